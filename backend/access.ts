@@ -1,0 +1,21 @@
+/** Paths that need no session. */
+const open = [
+  /^\/(?:login|validate|logout)(?:\/|$)/,
+  /^\/wework\/login$/,
+  /^\/auth\/(?:verificationCode|password\/)/,
+  /^\/auth\/\/?v6\/(?:login|code-login|third-login|reset-password|logout)$/,
+  /^\/saas\/v2\/dict\//,
+  /\/(?:out|open-api)\//,
+  /^\/(?:oss|web|web-flow-h5|edu-h5|shorturl|dc|log|track)(?:\/|$)/,
+  /^\/file\/storage\//,
+  /^\/alioss\//,
+  /^\/api\/v1\/happy-newspaper\.png$/,
+  /^\/local-backend\//,
+]
+
+/** Services of the second module: without a session they answer code -1001 instead of HTTP 401. */
+const ofModule =
+  /^\/(?:vazaviv-[^/]+|auth\/\/?v6|api|crm|report|voice|msg|my|estate|alioss|vorane-edu|panke\/(?:getPankeConfig|abutment-estate|role-switch))(?:\/|$)/
+
+export const isOpen = (path: string) => open.some(rule => rule.test(path))
+export const isOfModule = (path: string) => ofModule.test(path)

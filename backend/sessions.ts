@@ -1,0 +1,67 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { mkdirSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { keep } from './kept'
+
+export interface Session {
+  /** Empty for the guest of an open path. */
+  token: string
+  /** The app's session, or the cookie session of the second module. */
+  kind: 'app' | 'module'
+  userId: string
+  tenantId: string
+  estateId: string
+  /** Role and tenant chosen in the second module. */
+  rid?: string
+}
+
+const loaded = keep('sessions', () => new Map<string, Session | null>())
+const month = 30 * 24 * 3600 * 1000
+
+/** One file a session, so that a restart signs nobody out and several servers share the folder. */
+export class Sessions {
+  private folder: string
+
+  constructor(dataFolder: string) {
+    this.folder = join(dataFolder, 'sessions')
+    mkdirSync(this.folder, { recursive: true })
+    for (const name of readdirSync(this.folder)) {
+      const path = join(this.folder, name)
+      if (Date.now() - (statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0) > month)
+        rmSync(path, { force: true })
+    }
+  }
+
+  private path(token: string) {
+    return join(this.folder, createHash('sha256').update(token).digest('hex').slice(0, 32))
+  }
+
+  open(session: Omit<Session, 'token'>): Session {
+    const opened = { ...session, token: randomBytes(24).toString('base64url') }
+    loaded.set(opened.token, opened)
+    this.save(opened)
+    return opened
+  }
+
+  save({ token, ...session }: Session) {
+    writeFileSync(this.path(token), JSON.stringify(session))
+  }
+
+  find(token: string | null | undefined): Session | null {
+    if (!token) return null
+    const known = loaded.get(token)
+    if (known !== undefined) return known
+    try {
+      const found = { ...JSON.parse(readFileSync(this.path(token), 'utf8')), token }
+      loaded.set(token, found)
+      return found
+    } catch {
+      return null
+    }
+  }
+
+  end(token: string) {
+    loaded.set(token, null)
+    rmSync(this.path(token), { force: true })
+  }
+}

@@ -1,0 +1,97 @@
+/** Sample web pages for the app's web views: documents, and a page that sends every message that the app hears. */
+const escape = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`)
+
+const page = (title: string, body: string) => `<!doctype html>
+<html lang="zh-CN"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width,initial-scale=1,viewport-fit=cover">
+<title>${escape(title)}</title>
+<style>
+:root{font:15px/1.75 -apple-system,"PingFang SC","Noto Sans CJK SC","Noto Sans SC",sans-serif;color:#4c545c}
+body{margin:0;padding:20px 16px calc(32px + env(safe-area-inset-bottom));background:#f5f6fa}
+h1{font-size:20px;line-height:1.4;color:#1d2541;margin:0 0 12px}h2{font-size:16px;color:#1d2541;margin:20px 0 4px}p{margin:0 0 10px}
+section{background:#fff;border-radius:12px;padding:16px;margin-bottom:12px}
+button,textarea{font:inherit}button{display:block;width:100%;height:44px;margin:8px 0 0;border:0;border-radius:22px;background:#f0f5ff;color:#0c5eff}
+button.main{background:#0c5eff;color:#fff}textarea{box-sizing:border-box;width:100%;min-height:220px;padding:12px;border:1px solid #e9edf2;border-radius:8px;color:#1d2541}
+small{color:#959faa;word-break:break-all}
+</style></head><body>${body}
+<script>const send=(action,payload)=>parent.postMessage({action,payload},'*')</script></body></html>`
+
+const documents: Record<string, [title: string, ...parts: [string, string][]]> = {
+  service: [
+    '服务协议',
+    [
+      '服务内容',
+      '本应用为案场销售人员提供客户管理、接待录音、跟进与协作功能。示例项目中的客户、录音和数据均为虚构。',
+    ],
+    ['账号使用', '账号仅限本人使用。请妥善保管登录验证码与密码，离职或转岗后由管理员停用账号。'],
+    ['录音与告知', '开始录音前，应按照项目要求告知客户并取得同意；客户不同意时不得录音。'],
+    ['数据归属', '客户资料归所在项目所有，未经授权不得导出、转发或用于其他用途。'],
+  ],
+  privacy: [
+    '隐私协议',
+    ['我们收集什么', '登录手机号、设备标识、您主动上传的录音与图片，以及为排查故障所需的操作记录。'],
+    ['权限的使用', '麦克风用于录音，相机用于扫码和拍照，蓝牙用于连接工牌。每项权限只在使用对应功能时申请。'],
+    ['保存与删除', '注销账号后，个人资料将被删除；依照法律需要保留的记录除外。'],
+  ],
+  voiceprint: [
+    '声纹采集规则',
+    ['用途', '声纹仅用于在接待录音中区分您与客户的声音，不用于身份认证。'],
+    ['撤回', '您可以随时在“我的声纹”中撤回授权，撤回后已生成的声纹模板会被删除。'],
+  ],
+  help: [
+    '帮助中心',
+    [
+      '第一次使用',
+      '在“工牌”里绑定录音工牌，开始接待时会自动录音；接待结束后，录音和总结出现在客户的时间线上。',
+    ],
+    ['切换项目', '点击左上角头像，再点项目名称，可以在有权限的项目之间切换。'],
+    ['找不到录音', '确认工牌有电并靠近手机。录音会在联网后自动上传，退出登录也不会丢失。'],
+  ],
+  confidentiality: ['保密协议', ['保密范围', '客户画像、预测结果和接待记录属于项目保密信息，请勿截图外传。']],
+}
+
+export function documentPage(name: string) {
+  const [title, ...parts] = documents[name] ?? ['文档', ['说明', `这里是“${name}”的示例文档。`]]
+  return page(
+    title,
+    `<section><h1>${title}</h1>${parts.map(([head, text]) => `<h2>${head}</h2><p>${escape(text)}</p>`).join('')}</section>`,
+  )
+}
+
+/** Edits a summary and tells the app about it. */
+export const summaryPage = (title: string) =>
+  page(
+    title || '编辑总结',
+    `<section><h1>${escape(title || '编辑总结')}</h1><textarea id="text">客户关注采光与老人居住，对 118㎡ 三房意向明确，建议三天内邀约复访。</textarea>
+<button class="main" onclick="send('summaryUpdate',{summary:document.getElementById('text').value});send('close')">保存</button></section>`,
+  )
+
+/** Any other page: shows where it was opened, and has a button for each message. */
+export function samplePage(address: URL) {
+  const picture = `${address.origin}/oss/project/cover.png`
+  const actions: [label: string, action: string, payload: Record<string, unknown>][] = [
+    ['打开客户列表', 'goPage', { item: { name: '客户', path: '/qvapp-customer/customer/index' } }],
+    ['打开本页的入口', 'goPage', {}],
+    [
+      '分享到聊天',
+      'share',
+      {
+        shareConfig: { url: address.href, title: '云栖雅苑', summary: '三房样板间开放中', imageUrl: picture },
+      },
+    ],
+    ['复制链接', 'copyLink', { url: address.origin }],
+    ['下载文件', 'downloadFile', { url: `${address.origin}/file/storage/70000005` }],
+    ['保存图片', 'saveImage', { url: picture }],
+    ['告诉应用总结已更新', 'summaryUpdate', { id: '1', content: '客户关注采光' }],
+    ['读取屏幕边距', 'requestSafeArea', {}],
+    ['关闭页面', 'close', {}],
+  ]
+  const buttons = actions.map(
+    ([label, action, payload]) =>
+      `<button onclick='send("${action}",${escape(JSON.stringify(payload))})'>${label}</button>`,
+  )
+  return page(
+    '示例网页',
+    `<section><h1>示例网页</h1><p>真实项目中，这里是由服务端配置的网页。</p><small>${escape(address.pathname)}</small>${buttons.join('')}<p><small id="heard"></small></p></section>
+<script>addEventListener('message',event=>{document.getElementById('heard').textContent+=event.data.action+' '+JSON.stringify(event.data.payload)+' '})</script>`,
+  )
+}

@@ -1,0 +1,193 @@
+import type { ChatMessage, ConversationType } from '@/platform/chat/records'
+import { people } from './people'
+import { dayAt, minutesAgo, msOf } from './time'
+
+export interface Group {
+  groupID: string
+  name: string
+  avatar: string
+  ownerId: string
+  /** Chat accounts. */
+  members: string[]
+}
+
+/** Messages of a pair or a group, oldest first; the key names both accounts, or the group. */
+const threads = new Map<string, ChatMessage[]>()
+const groups = new Map<string, Group>()
+/** When an account last read a conversation, and from when on it still shows it; in ms. */
+const read = new Map<string, number>()
+const cleared = new Map<string, number>()
+let made = 0
+
+const threadOf = (account: string, conversationType: ConversationType, to: string) =>
+  conversationType === 'GROUP' ? `GROUP${to}` : [account, to].sort().join('|')
+
+export const personOf = (account: string) => people.all.find(person => person.accId === account)
+export const assistant = 'im_assistant'
+
+export const profileOf = (account: string) => {
+  const person = personOf(account)
+  const name = person?.name ?? (account === assistant ? '工作助手' : account)
+  return {
+    userID: account,
+    nick: name,
+    name,
+    avatar: person?.avatar.url ?? '/oss/avatar/assistant.png',
+    profileCustomField: [{ key: 'Tag_Profile_Custom_UserId', value: person?.id ?? '' }],
+  }
+}
+
+export interface Written extends Partial<ChatMessage> {
+  from: string
+  to: string
+  conversationType: ConversationType
+  payload: any
+}
+
+/** Adds a message and answers it as the service keeps it. */
+function write(message: Written, at = Date.now()): ChatMessage {
+  const { nick, avatar } = profileOf(message.from)
+  const kept: ChatMessage = {
+    ID: `m${at}-${++made}`,
+    type: 'TIMTextElem',
+    messageForShow: message.payload?.text ?? '',
+    cloudCustomData: '',
+    ...message,
+    nick,
+    avatar,
+    flow: 'in',
+    status: 'success',
+    lastTime: Math.floor(at / 1000),
+  }
+  const key = threadOf(message.from, message.conversationType, message.to)
+  threads.set(key, [...(threads.get(key) ?? []), kept])
+  read.set(`${message.from} ${key}`, at)
+  return kept
+}
+
+const seenBy = (account: string, message: ChatMessage): ChatMessage => ({
+  ...message,
+  flow: message.from === account ? 'out' : 'in',
+})
+
+function messagesOf(account: string, type: ConversationType, to: string) {
+  const key = threadOf(account, type, to)
+  const from = cleared.get(`${account} ${key}`) ?? 0
+  return (threads.get(key) ?? [])
+    .filter(message => message.lastTime * 1000 > from)
+    .map(message => seenBy(account, message))
+}
+
+/** The conversations of an account, the newest first. */
+function conversationsOf(account: string) {
+  const partners = new Map<string, ConversationType>()
+  for (const [key] of threads) {
+    const group = groups.get(key.slice(5))
+    if (group) {
+      if (group.members.includes(account)) partners.set(group.groupID, 'GROUP')
+    } else if (key.split('|').includes(account))
+      partners.set(key.split('|').find(one => one !== account) ?? account, 'C2C')
+  }
+  return [...partners]
+    .flatMap(([to, type]) => {
+      const messages = messagesOf(account, type, to)
+      const lastMessage = messages.at(-1)
+      if (!lastMessage) return []
+      const since = (read.get(`${account} ${threadOf(account, type, to)}`) ?? 0) / 1000
+      return {
+        conversationID: type + to,
+        type,
+        userProfile: type === 'C2C' ? profileOf(to) : undefined,
+        groupProfile: type === 'GROUP' ? groups.get(to) : undefined,
+        lastMessage,
+        unreadCount: messages.filter(message => message.flow === 'in' && message.lastTime > since).length,
+      }
+    })
+    .sort((a, b) => b.lastMessage.lastTime - a.lastMessage.lastTime)
+}
+
+function addGroup(name: string, ownerId: string, members: string[], avatar = ''): Group {
+  const group = {
+    groupID: `G${1001 + groups.size}`,
+    name,
+    avatar,
+    ownerId,
+    members: [...new Set([ownerId, ...members])],
+  }
+  groups.set(group.groupID, group)
+  return group
+}
+
+const im = (id: string) => people.get(id).accId
+const say = (from: string, to: string, at: string, text: string, more: Partial<Written> = {}) =>
+  write(
+    {
+      from: im(from),
+      to: to[0] === 'G' ? to : im(to),
+      conversationType: to[0] === 'G' ? 'GROUP' : 'C2C',
+      payload: { text },
+      ...more,
+    },
+    msOf(at),
+  )
+
+const team = addGroup('云栖雅苑 · 销售一组', im('9002'), ['9001', '9011', '9013', '9014'].map(im))
+say('9002', team.groupID, dayAt(-1, '17:40'), '明天上午有三组邀约客户，样板间八点半开放。')
+say('9013', team.groupID, dayAt(-1, '17:46'), '收到，我早点过来开空调。')
+say('9011', team.groupID, dayAt(0, '08:52'), '六号楼九楼先不要再推，周先生在谈。', {
+  cloudCustomData: JSON.stringify({ [im('9001')]: { nick: '许诺' } }),
+  payload: { text: '@许诺 六号楼九楼先不要再推，周先生在谈。' },
+})
+say('9002', '9001', dayAt(-2, '16:05'), '林女士的首付分期，财务在看。')
+say('9001', '9002', dayAt(-2, '16:08'), '好的，她周六会带先生过来，最好周六之前有结果。')
+say('9002', '9001', minutesAgo(36), '批了，半年，写进补充协议。')
+say('9003', '9001', minutesAgo(13), '陈先生到前台了，首访，已经登记。')
+say('9004', '9002', dayAt(-1, '18:30'), '这周的接待质检报告看了吗？')
+write(
+  {
+    from: assistant,
+    to: im('9001'),
+    conversationType: 'C2C',
+    type: 'TIMCustomElem',
+    payload: {
+      data: JSON.stringify({
+        type: 0,
+        title: '客户意向待确认',
+        body: {
+          type: 1,
+          content: [
+            { label: '客户', value: '林晓' },
+            { label: 'AI 意向', value: 'A级' },
+          ],
+        },
+        footer: [
+          {
+            text: '去确认',
+            action: 'open',
+            target: { url: '/qvapp-customer/detail/index', p: { id: '10100001' } },
+          },
+        ],
+        ext: { tenantId: '11', estateId: '1101' },
+      }),
+    },
+  },
+  msOf(minutesAgo(28)),
+)
+for (const [account, day] of [
+  [im('9001'), -1],
+  [im('9002'), 0],
+] as const)
+  for (const key of threads.keys()) read.set(`${account} ${key}`, msOf(dayAt(day, '00:01')))
+
+export const chats = {
+  write,
+  seenBy,
+  conversationsOf,
+  messagesOf,
+  group: (groupID: string) => groups.get(groupID),
+  addGroup,
+  markRead: (account: string, type: ConversationType, to: string) =>
+    read.set(`${account} ${threadOf(account, type, to)}`, Date.now()),
+  clear: (account: string, type: ConversationType, to: string) =>
+    cleared.set(`${account} ${threadOf(account, type, to)}`, Date.now()),
+}

@@ -1,0 +1,235 @@
+import { maskPhone, makeName, makePhone } from './names'
+import { estates } from './organisation'
+import { people } from './people'
+import { makeProfile, predictions, profileFields } from './profile'
+import { chance } from './random'
+import { sketches } from './stories'
+import { day, hour, minute, stamp } from './time'
+import { sketchVisits, type VisitSketch } from './visits'
+
+export interface Todo {
+  id: string
+  linkCode: string
+  title: string
+  createTime: string
+  /** JSON text. */
+  params: string
+  /** 0 open, 1 done, 2 ignored. */
+  status: number
+}
+
+/** A person who may buy. The services show parts of this record, under names of their own. */
+export interface Customer {
+  /** The platform's id; then the ids in the badge, review and second-module services, and the person there. */
+  vorId: string
+  aivoiceId: string
+  pankeId: string
+  oppId: string
+  cusId: string
+  estateId: string
+  /** Whose customer it is; empty in the public pool. */
+  consultantId: string
+  name: string
+  phone: string
+  areaCode: string
+  /** 1 man, 2 woman, 0 not said. */
+  gender: 0 | 1 | 2
+  avatar: { id: string; url: string }
+  createTime: string
+  /** "A" to "E", the consultant's and the AI's; empty when not judged. */
+  intentLevel: string
+  aiIntentLevel: string
+  /** 0 none, 1 reserved, 2 subscribed, 3 signed, with the times of the stages. */
+  dealStatus: 0 | 1 | 2 | 3
+  reserveTime: string
+  subscribeTime: string
+  signTime: string
+  valid: 0 | 1
+  invalidReason: string
+  /** People who follow the customer. */
+  followerIds: string[]
+  /** People with whom the customer is shared. */
+  sharedIds: string[]
+  /** Visits so far, and the start of the last one. */
+  visitCount: number
+  lastVisitTime: string
+  /** The last contact of any kind. */
+  lastEventTime: string
+  /** By the codes of `profileFields`. */
+  profile: Record<string, string>
+  describe: string
+  predict: { categoryId: string; categoryName: string } | null
+  serviceScore: number
+  todos: Todo[]
+}
+
+export type CustomerSketch = Partial<Omit<Customer, 'visitCount'>> & { visits?: VisitSketch[] }
+
+/** How many customers each project has; the second one shows how lists feel at scale. */
+const counts: Record<string, number> = { '1101': 320, '1102': 10_000, '1103': 24, '1201': 260, '1202': 90 }
+
+/** The two digits that tell a project within longer ids. */
+export const estateCode = (estateId: string) => `${Number(estateId[1]) - 1}${estateId[3]}`
+const codes = new Map(estates.map(estate => [estateCode(estate.id), estate.id]))
+
+const byEstate = new Map<string, Customer[]>()
+const byVorId = new Map<string, Customer>()
+/** Numbers given so far, by project: that of a customer who is gone is not given again. */
+const newest = new Map<string, number>()
+
+function add(list: Customer[], estateId: string, { visits = [], ...sketch }: CustomerSketch): Customer {
+  const number = (newest.get(estateId) ?? 0) + 1
+  newest.set(estateId, number)
+  const rest = estateCode(estateId) + String(number).padStart(5, '0')
+  const customer: Customer = {
+    vorId: `1${rest}`,
+    aivoiceId: `2${rest}`,
+    pankeId: `3${rest}`,
+    oppId: `4${rest}`,
+    cusId: `5${rest}`,
+    estateId,
+    consultantId: '',
+    name: '',
+    phone: '',
+    areaCode: '0086',
+    gender: 0,
+    avatar: { id: '', url: '' },
+    createTime: stamp(),
+    intentLevel: '',
+    aiIntentLevel: '',
+    dealStatus: 0,
+    reserveTime: '',
+    subscribeTime: '',
+    signTime: '',
+    valid: 1,
+    invalidReason: '',
+    followerIds: [],
+    sharedIds: [],
+    visitCount: visits.length,
+    lastVisitTime: visits.length ? visits[visits.length - 1].startTime : '',
+    lastEventTime: '',
+    profile: {},
+    describe: '',
+    predict: null,
+    serviceScore: 0,
+    todos: [],
+  }
+  Object.assign(customer, sketch)
+  customer.lastEventTime ||=
+    customer.signTime || customer.subscribeTime || customer.reserveTime || customer.createTime
+  if (customer.lastEventTime < customer.lastVisitTime) customer.lastEventTime = customer.lastVisitTime
+  list.push(customer)
+  byVorId.set(customer.vorId, customer)
+  if (visits.length) sketchVisits(customer.vorId, visits)
+  return customer
+}
+
+/** One of the many: enough to fill lists and boards truthfully, without a story of its own. */
+function makeOne(estateId: string, seed: number, consultantIds: string[], today: number): CustomerSketch {
+  const luck = chance(Number(estateId) * 100_000 + seed)
+  const consultantId = luck.is(0.03)
+    ? ''
+    : consultantIds[luck.is(0.3) ? 0 : luck.between(0, consultantIds.length - 1)]
+  const visitCount = [0, 0, 1, 1, 1, 1, 2, 2, 3, 5][luck.between(0, 9)]
+  const clock = () => luck.between(9 * 60 + 20, 17 * 60 + 40) * minute
+  // Recent days are fuller than old ones.
+  let back = Math.floor(luck.next() ** 2 * 180) + 1
+  const visits: VisitSketch[] = []
+  for (let visit = 0; visit < visitCount && back > 0; visit++) {
+    visits.push({
+      startTime: stamp(today - back * day + clock()),
+      minutes: luck.between(12, 95),
+      seed: luck.between(0, 999),
+    })
+    back -= luck.between(3, 24)
+  }
+  const created = visits.length ? visits[0].startTime : stamp(today - back * day + clock())
+  const level = luck.is(0.15) ? '' : luck.pick([...'AABBBCCCCCDDDE'])
+  const deal =
+    visits.length > 1 && 'AB'.includes(level) && level && luck.is(0.35)
+      ? (luck.between(1, 3) as 1 | 2 | 3)
+      : 0
+  const dealTime = (stage: number) =>
+    deal >= stage ? stamp(Math.min(today - 7 * hour, Date.parse(visits.at(-1)!.startTime) + stage * day)) : ''
+  const valid = luck.is(0.06) && !deal ? 0 : 1
+  const known = visits.length ? 0.75 : 0.3
+  const { name, gender } = makeName(luck)
+  return {
+    name,
+    gender,
+    phone: makePhone(luck),
+    estateId,
+    consultantId,
+    createTime: created,
+    intentLevel: level,
+    aiIntentLevel: visits.length ? (luck.is(0.7) ? level : luck.pick([...'ABCD'])) : '',
+    dealStatus: deal,
+    reserveTime: dealTime(1),
+    subscribeTime: dealTime(2),
+    signTime: dealTime(3),
+    valid,
+    invalidReason: valid ? '' : luck.pick(['已在他处购买', '电话空号', '同行踩盘', '暂无购买计划']),
+    followerIds: consultantId && luck.is(0.12) ? [consultantId] : [],
+    profile: makeProfile(luck, estateId, known),
+    predict: visits.length && luck.is(0.6) ? luck.pick(predictions) : null,
+    serviceScore: visits.length && luck.is(0.8) ? luck.between(58, 97) : 0,
+    visits,
+  }
+}
+
+/** All customers of a project, made when it is first asked for. */
+function ofEstate(estateId: string): Customer[] {
+  const known = byEstate.get(estateId)
+  if (known) return known
+  const list: Customer[] = []
+  byEstate.set(estateId, list)
+  for (const sketch of sketches[estateId] ?? []) add(list, estateId, sketch)
+  const consultantIds = people.consultants(estateId).map(person => person.id)
+  const today = new Date().setHours(0, 0, 0, 0)
+  while (list.length < (counts[estateId] ?? 0))
+    add(list, estateId, makeOne(estateId, list.length, consultantIds, today))
+  return list
+}
+
+const find = (id: unknown): Customer | undefined => {
+  const text = String(id ?? '')
+  const estateId = codes.get(text.slice(1, 3))
+  if (text.length !== 8 || !estateId) return undefined
+  ofEstate(estateId)
+  return byVorId.get(`1${text.slice(1)}`)
+}
+const findAs = (first: string) => (id: unknown) => (String(id)[0] === first ? find(id) : undefined)
+
+export const customers = {
+  ofEstate,
+  /** Those that a person may see in a project: managers all, others their own and what is shared with them. */
+  seenBy: (userId: string, estateId: string) => {
+    const person = people.find(userId)
+    const all = ofEstate(estateId)
+    if (!person) return []
+    return people.manages(person, estateId)
+      ? all
+      : all.filter(one => one.consultantId === userId || one.sharedIds.includes(userId))
+  },
+  find: findAs('1'),
+  byAivoice: findAs('2'),
+  byPanke: findAs('3'),
+  byOpp: findAs('4'),
+  byCus: findAs('5'),
+  byPhone: (estateId: string, phone: unknown) =>
+    ofEstate(estateId).find(one => one.phone === String(phone).replace(/\s/g, '')),
+  add: (estateId: string, sketch: CustomerSketch) => add(ofEstate(estateId), estateId, sketch),
+  remove(customer: Customer) {
+    const list = ofEstate(customer.estateId)
+    if (list.includes(customer)) list.splice(list.indexOf(customer), 1)
+    byVorId.delete(customer.vorId)
+  },
+  /** The ids in the other services, as the customer's record carries them. */
+  mappingList: (one: Customer) => [
+    { trace: 'aivoice', bid: one.aivoiceId },
+    { trace: 'panke', bid: one.pankeId },
+    { trace: 'third', bid: one.oppId },
+  ],
+  maskPhone,
+  profileFields,
+}

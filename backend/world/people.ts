@@ -1,0 +1,264 @@
+import { estateOf, estates, teams } from './organisation'
+
+export type RoleCode =
+  | 'supperAdmin'
+  | 'weakAdmin'
+  | 'tenantAdmin'
+  | 'projectAdmin'
+  | 'projectLevelAdmin'
+  | 'salerAdmin'
+  | 'market'
+  | 'consultant'
+  | 'counselor'
+/** The second module's roles: sales manager, team leader, consultant, reception desk. */
+export type ModuleRoleCode = 'XSJL' | 'TDJL' | 'ZYGW' | 'ZKY' | 'other'
+
+export interface Person {
+  id: string
+  name: string
+  phone: string
+  avatar: { id: string; url: string }
+  workYears: number
+  password: string
+  forceChangePwd: 0 | 1
+  /** 0: the tenant has switched the account off. */
+  enable: 0 | 1
+  notice: string
+  /** The role in the tenant; most people have only one in their projects. */
+  tenantRole?: RoleCode
+  tenantId: string
+  /** The role in each project in which the person works. */
+  roles: Record<string, RoleCode>
+  teamId: string
+  /** Chat account. */
+  accId: string
+  /** In the second module: the user, the same person as a consultant, and the roles. */
+  moduleUserId: string
+  saleId: string
+  moduleRoles: ModuleRoleCode[]
+}
+
+export const roleNames: Record<RoleCode, string> = {
+  supperAdmin: '超级管理员',
+  weakAdmin: '只读管理员',
+  tenantAdmin: '集团管理员',
+  projectAdmin: '项目管理员',
+  projectLevelAdmin: '项目总监',
+  salerAdmin: '销售经理',
+  market: '渠道专员',
+  consultant: '置业顾问',
+  counselor: '前台客服',
+}
+export const moduleRoleNames: Record<ModuleRoleCode, string> = {
+  XSJL: '销售经理',
+  TDJL: '团队经理',
+  ZYGW: '置业顾问',
+  ZKY: '案场助理',
+  other: '管理员',
+}
+
+const moduleRoleOf: Partial<Record<RoleCode, ModuleRoleCode>> = {
+  salerAdmin: 'XSJL',
+  supperAdmin: 'XSJL',
+  consultant: 'ZYGW',
+  counselor: 'ZKY',
+}
+
+type Sketch = Partial<Person> & Pick<Person, 'id' | 'name' | 'phone'> & { role?: RoleCode; in?: string[] }
+
+function person({ role, in: places = [], ...given }: Sketch): Person {
+  return {
+    avatar: { id: '', url: `/oss/avatar/${given.id}.png` },
+    workYears: 1 + (Number(given.id) % 9),
+    password: 'Abc12345',
+    forceChangePwd: 0,
+    enable: 1,
+    notice: '',
+    tenantId: places.length ? estateOf(places[0])!.tenantId : '11',
+    roles: Object.fromEntries(places.map(estateId => [estateId, role!])),
+    teamId: '',
+    accId: `im_${given.id}`,
+    moduleUserId: `8${given.id}`,
+    saleId: `7${given.id}`,
+    moduleRoles: [(role && moduleRoleOf[role]) ?? 'other'],
+    ...given,
+  }
+}
+
+const all: Person[] = [
+  person({
+    id: '9001',
+    name: '许诺',
+    phone: '13800000001',
+    role: 'consultant',
+    in: ['1101', '1102', '1103', '1201', '1202'],
+    teamId: '1501',
+  }),
+  person({
+    id: '9002',
+    name: '沈岚',
+    phone: '13800000002',
+    role: 'salerAdmin',
+    in: ['1101', '1102', '1103', '1201', '1202'],
+  }),
+  person({ id: '9003', name: '周琪', phone: '13800000003', role: 'counselor', in: ['1101', '1102'] }),
+  person({
+    id: '9004',
+    name: '顾衡',
+    phone: '13800000004',
+    role: 'projectLevelAdmin',
+    in: estates.map(estate => estate.id),
+    tenantRole: 'tenantAdmin',
+  }),
+  person({
+    id: '9005',
+    name: '江航',
+    phone: '13800000005',
+    tenantRole: 'consultant',
+    workYears: 0,
+    moduleRoles: ['ZYGW'],
+  }),
+  // Accounts that may not simply work: new password due, switched off, without a tenant.
+  person({
+    id: '9006',
+    name: '陆遥',
+    phone: '13800000006',
+    role: 'consultant',
+    in: ['1101'],
+    teamId: '1502',
+    forceChangePwd: 1,
+  }),
+  person({ id: '9007', name: '高远', phone: '13800000007', role: 'consultant', in: ['1101'], enable: 0 }),
+  person({ id: '9008', name: '白露', phone: '13800000008', tenantId: '' }),
+  person({
+    id: '9011',
+    name: '唐澈',
+    phone: '13800000011',
+    role: 'consultant',
+    in: ['1101'],
+    teamId: '1501',
+    moduleRoles: ['TDJL'],
+  }),
+  person({
+    id: '9012',
+    name: '秦悦',
+    phone: '13800000012',
+    role: 'consultant',
+    in: ['1101'],
+    teamId: '1502',
+    moduleRoles: ['TDJL'],
+  }),
+  person({
+    id: '9013',
+    name: '方小满',
+    phone: '13800000013',
+    role: 'consultant',
+    in: ['1101'],
+    teamId: '1501',
+  }),
+  person({
+    id: '9014',
+    name: '韩知远',
+    phone: '13800000014',
+    role: 'consultant',
+    in: ['1101'],
+    teamId: '1501',
+  }),
+  person({
+    id: '9015',
+    name: '宋清和',
+    phone: '13800000015',
+    role: 'consultant',
+    in: ['1101'],
+    teamId: '1502',
+  }),
+  person({
+    id: '9016',
+    name: '乔安',
+    phone: '13800000016',
+    role: 'consultant',
+    in: ['1101'],
+    teamId: '1502',
+  }),
+  person({ id: '9017', name: '罗一帆', phone: '13800000017', role: 'market', in: ['1101', '1102'] }),
+  person({
+    id: '9018',
+    name: '孟夏',
+    phone: '13800000018',
+    role: 'projectAdmin',
+    in: ['1101'],
+    moduleRoles: ['XSJL', 'TDJL'],
+  }),
+  person({
+    id: '9031',
+    name: '叶知秋',
+    phone: '13800000031',
+    role: 'consultant',
+    in: ['1102'],
+    teamId: '1503',
+    moduleRoles: ['TDJL'],
+  }),
+  person({
+    id: '9032',
+    name: '程野',
+    phone: '13800000032',
+    role: 'consultant',
+    in: ['1102'],
+    teamId: '1503',
+  }),
+  person({
+    id: '9033',
+    name: '苏念',
+    phone: '13800000033',
+    role: 'consultant',
+    in: ['1102'],
+    teamId: '1503',
+  }),
+  person({
+    id: '9034',
+    name: '贺临川',
+    phone: '13800000034',
+    role: 'consultant',
+    in: ['1102'],
+    teamId: '1503',
+  }),
+  person({
+    id: '9041',
+    name: '温可',
+    phone: '13800000041',
+    role: 'consultant',
+    in: ['1201'],
+    teamId: '1504',
+    moduleRoles: ['TDJL'],
+  }),
+  person({
+    id: '9042',
+    name: '夏沐',
+    phone: '13800000042',
+    role: 'consultant',
+    in: ['1201', '1202'],
+    teamId: '1504',
+  }),
+]
+
+const byId = new Map(all.map(one => [one.id, one]))
+
+/** Who asks without a session. */
+const guest = person({ id: '0', name: '访客', phone: '', tenantId: '' })
+
+export const people = {
+  all,
+  guest,
+  find: (id?: string) => byId.get(id ?? ''),
+  /** For an id that the sample project itself wrote. */
+  get: (id: string) => byId.get(id)!,
+  byPhone: (phone: unknown) => all.find(one => one.phone === String(phone ?? '').replace(/\s/g, '')),
+  byModuleUser: (moduleUserId: unknown) => all.find(one => one.moduleUserId === String(moduleUserId)),
+  bySale: (saleId: unknown) => all.find(one => one.saleId === String(saleId)),
+  ofEstate: (estateId: string) => all.filter(one => estateId in one.roles && one.enable),
+  consultants: (estateId: string) => all.filter(one => one.roles[estateId] === 'consultant' && one.enable),
+  teamOf: (one: Person) => teams.find(team => team.id === one.teamId),
+  /** Managers see all customers of a project, consultants their own. */
+  manages: (one: Person, estateId: string) =>
+    !['consultant', 'counselor', 'market', undefined].includes(one.roles[estateId] ?? one.tenantRole),
+}

@@ -1,0 +1,59 @@
+import type { PankeSop } from '../../src/api/pankeApi'
+import { keep } from '../kept'
+import { visits } from './visits'
+
+/** A guided review of a customer after a visit. */
+export interface Sop extends PankeSop {
+  vorId: string
+  /** Seconds. */
+  duration: number
+  /** What a review session hands in beside it. */
+  [field: string]: unknown
+}
+
+const all = keep('sops', () => [
+  // Typed, waits for its summary: managers are asked to finish it.
+  sop('38001', '10100003', { stage: 3, status: 2, type: 4 }),
+  // By voice, begun and left.
+  sop('38002', '10100007', { stage: 1, status: 1, type: 3 }),
+  sop('38003', '10100006', {
+    stage: 3,
+    status: 3,
+    type: 4,
+    sopFinished: true,
+    analysisFinished: true,
+    duration: 754,
+  }),
+])
+let newest = 38003 + all.length
+
+function sop(id: string, vorId: string, more: Partial<Sop> = {}): Sop {
+  return {
+    id,
+    vorId,
+    visitId: visits.ofCustomer(vorId).at(-1)?.id ?? '',
+    stage: 1,
+    status: 1,
+    type: 4,
+    sopFinished: false,
+    analysisFinished: false,
+    duration: 0,
+    ...more,
+  }
+}
+
+/** Only typed reviews or those by voice: a session that ends without texts counts as typed. */
+const isOf = ({ type }: Sop, asked: unknown) => !asked || (Number(asked) === 3) === (type === 3)
+
+export const sops = {
+  last: (vorId: string, type?: unknown) => all.findLast(one => one.vorId === vorId && isOf(one, type)),
+  find: (id: unknown) => all.find(one => one.id === String(id)),
+  add: (vorId: string, more?: Partial<Sop>) => {
+    const made = sop(String(++newest), vorId, more)
+    all.push(made)
+    return made
+  },
+  remove: (one: Sop) => void all.splice(all.indexOf(one), 1),
+  /** Projects that run guided reviews. */
+  isOffered: (estateId: string) => estateId === '1101',
+}

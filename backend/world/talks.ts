@@ -1,0 +1,62 @@
+import consultation from '../sounds/consultation.json'
+import firstVisit from '../sounds/first-visit.json'
+import phoneFollowUp from '../sounds/phone-follow-up.json'
+import priceTalk from '../sounds/price-talk.json'
+import quiet from '../sounds/quiet.json'
+import secondVisit from '../sounds/second-visit.json'
+import short from '../sounds/short.json'
+
+/** A spoken talk: its sound lies beside the transcript in `sounds/` and fits it to the tenth of a second. */
+export interface Talk {
+  /** The stored file that plays it. */
+  fileId: string
+  title: string
+  /** Milliseconds, and the bytes of the sound. */
+  duration: number
+  size: number
+  /** What the AI makes of it; empty for a recording without speech. */
+  summary: string
+  needs: string[]
+  objections: string[]
+  next: string[]
+  lines: TalkLine[]
+}
+
+export interface TalkLine {
+  /** "sale" is the consultant. */
+  role: 'sale' | 'customer'
+  text: string
+  beginTime: number
+  endTime: number
+}
+
+type Stored = Omit<Talk, 'lines'> & { lines: (Partial<TalkLine> & { say?: string; pause?: number })[] }
+
+const talk = ({ lines, ...rest }: Stored): Talk => ({
+  ...rest,
+  lines: lines.flatMap(({ role, text, beginTime, endTime }) =>
+    text ? [{ role: role!, text, beginTime: beginTime!, endTime: endTime! }] : [],
+  ),
+})
+
+const all: Record<TalkName, Talk> = {
+  'first-visit': talk(firstVisit as Stored),
+  'second-visit': talk(secondVisit as Stored),
+  'price-talk': talk(priceTalk as Stored),
+  'phone-follow-up': talk(phoneFollowUp as Stored),
+  short: talk(short as Stored),
+  quiet: talk(quiet as Stored),
+  consultation: talk(consultation as Stored),
+}
+
+export type TalkName =
+  'first-visit' | 'second-visit' | 'price-talk' | 'phone-follow-up' | 'short' | 'quiet' | 'consultation'
+
+export const talks = {
+  all,
+  names: Object.keys(all) as TalkName[],
+  get: (name: TalkName) => all[name],
+  /** A recording that comes from a simulated device is one of the sample talks, and so has its text. */
+  bySize: (size: number) => (Object.keys(all) as TalkName[]).find(name => all[name].size === size),
+  byFile: (fileId: string) => (Object.keys(all) as TalkName[]).find(name => all[name].fileId === fileId),
+}

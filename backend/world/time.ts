@@ -1,0 +1,29 @@
+/** The sample project lives around today, whenever it is started. Times are local texts "YYYY-MM-DD HH:mm:ss". */
+const two = (value: number) => (value < 10 ? `0${value}` : String(value))
+
+export function stamp(time: Date | number | string = Date.now()) {
+  const at = time instanceof Date ? time : new Date(time)
+  return (
+    `${at.getFullYear()}-${two(at.getMonth() + 1)}-${two(at.getDate())} ` +
+    `${two(at.getHours())}:${two(at.getMinutes())}:${two(at.getSeconds())}`
+  )
+}
+
+export const minute = 60_000
+export const hour = 60 * minute
+export const day = 24 * hour
+
+export const msOf = (time: string) => new Date(time.replace(' ', 'T')).getTime()
+
+/** "10:20" of a day, e.g. -1 for yesterday. What should lie behind us never lies ahead, early in the morning. */
+export function dayAt(offset: number, clock: string) {
+  const [hours, minutes] = clock.split(':').map(Number)
+  const at = new Date()
+  at.setDate(at.getDate() + offset)
+  at.setHours(hours, minutes, 0, 0)
+  const latest = Date.now() - 2 * minute
+  return stamp(offset <= 0 && at.getTime() > latest ? latest : at)
+}
+
+export const minutesAgo = (minutes: number) => stamp(Date.now() - minutes * minute)
+export const later = (time: string, ms: number) => stamp(msOf(time) + ms)

@@ -1,0 +1,134 @@
+import { type Customer, customers } from './customers'
+import { type Recording, recordings } from './recordings'
+import type { TalkName } from './talks'
+import { later, minute, msOf, stamp } from './time'
+
+/** A reception at the sales office: the visit order, and the badge's reception that belongs to it. */
+export interface Visit {
+  id: string
+  /** The badge's reception (`virtuallyVisitId`). */
+  receptionId: string
+  vorId: string
+  estateId: string
+  /** The consultant, and who helped. */
+  userId: string
+  helperIds: string[]
+  /** 1 for the first visit of the customer. */
+  ordinal: number
+  startTime: string
+  /** Empty while the reception runs. */
+  endTime: string
+  state: 'IN_SERVICE' | 'IN_SYNC' | 'NO_AUDIO' | 'DONE'
+  /** Why the recording is missing or incomplete. */
+  noAudioReason: '' | 'VISIT_NO_IN_TIME' | 'RECEPTION_CONFLICT' | 'NO_ELECTRICITY' | 'NO_OPEN' | 'CHARGING'
+  /** A special visit needs no recording. */
+  special: 0 | 1
+  specialReason: string
+  recordingIds: string[]
+}
+
+export interface VisitSketch extends Partial<Omit<Visit, 'startTime'>> {
+  startTime: string
+  minutes?: number
+  talk?: TalkName
+  recording?: Partial<Recording>
+  /** Chance for what is left open here. */
+  seed?: number
+}
+
+const all = new Map<string, Visit>()
+const byReception = new Map<string, Visit>()
+const byCustomer = new Map<string, Visit[]>()
+
+const usualTalk = (customer: Customer, ordinal: number, seed: number): TalkName => {
+  if (customer.estateId.startsWith('12')) return 'consultation'
+  if (seed % 23 === 0) return 'quiet'
+  if (seed % 17 === 0) return 'short'
+  return ordinal === 1 ? 'first-visit' : ordinal === 2 ? 'second-visit' : 'price-talk'
+}
+
+/** Visits of customers whom nobody has looked at yet: ten thousand customers are made faster without them. */
+const sketched = new Map<string, VisitSketch[]>()
+
+export const sketchVisits = (vorId: string, sketches: VisitSketch[]) => void sketched.set(vorId, sketches)
+
+function draw(customer: Customer) {
+  const sketches = sketched.get(customer.vorId)
+  if (!sketches) return
+  sketched.delete(customer.vorId)
+  for (const sketch of sketches) add(customer, sketch)
+}
+
+function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...sketch }: VisitSketch): Visit {
+  const ordinal = (byCustomer.get(customer.vorId)?.length ?? 0) + 1
+  const number = customer.vorId.slice(1) + ordinal
+  const silent = seed % 13 === 0
+  const visit: Visit = {
+    id: `6${number}`,
+    receptionId: `8${number}`,
+    vorId: customer.vorId,
+    estateId: customer.estateId,
+    userId: customer.consultantId || '9001',
+    helperIds: [],
+    ordinal,
+    endTime: sketch.state === 'IN_SERVICE' ? '' : later(sketch.startTime, minutes * minute),
+    state: silent ? 'NO_AUDIO' : 'DONE',
+    noAudioReason: silent ? 'NO_OPEN' : '',
+    special: 0,
+    specialReason: '',
+    recordingIds: [],
+    ...sketch,
+  }
+  if (visit.endTime > stamp()) visit.endTime = stamp()
+  all.set(visit.id, visit)
+  byReception.set(visit.receptionId, visit)
+  const list = byCustomer.get(visit.vorId)
+  if (list) list.push(visit)
+  else byCustomer.set(visit.vorId, [visit])
+  if (visit.state === 'DONE' && !visit.special)
+    recordings.add({
+      id: `7${number}`,
+      kind: 'visit',
+      estateId: visit.estateId,
+      userId: visit.userId,
+      vorId: visit.vorId,
+      visitId: visit.id,
+      startTime: visit.startTime,
+      talk: talk ?? usualTalk(customer, ordinal, seed),
+      ...recording,
+    })
+  return visit
+}
+
+/** The customer's number stands in the ids of its visits. */
+const drawFor = (id: unknown) => {
+  const customer = customers.find(`1${String(id).slice(1, 8)}`)
+  if (customer) draw(customer)
+}
+
+const ofCustomer = (vorId: string) => {
+  drawFor(vorId)
+  return byCustomer.get(vorId) ?? []
+}
+
+export const visits = {
+  find: (id: unknown) => {
+    drawFor(id)
+    return all.get(String(id))
+  },
+  byReception: (receptionId: unknown) => {
+    drawFor(receptionId)
+    return byReception.get(String(receptionId))
+  },
+  ofCustomer,
+  ofEstate: (estateId: string) =>
+    customers.ofEstate(estateId).flatMap(customer => ofCustomer(customer.vorId)),
+  add: (customer: Customer, sketch: VisitSketch) => {
+    draw(customer)
+    const visit = add(customer, sketch)
+    customer.visitCount++
+    customer.lastVisitTime = customer.lastEventTime = visit.startTime
+    return visit
+  },
+  minutes: (visit: Visit) => Math.round((msOf(visit.endTime || stamp()) - msOf(visit.startTime)) / minute),
+}

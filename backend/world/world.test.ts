@@ -1,0 +1,43 @@
+// @vitest-environment node
+import { expect, it } from 'vitest'
+import { world } from '.'
+import { stamp } from './time'
+
+it('makes the large project fast, and each customer findable by every id', () => {
+  const started = performance.now()
+  const many = world.customers.ofEstate('1102')
+  expect(performance.now() - started).toBeLessThan(5000)
+  expect(many.length).toBe(10_000)
+  const one = many[7001]
+  expect([
+    world.customers.find(one.vorId),
+    world.customers.byAivoice(one.aivoiceId),
+    world.customers.byPanke(one.pankeId),
+    world.customers.byOpp(one.oppId),
+    world.customers.byCus(one.cusId),
+  ]).toEqual(Array(5).fill(one))
+  expect(world.customers.find(one.aivoiceId)).toBeUndefined()
+})
+
+it('is one world: visits, recordings and what is said belong together, and nothing lies ahead', () => {
+  const now = stamp()
+  for (const { id: estateId } of world.estates)
+    for (const customer of world.customers.ofEstate(estateId)) {
+      expect(customer.lastEventTime <= now).toBe(true)
+      const visits = world.visits.ofCustomer(customer.vorId)
+      expect(visits.length).toBe(customer.visitCount)
+      for (const visit of visits)
+        for (const recording of world.recordings.ofVisit(visit.id)) {
+          const talk = world.talks.get(recording.talk!)
+          expect([recording.vorId, recording.duration]).toEqual([customer.vorId, talk.duration])
+        }
+    }
+  for (const name of world.talks.names) {
+    const { lines, duration } = world.talks.get(name)
+    let last = 0
+    for (const { beginTime, endTime } of lines) {
+      expect(beginTime >= last && endTime > beginTime && endTime <= duration).toBe(true)
+      last = endTime
+    }
+  }
+})

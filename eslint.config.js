@@ -1,0 +1,68 @@
+import js from '@eslint/js'
+import prettier from 'eslint-config-prettier'
+import vue from 'eslint-plugin-vue'
+import globals from 'globals'
+import ts from 'typescript-eslint'
+import layers from './scripts/lint-layers.js'
+
+export default ts.config(
+  { ignores: ['dist', 'public', '.check', '.cache'] },
+  js.configs.recommended,
+  ...ts.configs.recommended,
+  ...vue.configs['flat/recommended'],
+  {
+    files: ['**/*.{js,mjs,ts,vue}'],
+    languageOptions: {
+      globals: { ...globals.browser, ...globals.node },
+      parserOptions: { parser: ts.parser },
+    },
+    plugins: { app: { rules: { layers } } },
+    rules: {
+      'app/layers': 'error',
+      'no-undef': 'off',
+      'no-empty': ['error', { allowEmptyCatch: true }],
+      'vue/multi-word-component-names': 'off',
+      'vue/require-default-prop': 'off',
+      'vue/no-required-prop-with-default': 'off',
+      '@typescript-eslint/no-explicit-any': 'off',
+      '@typescript-eslint/no-unused-vars': [
+        'error',
+        { argsIgnorePattern: '^_', caughtErrors: 'none', ignoreRestSiblings: true },
+      ],
+      '@typescript-eslint/no-unused-expressions': ['error', { allowShortCircuit: true, allowTernary: true }],
+    },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['src/platform/**', 'src/dev/**', 'src/**/*.test.ts'],
+    rules: {
+      'no-restricted-properties': [
+        'error',
+        ...['querySelector', 'querySelectorAll', 'getElementById', 'getElementsByClassName'].map(
+          property => ({
+            object: 'document',
+            property,
+            message: 'Several pages are in the document at once: take `find` or `boxOf` of usePage().',
+          }),
+        ),
+      ],
+      'no-restricted-globals': ['error', { name: 'history', message: 'Pages move by @/platform/pages.' }],
+      'no-restricted-imports': [
+        'error',
+        {
+          name: 'vant',
+          importNames: [
+            'showToast',
+            'showLoadingToast',
+            'showDialog',
+            'showConfirmDialog',
+            'showNotify',
+            'showImagePreview',
+          ],
+          message: 'It would lie outside the phone: take @/platform/dialogs or @/platform/media.',
+        },
+      ],
+    },
+  },
+  prettier,
+)

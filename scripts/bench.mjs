@@ -1,0 +1,75 @@
+/** Measures the built app beside a bare page of the same kit and prints a table. Arguments choose topics by name. */
+import { readdirSync, rmSync } from 'node:fs'
+import { chromium } from 'playwright-core'
+import { runnerImport } from 'vite'
+import { findChromium } from './chromium.mjs'
+import { installPackages } from './run.mjs'
+import { build, serve } from './served.mjs'
+
+const folder = 'tests/bench'
+const output = `.cache/bench-${process.pid}`
+const bare = ['--config', `${folder}/bare/vite.config.ts`]
+
+installPackages()
+const topics = readdirSync(folder)
+  .filter(
+    name =>
+      name.endsWith('.bench.ts') &&
+      (process.argv.length < 3 || process.argv.slice(2).some(word => name.includes(word))),
+  )
+  .sort()
+
+build(`${output}/app`, ['--mode', 'test'])
+build(`${process.cwd()}/${output}/bare`, bare)
+const servers = [await serve(`${output}/app`), await serve(`${process.cwd()}/${output}/bare`, bare)]
+const browser = await chromium.launch({ executablePath: findChromium() })
+
+const tools = {
+  browser,
+  appUrl: servers[0].url,
+  bareUrl: servers[1].url,
+  async openPhone() {
+    const context = await browser.newContext({
+      viewport: { width: 375, height: 812 },
+      isMobile: true,
+      hasTouch: true,
+    })
+    const page = await context.newPage()
+    const cdp = await context.newCDPSession(page)
+    await cdp.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+    return { page, context, cdp }
+  },
+  async quickest(run, runs = 5) {
+    let best = Infinity
+    for (let n = 0; n < runs; n++) best = Math.min(best, await run())
+    return best
+  },
+}
+
+const figure = (value, unit) =>
+  value === undefined ? '' : `${value.toFixed(value < 10 ? 1 : 0)} ${unit}`.trim()
+const table = []
+let missed = 0
+try {
+  for (const topic of topics) {
+    const { module } = await runnerImport(`./${folder}/${topic}`)
+    for (const { what, unit, value, bare, most, mostTimes } of await module.default(tools)) {
+      const goal = most ?? (mostTimes && bare ? mostTimes * bare : undefined)
+      const isMissed = goal !== undefined && value > goal
+      if (isMissed) missed++
+      table.push({
+        '': what,
+        app: figure(value, unit),
+        bare: figure(bare, unit),
+        'at most': figure(goal, unit),
+        met: goal === undefined ? '' : isMissed ? 'no' : 'yes',
+      })
+    }
+  }
+} finally {
+  await browser.close()
+  for (const server of servers) server.close()
+  rmSync(output, { recursive: true, force: true })
+}
+console.table(table)
+if (missed) process.exitCode = 1

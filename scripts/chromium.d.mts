@@ -1,0 +1,2 @@
+export function pathOf(command: string): string
+export function findChromium(): string

@@ -1,0 +1,105 @@
+/** How the built app is cut into files, so that the first page comes with little and every other page in few. */
+import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite'
+
+type Context = Parameters<Rolldown.CodeSplittingNameFunction>[1]
+
+/** What every start asks for; without a session it leads to the login. */
+const atStart =
+  /\/src\/(pages\/index\/index\.page\.vue|qv-base\/pages\/login\/smsLogin\.page\.vue|.+\.start\.ts)$/
+/** Asked for at start too, but not in a shell: a file's modules all run once it is there, so it keeps its own. */
+const simulator = /\/src\/platform\/simulator\.ts$/
+/** A module that so large a part of the pages needs is loaded with its like. */
+const muchUsed = 0.08
+
+const isOurs = (id: string) => id.includes('/src/') && !id.includes('/node_modules/')
+
+/** Our own modules that a module needs before it can run. Of a library, only the bundler knows what is used. */
+function needsOf(root: string, context: Context): Set<string> {
+  const found = new Set([root])
+  for (const id of found)
+    for (const next of context.getModuleInfo(id)?.importedIds ?? []) if (isOurs(next)) found.add(next)
+  return found
+}
+
+function everyModule(main: string, context: Context): string[] {
+  const found = new Set([main])
+  for (const id of found) {
+    const info = context.getModuleInfo(id)
+    for (const next of [...(info?.importedIds ?? []), ...(info?.dynamicallyImportedIds ?? [])])
+      found.add(next)
+  }
+  return [...found]
+}
+
+function plan(context: Context, main: string): Map<string, string> {
+  const modules = everyModule(main, context)
+  const pages = modules.filter(id => id.endsWith('.page.vue') && !id.includes('/src/dev/'))
+  const uses = new Map<string, number>()
+  for (const page of pages) for (const id of needsOf(page, context)) uses.set(id, (uses.get(id) ?? 0) + 1)
+
+  const planned = new Map<string, string>()
+  for (const [id, count] of uses) if (count >= Math.max(4, pages.length * muchUsed)) planned.set(id, 'common')
+  for (const root of modules.filter(id => atStart.test(id)))
+    for (const id of needsOf(root, context)) planned.set(id, 'first')
+  return planned
+}
+
+/** The rest is cut by the bundler: what the same pages share lies together. */
+export function chunks(main: string): Rolldown.CodeSplittingOptions {
+  let planned: Map<string, string> | undefined
+  const ours = (name: string, priority: number): Rolldown.CodeSplittingGroup => ({
+    debugName: name,
+    name(id, context) {
+      planned ??= plan(context, main)
+      return planned.get(id) === name ? name : null
+    },
+    priority,
+  })
+  return {
+    includeDependenciesRecursively: false,
+    groups: [
+      { name: 'app', tags: ['$initial'], priority: 3 },
+      ours('first', 2),
+      ours('common', 1),
+      { name: 'icons', test: /icons-vue/, minShareCount: 2 },
+      { name: 'kit', test: /[\\/]vant[\\/]/, minShareCount: 8 },
+    ],
+  }
+}
+
+/** Has the browser fetch what the start is going to ask for together with the app, not one after the other. */
+export function fetchEarly(): Plugin {
+  return {
+    name: 'fetch-early',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_, { bundle = {}, chunk: app }) {
+        const files = new Set<string>()
+        const styles = new Set<string>()
+        const add = (file: string) => {
+          const chunk = bundle[file]
+          if (chunk?.type !== 'chunk' || files.has(file) || chunk === app || app?.imports.includes(file))
+            return
+          files.add(file)
+          chunk.viteMetadata?.importedCss.forEach(style => styles.add(style))
+          chunk.imports.forEach(add)
+        }
+        for (const chunk of Object.values(bundle))
+          if (chunk.type === 'chunk' && chunk.moduleIds.some(id => atStart.test(id) || simulator.test(id)))
+            add(chunk.fileName)
+        const link = (attrs: HtmlTagDescriptor['attrs']) => ({
+          tag: 'link',
+          attrs,
+          injectTo: 'head' as const,
+        })
+        return [
+          ...[...files].map(file => link({ rel: 'modulepreload', crossorigin: true, href: `./${file}` })),
+          ...[...styles].map(file =>
+            link({ rel: 'preload', as: 'style', crossorigin: true, href: `./${file}` }),
+          ),
+        ]
+      },
+    },
+  }
+}

@@ -1,0 +1,29 @@
+/** What the speech models found in recordings. */
+import { POST } from '@/qv-base/http/http'
+import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+
+export interface SpeechHit {
+  /** ms from the recording's start. */
+  beginTime: number
+  endTime: number
+  speechId?: string
+  speechName?: string
+  text?: string
+  textContext?: string
+  matches?: string[]
+  [field: string]: any
+}
+export interface SpeechHitRecord {
+  audioId?: string
+  fileId?: { id?: string; name?: string; url?: string; audioId?: string } | null
+  hitItemList?: SpeechHit[]
+  [field: string]: any
+}
+
+/** By recordings, or by a field of the review. */
+export const getSpeechHitList = (params: {
+  audioIds?: string[]
+  estateId?: string
+  speechIdList?: string[]
+  [field: string]: unknown
+}) => POST<SpeechHitRecord[]>({ url: `${servicePrefixes.DEFAULT}/audio/nlp/speech:hitList`, params })

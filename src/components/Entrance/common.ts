@@ -1,0 +1,131 @@
+/** Entrances that the servers configure: a page of the app or a web page, with its parameters. */
+import { AppConfig, BaseUrlOem, isLunexEdition, isOwnAddress } from '@/config/baseUrl'
+import { send } from '@/platform/http'
+import { openPage, pageUrl } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { servicePost } from '@/qv-base/http/serviceRequest'
+import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
+import { appConfigPrefix } from '@/qv-base/utils/gutils'
+import { hasMenu, uiHelper } from '@/qv-base/utils/hlv'
+import type { ReportData, ReportEvent } from '@/qv-base/utils/logs'
+import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, storageKeys } from '@/qv-base/utils/store'
+import { redirectTab } from '@/qv-base/utils/tools'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { mergeQuery, parseQuery } from '@/utils/query'
+
+export interface Entrance {
+  id?: string
+  name?: string
+  /** A route with its query, or a web address. */
+  path?: string
+  /** JSON text of further query values. */
+  params?: string
+  type?: string
+  preset?: unknown
+  bizId?: unknown
+  code?: string
+  bizCode?: string
+  key?: string
+  [field: string]: unknown
+}
+
+export const startReceptionPath = '/qvapp-aicard/receive/index'
+const lunexReceptionPath = '/qvapp-lunex-card/pages/start-reception/index?source=customer'
+const robotPath = '/qvapp-resources/ai/robot'
+
+export function entranceRequestHeaders(token: string): Record<string, string> {
+  const project = getThirdAuthProjectInfo()
+  return {
+    'X-Source-Platform': AppConfig.sourcePlatform,
+    'X-Platform-Client': BaseUrlOem.sourcePlatform.toLowerCase(),
+    ...(token && { 'X-Auth-Token': token }),
+    ...(token &&
+      getThirdResoureTag() && { Authorization: `Bearer ${token}`, ...(project && { 'X-Project': project }) }),
+  }
+}
+
+const withoutQuery = (path: string) => path.split('?')[0]
+const plain = (text: unknown) =>
+  String(text ?? '')
+    .replace(/[_\s-]/g, '')
+    .toLowerCase()
+
+const isReceptionStart = (path: string, { name, code, bizCode, key }: Entrance) =>
+  withoutQuery(path) === startReceptionPath ||
+  ['开始接诊', '开始接待'].includes(plain(name)) ||
+  ['startreception', 'qvcusstartreception'].includes(plain(code || bizCode || key))
+
+/** Where the entrance leads, with its parameters and the user's own values filled in. */
+export function entrancePath(entrance: Entrance): string {
+  const { path = '', params, type, preset, bizId, name } = entrance
+  let target = resolveConfigParams(path)
+  try {
+    const values = {
+      ...(params ? JSON.parse(params) : {}),
+      ...(type === 'GROUP' && { preset, bizId, name }),
+    }
+    const filled = Object.entries(values).map(([key, value]) => [
+      key,
+      typeof value === 'string' ? resolveConfigParams(value) : value,
+    ])
+    if (filled.length) target = mergeQuery(target, Object.fromEntries(filled))
+  } catch (error) {
+    console.warn('参数解析错误', error)
+  }
+  return isLunexEdition() && isReceptionStart(target, entrance) ? lunexReceptionPath : target
+}
+
+/** The address with the session's token; a page may first ask the server where it really is. */
+async function webAddress(path: string, trusted: boolean): Promise<string | undefined> {
+  const token = trusted || isOwnAddress(path) ? getToken() : ''
+  const address = token ? mergeQuery(path, { token }) : path
+  if (parseQuery(address).isRequest !== '1') return address
+  try {
+    const { data } = await send({ url: address, header: entranceRequestHeaders(token) })
+    if (data?.data && typeof data.data === 'string') return data.data
+    throw new Error('no address')
+  } catch (error) {
+    console.warn('获取 webview 地址失败', error)
+    uiHelper.showToast('获取页面地址失败')
+    return undefined
+  }
+}
+
+async function open(path: string, entrance: Entrance, trusted: boolean): Promise<boolean> {
+  if (path.startsWith('http')) {
+    const url = await webAddress(path, trusted)
+    if (url) await openPage(pageUrl('/qv-base/pages/webview/webview', { url }))
+    return Boolean(url)
+  }
+  if (hasMenu(withoutQuery(entrance.path ?? ''))) await redirectTab(path)
+  else await openPage(path)
+  return true
+}
+
+/**
+ * Opens an entrance and records the click; never throws. With `trusted` false, for entrances that a web page
+ * sent, the session's token only goes to the app's own hosts.
+ */
+export async function openEntrance(
+  entrance: Entrance,
+  report?: ((event: ReportEvent, data: ReportData) => void) | null,
+  buttonTitle = '',
+  { trusted = true } = {},
+): Promise<void> {
+  try {
+    const path = entrancePath(entrance)
+    if (entrance.type?.toUpperCase() === 'PAGE' && path.startsWith(robotPath))
+      storage.set(storageKeys.aiAgentStore, { module: JSON.parse(entrance.params || '{}').module })
+    if (!(await open(path, entrance, trusted))) return
+
+    const click = {
+      prefix: appConfigPrefix,
+      url: `/app/page-config/config/click:${encodeURIComponent(String(entrance.id ?? ''))}`,
+    }
+    if ((await servicePost(click)).error) return
+    report?.({ eventType: 'button_click' }, { button_title: buttonTitle || entrance.name })
+    analyticsEvents.Common.clickTopEntry(entrance.name || buttonTitle)
+  } catch (error) {
+    console.error('跳转错误', error)
+  }
+}

@@ -1,0 +1,79 @@
+/** The user's tenants in the account panel, and the move to another one. */
+import { ref } from 'vue'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { isOk } from '@/qv-base/http/http'
+import { getTenantEstateList, type TenantEstateGroup } from '@/qv-base/http/interfaces/project'
+import { enterProject } from '@/qv-base/session'
+import { getLoginInfoSync } from '@/qv-base/utils/store'
+
+export type TenantRow = Pick<TenantEstateGroup, 'tenantId' | 'tenantName' | 'tenantStatus' | 'tenantLogo'>
+export type ProjectRow = TenantEstateGroup['estateList'][number] & Pick<TenantRow, 'tenantId' | 'tenantName'>
+
+/** Texts and numbers: "0" is off too. */
+export const isEnabled = ({ enable }: { enable?: number | string }) => Boolean(Number(enable))
+
+export const tenantRow = ({
+  tenantId,
+  tenantName,
+  tenantStatus,
+  tenantLogo,
+}: TenantEstateGroup): TenantRow => ({
+  tenantId,
+  tenantName,
+  tenantStatus,
+  tenantLogo,
+})
+
+export const projectRows = ({ tenantId, tenantName, estateList }: TenantEstateGroup): ProjectRow[] =>
+  (estateList ?? []).map(estate => ({ ...estate, tenantId, tenantName }))
+
+const currentTenant = () => String(getLoginInfoSync().tenant?.id ?? '')
+
+export function useTenants() {
+  const activeId = ref(currentTenant())
+  const tenantList = ref<TenantRow[]>([])
+  const hasFailed = ref(false)
+  let estateMap = new Map<string, ProjectRow[]>()
+
+  async function loadTenants(): Promise<boolean> {
+    try {
+      const { code, data } = await getTenantEstateList({}, { isShowToast: 'none' })
+      hasFailed.value = !isOk(code)
+      if (hasFailed.value) return false
+      const groups = data ?? []
+      tenantList.value = groups.map(tenantRow)
+      estateMap = new Map(groups.map(group => [String(group.tenantId), projectRows(group)]))
+      return true
+    } catch (error) {
+      console.warn('tenants', error)
+      hasFailed.value = true
+      return false
+    }
+  }
+
+  /** Answers whether the session is in that tenant now. */
+  async function chooseTenant(tenantId: string): Promise<boolean> {
+    const id = String(tenantId)
+    if (id === activeId.value) return false
+    showLoading({ mask: true })
+    try {
+      await loadTenants()
+      const projects = estateMap.get(id)
+      const project = projects?.find(isEnabled)
+      if (projects && !project) {
+        hideLoading()
+        showToast({ title: '暂无权限', icon: 'none' })
+        return false
+      }
+      return await enterProject({ tenantId: id, estateId: project ? String(project.estateId) : '' })
+    } catch (error) {
+      console.error('tenant', error)
+      return false
+    } finally {
+      hideLoading()
+      activeId.value = currentTenant()
+    }
+  }
+
+  return { activeId, tenantList, hasFailed, loadTenants, chooseTenant }
+}

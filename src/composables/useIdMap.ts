@@ -1,0 +1,23 @@
+import { reactive } from 'vue'
+import type { CustomerRecord } from '@/api/customerApi'
+import { showToast } from '@/platform/dialogs'
+
+const keyOf: Record<string, string> = { panke: 'PANKE', aivoice: 'AI_VOICE' }
+
+/** A customer's ids in the other services: "AI_VOICE", "PANKE", "third" and what else the record names. */
+export function useIdMap() {
+  const ids = reactive<Record<string, string>>({ PANKE: '', AI_VOICE: '' })
+
+  /** Lays the record's ids over those known. */
+  function generateIdMap(mappingList: CustomerRecord['mappingList'] = []) {
+    for (const { trace, bid } of mappingList ?? []) ids[keyOf[trace] ?? trace] = String(bid ?? '')
+  }
+
+  /** null when there is none; then `message` says so. */
+  function checkId(key: string, message = ''): string | null {
+    if (ids[key]) return ids[key]
+    if (message) showToast(message)
+    return null
+  }
+  return { ids, generateIdMap, checkId }
+}

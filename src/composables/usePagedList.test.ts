@@ -1,0 +1,204 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { usePagedList, type ListQuery } from './usePagedList'
+
+interface Row {
+  id: number
+  name?: string
+}
+const rows = (from: number, count: number): Row[] =>
+  Array.from({ length: count }, (_, at) => ({ id: from + at }))
+const ids = (list: Row[]) => list.map(row => row.id)
+
+/** A server with `count` rows that answers by pages and remembers what it was asked. */
+function serverOf(count: number) {
+  const server = {
+    rows: rows(1, count),
+    asked: [] as ListQuery<Record<string, any>>[],
+    fails: 0,
+    async load(query: ListQuery<Record<string, any>>) {
+      server.asked.push(query)
+      if (server.fails && server.fails--) throw { code: '500', msg: '系统繁忙' }
+      const { page, size } = query
+      const content = server.rows.slice((page - 1) * size, page * size)
+      return { content, totalPages: Math.ceil(server.rows.length / size), total: server.rows.length }
+    },
+  }
+  return server
+}
+const pagesAsked = (server: ReturnType<typeof serverOf>) => server.asked.map(query => query.page)
+
+/** Requests that are answered by hand, in any order. */
+function held() {
+  const waiting: { query: any; answer: (page: unknown) => void }[] = []
+  return { waiting, load: (query: any) => new Promise<any>(answer => waiting.push({ query, answer })) }
+}
+const settled = () => new Promise(done => setTimeout(done))
+
+beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}))
+
+describe('usePagedList', () => {
+  it('loads page after page and knows the end', async () => {
+    const server = serverOf(25)
+    const record = usePagedList<Row>(server.load, { params: { estateId: '7' } })
+    await record.reset()
+    expect(record).toMatchObject({
+      loading: false,
+      isCompleted: false,
+      total: 25,
+      params: { page: 1, size: 10 },
+    })
+    await Promise.all([record.loadMore(), record.loadMore()])
+    await record.loadMore()
+    expect(record.isCompleted).toBe(true)
+    expect(await record.loadMore()).toBe(false)
+    expect(ids(record.list)).toEqual(ids(rows(1, 25)))
+    expect(server.asked).toEqual([1, 2, 3].map(page => ({ page, size: 10, estateId: '7' })))
+  })
+
+  it('asks a failed page again and keeps the rows', async () => {
+    const server = serverOf(25)
+    const record = usePagedList<Row>(server.load)
+    await record.reset()
+    server.fails = 1
+    expect(await record.loadMore()).toBe(false)
+    expect(record).toMatchObject({ error: '系统繁忙', loading: false, params: { page: 1 } })
+    expect(record.list).toHaveLength(10)
+    expect(await record.retry()).toBe(true)
+    expect(record.error).toBe('')
+    expect(record.list).toHaveLength(20)
+    expect(pagesAsked(server)).toEqual([1, 2, 2])
+  })
+
+  it('drops the answer to an earlier query, also when it comes last', async () => {
+    const { waiting, load } = held()
+    const record = usePagedList<Row>(load)
+    const first = record.reset({ tab: 'a' })
+    const second = record.reset({ tab: 'b' })
+    waiting[1].answer({ content: rows(50, 1), totalPages: 1 })
+    expect(await second).toBe(true)
+    waiting[0].answer({ content: rows(1, 10), totalPages: 9 })
+    expect(await first).toBe(false)
+    expect(ids(record.list)).toEqual([50])
+    expect(record).toMatchObject({ isCompleted: true, loading: false, params: { tab: 'b' } })
+  })
+
+  it('replaces the query of the last reset and keeps the fixed one', async () => {
+    const server = serverOf(1)
+    const record = usePagedList(server.load, { params: () => ({ estateId: '7' }) })
+    await record.reset({ keyword: '林' })
+    await record.reset({ level: 'A' })
+    await record.reset()
+    expect(server.asked.slice(1)).toEqual(Array(2).fill({ page: 1, size: 10, estateId: '7', level: 'A' }))
+  })
+
+  it('refreshes in place: rows stay until the answer, and when it fails', async () => {
+    const server = serverOf(12)
+    const record = usePagedList<Row>(server.load)
+    await record.reset()
+    server.fails = 1
+    expect(await record.refresh()).toBe(false)
+    expect(record.list).toHaveLength(10)
+    server.rows = rows(90, 2)
+    const again = record.retry()
+    expect(record.list).toHaveLength(10)
+    await again
+    expect(ids(record.list)).toEqual([90, 91])
+  })
+
+  it('rebuilds as many pages as are shown and stops at the last one of the server', async () => {
+    const server = serverOf(40)
+    const record = usePagedList<Row>(server.load)
+    await record.reset()
+    await record.loadMore()
+    await record.loadMore()
+    server.fails = 1
+    expect(await record.rebuild()).toBe(false)
+    expect(record.list).toHaveLength(30)
+    server.rows = rows(101, 14)
+    server.asked = []
+    expect(await record.rebuild()).toBe(true)
+    expect(ids(record.list)).toEqual(ids(rows(101, 14)))
+    expect(record).toMatchObject({ isCompleted: true, params: { page: 2 } })
+    expect(pagesAsked(server)).toEqual([1, 2])
+  })
+
+  it('skips no row after one was removed, and shows none twice after one was added', async () => {
+    const server = serverOf(30)
+    const record = usePagedList<Row>(server.load)
+    await record.reset()
+    server.rows.splice(3, 1)
+    expect(record.remove('4')).toBe(true)
+    await record.loadMore()
+    await record.loadMore()
+    expect(ids(record.list)).toEqual(ids(server.rows).slice(0, record.list.length))
+    server.rows.unshift({ id: 0 })
+    while (!record.isCompleted) await record.loadMore()
+    expect(ids(record.list)).toEqual(ids(server.rows).slice(1))
+  })
+
+  it('updates one row and fills a list that became too short to scroll', async () => {
+    const server = serverOf(15)
+    const record = usePagedList<Row>(server.load)
+    await record.reset()
+    expect(record.update({ id: 2, name: '林晓' })).toBe(true)
+    expect(record.list[1]).toEqual({ id: 2, name: '林晓' })
+    expect(record.update({ id: 99 })).toBe(false)
+    server.rows.splice(0, 1)
+    record.remove(1)
+    await settled()
+    expect(ids(record.list)).toEqual(ids(rows(2, 10)))
+  })
+
+  it.each([
+    ['a short page without counts', [{ content: rows(1, 9) }], 1, 9],
+    ['a full page without counts', [{ content: rows(1, 10) }, { content: [] }], 2, 10],
+    ['no pages at all', [{ content: [], totalPages: 0 }], 1, 0],
+    ['a total', [{ content: rows(1, 10), total: 10 }], 1, 10],
+    [
+      'hasMore',
+      [
+        { content: rows(1, 3), hasMore: true },
+        { content: rows(4, 3), hasMore: false },
+      ],
+      2,
+      6,
+    ],
+    ['what serviceGet answers', [{ error: undefined, data: { content: rows(1, 2) }, result: {} }], 1, 2],
+  ])('ends by %s', async (_, answers, calls, length) => {
+    let call = 0
+    const record = usePagedList<Row>(async () => answers[call++] as any)
+    await record.reset()
+    while (!record.isCompleted) await record.loadMore()
+    expect([call, record.list.length]).toEqual([calls, length])
+  })
+
+  it('hands a cursor back and takes an error answer for a failure', async () => {
+    const cursors: unknown[] = []
+    let error: unknown
+    const record = usePagedList<Row>(async query => {
+      cursors.push(query.cursor)
+      return error
+        ? { error }
+        : { data: { content: rows(query.page, 1), hasMore: true, cursor: `c${query.page}` } }
+    })
+    await record.reset()
+    error = { msg: '没有权限' }
+    await record.loadMore()
+    expect(record.error).toBe('没有权限')
+    error = undefined
+    await record.loadMore()
+    await record.reset()
+    expect(cursors).toEqual([undefined, 'c1', 'c1', undefined])
+  })
+
+  it('keeps rows apart that share their key within a page', async () => {
+    const record = usePagedList<Row>(async ({ page }) => ({
+      content: [{ id: 1 }, { id: 1 }],
+      totalPages: 2,
+      page,
+    }))
+    await record.reset()
+    await record.loadMore()
+    expect(record.list).toHaveLength(4)
+  })
+})

@@ -1,0 +1,241 @@
+import { reactive, toRaw } from 'vue'
+import { useLatest } from './useLatest'
+
+/** What a request for one page answers. Without `totalPages` and `hasMore` a short page is the last. */
+export interface ListPage<T> {
+  content?: T[]
+  totalPages?: number | string
+  total?: number | string
+  hasMore?: boolean
+  /** Comes back in the next call. */
+  cursor?: unknown
+}
+/** A page, or what `serviceGet` answers with a page as its data. */
+export type ListAnswer<T> =
+  ListPage<T> | undefined | { error?: unknown; data?: ListPage<T> | null; result?: unknown }
+
+export type ListQuery<P> = { page: number; size: number; cursor?: unknown } & P
+
+export interface ListRecord<T = unknown, P = Record<string, unknown>> {
+  list: T[]
+  loading: boolean
+  isCompleted: boolean
+  total: number
+  /** Why the last load failed, in the server's words; '' after a success. */
+  error: string
+  /** The query, and in `page` the last page that has arrived. */
+  params: ListQuery<P>
+  showCompletedText: boolean
+  showCompletedIfLimitCount: number
+}
+
+export interface PagedRecord<T, P = Record<string, any>> extends ListRecord<T, P> {
+  /** Empties the list and loads page 1. A query given here replaces the last one; that of the options stays. */
+  reset(params?: Partial<P>): Promise<boolean>
+  /** Loads page 1 anew; the rows stay until it is there, and when it fails. */
+  refresh(): Promise<boolean>
+  /** The next page; after a failure the same one again. */
+  loadMore(): Promise<boolean>
+  /** Repeats what failed last. */
+  retry(): Promise<boolean>
+  /** Loads all pages shown so far and puts them in place at once. */
+  rebuild(): Promise<boolean>
+  /** Lays the fields of `row` over the row of the same key. */
+  update(row: Partial<T>): boolean
+  remove(key: unknown): boolean
+}
+
+export interface PagedListOptions<P> {
+  size?: number
+  /** The field that tells rows apart. */
+  key?: string
+  /** Part of every query; a function is asked at each load. */
+  params?: Partial<P> | (() => Partial<P>)
+  showCompletedText?: boolean
+  showCompletedIfLimitCount?: number
+}
+
+const isAnswer = (answer: any): answer is { error?: unknown; data?: unknown } =>
+  'error' in answer || ('data' in answer && !('content' in answer))
+
+/** A list that is loaded page by page. Every load answers whether it went well. */
+export function usePagedList<T = any, P extends object = Record<string, any>>(
+  load: (query: ListQuery<P>) => Promise<ListAnswer<T>>,
+  options: PagedListOptions<P> = {},
+): PagedRecord<T, P> {
+  const { key = 'id' } = options
+  const { begin } = useLatest()
+  const fixed = () => (typeof options.params === 'function' ? options.params() : options.params)
+  const keyOf = (row: unknown) => (row as Record<string, unknown> | null)?.[key]
+
+  let query: Partial<P> = {}
+  let arrived = 0
+  let cursor: unknown
+  /** Rows taken out since the last answer: the server's pages have moved up by as many. */
+  let removed = 0
+  let failed: () => Promise<boolean> = () => loadMore()
+
+  const paramsAt = (page: number) =>
+    ({ size: options.size ?? 10, ...fixed(), ...query, page }) as ListQuery<P>
+
+  async function ask(page: number, from: unknown): Promise<ListPage<T>> {
+    const asked = paramsAt(page)
+    if (from !== undefined) asked.cursor = from
+    const answer = (await load(asked)) ?? {}
+    if (!isAnswer(answer)) return answer as ListPage<T>
+    // A failure may come without a word.
+    if (answer.error || !answer.data) throw answer.error ?? ''
+    return answer.data as ListPage<T>
+  }
+
+  function isLast(page: number, answer: ListPage<T>): boolean {
+    const { size } = paramsAt(page)
+    const rows = answer.content?.length ?? 0
+    const pages = Number(answer.totalPages)
+    if (pages > 0) return page >= pages
+    if (answer.hasMore !== undefined) return !answer.hasMore || (!rows && answer.cursor === undefined)
+    const total = Number(answer.total)
+    if (total > 0 && rows) return page * size >= total
+    return rows < size
+  }
+
+  /** A row that came before (the list has shifted on the server) takes its old place. Answers how many are new. */
+  function append(rows: T[]): number {
+    const list = toRaw(record.list) as T[]
+    const places = new Map(list.map((row, index) => [keyOf(row), index]))
+    const keys = rows.map(keyOf)
+    const tellsApart = !keys.includes(undefined) && new Set(keys).size === keys.length
+    const fresh = rows.filter((row, index) => {
+      const place = tellsApart ? places.get(keys[index]) : undefined
+      if (place !== undefined) record.list[place] = row
+      return place === undefined
+    })
+    record.list.push(...fresh)
+    return fresh.length
+  }
+
+  function settle(page: number, answer: ListPage<T>, counted = removed) {
+    arrived = page
+    cursor = answer.cursor
+    removed -= counted
+    record.params = paramsAt(page)
+    record.total = Number(answer.total) || 0
+    record.isCompleted = isLast(page, answer)
+  }
+
+  /** Runs a load under which every earlier one is outdated. */
+  async function run(work: (isLatest: () => boolean) => Promise<void>, again: () => Promise<boolean>) {
+    const isLatest = begin()
+    record.loading = true
+    record.error = ''
+    try {
+      await work(isLatest)
+      return isLatest()
+    } catch (thrown) {
+      if (!isLatest()) return false
+      console.warn('a list page failed', thrown)
+      record.error = textOf(thrown)
+      failed = again
+      return false
+    } finally {
+      if (isLatest()) record.loading = false
+    }
+  }
+
+  function firstPage(again: () => Promise<boolean>) {
+    return run(async isLatest => {
+      const answer = await ask(1, undefined)
+      if (!isLatest()) return
+      record.list = answer.content ?? []
+      settle(1, answer)
+    }, again)
+  }
+
+  function reset(params?: Partial<P>) {
+    if (params) query = { ...params }
+    arrived = 0
+    cursor = undefined
+    Object.assign(record, { list: [], total: 0, isCompleted: false, params: paramsAt(1) })
+    return firstPage(loadMore)
+  }
+
+  const refresh = () => firstPage(refresh)
+
+  async function loadMore(): Promise<boolean> {
+    if (record.loading || record.isCompleted) return false
+    return run(async isLatest => {
+      let news = 0
+      while (!news && !record.isCompleted) {
+        const counted = removed
+        const back = cursor === undefined ? Math.ceil(counted / record.params.size) : 0
+        const page = Math.max(1, arrived + 1 - back)
+        const answer = await ask(page, cursor)
+        if (!isLatest()) return
+        news = append(answer.content ?? [])
+        settle(page, answer, counted)
+        if (!answer.content?.length) break
+      }
+    }, loadMore)
+  }
+
+  function rebuild(): Promise<boolean> {
+    const pages = Math.max(1, arrived)
+    return run(async isLatest => {
+      const rows: T[] = []
+      let answer: ListPage<T> = {}
+      let page = 0
+      do {
+        answer = await ask(++page, answer.cursor)
+        if (!isLatest()) return
+        rows.push(...(answer.content ?? []))
+      } while (page < pages && !isLast(page, answer))
+      record.list = rows
+      settle(page, answer)
+    }, rebuild)
+  }
+
+  function update(row: Partial<T>): boolean {
+    const at = placeOf(keyOf(row))
+    if (at >= 0) Object.assign(record.list[at] as object, row)
+    return at >= 0
+  }
+
+  function remove(id: unknown): boolean {
+    const at = placeOf(id)
+    if (at < 0) return false
+    record.list.splice(at, 1)
+    record.total = Math.max(0, record.total - 1)
+    removed++
+    // So short a list can't be scrolled to its end any more.
+    if (record.list.length < record.params.size) void loadMore()
+    return true
+  }
+
+  const placeOf = (id: unknown) =>
+    id === undefined ? -1 : (toRaw(record.list) as T[]).findIndex(row => String(keyOf(row)) === String(id))
+
+  const record = reactive({
+    list: [],
+    loading: false,
+    isCompleted: false,
+    total: 0,
+    error: '',
+    params: paramsAt(1),
+    showCompletedText: options.showCompletedText ?? true,
+    showCompletedIfLimitCount: options.showCompletedIfLimitCount ?? 10,
+    reset,
+    refresh,
+    loadMore,
+    retry: () => failed(),
+    rebuild,
+    update,
+    remove,
+  }) as PagedRecord<T, P>
+  return record
+}
+
+function textOf(thrown: unknown): string {
+  const { msg, message } = (thrown ?? {}) as { msg?: unknown; message?: unknown }
+  const text = typeof thrown === 'string' ? thrown : msg || message
+  return typeof text === 'string' && text ? text : '加载失败'
+}

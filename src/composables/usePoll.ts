@@ -1,0 +1,65 @@
+import { onScopeDispose, watch } from 'vue'
+import { isAppShown } from '@/platform/app'
+import { usePage } from '@/platform/pages'
+
+export interface PollOptions {
+  /** `start` runs the task at once, not only after the first `ms`. */
+  immediate?: boolean
+  /** Runs on while another page lies over this one. */
+  background?: boolean
+}
+
+/**
+ * Repeats a task until it answers false, `stop` is called or the page is gone. The next run begins `ms` after the
+ * last has ended, so that runs never overlap. It rests while the page is hidden; a run that fell due in the
+ * meantime comes on return. Failures are only logged.
+ */
+export function usePoll(task: () => unknown, ms: number, options: PollOptions = {}) {
+  const { shown } = usePage()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let round: object | undefined
+  let running = false
+  let due = 0
+
+  function wait(delay: number) {
+    clearTimeout(timer)
+    due = Date.now() + delay
+    timer = setTimeout(run, delay)
+  }
+
+  async function run() {
+    if (options.background && !isAppShown()) return wait(ms)
+    if (!options.background && !shown.value) return
+    const own = round
+    running = true
+    let answer: unknown
+    try {
+      answer = await task()
+    } catch (error) {
+      console.warn('poll failed', error)
+    }
+    if (own !== round) return
+    running = false
+    if (answer === false) stop()
+    else wait(ms)
+  }
+
+  function start() {
+    stop()
+    round = {}
+    if (options.immediate) void run()
+    else wait(ms)
+  }
+
+  function stop() {
+    round = undefined
+    running = false
+    clearTimeout(timer)
+  }
+
+  watch(shown, now => {
+    if (now && round && !running && !options.background) wait(Math.max(0, due - Date.now()))
+  })
+  onScopeDispose(stop)
+  return { start, stop }
+}

@@ -1,0 +1,65 @@
+/** Asks for an SMS code and counts down until the next may be asked. */
+import { computed, ref } from 'vue'
+import { useIntervalFn } from '@vueuse/core'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import type { HttpAnswer } from '@/qv-base/http/http'
+import { isOk } from '@/qv-base/http/http'
+import { verifyPhone } from '@/qv-base/utils/hlv'
+
+/** Answers the token that names the code, where the next request needs it. */
+export type CodeRequest = (phone: string) => Promise<HttpAnswer<{ token?: string } | undefined>>
+
+const pause = 60
+const idleText = '获取验证码'
+
+export const withoutBlanks = (text: string) => text.replace(/\s/g, '')
+
+export function useSmsCode(phone: () => string, request: CodeRequest) {
+  const codeTime = ref(pause)
+  const isSendIng = ref(false)
+  const token = ref('')
+
+  const timer = useIntervalFn(
+    () => {
+      if (codeTime.value > 1) codeTime.value -= 1
+      else stopTimer()
+    },
+    1000,
+    { immediate: false },
+  )
+
+  function startTimer() {
+    codeTime.value = pause - 1
+    timer.resume()
+  }
+
+  function stopTimer() {
+    timer.pause()
+    codeTime.value = pause
+  }
+
+  const isIdle = computed(() => codeTime.value === pause)
+  const codeText = computed(() => (isIdle.value ? idleText : `${codeTime.value}s 后重新获取`))
+
+  /** Answers the code's token, nothing when no code was sent. */
+  async function getCode(): Promise<string | undefined> {
+    if (!isIdle.value || isSendIng.value) return
+    const number = withoutBlanks(phone())
+    if (!verifyPhone(number)) {
+      showToast({ title: '手机号格式错误', icon: 'none' })
+      return
+    }
+    isSendIng.value = true
+    showLoading()
+    const answer = await request(number).catch(error => console.warn('sms code', error))
+    hideLoading()
+    isSendIng.value = false
+    if (!isOk(answer?.code)) return
+    startTimer()
+    showToast({ title: '验证码发送成功', icon: 'none' })
+    token.value = answer?.data?.token ?? ''
+    return token.value
+  }
+
+  return { codeText, codeTime, isIdle, isSendIng, token, getCode, startTimer, stopTimer }
+}

@@ -1,0 +1,43 @@
+import { ref, type Ref } from 'vue'
+
+export interface Submission<A extends unknown[], R> {
+  /** Answers nothing when the tap was dropped or the task failed. */
+  submit(...args: A): Promise<R | undefined>
+  busy: Readonly<Ref<boolean>>
+}
+
+/**
+ * A busy button: taps while the task runs are dropped. A failure ends in the log, as the request layer has
+ * already shown it.
+ * With `once`, for forms that close after saving, the task answers whether it has saved; after a yes the button
+ * stays locked, so that no second tap fits between the success and the leaving.
+ */
+export function useSubmit<A extends unknown[]>(
+  task: (...args: A) => boolean | Promise<boolean>,
+  options: { once: true },
+): Submission<A, boolean>
+export function useSubmit<A extends unknown[], R>(
+  task: (...args: A) => R | Promise<R>,
+  options?: { once?: false },
+): Submission<A, R>
+export function useSubmit<A extends unknown[], R>(
+  task: (...args: A) => R | Promise<R>,
+  options: { once?: boolean } = {},
+): Submission<A, R> {
+  const busy = ref(false)
+  async function submit(...args: A) {
+    if (busy.value) return
+    busy.value = true
+    let done = false
+    try {
+      const answer = await task(...args)
+      done = answer === true
+      return answer
+    } catch (error) {
+      console.warn('submission failed', error)
+    } finally {
+      busy.value = done && !!options.once
+    }
+  }
+  return { submit, busy }
+}

@@ -1,0 +1,134 @@
+/** Which back end this build talks to and which edition of the app it is. Read-only while the app runs. */
+
+export type Environment = 'default' | 'prod' | 'test' | 'dev' | 'local'
+
+export interface Endpoints {
+  vorane: string
+  log: string
+  track: string
+  webrtcWS: string
+  oss: string
+}
+
+export interface EditionRecord {
+  sourcePlatform: string
+  sourceTrack: string
+  primaryAppId: string
+  appName: string
+  /** Base of the edition's web site, without a trailing "/". */
+  web: string
+  /** Base of the share pages, with a trailing "/". */
+  share: string
+  bindCardImg: string
+  docService: string
+  docPrivacy: string
+  docVoiceprintRules: string
+  docConfidentiality: string
+  /** Without it the app offers no help page. */
+  docHelp: string
+  customIndexPullimg: string
+  baseUrlConfigInfo?: Partial<Record<Environment, { vorane: string }>>
+}
+
+const settings = import.meta.env as Record<string, string | undefined>
+const setting = (name: string, otherwise = '') => settings[`VITE_${name}`] ?? otherwise
+
+const origin = globalThis.location?.origin ?? ''
+const socketOrigin = origin.replace(/^http/, 'ws')
+const socketPath = '/signaling-server/ws'
+
+const production = { vorane: setting('PROD_API'), log: setting('PROD_LOG'), track: setting('PROD_TRACK') }
+const testing = { vorane: setting('TEST_API'), log: setting('TEST_LOG'), track: setting('TEST_TRACK') }
+const testSocket = setting('TEST_SOCKET') + socketPath
+const oss = setting('OSS')
+
+const development = { ...testing, vorane: setting('DEV_API'), webrtcWS: testSocket, oss }
+
+const environments: Record<Environment, Endpoints> = {
+  default: { ...development, log: production.log },
+  prod: { ...production, webrtcWS: setting('PROD_SOCKET') + socketPath, oss },
+  test: { ...testing, webrtcWS: testSocket, oss },
+  dev: development,
+  // The local back end answers everything on the app's own address.
+  local: {
+    vorane: origin,
+    log: origin,
+    track: origin,
+    webrtcWS: socketOrigin + socketPath,
+    oss: `${origin}/oss`,
+  },
+}
+
+const env = setting('ENV', 'local') as Environment
+const endpoints = environments[env] ?? environments.default
+const isLocal = env === 'local'
+const web = setting('WEB', isLocal ? `${origin}/web` : '')
+
+export const BaseUrlOem: Readonly<EditionRecord> = {
+  sourcePlatform: setting('SOURCE_PLATFORM', 'VORANE'),
+  sourceTrack: setting('SOURCE_TRACK'),
+  primaryAppId: setting('PRIMARY_APP_ID', 'VORANE'),
+  appName: setting('APP_NAME', '案场工作台'),
+  web,
+  share: setting('SHARE', isLocal ? `${origin}/#/` : ''),
+  bindCardImg: setting('BIND_CARD_IMG', `${endpoints.oss}/app/bind-card.png`),
+  docService: setting('DOC_SERVICE', `${web}/docs/service`),
+  docPrivacy: setting('DOC_PRIVACY', `${web}/docs/privacy`),
+  docVoiceprintRules: setting('DOC_VOICEPRINT', `${web}/docs/voiceprint`),
+  docConfidentiality: setting('DOC_CONFIDENTIALITY', `${web}/docs/confidentiality`),
+  docHelp: setting('DOC_HELP', isLocal ? `${web}/docs/help` : ''),
+  customIndexPullimg: setting('CUSTOMER_PULL_IMG', `${endpoints.oss}/app/customer-pull.png`),
+}
+
+export const QuickTrackingOem = {
+  host: setting('ANALYTICS_HOST'),
+  ios: setting('ANALYTICS_IOS'),
+  android: setting('ANALYTICS_ANDROID'),
+}
+
+export const wxConfig = { wxAppId: setting('WX_APP_ID'), miniProgramId: setting('WX_MINI_PROGRAM_ID') }
+
+export const AppConfig = Object.freeze({
+  env,
+  ...wxConfig,
+  ...endpoints,
+  ...BaseUrlOem,
+  developType: 'mobile',
+  quickTracking: { ...QuickTrackingOem },
+})
+
+let editionTest: () => boolean = () => false
+
+/** The session hands over its test: configuration itself knows no user. */
+export function provideEditionTest(test: () => boolean) {
+  editionTest = test
+}
+
+/** Does the signed-in user work with the sibling badge line? Ask at every call; the answer changes with the tenant. */
+export const isLunexEdition = () => editionTest()
+
+const hostOf = (address: string) => {
+  try {
+    return new URL(address).host
+  } catch {
+    return ''
+  }
+}
+
+const ownHosts = new Set(
+  [...Object.values(endpoints), ...Object.values(BaseUrlOem)]
+    .map(value => hostOf(String(value)))
+    .filter(Boolean),
+)
+
+/** Only there may the session token go with an address that came from outside. */
+export function isOwnAddress(address: string): boolean {
+  try {
+    const { protocol, host, hostname, username, password } = new URL(address)
+    const isLocalhost = ['localhost', '127.0.0.1', '[::1]'].includes(hostname)
+    const isSecure = protocol === 'https:' || (protocol === 'http:' && isLocalhost)
+    return isSecure && !username && !password && ownHosts.has(host)
+  } catch {
+    return false
+  }
+}

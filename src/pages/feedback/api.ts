@@ -1,0 +1,18 @@
+import type { FeedbackRecord } from '@/components/FeedbackForm.vue'
+import { isOk, POST } from '@/qv-base/http/http'
+import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
+
+export async function uploadFeedbackFile({ path, name }: { path: string; name: string }): Promise<string> {
+  const { code, msg, data } = await uploadFileInParts({ filePath: path, fileName: name })
+  if (!isOk(code) || !data) throw new Error(msg)
+  return data.previewUrl
+}
+
+export async function saveFeedback(params: FeedbackRecord): Promise<boolean> {
+  const { code } = await POST({
+    url: '/vazaviv-feedback/feedback/v1/add-feedback',
+    params,
+    isReject: false,
+  })
+  return isOk(code)
+}

@@ -1,0 +1,144 @@
+/** The project's shortcuts by category, and what pinning one does. */
+import { computed, ref } from 'vue'
+import { useSubmit } from '@/composables/useSubmit'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { collectLogs } from '@/qv-base/utils/logs'
+import { getEstateInfoSync } from '@/qv-base/utils/store'
+import {
+  getPinTopConfig,
+  getShortcutGroupsByCategory,
+  getShortcutGroupsBySource,
+  pinShortcut,
+  unpinShortcut,
+  type PinnedEntrance,
+  type ProjectShortcut,
+  type ShortcutCategory,
+} from '@/services/top-trance'
+
+interface TabOption {
+  label: string
+  value: string
+  shortcuts?: ProjectShortcut[]
+  [field: string]: any
+}
+export interface ShortcutSection {
+  title: string
+  shortcuts: ProjectShortcut[]
+}
+
+/** What the project recommends; the server doesn't know this tab. */
+const featured: TabOption = { label: '精选', value: '1', shortcuts: [] }
+
+const tell = (title: string) => showToast({ title, icon: 'none' })
+const report = (button_title: string) => {
+  try {
+    collectLogs.customReport({ eventType: 'button_click' }, { button_title })
+  } catch (error) {
+    console.warn('report', error)
+  }
+}
+
+/** The pins that are no shortcut of the project: customers, groups, single agents. */
+export function otherPins(pins: readonly PinnedEntrance[], shortcuts: readonly ProjectShortcut[]) {
+  const known = new Set(shortcuts.map(({ topUpId }) => topUpId).filter(Boolean))
+  return pins.filter(({ id }) => !known.has(id))
+}
+
+const asShortcut = (pin: PinnedEntrance): ProjectShortcut => ({
+  ...pin,
+  id: `pin-${pin.id}`,
+  icon: typeof pin.icon === 'string' ? { url: pin.icon } : pin.icon,
+  topUp: true,
+  topUpId: pin.id,
+})
+
+export function useShortcuts() {
+  const estateId = ref('')
+  const tabOptions = ref<TabOption[]>([featured])
+  const activeTabIndex = ref(0)
+  const sources = ref<ShortcutCategory[]>([])
+  const pins = ref<PinnedEntrance[]>([])
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+
+  const all = computed(() => tabOptions.value.flatMap(({ shortcuts }) => shortcuts ?? []))
+  const sections = computed<ShortcutSection[]>(() => {
+    const tab = tabOptions.value[activeTabIndex.value]
+    if (tab && tab.value !== featured.value) return [{ title: '', shortcuts: tab.shortcuts ?? [] }]
+    const pinned = [
+      ...all.value.filter(({ topUp }) => topUp),
+      ...otherPins(pins.value, all.value).map(asShortcut),
+    ]
+    return [
+      { title: '已置顶', shortcuts: pinned },
+      ...sources.value.map(({ sourceName, shortcuts = [] }) => ({
+        title: sourceName,
+        shortcuts: shortcuts.filter(({ topUp }) => !topUp),
+      })),
+    ].filter(({ shortcuts }) => shortcuts.length)
+  })
+
+  async function loadCategories() {
+    const { error, data } = await getShortcutGroupsByCategory(estateId.value)
+    if (error) return false
+    const categories = (Array.isArray(data) ? data : []).map(category => ({
+      ...category,
+      label: category.categoryName,
+      value: category.categoryId,
+    }))
+    tabOptions.value = [featured, ...categories]
+    activeTabIndex.value = Math.min(activeTabIndex.value, categories.length)
+    return true
+  }
+
+  /** What has failed keeps what it showed before. */
+  async function refresh() {
+    const [isLoaded] = await Promise.all([
+      loadCategories(),
+      getPinTopConfig({ estateId: estateId.value }).then(({ error, data }) => {
+        if (!error) pins.value = data?.pinTopUps ?? []
+      }),
+      getShortcutGroupsBySource(estateId.value).then(({ error, data }) => {
+        if (!error && Array.isArray(data)) sources.value = data
+      }),
+    ])
+    state.value = isLoaded || tabOptions.value.length > 1 ? 'ready' : 'failed'
+  }
+
+  async function load() {
+    estateId.value = String(getEstateInfoSync().id ?? '')
+    showLoading({ mask: true })
+    try {
+      await refresh()
+    } catch (error) {
+      console.error('shortcuts', error)
+    } finally {
+      hideLoading()
+    }
+  }
+
+  async function change({ id, name, topUp, topUpId = '' }: ProjectShortcut): Promise<boolean> {
+    const { error } = topUp
+      ? await unpinShortcut({ estateId: estateId.value, appTopUpId: topUpId })
+      : await pinShortcut(estateId.value, { shortcutId: id })
+    if (error) {
+      tell(error.msg || (topUp ? '取消置顶失败' : '添加置顶失败'))
+      return false
+    }
+    tell(topUp ? '已取消置顶' : '已添加置顶')
+    report(`${topUp ? '取消置顶：' : '置顶应用：'}${name}`)
+    return true
+  }
+
+  /** A second tap waits for the state that the refresh brings. */
+  const { submit: togglePin } = useSubmit(async (shortcut: ProjectShortcut) => {
+    try {
+      if (!(await change(shortcut))) return
+    } catch (error) {
+      console.error('置顶操作异常:', error)
+      tell('操作异常，请稍后重试')
+    }
+    await refresh()
+  })
+
+  return { tabOptions, activeTabIndex, sections, state, load, togglePin }
+}

@@ -1,0 +1,51 @@
+/** Requests of this page alone. */
+import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
+import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+
+export interface VideoDevice {
+  deviceId: string
+  deviceName: string
+}
+/** What the models found in a recording. */
+export interface NlpModelResult {
+  /** 1 to 4, see `modelTypeLabels`. */
+  modelCategory: number
+  modelId: string
+  modelName: string
+  modelVersion?: string
+  child: { name: string; child: SpeechItem[] }[]
+}
+export interface SpeechItem {
+  id: string
+  name: string
+  hitItemList: { beginTime: number; endTime?: number; hitId: string; matches: string[]; feedback?: unknown }[]
+  [field: string]: any
+}
+type Options = Pick<HttpRequestOptions, 'isShowToast' | 'isReject'>
+
+const videos = `${servicePrefixes.TEMPLATE}/app/v2/api/video`
+const recordings = `${servicePrefixes.VORANE_AUDIO}/app`
+
+export const getVideoDevices = () =>
+  GET<VideoDevice[]>({ url: `${videos}/supported-devices`, isShowToast: 'none' })
+/** Answers the address of the stream. */
+export const getVideoPlayback = (params: {
+  deviceId: string
+  speed: number
+  startTime: string
+  endTime: string
+  audioId?: string
+}) => POST<string>({ url: `${videos}/playback`, params, isShowToast: 'none' })
+export const setVideoSpeed = (params: { speed: number; url: string }) =>
+  POST({ url: `${videos}/speed`, params, isShowToast: 'none' })
+export const closeVideo = (url: string) =>
+  POST({ url: `${videos}/close`, params: { url }, isReject: false, isShowToast: 'none' })
+
+export const getRecordingCenterDetail = (audioId: string, options?: Options) =>
+  GET<Record<string, any>>({
+    url: `${recordings}/audios/${encodeURIComponent(audioId)}`,
+    params: { type: 8 },
+    ...options,
+  })
+export const getAudioNlpResult = (audioId: string) =>
+  GET<NlpModelResult[]>({ url: `${recordings}/audio/nlp-result/${encodeURIComponent(audioId)}` })

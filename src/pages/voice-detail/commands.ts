@@ -1,0 +1,100 @@
+import type { TranscriptText } from '@/api/audioApi'
+import type { TranscriptView } from './useTranscript'
+
+export interface TranscriptSearch {
+  keyword?: string | string[]
+  /** "multiple": from the check panel. */
+  type?: string
+  displayName?: string
+  /** These sentences are the hits, whatever they say. */
+  textIndexList?: number[]
+}
+/** A run of sentences that the user has chosen. */
+export interface SentenceChoice {
+  range: { start: number; end: number }
+  texts: TranscriptText[]
+  isAllSelected: boolean
+  /** As given when the choice began. */
+  modeOptions: Record<string, any>
+}
+
+/**
+ * What the page's composables do for one another. A part adds its own by declaration merging (see context.ts);
+ * what stands here with "?" is called by the core and offered by a part.
+ */
+export interface Commands {
+  // the recording
+  /** Loads record, transcript and cards of the current id; answers whether it loaded. */
+  fetchInfo(options?: { refreshCard?: boolean; preserveCurrentTab?: boolean }): Promise<boolean>
+  /** Asks for the record every 2 s until it is transcribed; with `force` also when it is already. */
+  fetchAudioBase(force?: boolean): void
+  stopPoll(): void
+  /** Opens the current route anew after a failure. */
+  reload(): Promise<void>
+  /** Asks for the record once more, and so for a fresh address of its sound. */
+  fetchRecord(): Promise<void>
+  getCard(): Promise<void>
+  /** The id, kind and share that every request about the current recording names. */
+  getFetchParams(): Record<string, string | undefined>
+  /** Tells outside viewers that this needs the app; true when it did. */
+  checkOutsideToast(): boolean
+
+  // the transcript
+  fetchAudioBaseText(): Promise<void>
+  /** The list on the page, while there is one. */
+  attachTranscript(view: TranscriptView | null): void
+  /** The sentences are no deep reactive record: change one only here. */
+  updateSentence(index: number, change: Partial<TranscriptText>): void
+  /** Scrolls to the sentence at or after that moment (ms). */
+  transcriptJump(startTime: number): void
+  /** The transcript goes to the sentence that sounds, and stays with it. */
+  followSound(): void
+  searchTranscript(request: TranscriptSearch): void
+  /** Lets the user choose a run of sentences; ends in `onShareVoice`. */
+  selectSentences(modeOptions?: Record<string, any>, all?: boolean): void
+  onAudioCheckHandler(check?: Record<string, any>): void
+  onComment(sentence?: TranscriptText, index?: number): void
+  onFlag(sentence: TranscriptText): void
+
+  // the player
+  play(): void
+  pause(): void
+  /** Plays from that moment on (ms). */
+  playFrom(startTime: number): void
+  /** Seconds; on a live reception within the current fragment. */
+  seekTo(seconds: number): void
+  setRate(rate: number): void
+  /** Another recording of the list, or another fragment; counted from 1. */
+  onPageChange(position: number): Promise<void>
+  /** Goes to the fragment of a real-time step. */
+  checkRecord(step: { fileId?: string }): void
+  /** The slider was released there (ms): the video follows. */
+  followSlider(ms: number): void
+  /** The player has gone on to the next fragment by itself. */
+  fragmentPlays(fileId: string): void
+  /** Asks for the address of the sound again. */
+  refreshSound(): Promise<void>
+  closeVideo(): void
+
+  // the customer
+  getVisitCard(): Promise<void>
+  fetchVisitCardFavorite(): Promise<void>
+  handleVisitCardFavorite(): Promise<void>
+  subVisitStatusConfirm(form: {
+    visitType: string
+    visitLabel: string
+    specialReason: string
+  }): Promise<boolean>
+  openCustomerDetails(): Promise<void>
+  callTryFn(): void
+
+  // offered by parts
+  handleAction?(type: 'bind' | 'reanalyze' | 'moveToRecycle' | 'summary'): void
+  openShareDownload?(): void
+  onShareVoice?(choice: SentenceChoice): void
+  /** Of a visit recording: its customer, order and special mark. */
+  openVisitMenu?(): void
+  cutAudio?(): void
+  fragmentMerge?(): void
+  renameAudio?(name: string): void
+}

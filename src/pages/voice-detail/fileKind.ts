@@ -1,0 +1,37 @@
+/** How a transcript of chat material names and opens its files. */
+const kinds = {
+  picture: ['jpg', 'jpeg', 'png', 'gif', 'webp', 'bmp', 'heic'],
+  video: ['mp4', 'mov', 'm4v', 'avi', 'mkv', 'webm'],
+  audio: ['mp3', 'wav', 'm4a', 'aac', 'amr', 'ogg'],
+  doc: ['doc', 'docx', 'xls', 'xlsx', 'ppt', 'pptx', 'pdf', 'txt', 'csv'],
+}
+export type FileKind = keyof typeof kinds
+export const openableKinds: readonly FileKind[] = ['doc', 'picture']
+
+interface StoredFile {
+  name?: string
+  url?: string
+}
+
+/** The last piece of a path or address, decoded; what is no address stays as it is. */
+export function fileNameIn(text = ''): string {
+  const name = text.split('?')[0].split('/').at(-1) ?? ''
+  try {
+    return decodeURIComponent(name)
+  } catch {
+    return name
+  }
+}
+
+export function fileKindOf({ name = '', url = '' }: StoredFile = {}): FileKind {
+  const extension = /\.([^.]+)$/.exec((fileNameIn(name) || fileNameIn(url) || url).toLowerCase())?.[1]
+  const known = Object.entries(kinds).find(([, extensions]) => extensions.includes(extension ?? ''))
+  return (known?.[0] as FileKind | undefined) ?? 'doc'
+}
+
+/** Long names keep their beginning and their end. */
+export function fileTitle(name: string): string {
+  const title = name.trim()
+  if (!title) return '文件'
+  return title.length > 20 ? `${title.slice(0, 10)}...${title.slice(-10)}` : title
+}

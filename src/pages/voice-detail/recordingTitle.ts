@@ -1,0 +1,32 @@
+import dayjs from 'dayjs'
+import type { AudioRecord } from '@/api/audioApi'
+import { DATE_FORMATS, formatDate } from '@/utils/date'
+import { durationText } from '@/utils/duration'
+
+type Named = Pick<Partial<AudioRecord>, 'audioShowName' | 'audioName' | 'userInfo'>
+
+export function recordingName({ audioShowName, audioName, userInfo }: Named, sourceType = '1'): string {
+  const user = userInfo?.name
+  if (audioShowName) return audioShowName
+  if (!user) return audioName || '客户笔记'
+  if (sourceType === '2') return `${user}的盘客笔记`
+  return Number(sourceType) > 4 ? `${user}的跟进笔记` : `${user}的客户笔记`
+}
+
+export function recordingKind(sourceType = '1'): string {
+  if (sourceType === '7') return '销售复盘'
+  if (sourceType === '2') return '客户复盘'
+  return Number(sourceType) > 4 ? '客户跟进' : '客户面谈'
+}
+
+/** "今天 14:02-14:48" */
+export function recordingSpan({ startTime, endTime }: AudioRecord['durationInfo'] = {}): string {
+  const start = formatDate(startTime, DATE_FORMATS.DATE_SLASH)
+  if (!start) return ''
+  const day = ['今天', '昨天'][dayjs().startOf('day').diff(dayjs(startTime).startOf('day'), 'day')] ?? start
+  return `${day} ${formatDate(startTime, DATE_FORMATS.TIME_SHORT)}-${formatDate(endTime, DATE_FORMATS.TIME_SHORT)}`
+}
+
+/** Parts that are zero are left out: "1小时", "1分1秒", "0秒". */
+export const recordingLength = (ms = 0) =>
+  durationText(ms / 1000, ['H小时[M分][S秒]', 'M分[S秒]', 'S秒'], { days: true })

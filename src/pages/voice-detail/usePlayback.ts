@@ -1,0 +1,154 @@
+import { nextTick, watch, type Ref } from 'vue'
+import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
+import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { systemInfo } from '@/platform/system'
+import { voiceDetailEvents } from '@/utils/customerEvents'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { useVoiceDetail } from './context'
+import { clockTimeOf } from './fragmentTimeline'
+
+/** What both player bars answer to; `PlayerBar` passes it on to the one that is shown. */
+export interface Player {
+  play(): void
+  pauseAudio(): void
+  /** Seconds. */
+  seekTo(seconds: number): void
+  setSpeed(rate: number): void
+  /** Another recording comes, or the fragment at `index`. */
+  reset(index?: number): void
+}
+
+/** Drives the players, and goes from one recording of the list to another. */
+export function usePlayback(player: Readonly<Ref<Player | null>>) {
+  const detail = useVoiceDetail()
+  const { commands } = detail
+
+  function play() {
+    detail.isAutoPlayAudio = true
+    player.value?.play()
+  }
+  function pause() {
+    detail.isAutoPlayAudio = false
+    player.value?.pauseAudio()
+  }
+  function setRate(rate: number) {
+    detail.audioRate = rate
+    player.value?.setSpeed(rate)
+  }
+
+  /** Kept until there is a sound. */
+  let wanted: number | undefined
+  function seekTo(seconds: number) {
+    if (!detail.isAiReceptionType) detail.currentPlayTimeInSeconds = seconds
+    if (detail.audioInfo.fileId.url) player.value?.seekTo(seconds)
+    else wanted = seconds
+  }
+  watch(
+    () => detail.audioInfo.fileId.url,
+    url => {
+      if (url && wanted !== undefined) player.value?.seekTo(wanted)
+      wanted = undefined
+    },
+    { flush: 'post' },
+  )
+
+  async function switchRecording(index: number) {
+    detail.changePageIndexDisabled = true
+    commands.stopPoll()
+    detail.activeAudioIndex = index
+    player.value?.reset()
+    detail.resetAudioSwitchState()
+    try {
+      if (!(await commands.fetchInfo({ refreshCard: false, preserveCurrentTab: true })))
+        showToast('录音切换失败')
+    } catch (error) {
+      console.error('切换录音失败', error)
+      showToast('录音切换失败')
+    } finally {
+      detail.changePageIndexDisabled = false
+    }
+  }
+
+  function switchFragment(index: number) {
+    const fragment = detail.fragmentsList[index]
+    detail.activeAudioIndex = index
+    detail.currentAudioFragment = fragment
+    Object.assign(detail.audioInfo, { audioId: fragment.fileId.id, fileId: fragment.fileId })
+    detail.sliderTime = clockTimeOf(detail.fragmentsList, { index, offset: 0 }) * 1000
+    player.value?.reset(index)
+    if (systemInfo().platform !== 'harmonyos') player.value?.setSpeed(detail.audioRate)
+    play()
+    events.emit(voiceDetailEvents.detailChangeAudio, fragment.fileId.id)
+  }
+
+  async function onPageChange(position: number) {
+    const index = position - 1
+    const list = detail.isAiReceptionType ? detail.fragmentsList : detail.audioIds
+    if (detail.changePageIndexDisabled || !(index in list)) return
+    if (detail.isAiReceptionType) switchFragment(index)
+    else await switchRecording(index)
+  }
+
+  function checkRecord({ fileId }: { fileId?: string }) {
+    const index = detail.fragmentsList.findIndex(fragment => fragment.fileId.id === fileId)
+    if (index >= 0) void onPageChange(index + 1)
+  }
+
+  watch(
+    () => detail.isPlaying,
+    isPlaying => {
+      if (isPlaying && detail.isAiReceptionType) {
+        const { cusName, phone, visitTime } = detail.visitCard
+        analyticsEvents.AudioDetailPage.playRecording(cusName, phone, visitTime)
+      }
+      detail.audioStatus = isPlaying ? 1 : 0
+      events.emit(voiceDetailEvents.detailChangeAudioStatus, isPlaying)
+    },
+  )
+
+  useVoiceDetailEvent(voiceDetailEvents.changeAudio, ({ type, index, rate }) => {
+    if (type === 'rate') setRate(Number(rate))
+    if (type === 'index') void onPageChange(Number(index))
+    if (type === 'pause') pause()
+    if (type === 'play') play()
+  })
+
+  /** The list page and the video go along. */
+  function fragmentPlays(fileId: string) {
+    const index = detail.fragmentsList.findIndex(fragment => fragment.fileId.id === fileId)
+    if (index < 0) return
+    detail.activeAudioIndex = index
+    detail.currentAudioFragment = detail.fragmentsList[index]
+    events.emit(voiceDetailEvents.detailChangeAudio, fileId)
+  }
+
+  /** An address may have run out. */
+  async function refreshSound() {
+    await commands.fetchRecord()
+    if (detail.audioInfo.fileId.url) play()
+  }
+
+  async function followSlider(ms: number) {
+    detail.sliderTime = ms
+    if (!detail.isAiReceptionType) detail.currentPlayTimeInSeconds = ms / 1000
+    await nextTick()
+    commands.followSound()
+  }
+
+  function playFrom(startTime: number) {
+    seekTo(startTime / 1000)
+    play()
+  }
+
+  detail.offer({ fragmentPlays, refreshSound, followSlider })
+  detail.offer({
+    play,
+    pause,
+    playFrom,
+    setRate,
+    onPageChange,
+    checkRecord,
+    seekTo,
+  })
+}

@@ -1,0 +1,115 @@
+import { createApp, nextTick } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import * as audioApi from '@/api/audioApi'
+import type { AudioRecord } from '@/api/audioApi'
+import * as dialogs from '@/platform/dialogs'
+import { provideVoiceDetail, type VoiceDetail } from './context'
+import { emptyAudioRecord } from './state'
+import { useRecording } from './useRecording'
+
+vi.mock('@/api/audioApi')
+vi.mock('@/platform/dialogs')
+
+/** Every request for a record waits here until the test answers it. */
+let asked: { id: string; answer(record: Partial<AudioRecord>): Promise<void> }[]
+let detail: VoiceDetail
+let leave: () => void
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  asked = []
+  vi.mocked(audioApi.getAudioInfo).mockImplementation(
+    ({ id }) =>
+      new Promise(done =>
+        asked.push({
+          id: id!,
+          async answer(record) {
+            done({ code: '0', msg: '', data: { ...emptyAudioRecord(), id, ...record } as AudioRecord })
+            await vi.advanceTimersByTimeAsync(0)
+          },
+        }),
+      ),
+  )
+  vi.mocked(audioApi.getAudioCard).mockResolvedValue({ code: '0', msg: '', data: {} })
+  const app = createApp({
+    setup() {
+      detail = provideVoiceDetail()
+      useRecording()
+      detail.offer({ fetchAudioBaseText: vi.fn(async () => {}) })
+      return () => null
+    },
+  })
+  app.mount(document.createElement('div'))
+  leave = () => app.unmount()
+  Object.assign(detail, { options: { sourceType: '1', id: '1,2' }, audioIds: ['1', '2'] })
+})
+afterEach(() => {
+  leave()
+  vi.useRealTimers()
+})
+
+const passPeriod = () => vi.advanceTimersByTimeAsync(2000)
+
+async function openWaiting() {
+  void detail.commands.fetchInfo()
+  await asked[0].answer({ status: 0 })
+}
+
+it('starts the transcription once and loads the transcript when it is there', async () => {
+  await openWaiting()
+  expect(detail.audioInfo.status).toBe(1)
+  await passPeriod()
+  await asked[1].answer({ status: 0 })
+  await passPeriod()
+  await asked[2].answer({ status: 0 })
+  expect(audioApi.fetchAsr).toHaveBeenCalledTimes(1)
+  const loads = vi.mocked(detail.commands.fetchAudioBaseText).mock.calls.length
+  await passPeriod()
+  await asked[3].answer({ status: 2 })
+  await passPeriod()
+  expect(detail.commands.fetchAudioBaseText).toHaveBeenCalledTimes(loads + 1)
+  expect(asked).toHaveLength(4)
+})
+
+it('never asks again before an answer, and not after the page is closed', async () => {
+  await openWaiting()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(asked).toHaveLength(2)
+  leave()
+  await asked[1].answer({ status: 1 })
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(asked).toHaveLength(2)
+})
+
+it('drops the late answer to the recording before', async () => {
+  await openWaiting()
+  await passPeriod()
+  detail.commands.stopPoll()
+  detail.activeAudioIndex = 1
+  void detail.commands.fetchInfo({ refreshCard: false, preserveCurrentTab: true })
+  await asked[2].answer({ status: 2, audioName: 'second' })
+  await asked[1].answer({ status: 2, audioName: 'first' })
+  expect(detail.audioInfo.audioName).toBe('second')
+})
+
+it('says that a recording was deleted, and stops', async () => {
+  await openWaiting()
+  await passPeriod()
+  await asked[1].answer({ durationInfo: undefined })
+  await passPeriod()
+  expect(dialogs.showToast).toHaveBeenCalledWith('该录音已被删除')
+  expect(detail.failure?.desc).toBe('该录音已被删除')
+  expect(asked).toHaveLength(2)
+})
+
+it('goes on playing under the address that it has', async () => {
+  void detail.commands.fetchInfo()
+  await asked[0].answer({ status: 1, fileId: { id: 'f', url: '/f?sign=1' } })
+  await passPeriod()
+  await asked[1].answer({ status: 1, fileId: { id: 'f', url: '/f?sign=2' } })
+  await nextTick()
+  expect(detail.audioInfo.fileId.url).toBe('/f?sign=1')
+  void detail.commands.fetchRecord()
+  await asked[2].answer({ status: 1, fileId: { id: 'f', url: '/f?sign=3' } })
+  expect(detail.audioInfo.fileId.url).toBe('/f?sign=3')
+})

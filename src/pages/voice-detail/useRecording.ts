@@ -1,0 +1,180 @@
+import { useLatest } from '@/composables/useLatest'
+import { usePoll } from '@/composables/usePoll'
+import {
+  fetchAsr,
+  getAudioCard,
+  getAudioInfo,
+  getFollowAudioInfo,
+  getOutsideAudioInfo,
+  reportAudioRecord,
+  type AudioRecord,
+} from '@/api/audioApi'
+import { reportCaseShareRecord } from '@/api/caseShareApi'
+import { showToast } from '@/platform/dialogs'
+import { pageStack, usePage } from '@/platform/pages'
+import { isOk } from '@/qv-base/http/http'
+import { appGlobalData } from '@/qv-base/utils/globalData'
+import { AudioStatus } from '@/utils/recordingLabels'
+import { useVoiceDetail } from './context'
+import { emptyAudioRecord } from './state'
+import { deleted, failureOf, firstTab, followCardOf, isSettled, pollStep } from './recordingRules'
+
+const pollPeriod = 2000
+const quiet = { isReject: false, isShowToast: 'none' } as const
+
+/** Loads the record of the current recording and follows it until it is transcribed. */
+export function useRecording() {
+  const detail = useVoiceDetail()
+  const { commands } = detail
+  const page = usePage()
+  const { begin, invalidate } = useLatest()
+
+  const getFetchParams = () => ({
+    id: detail.currentId,
+    audioType: detail.options.sourceType,
+    ...(detail.isFollowType && { followupId: detail.currentId }),
+    ...(detail.isOutside && { tenantId: detail.options.tenantId, estateId: detail.options.estateId }),
+  })
+  const askRecord = () =>
+    (detail.isFollowType ? getFollowAudioInfo : detail.isOutside ? getOutsideAudioInfo : getAudioInfo)(
+      getFetchParams(),
+      quiet,
+    )
+
+  /** Takes a record over; one without its duration has been deleted. */
+  function applyRecord(record: AudioRecord) {
+    if (!record.durationInfo) detail.failure = deleted
+    // Each answer may sign the address anew: what plays goes on under the one that it has.
+    const { fileId } = detail.audioInfo
+    const isSame = fileId.url && fileId.id === record.fileId?.id
+    detail.audioInfo = {
+      ...emptyAudioRecord(),
+      ...record,
+      fileId: isSame ? fileId : (record.fileId ?? { url: '' }),
+      durationInfo: record.durationInfo ?? { duration: 0 },
+    }
+    if (detail.isFollowType) detail.followCardInfo = followCardOf(detail.audioInfo)
+    appGlobalData.audioInfo = { id: record.audioId, audioName: record.audioName }
+  }
+
+  function reportView() {
+    if (detail.isOutside)
+      void reportCaseShareRecord({ type: 1, macId: detail.macId, caseShareRecordId: detail.currentId })
+    else if (detail.isShareType) void reportAudioRecord({ type: 1, caseShareRecordId: detail.currentId })
+    else void reportAudioRecord({ type: 1, audioId: detail.currentId })
+  }
+
+  function isFromCustomerDetail() {
+    const stack = pageStack()
+    const below = stack[stack.findIndex(({ id }) => id === page.entry.id) - 1]
+    return below?.route === 'qvapp-customer/detail/index'
+  }
+
+  /** Answers false when the record did not load. */
+  async function ensureTabIndex(preserveCurrentTab: boolean) {
+    const isLatest = begin()
+    const answer = await askRecord()
+    if (!isLatest()) return false
+    if (!isOk(answer.code) || !answer.data) {
+      detail.failure = failureOf(answer)
+      return false
+    }
+    detail.failure = undefined
+    applyRecord(answer.data)
+    reportView()
+    detail.needTrance = answer.data.status === AudioStatus.waiting
+    const { summaryId, startTime, beginTime, onSearchKey } = detail.options
+    if (!preserveCurrentTab)
+      detail.currentTabIndex =
+        firstTab({
+          summaryId,
+          isAtSentence: Boolean(startTime || beginTime || onSearchKey),
+          isFromCustomerDetail: isFromCustomerDetail(),
+          isShareType: detail.isShareType,
+          isOutside: detail.isOutside,
+          status: answer.data.status,
+        }) ?? detail.currentTabIndex
+    return !detail.failure
+  }
+
+  async function fetchInfo({ refreshCard = true, preserveCurrentTab = false } = {}) {
+    detail.videoFetched = false
+    detail.baseLoading = true
+    try {
+      const kind = detail.placed('kinds')[0]
+      if (kind?.load) return await kind.load()
+      if (!(await ensureTabIndex(preserveCurrentTab))) return false
+      fetchAudioBase()
+      await Promise.all([commands.fetchAudioBaseText(), refreshCard && getCard()])
+      return true
+    } finally {
+      detail.baseLoading = false
+      detail.videoFetched = true
+    }
+  }
+
+  let asked = { hasStarted: false, hasTranscript: false }
+  const poll = usePoll(async () => {
+    const isLatest = begin()
+    const { code, data } = await askRecord()
+    if (!isLatest()) return false
+    if (!isOk(code) || !data) return
+    const step = pollStep(data, asked, detail.isOutside)
+    applyRecord(data)
+    if (step.isDeleted) showToast(deleted.desc)
+    if (step.startAsr) void fetchAsr(getFetchParams())
+    if (step.loadTranscript) void commands.fetchAudioBaseText()
+    asked = {
+      hasStarted: asked.hasStarted || step.startAsr,
+      hasTranscript: asked.hasTranscript || step.loadTranscript,
+    }
+    return !step.isDone
+  }, pollPeriod)
+
+  function fetchAudioBase(force = false) {
+    const { status, fileId } = detail.audioInfo
+    const needsFile = detail.isOutside && !fileId?.url
+    if (!force && isSettled(status) && !needsFile) return
+    asked = { hasStarted: false, hasTranscript: !force && status === AudioStatus.analysing }
+    if (force || status === AudioStatus.waiting) detail.audioInfo.status = AudioStatus.transcribing
+    poll.start()
+  }
+
+  /** A late answer of the poll counts no more either. */
+  function stopPoll() {
+    poll.stop()
+    invalidate()
+  }
+
+  /** The record again, with a fresh address of its sound. */
+  async function fetchRecord() {
+    const isLatest = begin()
+    const { code, data } = await askRecord()
+    if (!isLatest() || !isOk(code) || !data) return
+    detail.audioInfo.fileId = { url: '' }
+    applyRecord(data)
+  }
+
+  async function getCard() {
+    if (detail.isAiReceptionType) return commands.getVisitCard()
+    const { options } = detail
+    const id = detail.currentId
+    try {
+      const { data } = await getAudioCard({
+        id: options.sourceTypeId || id,
+        audioType: options.sourceType,
+        ...(detail.isOutside && { tenantId: options.tenantId, estateId: options.estateId, isOutside: true }),
+      })
+      if (!data) return
+      detail.shareCard = data.share ?? {}
+      detail.visitCard = data.visit ?? {}
+      detail.pankeCard = data.panke ?? {}
+      if (detail.isVisitType && !detail.visitCard.visitId && detail.needTrance && id === detail.currentId)
+        commands.handleAction?.('bind')
+    } catch (error) {
+      console.warn('recording card', error)
+    }
+  }
+
+  detail.offer({ fetchInfo, fetchAudioBase, stopPoll, getCard, getFetchParams, fetchRecord })
+}

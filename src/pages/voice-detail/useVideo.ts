@@ -1,0 +1,47 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { showToast } from '@/platform/dialogs'
+import { systemInfo } from '@/platform/system'
+import { getVideoDevices, type VideoDevice } from './api'
+import { useVoiceDetail } from './context'
+
+const badDevices = '设备配置异常，请联系Halvetta运营人员'
+const badConfiguration = '3122500'
+
+/** The cameras of the sales office, and whether their picture is shown. */
+export function useVideo() {
+  const detail = useVoiceDetail()
+  const caseList = shallowRef<VideoDevice[]>([])
+  const caseListLoading = ref(false)
+  /** Shown only to who opens the video. */
+  let caseError = ''
+
+  const isVideoAuth = computed(
+    () => !detail.isOutside && Boolean(detail.audioInfo.hasVideo || detail.visitCard.hasVideo),
+  )
+
+  async function getCaseList() {
+    caseListLoading.value = true
+    caseError = ''
+    try {
+      caseList.value = (await getVideoDevices()).data ?? []
+    } catch (error) {
+      const { code, msg } = error as { code?: unknown; msg?: string }
+      if (String(code) === badConfiguration) caseError = msg || badDevices
+      else showToast(msg || '获取案场列表失败')
+    } finally {
+      caseListLoading.value = false
+    }
+  }
+  watch(isVideoAuth, has => has && !caseList.value.length && void getCaseList(), { immediate: true })
+
+  function handleOpenVideo() {
+    if (systemInfo().platform === 'harmonyos')
+      return showToast({ title: '当前系统暂不支持视频功能', duration: 2000 })
+    if (detail.commands.checkOutsideToast()) return
+    if (!detail.videoFetched || caseListLoading.value) return showToast('加载中')
+    if (isVideoAuth.value && !caseList.value.length) return showToast(caseError || badDevices)
+    detail.openVideo = !detail.openVideo
+  }
+  detail.offer({ closeVideo: () => (detail.openVideo = false) })
+  return { isVideoAuth, caseList, handleOpenVideo }
+}

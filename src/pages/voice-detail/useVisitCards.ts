@@ -1,0 +1,131 @@
+import { getCustomerDetail, setCustomerFollow } from '@/api/customerApi'
+import { getVirtualVisitDetail } from '@/api/virtualVisit'
+import { submitVisitSpecial } from '@/api/visitor-order'
+import { dial } from '@/platform/apps'
+import { showToast } from '@/platform/dialogs'
+import { events, useEvent } from '@/platform/events'
+import { goBack, openPage, pageStack, pageUrl, usePage } from '@/platform/pages'
+import { customerEvents } from '@/utils/customerEvents'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { useVoiceDetail } from './context'
+
+const customerPage = 'qvapp-customer/detail/index'
+
+/** The customer whom the recording is about. */
+export function useVisitCards() {
+  const detail = useVoiceDetail()
+  const page = usePage()
+
+  async function getVisitCard() {
+    const { virtualId, vorId } = detail.options
+    if (!virtualId) return
+    const { data } = await getVirtualVisitDetail(virtualId)
+    const { customer = {}, visit = {}, serviceStatus } = data ?? {}
+    detail.visitCard = {
+      isAiReceptionType: detail.isAiReceptionType,
+      vorId,
+      bind: customer.id ?? '',
+      cusName: customer.name,
+      phone: customer.phone,
+      avatar: customer.avatar,
+      visitStatus: customer.cusStatus,
+      dealStatus: customer.hasDeal,
+      visitTime: visit.visitTime,
+      majorSaleUser: visit.majorSaleUser,
+      visitId: visit.id,
+      hasVideo: visit.hasVideo,
+      focus: detail.visitCard.focus,
+      valid: detail.visitCard.valid,
+    }
+    detail.audioInfo.serviceStatus = serviceStatus
+  }
+
+  async function fetchVisitCardFavorite() {
+    const { vorId } = detail.visitCard
+    if (!vorId) return
+    try {
+      const { data } = await getCustomerDetail(vorId, { isShowToast: 'none' })
+      detail.visitCard.focus = data.focus ?? 0
+      detail.visitCard.valid = data.valid ?? 0
+    } catch (error) {
+      console.warn('favourite state', error)
+    }
+  }
+
+  let isChanging = false
+  async function handleVisitCardFavorite() {
+    const card = detail.visitCard
+    if (!card.vorId || isChanging) return
+    isChanging = true
+    const before = card.focus
+    try {
+      if (card.focus === undefined) await fetchVisitCardFavorite()
+      if (card.focus === undefined || !card.valid) return
+      const follow = !card.focus
+      card.focus = follow ? 1 : 0
+      await setCustomerFollow({ vorId: card.vorId, follow })
+      showToast(follow ? '收藏成功' : '取消收藏成功')
+      events.emit(customerEvents.UpdateCustomerList, { id: card.vorId })
+    } catch (error) {
+      console.warn('favourite', error)
+      card.focus = before
+    } finally {
+      isChanging = false
+    }
+  }
+
+  /** Answers whether it is done, so that the form may close. */
+  async function subVisitStatusConfirm(form: {
+    visitType: string
+    visitLabel: string
+    specialReason: string
+  }) {
+    try {
+      const { data } = await submitVisitSpecial({
+        visitId: detail.visitCard.visitId ?? '',
+        visitSpecial: true,
+        ...form,
+      })
+      showToast(data === 1 ? '特殊来访已发起审批，等待审批人通过后自动更新审批状态' : '已置为特殊来访')
+    } catch (error) {
+      console.warn('special visit', error)
+      return false
+    }
+    void detail.commands.getCard()
+    return true
+  }
+
+  async function openCustomerDetails() {
+    const stack = pageStack()
+    const below = stack[stack.findIndex(({ id }) => id === page.entry.id) - 1]
+    if (below?.route === customerPage) return void (await goBack())
+    const query = detail.isFollowType
+      ? { id: detail.followCardInfo.customerId, sourceType: 'LIST', prePage: 'VOICEDETAIL' }
+      : detail.isPankeType
+        ? { id: detail.pankeCard.vorId, sourceType: 'LIST' }
+        : undefined
+    if (query?.id) await openPage(pageUrl(`/${customerPage}`, query))
+  }
+
+  function callTryFn() {
+    const { majorSaleUser, cusName, phone, visitTime } = detail.visitCard
+    if (!majorSaleUser?.phone) return showToast('暂无电话号码')
+    analyticsEvents.AudioDetailPage.clickCall(cusName, phone, visitTime)
+    void dial(majorSaleUser.phone).catch(error => console.warn('call', error))
+  }
+
+  // A recording has been bound to a visit, on the page that this one opened.
+  useEvent('bindResult', ({ success, audioId }: { success?: boolean; audioId?: string } = {}) => {
+    if (success && (audioId === undefined || String(audioId) === detail.currentId))
+      void detail.commands.getCard()
+  })
+
+  detail.offer({
+    getVisitCard,
+    fetchVisitCardFavorite,
+    handleVisitCardFavorite,
+    subVisitStatusConfirm,
+    openCustomerDetails,
+    callTryFn,
+  })
+}

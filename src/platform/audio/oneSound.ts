@@ -1,0 +1,11 @@
+let pauseCurrent: (() => void) | undefined
+
+/** One sound at a time: whoever starts pauses the one before. The answer says that the sound is over. */
+export function takeSound(pause: () => void): () => void {
+  const before = pauseCurrent
+  pauseCurrent = pause
+  if (before !== pause) before?.()
+  return () => {
+    if (pauseCurrent === pause) pauseCurrent = undefined
+  }
+}

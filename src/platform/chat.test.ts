@@ -1,0 +1,70 @@
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo, Socket } from 'node:net'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { backendOf } from '#backend/ask'
+import chat, { sockets } from '#backend/services/chat'
+import { kickOut, signInToChat, type ChatEvent } from './chat'
+
+const backend = backendOf({ name: 'chat.ts', services: chat, sockets })
+const connections = new Set<Socket>()
+let server: Server
+
+beforeAll(async () => {
+  server = createServer().on('upgrade', backend.connect)
+  server.on('connection', socket => connections.add(socket))
+  await new Promise<void>(ready => server.listen(0, ready))
+  vi.stubGlobal('WebSocket', WebSocket)
+  ;(window as any).happyDOM.setURL(`http://localhost:${(server.address() as AddressInfo).port}/`)
+})
+afterAll(() => {
+  vi.unstubAllGlobals()
+  server.close()
+})
+
+const signIn = (id: string) =>
+  signInToChat({ SDKAppID: 1, userID: `im_${id}`, credential: backend.as(id)['x-auth-token'] })
+
+test('a message changes its own status and reaches the other side', async () => {
+  const [one, other] = await Promise.all([signIn('9014'), signIn('9015')])
+  const heard = new Promise<ChatEvent>(resolve => other.on('MESSAGE_RECEIVED', resolve))
+  const message = one.textMessage({ to: 'im_9015', conversationType: 'C2C' }, '在吗')
+  expect(message.status).toBe('unSend')
+  const answer = await one.sendMessage(message)
+  expect(answer).toMatchObject({ code: 0 })
+  expect(answer.data.message).toBe(message)
+  expect(message.status).toBe('success')
+  expect((await heard).data[0]).toMatchObject({ ID: message.ID, flow: 'in', payload: { text: '在吗' } })
+
+  const refused = one.textMessage({ to: 'G0', conversationType: 'GROUP' }, '在吗')
+  expect(await one.sendMessage(refused)).toMatchObject({ code: 10007 })
+  expect(refused.status).toBe('fail')
+  await Promise.all([one.signOut(), other.signOut()])
+})
+
+test('a lost connection comes back by itself and answers what was asked meanwhile', async () => {
+  const client = await signIn('9014')
+  const states: string[] = []
+  const lost = new Promise<void>(resolve =>
+    client.on('NET_STATE_CHANGE', ({ data }) => {
+      states.push(data.state)
+      if (data.state === 'disconnected') resolve()
+    }),
+  )
+  connections.forEach(socket => socket.destroy())
+  await lost
+  expect(await client.group('G1001')).toMatchObject({ code: 0, data: { group: { groupID: 'G1001' } } })
+  expect(states).toEqual(['disconnected', 'connected'])
+  await client.signOut()
+})
+
+test('who is thrown out hears it once, and later calls fail without an exception', async () => {
+  const client = await signIn('9014')
+  const kicked = vi.fn()
+  client.on('KICKED_OUT', kicked)
+  kickOut()
+  expect(kicked).toHaveBeenCalledTimes(1)
+  expect((await client.conversations()).code).not.toBe(0)
+  expect(await client.unreadCount()).toBe(0)
+  expect(await client.nameCards(['im_9001'])).toEqual([])
+})

@@ -1,0 +1,167 @@
+import { openLine } from './chat/line'
+import type { ChatAnswer, ChatMessage, ChatProfile, Receiver } from './chat/records'
+import { readFile } from './files'
+import { facility } from './phone'
+import { receivePush } from './push'
+
+export type { ChatAnswer, ChatMessage, ConversationType, Receiver } from './chat/records'
+
+export interface ChatEvent {
+  name: string
+  data: any
+}
+
+export interface ChatClient {
+  /** SDK_READY, MESSAGE_RECEIVED, CONVERSATION_LIST_UPDATED, KICKED_OUT and the service's other event names. */
+  on(name: string, hear: (event: ChatEvent) => void): void
+  conversations(): Promise<ChatAnswer<{ isSyncCompleted: boolean; conversationList: any[] }>>
+  messages(from: {
+    conversationID: string
+    nextReqMessageID?: string
+  }): Promise<ChatAnswer<{ messageList: ChatMessage[]; nextReqMessageID: string }>>
+  markRead(conversationID: string): Promise<ChatAnswer>
+  textMessage(
+    to: Receiver,
+    text: string,
+    mention?: { atUserList: string[]; cloudCustomData: string },
+  ): ChatMessage
+  /** ms and bytes. */
+  voiceMessage(to: Receiver, file: { path: string; duration: number; size: number }): ChatMessage
+  /** Changes the message's own `status`. */
+  sendMessage(message: ChatMessage): Promise<ChatAnswer<{ message: ChatMessage }>>
+  deleteConversations(ids: string[], clearHistory: boolean): Promise<ChatAnswer>
+  createGroup(group: {
+    name: string
+    avatar: string
+    memberList: { userID: string }[]
+  }): Promise<ChatAnswer<{ group: { groupID: string } }>>
+  addMembers(groupID: string, userIDList: string[]): Promise<ChatAnswer>
+  quitGroup(groupID: string): Promise<ChatAnswer>
+  group(groupID: string): Promise<ChatAnswer<{ group: any }>>
+  updateGroup(change: { groupID: string; name?: string; avatar?: string }): Promise<ChatAnswer>
+  members(of: { groupID: string; offset: number; count: number }): Promise<ChatAnswer<{ memberList: any[] }>>
+  profiles(userIDList: string[]): Promise<ChatAnswer<any[]>>
+  nameCards(accounts: string[]): Promise<{ account: string }[]>
+  unreadCount(): Promise<number>
+  signOut(): Promise<void>
+}
+
+let kick: (() => void) | undefined
+
+/** The account has signed in elsewhere: this client is out. */
+export const kickOut = () => kick?.()
+
+async function soundOf(path: string) {
+  const reader = new FileReader()
+  reader.readAsDataURL(await readFile(path))
+  return new Promise<string>((resolve, reject) => {
+    reader.onload = () => resolve(String(reader.result))
+    reader.onerror = () => reject(reader.error)
+  })
+}
+
+async function signIn(account: {
+  SDKAppID: number
+  userID: string
+  credential: string
+}): Promise<ChatClient> {
+  const hearers = new Map<string, Set<(event: ChatEvent) => void>>()
+  const emit = (name: string, data: any = {}) => hearers.get(name)?.forEach(hear => hear({ name, data }))
+
+  const line = openLine(account.credential, told => {
+    if ('push' in told) void receivePush(told.push.jump, told.push.title, told.push.text)
+    else emit(told.event, told.data)
+  })
+  kick = () => {
+    line.close()
+    emit('KICKED_OUT', { type: 'multipleAccount' })
+  }
+
+  let me: Partial<ChatProfile> = {}
+  let made = 0
+  function message(type: string, to: Receiver, payload: object, cloudCustomData = ''): ChatMessage {
+    made += 1
+    return {
+      ID: `${account.userID}-${Date.now()}-${made}`,
+      type,
+      ...to,
+      from: account.userID,
+      nick: me.nick ?? '',
+      avatar: me.avatar ?? '',
+      flow: 'out',
+      status: 'unSend',
+      payload,
+      messageForShow: '',
+      cloudCustomData,
+      lastTime: Math.floor(Date.now() / 1000),
+    }
+  }
+  const sounds = new WeakMap<ChatMessage, string>()
+
+  const client: ChatClient = {
+    on(name, hear) {
+      hearers.set(name, (hearers.get(name) ?? new Set()).add(hear))
+    },
+    conversations: () => line.ask('conversations'),
+    messages: from => line.ask('messages', from),
+    markRead: conversationID => line.ask('markRead', { conversationID }),
+    textMessage: (to, text, mention) =>
+      message('TIMTextElem', to, { text, atUserList: mention?.atUserList ?? [] }, mention?.cloudCustomData),
+    voiceMessage(to, { path, duration, size }) {
+      const made = message('TIMSoundElem', to, {
+        url: '',
+        second: Math.max(1, Math.round(duration / 1000)),
+        size,
+      })
+      sounds.set(made, path)
+      return made
+    },
+    async sendMessage(sent) {
+      sent.status = 'unSend'
+      try {
+        const path = sounds.get(sent)
+        const answer = await line.ask<{ message: ChatMessage }>('send', {
+          message: sent,
+          sound: path && (await soundOf(path)),
+        })
+        if (answer.code === 0) Object.assign(sent, answer.data.message)
+        sent.status = answer.code === 0 ? 'success' : 'fail'
+        return { ...answer, data: { message: sent } }
+      } catch (thrown) {
+        sent.status = 'fail'
+        return { code: -1, msg: (thrown as Error).message, data: { message: sent } }
+      }
+    },
+    deleteConversations: (ids, clearHistory) => line.ask('deleteConversations', { ids, clearHistory }),
+    createGroup: group => line.ask('createGroup', group),
+    addMembers: (groupID, userIDList) => line.ask('addMembers', { groupID, userIDList }),
+    quitGroup: groupID => line.ask('quitGroup', { groupID }),
+    group: groupID => line.ask('group', { groupID }),
+    updateGroup: change => line.ask('updateGroup', change),
+    members: of => line.ask('members', of),
+    profiles: userIDList => line.ask('profiles', { userIDList }),
+    async nameCards(accounts) {
+      const { data } = await line.ask<ChatProfile[]>('profiles', { userIDList: accounts })
+      return Array.isArray(data) ? data.map(profile => ({ ...profile, account: profile.userID })) : []
+    },
+    async unreadCount() {
+      const { data } = await line.ask<{ count: number }>('unreadCount')
+      return data.count ?? 0
+    },
+    async signOut() {
+      line.close()
+      kick = undefined
+      emit('SDK_NOT_READY')
+      hearers.clear()
+    },
+  }
+
+  await line.opened
+  void client.profiles([account.userID]).then(({ data }) => {
+    if (Array.isArray(data)) me = data[0] ?? {}
+    emit('SDK_READY')
+  })
+  return client
+}
+
+export const { signInToChat } = facility('chat', { signInToChat: signIn })

@@ -1,0 +1,85 @@
+import { onNetworkChange } from '../system'
+import { chatSocket, type Asked, type ChatAnswer, type Told } from './records'
+
+const patience = 10_000
+const longestPause = 20_000
+const noAnswer = (): ChatAnswer => ({ code: -1, msg: '网络错误', data: {} })
+
+/** The socket to the chat service: it comes back by itself, and a question waits a while for it. */
+export function openLine(credential: string, hear: (told: Exclude<Told, { id: number }>) => void) {
+  const waiting = new Map<number, { asked: Asked; settle(answer: ChatAnswer): void }>()
+  let socket: WebSocket | undefined
+  let retry: ReturnType<typeof setTimeout> | undefined
+  let pause = 1000
+  let asked = 0
+  let over = false
+  let ready = () => {}
+  const opened = new Promise<void>(resolve => (ready = resolve))
+
+  function connect() {
+    clearTimeout(retry)
+    if (over || socket) return
+    const url = new URL(`.${chatSocket}`, document.baseURI.split('#')[0])
+    url.protocol = url.protocol.replace('http', 'ws')
+    url.searchParams.set('token', credential)
+    const mine = (socket = new WebSocket(url))
+    mine.onopen = () => {
+      pause = 1000
+      for (const { asked: question } of waiting.values()) mine.send(JSON.stringify(question))
+      hear({ event: 'NET_STATE_CHANGE', data: { state: 'connected' } })
+      ready()
+    }
+    mine.onmessage = ({ data }) => {
+      const told = JSON.parse(data) as Told
+      if ('id' in told) waiting.get(told.id)?.settle(told.answer)
+      else hear(told)
+    }
+    mine.onclose = () => {
+      if (socket !== mine) return
+      socket = undefined
+      if (over) return
+      hear({ event: 'NET_STATE_CHANGE', data: { state: 'disconnected' } })
+      retry = setTimeout(connect, pause)
+      pause = Math.min(pause * 2, longestPause)
+    }
+  }
+
+  function drop() {
+    const mine = socket
+    socket = undefined
+    clearTimeout(retry)
+    mine?.close()
+  }
+
+  const forget = onNetworkChange(({ connected }) => {
+    if (connected) return connect()
+    if (socket) hear({ event: 'NET_STATE_CHANGE', data: { state: 'disconnected' } })
+    drop()
+  })
+  connect()
+
+  return {
+    /** Open, or late: then it goes on trying. */
+    opened: Promise.race([opened, new Promise<void>(resolve => setTimeout(resolve, 3000))]),
+    ask<T>(call: string, about: object = {}): Promise<ChatAnswer<T>> {
+      if (over) return Promise.resolve(noAnswer())
+      const question: Asked = { id: ++asked, call, with: about }
+      return new Promise(resolve => {
+        const settle = (answer: ChatAnswer) => {
+          clearTimeout(timer)
+          waiting.delete(question.id)
+          resolve(answer)
+        }
+        const timer = setTimeout(() => settle(noAnswer()), patience)
+        waiting.set(question.id, { asked: question, settle })
+        if (socket?.readyState === WebSocket.OPEN) socket.send(JSON.stringify(question))
+      })
+    },
+    close() {
+      over = true
+      forget()
+      drop()
+      for (const { settle } of [...waiting.values()]) settle(noAnswer())
+    },
+  }
+}

@@ -1,0 +1,36 @@
+export interface Part {
+  filePath: string
+  startIndex: number
+  endIndex: number
+  url: string
+  headers?: Record<string, string>
+  tag: string
+  signal?: AbortSignal
+}
+
+const stillness = 30_000
+
+/** Only the old request object tells how an upload moves. Answers the status; 0: there was no answer. */
+export function putBytes(
+  bytes: Blob,
+  { url, headers = {}, signal }: Pick<Part, 'url' | 'headers' | 'signal'>,
+): Promise<number> {
+  return new Promise(resolve => {
+    const request = new XMLHttpRequest()
+    let timer: ReturnType<typeof setTimeout>
+    const moves = () => {
+      clearTimeout(timer)
+      timer = setTimeout(() => request.abort(), stillness)
+    }
+    request.upload.onprogress = moves
+    request.onloadend = () => {
+      clearTimeout(timer)
+      resolve(request.status)
+    }
+    signal?.addEventListener('abort', () => request.abort())
+    request.open('PUT', url)
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
+    moves()
+    request.send(bytes)
+  })
+}

@@ -1,0 +1,18 @@
+import { PhoneError } from '../phone'
+
+export type Task<T> = Promise<T> & { abort(): void }
+
+/** Ends at once when aborted or too late, whoever does the work and whether it listens or not. */
+export function startTask<T>(work: (signal: AbortSignal) => Promise<T>, timeout?: number): Task<T> {
+  const control = new AbortController()
+  const ended = new Promise<never>((_, reject) =>
+    control.signal.addEventListener('abort', () => reject(control.signal.reason)),
+  )
+  const timer = timeout
+    ? setTimeout(() => control.abort(new PhoneError('timeout', 'request:fail timeout')), timeout)
+    : undefined
+  const result = Promise.race([work(control.signal), ended]).finally(() => clearTimeout(timer))
+  return Object.assign(result, {
+    abort: () => control.abort(new PhoneError('cancelled', 'request:fail abort')),
+  })
+}

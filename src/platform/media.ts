@@ -1,0 +1,152 @@
+import {
+  fileInfo,
+  fileUrl,
+  keepPicked,
+  saveToDownloads,
+  sourceUrl,
+  writeFile,
+  readFile,
+  type FileInfo,
+} from './files'
+import { freshPath, nameOf } from './files/paths'
+import { pickFromBrowser } from './files/pick'
+import { loadPicture, redraw, shrink, type Part } from './media/picture'
+import { showLayerView } from './layerView'
+import { permissionState } from './permissions'
+import { facility, PhoneError } from './phone'
+
+export interface Picked {
+  path: string
+  size: number
+  name: string
+  type: string
+}
+type From = 'album' | 'camera' | 'both'
+interface Crop {
+  width: number
+  height: number
+  /** 100 */
+  quality?: number
+}
+
+const longestCompressed = 1920
+
+/** Pictures to choose from besides one's own; only the simulated phone has some. */
+const samples = facility('samplePictures', {
+  /** Nothing: the person wants the album. */
+  async choose(): Promise<File[] | undefined> {
+    throw new PhoneError('notAvailable', '没有示例图片')
+  },
+})
+
+const sampleOf = () =>
+  samples.choose().catch(thrown => {
+    if (thrown.reason === 'notAvailable') return undefined
+    throw thrown
+  })
+
+async function cropped(file: File, { width, height, quality = 100 }: Crop): Promise<File> {
+  const url = URL.createObjectURL(file)
+  try {
+    const picture = await loadPicture(url)
+    const { default: PictureCropper } = await import('./media/PictureCropper.vue')
+    const part = await new Promise<Part>((resolve, reject) => {
+      const close = showLayerView(
+        PictureCropper,
+        {
+          url,
+          width,
+          height,
+          onCut(cut: Part) {
+            resolve(cut)
+            close()
+          },
+        },
+        () => reject(new PhoneError('cancelled', 'chooseImage:fail cancel')),
+      )
+    })
+    const cut = await redraw(picture, part, { width, height }, quality)
+    return new File([cut], file.name.replace(/(\.[^.]*)?$/, '.jpg'), { type: cut.type })
+  } finally {
+    URL.revokeObjectURL(url)
+  }
+}
+
+/** The smaller of the two; a moving or unreadable picture stays as it is. */
+async function compressed(file: File): Promise<File> {
+  if (file.type === 'image/gif') return file
+  const url = URL.createObjectURL(file)
+  try {
+    const type = file.type === 'image/png' ? 'image/webp' : 'image/jpeg'
+    const small = await shrink(await loadPicture(url), longestCompressed, 80, type)
+    const name = file.name.replace(/(\.[^.]*)?$/, type === 'image/webp' ? '.webp' : '.jpg')
+    return small.size < file.size ? new File([small], name, { type: small.type }) : file
+  } catch {
+    return file
+  } finally {
+    URL.revokeObjectURL(url)
+  }
+}
+const picked = ({ path, size, name, type }: FileInfo): Picked => ({ path, size, name, type })
+
+const media = facility('media', {
+  async choosePictures(
+    options: { count?: number; from?: From; size?: 'original' | 'compressed'; crop?: Crop } = {},
+  ): Promise<Picked[]> {
+    const { from = 'both', size = 'compressed', crop } = options
+    const count = crop ? 1 : (options.count ?? 9)
+    const chosen =
+      (from !== 'camera' && (await sampleOf())) ||
+      (await pickFromBrowser({ accept: 'image/*', multiple: count > 1, camera: from === 'camera' }))
+    const files: File[] = []
+    for (const file of chosen.slice(0, count))
+      files.push(crop ? await cropped(file, crop) : size === 'compressed' ? await compressed(file) : file)
+    return (await keepPicked(files)).map(picked)
+  },
+
+  async chooseVideo(options: { from?: From; compressed?: boolean } = {}): Promise<Picked> {
+    const files = await pickFromBrowser({ accept: 'video/*', camera: options.from === 'camera' })
+    return picked((await keepPicked(files.slice(0, 1)))[0])
+  },
+
+  /** Settles when the preview is open. */
+  async previewPictures(options: {
+    urls: string[]
+    current?: number | string
+    loop?: boolean
+    pageMark?: boolean
+    menu?: { items: string[]; onChoose(item: number, picture: number): void }
+  }): Promise<void> {
+    const { urls, current = 0, loop = false, pageMark = urls.length > 1, menu } = options
+    const { openPreview } = await import('./media/preview')
+    const startPosition = Math.max(0, typeof current === 'string' ? urls.indexOf(current) : current)
+    const images = await Promise.all(urls.map(url => sourceUrl(url)))
+    openPreview({ images, startPosition, loop, showIndex: pageMark, menu })
+  },
+
+  async pictureInfo(source: string): Promise<{ path: string; width: number; height: number }> {
+    const { naturalWidth, naturalHeight } = await loadPicture(await sourceUrl(source))
+    return { path: source, width: naturalWidth, height: naturalHeight }
+  },
+
+  async compressPicture(path: string, options: { quality?: number; width?: number }): Promise<string> {
+    const { quality = 80, width = Infinity } = options
+    const small = await shrink(await loadPicture(await fileUrl(path)), width, quality)
+    const to = freshPath('_temp', nameOf(path).replace(/(\.[^.]*)?$/, '.jpg'))
+    return (await writeFile(to, small)).path
+  },
+
+  /** A download; on iPhones the share sheet, which can save pictures and films. */
+  async saveToAlbum(path: string): Promise<void> {
+    if ((await permissionState('android.permission.WRITE_EXTERNAL_STORAGE')) === 'denied')
+      throw new PhoneError('denied', 'saveImageToPhotosAlbum:fail auth deny')
+    const { name, type } = await fileInfo(path)
+    if (/iPhone|iPad/.test(navigator.userAgent) && navigator.canShare) {
+      const files = [new File([await readFile(path)], name, { type })]
+      if (navigator.canShare({ files })) return navigator.share({ files })
+    }
+    await saveToDownloads(path, name)
+  },
+})
+export const { choosePictures, chooseVideo, previewPictures, pictureInfo, compressPicture, saveToAlbum } =
+  media

@@ -1,0 +1,45 @@
+/**
+ * A phone runs the app once. A browser can open it in two windows, which would both send the same recordings: so
+ * the newest window has the app, and the older one rests until somebody wants it back.
+ */
+import { phoneName } from './storage'
+
+const name = `app-window${phoneName && `.${phoneName}`}`
+const patience = 1000
+
+function rest() {
+  sessionStorage.setItem(name, 'resting')
+  // The page's end hides the app, which saves what has to be saved, and stops all that runs in it.
+  location.reload()
+}
+
+/** Waits until the window before this one has let go. */
+function waitForTurn(): Promise<void> {
+  if (!navigator.locks) return Promise.resolve()
+  return new Promise(resolve => {
+    let isMine = false
+    const hold = () => {
+      isMine = true
+      resolve()
+      return new Promise<never>(() => {})
+    }
+    navigator.locks.request(name, { signal: AbortSignal.timeout(patience) }, hold).catch(() => {
+      if (!isMine) navigator.locks.request(name, { steal: true }, hold).catch(() => {})
+    })
+  })
+}
+
+/** false: another window has taken the app, and this one says so. */
+export async function takeApp(): Promise<boolean> {
+  if (window.top !== window) return true
+  if (sessionStorage.getItem(name)) {
+    sessionStorage.removeItem(name)
+    return false
+  }
+  const since = Date.now() + Math.random()
+  const others = new BroadcastChannel(name)
+  others.onmessage = ({ data }) => void (data > since && rest())
+  others.postMessage(since)
+  await waitForTurn()
+  return true
+}

@@ -1,0 +1,41 @@
+/** The page host: pages as a stack in a phone-wide column, moves between them, and the hooks of a page's life. */
+import { stack, type PageEntry } from './pages/stack'
+
+export type { Channel } from './pages/channel'
+export {
+  everyPage,
+  onPageHide,
+  onPageLoad,
+  onPageReady,
+  onPageScroll,
+  onPageShow,
+  onPageUnload,
+  onPullDownRefresh,
+  onReachBottom,
+  onSystemBack,
+  usePage,
+  type ThisPage,
+} from './pages/hooks'
+export type { OpenOptions } from './pages/changes'
+export { guardMoves, type Move, type MoveName } from './pages/guards'
+export {
+  goBack,
+  hideTabBar,
+  openPage,
+  relaunch,
+  replacePage,
+  showTabBar,
+  switchTab,
+  useTabBar,
+  type Moved,
+  type TabBar,
+} from './pages/moves'
+export { PageHost } from './pages/PageHost'
+export { pageUrl, queryJson, queryText, queryTexts, splitUrl, type Query } from './pages/query'
+export { pageRoutes, type PageOptions } from './pages/routes'
+export { pageTitle, setPageTitle, type PageEntry } from './pages/stack'
+export { fetchFirstPage, startPages } from './pages/start'
+export type { MoveOptions } from './pages/transitions'
+
+/** Bottom to top; may be empty. */
+export const pageStack = (): readonly PageEntry[] => stack.map(page => page.entry)

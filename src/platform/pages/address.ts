@@ -1,0 +1,17 @@
+/** The address before the "#". What stands behind it belongs to the page stack (history.ts). */
+import { cutQuery, decoded } from './query'
+
+const launchKey = 'launch'
+
+export function launchTextOfAddress(): string {
+  return decoded(cutQuery(location.search.slice(1))[launchKey] ?? '')
+}
+
+export function removeLaunchText(): void {
+  const left = location.search
+    .slice(1)
+    .split('&')
+    .filter(piece => piece && piece.split('=')[0] !== launchKey)
+  const search = left.length ? `?${left.join('&')}` : ''
+  history.replaceState(history.state, '', location.pathname + search + location.hash)
+}

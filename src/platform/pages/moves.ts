@@ -1,0 +1,148 @@
+/** The five moves. They never throw, and they take turns. */
+import { reportFailure } from '../app'
+import { asPhoneError, facility, PhoneError, type Reason } from '../phone'
+import { close, open, replace, showTab, type Arrived, type OpenOptions } from './changes'
+import { admit, tellGuards, type Move } from './guards'
+import { followStack } from './history'
+import { splitUrl } from './query'
+import { stack, topPage } from './stack'
+import type { MoveOptions } from './transitions'
+
+export type Moved = Arrived | { ok: false; error: PhoneError }
+
+let last: Promise<unknown> = Promise.resolve()
+/** Back presses that wait for their turn: the browser has gone ahead of the stack. */
+let pressed = 0
+
+function queue(first: () => unknown, work: () => Promise<Arrived>): Promise<Moved> {
+  latest = undefined
+  const answer = last
+    .then(first)
+    .then(work)
+    .catch((thrown: unknown): Moved => {
+      if (!(thrown instanceof PhoneError)) reportFailure(thrown)
+      return { ok: false, error: asPhoneError(thrown) }
+    })
+  last = answer.then(() => (pressed ? undefined : followStack())).catch(reportFailure)
+  return answer
+}
+
+/** The browser shows the entry of the top page before the work begins, and again after it. */
+export const turn = (work: () => Promise<Arrived>): Promise<Moved> =>
+  queue(() => followStack({ again: true }), work)
+
+/** For a back press, after which the browser is already where the stack will be. */
+export function pressTurn(work: () => Promise<Arrived>): Promise<Moved> {
+  pressed++
+  return queue(() => void pressed--, work)
+}
+
+/** When the move is refused or the page's code does not load, nothing has changed and no hook has run. */
+async function guarded(move: Move, work: () => Promise<Arrived>): Promise<Arrived> {
+  admit(move)
+  const arrived = await work()
+  tellGuards(move)
+  return arrived
+}
+
+const failures: { [reason in Reason]?: string } = {
+  notFound: '该功能暂未开放',
+  failed: '页面加载失败，请检查网络后重试',
+}
+
+/** After a new build has replaced this one, the code of pages not opened yet is gone from the server. */
+async function isOutdated(): Promise<boolean> {
+  const { checkUpdate } = await import('../updates')
+  return (await checkUpdate().catch(() => undefined))?.code === 1
+}
+
+/** No tap is dead: says why a page did not open. Whoever refuses a move says so himself. */
+async function explain(moved: Moved): Promise<void> {
+  const text = !moved.ok && failures[moved.error.reason]
+  if (!text) return
+  const { ask, showToast } = await import('../dialogs')
+  if (moved.error.reason !== 'failed' || !(await isOutdated())) return showToast(text)
+  if (await ask({ content: '应用已有新版本，需要重新载入', confirmText: '重新载入' })) location.reload()
+}
+
+let latest: { key: string; answer: Promise<Moved> } | undefined
+const doubleTap = 300
+
+/** A double tap asks twice: the second joins the first, also when the page has opened a moment ago. */
+function moveTo(move: Move, start: () => Promise<Moved>): Promise<Moved> {
+  const key = `${move.name} ${move.url}`
+  if (latest?.key === key) return latest.answer
+  const answer = start()
+  const mine = (latest = { key, answer })
+  void answer.then(moved => {
+    void explain(moved)
+    const forget = () => {
+      if (latest === mine) latest = undefined
+    }
+    if (moved.ok && move.name === 'navigateTo') setTimeout(forget, doubleTap)
+    else forget()
+  })
+  return answer
+}
+
+export interface TabBar {
+  has(route: string): boolean
+  switchTo(url: string): Promise<void>
+  show(): void
+  hide(): void
+}
+let tabBar: TabBar | undefined
+
+export function useTabBar(bar: TabBar): void {
+  tabBar = bar
+}
+export const showTabBar = (): void => tabBar?.show()
+export const hideTabBar = (): void => tabBar?.hide()
+
+async function toTab(move: Move, url: string): Promise<Moved> {
+  const bar = tabBar?.has(splitUrl(url).route) ? tabBar : undefined
+  if (!bar) return turn(() => guarded(move, () => showTab(url)))
+  const here = async (): Promise<Arrived> => ({ ok: true, page: topPage()!.entry })
+  const admitted = await turn(() => (admit(move), here()))
+  if (!admitted.ok) return admitted
+  try {
+    // It makes moves of its own, which take their turns too.
+    await bar.switchTo(url)
+  } catch (thrown) {
+    console.error('The tab bar did not switch:', thrown)
+    const moved = await turn(() => showTab(url))
+    if (!moved.ok) return moved
+  }
+  tellGuards(move)
+  return here()
+}
+
+const moves = facility('pages', {
+  openPage(url: string, options: OpenOptions = {}): Promise<Moved> {
+    const move: Move = { name: 'navigateTo', url }
+    return moveTo(move, () => turn(() => guarded(move, () => open(url, options))))
+  },
+  replacePage(url: string): Promise<Moved> {
+    const move: Move = { name: 'redirectTo', url }
+    return moveTo(move, () => turn(() => guarded(move, () => replace(url, 1))))
+  },
+  switchTab(url: string): Promise<Moved> {
+    const move: Move = { name: 'switchTab', url }
+    return moveTo(move, () => toTab(move, url))
+  },
+  async goBack(pages = 1, options: MoveOptions = {}): Promise<Moved> {
+    const moved = await turn(() => goDown(pages, options))
+    if (!moved.ok && moved.error.reason === 'failed') void explain(moved)
+    return moved
+  },
+  relaunch(url: string): Promise<Moved> {
+    const move: Move = { name: 'reLaunch', url }
+    return moveTo(move, () => turn(() => guarded(move, () => replace(url, Infinity))))
+  },
+})
+export const { openPage, replacePage, switchTab, goBack, relaunch } = moves
+
+export function goDown(pages: number, options: MoveOptions): Promise<Arrived> {
+  const delta = Math.max(1, Math.floor(pages) || 1)
+  return guarded({ name: 'navigateBack', delta }, () => close(Math.min(delta, stack.length - 1), options))
+}

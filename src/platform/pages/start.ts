@@ -1,0 +1,86 @@
+/** How the pages begin, and how they follow the browser's own moves. */
+import { ref } from 'vue'
+import { followApp, launchText, reportFailure, whenQuiet } from '../app'
+import { closeTopLayer } from '../layers'
+import { PhoneError } from '../phone'
+import { arrive, codeOf, type Arrived } from './changes'
+import { askGuards } from './guards'
+import { addressUrl, leaveApp, listenToBrowser, savedPages, startHistory, type BrowserMove } from './history'
+import { goDown, pressTurn, relaunch, turn } from './moves'
+import { splitUrl } from './query'
+import { isPage, loadCode, pageOptions } from './routes'
+import { hideApp, makePage, safely, showApp, stack, topPage } from './stack'
+import { layStack } from './transitions'
+
+const here = async (): Promise<Arrived> => ({ ok: true, page: topPage()!.entry })
+
+/** true: an open view or the page itself has taken the press. */
+function isTaken(): boolean {
+  if (closeTopLayer()) return true
+  const hooks = topPage()?.hooks.systemBack ?? []
+  return [...hooks].reverse().some(hook => safely(hook) === true)
+}
+
+/** The back button, the back key and the swipe. */
+async function pressBack(steps: number, drawn: boolean): Promise<Arrived> {
+  if (isTaken()) throw new PhoneError('refused', 'navigateBack:fail taken by the page')
+  if (stack.length > 1) return goDown(steps, { animation: drawn ? 'none' : 'slide' })
+  askGuards({ name: 'navigateBack', delta: 1 })
+  leaveApp()
+  return here()
+}
+
+function followBrowser(move: BrowserMove): void {
+  if ('typed' in move && isPage(splitUrl(move.typed).route)) void relaunch(move.typed)
+  else if ('steps' in move && move.steps > 0) void pressTurn(() => pressBack(move.steps, move.drawn))
+  // Forward, where a closed page is gone, or an address without a page: the browser comes back to what is shown.
+  else void turn(here)
+}
+
+/** Nothing could be shown at all. */
+export const isStuck = ref(false)
+
+async function begin(pages: Way): Promise<void> {
+  const component = await codeOf(pages.at(-1)![1])
+  const made = pages.map(([id, url]) => makePage(url, undefined, undefined, id))
+  const top = made.at(-1)!
+  top.component = component
+  top.options = pageOptions(component)
+  stack.splice(0, stack.length, ...made)
+}
+
+type Way = [id: number | undefined, url: string][]
+
+/** The pages of a reload, the page of a link, or the first page; what does not load gives way to the next. */
+function waysToBegin(firstUrl: string): Way[] {
+  const first: Way = [[undefined, firstUrl]]
+  // What a launch text asks for is opened by the flow behind the first page.
+  if (launchText()) return [first]
+  const saved = savedPages().filter(([, url]) => isPage(splitUrl(url).route))
+  if (saved.length) return [saved, first]
+  const linked = addressUrl()
+  return isPage(splitUrl(linked).route) ? [[[undefined, linked]], first] : [first]
+}
+
+/** Asks for the code of the page that will come first, while the app is still being put together. */
+export function fetchFirstPage(firstUrl: string): void {
+  const url = waysToBegin(firstUrl)[0].at(-1)![1]
+  loadCode(splitUrl(url).route).catch(() => {})
+}
+
+export async function startPages(firstUrl: string): Promise<void> {
+  isStuck.value = false
+  for (const pages of waysToBegin(firstUrl)) {
+    try {
+      await begin(pages)
+      listenToBrowser(followBrowser)
+      followApp({ show: showApp, hide: hideApp })
+      await arrive(topPage()!, layStack)
+      whenQuiet(startHistory)
+      return
+    } catch (thrown) {
+      reportFailure(thrown)
+    }
+  }
+  isStuck.value = true
+}

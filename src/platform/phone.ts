@@ -1,0 +1,121 @@
+export type Reason =
+  'notAvailable' | 'refused' | 'cancelled' | 'denied' | 'notFound' | 'timeout' | 'offline' | 'busy' | 'failed'
+
+export class PhoneError extends Error {
+  constructor(
+    readonly reason: Reason,
+    message: string,
+    readonly code: number | string = 0,
+    readonly data: unknown = undefined,
+  ) {
+    super(message)
+    this.name = 'PhoneError'
+  }
+  get errMsg(): string {
+    return this.message
+  }
+  get errCode(): number | string {
+    return this.code
+  }
+  get errorCode(): number | string {
+    return this.code
+  }
+}
+
+const reasonOfBrowserError: Record<string, Reason> = {
+  NotAllowedError: 'denied',
+  SecurityError: 'denied',
+  NotFoundError: 'notFound',
+  NotSupportedError: 'notAvailable',
+  AbortError: 'cancelled',
+  TimeoutError: 'timeout',
+  NetworkError: 'offline',
+  NotReadableError: 'busy',
+  InvalidStateError: 'busy',
+}
+
+/** Whatever was thrown, as the error that this layer's callers know. */
+export function asPhoneError(thrown: unknown): PhoneError {
+  if (thrown instanceof PhoneError) return thrown
+  const { name = '', message = String(thrown) } = (thrown ?? {}) as Partial<Error>
+  return new PhoneError(reasonOfBrowserError[name] ?? 'failed', message, 0, thrown)
+}
+
+type Functions = Record<string, unknown>
+type AnyFunction = (...args: any[]) => any
+/** Sees a call before anybody answers it. `go` goes on with it. */
+export type CallWatcher = (call: string, args: unknown[], go: () => unknown) => unknown
+
+const standIns = new Map<string, Functions>()
+const simulated = new Map<string, Functions>()
+let watcher: CallWatcher | undefined
+
+const shell = () => (globalThis as { phoneShell?: Record<string, Functions> }).phoneShell
+/** The app runs in a phone shell, not in a browser. */
+export const inShell = Boolean(shell())
+
+const isPromise = (value: unknown): value is Promise<unknown> =>
+  typeof (value as Promise<unknown> | null)?.then === 'function'
+const isMissing = (thrown: unknown) => thrown instanceof PhoneError && thrown.reason === 'notAvailable'
+
+function answer(module: string, name: string, browser: AnyFunction, args: unknown[]): unknown {
+  const replaced = standIns.get(module)?.[name] ?? shell()?.[module]?.[name]
+  if (typeof replaced === 'function') return replaced(...args)
+  const instead = simulated.get(module)?.[name] as AnyFunction | undefined
+  const orElse = (thrown: unknown) => {
+    if (instead && isMissing(thrown)) return instead(...args)
+    throw thrown
+  }
+  try {
+    const result = browser(...args)
+    return instead && isPromise(result) ? result.then(undefined, orElse) : result
+  } catch (thrown) {
+    return orElse(thrown)
+  }
+}
+
+/**
+ * Makes the functions of a module of the phone. A call goes to the first that offers the function: a test's
+ * stand-in, the phone shell, the browser (the function given here) and, where the browser's answer is
+ * `notAvailable`, the simulated phone.
+ */
+export function facility<T extends object>(module: string, functions: T): T {
+  const made = {} as T
+  for (const [name, property] of Object.entries(Object.getOwnPropertyDescriptors(functions))) {
+    if (typeof property.value !== 'function') {
+      Object.defineProperty(made, name, {
+        enumerable: true,
+        get: () => functions[name as keyof T],
+        set: value => void (functions[name as keyof T] = value),
+      })
+      continue
+    }
+    const browser: AnyFunction = property.value.bind(functions)
+    const call = (...args: unknown[]) => {
+      const go = () => answer(module, name, browser, args)
+      const result = watcher ? watcher(`${module}.${name}`, args, go) : go()
+      return isPromise(result)
+        ? result.then(undefined, thrown => Promise.reject(asPhoneError(thrown)))
+        : result
+    }
+    Object.defineProperty(made, name, { enumerable: true, value: call })
+  }
+  return made
+}
+
+/** For tests: replaces some functions of a module; the answer puts them back. */
+export function standIn(module: string, functions: Record<string, unknown>): () => void {
+  const before = standIns.get(module)
+  standIns.set(module, { ...before, ...functions })
+  return () => void (before ? standIns.set(module, before) : standIns.delete(module))
+}
+
+/** For the simulated phone: what it offers where the browser lacks something. */
+export function simulate(module: string, functions: Record<string, unknown>): void {
+  simulated.set(module, { ...simulated.get(module), ...functions })
+}
+
+/** For the simulated phone: its log, its faults and delays, and what it lays over the browser's own answers. */
+export function watchCalls(watch: CallWatcher | undefined): void {
+  watcher = watch
+}

@@ -1,0 +1,18 @@
+import talkUrl from './sample-talk.mp3?url'
+
+/** A talk between a consultant and a visitor, over and over, as a microphone would hear it. */
+export async function openSampleVoice(): Promise<MediaStream> {
+  const context = new AudioContext()
+  const sound = await context.decodeAudioData(await (await fetch(talkUrl)).arrayBuffer())
+  const talk = new AudioBufferSourceNode(context, { buffer: sound, loop: true })
+  const microphone = context.createMediaStreamDestination()
+  talk.connect(microphone)
+  talk.start()
+  const [track] = microphone.stream.getAudioTracks()
+  const stop = track.stop.bind(track)
+  track.stop = () => {
+    stop()
+    void context.close()
+  }
+  return microphone.stream
+}

@@ -1,0 +1,90 @@
+import { fileInfo, filesIn, removeFile, writeFile } from '../files'
+import { phoneFacts } from '../storage'
+import { secondsOf } from './rates'
+
+const folder = '_doc/recordings'
+const day = 24 * 3600_000
+const nothing = { filePath: '', duration: 0, size: 0, format: 'mp3' }
+
+/** The last recording, noted before its first second is written, so that it is found again after a reload. */
+interface Take {
+  path: string
+  kbps: number
+  /** Asked for by a `stop` while it ran: nobody gets it a second time. */
+  handedOver?: boolean
+}
+
+const key = 'recording'
+const sentKey = 'recordingsSent'
+const sentTakes = () => phoneFacts.get<Record<string, number>>(sentKey) ?? {}
+const lastTake = () => phoneFacts.get<Take>(key)
+
+/** Appends second by second. What cannot be written waits for the next one. */
+export function createTake(kbps: number) {
+  const path = `${folder}/${Date.now()}.mp3`
+  phoneFacts.set(key, { path, kbps } satisfies Take)
+  let size = 0
+  let failures = 0
+  let waiting: Blob[] = []
+  let writing = Promise.resolve()
+
+  async function write() {
+    if (!waiting.length) return
+    const due = waiting
+    waiting = []
+    try {
+      size = (await writeFile(path, new Blob(due, { type: 'audio/mpeg' }), size)).size
+      failures = 0
+    } catch (thrown) {
+      failures += 1
+      waiting = [...due, ...waiting]
+      console.error('A second of the recording could not be stored yet', thrown)
+    }
+  }
+  return {
+    /** Answers how many writes have failed in a row. */
+    async add(data?: Blob) {
+      if (data) waiting.push(data)
+      writing = writing.then(write)
+      await writing
+      return failures
+    },
+  }
+}
+
+/** The last recording's file, once to the `stop` that ended it, else as often as asked. */
+export async function handOver(ended: boolean) {
+  const take = lastTake()
+  if (!take || (take.handedOver && !ended)) return nothing
+  if (ended) phoneFacts.set(key, { ...take, handedOver: true })
+  const size = await fileInfo(take.path).then(
+    info => info.size,
+    () => 0,
+  )
+  if (!size) return nothing
+  return { filePath: take.path, duration: Math.round(secondsOf(size, take.kbps)), size, format: 'mp3' }
+}
+
+export const forgetLastTake = () => phoneFacts.set(key, undefined)
+
+export async function deleteLastTake() {
+  const take = lastTake()
+  forgetLastTake()
+  if (take) await removeFile(take.path)
+}
+
+/** A recording that the server has may go a week later: until then a refused one can be sent again. */
+export function recordingSent(path: string) {
+  if (path.startsWith(`${folder}/`)) phoneFacts.set(sentKey, { ...sentTakes(), [path]: Date.now() })
+}
+
+export async function removeOldTakes(now = Date.now()) {
+  const sent = sentTakes()
+  for (const { path, name } of await filesIn(folder)) {
+    const old = sent[path] ? sent[path] < now - 7 * day : parseInt(name) < now - 180 * day
+    if (!old || path === lastTake()?.path) continue
+    await removeFile(path)
+    delete sent[path]
+  }
+  phoneFacts.set(sentKey, sent)
+}

@@ -1,0 +1,86 @@
+import { sourceUrl } from './files'
+import { facility, PhoneError } from './phone'
+import { afterTap } from './share/afterTap'
+
+export type Shared =
+  | { text: string }
+  | { href: string; title: string; summary?: string; imageUrl?: string }
+  | { image: string; title?: string; summary?: string }
+  | {
+      miniProgram: { id: string; path: string; type?: 0 | 2; webUrl?: string }
+      title: string
+      imageUrl?: string
+    }
+export type Receiver = 'chat' | 'moments' | 'notes' | 'system'
+
+/** As a phone fails that has not the chat app. */
+const notInstalled = () => new PhoneError('notAvailable', '未检测到可分享的应用', -8)
+
+/** For pages without a right to the clipboard. */
+function copyFromField(text: string) {
+  const field = document.createElement('textarea')
+  field.value = text
+  field.readOnly = true
+  field.style.cssText = 'position:fixed;top:0;opacity:0;pointer-events:none'
+  document.body.append(field)
+  const focused = document.activeElement as HTMLElement | null
+  field.select()
+  const done = document.execCommand('copy')
+  field.remove()
+  focused?.focus?.({ preventScroll: true })
+  if (!done) throw new PhoneError('denied', '复制失败')
+}
+
+async function copy(text: string | Promise<string>) {
+  if (!navigator.clipboard) return copyFromField(await text)
+  if (typeof text !== 'string' && typeof ClipboardItem !== 'undefined') {
+    // The clipboard itself waits for the text, so the tap still counts.
+    const blob = text.then(ready => new Blob([ready], { type: 'text/plain' }))
+    return navigator.clipboard.write([new ClipboardItem({ 'text/plain': blob })])
+  }
+  return navigator.clipboard.writeText(await text)
+}
+
+async function shareData(what: Shared): Promise<ShareData> {
+  if ('text' in what) return { text: what.text }
+  if ('href' in what) return { url: what.href, title: what.title, text: what.summary }
+  if ('miniProgram' in what) {
+    if (!what.miniProgram.webUrl) throw notInstalled()
+    return { url: what.miniProgram.webUrl, title: what.title }
+  }
+  const blob = await (await fetch(await sourceUrl(what.image))).blob()
+  const name = `${what.title || '图片'}.${blob.type.split('/')[1]?.replace('jpeg', 'jpg') || 'png'}`
+  return { files: [new File([blob], name, { type: blob.type })], title: what.title, text: what.summary }
+}
+
+const sharing = facility('share', {
+  /** The empty text too. Hand over the promise of a text that takes a while, not its result. */
+  async copyText(text: string | Promise<string>): Promise<void> {
+    const kept = Promise.resolve(text)
+    await afterTap(() => copy(text), '内容已准备好，点击复制', '复制').catch(async thrown => {
+      if (thrown instanceof PhoneError) throw thrown
+      copyFromField(await kept)
+    })
+  },
+
+  async share(_to: Receiver, what: Shared): Promise<void> {
+    if (!navigator.share) throw notInstalled()
+    const data = await shareData(what)
+    if (data.files && !navigator.canShare?.(data)) throw notInstalled()
+    await afterTap(() => navigator.share(data), '内容已准备好，点击分享', '分享')
+  },
+
+  /** Is the app there? */
+  async canShareTo(_to: 'chat' | 'notes'): Promise<boolean> {
+    if (!navigator.share) throw notInstalled()
+    return true
+  },
+
+  async openMiniProgram(_program: { id: string; path: string; type?: 0 | 2 }): Promise<void> {
+    throw notInstalled()
+  },
+})
+
+export const { copyText, share, openMiniProgram } = sharing
+export const canShareTo = (to: 'chat' | 'notes'): Promise<boolean> =>
+  sharing.canShareTo(to).catch(() => false)

@@ -1,0 +1,105 @@
+import { facility, PhoneError } from './phone'
+
+/** `?phone=b` in the address makes a window a second phone, with values, files and an id of its own. */
+export const phoneName = (new URLSearchParams(location.search).get('phone') ?? '').replace(/[^\w-]/g, '')
+
+const prefix = `app${phoneName && `.${phoneName}`}:`
+const factPrefix = `phone${phoneName && `.${phoneName}`}:`
+const pause = 1000
+
+const waiting = new Map<string, () => unknown>()
+let timer: ReturnType<typeof setTimeout> | undefined
+let clearing: { clear?(): void; clearAsync?(): Promise<void> } = {}
+
+function guarded<T>(work: () => T): T {
+  try {
+    return work()
+  } catch (thrown) {
+    const full = thrown instanceof DOMException && thrown.name === 'QuotaExceededError'
+    throw new PhoneError('failed', full ? '手机存储空间不足' : `手机存储不可用：${thrown}`)
+  }
+}
+
+function parse(text: string | null) {
+  if (text === null) return undefined
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+function write(key: string, value: unknown) {
+  const text = JSON.stringify(value)
+  guarded(() => (text === undefined ? localStorage.removeItem(key) : localStorage.setItem(key, text)))
+}
+
+function storedKeys() {
+  return guarded(() => Object.keys(localStorage).filter(key => key.startsWith(prefix)))
+}
+
+function flush() {
+  clearTimeout(timer)
+  timer = undefined
+  const due = [...waiting]
+  waiting.clear()
+  for (const [key, value] of due) {
+    try {
+      write(prefix + key, value())
+    } catch (thrown) {
+      console.error(`"${key}" could not be stored`, thrown)
+    }
+  }
+}
+
+function clear() {
+  waiting.clear()
+  for (const key of storedKeys()) guarded(() => localStorage.removeItem(key))
+}
+
+export const storage = facility('storage', {
+  get<T = any>(key: string): T | undefined {
+    const late = waiting.get(key)
+    return late
+      ? parse(JSON.stringify(late()) ?? null)
+      : parse(guarded(() => localStorage.getItem(prefix + key)))
+  },
+  set(key: string, value: unknown): void {
+    waiting.delete(key)
+    write(prefix + key, value)
+  },
+  /** For what changes all the time: asks for the value and writes it at most once a second, and when the app hides. */
+  setSoon(key: string, value: () => unknown): void {
+    waiting.set(key, value)
+    timer ??= setTimeout(flush, pause)
+  },
+  flush,
+  remove(key: string): void {
+    waiting.delete(key)
+    guarded(() => localStorage.removeItem(prefix + key))
+  },
+  keys(): string[] {
+    return [...new Set([...storedKeys().map(key => key.slice(prefix.length)), ...waiting.keys()])]
+  },
+  clear(): void {
+    clearing.clear ? clearing.clear() : clear()
+  },
+  async clearAsync(): Promise<void> {
+    await (clearing.clearAsync ? clearing.clearAsync() : clear())
+  },
+})
+
+/** Puts other clearing functions in place for everybody (they keep what must stay). */
+export function replaceClearing(by: { clear?(): void; clearAsync?(): Promise<void> }): void {
+  clearing = { ...clearing, ...by }
+}
+
+/** What belongs to the phone and not to the app: no clearing touches it. */
+export const phoneFacts = {
+  get: <T>(key: string): T | undefined => parse(guarded(() => localStorage.getItem(factPrefix + key))),
+  set: (key: string, value: unknown): void => write(factPrefix + key, value),
+}
+
+// On the window, so that it runs after the app's own hide hooks, which listen on the document.
+addEventListener('pagehide', flush)
+addEventListener('visibilitychange', () => document.hidden && flush())

@@ -1,0 +1,35 @@
+/** Continues a login to the first tab, and refreshes the signed-in user. */
+import { clearMenus, upUserInfo } from '../session'
+import * as store from '../utils/store'
+import { destroy } from '../utils/tim'
+
+/** What the account before left behind would open its project and its menus for the new one. */
+function forgetPreviousSession() {
+  clearMenus()
+  store.setEstateInfoSync({})
+  store.setRoleInfoSync({})
+  store.setImUserInfo([])
+  store.setThirdResoureTag(false)
+  store.setThirdAuthProjectInfo('')
+}
+
+/** Once a session token is stored: remembers the account and goes on to the first tab. */
+export async function loginNext(phone: string, options: { skipResetPageGuard?: boolean } = {}) {
+  try {
+    await destroy()
+  } catch (error) {
+    console.error('chat', error)
+  }
+  forgetPreviousSession()
+  store.setAccountSync(phone)
+  const others = store.getMoreCountSync().filter(account => account.phone !== phone)
+  store.setMoreCountSync([{ token: store.getToken(), phone }, ...others])
+  return upUserInfo(true, options)
+}
+
+/** Renews the user record, and the menus when stale, without leaving the page. */
+export async function getUserInfoMin() {
+  if (store.getToken()) await upUserInfo(false)
+}
+
+export const useLoginFlow = () => ({ loginNext, getUserInfoMin })

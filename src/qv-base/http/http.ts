@@ -1,0 +1,221 @@
+/** The one way the app's pages talk to the back end: `hlv.http`. */
+import { AppConfig, BaseUrlOem } from '@/config/baseUrl'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { send, upload, type Task } from '@/platform/http'
+import { joinArrayParams } from '@/utils/query'
+import { signOut } from '../utils/signOut'
+import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, setToken } from '../utils/store'
+import { logAnswer } from './log'
+import { checkOptions, type CheckedOptions, type HttpRequestOptions } from './options'
+
+export type { HttpRequestOptions } from './options'
+
+export interface HttpAnswer<T = any> {
+  code: number | string
+  data: T
+  msg: string
+  /** Only with an ended session (401). */
+  error?: string
+}
+
+type Method = CheckedOptions['method']
+export type CallbackOptions = HttpRequestOptions & {
+  primitive: true
+  success?(answer: HttpAnswer): void
+  fail?(answer: HttpAnswer): void
+}
+export interface RequestTask {
+  abort(): void
+}
+
+export const isOk = (code: unknown) => code === 0 || code === '0'
+
+const invalidOptions = (): HttpAnswer => ({ code: -1, msg: '传入参数不正确', data: {} })
+const isRecord = (value: unknown): value is Record<string, any> =>
+  Object.prototype.toString.call(value) === '[object Object]'
+
+/** Refuses an address that leaves its base's host: the token would go along. */
+function addressOf({ serverKey, url, disCache }: CheckedOptions) {
+  const base = String((AppConfig as Record<string, unknown>)[serverKey] || AppConfig.vorane)
+  const address = base + url
+  const expected = new URL(base, location.href)
+  const actual = new URL(address, location.href)
+  if (actual.host !== expected.host || actual.protocol !== expected.protocol || actual.username)
+    throw new Error(`"${url}" leaves ${expected.host}`)
+  return disCache ? `${address}${address.includes('?') ? '&' : '?'}_t=${Date.now()}` : address
+}
+
+function requestHeaders({ header, token: isTokenWanted }: CheckedOptions, token: string) {
+  const headers: Record<string, string> = {
+    ...header,
+    'X-Source-Platform': AppConfig.sourcePlatform,
+    'X-Platform-Client': BaseUrlOem.sourcePlatform.toLowerCase(),
+  }
+  if (!isTokenWanted) return headers
+  headers['X-Auth-Token'] = token
+  if (getThirdResoureTag()) Object.assign(headers, outsideHeaders(token))
+  return headers
+}
+
+function outsideHeaders(token: string) {
+  const project = getThirdAuthProjectInfo()
+  return { Authorization: `Bearer ${token}`, ...(project && { 'X-Project': project }) }
+}
+
+/** Shows the outcome and answers whether it is a success. */
+function announce(options: CheckedOptions, answer: HttpAnswer) {
+  const isSuccess = isOk(answer.code)
+  if (!isSuccess && options.isShowToast === 'error') showToast(answer.msg || options.errorToastText)
+  if (isSuccess && options.isShowToast === 'success') showToast(answer.msg || options.successToastText)
+  return isSuccess
+}
+
+function transportFailure(options: CheckedOptions, thrown: any): HttpAnswer {
+  if (options.isShowToast === 'error') showToast(options.errorToastText)
+  return {
+    code: thrown?.code || '-88',
+    data: thrown?.data || thrown,
+    msg: thrown?.message || thrown?.msg || '网络错误',
+  }
+}
+
+/** What went out, and a promise of how it ended: `isFailure` says which way the caller hears of it. */
+interface Running {
+  task?: Task<unknown>
+  outcome: Promise<{ isFailure: boolean; answer: HttpAnswer }>
+}
+
+function run(
+  options: CheckedOptions,
+  start: (token: string) => Task<any>,
+  settle: (response: any, token: string) => HttpAnswer,
+) {
+  const token = options.token ? getToken() : ''
+  if (options.isShowLoading) showLoading({ title: options.loadingText, mask: options.loadingMask })
+  const hide = () => options.isShowLoading && hideLoading()
+  let task: Task<unknown> | undefined
+  const outcome = (async () => {
+    let response: unknown
+    try {
+      task = start(token)
+      response = await task
+    } catch (thrown) {
+      hide()
+      return { isFailure: true, answer: transportFailure(options, thrown) }
+    }
+    const answer = settle(response, token)
+    hide()
+    if (answer.error === sessionEnded) return { isFailure: true, answer }
+    return { isFailure: !announce(options, answer), answer }
+  })()
+  return { task, outcome } as Running
+}
+
+const sessionEnded = 'token失效'
+
+/** A late answer to an earlier session's request must not end the present one. */
+function endSession(token: string) {
+  if (token === getToken()) void signOut({ expired: true })
+}
+
+const asAnswer = (data: unknown): HttpAnswer =>
+  isRecord(data) ? (data as HttpAnswer) : { code: '-88', data: {}, msg: '' }
+
+function request(options: CheckedOptions) {
+  const isLogin = isRecord(options.params) && options.params._LOGIN_TAG === true
+  let params = options.params
+  if (isRecord(params)) {
+    const entries = Object.entries(params).filter(
+      ([key, value]) =>
+        key !== '_LOGIN_TAG' &&
+        !(options.isFormatParams && (value === null || value === undefined || value === '')),
+    )
+    params = Object.fromEntries(entries)
+  }
+  return run(
+    options,
+    token =>
+      send({
+        url: addressOf(options),
+        method: options.method,
+        data: params,
+        header: requestHeaders(options, token),
+        timeout: options.timeout,
+      }),
+    ({ status, data }, token) => {
+      logAnswer(options, params, isLogin || /login/i.test(options.url) ? { ...data, data: '***' } : data)
+      if (status === 401) {
+        endSession(token)
+        return { code: 401, data: {}, error: sessionEnded } as HttpAnswer
+      }
+      const answer = asAnswer(data)
+      if (isLogin && isOk(answer.code)) setToken(answer.data)
+      return answer
+    },
+  )
+}
+
+function uploadFile(options: CheckedOptions) {
+  return run(
+    options,
+    token =>
+      upload({
+        url: addressOf(options),
+        header: {
+          ...options.header,
+          ...(options.token && { 'X-Auth-Token': token, ...outsideHeaders(token) }),
+        },
+        timeout: options.timeout,
+        ...(options.params as object),
+      }),
+    ({ data }, token) => {
+      const answer = asAnswer(parsed(data))
+      if (String(answer.code) === '-1001') endSession(token)
+      return answer
+    },
+  )
+}
+
+function parsed(text: unknown) {
+  try {
+    return typeof text === 'string' ? JSON.parse(text) : text
+  } catch {
+    return undefined
+  }
+}
+
+interface Operation {
+  (options: CallbackOptions): RequestTask
+  <T = any>(options: HttpRequestOptions): Promise<HttpAnswer<T>>
+}
+
+function operation(method: Method, start: typeof request, adapt = (options: HttpRequestOptions) => options) {
+  return ((given: HttpRequestOptions | CallbackOptions) => {
+    if (!isRecord(given)) {
+      if (start === request) showToast('传入参数不正确')
+      return invalidOptions()
+    }
+    const options = checkOptions(adapt({ ...given, params: given.params ?? {}, method }))
+    const { task, outcome } = start(options)
+    if ('primitive' in given && given.primitive === true) {
+      void outcome.then(({ isFailure, answer }) =>
+        isFailure && options.isReject ? given.fail?.(answer) : given.success?.(answer),
+      )
+      return { abort: () => task?.abort() }
+    }
+    return outcome.then(({ isFailure, answer }) =>
+      isFailure && options.isReject ? Promise.reject(answer) : answer,
+    )
+  }) as Operation
+}
+
+export const GET = operation('GET', request, options => ({
+  ...options,
+  params: isRecord(options.params) ? joinArrayParams(options.params) : options.params,
+}))
+export const POST = operation('POST', request)
+export const PUT = operation('PUT', request)
+export const PATCH = operation('PATCH', request)
+export const DELETE = operation('DELETE', request)
+/** A multipart upload; `params` holds the file path, its form field `name` and further fields. */
+export const FILE = operation('POST', uploadFile)

@@ -1,0 +1,26 @@
+import { AppConfig } from '@/config/baseUrl'
+import { maskSecrets } from '@/utils/query'
+
+const rows = 5
+const letters = 500
+
+/** Long lists and texts are cut: a log line must not cost more than the request it tells of. */
+const shorten = (value: any): any => {
+  if (Array.isArray(value)) {
+    const more = value.length > rows ? [`… ${value.length - rows} more`] : []
+    return [...value.slice(0, rows).map(shorten), ...more]
+  }
+  if (typeof value === 'string') return value.slice(0, letters)
+  if (Object.prototype.toString.call(value) !== '[object Object]') return value
+  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, shorten(item)]))
+}
+
+export function logAnswer({ method, url }: { method: string; url: string }, params: unknown, answer: any) {
+  if (AppConfig.env === 'prod' || import.meta.env.VITEST) return
+  const { code, msg, data } = answer ?? {}
+  console.debug(method, maskSecrets(url), maskSecrets(shorten(params)), {
+    code,
+    msg,
+    data: maskSecrets(shorten(data)),
+  })
+}

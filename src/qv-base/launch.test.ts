@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { events } from '@/platform/events'
+import { standIn } from '@/platform/phone'
+import { storage } from '@/platform/storage'
+import * as stack from './appOnePages'
+import { provideFeature } from './features'
+import { appHide, appShow, watchInvoke } from './launch'
+import { useBackend } from './testing/backend'
+import { getLocationBackPage, setLocationBackPage, setOffLinePushData } from './utils/globalData'
+import * as store from './utils/store'
+
+const staffPage = 'qvapp-sales-center/pages/staff/detail/index'
+const requestFinishConfirmation = vi.fn()
+const requestRecordingSync = vi.fn()
+let isRestricted = false
+let top = ''
+let backend: ReturnType<typeof useBackend>
+let moves: string[]
+let putBack: (() => void)[]
+
+provideFeature('voiceSales', { isNavigationRestricted: () => isRestricted, requestFinishConfirmation })
+
+beforeEach(() => {
+  storage.clear()
+  backend = useBackend({ 'GET /saas/v2/user/info': { code: '500' } })
+  moves = []
+  vi.spyOn(stack, 'topRoute').mockImplementation(() => top)
+  vi.spyOn(stack, 'checkAppOnePage').mockImplementation(() => top.includes('login'))
+  putBack = [
+    standIn('pages', { openPage: async (url: string) => ({ ok: moves.push(url) > 0 }) }),
+    standIn('updates', { checkUpdate: async () => undefined }),
+  ]
+})
+afterEach(() => {
+  backend.end()
+  putBack.forEach(put => put())
+  requestFinishConfirmation.mockClear()
+})
+
+it.each([
+  ['navigateBack', undefined, staffPage, false],
+  ['navigateBack', undefined, 'qvapp-customer/detail/index', true],
+  ['navigateTo', `/${staffPage}?id=1`, 'qvapp-customer/detail/index', false],
+  ['reLaunch', staffPage, 'x', false],
+  ['switchTab', `/${staffPage}`, 'x', true],
+  ['navigateTo', '/qvapp-customer/detail/index?id=1', staffPage, true],
+] as const)('guards a running voice sales session: %s %s from %s', (name, url, from, isAllowed) => {
+  top = from
+  isRestricted = true
+  expect(watchInvoke({ name, url })).toBe(isAllowed)
+  expect(requestFinishConfirmation).toHaveBeenCalledTimes(isAllowed ? 0 : 1)
+  isRestricted = false
+  expect(watchInvoke({ name, url })).toBe(true)
+})
+
+it('remembers the page being entered, whatever its query holds', () => {
+  setLocationBackPage({})
+  const url = '/qvapp-customer/detail/index?id=1&x=&rate=100%&sum=a=b&token=secret'
+  watchInvoke({ name: 'navigateTo', url })
+  expect(getLocationBackPage().hlv).toEqual({
+    path: '/qvapp-customer/detail/index',
+    query: { id: '1', x: '', rate: '100%', sum: 'a=b', token: '***' },
+    fullPath: '/qvapp-customer/detail/index?id=1&x=&rate=100%&sum=a=b&token=***',
+  })
+})
+
+it('replays a push from the second show on, and never waits for the badge sync', async () => {
+  provideFeature('recordingSync', {
+    initRecordingSyncCoordinator() {},
+    requestRecordingSync: requestRecordingSync.mockReturnValue(new Promise(() => {})),
+    markRecordingSyncHidden() {},
+    persistTasks() {},
+    resetRecordingSyncForAccount: async () => {},
+  })
+  store.setToken('T')
+  store.setLoginInfoSync({ userinfo: { id: '9', name: '', phone: '' } })
+  store.setEstateInfoSync({ id: '2', tenantId: '11' })
+  const push = () =>
+    setOffLinePushData({ code: '0', data: { notification: JSON.stringify({ path: '/a/b' }) } })
+
+  top = 'x'
+  push()
+  await appShow()
+  expect([moves, requestRecordingSync.mock.calls]).toEqual([[], [['app-show']]])
+  const hidden = vi.fn()
+  events.on('QV_APP_CUSTOMER_PANKE_APP_HIDE', hidden)
+  await appHide()
+  expect(hidden).toHaveBeenCalledOnce()
+  await appShow()
+  await vi.waitFor(() => expect(moves).toEqual(['/a/b?hasImChat=im']))
+
+  top = 'qv-base/pages/login/smsLogin'
+  backend.requests.length = 0
+  push()
+  await appShow()
+  expect([moves.length, backend.requests]).toEqual([1, []])
+})

@@ -1,0 +1,184 @@
+/** The app object: what runs at launch, at every show and hide, round every page move, and after an uncaught error. */
+import { AppConfig } from '@/config/baseUrl'
+import { analytics } from '@/platform/analytics'
+import { onAppError, onAppHide, onAppLaunch, onAppShow } from '@/platform/app'
+import { events } from '@/platform/events'
+import { everyPage, guardMoves, onPageShow, queryTexts, splitUrl, type Move } from '@/platform/pages'
+import { replaceClearing, storage } from '@/platform/storage'
+import { lockPortrait, systemInfo } from '@/platform/system'
+import { leavesSession } from '@/utils/voiceSalesNavigation'
+import { checkAppOnePage, topRoute } from './appOnePages'
+import { getUserInfoMin } from './composables/useLoginFlow'
+import { feature } from './features'
+import { getCustomerArguments, provideHotTest } from './launchArguments'
+import { replayOfflinePush } from './navigationTarget'
+import {
+  appGlobalData,
+  setActiveTabId,
+  setLocationBackPage,
+  setOffLinePushData,
+  tabBarEvents,
+} from './utils/globalData'
+import { getTabMenus, setTabMenus, type MenuItem } from './utils/gutils'
+import { tabbar } from './utils/hlv'
+import './utils/industry'
+import { safeCustomReport } from './utils/logs'
+import { permissionListener } from './utils/permissionListener'
+import * as store from './utils/store'
+import { imLogin, imPostLogin, setOfflinePushListener, totalUnreadCount } from './utils/tim'
+import { checkAppUpdate } from './utils/updateAppUtils'
+import { watermark } from './utils/watermark'
+
+export { appOnePages, checkAppOnePage } from './appOnePages'
+
+let isHotRelaunch = false
+
+/** One failing step must not keep the others from running. */
+function step(name: string, work: () => unknown) {
+  try {
+    work()
+  } catch (error) {
+    console.error('App Launch, app启动失败：', name, error)
+  }
+}
+
+function startAnalytics() {
+  const { host, ios, android } = AppConfig.quickTracking
+  const isIos = systemInfo().platform === 'ios'
+  const settings = [isIos ? ios : android, 'default', 1, ''] as const
+  analytics.setCustomDomain(host)
+  if (!isIos) analytics.preInit(...settings)
+  analytics.init(...settings)
+  analytics.setLogEnabled(true)
+}
+
+function silenceConsole() {
+  console.log('config', AppConfig.env, AppConfig)
+  if (AppConfig.env === 'prod') console.log = console.warn = console.error = () => {}
+}
+
+/** A reload brings the pages back without the flow after a login, so what only that flow sets is restored here. */
+function restoreSession() {
+  if (!store.isUserLoginAndEstateReady()) return
+  const tabIds = new Set([...store.getSelfMenuIds(), 'more'])
+  setTabMenus(store.getAllMenu<MenuItem>().filter(({ id }) => tabIds.has(id)))
+  watermark.refresh()
+  void imLogin()
+    .then(imPostLogin)
+    .catch(error => console.error('chat', error))
+}
+
+function listenForPushes() {
+  setOfflinePushListener(push => {
+    setOffLinePushData(push)
+    void handlePendingOfflinePush()
+  })
+}
+
+function appLaunch() {
+  step('analytics', startAnalytics)
+  step('storage', () => replaceClearing({ clear: store.clearStorage, clearAsync: store.clearStorageAsync }))
+  step('console', silenceConsole)
+  step('pages', watchPage)
+  step('push', listenForPushes)
+  step('screen', lockPortrait)
+  step('session', restoreSession)
+  step('badge sync', () => feature('recordingSync')?.initRecordingSyncCoordinator())
+}
+
+/** Refreshes the session, unless somebody is just building one. */
+export async function verifyAuth() {
+  try {
+    if (checkAppOnePage()) return
+    await checkAppUpdate()
+    await getUserInfoMin()
+  } catch (error) {
+    console.error('refresh', error)
+  }
+}
+
+/** Opens the pending push while the app is in front and ready. */
+export async function handlePendingOfflinePush() {
+  if (isHotRelaunch && appGlobalData.appShow && !checkAppOnePage()) await replayOfflinePush()
+}
+
+export async function appShow() {
+  permissionListener.listenerFunc()
+  appGlobalData.appShow = true
+  await getCustomerArguments()
+  await verifyAuth()
+  void handlePendingOfflinePush()
+  // A sync may run for an hour: nothing waits for it.
+  if (store.isUserLoginAndEstateReady()) void feature('recordingSync')?.requestRecordingSync('app-show')
+  isHotRelaunch = true
+}
+
+export async function appHide() {
+  const sync = feature('recordingSync')
+  step('badge sync', () => sync?.markRecordingSyncHidden())
+  step('badge tasks', () => sync?.persistTasks())
+  permissionListener.stopFunc()
+  appGlobalData.appShow = false
+  if (!permissionListener.isPermissionFlowActive()) events.emit('QV_APP_CUSTOMER_PANKE_APP_HIDE')
+  try {
+    tabbar.setAppBadgeNumber(await totalUnreadCount())
+  } catch (error) {
+    console.error('unread count', error)
+  }
+}
+
+const reportError = (thrown: unknown) =>
+  safeCustomReport({ eventType: 'button_click' }, { button_title: 'error', err_msg: String(thrown ?? '') })
+
+/** False refuses the move; the session's own sheet says why. */
+export function allowVoiceSalesNavigation({ name, url }: Move): boolean {
+  const session = feature('voiceSales')
+  if (!session?.isNavigationRestricted() || !leavesSession(topRoute(), name, url)) return true
+  session.requestFinishConfirmation()
+  return false
+}
+
+/** Before a move: asks the session's guard and remembers the page that is being entered. */
+export function watchInvoke(move: Move): boolean {
+  if (!allowVoiceSalesNavigation(move)) return false
+  if (move.url) {
+    const path = move.url.split('?')[0]
+    setLocationBackPage({ path, query: queryTexts(splitUrl(move.url).query), fullPath: move.url })
+  }
+  return true
+}
+
+function markActiveTab() {
+  const route = topRoute()
+  if (!route) return
+  storage.set(store.storageKeys.curPage, route)
+  const tab = getTabMenus().find(({ pagePath }) => pagePath === `/${route}`)
+  if (!tab) return
+  setActiveTabId(tab.id)
+  events.emit(tabBarEvents.upTabBar, {})
+}
+
+export function watchPageSuccess() {
+  markActiveTab()
+  if (!checkAppOnePage()) void checkAppUpdate()
+}
+
+export function watchPage() {
+  guardMoves('app', { before: watchInvoke, after: watchPageSuccess })
+  // The first page comes without a move.
+  let isFirst = true
+  everyPage(() => {
+    if (isFirst) onPageShow(markActiveTab)
+    isFirst = false
+  })
+}
+
+provideHotTest(() => isHotRelaunch)
+
+/** Called once by main.ts, before the first page opens. */
+export function installApp() {
+  onAppLaunch(appLaunch)
+  onAppShow(() => void appShow())
+  onAppHide(() => void appHide())
+  onAppError(reportError)
+}

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { storage } from '@/platform/storage'
+import { getCustomerArguments, launcherShortcutArguments, provideHotTest } from './launchArguments'
+import { useBackend } from './testing/backend'
+import { getOffLinePushData, setOffLinePushData } from './utils/globalData'
+import * as store from './utils/store'
+
+let backend: ReturnType<typeof useBackend>
+let text = ''
+let moves: string[]
+let putBack: (() => void)[]
+
+const open = async (launchText: string, isHot: boolean) => {
+  text = launchText
+  provideHotTest(() => isHot)
+  const done = getCustomerArguments()
+  await vi.advanceTimersByTimeAsync(600)
+  await done
+  return moves
+}
+const pending = () => JSON.parse(getOffLinePushData().data?.notification ?? 'null')
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  storage.clear()
+  setOffLinePushData({})
+  backend = useBackend({
+    'GET /customer/customer/b-id/to/vor-id': { data: '101' },
+    'GET /ai-voice/customer/audios': { data: { audioIds: ['7', '8'] } },
+  })
+  moves = []
+  const move = (name: string) => async (url: string) => {
+    moves.push(`${name} ${url}`)
+    return { ok: true }
+  }
+  putBack = [
+    standIn('app', {
+      launchText: () => text,
+      clearLaunchText: () => void (text = ''),
+      onNewIntent: () => () => {},
+    }),
+    standIn('pages', { openPage: move('open'), relaunch: move('relaunch') }),
+  ]
+  store.setLoginInfoSync({ userinfo: { id: '9', name: '', phone: '' } })
+  store.setAccountSync('138')
+  store.setEstateInfoSync({ id: '2', tenantId: '11' })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  backend.end()
+  putBack.forEach(put => put())
+})
+
+const jump = JSON.stringify({ path: '/a/b', p: { id: 1 } })
+
+it('opens a jump at once in a running app, and keeps it for the login at a start', async () => {
+  expect(await open(jump, true)).toEqual(['open /a/b?id=1'])
+  expect(await open(jump, false)).toHaveLength(1)
+  expect(pending()).toEqual({ path: '/a/b', p: { id: 1 } })
+  expect(text).toBe('')
+})
+
+it('lets nobody outside send requests or open pages for somebody signed out', async () => {
+  await open(JSON.stringify({ action: 'request', path: '/logout' }), true)
+  store.setLoginInfoSync({})
+  await open(jump, true)
+  expect([moves, backend.requests, getOffLinePushData()]).toEqual([[], [], {}])
+})
+
+it('leaves the launcher shortcuts alone', async () => {
+  await open(launcherShortcutArguments[1], true)
+  expect([text, moves]).toEqual([launcherShortcutArguments[1], []])
+})
+
+it.each([
+  ['hlv://cusDetail?type=cusDetail&estateId=2&tenantId=11&phone=138&oppId=4', { id: '101', type: 'third' }],
+  ['hlv://cusDetail?type=cusDetail&estateId=2&tenantId=11&phone=138&oppId=4&isBack=1', { id: '101' }],
+  ['hlv://cusDetail?type=cusDetail&estateId=2&tenantId=11&oppId=4', undefined],
+  ['third://hlvRecordDetail?oppId=4', { id: '7,8', sourceTypeId: '7', sourceType: 1 }],
+  ['third://hlvCustomerDetail?oppId=4', { id: '101' }],
+  ['third://hlvCustomerList', { id: '' }],
+  ['third://elsewhere?oppId=4', undefined],
+])('reads %s', async (link, p) => {
+  await open(link, false)
+  expect(pending()?.p).toEqual(p)
+})
+
+it('opens the page of a touched badge, unless it is open or a login is under way', async () => {
+  const link = 'vorane://qv-base/pages/nfc/nfcTransfer?sn=A%201'
+  const page = '/qv-base/pages/nfc/nfcTransfer?sn=A%201&source=nfc'
+  expect(await open(link, true)).toEqual([`relaunch ${page}`])
+  expect(JSON.parse(store.getNfcFirstPage())).toEqual({ url: page })
+  expect(await open('vorane://qv-base/pages/nfc/nfcTransfer', true)).toHaveLength(1)
+})

@@ -1,0 +1,217 @@
+/** What the outside opened the app with: a badge's tag, a partner's link, a JSON text. */
+import { BaseUrlOem } from '@/config/baseUrl'
+import { clearLaunchText, launchText, onNewIntent } from '@/platform/app'
+import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { buildQuery, maskSecrets, parseQuery } from '@/utils/query'
+import { relaunch } from '@/platform/pages'
+import { isPageFor, topRoute } from './appOnePages'
+import { getUserInfoMin } from './composables/useLoginFlow'
+import { GET, isOk } from './http/http'
+import { bIdToVorId } from './http/interfaces/third'
+import { servicePrefixes } from './http/servicePrefixes'
+import { openNavigationTarget, type NavigationTarget } from './navigationTarget'
+import { setOffLinePushData } from './utils/globalData'
+import { getLoginInfoSync, setNfcFirstPage } from './utils/store'
+import { seep } from './utils/tools'
+
+export const launcherShortcutArguments = [
+  '{"startFromLauncher":"shortcut"}',
+  '{ "is_fast_launch": "false", "startFromLauncher": "shortcut" },',
+  '{"is_fast_launch":"true","startFromLauncher":"shortcut"}',
+]
+
+/** The page that each host of the "third" scheme opens. */
+export const thirdLinkRoutes: Record<string, string> = {
+  hlvCustomerDetail: '/qvapp-customer/detail/index',
+  hlvRecordDetail: '/pages/voice-detail/index',
+  hlvCustomerList: '/qvapp-customer/customer/index',
+}
+
+const thirdCustomerAudios = (thirdCustomerId: string) =>
+  GET<{ audioIds?: string[] }>({
+    url: `${servicePrefixes.DEFAULT}/customer/audios`,
+    params: { thirdCustomerId, trace: 'third' },
+    isReject: false,
+  })
+
+async function vorIdOf(bId: string): Promise<string | undefined> {
+  const { code, data } = await bIdToVorId({ bId, trace: 'third' })
+  return isOk(code) && data ? String(data) : undefined
+}
+
+/** How an outside id becomes the page's query; nothing when there is none. */
+export const thirdLinkLookups: Record<
+  string,
+  (oppId: string) => Promise<Record<string, unknown> | undefined>
+> = {
+  async hlvCustomerDetail(oppId) {
+    const id = await vorIdOf(oppId)
+    return id ? { id } : undefined
+  },
+  async hlvRecordDetail(oppId) {
+    const { code, data } = await thirdCustomerAudios(oppId)
+    const ids = isOk(code) ? (data?.audioIds ?? []) : []
+    return ids.length > 0 ? { id: ids.join(','), sourceTypeId: ids[0], sourceType: 1 } : undefined
+  },
+}
+
+/** False during the first show after the launch; the launch module owns the answer. */
+let isHot = () => false
+export const provideHotTest = (test: () => boolean) => {
+  isHot = test
+}
+
+const nfcPrefix = `${BaseUrlOem.sourcePlatform.toLowerCase()}://qv-base/pages/nfc`
+const isNfcLink = (text: string) => text.includes(nfcPrefix)
+const isSignedIn = () => Boolean(getLoginInfoSync().userinfo)
+
+/** A jump that the flow after the login opens. */
+const keepForLater = (jump: NavigationTarget) =>
+  setOffLinePushData({ code: '0', data: { notification: JSON.stringify(jump) } })
+
+/** Opens the jump at once when the app was running, else keeps it. */
+function openOrKeep({ path, ...jump }: NavigationTarget) {
+  if (!isHot()) keepForLater({ ...jump, path })
+  else if (isSignedIn()) void openNavigationTarget({ ...jump, url: path ?? '' }, false)
+}
+
+/** JSON arguments. Another app may open a page, but not make this one send requests. */
+export function getLaunchOptions(text: string) {
+  try {
+    const jump: NavigationTarget = JSON.parse(text)
+    if ((jump.action || 'open') !== 'open') return console.warn('launch action refused', jump.action)
+    openOrKeep(jump)
+  } catch (error) {
+    console.error('launch options', error)
+  }
+}
+
+async function openCustomerLink(text: string) {
+  const { estateId, tenantId, phone, type, oppId, isBack } = parseQuery(text)
+  if (type !== 'cusDetail' || !estateId || !tenantId || !phone || !oppId) return
+  const id = await vorIdOf(oppId)
+  if (!id) return
+  const p = { id, ...(!isBack && { type: 'third' }) }
+  openOrKeep({
+    estateId,
+    tenantId,
+    checkLocalPhone: phone,
+    path: thirdLinkRoutes.hlvCustomerDetail,
+    action: 'open',
+    p,
+  })
+}
+
+async function openThirdLink(text: string) {
+  const host = /:\/\/([^?]*)/.exec(text)?.[1].replace(/\/$/, '') ?? ''
+  if (!Object.hasOwn(thirdLinkRoutes, host)) return
+  const { oppId } = parseQuery(text)
+  const lookUp = thirdLinkLookups[host]
+  const p = oppId && lookUp ? await lookUp(oppId) : { id: '' }
+  if (!p) return
+  keepForLater({ path: thirdLinkRoutes[host], action: 'open', p })
+  if (isHot()) await getUserInfoMin()
+}
+
+/** The URL schemes of partner systems. */
+export async function appSchema(text: string) {
+  if (text.includes('cusDetail')) await openCustomerLink(text)
+  else if (text.includes('third')) await openThirdLink(text)
+}
+
+/** Path and query of a link that holds the platform's tag. */
+export function parseURL(text: string): { pathname: string; params: Record<string, string> } {
+  let address = ''
+  if (text.includes('://')) {
+    const pieces = text.split('/')
+    const tag = pieces.findIndex(piece => piece.includes(BaseUrlOem.sourcePlatform.toLowerCase()))
+    address =
+      tag < 0
+        ? text
+        : pieces
+            .slice(tag + 1)
+            .join('/')
+            .replace(/^\/*/, '/')
+  }
+  if (!address) return { pathname: '/', params: {} }
+  return { pathname: address.split('?')[0] || '/qv-base/pages/nfc/nfcTransfer', params: parseQuery(address) }
+}
+
+export async function navigateToTargetPage(pathname: string, params: Record<string, string>) {
+  const route = topRoute()
+  if (route && pathname.includes(route)) {
+    events.emit('universalLinkChanged', { data: { params }, timestamp: Date.now() })
+    return
+  }
+  const query = buildQuery(params)
+  const url = pathname + (query && `?${query}`)
+  setNfcFirstPage({ url })
+  if (isPageFor('holdsNfcJump', route)) return
+  const { ok } = await relaunch(url)
+  showToast(
+    ok ? { title: '页面跳转成功', icon: 'success', duration: 1500 } : { title: '跳转失败', icon: 'error' },
+  )
+}
+
+export function processPath(pathname: string, params: Record<string, string>) {
+  if (!pathname || !params.sn) return
+  setTimeout(() => void navigateToTargetPage(pathname, { ...params, source: 'nfc' }), 500)
+}
+
+export function parseUniversalLinkArgs(text: string) {
+  try {
+    const { pathname, params } = parseURL(text)
+    processPath(pathname, params)
+  } catch (error) {
+    console.error('解析Universal Link参数失败:', error)
+  }
+}
+
+let lastArguments = ''
+
+/** A badge's tag was touched while the app runs. The text is emptied first, or the show that follows opens it again. */
+export function setupUniversalLinkListener(text: string) {
+  if (!isNfcLink(text)) return
+  clearLaunchText()
+  lastArguments = text
+  parseUniversalLinkArgs(lastArguments)
+}
+
+let isListening = false
+
+function listenForIntents() {
+  if (isListening) return
+  isListening = true
+  onNewIntent(() => setupUniversalLinkListener(launchText()))
+}
+
+async function openText(text: string) {
+  let jump: NavigationTarget | undefined
+  try {
+    jump = JSON.parse(text)
+  } catch {
+    console.log('launch text', maskSecrets(text))
+  }
+  if (typeof jump === 'object' && jump) {
+    const { sourceCustomerType, ...rest } = jump
+    getLaunchOptions(JSON.stringify(rest))
+    if (sourceCustomerType) return
+  }
+  await appSchema(text)
+}
+
+/** On every show: opens what the app was called with. */
+export async function getCustomerArguments() {
+  try {
+    await seep(0)
+    const text = launchText()
+    listenForIntents()
+    if (!text || launcherShortcutArguments.includes(text)) return
+    clearLaunchText()
+    if (isNfcLink(text)) parseUniversalLinkArgs(text)
+    else await openText(text)
+  } catch (error) {
+    console.error('launch arguments', error)
+  }
+}

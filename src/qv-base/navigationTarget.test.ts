@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { storage } from '@/platform/storage'
+import {
+  actionToPage,
+  backLocationPage,
+  isSafeCallbackUrl,
+  openNavigationTarget,
+  replayOfflinePush,
+  scanAndOpen,
+} from './navigationTarget'
+import { useBackend } from './testing/backend'
+import { getOffLinePushData, setLocationBackPage, setMenu, setOffLinePushData } from './utils/globalData'
+import { menuCatalogue } from './utils/menuCatalogue'
+import * as store from './utils/store'
+
+let backend: ReturnType<typeof useBackend>
+let moves: string[]
+let scanned = ''
+let putBack: (() => void)[]
+const settled = () => new Promise(resolve => setTimeout(resolve, 20))
+
+beforeEach(() => {
+  storage.clear()
+  storage.set('WriteExternalStorage', true)
+  backend = useBackend()
+  moves = []
+  const move = (name: string) => async (url: string) => {
+    moves.push(`${name} ${url}`)
+    return { ok: true }
+  }
+  putBack = [
+    standIn('pages', { openPage: move('open'), relaunch: move('relaunch') }),
+    standIn('scan', { scanCode: async () => scanned }),
+  ]
+  const { APP_CUSTOMER, APP_MESSAGE, APP_VRZ } = menuCatalogue
+  store.setAllMenu([APP_VRZ, APP_CUSTOMER, APP_MESSAGE])
+  setMenu([APP_VRZ, APP_CUSTOMER])
+  store.setEstateInfoSync({ id: '2', tenantId: '11' })
+  store.setAccountSync('13800000001')
+})
+afterEach(() => {
+  backend.end()
+  putBack.forEach(put => put())
+})
+
+describe('a jump', () => {
+  it.each([
+    [
+      'in the present project',
+      { tenantId: 11 as any, estateId: '2', url: '/a/b', p: { x: 1 } },
+      ['open /a/b?tenantId=11&estateId=2&x=1&hasImChat=im'],
+    ],
+    ['without a tenant', { estateId: '3', url: '/a/b?y=2' }, ['open /a/b?y=2&estateId=3&hasImChat=im']],
+    [
+      'to a tab',
+      { url: '/qvapp-customer/customer/index', p: { x: 1 } },
+      ['relaunch /qvapp-customer/customer/index'],
+    ],
+    [
+      'to a web page, marked as one from outside',
+      { url: '/qv-base/pages/webview/enIntroWebview', p: { url: 'https://x.cn', _outside: '' } },
+      ['open /qv-base/pages/webview/enIntroWebview?url=https%3A%2F%2Fx.cn&_outside=&hasImChat=im&_outside=1'],
+    ],
+    ['for somebody else', { url: '/a/b', checkLocalPhone: '139' }, []],
+    ['to nowhere', { p: { x: 1 } }, []],
+  ])('%s', async (_, target, expected) => {
+    await openNavigationTarget(target)
+    await settled()
+    expect(moves).toEqual(expected)
+    expect(backend.requests).toEqual([])
+  })
+
+  it('is dropped when its project refuses', async () => {
+    backend.answers['POST /session/switch-project'] = { code: '403', msg: '暂无该项目权限' }
+    await openNavigationTarget({ tenantId: '11', estateId: '3', url: '/a/b' })
+    await settled()
+    expect([moves, backend.toasts]).toEqual([[], ['暂无该项目权限']])
+  })
+
+  it('follows what the server names, but not for ever', async () => {
+    backend.answers['POST /next'] = { msg: '好', data: { action: 'request', target: { url: '/next' } } }
+    await openNavigationTarget({ action: 'request', url: '/next', p: { a: 1 } })
+    expect(backend.requests).toHaveLength(5)
+    await openNavigationTarget({ action: 'request', url: 'https://other.net/x' })
+    expect(backend.requests).toHaveLength(5)
+  })
+})
+
+it('opens a pending push once', async () => {
+  const notification = JSON.stringify({ path: '/a/b', p: { id: 1 } })
+  setOffLinePushData({ code: '0', data: { notification } })
+  await Promise.all([replayOfflinePush(), replayOfflinePush()])
+  await settled()
+  expect(moves).toEqual(['open /a/b?id=1&hasImChat=im'])
+  expect(getOffLinePushData()).toEqual({})
+})
+
+it('leaves the second module by the message tab', async () => {
+  await actionToPage({ url: '/a/b?x=1' })
+  await settled()
+  expect(moves).toEqual(['relaunch /pages/message/index', 'open /a/b?x=1&hasImChat=im'])
+  moves = []
+  await actionToPage({ url: '/vorenza/basePage/index?x=1' })
+  expect(moves).toEqual(['relaunch /qvapp-customer/customer/index'])
+})
+
+it('goes back to the page last entered, once', async () => {
+  setLocationBackPage({ path: '/qvapp-vrz/a', query: {}, fullPath: '/qvapp-vrz/a?token=secret' })
+  setLocationBackPage({ path: '/pages/index/index', query: {}, fullPath: '/pages/index/index' })
+  setLocationBackPage({ path: '/qv-base/pages/login/smsLogin', query: {}, fullPath: 'x' })
+  const build = vi.fn(page => page.fullPath)
+  await backLocationPage('vrz', build)
+  await backLocationPage('hlv', build)
+  expect(moves).toEqual(['relaunch /qvapp-vrz/a?token=***'])
+})
+
+it.each([
+  ['https://ok.cn/x', true],
+  ['HTTPS://a.ok.cn:8443/x', true],
+  ['http://ok.cn/x', false],
+  ['https://ok.cn:x@other.net/', false],
+  ['https://other.net\\@ok.cn/', false],
+  ['https://notok.cn/', false],
+  ['https://other.net/?ok.cn', false],
+  [undefined, false],
+])('sends the token of an authorisation to %s: %s', (url, isSafe) => {
+  expect(isSafeCallbackUrl(url, ['ok.cn'])).toBe(isSafe)
+})
+
+it.each([
+  ['', ['二维码没有数据'], []],
+  ['hello', ['无法识别的二维码'], []],
+  ['123', ['无法识别的二维码'], []],
+  ['https://other.net/x', ['无法识别的二维码'], []],
+  [`${location.origin}/#/a/b?id=1`, [], ['open /a/b?id=1']],
+  [JSON.stringify({ url: '/a/b', params: { _qrcode: 2 } }), [], ['open /a/b?_qrcode=2']],
+  [
+    JSON.stringify({ skillType: 'vorane-assistant', callbackUrl: 'https://other.net', sessionId: '1' }),
+    ['授权地址不安全'],
+    [],
+  ],
+])('a scanned "%s"', async (text, toasts, pages) => {
+  scanned = text
+  await scanAndOpen()
+  await settled()
+  expect([backend.toasts, moves]).toEqual([toasts, pages])
+})

@@ -1,0 +1,279 @@
+/** Opens the jumps that arrive from pushes, chat cards, QR codes, links and the second module. */
+import { BaseUrlOem, isOwnAddress } from '@/config/baseUrl'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { send } from '@/platform/http'
+import { openPage, pageUrl, relaunch } from '@/platform/pages'
+import { askPermissions } from '@/platform/permissions'
+import { scanCode } from '@/platform/scan'
+import { storage } from '@/platform/storage'
+import { maskSecrets } from '@/utils/query'
+import { POST } from './http/http'
+import { switchTenantAndProject } from './session'
+import {
+  appEvents,
+  getHasLaunchSwitchEstate,
+  getLocationBackPage,
+  getMenu,
+  getOffLinePushData,
+  setActiveTabId,
+  setLocationBackPage,
+  setOffLinePushData,
+  tabBarEvents,
+  type VisitedPage,
+} from './utils/globalData'
+import { menuCatalogue, type MenuItem } from './utils/menuCatalogue'
+import { hasMenu } from './utils/hlv'
+import { getAccountSync, getAllMenu, getToken } from './utils/store'
+import { getCurrentPlatform, redirectTab, seep } from './utils/tools'
+import { getPageBaseParams } from './utils/vrzEntry'
+import { markOutside } from './webPages'
+
+export type { OfflinePushData } from './utils/globalData'
+
+export interface NavigationTarget {
+  /** "open" when absent. */
+  action?: 'open' | 'request' | (string & {})
+  tenantId?: string
+  estateId?: string
+  /** The page to open, or the path to POST to; a stored jump names it `path`. */
+  url?: string
+  path?: string
+  /** The page's query, or the request's body. */
+  p?: Record<string, any>
+  /** The jump opens only for this login account. */
+  checkLocalPhone?: string
+  [field: string]: any
+}
+
+/** The JSON text of a jump's QR code. */
+export interface QrJumpPayload {
+  url?: string
+  estateId?: string
+  tenantId?: string
+  params?: Record<string, any>
+  skillType?: string
+  callbackUrl?: string
+  sessionId?: string
+}
+
+const maxHops = 5
+const modulePage = menuCatalogue.APP_VRZ.pagePath
+
+/** The opening of an "open" jump is started, not awaited. */
+export async function openNavigationTarget(
+  target: NavigationTarget,
+  hasImChat = true,
+  hop = 0,
+): Promise<void> {
+  try {
+    console.log('navigation target', maskSecrets(target))
+    if ((target.action || 'open') === 'open') void openTarget(target, hasImChat)
+    else if (target.action === 'request') await requestTarget(target, hasImChat, hop)
+  } catch (error) {
+    console.error('navigation target', error)
+  }
+}
+
+async function openTarget(
+  { tenantId, estateId, checkLocalPhone, url, p = {} }: NavigationTarget,
+  hasImChat: boolean,
+) {
+  try {
+    if (tenantId && estateId) {
+      const options = p.appSourceType === 'vrz' ? ({ isShowToast: 'none' } as const) : undefined
+      const tell = () => events.emit(appEvents.quietSwitchEstate, { type: 1 })
+      if (!(await switchTenantAndProject({ tenantId, estateId }, options, tell))) return
+    }
+    if (checkLocalPhone && String(checkLocalPhone) !== String(getAccountSync())) return
+    if (!url) return
+    if (hasMenu(url) && url !== modulePage) return await redirectTab(url)
+    const query = {
+      ...(tenantId && { tenantId }),
+      ...(estateId && { estateId }),
+      ...p,
+      ...(hasImChat && { hasImChat: 'im' }),
+    }
+    const moved = await openPage(markOutside(pageUrl(url, query)))
+    if (!moved.ok) console.error('消息跳转失败:', moved.error)
+  } catch (error) {
+    console.error('消息跳转失败:', error)
+  }
+}
+
+/** An answer may name the next target; a chain of them has an end. */
+async function requestTarget(target: NavigationTarget, hasImChat: boolean, hop: number) {
+  if (hop >= maxHops || !target.url?.startsWith('/')) return console.warn('request refused', target.url)
+  const { code, data, msg } = await POST({ url: target.url, params: target.p ?? {} })
+  if (String(code) === '0' && msg) showToast({ title: msg, icon: 'none' })
+  if (code === '0' && data?.target)
+    await openNavigationTarget(
+      { ...target, ...data.target, action: data.action || 'open' },
+      hasImChat,
+      hop + 1,
+    )
+}
+
+/** Takes the pending jump and opens it. `isWaiting`: a project's own tab opens it after the first project switch. */
+export async function replayOfflinePush(isWaiting = false): Promise<false | void> {
+  try {
+    const { code, data } = getOffLinePushData()
+    setOffLinePushData({})
+    if (code !== '0') return false
+    const {
+      estateId,
+      tenantId,
+      p = {},
+      path,
+      action = 'open',
+      checkLocalPhone,
+    } = JSON.parse(data?.notification || '{}')
+    if (!path) return false
+    const target = { estateId, tenantId, p, url: path, action, checkLocalPhone }
+    const firstTab = getMenu()[0]
+    if (isWaiting && firstTab?.pagePath && firstTab.pageType === 'application') {
+      const open = () => void openNavigationTarget(target)
+      if (getHasLaunchSwitchEstate()) open()
+      else events.once(appEvents.applicationSwitchEstate, open)
+      return false
+    }
+    await openNavigationTarget(target)
+  } catch (error) {
+    console.error('pending jump', error)
+  }
+}
+
+/** For the second module: opens a tab page directly, anything else above the message tab. */
+export async function actionToPage(target: NavigationTarget): Promise<false | void> {
+  try {
+    const path = typeof target.url === 'string' ? target.url.split('?')[0] : ''
+    const menus = getAllMenu<MenuItem>()
+    if (hasMenu(path)) {
+      const landing = menus.find(({ pagePath }) => pagePath !== modulePage)
+      await redirectTab(path === modulePage ? (landing?.pagePath ?? '') : path)
+      return false
+    }
+    const menu = menus.find(({ id }) => id === 'message') ?? getMenu()[0]
+    if (!menu) return
+    setActiveTabId(menu.id)
+    events.emit(tabBarEvents.upTabBar, {})
+    const notification = JSON.stringify({ ...target, path: target.url })
+    setOffLinePushData({ code: '0', data: { notification } })
+    const moved = await relaunch(
+      menu.id === 'vrz' ? pageUrl(menu.pagePath, getPageBaseParams()) : menu.pagePath,
+    )
+    if (!moved.ok) return console.error('message tab', moved.error)
+    await replayOfflinePush()
+  } catch (error) {
+    console.error('jump of the second module', error)
+  }
+}
+
+/** Relaunches at the page last entered in the app ("hlv") or in the second module ("vrz"). */
+export async function backLocationPage(
+  group: 'hlv' | 'vrz',
+  build: (page: Partial<VisitedPage>) => string | undefined,
+): Promise<false | void> {
+  if (!group || typeof build !== 'function') {
+    showToast({ title: '参数错误', icon: 'none' })
+    return false
+  }
+  const remembered = getLocationBackPage()[group] ?? {}
+  setLocationBackPage({})
+  const route = build(remembered)
+  if (!route) return false
+  const moved = await relaunch(route)
+  if (!moved.ok) showToast({ title: moved.error.message || '页面跳转失败', icon: 'none' })
+}
+
+const skillDomains = String(import.meta.env.VITE_SKILL_DOMAINS ?? '')
+  .split(',')
+  .map(domain => domain.trim().toLowerCase())
+  .filter(Boolean)
+
+/** May the session token go there? Only by https, to a host of the configured domains. */
+export function isSafeCallbackUrl(address: unknown, domains = skillDomains): boolean {
+  if (typeof address !== 'string' || !/^https:\/\//i.test(address) || address.includes('\\')) return false
+  try {
+    const { hostname, username, password } = new URL(address)
+    return (
+      !username && !password && domains.some(domain => hostname === domain || hostname.endsWith(`.${domain}`))
+    )
+  } catch {
+    return false
+  }
+}
+
+async function authoriseSkill({ callbackUrl = '', sessionId }: QrJumpPayload) {
+  if (!isSafeCallbackUrl(callbackUrl)) {
+    console.warn('callback refused', maskSecrets(callbackUrl))
+    return showToast({ title: '授权地址不安全', icon: 'none' })
+  }
+  const token = getToken()
+  if (!token) return showToast({ title: '未登录，无法授权', icon: 'none' })
+  showLoading({ title: '授权中...' })
+  const isAuthorised = await send({
+    url: callbackUrl,
+    method: 'POST',
+    header: { 'Content-Type': 'application/json' },
+    data: { token, session: sessionId },
+    timeout: 15_000,
+  }).then(
+    ({ status }) => status === 200,
+    () => false,
+  )
+  hideLoading()
+  if (!isAuthorised) console.warn('skill not authorised')
+  showToast({ title: isAuthorised ? '授权成功' : '授权失败，请重试', icon: 'none' })
+}
+
+const storageFlag = 'WriteExternalStorage'
+
+async function askStorageOnce() {
+  if (getCurrentPlatform() !== 'android' || storage.get(storageFlag)) return
+  const answer = await askPermissions(['android.permission.WRITE_EXTERNAL_STORAGE']).catch(error => error)
+  console.log('storage permission', answer)
+  storage.set(storageFlag, true)
+  await seep(2000)
+}
+
+/** A code that is no jump: own addresses open, everything else is none of ours. */
+async function openPlainText(text: string) {
+  if (!isOwnAddress(text)) return showToast({ title: '无法识别的二维码', icon: 'none' })
+  const isPage = BaseUrlOem.share && text.startsWith(BaseUrlOem.share)
+  await openPage(
+    markOutside(
+      isPage
+        ? `/${text.slice(BaseUrlOem.share.length)}`
+        : pageUrl('/qv-base/pages/webview/webview', { url: text }),
+    ),
+  )
+}
+
+function parseJump(text: string): QrJumpPayload | undefined {
+  try {
+    const jump = JSON.parse(text)
+    return typeof jump === 'object' && jump ? jump : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Scans a QR code and opens its jump, or answers the authorisation request of the assistant skill. */
+export async function scanAndOpen(): Promise<false | void> {
+  await askStorageOnce()
+  const text = await scanCode().catch(() => undefined)
+  if (text === undefined) return
+  if (!text) {
+    showToast({ title: '二维码没有数据', icon: 'none' })
+    return false
+  }
+  const jump = parseJump(text)
+  if (!jump) {
+    await openPlainText(text)
+    return false
+  }
+  if (jump.skillType === 'vorane-assistant' && jump.callbackUrl && jump.sessionId) return authoriseSkill(jump)
+  const { estateId = '', tenantId = '', url, params } = jump
+  await openNavigationTarget({ estateId, tenantId, url, action: 'open', p: { _qrcode: 1, ...params } }, false)
+}

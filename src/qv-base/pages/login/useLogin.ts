@@ -1,0 +1,43 @@
+/** What both login pages do with an answer: a demanded password change, or the way to the first tab. */
+import { ref } from 'vue'
+import { openPage, pageUrl, replacePage } from '@/platform/pages'
+import { BaseUrlOem } from '@/config/baseUrl'
+import { loginNext } from '../../composables/useLoginFlow'
+import { isOk, type HttpAnswer } from '../../http/http'
+
+const forceChangeMark = 'hlv_force_password_change'
+
+export type DocumentKey = 'docService' | 'docPrivacy'
+
+export const openDocument = (key: DocumentKey) =>
+  openPage(pageUrl('/qv-base/pages/webview/webview', { url: BaseUrlOem[key] }))
+
+export function useLogin() {
+  const startLogin = ref(false)
+  const selectAgrrent = ref(false)
+  const showPromisePopup = ref(false)
+
+  /** `request` sends the login; its answer has stored the session token already. */
+  async function logIn(phone: string, request: () => Promise<HttpAnswer<string>>) {
+    if (startLogin.value) return
+    startLogin.value = true
+    try {
+      const { code, msg } = await request()
+      if (String(msg ?? '').includes(forceChangeMark))
+        await replacePage(pageUrl('/qv-base/pages/login/forceResetPwd', { phone }))
+      else if (isOk(code)) await loginNext(phone)
+    } catch (error) {
+      console.warn('登录异常', error)
+    } finally {
+      startLogin.value = false
+    }
+  }
+
+  /** False while the agreements wait for a yes; the popup asks for it. */
+  function isAgreed() {
+    if (!selectAgrrent.value) showPromisePopup.value = true
+    return selectAgrrent.value
+  }
+
+  return { startLogin, selectAgrrent, showPromisePopup, logIn, isAgreed }
+}

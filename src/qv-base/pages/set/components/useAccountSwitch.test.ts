@@ -1,0 +1,55 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { storage } from '@/platform/storage'
+import { useBackend } from '../../../testing/backend'
+import * as store from '../../../utils/store'
+import { useAccountSwitch } from './useAccountSwitch'
+
+let backend: ReturnType<typeof useBackend>
+let moves: string[]
+let putBack: () => void
+const other = { token: 'U', phone: '138 0000 0002' }
+
+beforeEach(() => {
+  storage.clear()
+  store.setToken('T')
+  store.setEstateInfoSync({ id: '2', tenantId: '11' })
+  moves = []
+  const move = async (url: string) => ({ ok: moves.push(url) > 0 })
+  putBack = standIn('pages', { openPage: move, relaunch: move })
+  backend = useBackend({ 'GET /saas/v2/user/info': { code: '500', msg: '忙' } })
+})
+afterEach(() => {
+  backend.end()
+  putBack()
+})
+
+it.each([
+  ['a valid token', { data: { validate: true } }, 'U', ['/pages/index/index']],
+  [
+    'an ended token',
+    { data: { validate: false } },
+    'T',
+    ['/qv-base/pages/login/smsLogin?changeCount=1&phone=138%200000%200002'],
+  ],
+  [
+    'no answer',
+    new Error('offline'),
+    'T',
+    ['/qv-base/pages/login/smsLogin?changeCount=1&phone=138%200000%200002'],
+  ],
+])('moves to another account with %s', async (_, answer, token, pages) => {
+  backend.answers['POST /validate'] = answer
+  const { changeCount, isSwitching } = useAccountSwitch()
+  await Promise.all([changeCount(other, true), changeCount(other, true)])
+  expect([store.getToken(), moves, isSwitching.value]).toEqual([token, pages, false])
+  expect(store.getEstateInfoSync().id).toBe(token === 'T' ? '2' : undefined)
+})
+
+it('adds an account, and does nothing for the current one', async () => {
+  const { changeCount } = useAccountSwitch()
+  await changeCount({ token: 'T', phone: '1' })
+  expect(moves).toEqual([])
+  await changeCount()
+  expect(moves).toEqual(['/qv-base/pages/login/smsLogin?changeCount=1'])
+})

@@ -1,0 +1,50 @@
+/** Moves to another remembered account, or to the login page for a new one. */
+import { ref } from 'vue'
+import { openPage, pageUrl, relaunch } from '@/platform/pages'
+import { loginNext } from '../../../composables/useLoginFlow'
+import { feature } from '../../../features'
+import { tokenValidate } from '../../../http/interfaces/login'
+import { returnEnum } from '../../../session'
+import { clearStorage, setToken, type RememberedAccount } from '../../../utils/store'
+import { destroy } from '../../../utils/tim'
+
+const toLogin = (phone?: string) =>
+  openPage(pageUrl('/qv-base/pages/login/smsLogin', { changeCount: 1, phone }))
+
+async function isValid(token: string) {
+  if (!token) return false
+  const answer = await tokenValidate({ token }, { isShowToast: 'none' }).catch(() => undefined)
+  return answer?.code === '0' && answer.data?.validate === true
+}
+
+async function enter({ token, phone }: RememberedAccount) {
+  await destroy().catch(error => console.error('chat', error))
+  clearStorage()
+  setToken(token)
+  const session = await loginNext(phone.replace(/\s/g, ''))
+  const outcome = session?.customData.returnEnum
+  // The first page offers to try again.
+  if (outcome !== returnEnum.done && outcome !== returnEnum.held) await relaunch('/pages/index/index')
+}
+
+export function useAccountSwitch() {
+  const isSwitching = ref(false)
+
+  /** Without an account: adds one. An account without the flag is the current one. */
+  async function changeCount(account?: RememberedAccount, isOther = false) {
+    if (isSwitching.value || (account && !isOther)) return
+    isSwitching.value = isOther
+    try {
+      await feature('recordingSync')?.resetRecordingSyncForAccount()
+      if (!account) await toLogin()
+      else if (await isValid(account.token)) await enter(account)
+      else await toLogin(account.phone)
+    } catch (error) {
+      console.error('account switch', error)
+    } finally {
+      isSwitching.value = false
+    }
+  }
+
+  return { isSwitching, changeCount }
+}

@@ -1,0 +1,44 @@
+/** The files that the app keeps only for a while: how much they take, and getting rid of them. */
+import { ref } from 'vue'
+import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { cacheSize, clearCache as clearFiles } from '@/platform/files'
+import { seep } from '../../utils/tools'
+
+export function sizeText(bytes: number): string {
+  if (bytes < 1024) return bytes ? `${bytes}B` : '0KB'
+  const kilobytes = bytes / 1024
+  return kilobytes < 1024 ? `${Math.round(kilobytes)}KB` : `${(kilobytes / 1024).toFixed(1)}MB`
+}
+
+export function useCache() {
+  const size = ref('')
+  /** undefined where the platform keeps no cache. */
+  const measure = async () => {
+    const bytes = await cacheSize().catch(() => undefined)
+    size.value = bytes === undefined ? '' : sizeText(bytes)
+    return bytes
+  }
+
+  async function clearCache() {
+    if ((await measure()) === undefined) return
+    showLoading({ title: '清理中', mask: true })
+    let isDone = false
+    try {
+      await seep(1000)
+      await clearFiles()
+      isDone = true
+    } catch (error) {
+      console.error('cache', error)
+    }
+    hideLoading()
+    if (!isDone) return
+    await measure()
+    showToast({ title: '清理成功', icon: 'success' })
+  }
+
+  async function showClearCache() {
+    const content = '将清除临时图片和文件，客户资料与待上传的录音不受影响'
+    if (await ask({ title: '清理缓存', content, confirmText: '清理' })) await clearCache()
+  }
+  return { size, measure, showClearCache }
+}

@@ -1,0 +1,82 @@
+/** What an embedded page may ask of the app. */
+import { openEntrance, type Entrance } from '@/components/Entrance/common'
+import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { goBack } from '@/platform/pages'
+import { copyText, share } from '@/platform/share'
+import { redirectToHome } from '../../utils/tools'
+import { downloadFile, saveImage } from './fileActions'
+import { readMessage } from './messages'
+
+export interface WebPageHost {
+  entryItem?: Entrance
+  /** A jump from outside named the entrance: no token for other hosts. */
+  isEntryTrusted: boolean
+  sendSafeArea(): void
+}
+type Action = (payload: Record<string, any>, host: WebPageHost) => unknown
+
+function entranceOf(item: unknown): Entrance | undefined {
+  if (typeof item !== 'string') return item as Entrance | undefined
+  try {
+    return JSON.parse(item)
+  } catch {
+    return undefined
+  }
+}
+
+async function openItem({ item, buttonTitle }: Record<string, any>, host: WebPageHost) {
+  const entrance = item ? entranceOf(item) : host.entryItem
+  if (!entrance || typeof entrance !== 'object') return console.warn('web page: no entrance to open')
+  const trusted = !item && host.isEntryTrusted
+  await openEntrance(entrance, null, buttonTitle || entrance.name, { trusted })
+}
+
+async function shareLink(payload: Record<string, any>) {
+  const config = payload.shareConfig || payload.payload || payload
+  if (typeof config !== 'object') return console.warn('web page: nothing to share')
+  const { url = '', title = '', summary = '', imageUrl = '', scene } = config
+  await share(scene === 'WXSceneTimeline' ? 'moments' : 'chat', { href: url, title, summary, imageUrl })
+}
+
+async function copyLink({ url, link }: Record<string, any>) {
+  const text = url || link
+  if (!text) return showToast({ title: '缺少链接', icon: 'none' })
+  await copyText(String(text))
+  showToast({ title: '链接已复制', icon: 'none' })
+}
+
+async function close() {
+  const moved = await goBack()
+  if (!moved.ok && moved.error.reason === 'notFound') await redirectToHome()
+}
+
+const sendSafeArea: Action = (_, host) => host.sendSafeArea()
+
+export const pageActions: Readonly<Record<string, Action>> = {
+  requestSafeArea: sendSafeArea,
+  getSafeArea: sendSafeArea,
+  goPage: openItem,
+  openModule: openItem,
+  navigate: openItem,
+  share: shareLink,
+  copyLink,
+  downloadFile,
+  saveImage,
+  close,
+  summaryUpdate: payload => events.emit('summaryUpdated', payload),
+}
+
+/** Never throws: the page stays usable whatever a message brings. */
+export async function handleMessage(data: unknown, host: WebPageHost): Promise<void> {
+  const message = readMessage(data)
+  if (!message) return
+  const { action, payload } = message
+  if (!Object.hasOwn(pageActions, action))
+    return console.warn('web page: unknown message', action.slice(0, 40))
+  try {
+    await pageActions[action](payload, host)
+  } catch (error) {
+    console.warn('web page message', action, error)
+  }
+}

@@ -1,0 +1,206 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { events } from '@/platform/events'
+import { standIn } from '@/platform/phone'
+import { storage } from '@/platform/storage'
+import { loginNext } from './composables/useLoginFlow'
+import { enterProject, switchTenantAndProject, upUserInfo } from './session'
+import { useBackend, type Answers, type SentRequest } from './testing/backend'
+import { getTabMenus } from './utils/gutils'
+import * as store from './utils/store'
+
+const user = (changes: object = {}) => ({
+  userinfo: { id: '9', name: '许诺', phone: '13800000001' },
+  tenant: { id: '11', name: '云栖' },
+  role: { roleCode: 'consultant' },
+  ...changes,
+})
+const estate = (estateId: string, enable: number | string = 1) => ({ estateId, estateName: estateId, enable })
+const groups = (...list: [string, ...ReturnType<typeof estate>[]][]) => ({
+  data: list.map(([tenantId, ...estateList]) => ({ tenantId, estateList })),
+})
+const places: Record<string, string> = { '1': '11', '2': '11', '3': '12' }
+
+let backend: ReturnType<typeof useBackend>
+let moves: string[]
+let putPages: () => void
+
+function start(answers: Answers = {}) {
+  let tenantId = '11'
+  backend = useBackend({
+    'GET /saas/v2/user/info': () => ({ data: user({ tenant: { id: tenantId, name: tenantId } }) }),
+    'GET /saas/v2/tenant/estate/list': groups(['11', estate('1', 0), estate('2')], ['12', estate('3', '1')]),
+    'POST /session/switch-tenant': ({ data }: SentRequest) => ({ data: { id: (tenantId = data.tenantId) } }),
+    'POST /session/switch-project': ({ data }: SentRequest) =>
+      places[data.projectId] === tenantId
+        ? { data: { id: data.projectId, name: data.projectId, tenantId } }
+        : { code: '403', msg: '暂无该项目权限' },
+    'GET /saas/v2/user/estate/info': { data: { estateRole: { roleCode: 'consultant', roleName: '顾问' } } },
+    'GET /saas/v2/estate/app/list': { data: [{ code: 'workbench', name: '工作台' }] },
+    'GET /saas/app-user-nav-cfg': { data: { appSortCfgs: [] } },
+    ...answers,
+  })
+}
+
+beforeEach(() => {
+  storage.clear()
+  events.off('appEvents.applicationSwitchEstate')
+  store.setToken('T')
+  moves = []
+  const move = (name: string) => async (url: string) => {
+    moves.push(`${name} ${url}`)
+    return { ok: true, page: {} }
+  }
+  putPages = standIn('pages', {
+    openPage: move('open'),
+    replacePage: move('replace'),
+    relaunch: move('relaunch'),
+  })
+})
+afterEach(() => {
+  backend.end()
+  putPages()
+})
+
+const outcome = async (session: ReturnType<typeof upUserInfo>) => (await session)?.customData.returnEnum
+
+describe('the flow after a login', () => {
+  it('takes the first enabled project and opens the first tab', async () => {
+    start()
+    expect(await outcome(loginNext('13800000001'))).toBe(999)
+    expect(store.getEstateInfoSync().id).toBe('2')
+    expect(store.getMoreCountSync()).toEqual([{ token: 'T', phone: '13800000001' }])
+    expect(getTabMenus().map(({ id }) => id)).toEqual(['workbench', 'more'])
+    await vi.waitFor(() => expect(moves).toEqual(['relaunch /pages/workbench/index']))
+    expect(backend.isLoading()).toBe(false)
+  })
+
+  it('goes on to the next tenant when no project of the current one opens', async () => {
+    start({ 'GET /saas/v2/tenant/estate/list': groups(['12', estate('3')], ['11', estate('9')]) })
+    expect(await outcome(upUserInfo())).toBe(999)
+    expect(store.getEstateInfoSync()).toMatchObject({ id: '3', tenantId: '12' })
+    const switches = backend.requests
+      .filter(({ path }) => path.startsWith('/session'))
+      .map(({ data }) => data)
+    expect(switches).toEqual([{ projectId: '9' }, { tenantId: '12' }, { projectId: '3' }])
+  })
+
+  it('keeps the stored project as long as it is enabled', async () => {
+    start({ 'GET /saas/v2/tenant/estate/list': groups(['11', estate('1'), estate('2')]) })
+    store.setEstateInfoSync({ id: '2', tenantId: '11' })
+    await upUserInfo()
+    expect(backend.requests.find(({ path }) => path === '/session/switch-project')?.data).toEqual({
+      projectId: '2',
+    })
+  })
+
+  it.each<[string, Answers, number, string[], string[]]>([
+    ['no user', { 'GET /saas/v2/user/info': { code: '500', msg: '忙' } }, 1, [], ['忙']],
+    [
+      'no project',
+      { 'GET /saas/v2/tenant/estate/list': groups(['11', estate('1', 0)]) },
+      -1,
+      [],
+      ['暂无可访问项目'],
+    ],
+    [
+      'a demanded password change',
+      { 'GET /saas/v2/user/info': { data: user({ userinfo: { id: '9', forceChangePwd: 1 } }) } },
+      2,
+      ['replace /qv-base/pages/login/forceResetPwd'],
+      [],
+    ],
+    [
+      'no role',
+      { 'GET /saas/v2/user/info': { data: user({ role: undefined }) } },
+      2,
+      ['open /qv-base/pages/noAuth/noAuth?type=2'],
+      [],
+    ],
+  ])('ends early with %s', async (_, answers, expected, pages, toasts) => {
+    start(answers)
+    expect(await outcome(upUserInfo())).toBe(expected)
+    expect([moves, backend.toasts, backend.isLoading()]).toEqual([pages, toasts, false])
+  })
+})
+
+describe('the refresh of a running session', () => {
+  beforeEach(() => store.setEstateInfoSync({ id: '2', tenantId: '11' }))
+
+  it.each(['GET /saas/v2/estate/app/list', 'GET /saas/app-user-nav-cfg'])(
+    'keeps the tabs when "%s" fails, silently',
+    async failing => {
+      start({ 'GET /saas/app-user-nav-cfg': { data: { appSortCfgs: [{ code: 'workbench', sort: 0 }] } } })
+      await upUserInfo()
+      const before = getTabMenus()
+      backend.answers[failing] = { code: '500', msg: '忙' }
+      expect(await outcome(upUserInfo(false))).toBe(3)
+      expect(getTabMenus()).toEqual(before)
+      expect(backend.toasts).toEqual([])
+    },
+  )
+
+  it('drops an answer that comes after signing out', async () => {
+    start({
+      'GET /saas/v2/user/info': async () => {
+        store.clearStorage()
+        return { data: user() }
+      },
+    })
+    await upUserInfo(false)
+    expect(store.getLoginInfoSync()).toEqual({})
+  })
+})
+
+describe('a switch of tenant and project', () => {
+  beforeEach(() => store.setEstateInfoSync({ id: '2', tenantId: '11' }))
+
+  it('takes turns and compares when its turn has come', async () => {
+    start()
+    const there = { tenantId: '12', estateId: '3' }
+    const onSwitched = vi.fn()
+    const [first, second] = await Promise.all([
+      switchTenantAndProject(there, undefined, onSwitched),
+      switchTenantAndProject(there, undefined, onSwitched),
+    ])
+    expect([first, second, onSwitched.mock.calls.length]).toEqual([true, true, 1])
+    expect(backend.paths().filter(path => path.includes('switch-project'))).toHaveLength(1)
+  })
+
+  it('goes back to the old tenant when the project refuses', async () => {
+    start()
+    expect(await switchTenantAndProject({ tenantId: '12', estateId: '1' })).toBe(false)
+    const switches = backend.requests
+      .filter(({ path }) => path.startsWith('/session'))
+      .map(({ data }) => data)
+    expect(switches).toEqual([{ tenantId: '12' }, { projectId: '1' }, { tenantId: '11' }, { projectId: '2' }])
+    expect(store.getEstateInfoSync().id).toBe('2')
+  })
+
+  it('goes on in the other project with its own tabs, opened once', async () => {
+    start()
+    store.setSelfMenuIds(['gone'])
+    expect(await enterProject({ tenantId: '12', estateId: '3' })).toBe(true)
+    expect(store.getEstateInfoSync()).toMatchObject({ id: '3', tenantId: '12' })
+    expect(store.getSelfMenuIds()).toEqual(['workbench'])
+    expect(backend.paths().filter(path => path.includes('switch-project'))).toHaveLength(1)
+    await vi.waitFor(() => expect(moves).toEqual(['relaunch /pages/workbench/index']))
+  })
+
+  it.each([
+    ['the project is open already', { tenantId: '11', estateId: '2' }, {}, true, [], '2'],
+    ['the project refuses', { tenantId: '11', estateId: '1x' }, {}, false, [], '2'],
+    [
+      'the session behind it does not build',
+      { tenantId: '11', estateId: '1' },
+      { 'GET /saas/v2/user/info': new Error('offline') },
+      false,
+      ['relaunch /pages/index/index'],
+      '1',
+    ],
+  ])('when %s', async (_, place, answers, expected, pages, project) => {
+    start(answers as Answers)
+    expect(await enterProject(place)).toBe(expected)
+    await vi.waitFor(() => expect(moves).toEqual(pages))
+    expect([store.getEstateInfoSync().id, backend.isLoading()]).toEqual([project, false])
+  })
+})

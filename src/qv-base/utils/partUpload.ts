@@ -1,0 +1,62 @@
+/** Uploads in parts: the server gives one signed address a part, and joins the parts in the end. */
+import { sendPart as sendBytes } from '@/platform/http'
+import { isOk, type HttpAnswer, type HttpRequestOptions } from '../http/http'
+import { uploadPre, type UploadPlanRequest } from '../http/interfaces/saas'
+import { fileUploadComplete } from '../http/interfaces/upload'
+
+export interface PartPlan {
+  fileId: string
+  uploadId: string
+  previewUrl: string
+  /** One address a part, in their order. */
+  preSignedUrls: string[]
+  /** Go along with every part. */
+  headers: Record<string, string>
+}
+export interface PlannedFile extends Omit<UploadPlanRequest, 'partNumber'> {
+  partSize: number
+  tenantId?: string
+  appId?: string
+  bizId?: string
+}
+
+export const partCount = (fileSize: number, partSize: number) => Math.ceil(fileSize / partSize)
+
+export async function preparePartUpload(
+  { partSize, ...file }: PlannedFile,
+  options?: HttpRequestOptions,
+): Promise<HttpAnswer<PartPlan>> {
+  const answer = await uploadPre({ ...file, partNumber: partCount(file.fileSize, partSize) }, options)
+  if (!isOk(answer.code)) return answer as HttpAnswer
+  const { fileId = '', uploadId = '', previewUrl = '', preSignedUrls = [], headers } = answer.data ?? {}
+  return { ...answer, data: { fileId, uploadId, previewUrl, preSignedUrls, headers: headers ?? {} } }
+}
+
+export interface PlannedPart {
+  filePath: string
+  fileSize: number
+  partSize: number
+  /** From 0. */
+  index: number
+  plan: Pick<PartPlan, 'preSignedUrls' | 'headers'>
+  tag: string
+  signal?: AbortSignal
+}
+
+/** Sends one part, `retry` times at most. Never rejects. */
+export async function sendPart(
+  { filePath, fileSize, partSize, index, plan, tag, signal }: PlannedPart,
+  retry = 1,
+): Promise<{ code: number | string; data: string; msg: string }> {
+  const startIndex = index * partSize
+  const endIndex = Math.min(startIndex + partSize, fileSize)
+  const url = plan.preSignedUrls[index]
+  const part = { filePath, startIndex, endIndex, url, headers: plan.headers, tag, signal }
+  let answer = await sendBytes(part)
+  for (let tries = 1; tries < retry && !isOk(answer.code) && !signal?.aborted; tries++)
+    answer = await sendBytes(part)
+  return answer
+}
+
+export const completePartUpload = (fileId: string, options?: HttpRequestOptions) =>
+  fileUploadComplete([fileId], options)

@@ -1,0 +1,105 @@
+/** `hlv.tools`: small things that every page uses. None throws; a failure is logged and a neutral value answered. */
+import { openBrowser } from '@/platform/apps'
+import { ask, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { relaunch } from '@/platform/pages'
+import { openSettings } from '@/platform/permissions'
+import { pxToRpx as toRpx, rpxToPx as toPx, screenInfo } from '@/platform/screen'
+import { systemInfo, vibrate } from '@/platform/system'
+import { setActiveTabId, tabBarEvents } from './globalData'
+import { getTabMenus, type MenuItem } from './gutils'
+import { getAllMenu } from './store'
+import { requestAndroid } from './sysPermission'
+
+export { getDataType } from '@/utils/dataType'
+
+/** Compares dotted versions: 1 when `a` is higher, -1 when lower, 0 when equal or no texts. */
+export function checkVersion(a: unknown, b: unknown): 1 | 0 | -1 {
+  if (typeof a !== 'string' || typeof b !== 'string') return 0
+  const [left, right] = [a, b].map(version => version.split('.').map(part => Number(part) || 0))
+  for (let part = 0; part < Math.max(left.length, right.length); part++) {
+    const difference = (left[part] ?? 0) - (right[part] ?? 0)
+    if (difference !== 0) return difference > 0 ? 1 : -1
+  }
+  return 0
+}
+
+export const createMacId = (prefix = '') => prefix + Math.random().toString(36).slice(2, 9)
+
+/** "13800000001" becomes "138 0000 0001". */
+export const formatPhone = (phone: unknown) =>
+  String(phone ?? '')
+    .replace(/\s/g, '')
+    .replace(/(\d{3})(\d{0,4})(\d{0,4})/, '$1 $2 $3')
+
+export const getCurrentPlatform = (): string => systemInfo().platform
+
+export const getLocation = async () =>
+  getCurrentPlatform() === 'ios' ? 1 : requestAndroid('android.permission.ACCESS_FINE_LOCATION')
+
+// The page unit is the rpx.
+export const pxToRpx = (px: number) => toRpx(px)
+export const rpxToPx = (value = 0) => toPx(value)
+export const getSafeHeight = () => pxToRpx(screenInfo().safeAreaInsets?.bottom ?? 0)
+export const getStatusBarHeight = () => pxToRpx(screenInfo().statusBarHeight ?? 0)
+export const getStatusH = getStatusBarHeight
+
+export async function openSetBlue() {
+  try {
+    await openSettings('bluetooth')
+  } catch (error) {
+    console.warn('bluetooth settings', error)
+    if (getCurrentPlatform() !== 'ios') return
+    await ask({
+      title: '需要手动开启蓝牙',
+      content: '由于iOS系统限制，需要您手动前往：设置 > 蓝牙，开启蓝牙功能',
+      cancelText: '稍后设置',
+      confirmText: '我知道了',
+    })
+  }
+}
+
+export async function openSystemBrowser(url: string) {
+  if (!url) return
+  try {
+    await openBrowser(url)
+  } catch (error) {
+    showToast({ title: `打开浏览器失败：${JSON.stringify(error)}`, icon: 'none', duration: 3000 })
+  }
+}
+
+export async function openSystemSetting() {
+  try {
+    await openSettings('app')
+  } catch (error) {
+    console.warn('app settings', error)
+  }
+}
+
+const withoutQuery = (path: string) => path.split('?')[0]
+
+async function relaunchTab(path: string, id: string) {
+  const moved = await relaunch(path)
+  if (!moved.ok) return console.error('tab', path, moved.error)
+  setActiveTabId(id)
+  events.emit(tabBarEvents.upTabBar, {})
+}
+
+/** Relaunches the app on a tab page. */
+export async function redirectTab(path: string) {
+  if (!path) return
+  const menu = getTabMenus().find(({ pagePath }) => pagePath === withoutQuery(path))
+  await relaunchTab(path, menu?.id ?? '')
+}
+
+/** Relaunches the app on the first page of its menus. */
+export async function redirectToHome() {
+  const isHome = ({ contentType, pageType }: MenuItem) =>
+    contentType === 'page' && pageType !== 'subApplication'
+  const menu = getTabMenus().find(isHome) ?? getAllMenu<MenuItem>().find(isHome)
+  if (menu?.pagePath) await relaunchTab(menu.pagePath, menu.id)
+}
+
+export const seep = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
+
+export const vibrateShort = () => vibrate()

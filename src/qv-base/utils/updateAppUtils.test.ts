@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { storage } from '@/platform/storage'
+import { checkAppUpdate, getLocalVersion } from './updateAppUtils'
+
+const openUpgradePage = vi.fn(async () => {})
+const installUpdate = vi.fn(async () => {})
+let offered: object | undefined
+let putBack: (() => void)[]
+
+beforeEach(() => {
+  storage.clear()
+  vi.clearAllMocks()
+  putBack = [
+    standIn('updates', {
+      checkUpdate: async () => offered,
+      cloudFileUrl: async () => 'https://cloud/app',
+      openUpgradePage,
+      installUpdate,
+    }),
+    standIn('http', { download: async ({ url }: { url: string }) => ({ status: 200, filePath: url }) }),
+  ]
+})
+afterEach(() => putBack.forEach(put => put()))
+
+const update = { code: 1, version: '2.0', url: 'cloud://app' }
+
+it.each([
+  ['a mandatory update', { ...update, is_mandatory: true }, [2, 0, '']],
+  ['one with a dialog, once', { ...update, show_dialog: true }, [1, 0, '2.0']],
+  ['one without a dialog', update, [0, 0, '2.0']],
+  ['a silent one', { ...update, is_silently: true }, [0, 1, '']],
+  ['none', { code: 0 }, [0, 0, '']],
+])('handles %s over two checks', async (_, answer, expected) => {
+  offered = answer
+  await checkAppUpdate()
+  await checkAppUpdate()
+  expect([openUpgradePage.mock.calls.length, installUpdate.mock.calls.length, getLocalVersion()]).toEqual(
+    expected,
+  )
+})
+
+it('shows a declined update again to who asks for it, and forgets it when there is none', async () => {
+  offered = { ...update, show_dialog: true }
+  await checkAppUpdate()
+  await checkAppUpdate(true)
+  expect(openUpgradePage).toHaveBeenCalledTimes(2)
+  expect(openUpgradePage).toHaveBeenLastCalledWith(expect.objectContaining({ url: 'https://cloud/app' }))
+  offered = { code: 0 }
+  await checkAppUpdate()
+  expect(getLocalVersion()).toBe('')
+})

@@ -1,0 +1,85 @@
+/** `hlv.updateAppUtils`: asks for a newer app, installs silent packages and offers the others. */
+import { download } from '@/platform/http'
+import { storage } from '@/platform/storage'
+import {
+  checkUpdate,
+  cloudFileUrl,
+  installUpdate,
+  openUpgradePage,
+  type UpdateInfo,
+} from '@/platform/updates'
+import { storageKeys } from './store'
+
+export interface UpdateResult {
+  code: number
+  data?: Partial<UpdateInfo> | any
+  msg?: string
+}
+
+/** The version of an update that was offered without a prompt; pages show a badge while it is set. */
+export const getLocalVersion = (): string => storage.get(storageKeys.updateVersion) || ''
+export const updateLocalVersion = (version = '') => storage.set(storageKeys.updateVersion, version)
+
+/** The check runs after every page move, and a package is installed once. */
+const installed = new Set<string>()
+
+async function installSilently(url: string) {
+  if (installed.has(url)) return
+  installed.add(url)
+  try {
+    const { status, filePath } = await download({ url })
+    if (status === 200) await installUpdate(filePath)
+  } catch (error) {
+    installed.delete(url)
+    console.error('silent update', error)
+  }
+}
+
+let found: UpdateInfo | undefined
+
+export async function getUpdateAppData(): Promise<UpdateResult> {
+  let update: UpdateInfo | undefined
+  try {
+    update = await checkUpdate()
+  } catch (error) {
+    throw { code: -1, data: error, msg: (error as Error)?.message || '获取更新数据失败' }
+  }
+  if (!update) return { code: -1, data: {}, msg: '没检测到数据失败' }
+  const { code, message } = update
+  if (code < 0) return { code, data: { ...update }, msg: message || '检测云函数报错处理' }
+  if (code === 0) return { code, data: { ...update }, msg: '没有更新' }
+  if (!(code > 0)) return { code: -1, data: {}, msg: '获取更新数据失败getUpdate' }
+  const url = update.url?.startsWith('cloud') ? (await cloudFileUrl(update.url)) || update.url : update.url
+  const data = { ...update, url }
+  if (data.is_silently) await installSilently(url)
+  else found = data
+  return { code, data, msg: message || '检测成功' }
+}
+
+/** Opens the upgrade page for what the last check found. */
+export const updateAppPage = () => openUpgradePage(found)
+
+/** `isExplicit`: the user asked, so everything that may be shown is shown. */
+export async function checkAppUpdate(isExplicit = false): Promise<UpdateResult> {
+  console.debug('开始检测更新')
+  try {
+    const result = await getUpdateAppData()
+    const { is_silently, is_mandatory, show_dialog, version = '' } = result.data ?? {}
+    if (result.code <= 0 || is_silently) {
+      if (getLocalVersion()) updateLocalVersion()
+    } else if (is_mandatory || isExplicit) {
+      await updateAppPage()
+      console.log('版本强制更新')
+    } else if (getLocalVersion() !== version || !version) {
+      // Offered once: who declines can go on working, and the badge on the settings pages stays.
+      updateLocalVersion(version)
+      if (show_dialog) await updateAppPage()
+      else console.log('版本不提示更新')
+    }
+    console.debug('更新app版本')
+    return result
+  } catch (error) {
+    console.error('更新 CATCH：', error)
+    return { code: -1 }
+  }
+}

@@ -1,0 +1,32 @@
+/** The way into the second module. */
+import { getEstateInfoSync, getLoginInfoSync, getAllMenu } from './store'
+import { menuCatalogue, type MenuItem } from './menuCatalogue'
+import { serviceGet } from '../http/serviceRequest'
+
+/** The query with which the module's tab page opens; callers add `redirect` and `role`. */
+export function getPageBaseParams() {
+  const { userinfo, tenant } = getLoginInfoSync()
+  const estate = getEstateInfoSync()
+  return {
+    sourceType: 'tabbar',
+    tenantId: estate.tenantId || tenant?.id || '',
+    estateId: estate.id ?? '',
+    userId: userinfo?.id ?? '',
+    phone: userinfo?.phone ?? '',
+  }
+}
+
+/** The module's tab page, or "" for a user without it. */
+export const getVRZPage = () =>
+  getAllMenu<MenuItem>().some(({ code }) => code === 'APP_VRZ') ? menuCatalogue.APP_VRZ.pagePath : ''
+
+/** The module's customer id of an opportunity, "" when there is none. */
+export async function getCusIdByOppId(oppId: string): Promise<string> {
+  const { data } = await serviceGet<{ cusId?: string }>({
+    service: '/vazaviv-crm',
+    url: '/crm/customer-center/app/v1/single-info',
+    params: { oppId },
+    isShowToast: 'none',
+  })
+  return data?.cusId ? String(data.cusId) : ''
+}

@@ -1,0 +1,42 @@
+/** The watermark over all pages while somebody is signed in: who, in which tenant and project, on which day. */
+import dayjs from 'dayjs'
+import { watermark as overlay } from '@/platform/overlay'
+import { getEstateInfoSync, getLoginInfoSync, getToken } from './store'
+
+export function watermarkText(): string {
+  try {
+    const { userinfo, tenant, currentEstateInfo } = getLoginInfoSync()
+    const name = userinfo?.name || userinfo?.userName || ''
+    const phone = String(userinfo?.phone ?? '').slice(-4)
+    const estate = getEstateInfoSync()
+    const place = [tenant, estate.id ? estate : currentEstateInfo].map(
+      part => part?.showName || part?.name || '',
+    )
+    const day = dayjs(userinfo?.serverTime || undefined).format('YYYY-MM-DD')
+    const lines = [[name, phone].filter(Boolean).join(' '), [...place, day].filter(Boolean).join(' | ')]
+    return lines[1] ? lines.join('\n') : lines[0]
+  } catch (error) {
+    console.error('watermark text', error)
+    return '水印'
+  }
+}
+
+export const watermark = {
+  get visible() {
+    return overlay.visible
+  },
+  show: () => overlay.show(),
+  hide: () => overlay.hide(),
+  /** Writes the text anew; without a session there is no watermark. */
+  refresh() {
+    try {
+      if (!getToken()) return overlay.hide()
+      overlay.setText(watermarkText())
+      overlay.show()
+    } catch (error) {
+      console.warn('watermark', error)
+    }
+  },
+}
+
+export const setLogEnabledByJs = (isOn: boolean) => overlay.setLogEnabledByJs(isOn)

@@ -1,0 +1,71 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { createApp } from 'vue'
+import { events } from '@/platform/events'
+import { useBackend } from '@/qv-base/testing/backend'
+import { useAvatarGallery, type AvatarReport } from './useAvatarGallery'
+
+const base = '/customer/customer/customer'
+let pictures: { avatar: { id: string; url: string }; selected: number }[]
+let reports: AvatarReport[]
+let backend: ReturnType<typeof useBackend>
+let stop: () => void
+
+beforeEach(() => {
+  reports = []
+  stop = events.on('changed', (report: AvatarReport) => void reports.push(report))
+  backend = useBackend({
+    [`GET ${base}/avatars`]: () => ({ data: pictures }),
+    [`POST ${base}/avatar/switch`]: ({ data }) => {
+      for (const picture of pictures) picture.selected = Number(picture.avatar.id === data.avatar)
+      return {}
+    },
+    [`POST ${base}/avatar/del`]: ({ data }) => {
+      pictures = pictures.filter(({ avatar }) => avatar.id !== data.avatar)
+      return {}
+    },
+  })
+})
+afterEach(() => {
+  backend.end()
+  stop()
+})
+
+async function open(...ids: string[]) {
+  pictures = ids.map(id => ({ avatar: { id, url: `/${id}.png` }, selected: 0 }))
+  let gallery!: ReturnType<typeof useAvatarGallery>
+  const setup = () => ((gallery = useAvatarGallery()), () => null)
+  createApp({ setup }).mount(document.createElement('div'))
+  gallery.query.value = { customerId: '1', trace: 'customer-edit', avatar: '', evtKey: 'changed' }
+  await gallery.load()
+  return gallery
+}
+
+it('another picture takes the place of a deleted one, and the opener hears of the last', async () => {
+  const gallery = await open('a', 'b')
+  expect(gallery.current.value?.avatarId).toBe('a')
+  await gallery.remove()
+  expect(gallery.list.value.map(entry => entry.avatarId)).toEqual(['b'])
+  await gallery.remove()
+  expect(reports.map(({ avatar, action }) => [avatar, action])).toEqual([
+    ['b', 'delete'],
+    ['__deleted__', 'delete'],
+  ])
+})
+
+it('a refused deletion leaves the customer with the picture that was there', async () => {
+  const gallery = await open('a', 'b')
+  backend.answers[`POST ${base}/avatar/del`] = { code: '400', msg: '不能删除' }
+  await gallery.remove()
+  expect(pictures.find(({ selected }) => selected)?.avatar.id).toBe('a')
+  expect(gallery.current.value?.avatarId).toBe('a')
+  expect([backend.toasts, reports]).toEqual([['不能删除'], []])
+})
+
+it('a tap on the current picture, or a sixth picture, sends nothing', async () => {
+  const gallery = await open('a', 'b', 'c', 'd', 'e')
+  backend.requests.length = 0
+  await gallery.choose(gallery.list.value[0])
+  await gallery.pick('album')
+  expect(backend.requests).toEqual([])
+  expect(backend.toasts).toEqual(['最多上传5张头像,请删除后再进行上传'])
+})

@@ -1,0 +1,68 @@
+import { createPhoneFollowRecord } from '@/api/customerApi'
+import { dial } from '@/platform/apps'
+import { showToast } from '@/platform/dialogs'
+import { isOk } from '@/qv-base/http/http'
+import { buildDialPhone, isVirtualPhone } from '@/utils/phoneWay'
+import { convertClue, INVALID, setClueStatus, type ClueRecord } from './api'
+
+export type ClueConfirmKind = 'convert' | 'invalid' | 'cancelInvalid'
+
+interface Host {
+  /** After every success. */
+  onChanged(): void
+  /** Does the user agree? */
+  requestConfirm(question: { type: ClueConfirmKind; item: ClueRecord }): Promise<boolean>
+  /** Shows the number before it is called; the page hands its answer to the two handlers. */
+  callDialog: { open(options: { isFull: true; phone: string }): void }
+}
+
+/** What can be done with a clue: call, make a customer of it, set it invalid and back. */
+export function useClueActions({ onChanged, requestConfirm, callDialog }: Host) {
+  let pending: { clueId: string; phone: string } | undefined
+
+  function handleCall({ id, cluePhone, internationalAreaCode }: ClueRecord) {
+    const number = cluePhone?.trim()
+    if (!number) return showToast('线索手机号为空')
+    if (isVirtualPhone(number)) return showToast('虚拟手机号不支持拨打')
+    pending = { clueId: id, phone: buildDialPhone(number, internationalAreaCode) }
+    callDialog.open({ isFull: true, phone: pending.phone })
+  }
+
+  async function handleCallConfirm() {
+    const call = pending
+    pending = undefined
+    if (!call) return
+    try {
+      await dial(call.phone)
+    } catch {
+      return showToast('拨号失败')
+    }
+    const options = { isShowToast: 'none', isReject: false } as const
+    const { code, msg } = await createPhoneFollowRecord({ clueId: call.clueId }, options)
+    if (isOk(code)) onChanged()
+    else showToast(msg || '电话跟进记录创建失败')
+  }
+
+  const handleCallCancel = () => void (pending = undefined)
+
+  async function change(request: Promise<{ code: unknown; msg: string }>, done: string, failed: string) {
+    const { code, msg } = await request
+    if (!isOk(code)) return showToast(msg || failed)
+    showToast({ title: done, icon: 'success' })
+    onChanged()
+  }
+
+  async function handleConvert(item: ClueRecord) {
+    if (await requestConfirm({ type: 'convert', item }))
+      await change(convertClue({ clueId: item.id }), '转化成功', '转化失败')
+  }
+
+  async function handleInvalid(item: ClueRecord) {
+    const isInvalid = item.status === INVALID
+    if (!(await requestConfirm({ type: isInvalid ? 'cancelInvalid' : 'invalid', item }))) return
+    const request = setClueStatus({ clueId: item.id, status: isInvalid ? 1 : 0 })
+    await change(request, isInvalid ? '已取消无效' : '已置为无效', '操作失败')
+  }
+
+  return { handleCall, handleCallCancel, handleCallConfirm, handleConvert, handleInvalid }
+}

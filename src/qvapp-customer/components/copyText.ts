@@ -1,0 +1,11 @@
+import type { CopyField } from '@/api/customerApi'
+
+/** What chat apps take. */
+export const longestCopy = 3500
+
+/** The chosen fields, a line each. */
+export const copyTextOf = (fields: readonly CopyField[]): string =>
+  fields
+    .filter(({ hasShow }) => hasShow === 1)
+    .map(({ fieldName, fieldValue = '' }) => `${fieldName}：${fieldValue}\n`)
+    .join('')

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { normalizeField } from '@/utils/portraitFields'
+import { baseFormOf, mergeBody, ownerNameOf, tagsOf, updateBody } from './editRecord'
+
+const record = {
+  vorId: '1',
+  cusName: ' 林晓 ',
+  intentLevel: 'a',
+  dealStatus: 2,
+  reserveTime: '2025-03-01 10:00:00',
+  tagClassList: [
+    { name: '', tags: [{ fieldId: '1', tagName: '关注点', tagValue: '学区、三房' }] },
+    { name: '', tags: [{ fieldId: '2', tagName: '认购时间', tagValue: '2025-03-08 10:00:00' }] },
+  ],
+}
+const options = ['学区', '三房'].map((name, id) => ({ id, name, value: name }))
+const field = (fieldName: string, value: string[]) => ({
+  ...normalizeField({ fieldName, fieldFormat: 2, selectors: options }),
+  value,
+})
+const loadedForm = baseFormOf(record)
+const edited = {
+  vorId: '1',
+  newPhone: '13812346620',
+  internationalAreaCode: '0086',
+  form: loadedForm,
+  loadedForm,
+  fields: [field('关注点', []), field('户型', ['三房']), field('预算', [])],
+  loadedTags: tagsOf(record),
+}
+
+test('a save sends what is set and what was emptied, nothing else', () => {
+  expect(updateBody(edited)).toEqual({
+    vorId: '1',
+    newPhone: '13812346620',
+    internationalAreaCode: '0086',
+    cusName: '林晓',
+    intentLevel: 'A',
+    dealStatus: '2',
+    reserveTime: '2025-03-01 10:00:00',
+    subscribeTime: '2025-03-08 10:00:00',
+    signTime: '',
+    tags: [
+      { tagName: '户型', tagValue: '三房' },
+      { tagName: '关注点', tagValue: '' },
+    ],
+  })
+})
+
+test('a stage that is taken back takes its time along', () => {
+  const { reserveTime, subscribeTime } = updateBody({ ...edited, form: { ...loadedForm, dealStatus: '1' } })
+  expect([reserveTime, subscribeTime]).toEqual(['2025-03-01 10:00:00', ''])
+})
+
+test('a merge keeps the data of the other customer and brings only what was changed', () => {
+  const target = { vorId: '2', cusName: '陈屿', dealStatus: 0, signTime: '2025-01-01 00:00:00' }
+  expect(mergeBody({ ...edited, form: { ...loadedForm, cusName: '改名' } }, target)).toMatchObject({
+    vorId: '2',
+    delVorId: '1',
+    cusName: '陈屿',
+    dealStatus: '0',
+    signTime: '',
+    newPhone: '13812346620',
+    tags: [
+      { tagName: '关注点', tagValue: '' },
+      { tagName: '户型', tagValue: '三房' },
+    ],
+  })
+})
+
+test('the owner stands under many names', () => {
+  const owners = [{ ownerName: '许诺' }, { customer: { consultant: { userName: '沈岚' } } }, {}]
+  expect(owners.map(owner => ownerNameOf({ vorId: '1', ...owner }))).toEqual(['许诺', '沈岚', '未知'])
+})

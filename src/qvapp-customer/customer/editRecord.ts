@@ -1,0 +1,109 @@
+/** What the edit form reads of a customer's record, and what it sends. */
+import type { CustomerRecord, CustomerTag, CustomerUpdate } from '@/api/customerApi'
+import { formatDate } from '@/utils/date'
+import { buildTags, changedTags, type PortraitField } from '@/utils/portraitFields'
+
+export const dealStages = ['未成交', '认筹', '认购', '签约'].map((label, value) => ({
+  label,
+  value: String(value),
+}))
+/** The times of the stages, each from its stage on. */
+export const dealTimes = [
+  { key: 'reserveTime', label: '认筹时间', stage: 1 },
+  { key: 'subscribeTime', label: '认购时间', stage: 2 },
+  { key: 'signTime', label: '签约时间', stage: 3 },
+] as const
+
+export interface BaseForm {
+  cusName: string
+  intentLevel: string
+  dealStatus: string
+  reserveTime: string
+  subscribeTime: string
+  signTime: string
+}
+
+const textOf = (value: unknown) => String(value ?? '').trim()
+
+export const tagsOf = ({ tagClassList = [] }: CustomerRecord): CustomerTag[] =>
+  tagClassList.flatMap(({ tags = [] }) => tags.map(({ tagName, tagValue }) => ({ tagName, tagValue })))
+
+/** Records of several services name the owner in their own ways. */
+export function ownerNameOf(record: CustomerRecord): string {
+  for (const one of [record, record.customer ?? {}]) {
+    const { consultantName, ownerName, saleName, userName, consultant } = one
+    const name = [consultantName, ownerName, saleName, userName, consultant?.name, consultant?.userName].find(
+      textOf,
+    )
+    if (name) return textOf(name)
+  }
+  return '未知'
+}
+
+const stageOf = (status: unknown) => {
+  const text = textOf(status)
+  const stage = dealStages.find(({ label, value }) => value === text || label === text)
+  return stage?.value ?? '0'
+}
+
+export function baseFormOf(record: CustomerRecord): BaseForm {
+  const tags = tagsOf(record)
+  const timeOf = ({ key, label }: (typeof dealTimes)[number]) =>
+    formatDate(textOf(record[key] || tags.find(tag => tag.tagName === label)?.tagValue))
+  const [reserveTime, subscribeTime, signTime] = dealTimes.map(timeOf)
+  return {
+    cusName: textOf(record.cusName),
+    intentLevel: textOf(record.intentLevel).toUpperCase(),
+    dealStatus: stageOf(record.dealStatus),
+    reserveTime,
+    subscribeTime,
+    signTime,
+  }
+}
+
+/** Without the times of stages that the customer has not reached. */
+export const reachedTimes = (form: BaseForm): BaseForm => ({
+  ...form,
+  ...Object.fromEntries(
+    dealTimes.filter(({ stage }) => stage > Number(form.dealStatus)).map(({ key }) => [key, '']),
+  ),
+})
+
+export interface EditedCustomer {
+  vorId: string
+  newPhone: string
+  internationalAreaCode: string
+  form: BaseForm
+  loadedForm: BaseForm
+  fields: readonly PortraitField[]
+  loadedTags: readonly CustomerTag[]
+}
+
+/** The customer's own save: every field that says something, and those that were emptied. */
+export function updateBody(edited: EditedCustomer): CustomerUpdate {
+  const { vorId, newPhone, internationalAreaCode, form, loadedForm, fields, loadedTags } = edited
+  const cleared = changedTags(fields, loadedTags).filter(({ tagValue }) => !tagValue)
+  // Times of a stage that was taken back go with it; all others stay as they were.
+  const base = form.dealStatus === loadedForm.dealStatus ? form : reachedTimes(form)
+  return {
+    vorId,
+    newPhone,
+    internationalAreaCode,
+    ...base,
+    cusName: form.cusName.trim(),
+    tags: [...buildTags(fields), ...cleared],
+  }
+}
+
+/** This customer goes into another one, who keeps the own data and takes the number and what was changed here. */
+export function mergeBody(edited: EditedCustomer, target: CustomerRecord): CustomerUpdate {
+  const { vorId, newPhone, internationalAreaCode, fields, loadedTags } = edited
+  return {
+    vorId: target.vorId,
+    delVorId: vorId,
+    newPhone,
+    internationalAreaCode,
+    ...reachedTimes(baseFormOf(target)),
+    tags: changedTags(fields, loadedTags),
+  }
+}

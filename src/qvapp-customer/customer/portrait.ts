@@ -1,0 +1,87 @@
+/** The way from a group of customers to their portrait analysis. */
+import type { TempCondition } from '@/api/customerApi'
+import { customerPortraitCache, getCustomerGroupDetail } from '@/api/customerGroupApi'
+import { showToast } from '@/platform/dialogs'
+import { openPage, pageUrl } from '@/platform/pages'
+import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
+import { isRecord } from '@/services/scopedStorage'
+import { mergeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
+import { plainGroupIds, temporaryId } from './groups'
+
+/** The first time condition of a saved group; none for the system's plain groups, and when it can't be read. */
+export async function queryGroupDetails(groupId: string): Promise<TempGroupCondition[]> {
+  if (groupId === temporaryId || plainGroupIds.includes(groupId)) return []
+  try {
+    const { data } = await getCustomerGroupDetail({ id: groupId }, { isShowToast: 'none' })
+    const { conditions = [] } = JSON.parse(data?.rule || '{}')
+    const time = conditions.filter(isRecord).find(({ fieldFormat }: any) => Number(fieldFormat) === 5)
+    if (!time) return []
+    const { fieldCode, filedCode, fieldName, filed } = time
+    return [{ ...time, fieldCode: fieldCode || filedCode, fieldName: fieldName || filed }]
+  } catch (error) {
+    console.warn('group rule', error)
+    return []
+  }
+}
+
+export interface PortrayedGroup {
+  groupId: string
+  title: string
+  tempCondition: TempCondition
+  /** The server forgets the entry after a while. */
+  hasExpireControl: boolean
+}
+
+/** Hands a group of customers to the portrait page; answers whether it has opened. */
+export async function openGroupPortrait(group: PortrayedGroup, query: object = {}): Promise<boolean> {
+  const { title, groupId, tempCondition, hasExpireControl } = group
+  const { tenant, userinfo } = getLoginInfoSync()
+  const whose = { tenantId: tenant?.id, estateId: getEstateInfoSync().id, currentUserId: userinfo?.id }
+  const actionInfo = { fieldFormat: -1, fieldCode: 'xxx', fieldName: title, values: [] }
+  const entry = { title, ...whose, tempCondition, groupId, isChange: false, actionInfo }
+  try {
+    const { data } = await customerPortraitCache({
+      ...whose,
+      hasExpireControl,
+      cacheStr: JSON.stringify(entry),
+    })
+    return (await openPage(pageUrl('/qvapp-customer/portrait/index', { key: data.key, ...query }))).ok
+  } catch (error) {
+    console.warn('portrait', error)
+    return false
+  }
+}
+
+export interface ShownCustomers {
+  groupId: string
+  /** Of the group; empty for the temporary one. */
+  groupName: string
+  count: number
+  isEmpty: boolean
+  tempCondition: TempCondition
+}
+
+/** Opens the analysis of the customers on show; answers whether it has opened. */
+export async function openPortrayal(shown: ShownCustomers): Promise<boolean> {
+  const { groupId, groupName, count, isEmpty, tempCondition } = shown
+  if (isEmpty) {
+    showToast('当前分组无客户，无法启动画像分析')
+    return false
+  }
+  const isTemporary = groupId === temporaryId
+  if (!isTemporary && !count) return false
+  const { conditions = [], groupIds = [] } = isTemporary ? tempCondition : {}
+  return openGroupPortrait(
+    {
+      groupId,
+      title: groupName || '临时分组',
+      tempCondition: {
+        groupName: isTemporary ? (tempCondition.groupName ?? '') : '',
+        groupIds: isTemporary ? (groupIds.length ? groupIds : [temporaryId]) : [groupId],
+        conditions: mergeTempConditions([...conditions, ...(await queryGroupDetails(groupId))]),
+      },
+      hasExpireControl: true,
+    },
+    { source: 'customer' },
+  )
+}

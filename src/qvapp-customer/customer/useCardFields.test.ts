@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { cardFieldLimit, useCardFields } from './useCardFields'
+
+const path = '/customer/customer/list-page/config'
+const field = (cardValue: string, show: boolean) => ({ cardName: cardValue, cardValue, show })
+const stored = [
+  ...Array.from({ length: cardFieldLimit }, (_, index) => field(`f${index}`, true)),
+  field('describe', false),
+  field('area', false),
+]
+let backend: ReturnType<typeof useBackend>
+const saved = vi.fn()
+
+async function open() {
+  const cards = useCardFields(saved)
+  await cards.getCard()
+  cards.openCardFieldPopup()
+  return cards
+}
+beforeEach(() => {
+  saved.mockClear()
+  backend = useBackend({ [`GET ${path}`]: { data: stored } })
+})
+afterEach(() => backend.end())
+
+it('shows twelve fields at most, the description last and any other first', async () => {
+  const { cardFieldPopup: popup, toggleCardField } = await open()
+  toggleCardField({ index: 0, actionType: 'show' })
+  expect(backend.toasts).toEqual(['为保证客户列表页显示效果，最多支持在卡片上显示12个字段'])
+  toggleCardField({ index: 0, actionType: 'hide' })
+  toggleCardField({ index: 0, actionType: 'hide' })
+  expect(popup.hideList.map(({ cardValue }) => cardValue)).toEqual(['f1', 'f0', 'describe', 'area'])
+  toggleCardField({ index: 2, actionType: 'show' })
+  toggleCardField({ index: 2, actionType: 'show' })
+  expect([popup.showList[0].cardValue, popup.showList.at(-1)!.cardValue]).toEqual(['area', 'describe'])
+})
+
+it('stays open with the new choice until it is stored', async () => {
+  const { cardConfigList, cardFieldPopup: popup, toggleCardField, saveCardFieldConfig } = await open()
+  toggleCardField({ index: 0, actionType: 'hide' })
+  backend.answers[`POST ${path}`] = { code: '500', msg: '服务器忙' }
+  await saveCardFieldConfig()
+  expect([popup.visible, popup.showList.length, cardConfigList.value]).toEqual([true, 11, stored])
+  expect(saved).not.toHaveBeenCalled()
+  delete backend.answers[`POST ${path}`]
+  await saveCardFieldConfig()
+  expect(backend.requests.at(-1)!.data.cards[11]).toMatchObject({
+    cardValue: 'f0',
+    show: false,
+    customize: true,
+  })
+  expect([popup.visible, cardConfigList.value[0].cardValue]).toEqual([false, 'f1'])
+  expect(saved).toHaveBeenCalledOnce()
+})
+
+it('forgets moves that were not stored', async () => {
+  const { cardFieldPopup: popup, openCardFieldPopup, toggleCardField, saveCardFieldConfig } = await open()
+  toggleCardField({ index: 0, actionType: 'hide' })
+  openCardFieldPopup()
+  expect(popup.showList).toHaveLength(12)
+  await saveCardFieldConfig()
+  expect(backend.paths()).toEqual([`GET ${path}`])
+  expect(saved).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,93 @@
+import { computed, reactive, ref } from 'vue'
+import { getCardFields, saveCardFields, type CardFieldConfig } from '@/api/customerApi'
+import { movedRow, type SortMove } from '@/composables/useSortable'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { deepClone } from '@/utils/deepClone'
+import { analyticsEvents } from '@/utils/qt-analytics'
+
+export const cardFieldLimit = 12
+
+/** Every card has these. */
+const fixedFields = ['name', 'phone', 'cus_name']
+export const isFixedItem = ({ cardValue }: CardFieldConfig) => fixedFields.includes(cardValue)
+
+/** The fields that the user's cards show, and the copy that is being edited. `saved` runs after each save. */
+export function useCardFields(saved: () => unknown) {
+  const cardConfigList = ref<CardFieldConfig[]>([])
+  const cardFieldPopup = reactive({
+    visible: false,
+    showList: [] as CardFieldConfig[],
+    hideList: [] as CardFieldConfig[],
+  })
+  const cardFieldChanged = ref(false)
+  const cardDescribe = computed(
+    () => cardConfigList.value.find(({ cardValue }) => cardValue === 'describe')?.cardName ?? '',
+  )
+
+  let loaded: Promise<void> | undefined
+  /** Without an answer the cards keep their fields. */
+  const getCard = () => (loaded = load())
+  const cardsReady = () => loaded ?? getCard()
+  async function load() {
+    try {
+      const { data } = await getCardFields({ isShowToast: 'none' })
+      if (Array.isArray(data)) cardConfigList.value = data
+    } catch (error) {
+      console.warn('card fields', error)
+    }
+  }
+
+  function openCardFieldPopup() {
+    analyticsEvents.CustomerList.clickCardEdit()
+    const fields = deepClone(cardConfigList.value)
+    cardFieldPopup.showList = fields.filter(({ show }) => show)
+    cardFieldPopup.hideList = fields.filter(({ show }) => !show)
+    cardFieldChanged.value = false
+    cardFieldPopup.visible = true
+  }
+
+  function toggleCardField({ index, actionType }: { index: number; actionType: 'hide' | 'show' }) {
+    const { showList, hideList } = cardFieldPopup
+    const isShowing = actionType === 'show'
+    if (isShowing && showList.length >= cardFieldLimit)
+      return showToast(`为保证客户列表页显示效果，最多支持在卡片上显示${cardFieldLimit}个字段`)
+    const [field] = (isShowing ? hideList : showList).splice(index, 1)
+    if (!field) return
+    const moved = { ...field, show: isShowing, customize: true }
+    if (!isShowing) hideList.unshift(moved)
+    else if (moved.cardValue === 'describe') showList.push(moved)
+    else showList.unshift(moved)
+    cardFieldChanged.value = true
+  }
+
+  function sortCardFields(move: SortMove) {
+    cardFieldPopup.showList = movedRow(cardFieldPopup.showList, move)
+    cardFieldChanged.value = true
+  }
+
+  /** The popup stays open until its fields are stored. */
+  const { submit: saveCardFieldConfig, busy } = useSubmit(async () => {
+    const fields = [...cardFieldPopup.showList, ...cardFieldPopup.hideList]
+    if (cardFieldChanged.value) {
+      await saveCardFields(fields)
+      cardConfigList.value = deepClone(fields)
+      cardFieldChanged.value = false
+    }
+    cardFieldPopup.visible = false
+    saved()
+  })
+
+  return {
+    cardConfigList,
+    cardDescribe,
+    cardFieldPopup,
+    isSaving: busy,
+    cardsReady,
+    getCard,
+    openCardFieldPopup,
+    saveCardFieldConfig,
+    sortCardFields,
+    toggleCardField,
+  }
+}

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { storage } from '@/platform/storage'
+import { standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
+import { useCreateForm } from './useCreateForm'
+
+const create = 'POST /customer/customer/create'
+const selectors = ['学区', '采光'].map((name, id) => ({ id, name, value: `${id}` }))
+let backend: ReturnType<typeof useBackend>
+let asked: string[]
+let putBack: () => void
+
+beforeEach(() => {
+  storage.clear()
+  asked = []
+  const ask = async ({ title }: { title: string }) => asked.push(title) > 0
+  backend = useBackend({
+    'GET /ai-voice/sysConfig': { data: { phoneMaskRuleList: [20] } },
+    'GET /customer/field/cfg/scene': {
+      data: [
+        { fieldName: '关注点', fieldCode: 'focus', fieldFormat: 2, selectors, supportOther: 1 },
+        { fieldName: '停用', fieldFormat: 3, status: 0 },
+      ],
+    },
+    'GET /customer/customer/phone/check': { data: [] },
+    [create]: { data: { vorId: '7' } },
+  })
+  putBack = standIn('dialogs', { ask })
+})
+afterEach(() => {
+  putBack()
+  backend.end()
+})
+
+async function open(key = '') {
+  const form = useCreateForm()
+  await form.init(key)
+  form.form.consultantId = '9001'
+  form.form.cusName ||= '林晓'
+  return form
+}
+
+it('sends what was entered, and keeps it when the server refuses', async () => {
+  const form = await open('138****6620')
+  expect(form.fields.value.map(({ fieldName }) => fieldName)).toEqual(['关注点'])
+  Object.assign(form.fields.value[0], { value: ['1', 'other'], showOtherInput: true, otherValue: '安静' })
+  backend.answers[create] = { code: '400', msg: '系统繁忙' }
+  expect(await form.send()).toBeUndefined()
+  expect([backend.toasts, form.submitting.value, backend.isLoading()]).toEqual([['系统繁忙'], false, false])
+  backend.answers[create] = { data: { vorId: '7' } }
+  expect(await form.send()).toBe('7')
+  expect(backend.requests.at(-1)?.data).toMatchObject({
+    cusName: '林晓',
+    cusPhone: '138****6620',
+    internationalAreaCode: '0086',
+    consultantId: '9001',
+    tags: [{ tagName: '关注点', tagValue: '采光,安静' }],
+  })
+})
+
+it('a whole number that the project does not take blocks the form only until it is changed', async () => {
+  const form = await open('13812346620')
+  expect(form.routeKeyFullPhoneUnsupported.value).toBe(true)
+  expect(asked).toEqual(['不支持录入全号'])
+  expect(form.validateFields()?.row).toBe('phone')
+  form.phoneEntry.type('1386620')
+  form.phoneChanged()
+  expect([form.routeKeyFullPhoneUnsupported.value, form.validateFields()]).toEqual([false, undefined])
+})
+
+it.each([
+  ['林晓 ', '林晓', ''],
+  ['AB 12', 'AB 12', ''],
+  ['139**12', '林晓', '139**12'],
+])('"%s" fills in a name or a number', async (key, name, number) => {
+  const { form, phoneEntry } = await open(key)
+  expect([form.cusName, phoneEntry.phone.value.value]).toEqual([name, number])
+})
+
+it('a number that somebody else has registered a moment ago shows that customer', async () => {
+  const form = await open('138****6620')
+  backend.answers[create] = { data: { exists: true, vorId: '8', cusName: '陈屿' } }
+  expect(await form.send()).toBeUndefined()
+  expect(form.duplicateCustomerDialog).toMatchObject({ visible: true, list: [{ vorId: '8' }] })
+})

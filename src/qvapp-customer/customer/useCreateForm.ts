@@ -1,0 +1,192 @@
+import { computed, reactive, ref } from 'vue'
+import { watchDebounced } from '@vueuse/core'
+import { createCustomer, getSceneFieldConfig, type PhoneMatch } from '@/api/customerApi'
+import { usePhoneWay } from '@/composables/usePhoneWay'
+import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { isConsultantRole } from '@/qv-base/utils/roles'
+import { getUserInfoSync } from '@/qv-base/utils/store'
+import { resolvePhoneWay, validatePhoneValue, virtualAutoWay, virtualManualWay } from '@/utils/phoneWay'
+import {
+  buildTags,
+  normalizeField,
+  validatePortraitFields,
+  type FieldOption,
+  type PortraitField,
+} from '@/utils/portraitFields'
+import { customerDraft, entriesOf, fillIn } from './createDraft'
+import { getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
+
+/** Shown in places of their own, or decided by deals alone. */
+const ownRows = ['intent_level', 'deal_status']
+
+export function useCreateForm() {
+  const me = getUserInfoSync()
+  // Whoever receives the visitor is the owner, unless the form says otherwise.
+  const owner = isConsultantRole() ? { consultantId: String(me.id ?? ''), consultantName: me.name ?? '' } : {}
+  const form = reactive({
+    cusName: '',
+    consultantId: '',
+    consultantName: '',
+    collaborators: [] as { userId: string; userName: string }[],
+    intentLevel: '',
+    avatar: '',
+    avatarPreview: '',
+    ...owner,
+  })
+  const untouched = JSON.stringify(form)
+  const phoneEntry = usePhoneWay()
+  const { phone } = phoneEntry
+  const duplicates = usePhoneDuplicates(phoneEntry)
+  const fields = ref<PortraitField[]>([])
+  const intentOptions = ref<FieldOption[]>([])
+  const fieldsState = ref<'loading' | 'failed' | 'ready'>('loading')
+  /** What is wrong, by row. */
+  const errors = ref<Record<string, string>>({})
+  const submitting = ref(false)
+  /** The form was opened with a whole number, which the project does not take. */
+  const routeKeyFullPhoneUnsupported = ref(false)
+  const isDirty = computed(
+    () =>
+      JSON.stringify(form) !== untouched ||
+      Boolean(phone.value.value) ||
+      Object.keys(entriesOf(fields.value)).length > 0,
+  )
+
+  async function loadFields() {
+    fieldsState.value = 'loading'
+    const { error, data } = await getSceneFieldConfig({ scene: 'create-visit' })
+    fieldsState.value = error ? 'failed' : 'ready'
+    if (error) return
+    const shown = (data ?? []).filter(({ status }) => status !== 0)
+    const intent = shown.find(({ fieldCode }) => fieldCode === 'intent_level')
+    intentOptions.value = intent ? normalizeField(intent).options : []
+    const entered = entriesOf(fields.value)
+    const items = shown.filter(({ fieldCode }) => !ownRows.includes(fieldCode ?? ''))
+    fields.value = fillIn(
+      items.map(item => normalizeField(item)),
+      entered,
+    )
+  }
+
+  const showFullPhoneUnsupportedModal = () =>
+    ask({
+      title: '不支持录入全号',
+      content: '当前项目不允许录入完整手机号，请修改号码或录入方式。',
+      showCancel: false,
+      confirmText: '知道了',
+    })
+
+  /** A number or a name that was searched for in vain. */
+  function applyRouteKey(routeKey: string) {
+    const key = routeKey.trim()
+    if (!key) return
+    const { internationalAreaCode, wayLabel } = resolvePhoneWay(key)
+    if (!/^[\d*]+$/.test(key) && wayLabel !== virtualManualWay.label) {
+      form.cusName = key
+      return
+    }
+    if (internationalAreaCode) phoneEntry.chooseArea(internationalAreaCode)
+    const isOffered = !wayLabel || phoneEntry.applyWayConfigByLabel(wayLabel, { fetch: false })
+    phoneEntry.set(key)
+    if (isOffered || wayLabel !== '全号') return
+    routeKeyFullPhoneUnsupported.value = true
+    void showFullPhoneUnsupportedModal()
+  }
+
+  async function init(routeKey: string) {
+    const draft = customerDraft.get()
+    await Promise.all([phoneEntry.initPhoneConfig(), loadFields()])
+    // Whoever has begun to type in the meantime goes on.
+    if (isDirty.value) draftKey = routeKey
+    else if (draft?.routeKey === routeKey) {
+      Object.assign(form, draft.form)
+      phoneEntry.chooseArea(draft.phone.areaCode)
+      phoneEntry.applyWayConfigByLabel(draft.phone.wayLabel, { fetch: false })
+      phoneEntry.set(draft.phone.value)
+      fields.value = fillIn(fields.value, draft.entries)
+    } else applyRouteKey(routeKey)
+    draftKey = routeKey
+  }
+
+  /** Known once the form is ready: what it loads is no draft yet. */
+  let draftKey: string | undefined
+  watchDebounced(
+    [form, phone, fields],
+    () => {
+      if (draftKey === undefined) return
+      if (!isDirty.value) return customerDraft.remove()
+      const { value, area, way } = phone.value
+      customerDraft.set({
+        routeKey: draftKey,
+        form: { ...form },
+        phone: { value, areaCode: area.internationalAreaCode, wayLabel: way?.label ?? '' },
+        entries: entriesOf(fields.value),
+      })
+    },
+    { debounce: 400, deep: true },
+  )
+  function dropDraft() {
+    draftKey = undefined
+    customerDraft.remove()
+  }
+
+  function phoneChanged() {
+    routeKeyFullPhoneUnsupported.value = false
+    delete errors.value.phone
+  }
+
+  /** The first thing that is missing or wrong. */
+  function validateFields(): { row: string; message: string; field?: PortraitField } | undefined {
+    if (!form.cusName.trim()) return { row: 'cusName', message: '请填写客户名' }
+    if (!getSubmitCustomerPhone(phone.value)) return { row: 'phone', message: '请填写手机号' }
+    const wrong = validatePhoneValue(phone.value)
+    if (wrong) return { row: 'phone', message: wrong }
+    if (!form.consultantId) return { row: 'consultantId', message: '请选择归属销售' }
+    const problem = validatePortraitFields(fields.value)
+    return problem && { row: problem.field.fieldName, ...problem }
+  }
+
+  /** The new customer's id; nothing when the form stays. */
+  async function send(): Promise<string | undefined> {
+    if ((await duplicates.checkDuplicateCustomerByPhone(true)) !== false) return undefined
+    submitting.value = true
+    showLoading({ title: '提交中', mask: true })
+    const { area, way } = phone.value
+    const { error, data } = await createCustomer({
+      avatar: form.avatar,
+      cusName: form.cusName.trim(),
+      cusPhone: getSubmitCustomerPhone(phone.value),
+      internationalAreaCode: way?.value === virtualAutoWay.value ? '' : area.internationalAreaCode,
+      consultantId: form.consultantId,
+      collaboratorIds: form.collaborators.map(({ userId }) => userId),
+      intentLevel: form.intentLevel,
+      tags: buildTags(fields.value),
+    })
+    hideLoading()
+    submitting.value = false
+    if (error || !data) return void showToast(error?.msg || '提交失败')
+    if (data.exists) return void duplicates.take([data as PhoneMatch])
+    dropDraft()
+    return data.vorId
+  }
+
+  return {
+    ...duplicates,
+    dropDraft,
+    errors,
+    fields,
+    fieldsState,
+    form,
+    init,
+    intentOptions,
+    isDirty,
+    loadFields,
+    phoneChanged,
+    phoneEntry,
+    routeKeyFullPhoneUnsupported,
+    send,
+    showFullPhoneUnsupportedModal,
+    submitting,
+    validateFields,
+  }
+}

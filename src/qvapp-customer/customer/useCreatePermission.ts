@@ -1,0 +1,29 @@
+import { reactive } from 'vue'
+import { getAivoicePermission } from '@/api/aiVoicePermission'
+import { fetchCreateCustomerPermissionApi } from '@/api/customerApi'
+import { checkCardPermission, getCardPermission, setCardPermission } from '@/utils/cardPermission'
+
+/** May the user create customers, and does the project let people do so by hand? */
+export function useCreatePermission() {
+  const auth = reactive({ isLoading: true, hasAuth: false, error: '' })
+
+  async function checkPermission() {
+    auth.isLoading = true
+    // A link may open the form before any page has stored the rights.
+    if (!getCardPermission().length)
+      await getAivoicePermission().then(
+        ({ data }) => setCardPermission(data),
+        () => {},
+      )
+    auth.hasAuth = checkCardPermission('app:customer:op:create')
+    if (auth.hasAuth) {
+      const { error, data } = await fetchCreateCustomerPermissionApi()
+      if (error) console.warn('fetchCreateCustomerPermissionApi error =>', error)
+      auth.hasAuth = !error && Number(data || 0) === 1
+    }
+    auth.error = auth.hasAuth ? '' : '暂无权限'
+    auth.isLoading = false
+    return auth.hasAuth
+  }
+  return { auth, checkPermission }
+}

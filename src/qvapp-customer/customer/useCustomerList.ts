@@ -1,0 +1,99 @@
+import { toRaw } from 'vue'
+import {
+  getCustomerList,
+  getCustomerListItem,
+  type CustomerListQuery,
+  type CustomerRecord,
+} from '@/api/customerApi'
+import { usePagedList } from '@/composables/usePagedList'
+import { shouldRemoveMissingCustomer, type TodoRefreshMarker } from '@/services/todo-link-strategy'
+
+const idOf = (value: unknown) => String(value ?? '').trim()
+const quiet = { isShowToast: 'none' } as const
+
+/** Customers page by page, and what changes single rows without loading the list again. */
+export function useCustomerList(
+  query: () => Partial<CustomerListQuery>,
+  /** `ready`: the cards can be drawn; rows that come earlier wait for it. */
+  { size = 20, ready }: { size?: number; ready?: () => Promise<unknown> } = {},
+) {
+  const record = usePagedList<CustomerRecord, Partial<CustomerListQuery>>(
+    async params => {
+      // The list says itself why a page failed.
+      const [answer] = await Promise.all([getCustomerList(params, quiet), ready?.()])
+      return answer
+    },
+    { size, params: query },
+  )
+  const rows = () => toRaw(record.list) as CustomerRecord[]
+  const find = (id: string) =>
+    id ? rows().find(row => [row.id, row.vorId, row.customerId].some(own => idOf(own) === id)) : undefined
+
+  async function fresh(id: string) {
+    try {
+      return await getCustomerListItem({ id }, quiet)
+    } catch (error) {
+      console.warn('customer row', id, error)
+      return undefined
+    }
+  }
+
+  /** The row stays as it is when the server has nothing for it. */
+  async function updateCustomerSingle(id: unknown): Promise<boolean> {
+    const row = find(idOf(id))
+    if (!row) return false
+    const answer = await fresh(idOf(row.id))
+    return Boolean(answer?.data?.id) && record.update({ ...answer!.data, id: row.id })
+  }
+
+  function removeCustomerSingle(id: unknown): boolean {
+    const row = find(idOf(id))
+    return Boolean(row) && record.remove(row!.id)
+  }
+
+  /** After a reminder was handled: its row shows those that are left, or goes. */
+  async function refreshCustomerTodoFields(id: unknown, marker?: Partial<TodoRefreshMarker> | null) {
+    const row = find(idOf(id))
+    if (!row) return false
+    const answer = await fresh(idOf(row.id))
+    if (!answer) return false
+    if (!answer.data?.id) return shouldRemoveMissingCustomer(marker) && removeCustomerSingle(row.id)
+    return record.update({ id: row.id, todos: answer.data.todos ?? [] })
+  }
+
+  const refreshCustomerListKeepPosition = () => record.rebuild()
+
+  /** Renews the rows on show and leaves the others, however many have been loaded. */
+  async function renewRows(from: number, to: number): Promise<boolean> {
+    const { page: loaded } = record.params
+    const list = rows()
+    const first = Math.floor(from / size) + 1
+    const last = Math.min(Math.floor(to / size) + 1, loaded)
+    const news: CustomerRecord[] = []
+    try {
+      for (let page = first; page <= last; page++) {
+        const { data } = await getCustomerList({ ...query(), page, size }, quiet)
+        if (rows() !== list || record.loading) return false
+        news.push(...(data?.content ?? []))
+      }
+    } catch (error) {
+      console.warn('rows on show', error)
+      return false
+    }
+    const held = list.slice((first - 1) * size, last * size)
+    const isSameOrder = held.length === news.length && held.every((row, index) => row.id === news[index].id)
+    if (!isSameOrder && loaded <= 3) return record.rebuild()
+    if (!isSameOrder && last === 1) return record.refresh()
+    news.forEach(row => record.update(row))
+    return true
+  }
+
+  return {
+    record,
+    refreshCustomerListKeepPosition,
+    refreshCustomerTodoFields,
+    removeCustomerSingle,
+    renewRows,
+    updateCustomerSingle,
+  }
+}

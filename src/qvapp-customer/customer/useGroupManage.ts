@@ -1,0 +1,133 @@
+import { reactive, ref } from 'vue'
+import {
+  deleteCustomerGroup,
+  getCustomerGroups,
+  pinCustomerGroup,
+  renameCustomerGroup,
+  sortCustomerGroups,
+  unpinCustomerGroup,
+  type CustomerGroup,
+} from '@/api/customerGroupApi'
+import { useLatest } from '@/composables/useLatest'
+import { movedRow } from '@/composables/useSortable'
+import { ask, showToast } from '@/platform/dialogs'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { allCustomersId } from './groups'
+
+const isAll = (group?: CustomerGroup) => String(group?.realId) === allCustomersId
+export const longestGroupName = 15
+
+/** The user's groups and what can be done with them. The server's order counts: each change is followed by a fresh list. */
+export function useGroupManage() {
+  const list = ref<CustomerGroup[]>([])
+  const loading = ref(false)
+  const error = ref('')
+  const sorting = ref(false)
+  const renameDialog = reactive({
+    visible: false,
+    busy: false,
+    current: undefined as CustomerGroup | undefined,
+  })
+  const { begin } = useLatest()
+
+  async function fetchList() {
+    const isLatest = begin()
+    loading.value = !list.value.length
+    try {
+      const { data } = await getCustomerGroups({ allGroups: true }, { isShowToast: 'none' })
+      if (!isLatest()) return
+      list.value = data?.allGroups ?? []
+      error.value = ''
+    } catch (thrown: any) {
+      if (isLatest()) error.value = thrown?.msg || '加载失败'
+    } finally {
+      if (isLatest()) loading.value = false
+    }
+  }
+
+  async function handleSort({ oldIndex, newIndex }: { oldIndex: number; newIndex: number }) {
+    const [from, to] = [list.value[oldIndex], list.value[newIndex]]
+    if (!from || !to || isAll(from) || isAll(to) || sorting.value) return
+    const sortSnapshot = list.value
+    list.value = movedRow(list.value, { oldIndex, newIndex })
+    sorting.value = true
+    try {
+      const groups = list.value.filter(group => !isAll(group))
+      await sortCustomerGroups(groups.map(({ id }, index) => ({ id, sort: index + 1 })))
+      await fetchList()
+    } catch (thrown) {
+      console.warn('保存分组排序失败', thrown)
+      list.value = sortSnapshot
+      showToast('排序保存失败')
+    } finally {
+      sorting.value = false
+    }
+  }
+
+  async function handleTop(group: CustomerGroup) {
+    if (isAll(group)) return
+    const { id, groupName, appTopupFlag } = group
+    if (!appTopupFlag) analyticsEvents.GroupList.addGroupToPinEntry()
+    try {
+      await (appTopupFlag ? unpinCustomerGroup(id) : pinCustomerGroup({ groupId: id, groupName }))
+    } catch (thrown) {
+      console.warn('置顶入口操作失败', thrown)
+      return showToast('操作失败')
+    }
+    showToast(appTopupFlag ? '取消置顶入口成功' : '添加置顶入口成功')
+    await fetchList()
+  }
+
+  function openRename(group: CustomerGroup) {
+    analyticsEvents.GroupList.renameGroup()
+    Object.assign(renameDialog, { visible: true, current: group })
+  }
+
+  /** The dialog keeps the name until it is stored. */
+  async function confirmRename(value: string) {
+    const groupName = value.trim()
+    if (!groupName) return showToast('名称不能为空')
+    if (groupName.length > longestGroupName) return showToast(`名称不能超过${longestGroupName}个字`)
+    const { current, busy } = renameDialog
+    if (!current || busy) return
+    renameDialog.busy = true
+    try {
+      await renameCustomerGroup({ id: current.id, groupName })
+    } catch (thrown: any) {
+      console.warn('group name', thrown)
+      return showToast(thrown?.msg || '重命名失败')
+    } finally {
+      renameDialog.busy = false
+    }
+    showToast('重命名成功')
+    Object.assign(renameDialog, { visible: false, current: undefined })
+    await fetchList()
+  }
+
+  async function handleDelete(group: CustomerGroup) {
+    if (!(await ask({ title: '提示', content: '删除分组后不可恢复，确认删除？' }))) return
+    try {
+      await deleteCustomerGroup(group.id)
+    } catch (thrown) {
+      console.warn('删除分组失败', thrown)
+      return showToast('删除失败')
+    }
+    analyticsEvents.GroupList.deleteGroup()
+    showToast('删除成功')
+    await fetchList()
+  }
+
+  return {
+    list,
+    loading,
+    error,
+    sorting,
+    renameDialog,
+    fetchList,
+    handleSort,
+    handleTop,
+    openRename,
+    confirmRename,
+    handleDelete,
+  }
+}

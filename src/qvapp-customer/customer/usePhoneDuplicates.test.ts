@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { usePhoneWay } from '@/composables/usePhoneWay'
+import { useBackend } from '@/qv-base/testing/backend'
+import { usePhoneDuplicates } from './usePhoneDuplicates'
+
+const check = 'GET /customer/customer/phone/check'
+let backend: ReturnType<typeof useBackend>
+beforeEach(() => (backend = useBackend({ [check]: { data: [{ vorId: '7' }, { vorId: '8' }] } })))
+afterEach(() => backend.end())
+
+function open(ownId = '') {
+  const entry = usePhoneWay()
+  entry.type('13812346620')
+  return { entry, ...usePhoneDuplicates(entry, () => ownId) }
+}
+
+it('asks once for a number, also when the save comes in the middle', async () => {
+  const form = open('7')
+  const answers = await Promise.all([
+    form.checkDuplicateCustomerByPhone(),
+    form.checkDuplicateCustomerByPhone(true),
+  ])
+  expect(answers).toEqual([true, true])
+  form.duplicateCustomerDialog.visible = false
+  expect(await form.checkDuplicateCustomerByPhone()).toBe(true)
+  expect(form.duplicateCustomerDialog).toEqual({ visible: true, list: [{ vorId: '8' }] })
+  expect(backend.requests).toHaveLength(1)
+  await form.checkDuplicateCustomerByPhone(true)
+  expect(backend.requests).toHaveLength(2)
+})
+
+it('a failed check answers nothing, speaks only when forced, and is asked again', async () => {
+  const form = open()
+  backend.answers[check] = { code: '500', msg: '忙' }
+  expect(await form.checkDuplicateCustomerByPhone()).toBeUndefined()
+  expect(backend.toasts).toEqual([])
+  expect(await form.checkDuplicateCustomerByPhone(true)).toBeUndefined()
+  expect(backend.toasts).toEqual(['忙'])
+  backend.answers[check] = { data: [] }
+  expect(await form.checkDuplicateCustomerByPhone()).toBe(false)
+})
+
+it('hidden digits and unfinished numbers are not asked for', async () => {
+  const form = open()
+  form.entry.type('138')
+  expect(await form.checkDuplicateCustomerByPhone(true)).toBe(false)
+  form.entry.applyWayConfigByLabel('前三后四')
+  form.entry.type('1386620')
+  expect(await form.checkDuplicateCustomerByPhone(true)).toBe(false)
+  expect(backend.requests).toEqual([])
+})
+
+it('a number is there again after a tap on the wrong way', () => {
+  const { entry } = open()
+  entry.applyWayConfigByLabel('前三后五')
+  expect(entry.phone.value.value).toBe('')
+  entry.applyWayConfigByLabel('全号')
+  expect(entry.phone.value.value).toBe('13812346620')
+})

@@ -1,0 +1,40 @@
+import { afterEach, expect, it } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { usePortrayal } from './usePortrayal'
+
+let putBack = () => {}
+afterEach(() => putBack())
+
+function onScreen(windowWidth: number, windowHeight = 700) {
+  putBack = standIn('screen', {
+    screenInfo: () => ({
+      windowWidth,
+      windowHeight,
+      safeAreaInsets: { top: 0, right: 0, bottom: 20, left: 0 },
+    }),
+  })
+  const portrayal = usePortrayal()
+  portrayal.initPortrayalFloat()
+  return portrayal
+}
+const at = (clientX: number, clientY: number) => ({ clientX, clientY })
+
+it('stays on the screen wherever it is dragged', () => {
+  const { portrayalFloat: float, ...portrayal } = onScreen(375)
+  expect([float.left, float.top]).toEqual([311, 554])
+  portrayal.onPortrayalTouchStart(at(320, 560))
+  portrayal.onPortrayalTouchMove(at(900, -50))
+  expect([float.left, float.top]).toEqual([311, 12])
+  expect(portrayal.onPortrayalTouchEnd()).toBe(false)
+})
+
+it.each([
+  [2, 1, true],
+  [2, 2, false],
+])('moved by %i and %i px it counts as a tap: %s', (dx, dy, isTap) => {
+  const portrayal = onScreen(40)
+  expect(portrayal.portrayalFloat.left).toBe(12)
+  portrayal.onPortrayalTouchStart(at(20, 500))
+  portrayal.onPortrayalTouchMove(at(20 + dx, 500 + dy))
+  expect(portrayal.onPortrayalTouchEnd()).toBe(isTap)
+})

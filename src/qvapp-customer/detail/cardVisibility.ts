@@ -1,0 +1,38 @@
+/** Which of the server's cards a customer gets: the same rule for the tab "更多" and for the toolbar. */
+import type { AiVoiceCustomerId, VorId } from '@/api/customerApi'
+import { checkDetailCardVisible, type DetailCardCfg } from '@/api/detailCardApi'
+import { parseCardCustomParams } from '@/qv-base/utils/config-resolver'
+
+export interface CustomerIds {
+  vorId: VorId
+  /** Of the badge service. */
+  customerId: AiVoiceCustomerId
+  thirdId: string
+}
+
+export const cardValues = ({ vorId, customerId, thirdId }: CustomerIds) => ({
+  cfg_thirdCusId: thirdId || '',
+  cfg_vorId: vorId,
+  cfg_customerId: customerId,
+})
+
+/** A slow card must not hold up the page. */
+const patience = 3000
+
+export async function checkCardVisibility(card: DetailCardCfg, ids: CustomerIds): Promise<boolean> {
+  if (Number(card.showType) !== 2) return card.isShow !== false && card.isShow !== 'false'
+  const cardId = card.cardId || card.id
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<'late'>(done => (timer = setTimeout(done, patience, 'late')))
+  try {
+    const body = parseCardCustomParams(card.customParams, cardValues(ids)) ?? {}
+    const answer = await Promise.race([checkDetailCardVisible({ cardId, body, queryParams: {} }), tooLate])
+    if (answer === 'late') console.warn(`检查卡片 ${cardId} 显示状态超时，默认不显示`)
+    else if (answer.error) console.warn(`检查卡片 ${cardId} 显示状态失败:`, answer.error)
+    return answer !== 'late' && answer.data === true
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+export const bySort = (a: DetailCardCfg, b: DetailCardCfg) => (Number(a.sort) || 0) - (Number(b.sort) || 0)

@@ -1,0 +1,27 @@
+import type { Entry, View } from '@/composables/pagePlaces'
+import type { CustomerDetail } from './context'
+import type { ToolbarMenu } from './toolbar/menus'
+
+/** What a tap on the toolbar does; `id` is the menu's type ("remark", "check", or a card's id). */
+export interface ToolbarAction extends Entry {
+  run(menu: ToolbarMenu): unknown
+}
+
+export interface Places {
+  /** The customer's header card; the first that applies is taken. */
+  header: View
+  /** Between header and tabs: counters, reminders. */
+  cards: View
+  /** `id` "ai", "portrait" or "more"; made when first opened, kept alive afterwards. */
+  tabs: View & { text: string }
+  /** Bars at the bottom edge. */
+  bottom: View
+  /** Small buttons over the page. */
+  floats: View
+  /** Sheets and dialogs. They stay mounted, so open them by state or command and load what is heavy when it opens. */
+  popups: View
+  actions: ToolbarAction
+}
+
+export type DetailPart = (detail: CustomerDetail) => void
+export const definePart = (setup: DetailPart) => setup

@@ -1,0 +1,62 @@
+import { computed, ref } from 'vue'
+import { showToast } from '@/platform/dialogs'
+import { isSalesUser } from '@/qv-base/utils/roles'
+import CusTagsPop from '@/qvapp-customer/components/CusTagsPop.vue'
+import { hasPermissionCode } from '@/utils/cardPermission'
+import DetailBottomNav from '../components/DetailBottomNav.vue'
+import { definePart } from '../detailParts'
+import type { ToolbarMenu } from '../toolbar/menus'
+import { normalizeMenuType, onBottomLink, toolbarActions } from '../toolbar/toolbarActions'
+import { useShareAndRoutes } from '../useShareAndRoutes'
+
+/** The toolbar, and what its own menus do. */
+export default definePart(detail => {
+  const { copyTagList, copyText, getSettingCopyTag } = useShareAndRoutes()
+
+  for (const [id, run] of Object.entries(toolbarActions))
+    detail.add('actions', { id, run: menu => run(detail, menu) })
+
+  // The customer in plain words, to be sent to a colleague.
+  const description = ref<InstanceType<typeof CusTagsPop> | null>(null)
+  detail.add('popups', {
+    id: 'description',
+    view: CusTagsPop,
+    props: () => ({ ref: description, list: copyTagList.value }),
+  })
+  detail.add('actions', {
+    id: 'portrait',
+    async run() {
+      await getSettingCopyTag()
+      if (copyText.value.length > 1) description.value?.show()
+      else showToast('暂无客户描摹')
+    },
+  })
+
+  /** A badge that the app starts and stops, and a consultant who may. */
+  const canReceive = computed(
+    () =>
+      isSalesUser() &&
+      detail.receiveConfig.audioModel === 3 &&
+      hasPermissionCode(detail.permissionCodes, 'app:av:visit:start-echo'),
+  )
+  const hasContent = computed(() =>
+    detail.hintList.some(todo => todo.linkCode === 'departure_follow_content_new' && todo.status === 0),
+  )
+  const known = computed(() => new Set(detail.placed('actions').map(({ id }) => id)))
+  detail.add('bottom', {
+    id: 'toolbar',
+    view: DetailBottomNav,
+    when: () => Boolean(detail.vorData) && !detail.failure,
+    props: () => ({
+      vorId: detail.vorId,
+      customerId: detail.customerId,
+      aiVoiceId: detail.aiVoiceId,
+      thirdId: detail.thirdId,
+      visitorOrder: canReceive.value,
+      sendSmsMenu: hasContent.value,
+      canInviteCollaborator: detail.authority !== 'VIEW',
+      knows: (type: string) => known.value.has(normalizeMenuType(type)),
+      onItem: (menu: ToolbarMenu) => onBottomLink(detail, menu),
+    }),
+  })
+})

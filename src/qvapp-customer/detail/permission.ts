@@ -1,0 +1,39 @@
+import { getAivoicePermission } from '@/api/aiVoicePermission'
+import { pankeSopApi } from '@/api/pankeApi'
+import { userScope } from '@/services/scopedStorage'
+
+export interface Permission {
+  /** The project has guided reviews. */
+  hasSop: boolean
+  codes: string[]
+}
+
+/** Of each user and project: a page waits for it once, later ones take the last answer at once. */
+const known = new Map<string, Permission>()
+let asking: { scope: string; answer: Promise<Permission> } | undefined
+
+async function ask(scope: string) {
+  const [sop, codes] = await Promise.all([pankeSopApi.hasSopAuth(), getAivoicePermission()])
+  const hasSop = sop.error ? known.get(scope)?.hasSop : sop.data
+  const permission = { hasSop: hasSop === true, codes: Array.isArray(codes.data) ? codes.data : [] }
+  known.set(scope, permission)
+  return permission
+}
+
+/** Asks the server; a call while one is under way joins it. */
+export function renewPermission(): Promise<Permission> {
+  const scope = userScope()
+  if (asking?.scope !== scope) {
+    const answer = ask(scope).finally(() => (asking = undefined))
+    asking = { scope, answer }
+  }
+  return asking.answer
+}
+
+export async function fetchPermission(): Promise<Permission> {
+  const answer = renewPermission().catch(error => {
+    console.warn('permissions', error)
+    return { hasSop: false, codes: [] }
+  })
+  return known.get(userScope()) ?? answer
+}

@@ -1,0 +1,73 @@
+import { reactive } from 'vue'
+import type {
+  AiVoiceCustomerId,
+  CustomerRecord,
+  CustomerTodo,
+  PankeCustomerId,
+  VorId,
+} from '@/api/customerApi'
+import type { SysConfig } from '@/api/virtualVisit'
+import type { UserRecord } from '@/qv-base/utils/store'
+
+/** The record with what the header card reads under names of its own. */
+export interface HeaderRecord extends CustomerRecord {
+  cusHead?: CustomerRecord['avatar']
+  cusId?: AiVoiceCustomerId
+  cusStatus?: number
+}
+
+/** Why the customer cannot be shown, and what the person can do. */
+export interface DetailFailure {
+  type: 'empty' | 'fail' | 'noauth'
+  msg: string
+  next: 'retry' | 'list' | 'project'
+}
+
+/** The newest interview of the journey. */
+export interface VisitRecord {
+  recordAndAudio?: unknown
+  lastVisitId?: string
+  longAudioId?: string
+}
+
+export const createState = () =>
+  reactive({
+    /** The route's query, decoded. */
+    options: {} as Record<string, string>,
+    vorId: '' as VorId,
+    /** Empty until the record has loaded. */
+    customerId: '' as AiVoiceCustomerId,
+    aiVoiceId: '' as AiVoiceCustomerId,
+    pankeId: '' as PankeCustomerId,
+    /** In the customer's system outside, which is the second module's `oppId`. */
+    thirdId: '',
+
+    /** undefined: not loaded yet. */
+    vorData: undefined as CustomerRecord | undefined,
+    cusInfo: undefined as HeaderRecord | undefined,
+    title: '客户详情',
+    hintList: [] as CustomerTodo[],
+    isAttenCus: 0,
+    valid: 0,
+    failure: undefined as DetailFailure | undefined,
+    isLoading: true,
+    /** The server has refused the customer. */
+    isGone: false,
+
+    userInfo: {} as Partial<UserRecord> & { vorId?: VorId },
+    consultantName: '',
+    isManager: false,
+    /** The project has guided reviews. */
+    hasSop: false,
+    permissionCodes: [] as string[],
+    /** Of the user on this customer; anything else than the two is no right. */
+    authority: '' as '' | 'VIEW' | 'EDIT' | (string & {}),
+    receiveConfig: {} as SysConfig,
+
+    /** The reminder that the page was opened for; cleared once it is answered. */
+    todoEntry: { linkCode: '', todoId: '', todoParams: '' },
+    activeTab: '',
+    pageisShow: false,
+    visitRecord: {} as VisitRecord,
+  })
+export type DetailState = ReturnType<typeof createState>

@@ -1,0 +1,171 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import type { AiVoiceCustomerId, VorId } from '@/api/customerApi'
+import { getDetailCardConfigs, type DetailCardCfg } from '@/api/detailCardApi'
+import { getMemoDetail } from '@/api/memoApi'
+import { useLatest } from '@/composables/useLatest'
+import { useEvent } from '@/platform/events'
+import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+import { serviceGet } from '@/qv-base/http/serviceRequest'
+import { getIndustryIdentifier } from '@/qv-base/utils/industry'
+import { getAllMenu } from '@/qv-base/utils/store'
+import { customerStorageKeys } from '@/qvapp-customer/utils/storage'
+import { scopedValue } from '@/services/scopedStorage'
+import { hasPermissionCode } from '@/utils/cardPermission'
+import { bySort, checkCardVisibility } from '../cardVisibility'
+import { renewPermission } from '../permission'
+import {
+  applyToolbarPreferences,
+  buildToolbarMenus,
+  shownItems,
+  type ToolbarArrangement,
+  type ToolbarConfigItem,
+} from './industry-toolbar'
+import { ownMenus, type ToolbarMenu } from './menus'
+import { navMenus } from './navMenus'
+
+export interface ToolbarProps {
+  customerId?: string
+  aiVoiceId?: string
+  thirdId?: string
+  vorId?: VorId
+  /** The start of a reception comes first on the bar. */
+  visitorOrder?: boolean
+  /** There is something to send to the customer. */
+  sendSmsMenu?: boolean
+  canInviteCollaborator?: boolean
+  /** The page can do it; menus that nobody handles are left out. */
+  knows?: (type: string) => boolean
+}
+
+const arrangement = scopedValue<ToolbarArrangement>(customerStorageKeys.detailToolbarMenus)
+
+/** Projects whose recordings a language model reads. */
+export const getNLP = (codes: readonly string[]) =>
+  codes.includes('@av:nlp:zhipu') ||
+  (codes.includes('@av:nlp:rcrai') && hasPermissionCode(codes, 'av:panke:1'))
+
+async function fetchToolbarConfig(industryIdentifier: number | undefined) {
+  const { error, data } = await serviceGet<ToolbarConfigItem[]>({
+    prefix: servicePrefixes.CUSTOMER,
+    url: '/cus-detail-toolbar-cfg/list',
+    params: { industryIdentifier },
+    isShowToast: 'none',
+  })
+  if (error) console.warn('获取客户详情底部工具栏配置失败:', error)
+  return Array.isArray(data) ? shownItems(data) : []
+}
+
+const menuOfCard = ({ id, cardId, cardName, icon = '', dataUrl }: DetailCardCfg): ToolbarMenu => ({
+  title: cardName,
+  type: cardId || id,
+  icon,
+  bg: '#F0F5FF',
+  color: '#4A88FF',
+  id,
+  url: dataUrl,
+})
+
+/** Which menus the toolbar has, in which order, and what the user makes of them. */
+export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
+  const store = navMenus()
+  const latest = useLatest()
+  const menus = shallowRef<ToolbarMenu[]>(store.getNavMenus())
+  const menusReady = ref(false)
+  const permissionCodes = shallowRef<string[]>([])
+  const hasSop = ref(false)
+  const toolbarCfgItems = shallowRef<ToolbarConfigItem[]>([])
+  const memoDot = ref<string | false>(false)
+  const isConfigured = computed(() => toolbarCfgItems.value.length > 0)
+  const isKnown = (type: string) => props.knows?.(type) ?? true
+
+  async function cardMenus(cards: unknown): Promise<ToolbarMenu[]> {
+    if (!Array.isArray(cards)) {
+      console.warn('bottomCardList 数据格式不正确:', cards)
+      return []
+    }
+    const { vorId = '', customerId = '', thirdId = '' } = props
+    const ids = { vorId, customerId: customerId as AiVoiceCustomerId, thirdId }
+    const sorted = [...(cards as DetailCardCfg[])].sort(bySort)
+    const seen = await Promise.all(sorted.map(card => checkCardVisibility(card, ids)))
+    return sorted.filter((_, index) => seen[index]).map(menuOfCard)
+  }
+
+  async function loadRealTimeMenus() {
+    const isLatest = latest.begin()
+    try {
+      const industry = getIndustryIdentifier()
+      const [permission, cards] = await Promise.all([
+        renewPermission(),
+        getDetailCardConfigs({ scene: 'cus_detail_bottom', vorId: props.vorId }),
+      ])
+      const [items, dynamicMenus] = await Promise.all([fetchToolbarConfig(industry), cardMenus(cards.data)])
+      if (!isLatest()) return
+      permissionCodes.value = permission.codes
+      hasSop.value = permission.hasSop
+      toolbarCfgItems.value = items
+      const list = await store.processNavMenus({
+        navMenus: menus.value.filter(({ type }) => isKnown(type)),
+        permissionCodes: permission.codes,
+        hasSop: permission.hasSop && isKnown(ownMenus.sop.type),
+        isNlpModel: getNLP(permission.codes),
+        hasToolbarConfig: items.length > 0,
+        dynamicMenus,
+        sendSmsMenu: props.sendSmsMenu ?? false,
+      })
+      if (!isLatest()) return
+      menus.value = items.length
+        ? applyToolbarPreferences(buildToolbarMenus(items, list, industry), arrangement.get())
+        : list
+      if (hasSop.value && list.some(({ type }) => type === ownMenus.sop.type)) receptionPro()
+    } catch (error) {
+      console.error('获取权限或SOP数据失败:', error)
+      if (isLatest() && !menus.value.length) menus.value = store.getNavMenus()
+    } finally {
+      if (isLatest()) menusReady.value = true
+    }
+  }
+
+  async function fetchMemoRedDot() {
+    if (!props.vorId) return
+    const { error, data } = await getMemoDetail({ vorId: props.vorId })
+    if (error) return
+    const { done = 0, reminderTime = '' } = data ?? {}
+    memoDot.value = Number(done) === 0 && reminderTime
+  }
+
+  function withOwn(list: readonly ToolbarMenu[]) {
+    const next = list.filter(({ type }) => type !== 'visitorOrder')
+    const hasModule = getAllMenu<{ code?: string }>().some(({ code }) => code === 'APP_VRZ')
+    if (!hasModule && !next.some(({ type }) => type === 'editCustomer')) next.unshift(ownMenus.editCustomer)
+    if (props.visitorOrder) next.unshift(ownMenus.visitorOrder)
+    const refused = new Set<string>()
+    if (!hasSop.value) refused.add('reception-pro')
+    if (props.canInviteCollaborator === false) refused.add('chooseCollaborator')
+    if (!getNLP(permissionCodes.value)) refused.add('customerPainPoint')
+    return next.filter(({ type }) => !refused.has(type))
+  }
+
+  /** What bar and sheet show. */
+  const allowedMenus = computed(() =>
+    (isConfigured.value ? menus.value : withOwn(menus.value)).map(menu =>
+      menu.type === 'remark' ? { ...menu, dot: memoDot.value } : menu,
+    ),
+  )
+
+  /** Keeps what the user has arranged. */
+  function arrange(shown: readonly ToolbarMenu[], rest: readonly ToolbarMenu[]) {
+    const list = [
+      ...shown.map(menu => ({ ...menu, hidden: false })),
+      ...rest.map(menu => ({ ...menu, hidden: true })),
+    ].map(({ dot: _, ...menu }) => menu)
+    menus.value = list
+    if (isConfigured.value) arrangement.set(list.map(({ type, hidden }) => ({ type, hidden })))
+    else store.updateNavMenus(list)
+  }
+
+  watch(() => props.sendSmsMenu, loadRealTimeMenus, { immediate: true })
+  void fetchMemoRedDot()
+  useEvent('memoDone', fetchMemoRedDot)
+
+  return { allowedMenus, menusReady, arrange }
+}

@@ -1,0 +1,211 @@
+import { computed, ref, shallowRef } from 'vue'
+import { getCustomerAudioIds } from '@/api/audioApi'
+import { createCaseShareBaseToken } from '@/api/caseShareApi'
+import { getCopyTagSettings, type CopyField } from '@/api/customerApi'
+import { getPredictCategories, predictIsSingleRun, startPrediction } from '@/api/customerPredictApi'
+import { createShortLink } from '@/api/shortLink'
+import { showToast } from '@/platform/dialogs'
+import { openPage, pageUrl } from '@/platform/pages'
+import { copyText as copyToClipboard, share } from '@/platform/share'
+import { isOk } from '@/qv-base/http/http'
+import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
+import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
+import { copyTextOf } from '@/qvapp-customer/components/copyText'
+import { hostPicture } from '@/utils/pictures'
+import { summaryShareUrl } from '@/utils/shareLinks'
+import { cardValues } from './cardVisibility'
+import { useDetail } from './context'
+import { summaryBizId, type SummaryShareRequest } from './summaryShare'
+import type { ToolbarMenu } from './toolbar/menus'
+
+const sharePicture = hostPicture('/vazaviv/vorane/summary-share.png')
+
+/** Links to summaries, toolbar entries that are routes, the customer in plain words, and the prediction. */
+export function useShareAndRoutes() {
+  const detail = useDetail()
+  const { commands } = detail
+
+  // recordings
+
+  /** The newest first; undefined until they are known. */
+  let audioIds: Promise<string[]> | undefined
+  const loadAudios = () =>
+    getCustomerAudioIds({ vorId: detail.vorId }).then(
+      ({ data }) => data?.audioIds ?? [],
+      error => {
+        console.warn('customer recordings', error)
+        audioIds = undefined
+        return []
+      },
+    )
+  const getAudios = () => (audioIds = loadAudios())
+  const getVoiceIds = () => audioIds ?? getAudios()
+
+  // summaries
+
+  async function generateSummaryShareLink(request: SummaryShareRequest): Promise<string> {
+    if (!request.summaryId) throw new Error('缺少总结信息')
+    const bizId = summaryBizId(request, detail.visitRecord)
+    if (!bizId) throw new Error('当前总结暂不支持链接分享')
+    const { tenantId = '', id: estateId = '' } = getEstateInfoSync()
+    const userId = getUserInfoSync().id ?? ''
+    const { data: token } = await createCaseShareBaseToken({ bizId, tenantId, estateId, userId })
+    if (!token) throw new Error('生成分享链接失败')
+    const url = pageUrl(summaryShareUrl, { token, summaryId: request.summaryId })
+    const { code, data } = await createShortLink({ url })
+    if (!isOk(code) || !data?.shortUrl) throw new Error('生成短链失败')
+    return data.shortUrl
+  }
+
+  async function handleSummaryShare(request: SummaryShareRequest) {
+    try {
+      commands.showSummaryShare?.(await generateSummaryShareLink(request))
+    } catch (thrown: any) {
+      console.warn('生成总结分享链接失败', thrown)
+      showToast(thrown?.message || thrown?.msg || '生成分享链接失败')
+    }
+  }
+
+  async function handleSummaryShareWechat({
+    url,
+    title,
+    summary,
+  }: {
+    url: string
+    title?: string
+    summary?: string
+  }) {
+    try {
+      await share('chat', {
+        href: url,
+        title: title || '总结分享',
+        summary: summary || '来自录音分析的AI总结',
+        imageUrl: sharePicture,
+      })
+      showToast('分享成功')
+    } catch (thrown: any) {
+      if (thrown?.reason === 'cancelled') return
+      console.warn('微信分享失败:', thrown)
+      showToast('分享失败')
+    }
+  }
+
+  async function copySummaryLink({ url }: { url: string }) {
+    try {
+      await copyToClipboard(url)
+      showToast('复制成功')
+    } catch (error) {
+      console.warn('copy', error)
+      showToast('复制失败')
+    }
+  }
+
+  // routes of the toolbar
+
+  function getCurrentVisitTime(): string {
+    const track = commands.getActiveTrack?.()
+    const { visitTime, createTime } = detail.vorData ?? {}
+    return track?.visitTime || track?.visit?.visitTime || visitTime || createTime || ''
+  }
+  const getCurrentVisitId = () => commands.getActiveVisitId?.() || detail.visitRecord.lastVisitId || ''
+
+  async function getToolbarRouteParams({ type }: ToolbarMenu) {
+    const longAudioId = detail.visitRecord.longAudioId
+    return {
+      ...cardValues(detail),
+      cfg_visitId: getCurrentVisitId(),
+      cfg_visitTime: encodeURIComponent(getCurrentVisitTime()),
+      cfg_audioId: longAudioId || (type === 'check' ? (await getVoiceIds())[0] : '') || '',
+    }
+  }
+
+  /** Answers whether the menu was a route, be it one that lacks something. */
+  async function handleToolbarRoute(menu: ToolbarMenu): Promise<boolean> {
+    if (!menu.isToolbarRoute || !menu.url) return false
+    const url = resolveConfigParams(menu.url, await getToolbarRouteParams(menu))
+    if (/\{cfg_[^}]+\}/.test(url)) showToast(menu.type === 'check' ? '暂无录音数据' : '接待信息缺失')
+    else if (/^https?:\/\//.test(url))
+      await openPage(pageUrl('/qv-base/pages/webview/enIntroWebview', { url, title: menu.title }))
+    else await openPage(url)
+    return true
+  }
+
+  // the customer in plain words
+
+  const copyTagList = shallowRef<CopyField[]>([])
+  const copyText = computed(() => copyTextOf(copyTagList.value))
+  async function getSettingCopyTag() {
+    try {
+      const { data } = await getCopyTagSettings({ vorId: detail.vorId })
+      if (Array.isArray(data)) copyTagList.value = data
+    } catch (error) {
+      console.warn('copy fields', error)
+    }
+  }
+
+  // the type that the AI expects
+
+  const goToPredict = (categoryId?: string) =>
+    openPage(pageUrl('/qvapp-customer/predict/index', { id: detail.vorId, categoryId }))
+
+  async function analyzeTask() {
+    const { error } = await startPrediction({ vorId: detail.vorId })
+    if (!error) await goToPredict()
+  }
+
+  const isPredicting = ref(false)
+  async function handleSuperPortrait() {
+    if (isPredicting.value) return
+    isPredicting.value = true
+    try {
+      const { data } = await getPredictCategories()
+      if (!data?.list?.length) return showToast('请先配置客户分类信息')
+      const running = await predictIsSingleRun({ vorId: detail.vorId })
+      if (running.data === true) return void (await goToPredict())
+      const categoryId = detail.vorData?.predict?.categoryId
+      if (categoryId) return void (await goToPredict(categoryId))
+      const phone = await commands.getCustomerPhoneInfo?.()
+      if (!phone) return
+      const { internationalAreaCode, phoneReg, missingCount, prefix, suffix } = phone
+      const isMainland = internationalAreaCode === '0086'
+      if (phone.isFull && !phone.isVirtual && isMainland) return void (await analyzeTask())
+      const common = {
+        missingCount,
+        phoneReg,
+        confirmText: '确定',
+        descText: '请输入真实手机号获取预测信息',
+        submitMode: 'confirm' as const,
+      }
+      if (phone.isVirtual || !isMainland || phone.forceFullInput)
+        commands.openSuperPortraitPhoneDialog?.(
+          {
+            ...common,
+            prefix: '',
+            suffix: '',
+            forceModify: true,
+            showToggle: false,
+            blockOriginalVirtual: false,
+            emptyText: '请输入真实手机号',
+          },
+          { internationalAreaCode },
+        )
+      else
+        commands.openSuperPortraitPhoneDialog?.(
+          { ...common, prefix, suffix, forceModify: false, showToggle: true },
+          {},
+        )
+    } finally {
+      isPredicting.value = false
+    }
+  }
+
+  detail.offer({
+    getAudios: () => void getAudios(),
+    getVoiceIds,
+    handleSummaryShare,
+    handleToolbarRoute,
+    handleSuperPortrait,
+    analyzeTask,
+  })
+  return { copyTagList, copyText, getSettingCopyTag, handleSummaryShareWechat, copySummaryLink }
+}

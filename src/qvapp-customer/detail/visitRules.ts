@@ -1,0 +1,89 @@
+/** What the page makes of receptions, risks and selling points. */
+import type { VorId } from '@/api/customerApi'
+import type { StartReception } from '@/api/virtualVisit'
+
+const titleLength = 8
+export const shortTitle = (title = '') =>
+  title.length > titleLength ? `${title.slice(0, titleLength)}...` : title
+
+/** Managers see every reception run, others only their own. */
+export const showsClock = (
+  { hasReception, hasMyself, startVisitTime }: StartReception,
+  isManager: boolean,
+): boolean => Boolean(hasReception && startVisitTime && (isManager || hasMyself))
+
+/** A risk of the journey; the last four tell where its recordings are. */
+export interface RiskItem {
+  hasSelected?: boolean
+  speechId?: string
+  speechName?: string
+  dimensionName?: string
+  matches?: { audioId?: string }[]
+  audioIds?: string[]
+  __voiceApiPrefix?: string
+  __voiceApiType?: string
+  __virtuallyVisitId?: string
+  __modelCategory?: string
+}
+
+/** What the popup with the passages of a recording receives. */
+export interface SliceRequest {
+  /** "fengkong" a risk, "maidian" a selling point. */
+  targetType: 'fengkong' | 'maidian' | (string & {})
+  targetId: string
+  targetName: string
+  text?: string
+  audioIds: string[]
+  speechId: string
+  speechName?: string
+  dimensionName?: string
+  field?: string
+  modelCategory: string
+  voiceApiPrefix?: string
+  voiceApiType: string
+  virtuallyVisitId: string
+  vorId?: VorId
+  timestamp?: number
+}
+
+export interface RiskPayload {
+  source?: string
+  list?: RiskItem[]
+  voiceApiType?: string
+  virtuallyVisitId?: string
+  modelCategory?: string
+}
+
+export function markedRisks(payload: RiskPayload | RiskItem[]): RiskItem[] {
+  const { source, list = [], ...from }: RiskPayload = Array.isArray(payload) ? { list: payload } : payload
+  return list.map(item => ({
+    ...item,
+    __voiceApiPrefix: source === 'medicalBeauty' ? 'lunex' : '',
+    __voiceApiType: from.voiceApiType ?? '',
+    __virtuallyVisitId: from.virtuallyVisitId ?? '',
+    __modelCategory: from.modelCategory ?? '',
+  }))
+}
+
+export function sliceOfRisk(item: RiskItem): SliceRequest {
+  const { speechId = '', speechName = '', dimensionName = '' } = item
+  const matches = Array.isArray(item.matches) ? item.matches.map(({ audioId }) => audioId) : []
+  return {
+    targetType: 'fengkong',
+    targetId: speechId,
+    targetName: dimensionName ? `${speechName}:${dimensionName}` : speechName,
+    text: speechName,
+    audioIds: [...matches, ...(item.audioIds ?? [])].filter((id): id is string => Boolean(id)),
+    speechId,
+    speechName,
+    dimensionName,
+    voiceApiPrefix: item.__voiceApiPrefix ?? '',
+    voiceApiType: item.__voiceApiType ?? '',
+    virtuallyVisitId: item.__virtuallyVisitId ?? '',
+    modelCategory: item.__modelCategory ?? '',
+    timestamp: Date.now(),
+  }
+}
+
+export const audioIdList = (ids: unknown): string[] =>
+  (Array.isArray(ids) ? ids.map(String) : typeof ids === 'string' ? ids.split(',') : []).filter(Boolean)

@@ -1,0 +1,143 @@
+import { expect, test } from 'vitest'
+import type { ConditionField } from '@/api/customerGroupApi'
+import { dynamicTimeTypes, localTimeRange } from '@/utils/dynamicTime'
+import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
+import {
+  chooseLeaves,
+  chooseOptions,
+  chooseText,
+  chooseTime,
+  clearField,
+  fillField,
+  isSame,
+  isSet,
+  startField,
+  tidyBound,
+  tidyNumber,
+  treeValues,
+  writeField,
+  type EditedField,
+  type Writer,
+} from './conditionFields'
+
+const leaf = (value: string, name = value) => ({ value, name })
+const tree = [
+  { ...leaf('g1', '主城区'), children: [leaf('xh', '西湖区'), leaf('-1', '-1')] },
+  { ...leaf('g2', '近郊'), children: [leaf('yh', '余杭区')] },
+]
+const field = (fieldFormat: number, more: Partial<ConditionField> = {}) =>
+  startField({
+    filedCode: 'code',
+    filedName: '字段',
+    fieldFormat,
+    values: [leaf('1', '一'), leaf('2', '二')],
+    ...more,
+  })
+const set = (format: number, ...defVal: string[]) => ({ ...field(format, { values: [] }), defVal })
+
+const reopened = (edited: EditedField, writer: Writer) => {
+  const { condition } = writeField(edited, writer)
+  // Stored as text, the temporary one through the shared normaliser too.
+  const stored: TempGroupCondition[] = JSON.parse(JSON.stringify([condition]))
+  return fillField(clearField(edited), writer === 'temp' ? normalizeTempConditions(stored) : stored)
+}
+
+const leaves = [
+  { value: 'xh', path: '主城区/西湖区' },
+  { value: '-1', path: '主城区/-1' },
+]
+const last7 = { timeType: 'LAST', variable: 7 }
+
+test.each<[string, EditedField, unknown, unknown]>([
+  ['one option', chooseOptions(field(1), ['2']), ['2'], '二'],
+  [
+    'options and a text',
+    chooseOptions(field(2, { supportOther: 1 }), ['1', 'other'], '近'),
+    ['1'],
+    '一|其他-近',
+  ],
+  ['only a text', chooseOptions(field(2, { supportOther: 1 }), ['other'], '近'), [], '其他-近'],
+  ['a keyword', chooseText(field(3), 'contains', ['林']), ['林'], '包含：林'],
+  ['no keyword', chooseText(field(3), 'is_empty', []), [], '为空'],
+  ['typed texts', set(4, '138|139'), ['138|139'], '138|139'],
+  [
+    'days',
+    chooseTime(field(5), ['2025-03-01', '2025-03-31']),
+    ['2025-03-01 00:00:00', '2025-03-31 23:59:59'],
+    '2025-03-01 至 2025-03-31',
+  ],
+  ['a range', set(6, '1', '10'), ['1', '10'], '1 ~ 10'],
+  ['a number', set(7, '3.5'), ['3.5'], '3.5'],
+])('%s comes back as it was saved', (_, edited, values, text) => {
+  for (const writer of ['temp', 'group'] as const) {
+    expect(writeField(edited, writer).condition?.values).toEqual(values)
+    const back = reopened(edited, writer)
+    expect(back.descVal).toBe(text)
+    expect(isSame(back, edited)).toBe(true)
+    expect(isSet(back)).toBe(true)
+  }
+})
+
+test('tree choices: a filter keeps paths, a group values with their paths; both open on the same leaves', () => {
+  const edited = chooseLeaves(field(9, { values: tree }), leaves)
+  expect(edited.descVal).toBe('主城区/西湖区|主城区/未知')
+  expect(writeField(edited, 'temp').condition?.values).toEqual(['主城区/西湖区', '主城区/未知'])
+  expect(writeField(edited, 'group').condition).toMatchObject({
+    values: ['xh', '-1'],
+    fullValues: ['主城区/西湖区', '主城区/未知'],
+  })
+  for (const writer of ['temp', 'group'] as const) {
+    const back = reopened(edited, writer)
+    expect(back.descVal).toBe(edited.descVal)
+    expect(treeValues(back)).toEqual(['xh', '-1'])
+    expect(writeField(back, writer)).toEqual(writeField(edited, writer))
+  }
+  expect(chooseLeaves(field(8, { values: tree }), leaves).defVal).toEqual(['xh'])
+})
+
+test('a relative time stays a rule and moves on with the days', () => {
+  const days = localTimeRange('LAST', 7)!
+  const edited = chooseTime(field(5), days, { ...last7, value: days, item: { ...last7, timeType: 'LAST' } })
+  expect(edited.descVal).toBe(`${dynamicTimeTypes.LAST.label}7天`)
+  expect(writeField(edited, 'group').condition).toMatchObject({ values: null, dynamicsTime: last7 })
+  expect(writeField(edited, 'temp').condition).toMatchObject({ values: days, dynamicsTime: last7 })
+  const old = {
+    filedCode: 'code',
+    values: ['2020-01-01 00:00:00', '2020-01-07 23:59:59'],
+    dynamicsTime: last7,
+  }
+  const back = fillField(field(5), [old])
+  expect(writeField(back, 'temp').condition?.values).toEqual(days)
+  expect(isSame(back, edited)).toBe(true)
+})
+
+test.each([
+  [set(6, '5', '3'), '区间范围不正确'],
+  [set(6, '', '3'), '请完善区间'],
+  [set(5, '2025-03-01'), '请完善时间筛选'],
+])('an unfinished field says so', (edited, problem) => {
+  expect(writeField(edited, 'temp')).toEqual({ problem })
+})
+
+test('nothing is made of an empty field', () => {
+  const blank = [
+    field(1),
+    set(6, '', ''),
+    set(7, ''),
+    chooseText(field(3), 'contains', [' ']),
+    chooseText(field(3), '', ['林']),
+  ]
+  expect(blank.map(edited => writeField(edited, 'temp'))).toEqual(blank.map(() => ({})))
+})
+
+test('typed numbers', () => {
+  expect(['150', '12.345', '1a.2.3', '99'].map(tidyBound)).toEqual(['100', '12.345', '1.23', '99'])
+  expect(['-3.456', '12', '007', '3.', 'a'].map(typed => tidyNumber(typed).text)).toEqual([
+    '3.45',
+    '12',
+    '7',
+    '3.',
+    '',
+  ])
+  expect(['-3.456', '12.5', '3.'].map(typed => tidyNumber(typed).isRight)).toEqual([false, true, true])
+})

@@ -1,0 +1,263 @@
+/** The fields of the filter editors: how a stored condition fills one, and the condition that it makes. */
+import dayjs from 'dayjs'
+import type { ConditionField, ConditionOption } from '@/api/customerGroupApi'
+import type { DynamicTimeChoice } from '@/components/qv-datetime-picker/dynamicChoice'
+import { localTimeRange } from '@/utils/dynamicTime'
+import { allowsOther } from '@/utils/portraitFields'
+import type { TempGroupCondition } from '@/utils/temp-condition'
+import { dateConditionLabel } from './conditionText'
+import { isActiveTextFilter, needsKeyword, normalizeOperator, textFilterText } from './text-filter'
+
+export interface EditedField extends ConditionField {
+  values: ConditionOption[]
+  /** Chosen values, both ends of a range, two days, or one text. */
+  defVal: string[]
+  /** What was chosen, as text; parts joined by "|". */
+  descVal: string
+  operator: string
+  otherContent: string
+  checkedOther: boolean
+  dynamicsTime?: { timeType?: any; variable?: any } & Partial<DynamicTimeChoice>
+  /** Of a field shown among the filtered ones: the class that it came from. */
+  originalGroupId?: string
+}
+
+export const groupsCode = '_groups'
+const other = 'other'
+const otherOption = { value: other, name: '其他', status: 1 }
+const formatOf = ({ fieldFormat }: Pick<ConditionField, 'fieldFormat'>) => Number(fieldFormat)
+export const isTree = (field: ConditionField) => formatOf(field) === 8 || formatOf(field) === 9
+/** Its values are people. */
+export const isStaffField = ({ filedCode }: ConditionField) => ['user_id', 'visit_sale'].includes(filedCode)
+/** Chosen in a popup, not typed. */
+export const hasOptions = (field: EditedField) =>
+  ![3, 4, 5, 6, 7].includes(formatOf(field)) && (field.values.length > 0 || isStaffField(field))
+
+const texts = (values: unknown): string[] =>
+  [values ?? []].flat().flatMap(value => (value === null || value === undefined ? [] : [String(value)]))
+const parts = (text: string) =>
+  text
+    .split('|')
+    .map(part => part.trim())
+    .filter(Boolean)
+/** Nodes that nobody has named are stored as "-1". */
+const readablePath = (path: string) => path.replace(/(^|[/|])-1(?=$|[/|])/g, '$1未知')
+
+const empty = { defVal: [], descVal: '', operator: '', otherContent: '', checkedOther: false }
+
+export function startField(field: ConditionField): EditedField {
+  const options = (field.values ?? []).filter(option => option.value !== other)
+  const values = allowsOther(field) && !isStaffField(field) ? [...options, otherOption] : options
+  return { ...field, ...empty, values, dynamicsTime: undefined }
+}
+
+const saysSomething = (condition: TempGroupCondition) =>
+  texts(condition.values).length > 0 ||
+  Boolean(condition.dynamicsTime?.timeType || condition.operator || condition.supportOther)
+
+/** The field with what a stored condition says. */
+export function fillField(field: EditedField, stored: readonly TempGroupCondition[] = []): EditedField {
+  const code = field.filedCode
+  const condition = stored.find(one => (one.filedCode || one.fieldCode) === code && saysSomething(one))
+  if (!condition) return field
+  const values = texts(condition.values)
+  switch (formatOf(field)) {
+    case 3: {
+      const operator = normalizeOperator(condition.operator, values)
+      return { ...field, operator, defVal: values, descVal: textFilterText(operator, values) }
+    }
+    case 4:
+      return { ...field, defVal: [values.join('|')], descVal: values.join('|') }
+    case 5:
+      return fillTime(field, condition, values)
+    case 6:
+    case 7:
+      return { ...field, defVal: values, descVal: values.join(formatOf(field) === 6 ? ' ~ ' : '|') }
+    case 8:
+    case 9: {
+      const path = texts(condition.fullValues?.length ? condition.fullValues : condition.path)
+      return {
+        ...field,
+        defVal: values,
+        descVal: readablePath(path.join('|') || condition.descVal || values.join('|')),
+      }
+    }
+  }
+  const isOther = Boolean(condition.supportOther || values.includes(other))
+  return chooseOptions(field, isOther ? [...new Set([...values, other])] : values, condition.otherContent)
+}
+
+function fillTime(field: EditedField, condition: TempGroupCondition, values: string[]): EditedField {
+  const { timeType, variable, item } = (condition.dynamicsTime ?? {}) as NonNullable<
+    EditedField['dynamicsTime']
+  >
+  const type = timeType || item?.timeType
+  if (!type) return chooseTime(field, values)
+  const count = variable ?? item?.variable
+  // The days that it stands for today, not those of the day on which it was saved.
+  return chooseTime(field, localTimeRange(type, Number(count)) ?? values, { timeType: type, variable: count })
+}
+
+/** Days as the time picker gives them, with the rule that they came from. */
+export function chooseTime(
+  field: EditedField,
+  days: readonly string[],
+  dynamicsTime?: EditedField['dynamicsTime'],
+): EditedField {
+  const defVal = days.map(day => day.slice(0, 10))
+  const chosen = { ...field, defVal, dynamicsTime }
+  return { ...chosen, descVal: dateConditionLabel(field.filedCode, chosen as TempGroupCondition, defVal) }
+}
+
+/** The values that are among the field's options; all of them where it has none, or its people are not loaded. */
+export function chooseOptions(field: EditedField, values: readonly string[], otherContent = ''): EditedField {
+  const known = field.values.filter(option => values.includes(String(option.value)))
+  const chosen = known.length ? known : values.map(value => ({ value, name: value }))
+  const checkedOther = known.some(option => option.value === other)
+  const nameOf = ({ value, name }: ConditionOption) =>
+    value === other && otherContent ? `其他-${otherContent}` : name
+  return {
+    ...field,
+    defVal: chosen.map(option => String(option.value)),
+    descVal: chosen.map(nameOf).join('|'),
+    otherContent: checkedOther ? otherContent : '',
+    checkedOther,
+  }
+}
+
+/** Leaves of a tree field; their paths are what people read. */
+export const chooseLeaves = (
+  field: EditedField,
+  leaves: readonly { value: any; path: string }[],
+): EditedField => {
+  const chosen = formatOf(field) === 8 ? leaves.slice(0, 1) : leaves
+  return {
+    ...field,
+    defVal: chosen.map(leaf => String(leaf.value)),
+    descVal: chosen.map(leaf => readablePath(leaf.path)).join('|'),
+  }
+}
+
+export const chooseText = (field: EditedField, operator: string, values: string[]): EditedField => ({
+  ...field,
+  operator,
+  defVal: values,
+  descVal: textFilterText(operator, values),
+})
+
+/** The nodes behind stored values, which may be whole paths of names. */
+export function treeValues(field: EditedField): string[] {
+  const wanted = field.defVal.map(value => value.trim().replace(/\/+$/, '')).filter(Boolean)
+  const walk = (
+    nodes: readonly ConditionOption[],
+    above: string,
+  ): { value: string; path: string; name: string }[] =>
+    nodes.flatMap(({ value, name, children }) => {
+      const path = above ? `${above}/${name}` : name
+      return children?.length
+        ? walk(children, path)
+        : [{ value: String(value), path: readablePath(path), name }]
+    })
+  const leaves = walk(field.values, '')
+  return wanted.flatMap(text => {
+    const last = text.split('/').at(-1)!
+    const node = last === '未知' ? '-1' : last
+    const leaf =
+      leaves.find(leaf => leaf.value === text || leaf.path === readablePath(text)) ??
+      leaves.find(leaf => leaf.value === node || leaf.name === node)
+    return [leaf?.value ?? node]
+  })
+}
+
+/** What a range field keeps of typed text: at most 100. */
+export function tidyBound(typed: string): string {
+  if (Number(typed) > 100) return '100'
+  return typed.replace(/[^\d.]/g, '').replace(/(\..*)\./g, '$1')
+}
+
+/** A number of at most two decimals, and whether the typed text was one. */
+export function tidyNumber(typed: string): { text: string; isRight: boolean } {
+  const digits = typed.replace(/[^\d.]/g, '').replace(/^0+(?=\d)/, '')
+  const text = /^\d*(\.\d{0,2})?/.exec(digits)![0]
+  return { text, isRight: text === typed.trim() }
+}
+
+/** Does the field say anything? */
+export const isSet = (field: EditedField) =>
+  formatOf(field) === 3
+    ? isActiveTextFilter(field.operator, field.defVal)
+    : Boolean(field.dynamicsTime?.timeType) || field.defVal.some(value => value.trim())
+
+/** Two states of a field that say the same. */
+export const isSame = (one: EditedField, other: EditedField) => stateOf(one) === stateOf(other)
+const stateOf = (field: EditedField) => {
+  const { defVal, operator, otherContent, dynamicsTime: time } = field
+  if (!isSet(field)) return ''
+  return JSON.stringify(
+    time?.timeType ? [time.timeType, Number(time.variable) || 0] : [operator, otherContent, ...defVal],
+  )
+}
+
+export const clearField = (field: EditedField): EditedField => ({
+  ...field,
+  ...empty,
+  dynamicsTime: undefined,
+})
+
+/** Both editors read the same field, and write it in their own way. */
+export type Writer = 'temp' | 'group'
+export interface Written {
+  condition?: TempGroupCondition
+  /** Why the field can't be saved as it is. */
+  problem?: string
+}
+
+export function writeField(field: EditedField, writer: Writer): Written {
+  const { filedCode, filedName, defVal, descVal, operator } = field
+  if (!isSet(field)) return {}
+  const base = {
+    filedCode,
+    filed: filedName,
+    fieldFormat: formatOf(field),
+    ...(writer === 'temp' && { descVal }),
+  }
+  switch (formatOf(field)) {
+    case 3:
+      return { condition: { ...base, operator, values: needsKeyword(operator) ? defVal : [] } }
+    case 4:
+    case 7:
+      return { condition: { ...base, values: defVal, ...(writer === 'group' && { fullValues: [] }) } }
+    case 5:
+      return writeTime(field, writer, base)
+    case 6: {
+      const [from = '', to = ''] = defVal
+      if (!from || !to) return { problem: '请完善区间' }
+      return Number(from) > Number(to)
+        ? { problem: '区间范围不正确' }
+        : { condition: { ...base, values: [from, to] } }
+    }
+    case 8:
+    case 9:
+      return writer === 'temp'
+        ? { condition: { ...base, values: parts(descVal) } }
+        : { condition: { ...base, values: defVal, fullValues: parts(descVal) } }
+  }
+  const values = defVal.filter(value => value !== other)
+  const otherPart = field.checkedOther && { otherContent: field.otherContent, supportOther: true }
+  return { condition: { ...base, values, ...(writer === 'group' && { fullValues: [] }), ...otherPart } }
+}
+
+function writeTime(field: EditedField, writer: Writer, base: TempGroupCondition): Written {
+  const { defVal, dynamicsTime } = field
+  const { timeType, variable } = dynamicsTime ?? {}
+  const hasCount = variable !== undefined && variable !== ''
+  const rule = timeType && { timeType, ...(hasCount && { variable }) }
+  if (rule && writer === 'group') return { condition: { ...base, values: null as never, dynamicsTime: rule } }
+  const [start, end] = defVal
+  if (!start || !end) return { problem: '请完善时间筛选' }
+  const values = [
+    dayjs(start).startOf('day').format('YYYY-MM-DD HH:mm:ss'),
+    dayjs(end).endOf('day').format('YYYY-MM-DD HH:mm:ss'),
+  ]
+  return { condition: { ...base, values, ...(rule && { dynamicsTime: { ...dynamicsTime, ...rule } }) } }
+}

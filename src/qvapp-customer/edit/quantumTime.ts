@@ -1,0 +1,61 @@
+/** The data board's period is one of the time conditions: which one, after the filter was edited. */
+import type { QuantumTempCondition } from '@/qvapp-quantum/utils/storage'
+import type { TempGroupCondition } from '@/utils/temp-condition'
+import { timeTypeList } from '../utils/options'
+
+type BoardTime = Pick<QuantumTempCondition, 'pdate' | 'ptabIndex' | 'ptimeType'>
+const codeOf = (condition: TempGroupCondition) => condition.fieldCode || condition.filedCode
+
+/** What tells two conditions on a time field apart. */
+function reduced(conditions: readonly TempGroupCondition[], code: string): string {
+  const condition = conditions.find(one => codeOf(one) === code)
+  if (!condition) return 'null'
+  const {
+    timeType = '',
+    variable = '',
+    value = '',
+  } = (condition.dynamicsTime ?? {}) as Record<string, unknown>
+  return JSON.stringify([
+    [condition.values ?? []].flat().map(item => String(item ?? '')),
+    condition.dynamicsTime ? [timeType, variable, value] : null,
+  ])
+}
+
+export function boardTime(
+  stored: Partial<QuantumTempCondition>,
+  saved: readonly TempGroupCondition[],
+  lastChanged?: string,
+): BoardTime {
+  const before = stored.tempCondition?.conditions ?? []
+  const changed = timeTypeList.map(({ id }) => id).filter(id => reduced(before, id) !== reduced(saved, id))
+  if (!changed.length) {
+    const { pdate = [], ptabIndex = '0', ptimeType = '' } = stored
+    return { pdate, ptabIndex, ptimeType }
+  }
+  const code = changed.find(id => id === lastChanged) ?? changed[0]
+  const pdate = (saved.find(one => codeOf(one) === code)?.values ?? []) as string[]
+  return { pdate, ptabIndex: '0', ptimeType: code }
+}
+
+/** Of a parking tenant, whose board always shows a day: today by the follow time. */
+export function parkingReset(today: string): Partial<QuantumTempCondition> {
+  const values = [`${today} 00:00:00`, `${today} 23:59:59`]
+  const condition = {
+    fieldCode: 'follow_time',
+    fieldName: '时间筛选',
+    field: '时间筛选',
+    fieldFormat: 5,
+    isChange: true,
+    values,
+  }
+  return {
+    groupId: '0',
+    actionInfo: {},
+    ptabIndex: '0',
+    ptimeType: 'follow_time',
+    pdate: values,
+    tabIndex: '',
+    time: Date.now(),
+    tempCondition: { groupIds: ['0'], conditions: [condition] },
+  }
+}

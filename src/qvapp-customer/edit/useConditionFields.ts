@@ -1,0 +1,102 @@
+import { computed, ref } from 'vue'
+import { getProjectConsultants, type StaffRow } from '@/api/consultantApi'
+import type { ConditionField } from '@/api/customerGroupApi'
+import type { Team } from '@/components/pickers/people'
+import type { TempGroupCondition } from '@/utils/temp-condition'
+import {
+  fillField,
+  isSame,
+  isStaffField,
+  startField,
+  writeField,
+  type EditedField,
+  type Writer,
+} from './conditionFields'
+import { cleanDisplayText } from './text-filter'
+
+/** People by team, in the order in which the teams first appear. */
+export function teamsOf(staff: readonly StaffRow[]): Team[] {
+  const teams = new Map<string, Team & { children: { userId: string; userName: string }[] }>()
+  for (const { userId, userName, teamId = '', teamName } of staff) {
+    if (!teams.has(teamId))
+      teams.set(teamId, { teamId, teamName: cleanDisplayText(teamName) || '未分组', children: [] })
+    teams.get(teamId)!.children.push({ userId, userName: cleanDisplayText(userName) })
+  }
+  return [...teams.values()]
+}
+
+/** The fields of a filter while they are edited: which one is open, what has changed, what they make. */
+export function useConditionFields() {
+  const fields = ref<EditedField[]>([])
+  /** As loaded. */
+  const defaultValues = new Map<string, EditedField>()
+  /** The field last opened, whose popup may be closed again. */
+  const current = ref<EditedField>()
+  const isPopupOpen = ref(false)
+  const lastChanged = ref('')
+  const staff = ref<StaffRow[]>([])
+  const teams = computed(() => teamsOf(staff.value))
+  const isChanged = computed(() =>
+    fields.value.some(field => !isSame(field, defaultValues.get(field.filedCode)!)),
+  )
+
+  async function loadStaff() {
+    const answer = await getProjectConsultants({}, { isShowToast: 'none' }).catch(() => undefined)
+    staff.value = answer?.data ?? []
+  }
+
+  function prepare(field: ConditionField, conditions: readonly TempGroupCondition[]): EditedField {
+    const people = staff.value.map(({ userId, userName }) => ({
+      value: userId,
+      name: cleanDisplayText(userName),
+    }))
+    const values = isStaffField(field) && people.length ? people : field.values
+    return fillField(startField({ ...field, values }), conditions)
+  }
+
+  /** Takes over prepared fields. A field is in use under its code once. */
+  function edit(prepared: readonly EditedField[]) {
+    defaultValues.clear()
+    for (const field of prepared) defaultValues.set(field.filedCode, { ...field })
+    fields.value = prepared.map(field => ({ ...field }))
+    lastChanged.value = ''
+  }
+
+  function open(field: EditedField, withPopup = true) {
+    current.value = field
+    isPopupOpen.value = withPopup
+  }
+
+  function change(next: EditedField) {
+    const field = fields.value.find(({ filedCode }) => filedCode === next.filedCode)
+    if (!field) return
+    Object.assign(field, next)
+    if (!isSame(field, defaultValues.get(field.filedCode)!)) lastChanged.value = field.filedCode
+  }
+
+  /** The conditions in the order of the fields, or why one of them can't be saved. */
+  function write(writer: Writer): { conditions: TempGroupCondition[]; problem?: string } {
+    const conditions: TempGroupCondition[] = []
+    for (const field of fields.value) {
+      const { condition, problem } = writeField(field, writer)
+      if (problem) return { conditions, problem }
+      if (condition) conditions.push(condition)
+    }
+    return { conditions, problem: conditions.length ? undefined : '一个分组最少拥有一条条件' }
+  }
+
+  return {
+    change,
+    current,
+    edit,
+    fields,
+    isChanged,
+    isPopupOpen,
+    lastChanged,
+    loadStaff,
+    open,
+    prepare,
+    teams,
+    write,
+  }
+}

@@ -1,0 +1,199 @@
+import dayjs from 'dayjs'
+import { computed, ref } from 'vue'
+import {
+  checkTempConditions,
+  getConditionClasses,
+  getCustomerGroups,
+  saveTempGroup,
+  type ConditionField,
+  type CustomerGroup,
+} from '@/api/customerGroupApi'
+import { useSubmit } from '@/composables/useSubmit'
+import { ask, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { goBack } from '@/platform/pages'
+import { getIndustryIdentifier } from '@/qv-base/utils/industry'
+import { safeCustomReport } from '@/qv-base/utils/logs'
+import { saveQuantumTempCondition } from '@/qvapp-quantum/utils/storage'
+import { customerEvents, quantumEvents } from '@/utils/customerEvents'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
+import { groupsCode, isSet } from './conditionFields'
+import { boardTime, parkingReset } from './quantumTime'
+import { tempGroupStorage, type RecentFilterEntry, type TempGroupSource } from './tempGroupStorage'
+import { filteredId, type EditedClass } from './useCategories'
+import { useConditionFields } from './useConditionFields'
+
+/** Groups that only hold what is shared: no use as a condition. */
+const sharedGroupIds = ['5', '6']
+const parking = 7
+
+/** The filter that a user builds for the moment, for the customer list or for the data board. */
+export function useTempGroup() {
+  const editor = useConditionFields()
+  const source = ref<TempGroupSource>('customer')
+  const storage = computed(() => tempGroupStorage[source.value])
+  const isLoading = ref(true)
+  const isFailed = ref(false)
+  const recentFilters = ref<RecentFilterEntry[]>([])
+  const layout = ref<{ classId: string; className: string; codes: string[] }[]>([])
+  const classes = computed<EditedClass[]>(() =>
+    layout.value.map(({ codes, ...group }) => ({
+      ...group,
+      conditions: editor.fields.value.filter(field => codes.includes(field.filedCode)),
+    })),
+  )
+
+  async function load() {
+    isLoading.value = true
+    const { tempCondition } = storage.value.getTempGroupInfo()
+    const { conditions = [], groupIds = [] } = tempCondition ?? {}
+    recentFilters.value = storage.value.getRecentFilters()
+    const [{ data, error }, groups] = await Promise.all([
+      getConditionClasses(),
+      getCustomerGroups({}, { isShowToast: 'none' }).catch(() => undefined),
+      editor.loadStaff(),
+    ])
+    isLoading.value = false
+    isFailed.value = Boolean(error || !data)
+    if (!data || error) return
+
+    const { pinGroups = [], sideGroups = [] } = groups?.data ?? {}
+    const offered = [...pinGroups.filter(({ id }) => !sharedGroupIds.includes(String(id))), ...sideGroups]
+    const stored: TempGroupCondition[] = [
+      ...normalizeTempConditions(conditions),
+      { filedCode: groupsCode, values: groupIds.filter(id => offered.some(group => isGroup(group, id))) },
+    ]
+    const withGroups = data.some(group => group.conditions.some(field => field.filedCode === groupsCode))
+      ? data
+      : [{ classId: groupsCode, className: '客户分组', conditions: [groupsField] }, ...data]
+    arrange(
+      withGroups.map(group => ({
+        ...group,
+        conditions: group.conditions
+          .map(field => editor.prepare(field.filedCode === groupsCode ? groupsWith(offered) : field, stored))
+          .filter(field => Number(field.fieldStatus ?? 1) || isSet(field)),
+      })),
+    )
+  }
+
+  /** What is set already comes first, in a class of its own. */
+  function arrange(groups: EditedClass[]) {
+    const filtered = groups.flatMap(({ classId, conditions }) =>
+      conditions.filter(isSet).map(field => ({ ...field, originalGroupId: classId })),
+    )
+    const rest = groups.map(group => ({ ...group, conditions: group.conditions.filter(one => !isSet(one)) }))
+    const all = filtered.length
+      ? [{ classId: filteredId, className: '已筛选', conditions: filtered }, ...rest]
+      : rest
+    editor.edit(all.flatMap(group => group.conditions))
+    layout.value = all.map(({ classId, className, conditions }) => ({
+      classId,
+      className,
+      codes: conditions.map(field => field.filedCode),
+    }))
+  }
+
+  async function leave() {
+    const { ok } = await goBack()
+    if (!ok) return
+    if (source.value === 'quantum') events.emit(quantumEvents.UpdateQuantumList)
+    else events.emit(customerEvents.UpdatePortrayal, { action: 'update' })
+  }
+
+  /** The filter as it is stored; the groups stand beside the other conditions. */
+  function recordOf(all: TempGroupCondition[]) {
+    const isGroups = ({ filedCode }: TempGroupCondition) => filedCode === groupsCode
+    const groups = all.find(isGroups)
+    const conditions = all.filter(condition => !isGroups(condition))
+    const code = editor.current.value?.filedCode
+    const record = {
+      groupId: 0,
+      tempCondition: { groupIds: groups?.values ?? [], conditions, groupName: groups?.descVal ?? '' },
+      actionInfo: all.find(condition => condition.filedCode === code) ?? {},
+    }
+    if (source.value === 'customer') return { ...record, isChange: true }
+    const stored = tempGroupStorage.quantum.getTempGroupInfo()
+    return { ...stored, ...record, ...boardTime(stored, conditions, editor.lastChanged.value) }
+  }
+
+  const { submit: save, busy: isSaving } = useSubmit(async () => {
+    if (!editor.isChanged.value) return showToast('请先选择一个条件')
+    const { conditions: written, problem } = editor.write('temp')
+    if (problem) return showToast(problem)
+    const record = recordOf(normalizeTempConditions(written))
+    const { groupName, groupIds, conditions } = record.tempCondition
+    const report = analyticsEvents[source.value === 'customer' ? 'CustomerList' : 'QuantumData']
+    report.filter(JSON.stringify(conditions))
+    storage.value.saveRecentFilters(record)
+    recentFilters.value = storage.value.getRecentFilters()
+    storage.value.setTempGroupInfo(record as never)
+    const { error } = await saveTempGroup({ groupName, groupIds, rule: { conditions } })
+    if (error) return showToast('保存失败')
+    await leave()
+  })
+
+  const { submit: applyRecent, busy: isApplying } = useSubmit(async ({ params }: RecentFilterEntry) => {
+    const conditions: TempGroupCondition[] = params?.tempCondition?.conditions ?? []
+    const { error, data } = await checkTempConditions(
+      conditions.map(({ dynamicsTime, ...condition }) => {
+        const { timeType, variable } = dynamicsTime ?? {}
+        return dynamicsTime ? { ...condition, dynamicsTime: { timeType, variable } } : condition
+      }),
+    )
+    if (error) return
+    safeCustomReport({ eventType: 'button_click' }, { button_title: '引用历史筛选' })
+    if (data !== true) return showToast('画像字段已经发生变更，无法引用')
+    storage.value.setTempGroupInfo(params)
+    await leave()
+  })
+
+  function isParking() {
+    try {
+      return getIndustryIdentifier() === parking
+    } catch (error) {
+      console.error('判断车位行业失败:', error)
+      return false
+    }
+  }
+
+  const { submit: reset } = useSubmit(async () => {
+    const isSure = await ask({
+      title: '重置筛选',
+      content: '确定清空全部筛选条件吗？',
+      confirmText: '确定重置',
+    })
+    if (!isSure) return
+    storage.value.resetTempGroupInfo()
+    if (source.value === 'quantum' && isParking())
+      saveQuantumTempCondition(parkingReset(dayjs().format('YYYY-MM-DD')))
+    await leave()
+  })
+
+  return {
+    ...editor,
+    applyRecent,
+    classes,
+    isApplying,
+    isFailed,
+    isLoading,
+    isSaving,
+    load,
+    recentFilters,
+    reset,
+    save,
+    source,
+  }
+}
+
+const isGroup = ({ realId, id }: CustomerGroup, wanted: unknown) => String(realId ?? id) === String(wanted)
+const groupsField: ConditionField = {
+  filedCode: groupsCode,
+  filedName: '客户分组',
+  fieldFormat: 2,
+  values: [],
+}
+const groupsWith = (groups: readonly CustomerGroup[]): ConditionField => ({
+  ...groupsField,
+  values: groups.map(({ id, groupName }) => ({ value: String(id), name: groupName })),
+})

@@ -1,0 +1,52 @@
+import type { VorId } from '@/api/customerApi'
+import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
+
+const prefix = servicePrefixes.CUSTOMER
+const isShowToast = 'none'
+
+/** One judgement or change of the level. */
+export interface IntentRecord {
+  id?: string
+  eventType?: string
+  sourceType?: string
+  sourceLabel?: string
+  /** 4, 5: expired. */
+  status?: number
+  beforeIntentLevel?: string
+  afterIntentLevel?: string
+  beforeAiIntentLevel?: string
+  afterAiIntentLevel?: string
+  createTime?: string
+  reason?: string
+  operatorName?: string
+}
+
+export interface IntentDetail {
+  /** The one that counts. */
+  currentIntentLevel?: string
+  aiIntentLevel?: string
+  /** A suggestion of the AI that waits for an answer. */
+  pendingId?: string
+  pendingReason?: string
+  records?: IntentRecord[]
+}
+
+export const getIntentDetail = (vorId: VorId) =>
+  serviceGet<IntentDetail>({ prefix, url: '/customer/intent/detail', params: { vorId }, isShowToast })
+
+export const getIntentLevelItems = () =>
+  serviceGet<{ value?: string; status?: number }[]>({
+    prefix,
+    url: '/field/cfg/get-intent-level-items',
+    isShowToast,
+  })
+
+export const acceptIntentSuggestion = (params: { pendingId: string }) =>
+  servicePost({ prefix, url: '/customer/intent/accept', params, isShowToast })
+
+export const updateIntent = (params: { vorId: VorId; targetIntentLevel: string; operateReason: string }) =>
+  servicePost({ prefix, url: '/customer/intent/manual-update', params, isShowToast })
+
+export const rejudgeIntent = (params: { vorId: VorId; reason: string }) =>
+  servicePost({ prefix, url: '/customer/intent/rejudge', params, isShowToast })

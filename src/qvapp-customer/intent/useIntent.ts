@@ -1,0 +1,160 @@
+import { computed, ref, shallowRef } from 'vue'
+import { getCustomerDetail, type CustomerRecord } from '@/api/customerApi'
+import { useSubmit } from '@/composables/useSubmit'
+import { events } from '@/platform/events'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import {
+  acceptIntentSuggestion,
+  getIntentDetail,
+  getIntentLevelItems,
+  rejudgeIntent,
+  updateIntent,
+  type IntentDetail,
+} from './api'
+import { intentFieldId, levelsOf, normalizeLevel } from './history'
+
+export interface IntentAction {
+  visible: boolean
+  /** A change by hand, or a new judgement of the AI. */
+  mode: 'edit' | 'rejudge'
+  targetIntentLevel: string
+  reason: string
+  /** What the server says in place of a new judgement. */
+  notice: string
+}
+/** Nothing new has been said since the last judgement. */
+const nothingNew = '3597400'
+
+const reasonRules = {
+  edit: { required: true, label: '修改原因' },
+  rejudge: { required: false, label: '补充说明' },
+}
+
+/** One customer's intent level: how it came about, and what the consultant does with it. */
+export function useIntent() {
+  const vorId = ref('')
+  const customer = shallowRef<Partial<CustomerRecord>>({})
+  const detail = ref<IntentDetail>({})
+  const status = ref<'loading' | 'failed' | 'ready'>('loading')
+  const failure = ref('')
+  const levels = ref<string[]>([])
+  const noAction = (): IntentAction => ({
+    visible: false,
+    mode: 'edit',
+    targetIntentLevel: '',
+    reason: '',
+    notice: '',
+  })
+  const action = ref(noAction())
+  const reasonRule = computed(() => reasonRules[action.value.mode])
+  const fieldId = computed(() => intentFieldId(customer.value))
+
+  async function loadIntentDetail({ silent = false } = {}) {
+    const { error, data } = await getIntentDetail(vorId.value)
+    if (error) {
+      console.warn('loadIntentDetail error', error)
+      failure.value = error.msg || '意向信息加载失败'
+      // What is on show stays; an older level is better than none.
+      if (status.value !== 'ready') status.value = 'failed'
+      return
+    }
+    detail.value = data ?? {}
+    status.value = 'ready'
+    const { currentIntentLevel = '', aiIntentLevel = '' } = detail.value
+    if (!silent) events.emit('updateIntent', { currentIntentLevel, aiIntentLevel })
+  }
+
+  async function loadCustomerInfo() {
+    try {
+      customer.value = (await getCustomerDetail(vorId.value, { isShowToast: 'none' })).data ?? {}
+    } catch (error) {
+      console.warn('loadCustomerInfo error', error)
+      customer.value = {}
+    }
+  }
+
+  async function load() {
+    if (status.value === 'failed') status.value = 'loading'
+    await Promise.all([loadIntentDetail(), loadCustomerInfo()])
+  }
+
+  async function ensureIntentLevels(): Promise<boolean> {
+    if (levels.value.length) return true
+    const { error, data } = await getIntentLevelItems()
+    if (error) console.warn('ensureIntentLevels error', error)
+    else levels.value = levelsOf(data)
+    if (!levels.value.length) showToast(error ? '获取等级失败' : '暂无可用等级')
+    return levels.value.length > 0
+  }
+
+  async function openAction(mode: IntentAction['mode']) {
+    if (mode === 'edit' && !(await ensureIntentLevels())) return
+    // What was typed before the sheet was closed by mistake is still there.
+    const kept = action.value.mode === mode ? action.value : noAction()
+    action.value = { ...kept, mode, notice: '', visible: true }
+  }
+
+  /** Sends one thing at a time; answers the failure. */
+  async function send(request: () => Promise<{ error: any }>, done: string) {
+    showLoading({ title: '提交中', mask: true })
+    const { error } = await request()
+    hideLoading()
+    if (error) return error
+    showToast({ title: done, icon: 'success' })
+    action.value = noAction()
+    await load()
+  }
+
+  const { submit: handleAcceptIntentSuggestion, busy: isAccepting } = useSubmit(async () => {
+    const { pendingId } = detail.value
+    if (!pendingId) return showToast('待确认记录不存在')
+    analyticsEvents.CustomerDetail.intentPendingAccept(vorId.value)
+    const error = await send(() => acceptIntentSuggestion({ pendingId }), '采纳成功')
+    if (error) showToast(error.msg || error.message || '采纳失败')
+  })
+
+  const { submit: submitIntentAction, busy: isSubmitting } = useSubmit(async () => {
+    const { mode, targetIntentLevel } = action.value
+    const reason = action.value.reason.trim()
+    if (mode === 'edit' && !targetIntentLevel) return showToast('请选择等级')
+    if (reasonRule.value.required && !reason) return showToast(`${reasonRule.value.label}不能为空`)
+    const error = await (mode === 'edit' ? sendLevel(targetIntentLevel, reason) : sendRejudge(reason))
+    if (!error) return
+    if (String(error.code) === nothingNew) action.value.notice = error.msg || '暂无新的内容可供判定'
+    else showToast(error.msg || error.message || '操作失败')
+  })
+
+  function sendLevel(targetIntentLevel: string, operateReason: string) {
+    analyticsEvents.CustomerDetail.intentModifySubmit({
+      customerId: vorId.value,
+      beforeLevel: normalizeLevel(detail.value.currentIntentLevel),
+      afterLevel: normalizeLevel(targetIntentLevel),
+      reason: operateReason,
+    })
+    return send(() => updateIntent({ vorId: vorId.value, targetIntentLevel, operateReason }), '修改成功')
+  }
+
+  function sendRejudge(reason: string) {
+    analyticsEvents.CustomerDetail.intentRerunConfirm(vorId.value)
+    return send(() => rejudgeIntent({ vorId: vorId.value, reason }), '提交成功')
+  }
+
+  return {
+    action,
+    customer,
+    detail,
+    failure,
+    fieldId,
+    handleAcceptIntentSuggestion,
+    isAccepting,
+    isSubmitting,
+    levels,
+    load,
+    openAction,
+    reasonRule,
+    status,
+    submitIntentAction,
+    vorId,
+  }
+}

@@ -1,0 +1,120 @@
+import type { RecordingSyncTask } from '@/stores/qixRecordingSync'
+import type { Switched, TransferAttempt } from './attempt'
+import { ensureBoundBadgeReady } from './boundBadge'
+import { CALL_TIMEOUT, CHANNEL_SETTLE_MS, WIFI_LEAVE_MS, WIFI_QUARANTINE_MS } from './constants'
+import { failureOf } from './failure'
+import { queryDeviceFileList } from './fileList'
+import { prepareTakeover } from './takeover'
+import { isClearing, say, type ChannelSwitch, type Sync } from './sync'
+import { sleep, within, type Run } from './waiting'
+import { endWifiTakeover } from './wifi'
+
+export const planChannelSwitch = (
+  { taskId, fileName, deviceMac }: RecordingSyncTask,
+  { switchTo, localPath, wifiRetryCount, ...facts }: Switched,
+): ChannelSwitch => ({
+  taskId,
+  fileName,
+  deviceMac,
+  channel: switchTo,
+  wifiRetryCount,
+  localPath,
+  requiresWifiQuarantine: facts.requiresWifiQuarantine,
+  requiresWifiDeviceModeRecovery: facts.requiresWifiDeviceModeRecovery,
+  wifiTransportEstablished: facts.wifiTransportEstablished,
+  deviceWifiStopConfirmed: facts.deviceWifiStopConfirmed,
+  wifiDeviceModeRecoveryRequested: false,
+  wifiDeviceModeRecoveryWaiting: false,
+  settled: false,
+  fileListConfirmed: false,
+})
+
+/** Hands the badge's link over to the other channel; true when the next attempt may start. */
+export async function settleChannelSwitch(sync: Sync, run: Run, change: ChannelSwitch): Promise<boolean> {
+  const { device, phone, store, link } = sync
+  const isStopped = () => isClearing(sync) || sync.isRecording
+  const waitForBluetooth = () => store.setTransferState('BLE', 'WAITING_RECONNECT')
+
+  if (!change.settled) {
+    if (change.requiresWifiDeviceModeRecovery && !change.wifiDeviceModeRecoveryRequested)
+      await run.until(leaveWifiMode(sync, change))
+    else if (change.requiresWifiQuarantine) await run.until(sleep(phone.clock, WIFI_QUARANTINE_MS))
+    if (isStopped()) return false
+    endWifiTakeover(sync, change.channel === 'WIFI' ? 'SWITCHING_TO_WIFI' : 'SWITCHING_TO_BLE')
+    if (!change.requiresWifiQuarantine) await run.until(sleep(phone.clock, CHANNEL_SETTLE_MS))
+    change.settled = true
+  }
+  if (isStopped()) return false
+  if (change.wifiDeviceModeRecoveryWaiting && device.connectionStatus !== 'prepared') {
+    waitForBluetooth()
+    say(sync, '设备 Wi-Fi 模式尚未确认退出，等待真实 BLE 准备事件', { fileName: change.fileName })
+    return false
+  }
+  if (!(await run.until(ensureBoundBadgeReady(sync)))) {
+    waitForBluetooth()
+    if (change.requiresWifiDeviceModeRecovery) change.wifiDeviceModeRecoveryWaiting = true
+    const { fileName, channel, wifiRetryCount, wifiTransportEstablished, deviceWifiStopConfirmed } = change
+    say(sync, '保留原文件和重试次数，等待 BLE 准备后继续', {
+      fileName,
+      targetChannel: channel,
+      wifiRetryCount,
+      wifiTransportEstablished,
+      deviceWifiStopConfirmed,
+    })
+    return false
+  }
+  change.wifiDeviceModeRecoveryWaiting = false
+  if (isStopped()) return false
+  // This hand-over was what the wake was for.
+  if (sync.pendingWake?.trigger === 'blePrepared') sync.pendingWake = undefined
+
+  if (change.channel === 'WIFI') {
+    await run.until(prepareTakeover(sync))
+    if (isStopped()) {
+      endWifiTakeover(sync, 'IDLE')
+      return false
+    }
+    sync.hasWifiTakeover = true
+    sync.lastWifiStatus = ''
+  } else {
+    if (sync.hasWifiTakeover) endWifiTakeover(sync, 'SWITCHING_TO_BLE')
+    if (!change.fileListConfirmed || sync.fileListEpoch !== link.epoch) {
+      await run.until(queryDeviceFileList(sync))
+      change.fileListConfirmed = true
+    }
+  }
+  return !isStopped()
+}
+
+async function leaveWifiMode(sync: Sync, change: ChannelSwitch) {
+  const { phone } = sync
+  change.wifiDeviceModeRecoveryRequested = true
+  let connected = false
+  let requestErrorCode = ''
+  try {
+    const request = phone.panel.setWifi({ enabled: false, autoConnect: true })
+    const answer = await within(phone.clock, CALL_TIMEOUT, request, () => new Error('timeout'))
+    connected = answer.connected
+    change.deviceWifiStopConfirmed = answer.deviceWifiStopConfirmed
+  } catch (thrown) {
+    requestErrorCode = failureOf(thrown).code
+  }
+  change.wifiDeviceModeRecoveryWaiting = true
+  say(sync, 'Wi-Fi 失败后请求设备退出 Wi-Fi 模式', {
+    fileName: change.fileName,
+    requestErrorCode,
+    sdkConnected: connected,
+    deviceWifiStopConfirmed: change.deviceWifiStopConfirmed,
+    settleMs: WIFI_LEAVE_MS,
+  })
+  await sleep(phone.clock, WIFI_LEAVE_MS)
+}
+
+/** The late callbacks of a Wi-Fi download whose channel nobody has seen closing. */
+export async function quarantine(sync: Sync, run: Run, { fileName }: TransferAttempt) {
+  const { clock, panel } = sync.phone
+  say(sync, 'Wi-Fi 完成后未确认正常停止，先隔离迟到回调', { fileName, quarantineMs: WIFI_QUARANTINE_MS })
+  // The phone may still be in the badge's hotspot, from where it reaches no server.
+  panel.setWifi({ enabled: false, autoConnect: true }).catch(() => {})
+  await run.until(sleep(clock, WIFI_QUARANTINE_MS))
+}

@@ -1,0 +1,248 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import type { PanelEventType } from '@/platform/backPanel'
+import { BLE_RETRY_DELAYS, FILE_LIST_RETRY_DELAYS, TRANSFER_STALL_TIMEOUT } from './constants'
+import { handleBadgeEvent } from './listen'
+import { switchTransferChannel } from './manualSwitch'
+import { randomOf } from './trial/clock'
+import { TrialWorld } from './trial/world'
+import { requestRecordingSync } from './wakes'
+
+let world: TrialWorld
+beforeEach(() => {
+  for (const level of ['info', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  world = new TrialWorld(randomOf(7))
+})
+
+const store = () => world.app.sync.store
+const pass = (seconds: number) => world.clock.pass(seconds * 1000)
+const times = (text: string) => world.log.filter(line => line.includes(text)).length
+const statuses = () => store().tasks.map(({ status }) => status)
+function record(size = 400, device = world.panels[0]) {
+  world.record(device, true)
+  world.clock.time += 90_000
+  world.record(device, false, size)
+}
+const tell = (type: PanelEventType, errorCode = '', data = {}) => {
+  const { sn, fileName, useWifi } = world.app.sync.attempt!
+  handleBadgeEvent(world.app.sync, {
+    type,
+    deviceId: '',
+    errorCode,
+    errorMessage: errorCode,
+    message: '',
+    data: { sn, fileName, useWifi, ...data },
+  })
+}
+
+describe('wakes', () => {
+  it('looks once after the launch, and more than once when the app comes back', async () => {
+    await world.launch()
+    world.app.show()
+    await pass(30)
+    expect(times('同一前台周期已登记，合并重复唤醒')).toBe(1)
+    const first = times('发起背板文件列表查询')
+    world.app.hide()
+    world.app.show()
+    await pass(30)
+    expect(times('发起背板文件列表查询') - first).toBe(FILE_LIST_RETRY_DELAYS.length)
+    expect(store().syncStatus).toBe('WAITING_DEVICE_FILE')
+  })
+
+  it('repeats wakes that came during a pass once, after it', async () => {
+    record()
+    await world.launch()
+    await pass(8)
+    const { sync } = world.app
+    const wakes = [
+      requestRecordingSync(sync, 'network-restored'),
+      requestRecordingSync(sync, 'network-restored'),
+    ]
+    await pass(120)
+    await Promise.all(wakes)
+    expect(times('唤醒同步任务 {"trigger":"network-restored"}')).toBe(1)
+    expect(statuses()).toEqual(['COMPLETED'])
+  })
+
+  it('waits for the end of a recording, whoever wakes it', async () => {
+    await world.launch()
+    await pass(10)
+    world.record(world.panels[0], true)
+    await requestRecordingSync(world.app.sync, 'manual-retry')
+    expect(store().syncStatus).toBe('WAITING_RECORDING_END')
+    world.record(world.panels[0], false)
+    await pass(90)
+    expect(statuses()).toEqual(['COMPLETED'])
+  })
+
+  it('has nothing to do and reports nothing without a bound badge', async () => {
+    world.session = { userId: 'u2', estateId: 'A' }
+    await world.launch()
+    await pass(20)
+    expect(store()).toMatchObject({ syncStatus: 'WAITING_SERVER_BINDING', lastError: null })
+  })
+})
+
+describe('one hopeless recording', () => {
+  it('never keeps the others on the badge', async () => {
+    record()
+    record()
+    await world.launch()
+    world.server.refusesAudioOf = 'REC1.mp3'
+    await pass(60)
+    for (let show = 0; show < 2; show++) {
+      world.app.hide()
+      world.app.show()
+      await pass(90)
+    }
+    expect(statuses()).toEqual(['AUDIO_CREATE_FAILED', 'COMPLETED'])
+    expect(store()).toMatchObject({ syncStatus: 'FAILED', lastError: { code: 'NO_AUDIO' } })
+  })
+
+  it('is sent from the phone though the badge is gone for good', async () => {
+    record()
+    await world.launch()
+    await world.until(() => statuses()[0] === 'UPLOADING')
+    world.panels[0].near = false
+    world.look()
+    await world.restart()
+    await pass(60)
+    expect(world.server.audios).toHaveLength(1)
+    expect(statuses()).toEqual(['AUDIO_CREATED'])
+  })
+})
+
+describe('a download over Bluetooth', () => {
+  it('that falls silent is tried again from the same byte, a few times', async () => {
+    record()
+    await world.launch()
+    await world.until(() => (store().tasks[0]?.downloadedBytes ?? 0) > 100)
+    const speed = world.panels[0].bytesPerSecond
+    speed.ble = 0
+    await pass(TRANSFER_STALL_TIMEOUT / 1000 + 1)
+    expect(store().tasks[0]).toMatchObject({
+      status: 'DOWNLOAD_FAILED',
+      lastError: { code: 'FILE_DOWNLOAD_STALL_TIMEOUT' },
+    })
+    for (const delay of BLE_RETRY_DELAYS) await pass((delay + TRANSFER_STALL_TIMEOUT) / 1000 + 5)
+    expect(times('BLE 下载自动重试已用尽')).toBe(1)
+    expect(store().syncStatus).toBe('FAILED')
+    speed.ble = 20
+    const staged = store().tasks[0].downloadedBytes
+    store().retryTask('REC1.mp3')
+    await pass(90)
+    expect(times(`"offsetInBytes":${staged}`)).toBe(1 + BLE_RETRY_DELAYS.length)
+    expect(statuses()).toEqual(['COMPLETED'])
+  })
+
+  it('counts only when the staged file is as large as the badge says', async () => {
+    record()
+    await world.launch()
+    await world.until(() => !!store().tasks[0]?.downloadedBytes)
+    const { localPath, downloadedBytes } = store().tasks[0]
+    tell('filesFinished', '', { localPath, downloadedBytes })
+    await pass(0.1)
+    expect(store().tasks[0].lastError).toEqual({
+      code: 'LOCAL_FILE_SIZE_MISMATCH',
+      message: `背板录音文件大小不一致：设备 400 字节，本地 ${downloadedBytes} 字节`,
+    })
+  })
+})
+
+describe('a download over Wi-Fi', () => {
+  const startOverWifi = async () => {
+    record(1000)
+    await world.launch()
+    await switchTransferChannel(world.app.sync, true)
+    await world.until(() => store().transferPhase === 'WIFI_ACTIVE' && !!store().tasks[0].downloadedBytes)
+  }
+
+  it('is tried again twice, then goes on over Bluetooth from the same byte', async () => {
+    await startOverWifi()
+    for (let failure = 0; failure < 3; failure++) {
+      await world.until(() => !!world.app.sync.attempt?.wifiTransportEstablished)
+      tell('fileWifiFailed', 'WIFI_TRANSFER_BROKEN')
+      await pass(0.5)
+    }
+    await world.until(() => store().transferPhase === 'BLE_ACTIVE')
+    expect(times('Wi-Fi 快传失败，准备断点重试')).toBe(2)
+    expect(world.app.sync.attempt!.lastDownloadedBytes).toBeGreaterThan(0)
+    await pass(120)
+    expect(statuses()).toEqual(['COMPLETED'])
+  })
+
+  it('asks the badge to leave its hotspot when the phone could not join it', async () => {
+    world.joinsHotspot = false
+    record()
+    await world.launch()
+    await switchTransferChannel(world.app.sync, true)
+    await pass(90)
+    expect(times('Wi-Fi 失败后请求设备退出 Wi-Fi 模式')).toBe(1)
+    expect(times('Wi-Fi 快传失败，准备断点重试')).toBe(0)
+    expect(statuses()).toEqual(['COMPLETED'])
+  })
+
+  it('stops for a recording and goes on afterwards as it was', async () => {
+    await startOverWifi()
+    world.record(world.panels[0], true)
+    await pass(3)
+    expect(store()).toMatchObject({ transferPhase: 'PAUSED_RECORDING', syncStatus: 'WAITING_RECORDING_END' })
+    const staged = world.files.get('_doc/badge/REC1.mp3')!.length
+    world.record(world.panels[0], false)
+    await pass(120)
+    expect(times(`"offsetInBytes":${staged},"channel":"WIFI"`)).toBe(1)
+    expect(statuses()).toEqual(['COMPLETED', 'COMPLETED'])
+  })
+
+  it('needs the phone’s WLAN and a badge that can do it', async () => {
+    record(1000)
+    world.isWlanOn = false
+    await world.launch()
+    const { sync } = world.app
+    const code = (thrown: { code: string }) => thrown.code
+    expect(await switchTransferChannel(sync, true).catch(code)).toBe('SYSTEM_WIFI_DISABLED')
+    expect(store()).toMatchObject({
+      lastError: { code: 'SYSTEM_WIFI_DISABLED' },
+      transferPhase: 'WIFI_UNAVAILABLE',
+    })
+    await world.until(() => !!sync.attempt)
+    expect(await switchTransferChannel(sync, true).catch(code)).toBe('SYSTEM_WIFI_DISABLED')
+    expect(store().lastError).toBeNull()
+    world.isWlanOn = true
+    sync.device.selectedDevice!.supportWifi = false
+    expect(await switchTransferChannel(sync, true).catch(code)).toBe('WIFI_TRANSFER_UNSUPPORTED')
+    expect(await switchTransferChannel(sync, 'x' as never).catch(code)).toBe('INVALID_TRANSFER_CHANNEL')
+  })
+})
+
+describe('another project or account', () => {
+  it('waits a moment at most for a request that hangs, and what comes back later changes nothing', async () => {
+    record()
+    await world.launch()
+    await world.until(() => statuses()[0] === 'UPLOADING')
+    world.server.troubles = ['late', 'late']
+    await world.until(() => !world.server.troubles.length)
+    const began = world.clock.time
+    let ended = 0
+    void world.app.changeAccount({ userId: 'u2', estateId: 'A' }, true).then(() => (ended = world.clock.time))
+    await pass(60)
+    expect(ended - began).toBeLessThanOrEqual(3_000)
+    expect(store()).toMatchObject({ tasks: [], syncStatus: 'WAITING_SERVER_BINDING' })
+    void world.app.changeAccount({ userId: 'u1', estateId: 'A' }, true)
+    await pass(120)
+    expect(world.problems(world.panels[0], 'A')).toEqual([])
+  })
+
+  it('begins with no file, task or badge of the one before', async () => {
+    record()
+    await world.launch()
+    await world.until(() => !!store().tasks[0]?.downloadedBytes)
+    world.switchProject('A')
+    expect(world.app.sync.projectSwitch).toBeUndefined()
+    world.switchProject('B')
+    await world.until(() => !world.app.sync.projectSwitch)
+    expect(store().tasks).toEqual([])
+    expect(world.files.size).toBe(0)
+    await pass(20)
+    expect(world.memory.deviceId).toBe(world.panels[1].mac)
+  })
+})

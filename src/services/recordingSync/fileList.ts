@@ -1,0 +1,60 @@
+import type { PanelEvent } from '@/platform/backPanel'
+import { FILE_LIST_COOLDOWN, FILE_LIST_TIMEOUT } from './constants'
+import { parseDeviceFileList } from './deviceFiles'
+import { failureOf, isRecordingPause, recordingPause, SyncFailure } from './failure'
+import { handleRecordingStarted } from './recording'
+import { say, type Sync } from './sync'
+import { sleep, waiting } from './waiting'
+
+/** Asks the badge what it holds and merges the answer into the tasks. */
+export async function queryDeviceFileList(sync: Sync): Promise<{ created: number; updated: number }> {
+  const { clock, panel } = sync.phone
+  const join = () => sync.fileListQuery?.promise
+  if (sync.isRecording) throw recordingPause()
+  const pending = join()
+  if (pending) return pending
+  const waitMs = sync.fileListRestUntil - clock.now()
+  if (waitMs > 0) {
+    say(sync, '文件列表查询进入失败冷却', { waitMs })
+    await sleep(clock, waitMs)
+    if (sync.isRecording) throw recordingPause()
+    const joined = join()
+    if (joined) return joined
+  }
+  const query = waiting<{ created: number; updated: number }>()
+  sync.fileListQuery = query
+  const timer = clock.setTimeout(
+    () => query.reject(new SyncFailure('FILES_LIST_TIMEOUT', '等待背板文件列表超时')),
+    FILE_LIST_TIMEOUT,
+  )
+  say(sync, '发起背板文件列表查询', { pending: true, timeoutMs: FILE_LIST_TIMEOUT })
+  panel.ask('files').catch(thrown => {
+    const failure = failureOf(thrown)
+    if (failure.code !== 'BUSY_RECORDING') return query.reject(failure)
+    void handleRecordingStarted(sync, 'sdk-busy-recording')
+    query.reject(recordingPause())
+  })
+  try {
+    return await query.promise
+  } catch (thrown) {
+    if (!isRecordingPause(thrown)) sync.fileListRestUntil = clock.now() + FILE_LIST_COOLDOWN
+    throw thrown
+  } finally {
+    clock.clearTimeout(timer)
+    if (sync.fileListQuery === query) sync.fileListQuery = undefined
+  }
+}
+
+export function hearFileList(sync: Sync, { data }: PanelEvent) {
+  const { device, link, phone, store, fileListQuery: query } = sync
+  if (!query) return
+  try {
+    const platform = phone.platform()
+    const files = parseDeviceFileList(data?.items, platform === 'harmonyos' ? 'harmony' : platform)
+    const merged = store.reconcileDeviceFiles(device.selectedDevice?.mac ?? '', files)
+    sync.fileListEpoch = link.epoch
+    query.resolve(merged)
+  } catch (thrown) {
+    query.reject(thrown)
+  }
+}

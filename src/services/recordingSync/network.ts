@@ -1,0 +1,68 @@
+import type { PanelEvent } from '@/platform/backPanel'
+import { identityOf, isEventOf, type TransferAttempt } from './attempt'
+import { NETWORK_PROBE_INTERVAL } from './constants'
+import { SyncFailure } from './failure'
+import { say, type NetworkWait, type Sync } from './sync'
+import { waiting } from './waiting'
+
+/** After a download over the badge's hotspot the phone needs a while to be on the internet again. */
+export function waitForInternet(sync: Sync, attempt: TransferAttempt): Promise<void> {
+  const known = sync.networkWait
+  if (known) {
+    if (known.attemptId === attempt.transferAttemptId) return known.promise
+    const failure = new SyncFailure('WIFI_RECOVERY_ALREADY_PENDING', '上一条 Wi-Fi 下载仍在等待手机公网恢复')
+    return Promise.reject(failure)
+  }
+  const wait: NetworkWait = {
+    ...waiting(),
+    attemptId: attempt.transferAttemptId,
+    attempt: 1,
+    isProbing: false,
+  }
+  sync.networkWait = wait
+  sync.store.setSyncStatus('WAITING_NETWORK')
+  say(sync, 'Wi-Fi 下载完成，等待热点关闭和手机公网恢复', {
+    fileName: attempt.fileName,
+    wifiStatus: sync.lastWifiStatus,
+  })
+  const isStopped =
+    sync.finishedWifi?.attempt.transferAttemptId === attempt.transferAttemptId && sync.finishedWifi.stopped
+  if (isStopped || attempt.requiresWifiQuarantine) void probe(sync, attempt.fileName)
+  return wait.promise.finally(() => {
+    sync.phone.clock.clearTimeout(wait.timer)
+    if (sync.networkWait === wait) sync.networkWait = undefined
+  })
+}
+
+async function probe(sync: Sync, fileName: string) {
+  const { phone, networkWait: wait } = sync
+  if (!wait || wait.isProbing) return
+  wait.isProbing = true
+  const isReachable = await phone.canReachInternet().catch(() => false)
+  wait.isProbing = false
+  if (sync.networkWait !== wait) return
+  if (isReachable) {
+    say(sync, '手机公网已恢复，允许开始服务器上传', { fileName, attempt: wait.attempt })
+    return wait.resolve()
+  }
+  wait.attempt++
+  say(sync, '手机公网尚未恢复，保留完整文件等待重试', {
+    fileName,
+    attempt: wait.attempt,
+    retryAfterMs: NETWORK_PROBE_INTERVAL,
+  })
+  wait.timer = phone.clock.setTimeout(() => void probe(sync, fileName), NETWORK_PROBE_INTERVAL)
+}
+
+/** Whether the event tells that the channel of the last finished Wi-Fi download has closed. */
+export function markWifiStopped(sync: Sync, event: PanelEvent) {
+  const { finishedWifi, networkWait, phone } = sync
+  if (!finishedWifi || !isEventOf(event, finishedWifi.attempt, phone.platform())) return false
+  finishedWifi.stopped = true
+  if (networkWait?.attemptId === finishedWifi.attempt.transferAttemptId && !networkWait.timer)
+    void probe(sync, finishedWifi.attempt.fileName)
+  return true
+}
+
+export const rememberFinishedWifi = (sync: Sync, attempt: TransferAttempt) =>
+  (sync.finishedWifi = { attempt: identityOf(attempt), stopped: false })

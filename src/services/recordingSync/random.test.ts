@@ -1,0 +1,28 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { runScript } from './trial/script'
+
+/** One alone: SEED=17 npx vitest run src/services/recordingSync/random.test.ts */
+const only = Number(process.env.SEED)
+const seeds = only
+  ? [only]
+  : Array.from({ length: Number(process.env.SCRIPTS) || 250 }, (_, index) => index + 1)
+
+beforeAll(() => {
+  for (const level of ['info', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+})
+
+it(
+  'brings every recording to the server once, whatever happens on the way',
+  { timeout: 120_000 },
+  async () => {
+    const failed: string[] = []
+    for (const seed of seeds) {
+      if (process.env.TALK) process.stderr.write(`${seed} `)
+      const { problems, world } = await runScript(seed)
+      if (!problems.length) continue
+      failed.push(`SEED=${seed}: ${problems.join('; ')}`)
+      if (only) console.log(world.log.join('\n'))
+    }
+    expect(failed).toEqual([])
+  },
+)

@@ -1,0 +1,156 @@
+import type { RecordingSyncTask } from '@/stores/qixRecordingSync'
+import { ensureBoundBadgeReady } from './boundBadge'
+import { calibrateBadgeConnection } from './calibration'
+import { clearStagingFolder } from './clearing'
+import { FILE_LIST_RETRY_DELAYS } from './constants'
+import { downloadSyncTask } from './download'
+import { isRecordingPause, recordingPause, SyncFailure } from './failure'
+import { queryDeviceFileList } from './fileList'
+import { cleanUp, createAudio, deleteOnBadge, uploadTask } from './finish'
+import type { ForegroundRecovery } from './foreground'
+import { handleRecordingEnded, handleRecordingStarted } from './recording'
+import { isClearing, isOwnersTurn, say, type Sync } from './sync'
+import { nextTask, nextTaskOnPhone, nextWorkableTask } from './taskRules'
+import { sleep, type Run } from './waiting'
+
+/** True when the pass has to end here. */
+function mustStop(sync: Sync): boolean {
+  if (isClearing(sync)) return true
+  if (sync.isRecording) sync.store.setSyncStatus('WAITING_RECORDING_END')
+  return sync.isRecording
+}
+
+/** One pass: what the phone holds, then what the badge holds, until nothing is left or something has to wait. */
+export async function runRecordingSync(
+  sync: Sync,
+  run: Run,
+  retryFileList: boolean,
+  recovery?: ForegroundRecovery,
+): Promise<void> {
+  const { store, link } = sync
+  if (recovery) {
+    recovery.retainOnFailure = true
+    if (recovery.reconcileConnection && !(await reconcile(sync, run, recovery))) return
+  }
+  await run.until(clearStagingFolder(sync))
+  await finishOnPhone(sync, run)
+  if (mustStop(sync)) return
+  if (!(await run.until(ensureBoundBadgeReady(sync)))) return
+  if (mustStop(sync)) return
+  if (!(await resumePaused(sync, run)) || mustStop(sync)) return
+
+  const hasFound = await discover(sync, run, retryFileList)
+  if (sync.fileListEpoch !== link.epoch)
+    throw new SyncFailure('CURRENT_CONNECTION_FILE_LIST_REQUIRED', '当前蓝牙连接尚未确认最新背板文件列表')
+  if (sync.channelSwitch) sync.channelSwitch.fileListConfirmed = true
+  if (recovery) Object.assign(recovery, { completed: true, retainOnFailure: false })
+
+  for (;;) {
+    if (mustStop(sync)) return
+    const task = nextTask(store.tasks, link.bound.mac)
+    if (!task) return store.setSyncStatus(hasFound ? 'COMPLETED' : 'WAITING_DEVICE_FILE')
+    if (!(await processSyncTask(sync, run, task))) return
+  }
+}
+
+/** After the app was away: what the badge does now counts, not what was known before. */
+async function reconcile(sync: Sync, run: Run, recovery: ForegroundRecovery): Promise<boolean> {
+  const { store, phone } = sync
+  const isCurrent = () => !isClearing(sync) && phone.owner()?.estateId === recovery.estateId
+  if (!isCurrent()) return false
+  const { recording, connecting } = await run.until(calibrateBadgeConnection(sync))
+  if (!isCurrent()) return false
+  if (recording) {
+    void handleRecordingStarted(sync, 'foreground-recording-confirmed')
+    Object.assign(recovery, { completed: true, retainOnFailure: false })
+    store.setSyncStatus('WAITING_RECORDING_END')
+    say(sync, '前台恢复时背板仍在录音，等待真实停止事件后查询')
+    return false
+  }
+  if (sync.isRecording) await run.until(handleRecordingEnded(sync, 'foreground-recording-stopped'))
+  if (!connecting) return true
+  store.setSyncStatus('WAITING_BLE_PREPARED')
+  say(sync, '前台恢复时背板仍在连接，等待设备准备事件')
+  return false
+}
+
+/** What is on the phone needs no badge, which may be flat, lost or replaced. */
+async function finishOnPhone(sync: Sync, run: Run) {
+  for (;;) {
+    const task = nextTaskOnPhone(sync.store.tasks)
+    if (!task || isClearing(sync) || sync.isRecording) return
+    try {
+      await processSyncTask(sync, run, task)
+    } catch (thrown) {
+      if (run.hasEnded || isRecordingPause(thrown)) throw thrown
+      // Its task carries the failure. Without a network the badge can still be emptied.
+      return
+    }
+  }
+}
+
+/** What a recording has interrupted comes first; false when the pass has to wait. */
+async function resumePaused(sync: Sync, run: Run): Promise<boolean> {
+  const { store, link, pausedTasks } = sync
+  if (sync.fileListEpoch !== link.epoch) return true
+  for (;;) {
+    const paused = store.tasks.filter(({ taskId }) => pausedTasks.has(taskId))
+    const task = nextWorkableTask(paused, link.bound.mac, store.tasks)
+    if (!task) break
+    if (mustStop(sync) || !(await processSyncTask(sync, run, task))) return false
+    if (task.status === 'COMPLETED') pausedTasks.delete(task.taskId)
+  }
+  pausedTasks.clear()
+  return true
+}
+
+async function discover(sync: Sync, run: Run, retryFileList: boolean): Promise<boolean> {
+  const { store, phone } = sync
+  store.setSyncStatus('DISCOVERING')
+  for (const delay of retryFileList ? FILE_LIST_RETRY_DELAYS : [0]) {
+    if (sync.isRecording) throw recordingPause()
+    if (delay > 0) await run.until(sleep(phone.clock, delay))
+    const { created } = await run.until(queryDeviceFileList(sync))
+    if (created || !retryFileList) return true
+  }
+  store.setSyncStatus('WAITING_DEVICE_FILE')
+  return false
+}
+
+/** The next step of one recording; false when the pass has to end. */
+export async function processSyncTask(sync: Sync, run: Run, task: RecordingSyncTask): Promise<boolean> {
+  const { store } = sync
+  if (!isOwnersTurn(sync)) return false
+  if (sync.isRecording) {
+    store.setSyncStatus('WAITING_RECORDING_END')
+    return false
+  }
+  store.setCurrentTask(task.taskId)
+  switch (task.status) {
+    case 'DISCOVERED':
+    case 'DOWNLOADING':
+      return downloadSyncTask(sync, run, task)
+    case 'DOWNLOADED':
+    case 'UPLOADING':
+      await uploadTask(sync, run, task)
+      return true
+    case 'UPLOADED':
+    case 'AUDIO_CREATING':
+      await createAudio(sync, run, task)
+      return true
+    case 'AUDIO_CREATED':
+    case 'DEVICE_DELETE_PENDING':
+      if (!(await run.until(ensureBoundBadgeReady(sync)))) return false
+      await deleteOnBadge(sync, run, task)
+      return true
+    case 'DEVICE_DELETED':
+    case 'LOCAL_CLEANUP':
+      await cleanUp(sync, run, task)
+      return true
+    case 'COMPLETED':
+      throw new SyncFailure('TASK_STATUS_UNRECOVERABLE', `无法恢复背板录音任务状态：${task.status}`)
+    default:
+      store.setSyncError(task.lastError ?? { code: task.status, message: '背板录音同步失败' })
+      return false
+  }
+}

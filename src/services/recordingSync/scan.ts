@@ -1,0 +1,145 @@
+import type { PanelEvent, ScannedPanel } from '@/platform/backPanel'
+import { calibrateBadgeConnection } from './calibration'
+import { failureOf, SyncFailure } from './failure'
+import { listenToBadge } from './listen'
+import { isSameMac, readScannedBadge } from './scannedBadge'
+import { keepPeriod, sayFailure, type Sync } from './sync'
+
+/** Only badges of this make; HarmonyOS finds none with it. */
+const manufacturerCode = '0E01F4429B589B74'
+
+/** Whether the phone is connected to the wanted badge already. Another one must be let go first. */
+export async function checkCurrentConnection(
+  sync: Sync,
+  targetMac: string,
+): Promise<{ reuseCurrent: boolean }> {
+  const { device, phone } = sync
+  if (!device.selectedDevice?.mac) await calibrateBadgeConnection(sync)
+  const { connected, connecting, selectedDeviceId, selectedDeviceName } = phone.panel.status()
+  const selected = device.selectedDevice
+  phone.log('log', '[背板连接检查]', {
+    targetMac,
+    connected,
+    connecting,
+    selectedDeviceId,
+    selectedDeviceName,
+    connectionStatus: device.connectionStatus,
+    deviceId: selected?.deviceId,
+    mac: selected?.mac,
+  })
+  if (!connected && !connecting) return { reuseCurrent: false }
+  if (connected && targetMac && isSameMac(selected?.mac, targetMac)) return { reuseCurrent: true }
+  throw new SyncFailure('BACKPLATE_ALREADY_CONNECTED', '当前手机已连接其他背板，请先断开后重试')
+}
+
+/** Looks for new badges, or for the one with this MAC. What is found appears in the connection state. */
+export async function scanBadges(sync: Sync, targetMac = ''): Promise<{ reuseCurrent: boolean }> {
+  const { device, link, phone } = sync
+  const generation = ++link.scanGeneration
+  const isOutdated = () => generation !== link.scanGeneration
+  const ended = { reuseCurrent: false }
+  link.isScanning = false
+  link.found.clear()
+  link.scanTarget = targetMac
+  listenToBadge(sync)
+  device.setErrorMessage('')
+  device.setDevices([])
+  phone.log('log', '[背板设备扫描] 开始扫描', { targetMac, scanMode: targetMac ? '定向重连' : '添加新设备' })
+  try {
+    await phone.panel.init()
+    if (isOutdated()) return ended
+    const { reuseCurrent } = await checkCurrentConnection(sync, targetMac)
+    if (isOutdated()) return ended
+    if (reuseCurrent) {
+      await calibrateBadgeConnection(sync)
+      return { reuseCurrent }
+    }
+    const readiness = await phone.panel.readiness(false)
+    if (isOutdated()) return ended
+    if (!readiness.ready) throw readiness
+    link.isScanning = true
+    device.setScanStatus('scanning')
+    const platform = phone.platform()
+    const isHarmony = platform.toLowerCase() === 'harmonyos'
+    const filter = { ...(isHarmony ? {} : { manufacturerCode }), namePrefix: '' }
+    phone.log('log', '[背板设备扫描] 发起扫描参数', {
+      platform,
+      isHarmony,
+      manufacturerCode: filter.manufacturerCode ?? '无过滤',
+      namePrefix: filter.namePrefix,
+    })
+    await phone.panel.startScan(filter)
+    if (!isOutdated()) device.setDevices(collectFound(sync, '扫描启动返回'))
+    return ended
+  } catch (thrown) {
+    if (isOutdated()) return ended
+    link.isScanning = false
+    device.setScanStatus('idle')
+    sayFailure(sync, '背板设备扫描失败', failureOf(thrown))
+    throw thrown
+  }
+}
+
+/** What the library lists and what its events have told, one record a badge. */
+export function collectFound({ link, phone }: Sync, event: string): ScannedPanel[] {
+  const target = link.scanTarget
+  const listed = phone.panel.scanned()
+  const badges = new Map<string, ScannedPanel>()
+  for (const record of [...listed, ...link.found.values()]) {
+    const badge = readScannedBadge({ ...record })
+    if (!badge) continue
+    const key = badge.mac.toUpperCase()
+    badges.set(key, { ...badges.get(key), ...badge })
+  }
+  const matched = [...badges.values()].filter(({ mac }) => !target || isSameMac(mac, target))
+  if (event !== '自动连接设备发现')
+    phone.log('log', '[背板扫描]', {
+      event,
+      target,
+      listed: listed.length,
+      told: link.found.size,
+      matched: matched.length,
+      badges: matched.map(({ name, mac, deviceId, idMark, rssi }) => ({ name, mac, deviceId, idMark, rssi })),
+    })
+  return matched
+}
+
+export function hearFound(sync: Sync, { data }: PanelEvent) {
+  const { link, device } = sync
+  if (!link.isScanning) return
+  const badge = readScannedBadge(data ?? {})
+  if (!badge) return
+  link.found.set(badge.mac.toUpperCase(), badge)
+  device.setDevices(collectFound(sync, 'deviceFound'))
+}
+
+export async function stopScan({ link, device, phone }: Sync) {
+  link.isScanning = false
+  device.setScanStatus('idle')
+  await phone.panel.stopScan()
+}
+
+export async function connectBadge(sync: Sync, badge: ScannedPanel): Promise<{ reuseCurrent: boolean }> {
+  const { device, phone } = sync
+  listenToBadge(sync)
+  device.setErrorMessage('')
+  if (!device.serverBound)
+    throw new SyncFailure('SERVER_DEVICE_NOT_BOUND', '当前账号尚未绑定背板，请先完成服务端绑定')
+  const checkPeriod = keepPeriod(sync)
+  await phone.panel.init()
+  const { reuseCurrent } = await checkCurrentConnection(sync, badge.mac)
+  checkPeriod()
+  if (reuseCurrent) return { reuseCurrent }
+  sync.link.isLeftOver = false
+  device.setSelectedDevice(badge)
+  device.setConnectionStatus('connecting')
+  try {
+    await stopScan(sync)
+    checkPeriod()
+    await phone.panel.connect(badge.deviceId)
+  } catch (thrown) {
+    if (device.selectedDevice?.mac === badge.mac) device.setConnectionStatus('disconnected')
+    throw thrown
+  }
+  return { reuseCurrent }
+}

@@ -1,0 +1,9 @@
+import { qixDeviceStore } from '@/stores/qixDevice'
+import { qixRecordingSync } from '@/stores/qixRecordingSync'
+import { realPhone } from './realPhone'
+import { createSync, type Sync } from './sync'
+
+let made: Sync | undefined
+
+/** There is one for the whole run of the app. */
+export const theSync = () => (made ??= createSync(realPhone, qixRecordingSync(), qixDeviceStore()))

@@ -1,0 +1,154 @@
+import { randomOf, type Random } from './clock'
+import { TrialWorld } from './world'
+
+type Act = (world: TrialWorld, random: Random) => unknown
+
+/** Until the sync takes its next step, some seconds, or a few of the things that happen next: it is met anywhere. */
+async function pass(world: TrialWorld, random: Random) {
+  const { clock } = world
+  if (random.chance(0.2)) return clock.pass(random.between(0, 40_000))
+  if (random.chance(0.6)) {
+    const { store } = world.app.sync
+    const before = store.syncStatus
+    for (let step = 0; step < 100 && store.syncStatus === before; step++) await clock.pass(5_000, 1)
+  }
+  await clock.pass(5_000, random.between(0, 8))
+}
+
+/** Something is different for a while. */
+const forAWhile =
+  (begin: Act, end: Act): Act =>
+  async (world, random) => {
+    await begin(world, random)
+    await pass(world, random)
+    await end(world, random)
+  }
+const setPhone =
+  (change: (world: TrialWorld) => void): Act =>
+  world => {
+    change(world)
+    world.look()
+  }
+const changeAccount =
+  (userId: string, estateId = 'A'): Act =>
+  (world, random) =>
+    void world.app.changeAccount({ userId, estateId }, random.chance(0.7))
+const goOnline: Act = world => {
+  world.server.isOnline = true
+  for (const hear of world.app.networkListeners) hear({ connected: true })
+}
+const radio =
+  (most: number): Act =>
+  (world, random) =>
+    Object.assign(world.radio, {
+      refused: random.next() * most,
+      lost: random.next() * most,
+      late: random.next() * most,
+    })
+
+/** What may happen to the app, the badge, the phone and the network at any moment. */
+const acts: Record<string, Act> = {
+  restart: world => world.restart(),
+  background: forAWhile(
+    world => world.app.hide(),
+    world => world.app.show(),
+  ),
+  killedInBackground: forAWhile(
+    world => world.app.hide(),
+    world => world.restart(),
+  ),
+  offline: forAWhile(world => void (world.server.isOnline = false), goOnline),
+  trouble: ({ server }, random) => {
+    for (let times = random.between(1, 4); times > 0; times--)
+      server.troubles.push(random.pick(['lostRequest', 'lostAnswer', 'refused', 'late'] as const))
+  },
+  addressesExpire: ({ server }) => server.expireAddresses(),
+  badgeAway: forAWhile(
+    setPhone(world => (world.panels[0].near = false)),
+    setPhone(world => (world.panels[0].near = true)),
+  ),
+  bluetoothOff: forAWhile(
+    setPhone(world => (world.isBluetoothOn = false)),
+    setPhone(world => (world.isBluetoothOn = true)),
+  ),
+  record: forAWhile(
+    world => world.record(world.panels[0], true),
+    world => world.record(world.panels[0], false),
+  ),
+  recordOn: world => world.record(world.panels[0], true),
+  recordOnOther: world => world.record(world.panels[1], !world.panels[1].recording),
+  wifi: ({ app }) => app.switchChannel(true),
+  bluetooth: ({ app }) => app.switchChannel(false),
+  wlan: world => void (world.isWlanOn = !world.isWlanOn),
+  hotspot: world => void (world.joinsHotspot = !world.joinsHotspot),
+  otherProject: forAWhile(
+    world => world.switchProject('B'),
+    world => world.switchProject('A'),
+  ),
+  stayInOtherProject: world => world.switchProject('B'),
+  killedWhileSwitching: async (world, random) => {
+    world.switchProject(world.session.estateId === 'A' ? 'B' : 'A')
+    await world.clock.pass(1_000, random.between(0, 2))
+    await world.restart()
+  },
+  otherAccount: forAWhile(changeAccount('u2'), changeAccount('u1')),
+  signOut: forAWhile(changeAccount('', ''), changeAccount('u1')),
+  stagedFileLost: world => void world.files.clear(),
+  retry: ({ app }) => app.retry(),
+  noisyRadio: forAWhile(radio(0.4), radio(0)),
+  lastingNoise: radio(0.2),
+  silence: async (world, random) => {
+    world.radio.lost = 1
+    await world.clock.pass(random.between(10_000, 120_000))
+    world.radio.lost = 0
+  },
+}
+const names = Object.keys(acts)
+
+export async function runScript(seed: number): Promise<{ world: TrialWorld; problems: string[] }> {
+  const random = randomOf(seed)
+  const world = new TrialWorld(random)
+  world.os = random.pick(['android', 'ios', 'harmonyos'] as const)
+  for (let files = random.between(1, 5); files > 0; files--) {
+    world.record(world.panels[0], true)
+    world.clock.time += 90_000
+    world.record(world.panels[0], false)
+  }
+  await world.launch()
+  if (random.chance(0.5)) world.app.switchChannel(true)
+  for (let step = random.between(3, 20); step > 0; step--) {
+    await pass(world, random)
+    const name = random.pick(names)
+    world.tell(`---- ${name}`)
+    await acts[name](world, random)
+  }
+  const problems: string[] = []
+  for (const [estateId, panel] of [['A', world.panels[0]] as const, ['B', world.panels[1]] as const]) {
+    await calmDown(world, estateId)
+    problems.push(...world.problems(panel, estateId))
+  }
+  return { world, problems: [...problems, ...world.server.faults] }
+}
+
+/** The badge's own user and project, everything on, near and connected; the app is left and opened once more. */
+async function calmDown(world: TrialWorld, estateId: string) {
+  const { app, clock, radio, server } = world
+  Object.assign(radio, { refused: 0, lost: 0, late: 0 })
+  Object.assign(world, { isBluetoothOn: true, isWlanOn: true, joinsHotspot: true })
+  Object.assign(server, { isOnline: true, troubles: [] })
+  for (const panel of world.panels) {
+    panel.near = true
+    world.record(panel, false)
+  }
+  // An account change that has begun goes to its end.
+  await clock.pass(10_000)
+  if (world.session.userId !== 'u1') void app.changeAccount({ userId: 'u1', estateId }, true)
+  else world.switchProject(estateId)
+  world.tell(`==== calm in ${estateId}`)
+  await clock.pass(60_000)
+  world.app.hide()
+  await clock.pass(5_000)
+  world.tell('==== opened once more')
+  world.app.show()
+  await clock.pass(900_000)
+}

@@ -1,0 +1,242 @@
+import { isFailed } from '@/stores/qixRecordingSync'
+import { clearBleRetry } from './bleRetry'
+import { resetRecordingSyncForAccount, switchProject } from './clearing'
+import { FOREGROUND_RETRY_DELAYS } from './constants'
+import { failureOf, isRecordingPause } from './failure'
+import { registerForegroundRecovery, type ForegroundRecovery } from './foreground'
+import { listenToBadge } from './listen'
+import { runRecordingSync } from './run'
+import { isClearing, say, type Sync } from './sync'
+import { Run } from './waiting'
+import { decideWake, type Situation, type WakeTrigger } from './wakeRules'
+import { endWifiTakeover } from './wifi'
+
+/** Once: restores the tasks and hears of everything that may let work go on. */
+export function startCoordinator(sync: Sync) {
+  if (sync.initialised) return
+  const { store, phone } = sync
+  if (!store.restored) store.restoreTasks()
+  listenToBadge(sync)
+  phone.onProjectChange(
+    (previousId, currentId) => void switchProject(sync, previousId, currentId).catch(() => {}),
+  )
+  store.$onAction(({ name, after }) => {
+    if (name === 'retryTask') after(() => hearRetry(sync))
+  })
+  phone.onNetworkChange(({ connected }) => {
+    if (connected) void requestRecordingSync(sync, 'network-restored')
+  })
+  sync.initialised = true
+}
+
+function hearRetry(sync: Sync) {
+  if (sync.automaticRetry === 'silent') return
+  if (!sync.automaticRetry) clearBleRetry(sync, '用户手动重试')
+  void requestRecordingSync(sync, sync.automaticRetry ? 'automatic-ble-retry' : 'manual-retry')
+}
+
+const situationOf = (sync: Sync, trigger: WakeTrigger): Situation => {
+  const { store, phone, bleRetry, attempt } = sync
+  const now = phone.clock.now()
+  return {
+    trigger,
+    isRunning: !!sync.run,
+    isRecording: sync.isRecording,
+    isReleasing: sync.isReleasing,
+    isHidden: sync.isHidden,
+    hasRecovery: !!sync.recovery,
+    isGateOpen: isGateOpen(sync),
+    hasWifiTakeover: sync.hasWifiTakeover,
+    isSwitchingByHand: !!sync.manualSwitch,
+    attemptSwitchTo: attempt?.switchTo,
+    hasChannelSwitch: !!sync.channelSwitch,
+    channel: store.transferChannel,
+    phase: store.transferPhase,
+    retryIn: bleRetry?.timer ? bleRetry.retryAt - now : undefined,
+    listRest: sync.fileListRestUntil - now,
+  }
+}
+
+const isGateOpen = ({ attempt, isReleasing, bleRetry }: Sync) => !attempt && !isReleasing && !bleRetry?.timer
+
+/** Wakes the sync. Settles when the pass that it started or joined has ended; a failed pass is no failure of the wake. */
+export async function requestRecordingSync(
+  sync: Sync,
+  trigger: WakeTrigger,
+  { retryFileList = false } = {},
+): Promise<void> {
+  startCoordinator(sync)
+  const { store, run, projectSwitch } = sync
+  if (trigger === 'app-show') {
+    sync.isHidden = false
+    if (projectSwitch) {
+      projectSwitch.wasShown = true
+      const { estateId } = projectSwitch
+      say(sync, '项目切换中，保留新项目前台恢复意图', { generation: sync.foregroundGeneration, estateId })
+      return projectSwitch.ended
+    }
+  }
+  if (isClearing(sync)) {
+    say(sync, '本地同步数据清理中，忽略同步唤醒', { trigger })
+    return projectSwitch?.ended ?? run?.ended
+  }
+  const handOver = claimTasks(sync, trigger, retryFileList)
+  if (handOver) return handOver
+
+  if (trigger === 'app-show') {
+    const recovery = register(sync)
+    if (!recovery) {
+      say(sync, '同一前台周期已登记，合并重复唤醒')
+      return run?.ended
+    }
+  } else if (trigger !== 'foreground-recovery-retry' && sync.recovery) {
+    renewRecovery(sync, sync.recovery)
+  }
+
+  const decision = decideWake(situationOf(sync, trigger))
+  const { act, text, waitMs } = decision
+  if (text) say(sync, text, { trigger, phase: store.transferPhase, ...(waitMs !== undefined && { waitMs }) })
+  if (act === 'defer') {
+    sync.pendingWake = { trigger, retryFileList: retryFileList || !!sync.pendingWake?.retryFileList }
+    if (decision.isWaitingForRecording) store.setSyncStatus('WAITING_RECORDING_END')
+  }
+  if (act === 'defer' || act === 'drop') return run?.ended
+  if (act === 'recover') return startSyncRun(sync, trigger, retryFileList, sync.recovery)
+  return startSyncRun(sync, trigger, retryFileList)
+}
+
+function register(sync: Sync) {
+  sync.phone.clock.clearTimeout(sync.foregroundTimer)
+  const recovery = registerForegroundRecovery({
+    pending: sync.recovery,
+    generation: sync.foregroundGeneration,
+    registeredGeneration: sync.registeredGeneration,
+    runningGeneration: sync.run?.token.foregroundGeneration,
+    estateId: sync.phone.owner()?.estateId ?? '',
+    isForced: false,
+  })
+  if (!recovery) return undefined
+  sync.recovery = recovery
+  sync.registeredGeneration = sync.foregroundGeneration
+  return recovery
+}
+
+/** A wake from outside gives it all its tries again. */
+function renewRecovery(sync: Sync, recovery: ForegroundRecovery) {
+  sync.phone.clock.clearTimeout(sync.foregroundTimer)
+  Object.assign(recovery, { waitForExternalWake: false, retryAttempt: 0 })
+}
+
+/** Tasks of another user or project, left by an app that was ended in the middle of the change, are cleared first. */
+function claimTasks(sync: Sync, trigger: WakeTrigger, retryFileList: boolean): Promise<void> | undefined {
+  const { store, phone } = sync
+  const owner = phone.owner()
+  const known = store.owner
+  if (!owner || (known?.userId === owner.userId && known.estateId === owner.estateId)) return undefined
+  if (!known || (!store.tasks.length && !sync.run)) {
+    store.setOwner(owner)
+    return undefined
+  }
+  if (known.userId === owner.userId) {
+    const ended = switchProject(sync, known.estateId, owner.estateId)
+    if (sync.projectSwitch && trigger === 'app-show') sync.projectSwitch.wasShown = true
+    return ended
+  }
+  return resetRecordingSyncForAccount(sync).then(() => requestRecordingSync(sync, trigger, { retryFileList }))
+}
+
+function startSyncRun(
+  sync: Sync,
+  trigger: WakeTrigger,
+  retryFileList: boolean,
+  recovery?: ForegroundRecovery,
+): Promise<void> {
+  const { store, link, phone } = sync
+  const token = new Run(trigger, recovery?.generation)
+  if (sync.recovery === recovery) sync.recovery = undefined
+  say(sync, '唤醒同步任务', { trigger, foregroundGeneration: recovery?.generation })
+  const isNewStart = recovery ? !recovery.retainOnFailure : false
+  if (isNewStart || trigger === 'login-estate-ready' || trigger === 'network-restored') moveFailedOn(sync)
+  const work = () =>
+    token.hasEnded
+      ? Promise.resolve()
+      : runRecordingSync(sync, token, retryFileList || !!recovery?.retryFileList, recovery)
+  const ended = link
+    .enqueue(work)
+    .catch(thrown => {
+      if (token.hasEnded) return
+      if (isRecordingPause(thrown)) return store.setSyncStatus('WAITING_RECORDING_END')
+      const failure = failureOf(thrown)
+      store.setSyncError(failure)
+      phone.log('error', '[背板录音同步] 处理失败', { code: failure.code, message: failure.message })
+    })
+    .then(() => endRun(sync, token, recovery))
+  sync.run = { token, ended }
+  return ended
+}
+
+/** Once for each time that a person comes back, signs in or has a network again. */
+function moveFailedOn(sync: Sync) {
+  sync.automaticRetry = 'silent'
+  try {
+    for (const task of sync.store.tasks.filter(isFailed)) sync.store.retryTask(task.taskId)
+  } finally {
+    sync.automaticRetry = undefined
+  }
+}
+
+function endRun(sync: Sync, token: Run, recovery?: ForegroundRecovery) {
+  if (recovery) retryRecovery(sync, recovery)
+  if (sync.run?.token === token) sync.run = undefined
+  // Without a pass nothing would give the badge's link back, and every later wake would be dropped.
+  if (!sync.run && !sync.attempt && !sync.manualSwitch && sync.hasWifiTakeover) endWifiTakeover(sync, 'IDLE')
+  if (sync.run || isClearing(sync) || sync.isRecording) return
+  const { recovery: pending, pendingWake } = sync
+  if (pending && !sync.isHidden) {
+    if (pending.waitForExternalWake) {
+      // Counted again after each pass, one deferred wake would keep a hopeless recovery running without a pause.
+      if (!pendingWake || pendingWake.hasRenewed) return
+      pendingWake.hasRenewed = true
+      renewRecovery(sync, pending)
+    }
+    if (isGateOpen(sync)) void startSyncRun(sync, 'app-show', pendingWake?.retryFileList ?? false, pending)
+    return
+  }
+  if (!pendingWake) return
+  sync.pendingWake = undefined
+  void requestRecordingSync(sync, pendingWake.trigger as WakeTrigger, {
+    retryFileList: pendingWake.retryFileList,
+  })
+}
+
+/** A recovery that did not get as far as the badge's file list is tried again a few times. */
+function retryRecovery(sync: Sync, recovery: ForegroundRecovery) {
+  const { phone } = sync
+  const isWanted = () => !isClearing(sync) && phone.owner()?.estateId === recovery.estateId
+  if (recovery.completed || !recovery.retainOnFailure || !isWanted()) return
+  if (sync.recovery && sync.recovery.generation > recovery.generation) return
+  phone.clock.clearTimeout(sync.foregroundTimer)
+  const retryDelay = FOREGROUND_RETRY_DELAYS[recovery.retryAttempt]
+  recovery.retryAttempt++
+  recovery.waitForExternalWake = true
+  sync.recovery = recovery
+  const { generation, retryAttempt } = recovery
+  const isCurrent = () => !sync.isHidden && generation === sync.foregroundGeneration
+  if (!isCurrent() || retryDelay === undefined)
+    return say(sync, '前台恢复有限重试暂停，等待下一次外部唤醒', { generation, retryAttempt })
+  say(sync, '前台恢复未可靠完成，安排有限自动重试', { generation, retryAttempt, retryDelay })
+  sync.foregroundTimer = phone.clock.setTimeout(() => {
+    if (sync.recovery !== recovery || !isCurrent() || !isWanted()) return
+    recovery.waitForExternalWake = false
+    void requestRecordingSync(sync, 'foreground-recovery-retry')
+  }, retryDelay)
+}
+
+export function markRecordingSyncHidden(sync: Sync) {
+  sync.isHidden = true
+  if (sync.projectSwitch) sync.projectSwitch.wasShown = false
+  sync.phone.clock.clearTimeout(sync.foregroundTimer)
+  if (sync.recovery) sync.recovery.waitForExternalWake = true
+  sync.foregroundGeneration++
+  sync.store.persistTasks()
+}

@@ -1,0 +1,52 @@
+/** Values that belong to one user in one project: each kind is a map under one key of the phone's storage. */
+import { storage } from '@/platform/storage'
+import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
+
+/** phone_tenant_project; empty without a session. */
+export function userScope(): string {
+  const { userinfo, tenant } = getLoginInfoSync()
+  return userinfo && tenant ? [userinfo.phone, tenant.id, getEstateInfoSync().id ?? ''].join('_') : ''
+}
+
+export const isRecord = (value: unknown): value is Record<string, any> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** None of its functions throws. A damaged map reads as an empty one, and the next write replaces it. */
+export function scopedValue<T>(key: string, entryOf: (scope: string) => string = scope => scope) {
+  function guarded<R>(work: (map: Record<string, T>, entry: string) => R, otherwise: R): R {
+    try {
+      const map = storage.get(key)
+      return work(isRecord(map) ? map : {}, entryOf(userScope()))
+    } catch (error) {
+      console.error('stored value', key, error)
+      return otherwise
+    }
+  }
+  return {
+    get: () => guarded<T | undefined>((map, entry) => map[entry], undefined),
+    set: (value: T) => guarded((map, entry) => storage.set(key, { ...map, [entry]: value }), undefined),
+    remove: () =>
+      guarded((map, entry) => {
+        delete map[entry]
+        storage.set(key, map)
+      }, undefined),
+  }
+}
+
+export interface RecentEntry<T> {
+  /** When it was used, in ms. */
+  time: number
+  params: T
+}
+
+const mostRecent = 20
+
+/** What the user chose last, newest first. */
+export function recentValues<T>(key: string, entryOf?: (scope: string) => string) {
+  const stored = scopedValue<RecentEntry<T>[]>(key, entryOf)
+  const list = () => [stored.get() ?? []].flat().filter(isRecord) as RecentEntry<T>[]
+  return {
+    list,
+    add: (params: T) => stored.set([{ time: Date.now(), params }, ...list()].slice(0, mostRecent)),
+  }
+}

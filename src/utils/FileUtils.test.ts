@@ -1,0 +1,63 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { hideLoading, showToast } from '@/platform/dialogs'
+import { copyFile, openFile } from '@/platform/files'
+import { download } from '@/platform/http'
+import { documentName, openFileAttachment, sanitizeFileName } from './FileUtils'
+
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/files')
+vi.mock('@/platform/http')
+
+it.each([
+  ['户型图', 'https://x.net/a/1.pdf?sign=2', '', '户型图.pdf'],
+  ['户型图', 'https://x.net/a/1', '.docx', '户型图.docx'],
+  ['户型图.xlsx', 'https://x.net/1.pdf', '', '户型图.xlsx'],
+  ['', 'https://x.net/%E6%88%B7%E5%9E%8B.pdf', '', '户型.pdf'],
+  ['', '', '', ''],
+])('names "%s" from %s', (name, url, extension, document) =>
+  expect(documentName(name, url, extension)).toBe(document),
+)
+
+it('makes no path of a name', () => {
+  expect(sanitizeFileName(' ../a:b\\c?.pdf ')).toBe('.._a_b_c_.pdf')
+  expect(sanitizeFileName('  ')).toBe('文件')
+})
+
+describe('opening an attachment', () => {
+  const open = () => openFileAttachment({ fileType: 'doc', url: '/a.pdf', fileName: '价格/表.pdf' })
+  const toasts = () => vi.mocked(showToast).mock.calls.flat()
+
+  beforeEach(() => {
+    vi.clearAllMocks()
+    vi.mocked(download).mockResolvedValue({ status: 200, filePath: '_temp/1' } as never)
+    vi.mocked(copyFile).mockImplementation(async (_, to) => ({ path: to, name: '', size: 1, type: '' }))
+    vi.mocked(openFile).mockResolvedValue()
+  })
+
+  it('keeps it under a safe name and shows it', async () => {
+    await open()
+    expect(openFile).toHaveBeenCalledWith('_doc/价格_表.pdf', { showMenu: true })
+    expect(toasts()).toEqual([])
+  })
+  it.each([
+    [
+      "a server's error page",
+      () => vi.mocked(download).mockResolvedValue({ status: 404, filePath: '_temp/1' } as never),
+      '下载失败',
+    ],
+    ['no network', () => vi.mocked(download).mockRejectedValue(new Error()), '下载失败'],
+    ['no room', () => vi.mocked(copyFile).mockRejectedValue(new Error()), '文件保存失败'],
+    ['no viewer', () => vi.mocked(openFile).mockRejectedValue(new Error()), '预览失败，请稍后再试'],
+  ])('says what failed: %s', async (_, fail, text) => {
+    // prettier-ignore
+    fail()
+    await open()
+    expect(toasts()).toEqual([text])
+    expect(hideLoading).toHaveBeenCalledOnce()
+  })
+  it('does nothing with a film, and says when there is nothing to open', async () => {
+    await openFileAttachment({ fileType: 'video', url: '/a.mp4' })
+    await openFileAttachment({ fileType: 'doc' })
+    expect(toasts()).toEqual(['文件类型或url不能为空'])
+  })
+})

@@ -1,0 +1,92 @@
+/** Files that views show as attachments: named, kept in the app's folder, opened. */
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { copyFile, openFile, removeFile, writeFile } from '@/platform/files'
+import { download } from '@/platform/http'
+import { previewPictures } from '@/platform/media'
+
+const unsafe = /[\\/:*?"<>|]/g
+const folder = '_doc/'
+
+/** What a server calls a file, as a name without folders. */
+export const sanitizeFileName = (name: unknown, otherwise = '文件') =>
+  String(name ?? '')
+    .replace(unsafe, '_')
+    .trim() || otherwise
+
+const lastSegment = (url: string) => {
+  const segment = url.split(/[?#]/)[0].split('/').at(-1) ?? ''
+  try {
+    return decodeURIComponent(segment)
+  } catch {
+    return segment
+  }
+}
+const extensionOf = (name: string) => /\.[^./\\]+$/.exec(name)?.[0] ?? ''
+
+/** The given name; without one that of the address. A missing extension comes from `extension`, else the address. */
+export function documentName(fileName = '', url = '', extension = ''): string {
+  const segment = lastSegment(url)
+  const name = fileName.trim() || segment
+  if (!name || extensionOf(name)) return name
+  return name + (extension ? `.${extension.replace(/^\./, '')}` : extensionOf(segment))
+}
+
+const problems = { url: '文件地址为空', load: '文件下载失败', keep: '文件保存失败', open: '文件打开失败' }
+type Step = keyof typeof problems
+
+export class FileFailure extends Error {
+  constructor(
+    readonly step: Step,
+    cause?: unknown,
+  ) {
+    super(problems[step], { cause })
+  }
+}
+const attempt = <T>(step: Step, work: Promise<T>): Promise<T> =>
+  work.catch(cause => Promise.reject(new FileFailure(step, cause)))
+
+async function keep(filePath: string, name: string): Promise<string> {
+  await removeFile(folder + name)
+  return (await copyFile(filePath, folder + name)).path
+}
+
+/** Keeps the file in the place of one with the same name. Rejects with the text to show. */
+export async function downloadAndOpenFile({ url, fileName }: { url: string; fileName: string }) {
+  if (!url) throw new FileFailure('url')
+  const name = sanitizeFileName(documentName(fileName, url))
+  const { status, filePath } = await attempt('load', download({ url }))
+  if (status !== 200 || !filePath) throw new FileFailure('load', status)
+  const kept = await attempt('keep', keep(filePath, name))
+  await attempt('open', openFile(kept, { showMenu: true }))
+  return { fileName: name, filePath: kept }
+}
+
+export async function openFileAttachment(file: {
+  fileType?: string
+  url?: string
+  fileName?: string
+  extension?: string
+}): Promise<void> {
+  const { fileType, url, fileName, extension } = file
+  if (!fileType || !url) return showToast('文件类型或url不能为空')
+  if (fileType === 'picture') return void (await previewPictures({ urls: [url] }).catch(console.warn))
+  if (fileType !== 'doc') return
+  showLoading()
+  let problem = ''
+  try {
+    await downloadAndOpenFile({ url, fileName: documentName(fileName, url, extension) })
+  } catch (error) {
+    console.warn('attachment', error)
+    problem = { url: '下载失败', load: '下载失败', keep: '文件保存失败', open: '预览失败，请稍后再试' }[
+      (error as FileFailure).step
+    ]
+  }
+  hideLoading()
+  if (problem) showToast(problem)
+}
+
+/** Answers where it lies. */
+export async function saveBase64File(base64: string, fileName: string): Promise<string> {
+  const bytes = Uint8Array.from(atob(base64.replace(/^data:[^,]*,/, '')), char => char.charCodeAt(0))
+  return (await writeFile(folder + sanitizeFileName(fileName), new Blob([bytes]))).path
+}

@@ -1,0 +1,115 @@
+/** Elements of a page as pictures and documents. */
+
+const sharpness = 2
+/** Phones refuse larger canvases. */
+const mostPixels = 16_000_000
+const longestSide = 16_000
+
+function pixelRatioOf(width: number, height: number) {
+  const fits = Math.min(Math.sqrt(mostPixels / (width * height)), longestSide / Math.max(width, height))
+  return Math.min(sharpness, fits)
+}
+
+interface Options {
+  backgroundColor?: string
+  type?: 'image/png' | 'image/jpeg'
+}
+
+async function draw(element: HTMLElement, backgroundColor = '#fff') {
+  const { toCanvas } = await import('html-to-image')
+  const width = element.scrollWidth
+  const height = element.scrollHeight
+  return toCanvas(element, {
+    width,
+    height,
+    backgroundColor,
+    pixelRatio: pixelRatioOf(width, height),
+    style: { maxWidth: 'none', maxHeight: 'none', margin: '0', overflow: 'visible' },
+    // A comment with "--" in it breaks the picture.
+    filter: node => node.nodeType !== Node.COMMENT_NODE,
+    // A picture that does not load leaves its place free.
+    imagePlaceholder: 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7',
+  })
+}
+
+/** The whole element, also what is scrolled away. */
+export async function elementToImage(
+  element: HTMLElement,
+  { backgroundColor, type = 'image/png' }: Options = {},
+): Promise<Blob> {
+  const canvas = await draw(element, backgroundColor)
+  return new Promise((resolve, reject) =>
+    canvas.toBlob(blob => (blob ? resolve(blob) : reject(new Error('no picture'))), type, 0.92),
+  )
+}
+
+interface Line {
+  top: number
+  bottom: number
+}
+
+/** Where pages end: before the line of text or picture that would be cut. */
+export function pageEnds(height: number, pageHeight: number, lines: Line[]): number[] {
+  const ends: number[] = []
+  let start = 0
+  while (height - start > pageHeight) {
+    const limit = start + pageHeight
+    const cut = lines.filter(
+      ({ top, bottom }) => top < limit && bottom > limit && top > start + pageHeight / 2,
+    )
+    const end = Math.min(limit, ...cut.map(({ top }) => top))
+    ends.push(end)
+    start = end
+  }
+  return [...ends, height]
+}
+
+/** Lines of text and pictures. A heading stays with the line below it. */
+function linesOf(element: HTMLElement): Line[] {
+  const origin = element.getBoundingClientRect().top - element.scrollTop
+  const lines: (Line & { isHeading: boolean })[] = []
+  const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    const isDrawn =
+      node instanceof Element ? node.matches('img, canvas, svg, video') : node.textContent?.trim()
+    if (!isDrawn) continue
+    const range = document.createRange()
+    range.selectNode(node)
+    const isHeading = Boolean(node.parentElement?.closest('h1, h2, h3, h4, h5, h6'))
+    for (const { top, bottom } of range.getClientRects())
+      lines.push({ top: top - origin, bottom: bottom - origin, isHeading })
+  }
+  return lines.map(({ top, bottom, isHeading }, at) => ({
+    top,
+    bottom: isHeading ? Math.max(bottom, lines[at + 1]?.bottom ?? 0) : bottom,
+  }))
+}
+
+const paper = { width: 210, height: 297, edge: 10 }
+
+/** An A4 document as Base64. */
+export async function elementToPdf(element: HTMLElement): Promise<string> {
+  const [canvas, { jsPDF }] = await Promise.all([draw(element), import('jspdf')])
+  const width = element.scrollWidth
+  const ratio = canvas.width / width
+  const mm = (paper.width - 2 * paper.edge) / width
+  const document = new jsPDF({ unit: 'mm', format: 'a4', compress: true })
+  const page = window.document.createElement('canvas')
+  let start = 0
+  for (const end of pageEnds(element.scrollHeight, (paper.height - 2 * paper.edge) / mm, linesOf(element))) {
+    page.width = canvas.width
+    page.height = Math.max(1, Math.round((end - start) * ratio))
+    page.getContext('2d')!.drawImage(canvas, 0, -Math.round(start * ratio))
+    if (start) document.addPage()
+    document.addImage(
+      page.toDataURL('image/jpeg', 0.9),
+      'JPEG',
+      paper.edge,
+      paper.edge,
+      width * mm,
+      (end - start) * mm,
+    )
+    start = end
+  }
+  return document.output('datauristring').split(',')[1]
+}

@@ -1,0 +1,32 @@
+/** The permission codes of the badge module, and the one test of a code against any such list. */
+import { persistPrefix } from '@/constants/storage'
+import { storage } from '@/platform/storage'
+
+export const cardStorageKeys = {
+  macId: '_AI_CARD_MAC_ID',
+  lastConnectWifiTime: '_AI_CARD_LAST_CONNECT_WIFI_TIME',
+  estateInfo: '_AI_CARD_ESTATE_INFO',
+  permission: '_AI_CARD_PERMISSION',
+  marketPinTopFirst: `${persistPrefix}MARKET_PIN_TOP_FIRST`,
+} as const
+
+/** A code with "@" must be listed itself; any other passes by itself or by "*". */
+export const hasPermissionCode = (codes: readonly string[] | null | undefined, code: string) =>
+  Boolean(codes?.includes(code) || (!code.includes('@') && codes?.includes('*')))
+
+/** The user's codes in the project; pages store them before they decide what to show. */
+export const setCardPermission = (codes: string[] = []) => storage.set(cardStorageKeys.permission, codes)
+
+export function getCardPermission(): string[] {
+  const codes = storage.get(cardStorageKeys.permission)
+  return Array.isArray(codes) ? codes : []
+}
+
+export function checkCardPermission(code: string): boolean {
+  try {
+    return hasPermissionCode(getCardPermission(), code)
+  } catch (error) {
+    console.error('badge permission', error)
+    return false
+  }
+}

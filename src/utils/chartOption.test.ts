@@ -1,0 +1,112 @@
+import { describe, expect, it, vi } from 'vitest'
+import { parseChartOption, stripFunctionValues } from './chartOption'
+import { readLooseJson } from './looseJson'
+
+describe('scripts instead of JSON', () => {
+  it.each([
+    ['{a: function (p) { return "}" }, b: 1}', '{a: null, b: 1}'],
+    ['{a: async function named(p) { return {x: [1]} }}', '{a: null}'],
+    ['{"a": p => p.value + "%,", "b": 1}', '{"a": null, "b": 1}'],
+    ['{a: (p, q) => ({x: [1, 2]}), b: [value => value]}', '{a: null, b: [value => value]}'],
+    ['{a: async (p = ")") => { /* } */ return 1 }}', '{a: null}'],
+    ['{"a": "x: y => z", // b: c => d\n b: 1}', '{"a": "x: y => z", // b: c => d\n b: 1}'],
+    ['{functional: 1, "function": 2}', '{functional: 1, "function": 2}'],
+  ])('%s', (script, stripped) => {
+    expect(stripFunctionValues(script)).toBe(stripped)
+  })
+
+  it.each([
+    [
+      `{name: 'it\\'s', "b": [1, -2.5, .5,], /* c */ c: undefined, d: true,}`,
+      { name: "it's", b: [1, -2.5, 0.5], c: null, d: true },
+    ],
+    [
+      '{color: new echarts.graphic.LinearGradient(0, 0, 0, 1, [{offset: 0}]), a: "\\u4e09房"}',
+      { color: null, a: '三房' },
+    ],
+  ])('%s', (script, value) => {
+    expect(readLooseJson(script)).toEqual(value)
+  })
+
+  it.each(['run(a)', '{a: 1', '{a 1}', '{a: 1} b', '{,}', ''])('refuses %j', script => {
+    expect(() => readLooseJson(script)).toThrow(SyntaxError)
+  })
+})
+
+describe('chart options of a model', () => {
+  const bar = (data: unknown[], more = {}) => ({
+    xAxis: { type: 'category', data: ['一', '二'] },
+    yAxis: { type: 'value' },
+    series: [{ type: 'bar', data, ...more }],
+  })
+
+  it.each([
+    ['```echarts\n%s\n```'],
+    ['```json\n%s```'],
+    ['const option = %s;'],
+    ['var option = %s;\nmyChart.setOption(option);'],
+  ])('reads %s', wrapping => {
+    const option = parseChartOption(wrapping.replace('%s', JSON.stringify(bar([1, 2]))))
+    expect(option?.series[0].data).toEqual([1, 2])
+  })
+
+  it('answers nothing for what is none', () => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    for (const source of ['', null, 'console.log(1)', '[1, 2]', '```echarts\n{"series": [\n```'])
+      expect(parseChartOption(source)).toBeUndefined()
+  })
+
+  it.each([
+    [[7, 2], {}, 8.7],
+    [[100, 40], {}, 130],
+    [[{ value: 2345 }], {}, 3000],
+    [[100], { markLine: { data: [{ yAxis: 150 }] } }, 190],
+    [[0, -5], {}, undefined],
+  ])('leaves room above %j', (data, more, max) => {
+    expect(parseChartOption(bar(data, more))?.yAxis.max).toBe(max)
+  })
+
+  it('counts stacked bars as one, and leaves the axis of a line alone', () => {
+    const option = parseChartOption({
+      xAxis: { type: 'category' },
+      yAxis: [{ type: 'value' }, { type: 'value' }],
+      series: [
+        { type: 'bar', stack: 'a', data: [60] },
+        { type: 'bar', stack: 'a', data: [40] },
+        { type: 'line', yAxisIndex: 1, data: [9000] },
+      ],
+    })
+    expect(option?.yAxis.map(({ max }: any) => max)).toEqual([130, undefined])
+  })
+
+  it('takes the axes out of a series and keeps what the option sets', () => {
+    const { series, ...axes } = bar([1])
+    const given = { series: [{ ...series[0], ...axes, barMaxWidth: 9 }], tooltip: { trigger: 'item' } }
+    const option = parseChartOption(given)!
+    expect(option.xAxis).toMatchObject({
+      data: ['一', '二'],
+      axisLabel: { interval: 0 },
+      axisTick: { alignWithLabel: true },
+    })
+    expect(option.series[0]).toMatchObject({ barMaxWidth: 9, clip: false })
+    expect(option.series[0]).not.toHaveProperty('xAxis')
+    expect(option.tooltip.trigger).toBe('item')
+    expect(given.series[0]).toHaveProperty('xAxis')
+  })
+
+  it('draws a word cloud as its 20 heaviest words', () => {
+    const data = Array.from({ length: 30 }, (_, value) => ({ name: `词${value}`, value }))
+    const option = parseChartOption({ series: [{ type: 'wordCloud', data: [...data, { value: 99 }] }] })!
+    expect(option.yAxis.data).toHaveLength(20)
+    expect(option.yAxis).toMatchObject({ inverse: true, data: expect.arrayContaining(['词29', '词10']) })
+    expect(option.series[0]).toMatchObject({ name: '词频', type: 'bar' })
+  })
+
+  it('makes room for the labels of a pie', () => {
+    const option = parseChartOption({
+      series: [{ type: 'pie', radius: ['50%', '90%'], label: { fontSize: 20 } }],
+    })!
+    expect(option.series[0].radius).toEqual(['32%', '58%'])
+    expect(option.series[0].label).toMatchObject({ fontSize: 20, formatter: '{b}' })
+  })
+})

@@ -1,0 +1,276 @@
+import { removeFile } from '@/platform/files'
+import { hostRecorder, recordingDevice } from '@/platform/recorder'
+import { createListeners } from './recorder/listeners'
+import { createHostBackend } from './recorder/hostBackend'
+import { idleState, isSameOwner, step, type Effect, type Owner, type RecorderEvent } from './recorder/machine'
+import { createNativeBackend } from './recorder/nativeBackend'
+import { hostMayRecord, mayRecord } from './recorder/permission'
+import { recorderAccount, takes } from './recorder/takes'
+import {
+  noFile,
+  type RecorderFeature,
+  type RecorderStartOptions,
+  type RecordingResult,
+} from './recorder/types'
+import { createWebRecorder } from './webRecorder'
+
+export type * from './recorder/types'
+
+export type PlatformType = 'APP_PLUS' | 'APP' | 'H5'
+
+const announceDelay = 200
+const defaults = {
+  duration: 600_000,
+  sampleRate: 8000,
+  numberOfChannels: 1,
+  encodeBitRate: 1600,
+  format: 'mp3',
+  frameSize: false,
+}
+
+function findDevice() {
+  try {
+    return { device: recordingDevice(), isBroken: false }
+  } catch (thrown) {
+    console.warn('原生录音插件初始化失败:', thrown)
+    return { device: undefined, isBroken: true }
+  }
+}
+
+function createRecorder() {
+  let state = idleState
+  let options: RecorderStartOptions = defaults
+  let starting: Promise<void> | undefined
+  const { emit, clear, ...listening } = createListeners()
+  /** Files that were handed over for an upload: `deleteCache` deletes them. */
+  const handedOver = new Map<Owner['feature'], string>()
+
+  const { device, isBroken } = findDevice()
+  const platformType: PlatformType = device || isBroken ? 'APP_PLUS' : hostRecorder() ? 'APP' : 'H5'
+  const frame = (about: unknown) => emit('onFrameRecorded', about)
+  const ownerOf = (feature: Owner['feature'] = state.feature): Owner => ({
+    feature,
+    account: recorderAccount.id(),
+  })
+
+  function dispatch(event: RecorderEvent) {
+    const before = state.take
+    const [next, ...effects] = step(state, event)
+    state = next
+    if (state.take !== before) takes.setAtDevice(state.take)
+    effects.forEach(perform)
+  }
+
+  function perform(effect: Effect) {
+    switch (effect.do) {
+      case 'emit':
+        return emit(effect.event, effect.payload)
+      case 'start':
+        return start(effect.token)
+      case 'fetch':
+        return native ? native.fetch(effect) : dispatch({ is: 'fetched', ...effect })
+      case 'stop':
+        return native?.stop(effect)
+      case 'announceSoon':
+        return void setTimeout(dispatch, announceDelay, { is: 'announce', result: effect.result })
+      case 'keep':
+        return takes.keep(effect.owner, effect.result)
+      case 'clearCounter':
+        if (effect.isNew) recorder.durationSeconds = 0
+        return recorder.clearDurationTimer()
+      case 'log':
+        console.log(effect.text)
+    }
+  }
+
+  function start(token: number) {
+    if (platformType === 'H5') starting = web.start()
+    else if (platformType === 'APP') host.start(options)
+    else if (native) {
+      try {
+        native.start(options, token, recorderAccount.id())
+      } catch (thrown) {
+        dispatch({ is: 'reset', stopNative: false })
+        throw thrown
+      }
+    } else {
+      console.warn('原生录音插件未初始化')
+      dispatch({ is: 'hostFailed', error: { errMsg: '原生录音插件未初始化' }, isOver: true })
+    }
+  }
+
+  const recorder = {
+    platformType,
+    /** Of the web view: the answer of the last check or request. */
+    hasRecordPermission: false,
+    durationSeconds: 0,
+    durationTimer: undefined as ReturnType<typeof setInterval> | undefined,
+    get isRecording() {
+      return state.isRecording
+    },
+    get isPaused() {
+      return state.isPaused
+    },
+    get sessionId() {
+      return state.sessionId
+    },
+    /** Whose the newest session is. Listeners of other features leave its events alone. */
+    get feature() {
+      return state.feature
+    },
+
+    /** Answers the session's number, 0 while another feature records. */
+    beginSession(feature: RecorderFeature | '' = ''): number {
+      const before = state.sessionId
+      dispatch({ is: 'begin', feature })
+      return state.sessionId === before ? 0 : state.sessionId
+    },
+    endSession(): void {
+      dispatch({ is: 'end' })
+    },
+    isOwner: (session: number): boolean => session !== 0 && session === state.sessionId,
+    /** True once a session, so that one listener uploads the result. */
+    markUploaded(session: number): boolean {
+      if (!recorder.isOwner(session) || state.resultUploaded) return false
+      dispatch({ is: 'uploaded' })
+      return true
+    },
+
+    /** The callers' clock: it outlives the view that started it. */
+    startDurationTimer(tick?: (seconds: number) => void): void {
+      if (recorder.durationTimer) return
+      let last = Date.now()
+      recorder.durationTimer = setInterval(() => {
+        // The clock of a hidden page ticks less often.
+        recorder.durationSeconds += Math.max(1, Math.round((Date.now() - last) / 1000))
+        last = Date.now()
+        if (typeof tick === 'function') tick(recorder.durationSeconds)
+      }, 1000)
+    },
+    clearDurationTimer(): void {
+      clearInterval(recorder.durationTimer)
+      recorder.durationTimer = undefined
+    },
+
+    /** Answers the session's number (a web view's when the attempt is over), 0 while another feature records. */
+    start(asked: RecorderStartOptions = {}): number | Promise<number> {
+      options = { ...defaults, ...asked }
+      starting = undefined
+      // Its session has just been refused: the feature that is known here is the one that records.
+      if (!asked.feature && state.wasRefused) return 0
+      dispatch({ is: 'start', ...ownerOf(asked.feature) })
+      if (state.wasRefused) return 0
+      const session = state.sessionId
+      return (starting as Promise<void> | undefined)?.then(() => session) ?? session
+    },
+    /** The file comes as the Stop event. */
+    stop(): void {
+      if (platformType === 'H5') return void web.stop()
+      if (platformType === 'APP') return void host.stop()
+      if (native) dispatch({ is: 'stop', account: recorderAccount.id() })
+      else console.log('原生录音插件未初始化')
+    },
+    /** The file of a recording that was interrupted or is given up, to the callback alone. */
+    stopForUpload(callback?: (result: RecordingResult) => void, feature?: RecorderFeature): void {
+      const owner = ownerOf(feature)
+      const answer = (result: RecordingResult) => {
+        if (typeof result.tempFilePath === 'string') handedOver.set(owner.feature, result.tempFilePath)
+        if (typeof callback === 'function') callback(result)
+      }
+      if (native) native.stopForUpload(owner, answer)
+      else answer(noFile())
+    },
+    pause(): void {
+      if (platformType === 'H5') return web.pause()
+      if (platformType === 'APP') return void host.pause()
+      const token = state.nativeStartToken
+      if (native) native.pause(() => dispatch({ is: 'paused', token }))
+      else console.log('原生录音插件未初始化')
+    },
+    resume(): void {
+      if (platformType === 'H5') return web.resume()
+      if (platformType === 'APP') return void host.resume()
+      const token = state.nativeStartToken
+      if (native) native.resume(() => dispatch({ is: 'resumed', token }))
+      else console.log('原生录音插件未初始化')
+    },
+    /** Gives up what was interrupted, or deletes it once it is uploaded. */
+    deleteCache(feature?: RecorderFeature): void {
+      if (!native) return console.log('deleteCache仅在APP-PLUS平台可用')
+      const owner = ownerOf(feature)
+      const path = handedOver.get(owner.feature)
+      handedOver.delete(owner.feature)
+      native.deleteCache(owner, () => console.log('录音缓存已清理'))
+      if (path) removeFile(path).catch(thrown => console.error('The recording could not be deleted', thrown))
+    },
+    /** After a start that failed. */
+    resetStartFailedState({ stopNative = false }: { stopNative?: boolean } = {}): void {
+      const wasRefused = state.wasRefused
+      dispatch({ is: 'reset', stopNative })
+      if (stopNative && !wasRefused) native?.resetStop()
+    },
+
+    /** Whether something this feature recorded was interrupted, also by a reload, and waits for `stopForUpload`. */
+    hasInterruptedTake(feature: RecorderFeature): boolean {
+      const owner = ownerOf(feature)
+      const { take } = state
+      const isAtDevice = !state.isRecording && !!take && !take.isCollected && isSameOwner(take, owner)
+      return isAtDevice || takes.has(owner)
+    },
+
+    requestRecordPermission(): Promise<boolean> {
+      return platformType === 'APP_PLUS'
+        ? mayRecord()
+        : platformType === 'APP'
+          ? hostMayRecord()
+          : Promise.resolve(true)
+    },
+    getRecordingState: () => ({ isRecording: state.isRecording, isPaused: state.isPaused, platformType }),
+    getSupportedFeatures: () => ({
+      start: true,
+      stop: true,
+      pause: true,
+      resume: true,
+      deleteCache: !!native,
+      frameRecorded: platformType === 'APP',
+    }),
+    getPlatformInfo: () => ({
+      platformType,
+      hasRecorderManager: platformType === 'APP' && host.isThere(),
+      hasNativePlugin: !!native,
+      supportedFeatures: recorder.getSupportedFeatures(),
+    }),
+    destroy(): void {
+      recorder.stop()
+      if (platformType === 'H5') web.cleanupWebRecording()
+      clear()
+      native = undefined
+    },
+
+    ...listening,
+
+    checkWebRecordPermission: () => web.checkWebRecordPermission(),
+    requestWebRecordPermission: () => web.requestWebRecordPermission(),
+    initializeWebRecorder: () => web.initializeWebRecorder(),
+    cleanupWebRecording: () => web.cleanupWebRecording(),
+  }
+
+  const host = createHostBackend(dispatch, frame)
+  const web = createWebRecorder(dispatch, recorder)
+  let native =
+    device &&
+    createNativeBackend(device, {
+      state: () => state,
+      seconds: () => recorder.durationSeconds,
+      dispatch,
+      frame,
+    })
+  // What a reload has interrupted.
+  const left = native && takes.atDevice()
+  if (left) state = { ...idleState, take: left, feature: left.feature }
+
+  return recorder
+}
+
+/** The app's one recorder. Features share it: each opens a session under its own name. */
+export const customerRecorderManager = createRecorder()

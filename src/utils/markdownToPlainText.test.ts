@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest'
+import { markdownToPlainText } from './markdownToPlainText'
+
+it.each([
+  ['an enclosing fence', '```markdown\n# 总结\n客户**关注**学区\n```', '总结\n客户关注学区'],
+  ['code', '先 `npm` 再\n```js\nrun()\n```\n完', '先 npm 再\nrun()\n\n完'],
+  ['links and pictures', '![户型](a.png) 见[详情](https://a.cn/x) 与[注][1]', '户型 见详情 与注'],
+  ['lists and quotes', '> 引用\n- 一\n  * 二\n3. 三', '引用\n一\n二\n三'],
+  ['a table', '| 项 | 数 |\n|---|:-:|\n| 三房 |  | 5 |', '项  数\n\n三房  5'],
+  ['rules', '上\n\n---\n\n***\n下', '上\n\n下'],
+  ['emphasis', '**粗** __粗__ *斜* _斜_ ~~删~~ snake_case_name', '粗 粗 斜 斜 删 snake_case_name'],
+  ['markup and entities', '<font color="red">红</font> 3 < 5 &lt;b&gt; &amp;lt;', '红 3 < 5 <b> &lt;'],
+  ['escapes', '\\*不斜\\* 1\\. 项', '*不斜* 1. 项'],
+  ['nothing', null, ''],
+])('turns %s into plain text', (_, markdown, plain) => {
+  expect(markdownToPlainText(markdown)).toBe(plain)
+})
+
+it('copes with long texts that only look like markdown', () => {
+  const started = performance.now()
+  for (const piece of ['[', '*', '`', '<a', '| ', '\n ', '**a ', '```\n', '_a'])
+    markdownToPlainText(piece.repeat(30_000))
+  expect(performance.now() - started).toBeLessThan(2000)
+})

@@ -1,0 +1,68 @@
+/** Phone texts of the second module: "86", "00852", "00853" and "00886" before the digits. */
+type Region = 'dalu' | 'hongkong' | 'macao' | 'taiwan'
+
+const regions: Record<string, Region> = { '00852': 'hongkong', '00853': 'macao', '00886': 'taiwan' }
+
+const formats: Record<Region, [pattern: RegExp, shown: string]> = {
+  dalu: [/^(\d{3})(\d{0,4})(\d{0,4})$/, '$1 $2 $3'],
+  hongkong: [/^.*?\d{5}(\d{4})(\d{4})$/, '+852 $1 $2'],
+  macao: [/^.*?\d{5}(\d{4})(\d{4})$/, '+853 $1 $2'],
+  taiwan: [/^.*?\d{5}(\d{3})(\d{3})(\d{3})$/, '+886 $1 $2 $3'],
+}
+
+const checks: Record<string, RegExp> = {
+  '86': /^1[3-9]\d{9}$/,
+  '00852': /^\d{8}$/,
+  '00853': /^\d{8}$/,
+  '00886': /^\d{9}$/,
+}
+
+const withoutBlanks = (phone: unknown) => String(phone ?? '').replace(/\s/g, '')
+const withoutPrefix = (phone: string) => phone.replace(/^\d+_/, '')
+
+/** The first three and the last four digits, "####" between them. */
+export function maskPhoneMiddle(phone: unknown): string {
+  const digits = withoutBlanks(phone)
+  return /^\d{8,}$/.test(digits) ? `${digits.slice(0, 3)}####${digits.slice(-4)}` : digits
+}
+
+export const phoneRegionOf = (phone: unknown): Region => regions[String(phone ?? '').slice(0, 5)] ?? 'dalu'
+
+export function formatPhoneByRegion(phone: unknown): string {
+  const digits = withoutBlanks(phone)
+  const [pattern, shown] = formats[phoneRegionOf(digits)]
+  return digits.replace(pattern, shown)
+}
+
+/** Are these digits, without area code, a whole number of that area? */
+export const checkPhoneByAreaCode = (phone: unknown, areaCode: unknown): boolean =>
+  checks[String(areaCode)]?.test(String(phone ?? '')) ?? false
+
+/** Where a searched number stands in a shown one, whose digits may be grouped by blanks. */
+export function findMatchPhoneIndex(
+  shown: unknown,
+  searched: unknown,
+): { index: number; str: string } | undefined {
+  const text = String(shown ?? '')
+  const find = (digits: string) => {
+    const characters = Array.from(digits, character => character.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
+    const match = characters.length ? new RegExp(` ?${characters.join(' ?')} ?`).exec(text) : null
+    return match ? { index: match.index, str: match[0] } : undefined
+  }
+  const whole = withoutBlanks(text)
+  const wanted = withoutBlanks(searched)
+  return find(wanted) ?? (whole && whole !== wanted && wanted.includes(whole) ? find(whole) : undefined)
+}
+
+/** What to dial of a stored number; of several, joined by ",", the chosen one. */
+export const dialNumber = (phone: unknown, chosen = 0): string =>
+  withoutPrefix(withoutBlanks(phone).split(',')[chosen] ?? '')
+
+/** The visible ends of the one number with hidden digits, and how many are hidden. */
+export function splitHiddenPhone(phone: unknown) {
+  const hidden = withoutBlanks(phone)
+    .split(',')
+    .find(one => one.includes('*'))
+  const [, start = '', stars = '', end = ''] = /^([^*]*)(\*+)(.*)$/.exec(withoutPrefix(hidden ?? '')) ?? []
+  return { tel_1: start, tel_2: stars.length, tel_3: end }
+}

@@ -1,0 +1,238 @@
+/** Phone numbers of customers: calling areas, and the ways in which a project lets a number be entered. */
+export interface PhoneArea {
+  /** Its place in the table, which pickers answer. */
+  value: number
+  label: string
+  showCode: string
+  internationalAreaCode: string
+  phoneLength: number
+  /** A whole number. */
+  regex: RegExp
+}
+
+export const phoneAreaOptions: readonly PhoneArea[] = [
+  {
+    value: 0,
+    label: '中国大陆',
+    showCode: '+86',
+    internationalAreaCode: '0086',
+    phoneLength: 11,
+    regex: /^1\d{10}$/,
+  },
+  {
+    value: 1,
+    label: '中国台湾',
+    showCode: '+886',
+    internationalAreaCode: '00886',
+    phoneLength: 9,
+    regex: /^9\d{8}$/,
+  },
+  {
+    value: 2,
+    label: '中国澳门',
+    showCode: '+853',
+    internationalAreaCode: '00853',
+    phoneLength: 8,
+    regex: /^6\d{7}$/,
+  },
+  {
+    value: 3,
+    label: '中国香港',
+    showCode: '+852',
+    internationalAreaCode: '00852',
+    phoneLength: 8,
+    regex: /^[569]\d{7}$/,
+  },
+]
+const mainland = phoneAreaOptions[0]
+
+/** A way to enter a number; the masked ways keep digits at both ends and write stars between them. */
+export interface PhoneWay {
+  label: string
+  value: number
+  phonePrefix?: number
+  phoneSuffix?: number
+}
+
+const fullWay = { label: '全号', value: 0 }
+const mainlandMasks = [
+  { label: '前三后四', value: 1, phonePrefix: 3, phoneSuffix: 4 },
+  { label: '前三后五', value: 2, phonePrefix: 3, phoneSuffix: 5 },
+]
+const outerMasks = [
+  { label: '后四位', value: 1, phonePrefix: 0, phoneSuffix: 4 },
+  { label: '后五位', value: 2, phonePrefix: 0, phoneSuffix: 5 },
+]
+export const virtualManualWay = { label: '虚拟号手动', value: 10 }
+export const virtualAutoWay = { label: '虚拟号自动', value: 20 }
+export const phoneWayOptions: readonly PhoneWay[] = [
+  fullWay,
+  ...mainlandMasks,
+  ...outerMasks,
+  virtualManualWay,
+  virtualAutoWay,
+]
+
+/** What the project allows: 10 whole, 20 masked, 30 virtual numbers; of these 10 typed, 20 issued by the server. */
+export interface PhoneRules {
+  phoneMaskRuleList?: readonly (number | string)[] | null
+  virtualPhoneModeList?: readonly (number | string)[] | null
+}
+
+/** "852", "+852" and "00852" are one area. */
+export function normalizeAreaCode(code: unknown): string {
+  const text = String(code ?? '').trim()
+  return !text || text.startsWith('00') ? text : `00${text.replace(/^\+/, '')}`
+}
+
+export const areaOf = (code: unknown): PhoneArea | undefined => {
+  const wanted = normalizeAreaCode(code)
+  return phoneAreaOptions.find(area => area.internationalAreaCode === wanted)
+}
+
+export function buildPickerWayOptions(areaCode: unknown = '0086', rules: PhoneRules = {}): PhoneWay[] {
+  const masks = (areaOf(areaCode) ?? mainland) === mainland ? mainlandMasks : outerMasks
+  const kinds = (rules.phoneMaskRuleList ?? []).map(Number)
+  const modes = (rules.virtualPhoneModeList ?? []).map(Number)
+  const isOffered = (mode: number) => kinds.includes(30) && (!modes.length || modes.includes(mode))
+  const ways = [
+    ...(kinds.includes(10) ? [fullWay] : []),
+    ...(kinds.includes(20) ? masks : []),
+    ...(isOffered(10) ? [virtualManualWay] : []),
+    ...(isOffered(20) ? [virtualAutoWay] : []),
+  ]
+  return ways.length ? ways : [fullWay, ...masks]
+}
+
+/** A number while it is entered. */
+export interface PhoneState {
+  /** As it is stored: digits, a masked text or a virtual number. */
+  value: string
+  area: PhoneArea
+  /** Offered for this area. */
+  ways: readonly PhoneWay[]
+  /** None when a stored number fits no way that the project offers. */
+  way?: PhoneWay
+}
+
+export const isVirtualWay = (way?: PhoneWay) => Boolean(way?.label.includes('虚拟'))
+/** Entered whole, without stars. */
+export const isFullWay = (way?: PhoneWay) => way?.value === 0 || isVirtualWay(way)
+
+/** Changes the area or the project's rules; the way stays where the area has it too. An unknown area changes nothing. */
+export function applyAreaConfig(
+  state: PhoneState,
+  areaCode: unknown = '0086',
+  rules: PhoneRules = {},
+): PhoneState {
+  const area = areaOf(areaCode)
+  if (!area) return state
+  const ways = buildPickerWayOptions(areaCode, rules)
+  const way =
+    ways.find(({ value }) => value === state.way?.value) ??
+    ways.find(({ label }) => label === state.way?.label) ??
+    ways[0]
+  return { ...state, area, ways, way }
+}
+
+/** Chooses a way. What was entered goes, as it does not fit the new one. */
+export function applyPickerWayConfig(
+  state: PhoneState,
+  way: PhoneWay | undefined,
+  { clear = true } = {},
+): PhoneState {
+  const chosen = { ...state, way, value: clear ? '' : state.value }
+  // Virtual numbers typed by hand exist for the mainland only.
+  return way?.value === virtualManualWay.value
+    ? { ...chosen, area: mainland, value: normalizeVirtualPhone(chosen.value) }
+    : chosen
+}
+
+export const startPhone = (rules: PhoneRules = {}): PhoneState =>
+  applyAreaConfig({ value: '', area: mainland, ways: [] }, '0086', rules)
+
+/** Issued by the server. */
+const issuedPhone = /^20\d{15}$/
+const typedVirtualPhone = /^V[!-~]+$/i
+const normalizeVirtualPhone = (text: string) => text.replace(/[^!-~]/g, '').slice(0, 32)
+
+/** Nobody can be called under such a number. */
+export const isVirtualPhone = (phone: unknown) => {
+  const text = String(phone ?? '').trim()
+  return /[a-z]/i.test(text) || issuedPhone.test(text)
+}
+
+export interface ResolvedPhone {
+  internationalAreaCode: string
+  wayLabel: string
+}
+const found = (internationalAreaCode = '', wayLabel = ''): ResolvedPhone => ({
+  internationalAreaCode,
+  wayLabel,
+})
+
+/** By the shape alone: stars and 4 digits may be of any outer area, so a stored area code goes before this one. */
+export function resolveMaskedWay(phone: unknown): ResolvedPhone {
+  const [, start = '', end = ''] = /^(\d*)\*+(\d*)$/.exec(String(phone ?? '').trim()) ?? []
+  for (const [area, masks] of [
+    ['0086', mainlandMasks],
+    ['00886', outerMasks],
+  ] as const) {
+    const way = masks.find(mask => mask.phonePrefix === start.length && mask.phoneSuffix === end.length)
+    if (way) return found(area, way.label)
+  }
+  return found()
+}
+
+/** Recognises area and way of a number. `stored`: what fits nothing else is a virtual number, too. */
+export function resolvePhoneWay(phone: unknown, { stored = false } = {}): ResolvedPhone {
+  const text = String(phone ?? '').trim()
+  if (!text) return found()
+  if (issuedPhone.test(text)) return found('0086', virtualAutoWay.label)
+  if (typedVirtualPhone.test(text)) return found('0086', virtualManualWay.label)
+  if (/^[\d*]*\*[\d*]*$/.test(text)) return resolveMaskedWay(text)
+  const area = phoneAreaOptions.find(({ regex }) => regex.test(text))
+  if (area) return found(area.internationalAreaCode, fullWay.label)
+  return stored ? found('0086', virtualManualWay.label) : found()
+}
+
+const hiddenCount = ({ area, way }: PhoneState) =>
+  Math.max(0, area.phoneLength - (way?.phonePrefix ?? 0) - (way?.phoneSuffix ?? 0))
+
+/** What a number field holds after typing: only characters that fit, and the stars put in by themselves. */
+export function typedPhone(state: PhoneState, typed: string): string {
+  const { way, area } = state
+  if (way?.value === virtualManualWay.value) {
+    const text = normalizeVirtualPhone(typed)
+    return !text || /^[a-z]/i.test(text) ? text : `V${text}`
+  }
+  const digits = typed.replace(/\D/g, '')
+  if (!way || isFullWay(way)) return digits.slice(0, area.phoneLength)
+  const { phonePrefix = 0, phoneSuffix = 0 } = way ?? {}
+  const kept = digits.slice(0, phonePrefix + phoneSuffix)
+  return kept.length > phonePrefix
+    ? kept.slice(0, phonePrefix) + '*'.repeat(hiddenCount(state)) + kept.slice(phonePrefix)
+    : kept
+}
+
+/** What is wrong with the number; "" when it can be sent. An empty one is for the form to judge. */
+export function validatePhoneValue(state: PhoneState): string {
+  const { way, area } = state
+  const value = state.value.trim()
+  if (way?.value === virtualManualWay.value)
+    return typedVirtualPhone.test(value) ? '' : '虚拟号须以字母V开头，且不含空格'
+  if (isVirtualWay(way)) return ''
+  const { phonePrefix = 0, phoneSuffix = 0 } = way ?? {}
+  const masked = `^\\d{${phonePrefix}}\\*{${hiddenCount(state)}}\\d{${phoneSuffix}}$`
+  const fits = isFullWay(way)
+    ? area.regex.test(value)
+    : new RegExp(masked).test(value) && !(area === mainland && phonePrefix && value[0] !== '1')
+  return fits ? '' : '手机号格式错误'
+}
+
+/** What to dial: outside the mainland the area's code goes before the number, unless it has one. */
+export function buildDialPhone(phone: unknown, areaCode?: unknown): string {
+  const number = String(phone ?? '').replace(/\s/g, '')
+  const area = areaOf(areaCode)
+  return /^(\+|00)/.test(number) || !area || area === mainland ? number : area.showCode + number
+}

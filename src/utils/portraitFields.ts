@@ -1,0 +1,298 @@
+/** The profile fields of customer forms: options, values and checks, whatever form shows them. */
+export const PortraitFieldFormat = {
+  single: 1,
+  multiple: 2,
+  text: 3,
+  /** 0 counts as a value. */
+  number: 4,
+  date: 5,
+  range: 6,
+  decimal: 7,
+  leaf: 8,
+  leaves: 9,
+} as const
+
+/** An option as the project has configured it. */
+export interface FieldSelector {
+  id?: any
+  parentId?: any
+  name?: string
+  value?: any
+  /** 0: not offered any more. */
+  status?: number
+}
+
+export interface FieldNode extends FieldSelector {
+  children: FieldNode[]
+}
+
+export interface FieldOption {
+  id?: any
+  parentId?: any
+  value: any
+  /** Of a leaf: the names from the top down, joined by "/". */
+  label: string
+  path?: string[]
+  status?: number
+  isOther?: boolean
+}
+
+/** A field as `getSceneFieldConfig` answers it. */
+export interface FieldConfig {
+  id?: any
+  fieldCode?: string
+  fieldName?: string
+  fieldFormat?: number | string
+  selectors?: FieldSelector[] | null
+  /** Offers "其他" with a text of its own. */
+  supportOther?: boolean | number | string
+  /** 0: switched off. */
+  status?: number
+  [field: string]: any
+}
+
+export interface PortraitField extends FieldConfig {
+  fieldName: string
+  fieldFormat: number
+  selectors: FieldSelector[]
+  required: number
+  treeList: FieldNode[]
+  options: FieldOption[]
+  /** A list for 2 and 9, a pair of texts for 6, else one value. */
+  value: any
+  otherValue: string
+  showOtherInput: boolean
+}
+
+export interface FieldTag {
+  tagName: string
+  tagValue?: unknown
+}
+
+const other = 'other'
+const otherName = '其他'
+const textOf = (value: unknown) => String(value ?? '').trim()
+
+export const isMultipleField = ({ fieldFormat }: Pick<PortraitField, 'fieldFormat'>) =>
+  fieldFormat === PortraitFieldFormat.multiple || fieldFormat === PortraitFieldFormat.leaves
+export const isTreeField = ({ fieldFormat }: Pick<PortraitField, 'fieldFormat'>) =>
+  fieldFormat === PortraitFieldFormat.leaf || fieldFormat === PortraitFieldFormat.leaves
+export const isChoiceField = (field: Pick<PortraitField, 'fieldFormat'>) =>
+  field.fieldFormat === PortraitFieldFormat.single || isMultipleField(field) || isTreeField(field)
+
+export const allowsOther = ({ supportOther }: Pick<FieldConfig, 'supportOther'>) =>
+  [true, 1, '1', 'true'].includes(supportOther as never)
+
+export function buildTreeOptions(selectors: readonly FieldSelector[] = [], supportOther = false) {
+  const nodes = selectors.map((selector): FieldNode => ({
+    ...selector,
+    status: selector.status ?? 1,
+    children: [],
+  }))
+  const byId = new Map(nodes.map(node => [String(node.id), node]))
+  const isAbove = (node: FieldNode, below: FieldNode) => {
+    for (let at: FieldNode | undefined = node, steps = nodes.length; at && steps--;)
+      if (at === below) return true
+      else at = byId.get(String(at.parentId))
+    return false
+  }
+  // Options that name one another as parents would vanish, or never end.
+  const parentOf = (node: FieldNode) => {
+    const parent = byId.get(String(node.parentId))
+    return parent && !isAbove(parent, node) ? parent : undefined
+  }
+  const roots: FieldNode[] = []
+  for (const node of nodes) (parentOf(node)?.children ?? roots).push(node)
+  if (supportOther) roots.push({ id: other, value: other, name: otherName, status: 1, children: [] })
+  return roots
+}
+
+export function buildLeafOptions(
+  selectors: readonly FieldSelector[] = [],
+  supportOther = false,
+): FieldOption[] {
+  const leavesOf = (nodes: FieldNode[], above: string[]): FieldOption[] =>
+    nodes.flatMap(({ id, value, name, status, children }) => {
+      const path = [...above, textOf(name || value)]
+      return children.length ? leavesOf(children, path) : [{ id, value, label: path.join('/'), path, status }]
+    })
+  return withOther(leavesOf(buildTreeOptions(selectors), []), supportOther)
+}
+
+const withOther = (options: FieldOption[], supportOther: boolean): FieldOption[] =>
+  supportOther ? [...options, { id: other, value: other, label: otherName, isOther: true }] : options
+
+const plainOptions = (selectors: readonly FieldSelector[], supportOther: boolean) =>
+  withOther(
+    selectors.map(({ id, parentId, name, value, status }) => ({
+      id,
+      parentId,
+      value: value ?? name,
+      label: textOf(name || value),
+      status,
+    })),
+    supportOther,
+  )
+
+const emptyValue = (field: Pick<PortraitField, 'fieldFormat'>) =>
+  isMultipleField(field) ? [] : field.fieldFormat === PortraitFieldFormat.range ? ['', ''] : ''
+
+/** The parts of a field that the user changes. */
+type Entry = Pick<PortraitField, 'value' | 'otherValue' | 'showOtherInput'>
+export const emptyEntry = (field: Pick<PortraitField, 'fieldFormat'>): Entry => ({
+  value: emptyValue(field),
+  otherValue: '',
+  showOtherInput: false,
+})
+
+export function normalizeField(config: FieldConfig, { required = 0 } = {}): PortraitField {
+  const selectors = config.selectors ?? []
+  const field = { fieldFormat: Number(config.fieldFormat) }
+  const supportOther = isChoiceField(field) && allowsOther(config)
+  const isTree = isTreeField(field) && selectors.length > 0
+  return {
+    ...config,
+    ...field,
+    fieldName: textOf(config.fieldName),
+    selectors,
+    required,
+    treeList: isTree ? buildTreeOptions(selectors, supportOther) : [],
+    options: (isTree ? buildLeafOptions : plainOptions)(selectors, supportOther),
+    ...emptyEntry(field),
+  }
+}
+
+const isOther = (option?: Partial<FieldOption>) => Boolean(option?.isOther || option?.value === other)
+
+/** The entry for chosen values; the other text stays as long as "其他" is chosen. */
+export function chooseValues(field: PortraitField, values: readonly unknown[]): Entry {
+  const showOtherInput = values.includes(other)
+  return {
+    value: isMultipleField(field) ? [...values] : (values[0] ?? ''),
+    showOtherInput,
+    otherValue: showOtherInput ? field.otherValue : '',
+  }
+}
+
+/** A tap on an option: several choices collect, a chosen single one goes. */
+export function selectOption(field: PortraitField, option: Pick<FieldOption, 'value' | 'isOther'>): Entry {
+  const value = isOther(option) ? other : option.value
+  const values = chosenValues(field)
+  const rest = values.filter(chosen => chosen !== value)
+  if (rest.length < values.length) return chooseValues(field, rest)
+  return chooseValues(field, isMultipleField(field) ? [...values, value] : [value])
+}
+
+export const chosenValues = ({ value }: Pick<PortraitField, 'value'>): unknown[] =>
+  (Array.isArray(value) ? value : [value]).filter(one => one !== '' && one !== null && one !== undefined)
+
+const labelOf = ({ options }: PortraitField, value: unknown) =>
+  textOf(options.find(option => String(option.value) === String(value))?.label)
+
+/** The value as text: what people read, and what is saved as a tag. */
+export function getFieldValue(field: PortraitField): string {
+  const { fieldFormat, value, otherValue } = field
+  if (isChoiceField(field)) {
+    const hasText = field.showOtherInput && textOf(otherValue)
+    return chosenValues(field)
+      .filter(one => one !== other)
+      .map(one => labelOf(field, one))
+      .concat(chosenValues(field).includes(other) ? hasText || (isMultipleField(field) ? '' : otherName) : '')
+      .filter(Boolean)
+      .join(',')
+  }
+  if (fieldFormat === PortraitFieldFormat.range) {
+    const [low, high] = [value?.[0], value?.[1]].map(textOf)
+    return low || high ? `${low}~${high}` : ''
+  }
+  return textOf(value)
+}
+
+export interface FieldProblem {
+  field: PortraitField
+  message: string
+}
+
+/** The first field that can't be sent as it is. */
+export function validatePortraitFields(fields: readonly PortraitField[]): FieldProblem | undefined {
+  for (const field of fields) {
+    const message = problemOf(field)
+    if (message) return { field, message }
+  }
+  return undefined
+}
+
+function problemOf(field: PortraitField): string {
+  const { fieldName, fieldFormat, value } = field
+  if (field.showOtherInput && chosenValues(field).includes(other) && !textOf(field.otherValue))
+    return `请填写${fieldName}的其他内容`
+  if (!field.required) return ''
+  if (!getFieldValue(field)) return `${fieldName}为必填项`
+  const isHalf = fieldFormat === PortraitFieldFormat.range && !(textOf(value[0]) && textOf(value[1]))
+  return isHalf ? `请完善${fieldName}范围` : ''
+}
+
+/** Names of fields and tags differ in blanks and marks only. */
+const nameKey = (name: unknown) =>
+  textOf(name)
+    .replace(/[\s:：*]/g, '')
+    .toLowerCase()
+
+const names = (option: FieldOption) => [option.label, option.value, option.path?.at(-1)].map(textOf)
+
+/** What a stored text says of a choice field. */
+export function applySelectTagValue(field: PortraitField, tagValue: unknown): Entry {
+  const text = textOf(tagValue)
+  const find = (part: string) =>
+    field.options.find(option => !isOther(option) && option.label === part) ??
+    field.options.find(option => !isOther(option) && names(option).includes(part))
+  const isOtherAllowed = field.options.some(isOther)
+  if (!text) return emptyEntry(field)
+  // An option's own name may hold the mark that separates several.
+  const parts =
+    !isMultipleField(field) || find(text)
+      ? [text]
+      : text.split(/[,，;；|]/).flatMap(part => (find(part.trim()) ? [part] : part.split('、')))
+  const values = new Set<unknown>()
+  const unknown: string[] = []
+  for (const part of parts.map(textOf).filter(Boolean)) {
+    const option = find(part)
+    if (option) values.add(option.value)
+    else if (isOtherAllowed) unknown.push(part.replace(/^其他-(?=.)/, ''))
+  }
+  if (unknown.length) values.add(other)
+  return { ...chooseValues(field, [...values]), otherValue: unknown.join(',') }
+}
+
+function applyTagValue(field: PortraitField, tagValue: unknown): Entry {
+  if (isChoiceField(field)) return applySelectTagValue(field, tagValue)
+  const text = textOf(tagValue)
+  const [low = '', high = ''] = text.split(/[~～]/).map(textOf)
+  return { ...emptyEntry(field), value: field.fieldFormat === PortraitFieldFormat.range ? [low, high] : text }
+}
+
+/** The fields with a customer's tags in them, and empty where there is none. */
+export function applyCustomerTagsToPortrait(
+  fields: readonly PortraitField[],
+  tags: readonly FieldTag[] = [],
+): PortraitField[] {
+  const byName = new Map(tags.map(tag => [nameKey(tag.tagName), tag.tagValue]))
+  return fields.map(field => ({
+    ...field,
+    ...applyTagValue(field, byName.get(nameKey(field.fieldName))),
+  }))
+}
+
+/** The tags of a new customer: one for each field that says something. */
+export const buildTags = (fields: readonly PortraitField[]) =>
+  fields
+    .map(field => ({ tagName: field.fieldName, tagValue: getFieldValue(field) }))
+    .filter(({ tagValue }) => tagValue)
+
+/** The tags that the user has changed; an emptied field comes with an empty text. */
+export function changedTags(fields: readonly PortraitField[], loaded: readonly FieldTag[]) {
+  const before = applyCustomerTagsToPortrait(fields, loaded).map(getFieldValue)
+  return fields
+    .map(field => ({ tagName: field.fieldName, tagValue: getFieldValue(field) }))
+    .filter(({ tagValue }, index) => tagValue !== before[index])
+}

@@ -1,0 +1,132 @@
+import type { RecordedFile, RecordingDevice } from '@/platform/recorder'
+import {
+  holdsOthersTake,
+  isSameOwner,
+  type Effect,
+  type Owner,
+  type RecorderEvent,
+  type RecorderState,
+} from './machine'
+import { takes } from './takes'
+import { noFile, type RecorderStartOptions, type RecordingResult } from './types'
+
+const answerLimit = 3000
+
+/** `fileSize` is what some devices call the size. */
+const resultOf = (file: Partial<RecordedFile> & { fileSize?: number } = {}): RecordingResult => ({
+  tempFilePath: file.filePath || '',
+  duration: file.duration || 0,
+  fileSize: file.fileSize || file.size || 0,
+  format: file.format || 'mp3',
+})
+
+interface Recorder {
+  state(): RecorderState
+  seconds(): number
+  dispatch(event: RecorderEvent): void
+  frame(frame: unknown): void
+}
+
+/** Does on the phone's recording device what the machine asks for, and tells it what comes back. */
+export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder) {
+  /**
+   * A device may answer late, twice or never. Without an answer in time `hear` gets none, and once more when the
+   * answer comes after all.
+   */
+  function stopDevice(hear: (result?: RecordingResult) => void) {
+    let isAnswered = false
+    const limit = setTimeout(hear, answerLimit)
+    plugin.stop(file => {
+      if (isAnswered) return
+      isAnswered = true
+      clearTimeout(limit)
+      hear(resultOf(file))
+    })
+  }
+
+  return {
+    start(options: RecorderStartOptions, token: number, account: string) {
+      plugin.start(
+        {
+          format: options.format,
+          rate: options.sampleRate!,
+          encode: 16,
+          channel: options.numberOfChannels,
+          saveDir: '',
+          showNotification: true,
+          notificationName: '',
+          notificationText: '正在录音中,不要关闭应用',
+        },
+        ({ code, msg }) => recorder.dispatch({ is: 'status', token, code, msg, account }),
+      )
+      plugin.onElapsed(duration => recorder.frame({ duration }))
+    },
+
+    fetch({ token, owner }: Effect & { do: 'fetch' }) {
+      try {
+        stopDevice(result => recorder.dispatch({ is: 'fetched', token, owner, result }))
+      } catch (thrown) {
+        // The new recording starts after the limit all the same.
+        console.warn('[录音] 取回上一段录音失败:', thrown)
+      }
+    },
+
+    stop: ({ token, owner }: Effect & { do: 'stop' }) =>
+      stopDevice(result => {
+        if (!result) console.log('[录音] stop 原生回调 3s 未到达，强制触发 onStop 兜底')
+        recorder.dispatch({ is: 'stopped', token, owner, result, seconds: recorder.seconds() })
+      }),
+
+    /** What the owner recorded, to the callback alone. */
+    stopForUpload(owner: Owner, callback: (result: RecordingResult) => void) {
+      const state = recorder.state()
+      const duration = recorder.seconds()
+      if (state.stopForUploadInFlight) return console.warn('[录音] stopForUpload 进行中，忽略重复调用')
+      const isRunning = state.isRecording || state.isStarting
+      const hasOwn = isRunning ? state.feature === owner.feature : !!state.take && !state.take.isCollected
+      const isOthers = isRunning ? !hasOwn : holdsOthersTake(state, owner)
+      if (isOthers || (!hasOwn && takes.has(owner))) return callback(takes.collect(owner) ?? noFile())
+
+      recorder.dispatch({ is: 'stopForUpload' })
+      const { nativeStartToken: token, sessionId: session } = recorder.state()
+      let isFinished = false
+      const finish = (result: RecordingResult) => {
+        isFinished = true
+        recorder.dispatch({ is: 'handedOver', token, session })
+        callback(result)
+      }
+      try {
+        stopDevice(result => {
+          if (isFinished) return result?.tempFilePath ? takes.keep(owner, result) : undefined
+          if (!result) console.warn('[录音] stopForUpload 原生回调 3s 未到达，强制兜底')
+          finish(result ?? noFile({ duration, error: 'native_stop_callback_timeout' }))
+        })
+      } catch (thrown) {
+        console.warn('[录音] stopForUpload 停止原生录音失败:', thrown)
+        if (isFinished) return
+        finish(noFile({ duration, error: 'native_stop_failed', errMsg: (thrown as Error).message }))
+      }
+    },
+
+    resetStop() {
+      try {
+        plugin.stop(() => recorder.dispatch({ is: 'resetStopped' }))
+      } catch (thrown) {
+        console.warn('[录音] 启动失败后停止原生录音失败:', thrown)
+      }
+    },
+
+    pause: (answer: () => void) => plugin.pause(answer),
+    resume: (answer: () => void) => plugin.resume(answer),
+
+    /** Only what this owner had interrupted: another feature may still be sending the newest file. */
+    deleteCache(owner: Owner, answer: () => void) {
+      const { isRecording, isStarting, take } = recorder.state()
+      if (isRecording || isStarting || !take || !isSameOwner(take, owner)) return answer()
+      plugin.deleteCache(() => {
+        recorder.dispatch({ is: 'deleted' })
+        answer()
+      })
+    },
+  }
+}

@@ -1,0 +1,146 @@
+// @vitest-environment node
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { openSseStream, parseSseEvents, type SseMessage, type SseRequest } from './sse'
+
+const answer =
+  ': 保持连接\r\n\r\nid: 7\r\nevent: message\r\ndata: {"content":"朝南"}\r\n\r\n' +
+  'data: 第一行\ndata:第二行\n\nretry: 5\n\nevent: complete\n\nid: 8\rdata: [DONE]\r\r' +
+  'data: {"content":"没有空行结尾"}'
+
+const messages = [
+  { event: 'message', data: { content: '朝南' }, rawData: '{"content":"朝南"}', id: '7' },
+  { event: 'message', data: '第一行\n第二行', rawData: '第一行\n第二行', id: '7' },
+  { event: 'complete', data: '', rawData: '', id: '7' },
+  { event: 'message', data: '[DONE]', rawData: '[DONE]', id: '8' },
+  { event: 'message', data: { content: '没有空行结尾' }, rawData: '{"content":"没有空行结尾"}', id: '8' },
+]
+
+describe('parsing', () => {
+  it('gives the same events however the stream is cut', () => {
+    for (let size = 1; size <= answer.length; size++) {
+      const heard: SseMessage[] = []
+      const parser = parseSseEvents(message => heard.push(message))
+      for (let at = 0; at < answer.length; at += size) {
+        parser.take(answer.slice(at, at + size))
+        parser.take('')
+      }
+      parser.end()
+      expect(heard, `pieces of ${size}`).toEqual(messages)
+    }
+  })
+
+  it('leaves the data as text on demand', () => {
+    const heard: unknown[] = []
+    const parser = parseSseEvents(({ data }) => heard.push(data), { autoParseJson: false })
+    parser.take('data: {"a":1}\n\n')
+    expect(heard).toEqual(['{"a":1}'])
+  })
+})
+
+describe('connections', () => {
+  afterEach(() => vi.unstubAllGlobals())
+
+  /** A server whose answers the test writes piece by piece. */
+  function serve(
+    respond = (body: ReadableStream) =>
+      new Response(body, { headers: { 'content-type': 'text/event-stream' } }),
+  ) {
+    const calls: {
+      url: string
+      init: RequestInit
+      send(text: string | Uint8Array): void
+      end(): void
+      break(): void
+    }[] = []
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      let controller!: ReadableStreamDefaultController
+      const body = new ReadableStream({ start: made => void (controller = made) })
+      init.signal!.addEventListener('abort', () => controller.error(new DOMException('', 'AbortError')))
+      calls.push({
+        url,
+        init,
+        send: text => controller.enqueue(typeof text === 'string' ? new TextEncoder().encode(text) : text),
+        end: () => controller.close(),
+        break: () => controller.error(new TypeError('network')),
+      })
+      return respond(body)
+    })
+    return calls
+  }
+
+  function listen(request: SseRequest) {
+    const log: unknown[] = []
+    const stream = openSseStream(request)
+    stream.onOpen(({ statusCode }) => log.push(statusCode))
+    stream.onMessage(({ data }) => log.push(data))
+    stream.onError(error => log.push(error))
+    stream.onComplete(() => log.push('complete'))
+    return { log, stream }
+  }
+
+  const settle = () => new Promise(done => setTimeout(done, 5))
+
+  it('reports open, messages and one end, also when a character is cut', async () => {
+    const calls = serve()
+    const { log } = listen({ url: '/a' })
+    await settle()
+    const bytes = new TextEncoder().encode('data: 朝南\n\n')
+    calls[0].send(bytes.slice(0, 7))
+    calls[0].send(bytes.slice(7))
+    calls[0].end()
+    await settle()
+    expect(log).toEqual([200, '朝南', 'complete'])
+  })
+
+  it('takes a refusal as an error with the words of the server', async () => {
+    serve(() => Response.json({ code: 'RUN_ACTIVE', msg: '正在回答', data: { run_id: 3 } }, { status: 409 }))
+    const { log } = listen({ url: '/a' })
+    await settle()
+    expect(log).toEqual([
+      expect.objectContaining({ msg: '正在回答', code: 'RUN_ACTIVE', statusCode: 409 }),
+      'complete',
+    ])
+  })
+
+  it('reports a broken stream, then its end', async () => {
+    const calls = serve()
+    const { log } = listen({ url: '/a' })
+    await settle()
+    calls[0].break()
+    await settle()
+    expect(log).toEqual([200, { msg: '', code: 'network' }, 'complete'])
+  })
+
+  it('says nothing but the end after an abort, and knows where to go on', async () => {
+    const calls = serve()
+    const { log, stream } = listen({ url: '/a', headers: { 'Last-Event-ID': '3' } })
+    expect(stream.lastEventId).toBe('3')
+    stream.onMessage(({ data }) => {
+      log.push(data)
+      stream.abort()
+    })
+    await settle()
+    calls[0].send('id: 4\ndata: 一\n\nid: 5\ndata: 二\n\n')
+    await settle()
+    expect(log).toEqual([200, '一', 'complete'])
+    expect(stream.lastEventId).toBe('4')
+    expect(calls[0].init.signal!.aborted).toBe(true)
+  })
+
+  it('runs four at once and lets the next wait its turn', async () => {
+    const calls = serve()
+    const opened = Array.from('abcdefg', name => listen({ url: name }))
+    await settle()
+    expect(calls.map(({ url }) => url).join('')).toBe('abcd')
+    opened[4].stream.abort()
+    await settle()
+    expect(opened[4].log).toEqual(['complete'])
+    calls[1].end()
+    await settle()
+    expect(calls.map(({ url }) => url).join('')).toBe('abcdf')
+    opened.forEach(({ stream }) => stream.abort())
+    await settle()
+    expect(calls).toHaveLength(5)
+    expect(opened.every(({ log }) => log.at(-1) === 'complete')).toBe(true)
+  })
+})

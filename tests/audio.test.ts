@@ -1,0 +1,64 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone()
+  await phone.visit('/dev/sound/index')
+  await phone.page.evaluate(async () => {
+    // Twenty silent seconds.
+    const data = new Uint8Array(44 + 20 * 8000)
+    const view = new DataView(data.buffer)
+    const words = { 0: 'RIFF', 8: 'WAVE', 12: 'fmt ', 36: 'data' }
+    for (const [at, word] of Object.entries(words)) data.set(new TextEncoder().encode(word), Number(at))
+    for (const [at, value] of [16, 0x10001, 8000, 8000, 0x80001].entries())
+      view.setUint32(16 + at * 4, value, true)
+    view.setUint32(4, data.length - 8, true)
+    view.setUint32(40, data.length - 44, true)
+    data.fill(128, 44)
+    await window.sound.writeFile('_doc/silence.wav', new Blob([data]))
+  })
+})
+afterAll(() => phone.close())
+
+it('plays a passage to its end, and one sound at a time', async () => {
+  const { heard, end, again, place } = await phone.page.evaluate(async () => {
+    const { createPlayer } = window.sound
+    const heard: string[] = []
+    const make = (name: string) => {
+      const player = createPlayer()
+      for (const event of ['play', 'pause', 'ended'] as const)
+        player.on(event, () => heard.push(`${name} ${event}`))
+      return player
+    }
+    const next = (player: ReturnType<typeof make>, event: 'play' | 'pause' | 'ended') =>
+      new Promise<void>(resolve => player.on(event, () => resolve()))
+
+    const [first, second] = [make('first'), make('second')]
+    first.startTime = 5
+    first.until = 5.8
+    first.src = '_doc/silence.wav'
+    const ended = next(first, 'ended')
+    first.play()
+    await ended
+    const end = first.currentTime
+    const started = next(first, 'play')
+    first.play()
+    await started
+    const again = first.currentTime
+    second.src = '_doc/silence.wav'
+    second.seek(12)
+    const sounds = next(second, 'play')
+    second.play()
+    await sounds
+    const place = second.currentTime
+    second.destroy()
+    first.destroy()
+    return { heard, end, again, place }
+  })
+  expect(heard).toEqual(['first play', 'first ended', 'first play', 'first pause', 'second play'])
+  expect(end).toBeGreaterThan(5.7)
+  expect(end).toBeLessThan(6.2)
+  expect(again).toBeLessThan(5.5)
+  expect(place).toBeGreaterThanOrEqual(12)
+})

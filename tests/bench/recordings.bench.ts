@@ -1,0 +1,133 @@
+/** A badge's recordings on their way to the server: one of 200 MB, and a list of five hundred. */
+import { readdirSync, rmSync } from 'node:fs'
+import type { CDPSession, Page } from 'playwright-core'
+import type { Bench, Tools } from './bench'
+
+const megabytes = 200
+const stored = '.cache/backend/files'
+
+async function openSync({ openPhone, appUrl }: Tools) {
+  const phone = await openPhone()
+  const answer = await phone.page.request.post(`${appUrl}/login`, {
+    data: { username: '13800000001', password: 'Abc12345' },
+  })
+  const { data: token } = await answer.json()
+  await phone.page.addInitScript(
+    token => localStorage.setItem('app:_HLV_TOKEN', JSON.stringify(token)),
+    token,
+  )
+  await phone.cdp.send('Performance.enable')
+  await phone.page.goto(`${appUrl}/#/dev/sync`)
+  await phone.page.waitForFunction(() => 'recordingSync' in window)
+  return phone
+}
+
+async function heap(cdp: CDPSession) {
+  const { metrics } = await cdp.send('Performance.getMetrics')
+  return metrics.find(({ name }) => name === 'JSHeapUsedSize')!.value / 2 ** 20
+}
+
+/** In pieces, as a badge hands it over. */
+const stageFile = (page: Page) =>
+  page.evaluate(`(async () => {
+    const megabyte = new Blob(Array(16).fill(crypto.getRandomValues(new Uint8Array(65536))))
+    for (let at = 0; at < ${megabytes}; at++)
+      await recordingSync.writeFile('_doc/bench.mp3', megabyte, at ? at * megabyte.size : undefined)
+  })()`)
+
+/** ms for the same bytes in one request to the same place. */
+const sendPlainly = (page: Page) =>
+  page.evaluate(`(async () => {
+    const body = await recordingSync.readFile('_doc/bench.mp3')
+    const headers = { 'content-type': 'application/json', 'x-auth-token': JSON.parse(localStorage['app:_HLV_TOKEN']) }
+    const file = JSON.stringify({ filename: 'bench.mp3', fileSize: body.size, extension: '.mp3', partNumber: 1 })
+    const { data } = await (await fetch('/saas/file/upload:pre', { method: 'POST', headers, body: file })).json()
+    const began = performance.now()
+    await fetch(data.preSignedUrls[0], { method: 'PUT', body })
+    return performance.now() - began
+  })()`) as Promise<number>
+
+/** ms until the last part has arrived. */
+const sendAsRecording = (page: Page) =>
+  page.evaluate(`new Promise((resolve, reject) => {
+    let began
+    recordingSync.uploadRecordingFile({
+      fileName: 'bench.mp3',
+      localPath: '_doc/bench.mp3',
+      uploadCheckpoint: null,
+      checkpointCallback: () => (began ??= performance.now()),
+      stepCallback: share => share === '1.0000' && resolve(performance.now() - began),
+    }).catch(reject)
+  })`) as Promise<number>
+
+/** The highest heap while `work` runs, above what it was before. */
+async function heapDuring<T>(cdp: CDPSession, work: () => Promise<T>) {
+  await cdp.send('HeapProfiler.collectGarbage')
+  const idle = await heap(cdp)
+  let most = idle
+  let runs = true
+  const watching = (async () => {
+    while (runs) {
+      most = Math.max(most, await heap(cdp))
+      await new Promise(done => setTimeout(done, 50))
+    }
+  })()
+  const result = await work()
+  runs = false
+  await watching
+  return { result, grown: most - idle }
+}
+
+/** The longest frame of two seconds in which a download reports ten times a second. */
+const frameWithTasks = (page: Page, tasks: number) =>
+  page.evaluate(`(async () => {
+    const { sync } = recordingSync
+    sync.clearLocalSyncData()
+    const files = Array.from({ length: ${tasks} }, (_, at) => (
+      { sn: at, fileName: 'REC' + at + '.mp3', size: 9e6, scene: 1, startTime: at, endTime: at + 60 }
+    ))
+    sync.reconcileDeviceFiles('AA:BB', files)
+    sync.transitionTask('REC0.mp3', 'DOWNLOADING')
+    await new Promise(done => setTimeout(done, 1000))
+    let bytes = 0
+    const report = () => sync.updateDownloadProgress('REC0.mp3',
+      { localPath: 'a', downloadedBytes: (bytes += 2400), currentPacket: 0, totalPackets: 0 })
+    const timer = setInterval(report, 100)
+    const frame = () => new Promise(requestAnimationFrame)
+    let longest = 0
+    for (let last = await frame(), end = last + 2000; last < end; ) {
+      const now = await frame()
+      longest = Math.max(longest, now - last)
+      last = now
+    }
+    clearInterval(timer)
+    sync.clearLocalSyncData()
+    return longest
+  })()`) as Promise<number>
+
+const recordings: Bench = async tools => {
+  const before = new Set(readdirSync(stored))
+  const { page, context, cdp } = await openSync(tools)
+  try {
+    await stageFile(page)
+    const plain = await tools.quickest(() => sendPlainly(page), 3)
+    let grown = Infinity
+    const parts = await tools.quickest(async () => {
+      const { result, grown: now } = await heapDuring(cdp, () => sendAsRecording(page))
+      grown = Math.min(grown, now)
+      return result
+    }, 3)
+    const few = await tools.quickest(() => frameWithTasks(page, 5), 3)
+    const many = await tools.quickest(() => frameWithTasks(page, 500), 3)
+    return [
+      { what: 'recording of 200 MB, upload', unit: 'ms', value: parts, bare: plain, mostTimes: 1.25 },
+      { what: 'its heap above idle', unit: 'MB', value: grown, most: 64 },
+      { what: '500 recordings, longest frame', unit: 'ms', value: many, bare: few, most: 50 },
+    ]
+  } finally {
+    await context.close()
+    for (const name of readdirSync(stored))
+      if (!before.has(name)) rmSync(`${stored}/${name}`, { force: true })
+  }
+}
+export default recordings

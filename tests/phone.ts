@@ -1,0 +1,99 @@
+/** A phone for browser tests: a page of 375 × 812 that notes every uncaught error. */
+import {
+  chromium,
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  type Locator,
+  type Page,
+} from 'playwright-core'
+import { afterAll, inject } from 'vitest'
+import { accounts, type Account } from '../backend/tour'
+
+let browser: Promise<Browser> | undefined
+const connect = () => (browser ??= chromium.connect(inject('browser')))
+afterAll(async () => {
+  await (await browser)?.close()
+  browser = undefined
+})
+
+export const appUrl = (path = '/') => inject('url') + path
+
+type Session = Awaited<ReturnType<BrowserContext['storageState']>>
+const sessions = new Map<Account, Promise<Session>>()
+
+const newContext = async (options: BrowserContextOptions) =>
+  (await connect()).newContext({
+    viewport: { width: 375, height: 812 },
+    isMobile: true,
+    hasTouch: true,
+    locale: 'zh-CN',
+    ...options,
+  })
+
+/** Signs a sample account in once and keeps what the app has stored then. */
+async function signIn(as: Account): Promise<Session> {
+  const context = await newContext({})
+  try {
+    const phone = accounts[as]
+    const answer = await context.request.post(appUrl('/login'), {
+      data: { username: phone, password: 'Abc12345' },
+    })
+    const { code, data: token, msg } = await answer.json()
+    if (String(code) !== '0') throw new Error(`"${as}" cannot sign in: ${msg}`)
+    const values = {
+      _HLV_TOKEN: token,
+      _HLV_ACCOUNT_INFO: phone,
+      moreCount: [{ token, phone }],
+      _PERSIST_VALUE_NOT_CLEAR_CAMPAIGN_SPLASH: true,
+    }
+    await context.addInitScript(stored => {
+      for (const [key, value] of Object.entries(stored))
+        if (!localStorage.getItem(`app:${key}`)) localStorage.setItem(`app:${key}`, JSON.stringify(value))
+    }, values)
+    const page = await context.newPage()
+    await page.goto(appUrl())
+    // The flow behind the first page fetches the project and the menus, and ends on the first tab.
+    await page.waitForFunction(
+      () => localStorage.getItem('app:_HLV_ALL_MENU') && !location.hash.includes('pages/index/index'),
+    )
+    return await context.storageState()
+  } finally {
+    await context.close()
+  }
+}
+
+export interface Phone {
+  page: Page
+  /** The page that can be seen: those below it stay in the document. */
+  top: Locator
+  /** Uncaught errors so far. */
+  errors: string[]
+  /** Starts the app with a page, as a link does. */
+  visit(url: string): Promise<void>
+  close(): Promise<void>
+}
+
+/** `as` signs a sample account in; without it there is no session. */
+export async function openPhone({
+  as,
+  ...options
+}: BrowserContextOptions & { as?: Account } = {}): Promise<Phone> {
+  if (as && !sessions.has(as)) sessions.set(as, signIn(as))
+  const context = await newContext({ ...options, ...(as && { storageState: await sessions.get(as) }) })
+  const page = await context.newPage()
+  page.setDefaultTimeout(10_000)
+  const errors: string[] = []
+  page.on('pageerror', error => errors.push(error.stack || error.message || String(error)))
+  return {
+    page,
+    top: page.locator('.page:not([aria-hidden])'),
+    errors,
+    async visit(url) {
+      if (page.url() !== 'about:blank') await page.goto('about:blank')
+      await page.goto(appUrl(`/#${url}`))
+      await page.locator('.page').first().waitFor()
+    },
+    close: () => context.close(),
+  }
+}

@@ -1,0 +1,125 @@
+import type { CDPSession } from 'playwright-core'
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+let phone: Phone
+let cdp: CDPSession
+beforeAll(async () => {
+  phone = await openPhone()
+  cdp = await phone.page.context().newCDPSession(phone.page)
+})
+beforeEach(() => phone.visit('/dev/gallery/index?section=Popups'))
+afterAll(() => phone.close())
+
+const tap = (name: string) => phone.page.getByRole('button', { name, exact: true }).last().tap()
+const said = async () => (await phone.page.locator('output').innerText()).split(' | ')
+const dialogs = () => phone.page.getByRole('dialog')
+const settled = () => phone.page.waitForTimeout(350)
+
+/** `wait`: ms that the finger rests before it lets go. */
+async function drag([x, y]: [number, number], [toX, toY]: [number, number], { hold = 0, wait = 0 } = {}) {
+  const touch = (type: string, points: { x: number; y: number }[]) =>
+    cdp.send('Input.dispatchTouchEvent', { type: type as 'touchStart', touchPoints: points })
+  await touch('touchStart', [{ x, y }])
+  await phone.page.waitForTimeout(hold)
+  for (let step = 1; step <= 8; step++) {
+    await touch('touchMove', [{ x: x + ((toX - x) * step) / 8, y: y + ((toY - y) * step) / 8 }])
+    await phone.page.waitForTimeout(12)
+  }
+  await phone.page.waitForTimeout(wait)
+  await touch('touchEnd', [])
+}
+
+it.each<[string, string, () => Promise<unknown>]>([
+  ['mask', 'bottom', () => phone.page.touchscreen.tap(180, 4)],
+  ['swipe', 'bottom', () => drag([180, 300], [180, 560])],
+  ['swipe', 'right', () => drag([330, 300], [373, 304])],
+  ['back', 'bottom', () => phone.page.evaluate(() => history.back())],
+  ['back', 'top', () => phone.page.keyboard.press('Escape')],
+])('reports a closing by %s (%s) once', async (how, sheet, close) => {
+  await tap(sheet)
+  await settled()
+  await close()
+  await settled()
+  expect(await said()).toEqual([`${sheet} true`, `${sheet} false`, `${sheet} ${how}`])
+  expect(await dialogs().count()).toBe(0)
+  expect(phone.errors).toEqual([])
+})
+
+it('follows the finger back when it was not pulled far, and lets a list scroll first', async () => {
+  await tap('bottom')
+  await settled()
+  await drag([180, 300], [180, 380], { wait: 120 })
+  expect(await dialogs().count()).toBe(1)
+  const lines = phone.page.locator('[role=dialog] .long')
+  const scrolls = () => lines.evaluate(({ parentElement, scrollTop }) => scrollTop + parentElement!.scrollTop)
+  await lines.evaluate(list => (list.scrollTop = list.parentElement!.scrollTop = 100))
+  await drag([180, 300], [180, 400])
+  await settled()
+  expect(await dialogs().count()).toBe(1)
+  expect(await scrolls()).toBeLessThan(100)
+})
+
+it('closes the newest of two popups first, and gives the focus back', async () => {
+  await tap('填写名称')
+  await settled()
+  await tap('再问一句')
+  await settled()
+  expect(await dialogs().count()).toBe(2)
+  await phone.page.evaluate(() => history.back())
+  await settled()
+  expect(await dialogs().getAttribute('aria-label')).toBe('填写名称')
+  expect(await phone.page.evaluate(() => document.activeElement?.textContent?.trim())).toBe('再问一句')
+  await phone.page.evaluate(() => history.back())
+  await settled()
+  expect(await dialogs().count()).toBe(0)
+  expect(phone.page.url()).toContain('section=Popups')
+})
+
+it('keeps a question open until its answer has been carried out', async () => {
+  await tap('等待保存')
+  await settled()
+  await tap('确定')
+  await settled()
+  expect(await dialogs().getByRole('button', { name: '确定' }).isDisabled()).toBe(true)
+  await dialogs().waitFor({ state: 'detached' })
+})
+
+it('lifts a sheet above the keyboard', async () => {
+  await tap('填写名称')
+  await settled()
+  const bottom = async () => {
+    const box = (await phone.page.getByPlaceholder('请输入').boundingBox())!
+    return box.y + box.height
+  }
+  expect(await bottom()).toBeGreaterThan(500)
+  await phone.page.evaluate(() => {
+    Object.defineProperty(visualViewport!, 'height', { configurable: true, get: () => innerHeight - 320 })
+    visualViewport!.dispatchEvent(new Event('resize'))
+  })
+  await settled()
+  expect(await bottom()).toBeLessThan(812 - 320)
+})
+
+it('chooses the rows over which a held one is dragged', async () => {
+  await phone.visit('/dev/gallery/index?section=Pickers')
+  await tap('认知途径')
+  await settled()
+  const row = (name: string) => phone.page.getByRole('checkbox', { name, exact: true })
+  const checked = () =>
+    phone.page
+      .getByRole('checkbox', { checked: true })
+      .allInnerTexts()
+      .then(texts => texts.map(text => text.trim()))
+  expect(await checked()).toEqual(['渠道推荐', '其他'])
+  const box = (await row('自然到访').boundingBox())!
+  await drag([200, box.y + 10], [200, box.y + 10 + 2.5 * 52], { hold: 600 })
+  expect(await checked()).toEqual(['渠道推荐', '自然到访', '线上预约', '其他'])
+  await drag([200, box.y - 42], [200, box.y + 20], { hold: 600 })
+  expect(await checked()).toEqual(['自然到访', '线上预约', '其他'])
+  await tap('返回')
+  await settled()
+  await tap('认知途径')
+  await settled()
+  expect(await checked()).toEqual(['渠道推荐', '其他'])
+})

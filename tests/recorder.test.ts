@@ -1,0 +1,127 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type Page } from 'playwright-core'
+import { describe, expect, it } from 'vitest'
+import { browserOptions } from './chromium'
+import { appUrl, openPhone } from './phone'
+
+const page = '/dev/sound/index'
+const rate = 16_000
+
+/** A second each of 500, 600 ... 1400 Hz. */
+function scale() {
+  const sound = Buffer.alloc(44 + 10 * rate * 2)
+  sound.write('RIFF')
+  sound.writeUInt32LE(sound.length - 8, 4)
+  sound.write('WAVEfmt ', 8)
+  for (const [at, value] of [16, 0x10001, rate, rate * 2, 0x100002].entries())
+    sound.writeUInt32LE(value, 16 + at * 4)
+  sound.write('data', 36)
+  sound.writeUInt32LE(sound.length - 44, 40)
+  for (let at = 0; at < 10 * rate; at++) {
+    const tone = 500 + 100 * Math.floor(at / rate)
+    sound.writeInt16LE(Math.round(12_000 * Math.sin((2 * Math.PI * tone * at) / rate)), 44 + at * 2)
+  }
+  return sound
+}
+
+const start = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<void>((resolve, reject) => {
+        const { recorder } = window.sound
+        recorder.onStart(resolve)
+        recorder.onError(({ errMsg }) => reject(new Error(errMsg)))
+        void recorder.start({ feature: 'panke', sampleRate: 16_000 })
+      }),
+  )
+
+describe('the microphone', () => {
+  it('is recorded without a gap', async () => {
+    const folder = await mkdtemp(join(tmpdir(), 'sound-'))
+    const file = join(folder, 'scale.wav')
+    await writeFile(file, scale())
+    const { args = [], ...options } = browserOptions()
+    const browser = await chromium.launch({
+      ...options,
+      args: [...args, `--use-file-for-fake-audio-capture=${file}`],
+    })
+    try {
+      const page = await browser.newPage()
+      await page.goto(appUrl('/#/dev/sound/index'))
+      await page.waitForFunction(() => window.sound)
+      await start(page)
+      await page.waitForTimeout(6500)
+      const { tones, duration } = await page.evaluate(async () => {
+        const { recorder, readFile } = window.sound
+        const result = new Promise<{ tempFilePath: string | Blob; duration: number }>(recorder.onStop)
+        recorder.stop()
+        const { tempFilePath, duration } = await result
+        const mp3 = await (await readFile(tempFilePath as string)).arrayBuffer()
+        const sound = (await new OfflineAudioContext(1, 1, 16_000).decodeAudioData(mp3)).getChannelData(0)
+        // Each rise through zero is one wave.
+        const tones = Array.from({ length: Math.floor(sound.length / 4000) }, (_, part) => {
+          const piece = sound.subarray(part * 4000, part * 4000 + 4000)
+          const waves = piece.filter((value, at) => at && piece[at - 1] < 0 && value >= 0).length
+          return Math.round((waves * 4) / 100) * 100
+        })
+        return { tones, duration }
+      })
+      expect(duration).toBeGreaterThanOrEqual(6)
+      // The first quarter of a second may begin before the sound does.
+      const steps = tones.slice(1).filter((tone, at, all) => tone !== all[at - 1])
+      expect(steps.length).toBeGreaterThanOrEqual(6)
+      const begin = steps[0]
+      expect(steps).toEqual(steps.map((_, at) => ((begin - 500 + at * 100) % 1000) + 500))
+    } finally {
+      await browser.close()
+      await rm(folder, { recursive: true })
+    }
+  })
+})
+
+describe('a recording that a reload interrupts', () => {
+  it('can still be uploaded', async () => {
+    const phone = await openPhone({ as: 'consultant' })
+    await phone.visit(page)
+    await start(phone.page)
+    await phone.page.waitForTimeout(3500)
+    await phone.visit(page)
+    const { result, uploaded, stored } = await phone.page.evaluate(async () => {
+      const { recorder, uploadFileInParts } = window.sound
+      if (!recorder.hasInterruptedTake('panke')) throw new Error('nothing left')
+      const result = await new Promise<{ tempFilePath: string | Blob; duration: number; fileSize: number }>(
+        resolve => recorder.stopForUpload(resolve, 'panke'),
+      )
+      const uploaded = await uploadFileInParts({ filePath: result.tempFilePath as string, fileSize: 1 << 20 })
+      const stored = uploaded.data && (await (await fetch(uploaded.data.previewUrl)).blob()).size
+      return { result, uploaded, stored }
+    })
+    expect(result.duration).toBeGreaterThanOrEqual(2)
+    expect(uploaded).toMatchObject({ code: '0' })
+    expect(stored).toBe(result.fileSize)
+    await phone.close()
+  })
+})
+
+describe('a recording of the browser itself', () => {
+  it('becomes MP3 of the same length', async () => {
+    const phone = await openPhone()
+    await phone.visit(page)
+    const { type, seconds } = await phone.page.evaluate(async () => {
+      const recorder = new MediaRecorder(await navigator.mediaDevices.getUserMedia({ audio: true }))
+      const data = new Promise<Blob>(resolve => (recorder.ondataavailable = ({ data }) => resolve(data)))
+      recorder.start()
+      await new Promise(resolve => setTimeout(resolve, 2000))
+      recorder.stop()
+      const mp3 = await window.sound.convertToMp3(await data)
+      const sound = await new OfflineAudioContext(1, 1, 16_000).decodeAudioData(await mp3.arrayBuffer())
+      return { type: mp3.type, seconds: sound.duration }
+    })
+    expect(type).toBe('audio/mpeg')
+    expect(seconds).toBeGreaterThan(1.5)
+    expect(seconds).toBeLessThan(3)
+    await phone.close()
+  })
+})
