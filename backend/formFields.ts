@@ -3,6 +3,7 @@ import type { FieldConfig, FieldSelector, FieldTag } from '../src/utils/portrait
 import { filterFields } from './filters'
 import { world } from './world'
 import type { Customer } from './world/customers'
+import { noteChange } from './world/portrait'
 
 const genders = ['未知', '男', '女']
 const selector = (name: string, index: number, more: Partial<FieldSelector> = {}): FieldSelector => ({
@@ -79,6 +80,7 @@ export function applyTags(customer: Customer, tags: readonly FieldTag[] = []): s
     if (code === 'gender') customer.gender = Math.max(0, genders.indexOf(text)) as Customer['gender']
     else if (text) customer.profile[code] = text
     else delete customer.profile[code]
+    noteChange(customer, code, text, before)
     return [`【${tagName}】：${text || '已清空'}`]
   })
 }

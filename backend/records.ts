@@ -1,3 +1,4 @@
+import { profileField } from './profileField'
 import { world } from './world'
 import { type Customer, type Todo } from './world/customers'
 import type { Person } from './world/people'
@@ -109,38 +110,15 @@ export function customerRow(customer: Customer, user: Person) {
   }
 }
 
-const asField = ({
-  fieldId,
-  code,
-  name,
-  value,
-}: {
-  fieldId: string
-  code: string
-  name: string
-  value: string
-}) => ({
-  fieldId,
-  code,
-  tagName: name,
-  tagValue: value,
-  valueShowStr: value,
-  fieldValue: value || null,
-  tagValueList: value ? value.split('、').map(valueName => ({ valueName })) : [],
-  hasComment: false,
-  noShow: false,
-  remark: false,
-  tags: value ? [2] : [],
-})
-
 /** The whole record of one customer. */
 export function customerRecord(customer: Customer, user: Person) {
   const fields = fieldsOf(customer)
   const level = customer.intentLevel || customer.aiIntentLevel
   const basics = [
-    asField({ fieldId: '201', code: 'intent_level', name: '意向等级', value: level }),
-    asField({ fieldId: '202', code: 'describe', name: '客户描述', value: customer.describe }),
+    { fieldId: '201', code: 'intent_level', name: '意向等级', value: level },
+    { fieldId: '202', code: 'describe', name: '客户描述', value: customer.describe },
   ]
+  const asField = profileField(customer)
   return {
     ...shared(customer, user),
     mappingList: world.customers.mappingList(customer),
@@ -148,7 +126,7 @@ export function customerRecord(customer: Customer, user: Person) {
     isFocusBtn: true,
     isValidBtn: true,
     tagClassList: [
-      { name: '基本信息', noShow: false, tags: basics },
+      { name: '基本信息', noShow: false, tags: basics.map(asField) },
       ...[...new Set(fields.map(field => field.className))].map(name => ({
         name,
         noShow: false,

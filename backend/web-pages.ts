@@ -65,6 +65,20 @@ export const summaryPage = (title: string) =>
 <button class="main" onclick="send('summaryUpdate',{summary:document.getElementById('text').value});send('close')">保存</button></section>`,
   )
 
+/** Stands for the shared form of an online table. */
+export const formPage = () => {
+  const field = (label: string, input: string) => `<h2>${label}</h2>${input}`
+  const style =
+    'style="box-sizing:border-box;width:100%;height:44px;padding:0 12px;border:1px solid #e9edf2;border-radius:8px;font:inherit;background:#fff"'
+  const levels = ['已认购', '考虑中', '已流失'].map(text => `<option>${text}</option>`).join('')
+  return page(
+    '转化登记',
+    `<section><h1>转化登记</h1><form onsubmit="event.preventDefault();this.innerHTML='<p>已提交，感谢填写。</p>'">
+${field('客户姓名', `<input required ${style}>`)}${field('转化情况', `<select ${style}>${levels}</select>`)}${field('说明', `<input ${style}>`)}
+<button class="main" style="margin-top:20px">提交</button></form></section>`,
+  )
+}
+
 /** Any other page: shows where it was opened, and has a button for each message. */
 export function samplePage(address: URL) {
   const picture = `${address.origin}/oss/project/cover.png`

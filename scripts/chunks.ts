@@ -41,6 +41,8 @@ function plan(context: Context, main: string): Map<string, string> {
   for (const [id, count] of uses) if (count >= Math.max(4, pages.length * muchUsed)) planned.set(id, 'common')
   for (const root of modules.filter(id => atStart.test(id)))
     for (const id of needsOf(root, context)) planned.set(id, 'first')
+  for (const root of modules.filter(id => simulator.test(id)))
+    for (const id of needsOf(root, context)) if (uses.has(id)) planned.set(id, 'first')
   return planned
 }
 
@@ -95,9 +97,7 @@ export function fetchEarly(): Plugin {
         })
         return [
           ...[...files].map(file => link({ rel: 'modulepreload', crossorigin: true, href: `./${file}` })),
-          ...[...styles].map(file =>
-            link({ rel: 'preload', as: 'style', crossorigin: true, href: `./${file}` }),
-          ),
+          ...[...styles].map(file => link({ rel: 'stylesheet', crossorigin: true, href: `./${file}` })),
         ]
       },
     },

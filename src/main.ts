@@ -5,18 +5,33 @@ import AutoTracker from './components/AutoTracker.vue'
 import { useStatistics } from './composables/useStatistics'
 import { launchApp, reportFailure } from './platform/app'
 import { takeApp } from './platform/oneWindow'
-import { everyPage, fetchFirstPage, PageHost, startPages } from './platform/pages'
+import { everyPage, fetchFirstPages, PageHost, startPages } from './platform/pages'
 import { inShell } from './platform/phone'
-import RestingWindow from './platform/RestingWindow.vue'
+import StartNotice from './platform/StartNotice.vue'
 import { installApp } from './qv-base/launch'
+import { getToken } from './qv-base/utils/store'
 
+/** Without a session it leads to the login. */
 const firstPage = '/pages/index/index'
+const login = '/qv-base/pages/login/smsLogin'
 
 const load = (modules: (() => Promise<unknown>)[]) =>
   Promise.all(modules.map(module => module().catch(reportFailure)))
 
+const elsewhere = {
+  title: '应用已在另一个窗口打开',
+  text: '同一时间只在一个窗口中使用，以免重复上传录音。',
+  action: '在这里继续使用',
+}
+const failure = {
+  title: '应用无法启动',
+  text: '请检查网络，并允许浏览器保存网站数据。',
+  action: '重新载入',
+}
+const showNotice = (notice: typeof failure) => void createApp(StartNotice, notice).mount('#app')
+
 async function start() {
-  fetchFirstPage(firstPage)
+  fetchFirstPages(firstPage, ...(getToken() ? [] : [login]))
   const isSimulated = !inShell && import.meta.env.VITE_PHONE !== 'real'
   const [isOurs] = await Promise.all([
     takeApp(),
@@ -25,7 +40,7 @@ async function start() {
       ...Object.values(import.meta.glob('./**/*.start.ts')),
     ]),
   ])
-  if (!isOurs) return void createApp(RestingWindow).mount('#app')
+  if (!isOurs) return showNotice(elsewhere)
 
   installApp()
   everyPage(useStatistics)
@@ -38,4 +53,7 @@ async function start() {
   await startPages(firstPage)
 }
 
-void start()
+start().catch(thrown => {
+  reportFailure(thrown)
+  showNotice(failure)
+})

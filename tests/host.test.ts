@@ -271,6 +271,23 @@ it('rests in an older window, and comes back there when it is asked to', async (
   await newer.getByText('应用已在另一个窗口打开').waitFor()
 })
 
+it('never stays white: without storage, and without its code', async () => {
+  const { page } = phone
+  await page.addInitScript(() =>
+    Object.defineProperty(window, 'localStorage', {
+      get() {
+        throw new DOMException('denied', 'SecurityError')
+      },
+    }),
+  )
+  await page.reload()
+  await page.getByText('应用无法启动').waitFor()
+  expect(phone.errors.splice(0)).not.toEqual([])
+  await page.route(/index-.*\.js/, route => route.abort())
+  await page.reload()
+  await page.getByText('网络不可用').waitFor()
+})
+
 const text = '100% & a=b #1 + "中文"/?\u{1F600}'
 
 it('keeps every character of a query through address bar and reload', async () => {

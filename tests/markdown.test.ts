@@ -16,15 +16,12 @@ beforeAll(async () => {
 })
 afterAll(() => phone.close())
 
-async function drawn(markdown: string) {
-  await phone.page.getByLabel('来源').fill(markdown)
-  const html = () => phone.page.locator('#markdown-whole .text').innerHTML()
-  await phone.page.waitForTimeout(60)
-  return (await html())
+const write = (markdown: string) => phone.page.getByLabel('来源').fill(markdown)
+const drawn = async () =>
+  (await phone.page.locator('#markdown-whole .text').innerHTML())
     .replace(/<!--.*?-->/g, '')
     .replace(/^<div>|<\/div>$/g, '')
     .trim()
-}
 
 it.each([
   ['<script>alert(1)</script>好', '好'],
@@ -50,12 +47,13 @@ it.each([
     '<p><video src="https://a.cn/a.mp4" playsinline=""></video></p>',
   ],
 ])('draws %s without script or foreign markup', async (markdown, html) => {
-  expect(await drawn(markdown)).toBe(html)
+  await write(markdown)
+  await expect.poll(drawn).toBe(html)
   expect(phone.errors).toEqual([])
 })
 
 it('hands over the record of a tapped value', async () => {
-  await drawn('想买 <span md-click dataset="{&quot;fieldId&quot;:3}">三房</span>')
+  await write('想买 <span md-click dataset="{&quot;fieldId&quot;:3}">三房</span>')
   await phone.page.locator('#markdown-whole').getByRole('button', { name: '三房' }).tap()
   await phone.page.getByText('markTap: {"fieldId":3}').waitFor()
 })

@@ -10,20 +10,23 @@ import { openPhone, type Phone } from './phone'
 
 const routes = Object.keys(import.meta.glob('/src/**/*.page.vue'))
   .map(path => path.replace(/^\/src\/|\.page\.vue$/g, ''))
-  .filter(route => !route.startsWith('dev/host/'))
+  .filter(route => !/^dev\/(host|bench)\//.test(route))
   .sort()
 const tours = Object.values(
   import.meta.glob<Tour>('../backend/tour/*.ts', { eager: true, import: 'default' }),
 )
-const visitsOf = new Map(
-  tours.flatMap(tour => Object.entries(tour)).map(([route, visits]) => [route.replace(/^\//, ''), visits]),
-)
+/** Several files may open one page. */
+const visitsOf = new Map<string, Visit[]>()
+for (const [name, visits] of tours.flatMap(tour => Object.entries(tour))) {
+  const route = name.replace(/^\//, '')
+  visitsOf.set(route, [visitsOf.get(route) ?? [], visits].flat())
+}
 
 type Stop = Visit & { as: Account | 'nobody'; url: string }
 const stops: Stop[] = routes.flatMap(route =>
-  [visitsOf.get(route) ?? {}]
-    .flat()
-    .map(visit => ({ as: 'consultant', ...visit, url: pageUrl(`/${route}`, visit.query) }) as Stop),
+  (visitsOf.get(route) ?? [{}]).map(
+    visit => ({ as: 'consultant', ...visit, url: pageUrl(`/${route}`, visit.query) }) as Stop,
+  ),
 )
 const whos = [...new Set(stops.map(stop => stop.as))]
 
@@ -32,6 +35,8 @@ interface Watched {
   phone: Phone
   as: Stop['as']
   faults: string[]
+  /** The requests that this page has made, and those of them that have no answer yet. */
+  made: Set<unknown>
   waiting: Set<unknown>
 }
 
@@ -47,14 +52,18 @@ async function faultOf(response: Response): Promise<string | undefined> {
 
 async function watchPhone(as: Stop['as']): Promise<Watched> {
   const phone = await openPhone({ as: as === 'nobody' ? undefined : as })
-  const watched: Watched = { phone, as, faults: phone.errors, waiting: new Set() }
+  const watched: Watched = { phone, as, faults: phone.errors, made: new Set(), waiting: new Set() }
   const { page } = phone
-  page.on('request', request => request.resourceType() !== 'eventsource' && watched.waiting.add(request))
+  page.on('request', request => {
+    watched.made.add(request)
+    if (request.resourceType() !== 'eventsource') watched.waiting.add(request)
+  })
   page.on('requestfailed', request => watched.waiting.delete(request))
   page.on('requestfinished', request => watched.waiting.delete(request))
   page.on('response', async response => {
     const fault = await faultOf(response)
-    if (fault && !watched.faults.includes(fault)) watched.faults.push(fault)
+    if (fault && watched.made.has(response.request()) && !watched.faults.includes(fault))
+      watched.faults.push(fault)
   })
   return watched
 }
@@ -72,6 +81,7 @@ async function visit(as: Stop['as'], url: string): Promise<Watched> {
   }
   const [watched] = idle.splice(at, 1)
   watched.faults.length = 0
+  watched.made.clear()
   const { page } = watched.phone
   const before = await page.evaluate(to => {
     const id = history.state.pages.at(-1)[0]

@@ -1,5 +1,5 @@
 /**
- * Draws what a camera in the sales office sees, ten seconds that begin as they end, as one HLS segment:
+ * Draws what a camera in the sales office sees, ten seconds that begin as they end, as an HLS segment and as a film:
  *   node backend/films/draw.mjs      (wants ffmpeg and the system's Chromium)
  */
 import { execFileSync } from 'node:child_process'
@@ -57,13 +57,13 @@ for (let frame = 0; frame < seconds * rate; frame++) {
   writeFileSync(join(folder, `${String(frame).padStart(3, '0')}.png`), picture, 'base64')
 }
 await browser.close()
-const target = import.meta.dirname
-execFileSync(
-  'ffmpeg',
-  [
-    ...['-y', '-loglevel', 'error', '-framerate', rate, '-i', join(folder, '%03d.png')],
-    ...['-c:v', 'libx264', '-profile:v', 'baseline', '-pix_fmt', 'yuv420p', '-crf', 30, '-g', rate * 5],
-    ...['-f', 'mpegts', join(target, 'sales-office.mpegts')],
-  ].map(String),
-)
+for (const type of ['mpegts', 'mp4'])
+  execFileSync(
+    'ffmpeg',
+    [
+      ...['-y', '-loglevel', 'error', '-framerate', rate, '-i', join(folder, '%03d.png')],
+      ...['-c:v', 'libx264', '-profile:v', 'baseline', '-pix_fmt', 'yuv420p', '-crf', 30, '-g', rate * 5],
+      ...['-movflags', '+faststart', '-f', type, join(import.meta.dirname, `sales-office.${type}`)],
+    ].map(String),
+  )
 rmSync(folder, { recursive: true })

@@ -1,6 +1,7 @@
 import { openTodos } from '../records'
 import { type Call, defineService, refuse } from '../service'
 import { changes } from '../world/changes'
+import { collaborations } from '../world/collaborations'
 import { comments } from '../world/comments'
 import type { Customer } from '../world/customers'
 import { detailCards, toolbarItems } from '../world/detailCards'
@@ -10,7 +11,7 @@ import { one } from './customers'
 /** What a person may do with a customer. */
 export function authorityOf({ world, user }: Pick<Call, 'world' | 'user'>, customer: Customer) {
   if (customer.consultantId === user.id || world.people.manages(user, customer.estateId)) return 'EDIT'
-  return customer.sharedIds.includes(user.id) ? 'VIEW' : 'NONE'
+  return collaborations.rightOf(customer, user.id)
 }
 
 /** How often the page of a customer was opened. */
@@ -43,7 +44,9 @@ const predicting = new Set<string>()
 
 export default defineService({
   'GET /customer/customer-collaborate/user-authority': call => {
-    const customer = call.world.customers.find(call.query.vorId)
+    const { vorId, linkToken, token = linkToken } = call.query
+    const customer = call.world.customers.find(vorId)
+    if (customer && token) collaborations.enter(customer, call.user.id, token)
     return { authority: customer ? authorityOf(call, customer) : 'NONE' }
   },
   'POST /customer/customer-collaborate/view-log': ({ body }) => {

@@ -3,6 +3,7 @@ import { customerFilter } from '../filters'
 import { customerRecord, customerRow, openTodos } from '../records'
 import { type Call, defineService, paged, refuse } from '../service'
 import { cardFields } from '../world/cardFields'
+import { collaborations } from '../world/collaborations'
 import type { Customer } from '../world/customers'
 import type { Person } from '../world/people'
 import { day, stamp } from '../world/time'
@@ -43,7 +44,7 @@ export function one({ world, user, session }: Call, vorId: unknown) {
   const customer = world.customers.find(vorId) ?? refuse('400', '客户不存在或已被删除')
   if (customer.estateId !== session.estateId) refuse('400', '客户不在当前项目，请切换项目后查看')
   const mine = customer.consultantId === user.id || customer.sharedIds.includes(user.id)
-  if (!mine && !world.people.manages(user, customer.estateId))
+  if (!mine && !collaborations.reads(customer, user.id) && !world.people.manages(user, customer.estateId))
     refuse('400', '您不是该客户的归属顾问，无法查看')
   return customer
 }
@@ -51,7 +52,7 @@ export function one({ world, user, session }: Call, vorId: unknown) {
 const seen = ({ world, user, session }: Call) => world.customers.seenBy(user.id, session.estateId)
 
 const digits = (text: string) => text.replace(/[\s-]/g, '')
-const holds = (customer: Customer, key: string) =>
+export const holds = (customer: Customer, key: string) =>
   customer.name.includes(key) || (/^[\d\s-]+$/.test(key) && customer.phone.includes(digits(key)))
 
 const isNewer = (a: Customer, b: Customer) => (a.lastEventTime < b.lastEventTime ? 1 : -1)
@@ -120,8 +121,9 @@ export default defineService({
       todo => !call.query.linkCode || todo.linkCode === call.query.linkCode,
     ),
   'GET /customer/customer/detail/:vorId': call => customerRecord(one(call, call.params.vorId), call.user),
-  'GET /customer/customer/customer/:vorId/consultant-info': call => {
-    const person = call.world.people.find(one(call, call.params.vorId).consultantId)
+  /** Also for those who may only ask this person for a right. */
+  'GET /customer/customer/customer/:vorId/consultant-info': ({ params, world }) => {
+    const person = world.people.find(world.customers.find(params.vorId)?.consultantId)
     return { id: person?.id ?? '', name: person?.name ?? '' }
   },
   'GET /customer/customer/detail/info/phone': call => {

@@ -5,7 +5,8 @@ import { keep } from '../kept'
 import { msOf } from '../world/time'
 
 /** The cameras of the sales office: all of them see the same ten seconds, over and over. */
-const film = join(import.meta.dirname, '../films/sales-office.mpegts')
+const film = (type: string) =>
+  new Uint8Array(readFileSync(join(import.meta.dirname, `../films/sales-office.${type}`)))
 const filmLength = 10
 const devices = [
   { deviceId: '61001', deviceName: '沙盘区' },
@@ -51,7 +52,9 @@ export default defineService({
       headers: { 'content-type': 'application/vnd.apple.mpegurl' },
     }),
   'GET /local-backend/camera/film': () =>
-    new Response(new Uint8Array(readFileSync(film)), {
+    new Response(film('mpegts'), {
       headers: { 'content-type': 'video/mp2t', 'cache-control': 'max-age=86400' },
     }),
+  'GET /local-backend/documents/show-flat.mp4': () =>
+    new Response(film('mp4'), { headers: { 'content-type': 'video/mp4' } }),
 })

@@ -18,7 +18,7 @@ export default {
     { query: odd('recycled'), shows: '该录音已被删除' },
     { query: odd('review', { sourceType: 2 }), shows: '许诺的盘客笔记' },
     { query: odd('call', { sourceType: 5, sourceFollowType: 0 }), shows: '许诺的跟进笔记' },
-    { query: odd('messages', { sourceType: 6, sourceFollowType: 1 }), shows: '5条' },
+    { query: odd('messages', { sourceType: 6, sourceFollowType: 1 }), shows: '6条' },
     { query: odd('salesReview', { sourceType: 7 }), shows: '销售复盘' },
     { query: { id: passage.id, sourceTypeId: passage.id, sourceType: 3 }, shows: passage.remark },
     { query: { type: 'outside', token: passage.token, hasAll: false }, as: 'nobody', shows: 'App内查看' },

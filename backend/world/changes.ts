@@ -1,7 +1,7 @@
 import { people } from './people'
 import type { Customer } from './customers'
+import { sourceOf } from './portrait'
 import { profileFields } from './profile'
-import { chance } from './random'
 import { day, later, stamp } from './time'
 
 /** A change of what is known of a customer. */
@@ -20,11 +20,10 @@ let newest = 0
 
 /** One for each known field, spread over the time since the customer came. */
 function draw(customer: Customer): Change[] {
-  const luck = chance(Number(customer.vorId) + 11)
   const known = profileFields(customer.estateId).filter(({ code }) => customer.profile[code])
   const owner = people.find(customer.consultantId)?.name ?? '系统'
   const rows = known.map(({ name, code }) => {
-    const trace = luck.pick(['aivoice', 'aivoice', 'panke', 'customer-edit', 'follow', 'visit', 'third'])
+    const trace = sourceOf(customer, code, customer.profile[code]) ?? 'customer-edit'
     const by = trace === 'customer-edit' ? `${owner}修改了` : ''
     return { trace, tagDesc: `${by}【${name}】：${customer.profile[code]}` }
   })

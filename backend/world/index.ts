@@ -9,6 +9,7 @@
  *   world.shares.find(id), .byToken(token), .add({...}): passages of recordings shared as cases, and summaries
  *   world.follows.ofCustomer(customer): calls and chats; world.groups.of(user, estateId): the user's customer groups
  *   world.devices.ofUser(user.id): the badge that the person wears; the simulated phone has the same devices
+ *   world.templates; world.summaries.of(bizId): what the AI has written of a recording or a customer, by template
  *   world.talks.get(name): what is said, with the times of the sentences, and what the AI makes of it
  *
  * Everything is a plain record: change it and all services see it. A kind of data is one file here;
@@ -16,7 +17,7 @@
  *
  * Ids of each kind begin differently, so that a mix-up fails at once. Eight digits: 1 `vorId`, then the
  * same customer as 2 of the badge service, 3 of the review, 4 `oppId` and 5 `cusId` of the second module.
- * Longer: 6 visits, 7 recordings (78 their shares), 8 badge receptions. Four digits: 11.. and 12.. projects, 15.. teams, 9... people;
+ * Longer: 6 visits, 7 recordings (78 their shares), 8 badge receptions; 41 templates, 42 summaries. Four digits: 11.. and 12.. projects, 15.. teams, 9... people;
  * the second module calls people 89... (user) and 79... (consultant), projects 51.. and 52...
  */
 import { customers } from './customers'
@@ -26,9 +27,13 @@ import { groups } from './groups'
 import * as organisation from './organisation'
 import { people } from './people'
 import './oddRecordings'
+import { library } from './library'
 import { recordings } from './recordings'
+import { reviews } from './reviews'
 import { shares } from './shares'
+import { summaries } from './summaries'
 import { talks } from './talks'
+import { templateKinds, templates } from './templates'
 import { visits } from './visits'
 
 export const world = {
@@ -39,8 +44,13 @@ export const world = {
   follows,
   groups,
   recordings,
+  reviews,
+  library,
   shares,
+  summaries,
   talks,
+  templates,
+  templateKinds,
   devices,
 }
 

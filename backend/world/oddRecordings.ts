@@ -75,6 +75,13 @@ export const oddRecordings = {
         text: '云栖雅苑118㎡三房户型图与采光分析说明.pdf',
         fileId: { name: '户型图.pdf', url: '/local-backend/documents/floor-plan.pdf' },
       },
+      {
+        ...consultant,
+        ...at(2),
+        textType: 4,
+        text: '样板间实拍.mp4',
+        fileId: { name: '样板间实拍.mp4', url: '/local-backend/documents/show-flat.mp4' },
+      },
       { ...customer, ...at(14), textType: 1, text: '收到了，主卧飘窗可以拆吗？' },
       { ...consultant, ...at(16), textType: 3, text: '可以拆，不是承重墙，物业备案就行。' },
       { ...customer, ...at(21), textType: 1, text: '好的，周六下午我带先生再过去看看。' },

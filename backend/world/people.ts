@@ -181,10 +181,12 @@ const all: Person[] = [
     teamId: '1502',
   }),
   person({ id: '9017', name: '罗一帆', phone: '13800000017', role: 'market', in: ['1101', '1102'] }),
+  person({ id: '9019', name: '林越', phone: '13800000019', role: 'market', in: ['1101'] }),
   person({
     id: '9018',
     name: '孟夏',
     phone: '13800000018',
+    notice: '本周六 9:00 案场例会，请提前十分钟到岗。',
     role: 'projectAdmin',
     in: ['1101'],
     moduleRoles: ['XSJL', 'TDJL'],

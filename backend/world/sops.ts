@@ -1,5 +1,4 @@
 import type { PankeSop } from '../../src/api/pankeApi'
-import { keep } from '../kept'
 import { visits } from './visits'
 
 /** A guided review of a customer after a visit. */
@@ -11,9 +10,9 @@ export interface Sop extends PankeSop {
   [field: string]: unknown
 }
 
-const all = keep('sops', () => [
+const all: Sop[] = [
   // Typed, waits for its summary: managers are asked to finish it.
-  sop('38001', '10100003', { stage: 3, status: 2, type: 4 }),
+  sop('38001', '10100001', { stage: 3, status: 2, type: 4 }),
   // By voice, begun and left.
   sop('38002', '10100007', { stage: 1, status: 1, type: 3 }),
   sop('38003', '10100006', {
@@ -24,7 +23,7 @@ const all = keep('sops', () => [
     analysisFinished: true,
     duration: 754,
   }),
-])
+]
 let newest = 38003 + all.length
 
 function sop(id: string, vorId: string, more: Partial<Sop> = {}): Sop {

@@ -165,6 +165,25 @@ export const reportAudioRecord = (
     isShowToast: 'none',
   })
 
+/** Shares a passage as a case; answers the id of its record. */
+export const createAudioShareRecord = (params: {
+  audioId?: string
+  remark?: string
+  beginTime: number
+  endTime: number
+  /** JSON text {shareSummaryId} */
+  shareConfig?: string
+}) => POST<string>({ url: `${prefix()}/app/share/case/create`, params })
+
+/** Who speaks, by role key. */
+export const getTextSpeakers = (audioId: string) =>
+  GET<Record<string, string>>({
+    url: `${servicePrefixes.DEFAULT}/audio/text:speakers/${encodeURIComponent(audioId)}`,
+    isReject: false,
+    isShowToast: 'none',
+  })
+
 /** The ids of a customer's recordings, the newest first; by `vorId` or by the id in the second module. */
-export const getCustomerAudioIds = (params: { vorId: string } | { thirdCustomerId: string; trace: 'third' }) =>
-  GET<{ audioIds?: string[] }>({ url: `${prefix()}/customer/audios`, params, isShowToast: 'none' })
+export const getCustomerAudioIds = (
+  params: { vorId: string } | { thirdCustomerId: string; trace: 'third' },
+) => GET<{ audioIds?: string[] }>({ url: `${prefix()}/customer/audios`, params, isShowToast: 'none' })

@@ -1,6 +1,7 @@
 /** Consultants, staff and teams of a project. */
 import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+import { serviceGet } from '@/qv-base/http/serviceRequest'
 import type { PagedList } from './customer/records'
 
 type Options = Pick<HttpRequestOptions, 'isShowToast' | 'isReject'>
@@ -53,3 +54,7 @@ export const getProjectTeamTree = (params: object = {}, options?: Options) =>
 /** Who may own a customer or help with it. */
 export const getStaffPage = (params: { page: number; size: number }, options?: Options) =>
   POST<PagedList<StaffRow>>({ url: `${servicePrefixes.CUSTOMER}/staff/page`, params, ...options })
+
+/** Salespeople to choose from, with those who have left. `inTeam`: of the user's own teams only. */
+export const getSalesConsultantList = (params: { noAdmin?: boolean; inTeam?: boolean }, version = '') =>
+  serviceGet<StaffRow[]>({ url: '/organization/user/sales-list', params: { ...params, version } })

@@ -4,7 +4,6 @@ import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
 import type { VorId } from './customerApi'
 
 const prefix = servicePrefixes.CUSTOMER
-const of = (vorId: VorId) => encodeURIComponent(vorId)
 
 /** An empty list: the project has no types yet. */
 export const getPredictCategories = () =>
@@ -15,8 +14,4 @@ export const getPredictCategories = () =>
 
 /** A prediction of this customer is still under way. */
 export const predictIsSingleRun = ({ vorId }: { vorId: VorId }) =>
-  serviceGet<boolean>({ prefix, url: `/predict/running/${of(vorId)}`, isShowToast: 'none' })
-
-/** Starts a prediction, the first one too. */
-export const startPrediction = ({ vorId }: { vorId: VorId }) =>
-  servicePost({ prefix, url: `/predict/re-predict/${of(vorId)}`, params: { vorId } })
+  serviceGet<boolean>({ prefix, url: `/predict/running/${encodeURIComponent(vorId)}`, isShowToast: 'none' })

@@ -35,3 +35,7 @@ export const getDetailCardConfigs = (params: { scene: string; vorId?: VorId }) =
 
 export const checkDetailCardVisible = (params: CardRequest) =>
   servicePost<boolean>({ prefix, url: '/cus-detail-card-cfg/visible', params, isShowToast: 'none' })
+
+/** The data of a card, which the customer's service fetches from wherever it lies. */
+export const fetchDetailCardData = (params: CardRequest) =>
+  servicePost({ prefix, url: '/cus-detail-card-cfg/data/proxy', params, isShowToast: 'none' })

@@ -1,5 +1,5 @@
 /** Follow-up records. */
-import { POST, type HttpRequestOptions } from '@/qv-base/http/http'
+import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import type { PagedList } from './customerApi'
 
@@ -34,3 +34,10 @@ export interface FollowListQuery {
 
 export const getFollowList = (params: FollowListQuery, options?: Pick<HttpRequestOptions, 'isShowToast'>) =>
   POST<PagedList<FollowRecord>>({ url: `${servicePrefixes.FOLLOW}/app/follow/list`, params, ...options })
+
+/** The follow-ups in which a value of the profile came up. */
+export const getFollowFieldHits = (params: { customerId: string; hitItem: string }) =>
+  GET<{ followId?: string; followMethod?: number; beginTime?: number | string }[]>({
+    url: `${servicePrefixes.FOLLOW}/app/follow/field-hits`,
+    params,
+  })

@@ -5,6 +5,7 @@ import { serviceDelete, serviceGet, servicePost } from '@/qv-base/http/serviceRe
 import type { AiVoiceCustomerId, VorId } from './customerApi'
 
 export * from './panke/records'
+export * from './panke/session'
 
 const prefix = servicePrefixes.PANKE
 
@@ -54,8 +55,9 @@ export const pankeSopApi = {
     duration: number
     stage: number
   }) => servicePost<string>({ prefix, url: '/panke/sop/v2/submit', params }),
+  /** The session says itself what failed, and nothing when it ends in the background. */
   submitSopV3: (params: PankeSopSubmit) =>
-    servicePost<string>({ prefix, url: '/panke/sop/v3/submit', params }),
+    servicePost<string>({ prefix, url: '/panke/sop/v3/submit', params, isShowToast: 'none' }),
   deleteSop: ({ bizId }: { bizId: string }) =>
     serviceDelete({ prefix, url: `/panke/sop/v2/delete?bizId=${encodeURIComponent(bizId)}` }),
   deeplyExplore: (params: Reanalysis & { tagValue?: string }) =>

@@ -27,3 +27,12 @@ export const getSpeechHitList = (params: {
   speechIdList?: string[]
   [field: string]: unknown
 }) => POST<SpeechHitRecord[]>({ url: `${servicePrefixes.DEFAULT}/audio/nlp/speech:hitList`, params })
+
+export interface CustomerSpeechHits {
+  audioId?: string
+  hitItemList?: { beginTime?: number | string; speechList?: { speechId?: string; speechName?: string }[] }[]
+}
+
+/** Where in a customer's recordings the words of the profile were said. */
+export const getCustomerSpeechHits = (params: { customerId: string }) =>
+  POST<CustomerSpeechHits[]>({ url: `${servicePrefixes.DEFAULT}/audio/nlp/customer:hitList`, params })

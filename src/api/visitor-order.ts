@@ -1,6 +1,7 @@
 /** Requests about badge visits. */
 import { POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+import { servicePut } from '@/qv-base/http/serviceRequest'
 
 export interface VisitSpecialForm {
   visitId: string
@@ -21,3 +22,10 @@ export const restoreVisit = (visitId: string) =>
     params: { visitId, visitSpecial: false, specialReason: '' },
     isShowToast: 'none',
   })
+
+export const changeVisitMajorSale = (params: { visitId: string; majorSaleUserId: string }) =>
+  servicePut({ url: '/visit/major-sale', params })
+
+/** An empty list removes everybody. */
+export const changeVisitMinorSales = (params: { visitId: string; minorUserIds: string[] }) =>
+  servicePut({ url: '/visit/minor-sales', params, isFormatParams: false })

@@ -10,7 +10,7 @@ export interface Entry {
 }
 export interface View extends Entry {
   view: Component
-  /** Props and listeners (`onRefresh`), read again whenever what they read changes. */
+  /** Props, listeners (`onRefresh`) and `ref`, read again whenever what they read changes. */
   props?(): Record<string, unknown>
 }
 

@@ -134,7 +134,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     } catch (thrown) {
       if (!isLatest()) return false
       console.warn('a list page failed', thrown)
-      record.error = textOf(thrown)
+      record.error = failureText(thrown)
       failed = again
       return false
     } finally {
@@ -234,8 +234,10 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   return record
 }
 
-function textOf(thrown: unknown): string {
+/** Why a load failed, in words for the user: the server's own, or that there is no network. */
+export function failureText(thrown: unknown): string {
   const { msg, message } = (thrown ?? {}) as { msg?: unknown; message?: unknown }
   const text = typeof thrown === 'string' ? thrown : msg || message
-  return typeof text === 'string' && text ? text : '加载失败'
+  if (typeof text !== 'string' || !text) return '加载失败'
+  return text.startsWith('request:') ? '网络开小差～' : text
 }

@@ -24,8 +24,6 @@ export interface EditionRecord {
   docPrivacy: string
   docVoiceprintRules: string
   docConfidentiality: string
-  /** Without it the app offers no help page. */
-  docHelp: string
   customIndexPullimg: string
   baseUrlConfigInfo?: Partial<Record<Environment, { vorane: string }>>
 }
@@ -76,8 +74,13 @@ export const BaseUrlOem: Readonly<EditionRecord> = {
   docPrivacy: setting('DOC_PRIVACY', `${web}/docs/privacy`),
   docVoiceprintRules: setting('DOC_VOICEPRINT', `${web}/docs/voiceprint`),
   docConfidentiality: setting('DOC_CONFIDENTIALITY', `${web}/docs/confidentiality`),
-  docHelp: setting('DOC_HELP', isLocal ? `${web}/docs/help` : ''),
   customIndexPullimg: setting('CUSTOMER_PULL_IMG', `${endpoints.oss}/app/customer-pull.png`),
+}
+
+/** Pages that may lie with other services: their hosts are none of the app's own. Empty: not offered. */
+export const servicePages = {
+  help: setting('DOC_HELP', isLocal ? `${web}/docs/help` : ''),
+  conversionForm: setting('CONVERSION_FORM', isLocal ? `${web}/conversion-form` : ''),
 }
 
 export const QuickTrackingOem = {

@@ -97,8 +97,13 @@ export function followApp(top: { show(): void; hide(): void }): void {
   topPage = top
 }
 
+let firstPage = Promise.resolve()
+/** For the page host. */
+export let firstPageIsThere = (): void => {}
+
 /** Runs the launch hooks, then the first show. From now on the app follows the browser's events. */
 export function launchApp(url: string): void {
+  firstPage = new Promise(done => (firstPageIsThere = done))
   run(launchHooks, { url, launchText: launchText() })
   const follow = () => (document.visibilityState === 'hidden' ? hide() : show())
   document.addEventListener('visibilitychange', follow)
@@ -115,10 +120,13 @@ export function receiveIntent(text: string): void {
   show()
 }
 
-/** For what nobody waits for: when the page has been drawn and nothing else is to be done, after 2 s at the latest. */
-export function whenQuiet(work: () => unknown): void {
-  if (typeof requestIdleCallback === 'function') requestIdleCallback(() => void work(), { timeout: 2000 })
-  else setTimeout(work, 200)
+/** For what nobody waits for: when the first page is there and the phone has nothing else to do. */
+export async function whenQuiet(): Promise<void> {
+  await firstPage
+  await new Promise<void>(done => {
+    if (typeof requestIdleCallback === 'function') requestIdleCallback(() => done(), { timeout: 2000 })
+    else setTimeout(done, 200)
+  })
 }
 
 const isBrowserNotice = (message: string) => message.startsWith('ResizeObserver loop')

@@ -7,6 +7,15 @@ import { phoneName } from './storage'
 const name = `app-window${phoneName && `.${phoneName}`}`
 const patience = 1000
 
+/** Without any storage there is nothing that two windows could share. */
+const canStore = () => {
+  try {
+    return Boolean(localStorage && sessionStorage)
+  } catch {
+    return false
+  }
+}
+
 function rest() {
   sessionStorage.setItem(name, 'resting')
   // The page's end hides the app, which saves what has to be saved, and stops all that runs in it.
@@ -29,9 +38,20 @@ function waitForTurn(): Promise<void> {
   })
 }
 
+/** A mark in the storage that all windows share: without one there is nobody to wait for. */
+function leaveMark(): boolean {
+  const mine = String(Math.random())
+  const isAlone = !localStorage.getItem(name)
+  localStorage.setItem(name, mine)
+  addEventListener('pagehide', () => {
+    if (localStorage.getItem(name) === mine) localStorage.removeItem(name)
+  })
+  return isAlone
+}
+
 /** false: another window has taken the app, and this one says so. */
 export async function takeApp(): Promise<boolean> {
-  if (window.top !== window) return true
+  if (window.top !== window || !canStore()) return true
   if (sessionStorage.getItem(name)) {
     sessionStorage.removeItem(name)
     return false
@@ -40,6 +60,7 @@ export async function takeApp(): Promise<boolean> {
   const others = new BroadcastChannel(name)
   others.onmessage = ({ data }) => void (data > since && rest())
   others.postMessage(since)
-  await waitForTurn()
+  const turn = waitForTurn()
+  if (!leaveMark()) await turn
   return true
 }

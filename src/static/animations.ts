@@ -217,3 +217,24 @@ export const microphoneAnimation = animation('microphone', 200, 200, 12, 12, [
     { at: [100, 100], opacity: moving([0, 90], [6, 40], [12, 90]) },
   ),
 ])
+
+/** Beside a running voice recording. */
+export const voiceAnimation = animation(
+  'Voice',
+  600,
+  600,
+  30,
+  116,
+  [180, 400, 260, 460, 220].map((height, index) =>
+    layer(`bar ${index}`, [box(52, height, 26), fill('#E5402F')], {
+      at: [92 + 104 * index, 300],
+      scale: moving(
+        [0, [100, 45 + 11 * index]],
+        [29 + 4 * index, [100, 100]],
+        [58, [100, 50]],
+        [87 - 4 * index, [100, 95]],
+        [116, [100, 45 + 11 * index]],
+      ),
+    }),
+  ),
+)

@@ -7,6 +7,7 @@ import {
   type RecordingSyncStore,
   type RecordingSyncTask,
   type RecordingSyncTaskStatus,
+  type UploadCheckpoint,
 } from './qixRecordingSync'
 import { UNREADABLE_SNAPSHOT_KEY } from './recordingSync/snapshot'
 
@@ -154,9 +155,13 @@ describe('what the phone keeps', () => {
     writes.mockClear()
     store.transitionTask(taskId, 'UPLOADING')
     expect(writes).toHaveBeenCalledTimes(1)
-    for (let step = 1; step <= 10; step++) store.updateUploadProgress(taskId, step / 10)
+    const checkpoint = { completedPartCount: 0, totalPartCount: 10 } as UploadCheckpoint
+    for (let done = 1; done <= 5; done++)
+      store.saveUploadCheckpoint(taskId, { ...checkpoint, completedPartCount: done })
     expect(writes).toHaveBeenCalledTimes(1)
-    expect(storage.setSoon.mock.lastCall![1]().tasks[0].uploadProgress).toBe(1)
+    const [name, progress] = storage.setSoon.mock.lastCall!
+    stored.set(name, progress())
+    expect(start().tasks[0]).toMatchObject({ status: 'DOWNLOADED', uploadProgress: 0.5 })
   })
 
   it('takes up after a restart where the work was interrupted', () => {

@@ -11,6 +11,8 @@ import {
   checkTextField,
 } from './recordingSync/checks'
 import {
+  progressOf,
+  PROGRESS_STORAGE_KEY,
   readSnapshot,
   RECORDING_SYNC_STORAGE_KEY,
   snapshotOf,
@@ -123,7 +125,7 @@ export const defineRecordingSync = (phone: StorePhone) =>
       /** Changes a task and writes the list; progress is written a little later. */
       changeTask(task: RecordingSyncTask, change: Partial<RecordingSyncTask>, isProgress = false) {
         Object.assign(task, change, { updatedAt: phone.now() })
-        if (isProgress) phone.storage.setSoon(RECORDING_SYNC_STORAGE_KEY, () => this.snapshot())
+        if (isProgress) phone.storage.setSoon(PROGRESS_STORAGE_KEY, () => progressOf(toRaw(task)))
         else this.persistTasks()
         return task
       },
@@ -296,6 +298,7 @@ export const defineRecordingSync = (phone: StorePhone) =>
       clearLocalSyncData() {
         Object.assign(this, initialState(), { restored: true })
         phone.storage.remove(RECORDING_SYNC_STORAGE_KEY)
+        phone.storage.remove(PROGRESS_STORAGE_KEY)
       },
 
       clearTestData() {
@@ -311,6 +314,7 @@ export const defineRecordingSync = (phone: StorePhone) =>
         if (!this.restored) return
         try {
           phone.storage.set(RECORDING_SYNC_STORAGE_KEY, this.snapshot())
+          phone.storage.remove(PROGRESS_STORAGE_KEY)
         } catch (error) {
           // The work goes on: a step that a restart repeats does no harm.
           console.error('[背板录音同步] 任务保存失败', error)
@@ -319,7 +323,7 @@ export const defineRecordingSync = (phone: StorePhone) =>
 
       restoreTasks() {
         const stored = phone.storage.get(RECORDING_SYNC_STORAGE_KEY)
-        const read = readSnapshot(stored)
+        const read = readSnapshot(stored, phone.storage.get(PROGRESS_STORAGE_KEY))
         this.restored = true
         if (read.state === 'none') return { restored: false, incompatible: false }
         if (read.state === 'read') {

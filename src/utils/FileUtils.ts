@@ -50,15 +50,31 @@ async function keep(filePath: string, name: string): Promise<string> {
   return (await copyFile(filePath, folder + name)).path
 }
 
-/** Keeps the file in the place of one with the same name. Rejects with the text to show. */
-export async function downloadAndOpenFile({ url, fileName }: { url: string; fileName: string }) {
+/**
+ * Keeps the file in the place of one with the same name. Rejects with the text to show.
+ * An aborted `signal` ends the download, and nothing opens any more.
+ */
+export async function downloadAndOpenFile(
+  { url, fileName }: { url: string; fileName: string },
+  signal?: AbortSignal,
+) {
   if (!url) throw new FileFailure('url')
   const name = sanitizeFileName(documentName(fileName, url))
-  const { status, filePath } = await attempt('load', download({ url }))
+  const task = download({ url })
+  signal?.addEventListener('abort', () => task.abort())
+  const { status, filePath } = await attempt('load', task)
   if (status !== 200 || !filePath) throw new FileFailure('load', status)
   const kept = await attempt('keep', keep(filePath, name))
+  signal?.throwIfAborted()
   await attempt('open', openFile(kept, { showMenu: true }))
   return { fileName: name, filePath: kept }
+}
+
+/** Keeps a text as a file and shows it. Rejects like `downloadAndOpenFile`. */
+export async function openTextFile(fileName: string, text: string) {
+  const path = folder + sanitizeFileName(fileName)
+  const { path: kept } = await attempt('keep', writeFile(path, new Blob([text], { type: 'text/plain' })))
+  await attempt('open', openFile(kept, { showMenu: true }))
 }
 
 export async function openFileAttachment(file: {

@@ -9,3 +9,5 @@ export const summaryShareUrl = `${BaseUrlOem.share}qvapp-aicard/summary-share/in
 export const weeklyReportShareUrl = `${BaseUrlOem.share}qvapp-aicard/weeklyReport/index?type=outside&`
 /** Append "&id=...&tags=...&userId=...". */
 export const rhetoricShareUrl = `${BaseUrlOem.share}qvapp-aicard/marketing/details?type=outside`
+/** Of a customer; the server appends the token. */
+export const customerShareUrl = `${BaseUrlOem.share}qvapp-customer/share-detail/index`

@@ -30,9 +30,9 @@ async function heap(cdp: CDPSession) {
 /** In pieces, as a badge hands it over. */
 const stageFile = (page: Page) =>
   page.evaluate(`(async () => {
-    const megabyte = new Blob(Array(16).fill(crypto.getRandomValues(new Uint8Array(65536))))
-    for (let at = 0; at < ${megabytes}; at++)
-      await recordingSync.writeFile('_doc/bench.mp3', megabyte, at ? at * megabyte.size : undefined)
+    const piece = new Blob(Array(80).fill(crypto.getRandomValues(new Uint8Array(65536))))
+    for (let at = 0; at < ${megabytes / 5}; at++)
+      await recordingSync.writeFile('_doc/bench.mp3', piece, at ? at * piece.size : undefined)
   })()`)
 
 /** ms for the same bytes in one request to the same place. */
@@ -47,18 +47,19 @@ const sendPlainly = (page: Page) =>
     return performance.now() - began
   })()`) as Promise<number>
 
-/** ms until the last part has arrived. */
+/** ms until the last part has arrived; the server joins them afterwards. */
 const sendAsRecording = (page: Page) =>
-  page.evaluate(`new Promise((resolve, reject) => {
-    let began
-    recordingSync.uploadRecordingFile({
+  page.evaluate(`(async () => {
+    let began, ended
+    await recordingSync.uploadRecordingFile({
       fileName: 'bench.mp3',
       localPath: '_doc/bench.mp3',
       uploadCheckpoint: null,
       checkpointCallback: () => (began ??= performance.now()),
-      stepCallback: share => share === '1.0000' && resolve(performance.now() - began),
-    }).catch(reject)
-  })`) as Promise<number>
+      stepCallback: () => (ended = performance.now()),
+    })
+    return ended - began
+  })()`) as Promise<number>
 
 /** The highest heap while `work` runs, above what it was before. */
 async function heapDuring<T>(cdp: CDPSession, work: () => Promise<T>) {
@@ -72,10 +73,13 @@ async function heapDuring<T>(cdp: CDPSession, work: () => Promise<T>) {
       await new Promise(done => setTimeout(done, 50))
     }
   })()
-  const result = await work()
-  runs = false
-  await watching
-  return { result, grown: most - idle }
+  try {
+    const result = await work()
+    return { result, grown: () => most - idle }
+  } finally {
+    runs = false
+    await watching
+  }
 }
 
 /** The longest frame of two seconds in which a download reports ten times a second. */
@@ -114,7 +118,7 @@ const recordings: Bench = async tools => {
     let grown = Infinity
     const parts = await tools.quickest(async () => {
       const { result, grown: now } = await heapDuring(cdp, () => sendAsRecording(page))
-      grown = Math.min(grown, now)
+      grown = Math.min(grown, now())
       return result
     }, 3)
     const few = await tools.quickest(() => frameWithTasks(page, 5), 3)

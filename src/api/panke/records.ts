@@ -69,7 +69,7 @@ export const savePankeTableField = (params: {
   valueId?: string
   value?: string
   valueStructs?: { valueId?: string; value?: string; isOther?: 0 | 1 }[]
-}) => POST({ url: `${app}/table/field`, params })
+}) => POST({ url: `${app}/table/field`, params, isFormatParams: false })
 
 /** Where a field of the review is edited. */
 export interface TransitRecord {

@@ -1,5 +1,5 @@
 /** The shortcut cells of the account panel: what each shows and where it leads. */
-import { BaseUrlOem } from '@/config/baseUrl'
+import { servicePages } from '@/config/baseUrl'
 import { pageUrl } from '@/platform/pages'
 import type { AuthorizationSummary } from '@/services/portraitEntry'
 import { mergeQuery } from '@/utils/query'
@@ -32,7 +32,7 @@ const fixedCells: readonly ShortcutCell[] = [
 ]
 
 /** An edition without an address has no help page. */
-export const webviewCells = (address = BaseUrlOem.docHelp): ShortcutCell[] =>
+export const webviewCells = (address = servicePages.help): ShortcutCell[] =>
   address ? [{ id: help, text: '帮助中心', icon: 'help', webview: address, directBack: true }] : []
 
 export const mingyuanPortraitCell = ({ authorizedCount }: AuthorizationSummary): ShortcutCell => ({

@@ -43,14 +43,16 @@ const holds = (text: unknown, keyword: string) =>
     .toLowerCase()
     .includes(keyword)
 
-/** The groups with those whose name or team holds the keyword. */
+/** The groups with those whose name, team or phone number holds the keyword. */
 export function searchGroups(groups: readonly TeamGroup[], typed: string): TeamGroup[] {
   const keyword = typed.trim().toLowerCase()
   if (!keyword) return [...groups]
   return groups
     .map(group => ({
       ...group,
-      people: group.people.filter(one => holds(one.userName, keyword) || holds(one.teamName, keyword)),
+      people: group.people.filter(one =>
+        [one.userName, one.teamName, one.phone].some(text => holds(text, keyword)),
+      ),
     }))
     .filter(group => group.people.length)
 }

@@ -48,6 +48,14 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
     return !searchable.value.length || (!isLoading.value && searchable.value.every(isEmpty))
   })
 
+  /** Without a network one message is enough. */
+  const hasAllFailed = computed(
+    () =>
+      !isLoading.value &&
+      searchable.value.length > 0 &&
+      searchable.value.every(({ key }) => hitsOf(key)?.error && !hitsOf(key)?.list.length),
+  )
+
   function refreshSearchPermissions(activeIndex = 0) {
     allowed.value = allowedModules()
     activeKey.value = titleTab.value[activeIndex]?.value ?? titleTab.value[0]?.value ?? ''
@@ -79,6 +87,11 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
       if (!isLatest()) return
     }
     isLoading.value = false
+  }
+
+  function searchAgain() {
+    initParams()
+    return search()
   }
 
   function confirm() {
@@ -117,11 +130,13 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
     titleTab,
     record,
     noAllData,
+    hasAllFailed,
     resourcePermissionDenied,
     refreshSearchPermissions,
     changeActiveIndex,
     initParams,
     search,
+    searchAgain,
     confirm,
     loadMore,
     refreshCustomerList,

@@ -28,7 +28,11 @@ export function resolveSpeakers(transcript: TranscriptInfo): TranscriptInfo {
   for (const one of [...transcript.talkRatios, ...transcript.texts]) {
     const key = `${one.roleKey} ${one.role}`
     if (!known.has(key)) known.set(key, resolveSpeaker(one, transcript.roleVoiceMap))
-    Object.assign(one, known.get(key))
+    const speaker = known.get(key)!
+    one.isConsultant = speaker.isConsultant
+    one.userId = speaker.userId
+    one.userName = speaker.userName
+    one.consultantLabel = speaker.consultantLabel
   }
   return transcript
 }

@@ -1,6 +1,6 @@
 /** How the pages begin, and how they follow the browser's own moves. */
 import { ref } from 'vue'
-import { followApp, launchText, reportFailure, whenQuiet } from '../app'
+import { firstPageIsThere, followApp, launchText, reportFailure, whenQuiet } from '../app'
 import { closeTopLayer } from '../layers'
 import { PhoneError } from '../phone'
 import { arrive, codeOf, type Arrived } from './changes'
@@ -62,10 +62,10 @@ function waysToBegin(firstUrl: string): Way[] {
   return isPage(splitUrl(linked).route) ? [[[undefined, linked]], first] : [first]
 }
 
-/** Asks for the code of the page that will come first, while the app is still being put together. */
-export function fetchFirstPage(firstUrl: string): void {
+/** Asks for the code of the pages that come first, while the app is still being put together. */
+export function fetchFirstPages(firstUrl: string, ...next: string[]): void {
   const url = waysToBegin(firstUrl)[0].at(-1)![1]
-  loadCode(splitUrl(url).route).catch(() => {})
+  for (const page of [url, ...next]) loadCode(splitUrl(page).route).catch(() => {})
 }
 
 export async function startPages(firstUrl: string): Promise<void> {
@@ -76,7 +76,8 @@ export async function startPages(firstUrl: string): Promise<void> {
       listenToBrowser(followBrowser)
       followApp({ show: showApp, hide: hideApp })
       await arrive(topPage()!, layStack)
-      whenQuiet(startHistory)
+      firstPageIsThere()
+      void whenQuiet().then(startHistory)
       return
     } catch (thrown) {
       reportFailure(thrown)

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, type EffectScope } from 'vue'
 import { storage } from '@/platform/storage'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
@@ -9,9 +10,11 @@ const selectors = ['学区', '采光'].map((name, id) => ({ id, name, value: `${
 let backend: ReturnType<typeof useBackend>
 let asked: string[]
 let putBack: () => void
+let page: EffectScope
 
 beforeEach(() => {
   storage.clear()
+  page = effectScope()
   asked = []
   const ask = async ({ title }: { title: string }) => asked.push(title) > 0
   backend = useBackend({
@@ -28,12 +31,16 @@ beforeEach(() => {
   putBack = standIn('dialogs', { ask })
 })
 afterEach(() => {
+  page.stop()
   putBack()
   backend.end()
 })
 
+// The last draft is still on its way into the storage.
+afterAll(() => new Promise(done => setTimeout(done, 450)))
+
 async function open(key = '') {
-  const form = useCreateForm()
+  const form = page.run(useCreateForm)!
   await form.init(key)
   form.form.consultantId = '9001'
   form.form.cusName ||= '林晓'
@@ -82,4 +89,20 @@ it('a number that somebody else has registered a moment ago shows that customer'
   backend.answers[create] = { data: { exists: true, vorId: '8', cusName: '陈屿' } }
   expect(await form.send()).toBeUndefined()
   expect(form.duplicateCustomerDialog).toMatchObject({ visible: true, list: [{ vorId: '8' }] })
+})
+
+it('what was entered is there again after a reload, until it is saved', async () => {
+  const form = await open('138****6620')
+  form.form.cusName = '陈屿'
+  Object.assign(form.fields.value[0], { value: ['other'], showOtherInput: true })
+  form.phoneEntry.type('1390000')
+  const stored = () => JSON.stringify(storage.get('_QV_CUSTOMER_CREATE_DRAFT'))
+  await vi.waitFor(() => expect(stored()).toContain('139****0000'), 2000)
+  const again = await open('138****6620')
+  expect(again.form.cusName).toBe('陈屿')
+  expect(again.phoneEntry.phone.value.value).toBe('139****0000')
+  expect(again.fields.value[0]).toMatchObject({ value: ['other'], showOtherInput: true })
+  expect((await open('')).phoneEntry.phone.value.value).toBe('')
+  await again.send()
+  expect((await open('138****6620')).form.cusName).toBe('林晓')
 })

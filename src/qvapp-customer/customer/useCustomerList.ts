@@ -1,4 +1,4 @@
-import { toRaw } from 'vue'
+import { markRaw, toRaw } from 'vue'
 import {
   getCustomerList,
   getCustomerListItem,
@@ -20,14 +20,21 @@ export function useCustomerList(
   const record = usePagedList<CustomerRecord, Partial<CustomerListQuery>>(
     async params => {
       // The list says itself why a page failed.
-      const [answer] = await Promise.all([getCustomerList(params, quiet), ready?.()])
-      return answer
+      const [{ data }] = await Promise.all([getCustomerList(params, quiet), ready?.()])
+      return { ...data, content: data?.content?.map(row => markRaw(row)) }
     },
     { size, params: query },
   )
   const rows = () => toRaw(record.list) as CustomerRecord[]
   const find = (id: string) =>
     id ? rows().find(row => [row.id, row.vorId, row.customerId].some(own => idOf(own) === id)) : undefined
+
+  /** A changed row is a new record: thousands of them need no watching. */
+  function updateRow(changed: Partial<CustomerRecord>): boolean {
+    const at = rows().findIndex(({ id }) => id === changed.id)
+    if (at >= 0) record.list[at] = markRaw({ ...rows()[at], ...changed })
+    return at >= 0
+  }
 
   async function fresh(id: string) {
     try {
@@ -43,7 +50,7 @@ export function useCustomerList(
     const row = find(idOf(id))
     if (!row) return false
     const answer = await fresh(idOf(row.id))
-    return Boolean(answer?.data?.id) && record.update({ ...answer!.data, id: row.id })
+    return Boolean(answer?.data?.id) && updateRow({ ...answer!.data, id: row.id })
   }
 
   function removeCustomerSingle(id: unknown): boolean {
@@ -58,7 +65,7 @@ export function useCustomerList(
     const answer = await fresh(idOf(row.id))
     if (!answer) return false
     if (!answer.data?.id) return shouldRemoveMissingCustomer(marker) && removeCustomerSingle(row.id)
-    return record.update({ id: row.id, todos: answer.data.todos ?? [] })
+    return updateRow({ id: row.id, todos: answer.data.todos ?? [] })
   }
 
   const refreshCustomerListKeepPosition = () => record.rebuild()
@@ -84,7 +91,7 @@ export function useCustomerList(
     const isSameOrder = held.length === news.length && held.every((row, index) => row.id === news[index].id)
     if (!isSameOrder && loaded <= 3) return record.rebuild()
     if (!isSameOrder && last === 1) return record.refresh()
-    news.forEach(row => record.update(row))
+    news.forEach(updateRow)
     return true
   }
 
@@ -95,5 +102,6 @@ export function useCustomerList(
     removeCustomerSingle,
     renewRows,
     updateCustomerSingle,
+    updateRow,
   }
 }

@@ -9,6 +9,7 @@ import {
   type CustomerGroup,
 } from '@/api/customerGroupApi'
 import { useLatest } from '@/composables/useLatest'
+import { failureText } from '@/composables/usePagedList'
 import { movedRow } from '@/composables/useSortable'
 import { ask, showToast } from '@/platform/dialogs'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -38,8 +39,8 @@ export function useGroupManage() {
       if (!isLatest()) return
       list.value = data?.allGroups ?? []
       error.value = ''
-    } catch (thrown: any) {
-      if (isLatest()) error.value = thrown?.msg || '加载失败'
+    } catch (thrown) {
+      if (isLatest()) error.value = failureText(thrown)
     } finally {
       if (isLatest()) loading.value = false
     }

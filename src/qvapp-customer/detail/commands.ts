@@ -35,7 +35,7 @@ export interface PhoneDialogOptions {
   emptyText?: string
 }
 
-interface SopAsked {
+export interface SopAsked {
   /** Of the badge service. */
   customerId: string
   todoId?: string
@@ -52,10 +52,10 @@ export interface Commands {
   /** Loads the record once; with `silent` the shown one stays when that fails. */
   cusVisitInfo(options?: { silent?: boolean }): Promise<void>
   refreshTodoList(): Promise<void>
-  /** After each load of the record: is there a tab "更多"? */
-  checkMoreTabAvailable?(): Promise<void>
   /** Prompts for the most urgent reminder, after each load of the record. */
   handleTodoList?(): Promise<void>
+  /** What the user may do with this customer. */
+  getUserAuthority(): Promise<string>
   /** Answers whether the user may change this customer; else offers to apply for the right. */
   openApplyEditPopup(): Promise<boolean>
   /** The bar's back button and the system's. */
@@ -80,9 +80,20 @@ export interface Commands {
   syncPankeSessionOnShow?(): void
   /** Answers true when a running session has taken the back action. */
   leavePankeSession?(): boolean
+  /** May the customer's review records be opened? */
+  validatePankeRecordEntry?(): Promise<boolean>
 
-  // reassignment
+  // the menu of the navigation bar: an entry without its command is not shown
+  shareCustomer?(): void
+  redistributeCustomer?(): void
+  printCustomer(): void
+  /** Sets `canRedistribute`; asked again on every show. */
   refreshRedistributePermission?(): void
+
+  // the strip of counters: likewise
+  openAllCommentPop?(): void
+  openCollaborators?(): void
+  openTodo(todo: CustomerTodo): void
 
   // the journey
   handleRefreshTrack?(options: { selectNewVisit: boolean }): Promise<void>
@@ -134,6 +145,9 @@ export interface Commands {
 
   // sharing, routes, prediction
   handleSummaryShare(request: SummaryShareRequest): Promise<void>
+  handleSummaryDelete(about?: { type?: string }): Promise<void>
+  /** Of the journey, after the question. */
+  removeCurrentSummary?(): Promise<void>
   /** Shows a ready link. */
   showSummaryShare?(url: string): void
   handleToolbarRoute(menu: ToolbarMenu): Promise<boolean>

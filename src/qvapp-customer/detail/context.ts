@@ -25,6 +25,8 @@
  *   })
  *   declare module '../commands' { interface Commands { openMemo?(): void } }
  *
+ * A dev server that runs already finds a new part after `touch setUpParts.ts`.
+ *
  * `detailParts.ts` describes the places, `commands.ts` what the page itself calls when a part offers it, among it
  * the steps of loading that have to come in a fixed order.
  */

@@ -10,9 +10,12 @@ export interface ToolbarAction extends Entry {
 export interface Places {
   /** The customer's header card; the first that applies is taken. */
   header: View
-  /** Between header and tabs: counters, reminders. */
+  /** Between header and tabs: counters, reminders. The page keeps the distances around them and the header. */
   cards: View
-  /** `id` "ai", "portrait" or "more"; made when first opened, kept alive afterwards. */
+  /**
+   * `id` "ai" (order 10), "portrait" (20) or "more" (30, shown where one of the first cards applies). Made when
+   * first opened, kept alive afterwards; it fills the page's width.
+   */
   tabs: View & { text: string }
   /** Bars at the bottom edge. */
   bottom: View

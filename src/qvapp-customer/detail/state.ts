@@ -67,6 +67,11 @@ export const createState = () =>
     /** The reminder that the page was opened for; cleared once it is answered. */
     todoEntry: { linkCode: '', todoId: '', todoParams: '' },
     activeTab: '',
+    /** Some card behind "更多" applies to this customer. */
+    hasMoreTab: false,
+    /** The avatar's viewer needs the whole page. */
+    navHiddenByAvatar: false,
+    canRedistribute: false,
     pageisShow: false,
     visitRecord: {} as VisitRecord,
   })

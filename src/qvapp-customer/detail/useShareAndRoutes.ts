@@ -2,23 +2,20 @@ import { computed, ref, shallowRef } from 'vue'
 import { getCustomerAudioIds } from '@/api/audioApi'
 import { createCaseShareBaseToken } from '@/api/caseShareApi'
 import { getCopyTagSettings, type CopyField } from '@/api/customerApi'
-import { getPredictCategories, predictIsSingleRun, startPrediction } from '@/api/customerPredictApi'
+import { rePredict } from '@/api/customerPortraitApi'
+import { getPredictCategories, predictIsSingleRun } from '@/api/customerPredictApi'
 import { createShortLink } from '@/api/shortLink'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
-import { copyText as copyToClipboard, share } from '@/platform/share'
 import { isOk } from '@/qv-base/http/http'
 import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
 import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
 import { copyTextOf } from '@/qvapp-customer/components/copyText'
-import { hostPicture } from '@/utils/pictures'
 import { summaryShareUrl } from '@/utils/shareLinks'
 import { cardValues } from './cardVisibility'
 import { useDetail } from './context'
 import { summaryBizId, type SummaryShareRequest } from './summaryShare'
 import type { ToolbarMenu } from './toolbar/menus'
-
-const sharePicture = hostPicture('/vazaviv/vorane/summary-share.png')
 
 /** Links to summaries, toolbar entries that are routes, the customer in plain words, and the prediction. */
 export function useShareAndRoutes() {
@@ -66,46 +63,12 @@ export function useShareAndRoutes() {
     }
   }
 
-  async function handleSummaryShareWechat({
-    url,
-    title,
-    summary,
-  }: {
-    url: string
-    title?: string
-    summary?: string
-  }) {
-    try {
-      await share('chat', {
-        href: url,
-        title: title || '总结分享',
-        summary: summary || '来自录音分析的AI总结',
-        imageUrl: sharePicture,
-      })
-      showToast('分享成功')
-    } catch (thrown: any) {
-      if (thrown?.reason === 'cancelled') return
-      console.warn('微信分享失败:', thrown)
-      showToast('分享失败')
-    }
-  }
-
-  async function copySummaryLink({ url }: { url: string }) {
-    try {
-      await copyToClipboard(url)
-      showToast('复制成功')
-    } catch (error) {
-      console.warn('copy', error)
-      showToast('复制失败')
-    }
-  }
-
   // routes of the toolbar
 
   function getCurrentVisitTime(): string {
     const track = commands.getActiveTrack?.()
-    const { visitTime, createTime } = detail.vorData ?? {}
-    return track?.visitTime || track?.visit?.visitTime || visitTime || createTime || ''
+    const record = detail.vorData
+    return track?.visitTime || track?.visit?.visitTime || record?.visitTime || record?.createTime || ''
   }
   const getCurrentVisitId = () => commands.getActiveVisitId?.() || detail.visitRecord.lastVisitId || ''
 
@@ -149,8 +112,12 @@ export function useShareAndRoutes() {
     openPage(pageUrl('/qvapp-customer/predict/index', { id: detail.vorId, categoryId }))
 
   async function analyzeTask() {
-    const { error } = await startPrediction({ vorId: detail.vorId })
-    if (!error) await goToPredict()
+    try {
+      await rePredict({ vorId: detail.vorId })
+    } catch (error) {
+      return console.warn('prediction', error)
+    }
+    await goToPredict()
   }
 
   const isPredicting = ref(false)
@@ -207,5 +174,5 @@ export function useShareAndRoutes() {
     handleSuperPortrait,
     analyzeTask,
   })
-  return { copyTagList, copyText, getSettingCopyTag, handleSummaryShareWechat, copySummaryLink }
+  return { copyTagList, copyText, getSettingCopyTag }
 }

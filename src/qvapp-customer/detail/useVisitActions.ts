@@ -1,28 +1,16 @@
-import { computed, reactive, ref } from 'vue'
-import { useTimeoutFn } from '@vueuse/core'
-import {
-  checkStartReception,
-  getVirtuallyTodayTodo,
-  rematchVirtualVisit,
-  type StartReception,
-} from '@/api/virtualVisit'
+import { reactive, ref } from 'vue'
+import { getVirtuallyTodayTodo, rematchVirtualVisit } from '@/api/virtualVisit'
 import { restoreVisit, submitVisitSpecial } from '@/api/visitor-order'
-import { usePoll } from '@/composables/usePoll'
-import { useSecondClock } from '@/composables/useSecondClock'
-import { isLunexEdition } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
 import { hasMenu } from '@/qv-base/utils/hlv'
 import { redirectTab } from '@/qv-base/utils/tools'
-import { formatElapsed } from '@/utils/duration'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
 import { useDetail } from './context'
 import {
   audioIdList,
   markedRisks,
-  shortTitle,
-  showsClock,
   sliceOfRisk,
   type RiskItem,
   type RiskPayload,
@@ -30,70 +18,11 @@ import {
 } from './visitRules'
 
 const receptionConsole = '/qvapp-aicard/receive/index'
-const doubleTap = 300
 
-/** The running reception, and what can be done with visits, their recordings and what was heard in them. */
+/** What can be done with visits, their recordings and what was heard in them. */
 export function useVisitActions() {
   const detail = useDetail()
   const { commands } = detail
-
-  // the running reception
-
-  const startReceive = ref<StartReception>({})
-  const now = useSecondClock()
-  const isLive = computed(() => showsClock(startReceive.value, detail.isManager))
-  const currentLiveTime = computed(() =>
-    isLive.value
-      ? formatElapsed(startReceive.value.startVisitTime, { now: now.value, forceHours: true }).text
-      : '',
-  )
-  // Whoever only watches learns this way that it is over; who takes part ends it himself.
-  const check = usePoll(checkReception, 30_000)
-
-  async function checkReception() {
-    if (isLunexEdition() || !detail.aiVoiceId) return false
-    const { data } = await checkStartReception({ customerId: detail.aiVoiceId }, { isShowToast: 'none' })
-    startReceive.value = { ...data, title: shortTitle(data?.title) }
-    return Boolean(data?.hasReception && !(data.hasMyself && !detail.isManager))
-  }
-  async function checkStartReceive() {
-    try {
-      if (await checkReception()) check.start()
-      else check.stop()
-    } catch (error) {
-      console.warn('reception check', error)
-    }
-  }
-
-  const goVoiceControl = () => openPage(pageUrl(receptionConsole, { cusId: detail.aiVoiceId }))
-
-  async function goVoiceDetail() {
-    await checkStartReceive()
-    const { receptionTime, visitId, virtuallyVisitId: virtualId } = startReceive.value
-    if (receptionTime === '0') return showToast('录音正在上传中')
-    await openPage(buildVoiceDetailRoute({ sourceType: 4, visitId, virtualId, vorId: detail.vorId }))
-  }
-
-  let lastTap = -Infinity
-  const singleTap = useTimeoutFn(
-    (kind: string) => {
-      lastTap = -Infinity
-      if (kind === 'control') void goVoiceControl()
-    },
-    doubleTap,
-    { immediate: false },
-  )
-  function handleRecordingDragTap(kind = 'control') {
-    const time = Date.now()
-    if (time - lastTap <= doubleTap) {
-      singleTap.stop()
-      lastTap = -Infinity
-      void goVoiceDetail()
-    } else {
-      lastTap = time
-      singleTap.start(kind)
-    }
-  }
 
   // recordings
 
@@ -163,8 +92,7 @@ export function useVisitActions() {
   ) {
     try {
       const { data } = await submitVisitSpecial({ visitId, visitSpecial: true, ...form })
-      if (data === 1)
-        notice('特殊来访审批已发起', '特殊来访已发起审批，等待审批人通过后自动更新审批状态')
+      if (data === 1) notice('特殊来访审批已发起', '特殊来访已发起审批，等待审批人通过后自动更新审批状态')
     } catch (answer: any) {
       const refusal = refusals[answer?.code]
       if (refusal) notice(...refusal)
@@ -251,8 +179,6 @@ export function useVisitActions() {
   }
 
   detail.offer({
-    checkStartReceive,
-    goVoiceControl,
     goAudio,
     openLastVisitBindPop,
     openRecordTryPop,
@@ -265,10 +191,6 @@ export function useVisitActions() {
     handleOverviewOpen,
   })
   return {
-    startReceive,
-    isLive,
-    currentLiveTime,
-    handleRecordingDragTap,
     isAsking,
     recordTryPop,
     recordTryFn,

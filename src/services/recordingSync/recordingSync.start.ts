@@ -1,3 +1,4 @@
+import { whenQuiet } from '@/platform/app'
 import { provideFeature } from '@/qv-base/features'
 
 type Coordinator = typeof import('../qixRecordingSyncCoordinator')
@@ -8,13 +9,15 @@ let loaded: Coordinator | undefined
 /** In the order of the calls. Once loaded, at once: a hidden app may be ended without another word. */
 function ask<T>(work: (coordinator: Coordinator) => T): T | Promise<Awaited<T>> {
   if (loaded) return work(loaded)
-  loading ??= import('../qixRecordingSyncCoordinator').then(
-    coordinator => (loaded = coordinator),
-    thrown => {
-      loading = undefined
-      throw thrown
-    },
-  )
+  loading ??= whenQuiet()
+    .then(() => import('../qixRecordingSyncCoordinator'))
+    .then(
+      coordinator => (loaded = coordinator),
+      thrown => {
+        loading = undefined
+        throw thrown
+      },
+    )
   return loading.then(work) as Promise<Awaited<T>>
 }
 

@@ -34,8 +34,7 @@ beforeEach(() => {
             (_, part) => `p${part}`,
           )
           return {
-            code: '0',
-            ...answers.plan,
+            ...(answers.plan ?? { code: '0' }),
             data: { fileId: 'f', uploadId: 'u', previewUrl: '', preSignedUrls, headers: {} },
           }
         },

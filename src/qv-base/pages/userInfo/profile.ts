@@ -1,5 +1,5 @@
 /** What the profile page shows of the user, and what it accepts. */
-import { VoiceprintStatusKind, type VoiceprintStatus } from '../../http/interfaces/voiceprint'
+import { VoiceprintStatusKind } from '../../http/interfaces/voiceprint'
 
 const mostYears = 99
 
@@ -28,8 +28,11 @@ export const voiceprintTexts: Record<VoiceprintStatusKind, string> = {
   [VoiceprintStatusKind.RERECORD_FAILED]: '更新失败',
 }
 
-export function voiceprintRoute({ status }: Partial<VoiceprintStatus> = {}): string {
-  const page =
-    status === 'PROCESSING' || status === 'FAILED' ? 'task' : status === 'ACTIVE' ? 'detail' : 'index'
-  return `/qv-base/pages/voiceprint/${page}`
+const voiceprintRoutes: Record<string, string> = {
+  PROCESSING: '/qv-base/pages/voiceprint/task',
+  FAILED: '/qv-base/pages/voiceprint/task',
+  ACTIVE: '/qv-base/pages/voiceprint/detail',
 }
+
+export const voiceprintRoute = ({ status = '' }: { status?: string } = {}) =>
+  voiceprintRoutes[status] ?? '/qv-base/pages/voiceprint/index'

@@ -25,7 +25,7 @@ export interface EventPopupOptions {
 export function level2TitleText(title?: string): string {
   const text = title || '录音已上传，请选择沟通类型'
   if (text.includes('\n')) return text
-  for (const comma of ['，', ',']) if (text.includes(comma)) return text.split(comma).join(`${comma}\n`)
+  for (const comma of ['，', ',']) if (text.includes(comma)) return text.split(comma).join('\n')
   return text.replace(/(\d{4}-\d{2}-\d{2} \d{2}:\d{2}:\d{2})\s+/, '$1\n')
 }
 

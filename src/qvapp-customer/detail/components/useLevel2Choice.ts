@@ -68,5 +68,13 @@ export function useLevel2Choice() {
     return true
   }
 
-  return { level2Loading, level2Options, level2Selected, clear, loadTwoLevelOptions, toggleLevel2, confirmTwoLevel }
+  return {
+    level2Loading,
+    level2Options,
+    level2Selected,
+    clear,
+    loadTwoLevelOptions,
+    toggleLevel2,
+    confirmTwoLevel,
+  }
 }

@@ -37,7 +37,7 @@ export default definePart(detail => {
     id: 'event',
     view: EventPopup,
     when: () => isWanted.value,
-    props: () => ({ ref: attach }),
+    props: () => ({ ref: attach, onIgnored: () => detail.commands.refreshTodoList() }),
   })
 
   detail.add('popups', {

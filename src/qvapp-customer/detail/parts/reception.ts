@@ -1,5 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 import { definePart } from '../detailParts'
+import { useRunningReception } from '../useRunningReception'
 import { useVisitActions } from '../useVisitActions'
 
 const RecordingDrag = defineAsyncComponent(() => import('@/qvapp-aicard/components/RecordingDrag.vue'))
@@ -7,16 +8,17 @@ const VisitNotices = defineAsyncComponent(() => import('../components/VisitNotic
 
 /** The running reception, and the questions about visits. */
 export default definePart(detail => {
+  const reception = useRunningReception()
   const visits = useVisitActions()
 
   detail.add('floats', {
     id: 'reception',
     view: RecordingDrag,
-    when: () => visits.isLive.value,
+    when: () => reception.isLive.value,
     props: () => ({
       text: '接待中',
-      time: visits.currentLiveTime.value,
-      onTapClick: () => visits.handleRecordingDragTap('control'),
+      time: reception.currentLiveTime.value,
+      onTapClick: () => reception.handleRecordingDragTap('control'),
     }),
   })
   detail.add('popups', {
@@ -25,5 +27,4 @@ export default definePart(detail => {
     when: () => visits.isAsking.value,
     props: () => ({ visits }),
   })
-  detail.add('actions', { id: 'visitorOrder', run: detail.commands.goVoiceControl })
 })

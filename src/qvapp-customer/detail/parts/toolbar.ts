@@ -36,6 +36,7 @@ export default definePart(detail => {
   const canReceive = computed(
     () =>
       isSalesUser() &&
+      detail.authority !== 'VIEW' &&
       detail.receiveConfig.audioModel === 3 &&
       hasPermissionCode(detail.permissionCodes, 'app:av:visit:start-echo'),
   )

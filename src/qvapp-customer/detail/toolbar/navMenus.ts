@@ -50,10 +50,11 @@ const makeManager = () =>
     })
     .registerStrategy('dynamic-cards', prepend)
 
-/** Menus with an address come from the server: only those that it still sends stay. */
+/** Cards, and all menus with an address, come from the server: only those that it still sends stay. */
 function withoutOutdated(list: readonly ToolbarMenu[], dynamicMenus: readonly ToolbarMenu[]) {
-  const current = new Set(dynamicMenus.flatMap(({ type, id }) => [type, String(id)]))
-  return list.filter(({ url, type, id }) => !url || current.has(type) || current.has(String(id)))
+  const current = new Set(dynamicMenus.flatMap(({ type, id = type }) => [type, String(id)]))
+  const isCurrent = ({ type, id = type }: ToolbarMenu) => current.has(type) || current.has(String(id))
+  return list.filter(menu => (!menu.url && !menu.isDynamic) || isCurrent(menu))
 }
 
 /** The toolbar's menus, kept while the app runs: the next customer's page starts from them. */

@@ -157,7 +157,10 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
     const list = [
       ...shown.map(menu => ({ ...menu, hidden: false })),
       ...rest.map(menu => ({ ...menu, hidden: true })),
-    ].map(({ dot: _, ...menu }) => menu)
+    ]
+      // It is laid over the list each time, and would take the place of another.
+      .filter(({ type }) => isConfigured.value || type !== ownMenus.visitorOrder.type)
+      .map(({ dot: _, ...menu }) => menu)
     menus.value = list
     if (isConfigured.value) arrangement.set(list.map(({ type, hidden }) => ({ type, hidden })))
     else store.updateNavMenus(list)

@@ -1,0 +1,118 @@
+import { dayAt } from './time'
+
+/** A file of a project's knowledge base. */
+export interface LibraryFile {
+  id: string
+  estateId: string
+  /** The folder that holds it; "0" is the root. */
+  dirId: string
+  name: string
+  type: 'doc' | 'picture' | 'video' | 'audio' | 'dir'
+  /** A line of what is in it. */
+  content: string
+  updateTime: string
+  risk: 'NORMAL' | 'RISK'
+  state: 'NORMAL' | 'RECYCLED'
+  /** Where its bytes lie; a folder has none. */
+  path: string
+  size: number
+}
+
+type Sketch = Pick<LibraryFile, 'id' | 'name' | 'type'> & Partial<LibraryFile>
+const document = (name: string) => `/local-backend/library/${name}.pdf`
+
+const ofProject = (estateId: string, ...sketches: Sketch[]): LibraryFile[] =>
+  sketches.map((sketch, index) => ({
+    estateId,
+    dirId: '0',
+    content: '',
+    updateTime: dayAt(-index, '10:20'),
+    risk: 'NORMAL',
+    state: 'NORMAL',
+    path: '',
+    size: 120_000,
+    ...sketch,
+  }))
+
+const all: LibraryFile[] = [
+  ...ofProject(
+    '1101',
+    { id: '5101', name: '户型资料', type: 'dir' },
+    { id: '5102', name: '销售政策', type: 'dir' },
+    {
+      id: '5111',
+      dirId: '5101',
+      name: '林语湖景组团户型手册.pdf',
+      type: 'doc',
+      content: '89㎡、118㎡、143㎡ 户型与采光说明',
+      path: document('house-types'),
+    },
+    {
+      id: '5112',
+      dirId: '5101',
+      name: '林语湖景样板间.jpg',
+      type: 'picture',
+      content: '118㎡ 三房样板间实景',
+      path: '/oss/house/sample-room.png',
+    },
+    {
+      id: '5113',
+      dirId: '5101',
+      name: '林语湖景航拍.mp4',
+      type: 'video',
+      content: '项目与云栖湖的位置关系',
+      path: '/local-backend/camera/film',
+    },
+    {
+      id: '5121',
+      dirId: '5102',
+      name: '价格与付款政策',
+      type: 'doc',
+      content: '一次性、商业贷款与首付分期',
+      path: document('price-policy'),
+    },
+    {
+      id: '5122',
+      dirId: '5102',
+      name: '学区与配套说明.pdf',
+      type: 'doc',
+      content: '学校、地铁与商业',
+      path: document('school-district'),
+    },
+    {
+      id: '5123',
+      dirId: '5102',
+      name: '林语湖景旧版价格表.pdf',
+      type: 'doc',
+      state: 'RECYCLED',
+      path: document('price-policy'),
+    },
+    {
+      id: '5124',
+      dirId: '5102',
+      name: '林语湖景竞品对比（待审核）.pdf',
+      type: 'doc',
+      risk: 'RISK',
+      path: document('price-policy'),
+    },
+    {
+      id: '5131',
+      name: '项目讲解录音.mp3',
+      type: 'audio',
+      content: '金牌顾问的沙盘讲解',
+      path: '/local-backend/device/first-visit.mp3',
+    },
+  ),
+  ...ofProject('1102', {
+    id: '5201',
+    name: '江湾壹号户型手册.pdf',
+    type: 'doc',
+    path: document('house-types'),
+  }),
+  ...ofProject('1201', { id: '5301', name: '项目介绍.pdf', type: 'doc', path: document('school-district') }),
+]
+
+export const library = {
+  ofEstate: (estateId: string) => all.filter(file => file.estateId === estateId),
+  find: (id: unknown) => all.find(file => file.id === String(id)),
+}

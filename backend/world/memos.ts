@@ -1,0 +1,68 @@
+import { keep } from '../kept'
+import type { Customer } from './customers'
+import { dayAt, stamp } from './time'
+
+/** What a salesperson wants to remember of a customer; one each. */
+export interface CustomerMemo {
+  id: string
+  vorId: string
+  memo: string
+  /** Empty: no reminder. */
+  reminderTime: string
+  done: 0 | 1
+  updateTime: string
+}
+
+const memo = (id: string, vorId: string, text: string, reminderTime: string): CustomerMemo => ({
+  ...{ id, vorId, memo: text, reminderTime },
+  done: 0,
+  updateTime: dayAt(-1, '18:20'),
+})
+
+const all = keep('memos', () =>
+  [
+    memo('39001', '10100003', '回复价格申请：一次性付款，再让两个点。', dayAt(1, '10:00')),
+    // The reminder has come.
+    memo('39002', '10100007', '把房源介绍发给许女士，问周末是否方便复看。', dayAt(-1, '09:30')),
+  ].reduce((map, one) => map.set(one.vorId, one), new Map<string, CustomerMemo>()),
+)
+let newest = 39100
+
+/** A reminder stands among the customer's to-dos until it is done. */
+function remind(customer: Customer, { id, memo, reminderTime }: CustomerMemo) {
+  customer.todos = customer.todos.filter(todo => todo.linkCode !== 'memo_reminder')
+  if (!reminderTime) return
+  const title = `${memo.slice(0, 20) || '备忘提醒'} ${reminderTime.slice(0, 16).replaceAll('-', '.')}`
+  const params = JSON.stringify({ memoId: id })
+  customer.todos.push({
+    ...{ id: `5${id}`, title, params },
+    linkCode: 'memo_reminder',
+    createTime: stamp(),
+    status: 0,
+  })
+}
+
+export const memos = {
+  of: (customer: Customer) => all.get(customer.vorId),
+  find: (id: string) => [...all.values()].find(one => one.id === id),
+  isPushed: ({ reminderTime }: CustomerMemo) => Boolean(reminderTime) && reminderTime <= stamp(),
+  save(customer: Customer, text: string, reminderTime: string) {
+    const before = all.get(customer.vorId)
+    const isSame = before?.reminderTime === reminderTime
+    const saved: CustomerMemo = {
+      id: before?.id ?? String(++newest),
+      vorId: customer.vorId,
+      memo: text,
+      reminderTime,
+      done: isSame ? before.done : 0,
+      updateTime: stamp(),
+    }
+    all.set(customer.vorId, saved)
+    if (!isSame) remind(customer, saved)
+    return saved
+  },
+  finish(customer: Customer, done: CustomerMemo) {
+    done.done = 1
+    for (const todo of customer.todos) if (todo.linkCode === 'memo_reminder') todo.status = 1
+  },
+}

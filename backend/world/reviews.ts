@@ -1,0 +1,49 @@
+import { customers, type Customer } from './customers'
+import { chance } from './random'
+import { visits, type Visit } from './visits'
+
+/** What the consultant writes down after a visit: one record each, under the visit's number. */
+export interface Review {
+  eventRecordId: string
+  vorId: string
+  visitId: string
+  /** 0: something is missing. */
+  status: 0 | 1
+  /** Why it needs no completion. */
+  remark: string
+  /** Answers by field. */
+  fields: Record<string, { value: string; valueId: string }>
+}
+
+const all = new Map<string, Review>()
+
+function ofVisit(visit: Visit): Review {
+  const eventRecordId = `3${visit.id.slice(1)}`
+  const known = all.get(eventRecordId)
+  if (known) return known
+  const isSkipped = Boolean(visit.special)
+  const review: Review = {
+    eventRecordId,
+    vorId: visit.vorId,
+    visitId: visit.id,
+    status: isSkipped || chance(Number(visit.id)).is(0.6) ? 1 : 0,
+    remark: isSkipped ? visit.specialReason || '特殊来访，无需盘客' : '',
+    fields: {},
+  }
+  all.set(eventRecordId, review)
+  return review
+}
+
+export const reviews = {
+  /** The newest first. */
+  ofCustomer: (customer: Customer) =>
+    visits
+      .ofCustomer(customer.vorId)
+      .filter(visit => visit.state !== 'IN_SERVICE')
+      .map(ofVisit)
+      .reverse(),
+  find(eventRecordId: unknown): Review | undefined {
+    const visit = visits.find(`6${String(eventRecordId ?? '').slice(1)}`)
+    return visit && customers.find(visit.vorId) ? ofVisit(visit) : undefined
+  },
+}

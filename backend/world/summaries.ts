@@ -1,0 +1,132 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type Customer, customers } from './customers'
+import { recordings } from './recordings'
+import { type TalkName, talks } from './talks'
+import { type Template, templates } from './templates'
+import { msOf } from './time'
+import { visits } from './visits'
+
+/** What the AI has written of a recording or a customer by one template. */
+export interface Summary {
+  id: string
+  /** The recording, or the customer's `vorId`. */
+  bizId: string
+  templateId: string
+  question: string
+  questionUserId: string
+  questionUserName: string
+  questionTime: number
+  reply: string
+  /** 0 being written, 1 written, -1 failed. */
+  status: 0 | 1 | -1
+  /** By user: 1 likes it, -1 does not. */
+  votes: Map<string, 1 | -1>
+  pinnedAt: number
+  /** So many more runs end half-way. */
+  breaks: number
+}
+
+const all = new Map<string, Summary>()
+const byBiz = new Map<string, Summary[]>()
+
+/** Written by hand for each talk, as the sound gives them. */
+const written = new Map<TalkName, Map<string, string>>()
+function textsOf(talk: TalkName) {
+  const known = written.get(talk)
+  if (known) return known
+  const texts = new Map<string, string>()
+  if (talk !== 'quiet') {
+    const file = readFileSync(join(import.meta.dirname, '../summaries', `${talk}.md`), 'utf8')
+    for (const [, part, text] of file.matchAll(/^=== (\w+)\n([\s\S]*?)(?=^=== |(?![\s\S]))/gm))
+      texts.set(part, text.trim())
+  }
+  written.set(talk, texts)
+  return texts
+}
+
+const listed = (title: string, items: string[]) =>
+  items.length ? [`## ${title}`, ...items.map(item => `- ${item}`)].join('\n') : ''
+
+/** For a template that no text was written for. */
+function shortText(talk: TalkName) {
+  const { summary, needs, objections, next } = talks.get(talk)
+  return [summary, listed('需求', needs), listed('顾虑', objections), listed('下一步', next)]
+    .filter(Boolean)
+    .join('\n\n')
+}
+
+function overview(customer: Customer, part: Template['part']) {
+  const talked = visits
+    .ofCustomer(customer.vorId)
+    .flatMap(visit =>
+      recordings.ofVisit(visit.id).map(({ talk }) => ({ visit, talk: talk && talks.get(talk) })),
+    )
+    .filter(({ talk }) => talk?.summary)
+  const last = talked.at(-1)?.talk
+  if (!last) return ''
+  if (part === 'plan')
+    return [listed('离成交还差什么', last.objections), listed('下一步', last.next)].join('\n\n')
+  return [
+    `## 客户现状\n${customer.describe || last.summary}`,
+    listed(
+      '历次到访',
+      talked.map(({ visit, talk }) => `**${visit.startTime.slice(5, 10)}** ${talk!.title}`),
+    ),
+    listed('关注', last.needs),
+    listed('顾虑', last.objections),
+  ]
+    .filter(Boolean)
+    .join('\n\n')
+}
+
+const find = (id: unknown) => all.get(String(id))
+
+function add(bizId: string, template: Template, more: Partial<Summary> = {}): Summary {
+  const summary: Summary = {
+    // There is one of each template, so links to sample summaries hold.
+    id: `42${bizId.slice(1)}${template.id.slice(-2)}`,
+    bizId,
+    templateId: template.id,
+    question: template.templateName,
+    questionUserId: '',
+    questionUserName: '',
+    questionTime: Date.now(),
+    reply: '',
+    status: 0,
+    votes: new Map(),
+    pinnedAt: 0,
+    breaks: 0,
+    ...more,
+  }
+  all.set(summary.id, summary)
+  byBiz.set(bizId, [...(byBiz.get(bizId) ?? []), summary])
+  return summary
+}
+
+export const summaries = {
+  add,
+  find,
+  /** The pinned first; undefined when nothing has run on it yet. */
+  of: (bizId: string) => byBiz.get(bizId)?.toSorted((a, b) => b.pinnedAt - a.pinnedAt),
+  remove(summary: Summary) {
+    all.delete(summary.id)
+    byBiz.set(
+      summary.bizId,
+      byBiz.get(summary.bizId)!.filter(one => one !== summary),
+    )
+  },
+  /** What the model makes of it; empty when nothing is said. */
+  textFor(bizId: string, templateId: string): string {
+    const part = templates.find(({ id }) => id === templateId)?.part ?? 'reception'
+    const talk = recordings.find(bizId)?.talk
+    if (talk) return textsOf(talk).get(part) ?? shortText(talk)
+    const customer = customers.find(bizId)
+    return customer ? overview(customer, part) : ''
+  },
+  /** The time at which the first ones were written. */
+  beganAt: (bizId: string) => {
+    const recording = recordings.find(bizId)
+    return recording ? msOf(recording.endTime) + 90_000 : Date.now()
+  },
+}

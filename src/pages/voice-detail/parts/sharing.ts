@@ -1,0 +1,35 @@
+import { lateView } from '../lateView'
+import { definePart } from '../places'
+import { hasTranscript } from '../recordingRules'
+import type { SentenceChoice } from '../commands'
+
+interface Sheets {
+  openShareDownload(): void
+  onShareVoice(choice: SentenceChoice): void
+  handleSummaryShare(summary: { summaryId: string; summaryTitle?: string }): void
+}
+
+/** Links, posters and files of a recording. */
+export default definePart(detail => {
+  const sheets = lateView<Sheets>(() => import('../components/ShareSheets.vue'))
+  detail.add('popups', { id: 'sharing', view: sheets.view, when: sheets.isWanted })
+  detail.offer({
+    openShareDownload: () => sheets.use(view => view.openShareDownload()),
+    onShareVoice: choice => sheets.use(view => view.onShareVoice(choice)),
+    handleSummaryShare: summary => sheets.use(view => view.handleSummaryShare(summary)),
+  })
+  detail.add('menu', {
+    id: 'share',
+    order: 20,
+    icon: 'i-hlv-uni-share',
+    text: '分享与下载',
+    when: () => detail.isVisitType && detail.isShare && hasTranscript(detail.audioInfo.status),
+    run: () => detail.commands.openShareDownload!(),
+  })
+})
+
+declare module '../commands' {
+  interface Commands {
+    handleSummaryShare(summary: { summaryId: string; summaryTitle?: string }): void
+  }
+}

@@ -1,0 +1,31 @@
+import type { SummaryTemplate } from '@/api/template-api'
+import { lateView } from '../lateView'
+import { definePart } from '../places'
+
+/** What the page asks of the summary tabs. */
+export interface SummariesView {
+  loadTabsData(wanted?: { id?: unknown; templateId?: unknown }): Promise<void>
+  checkTemplate(templates: SummaryTemplate | SummaryTemplate[]): Promise<void>
+  deleteCurrentTab(): Promise<void>
+  getCurrentTabData(): SummaryTemplate[]
+}
+
+export default definePart(detail => {
+  const tab = lateView<SummariesView>(() => import('../components/SummariesTab.vue'))
+  detail.add('tabs', { id: 'summaries', tab: 1, order: 90, view: tab.view })
+  detail.offer({
+    shownSummaries: tab.shown,
+    inSummaries(act) {
+      detail.currentTabIndex = 1
+      tab.use(act)
+    },
+  })
+})
+
+declare module '../commands' {
+  interface Commands {
+    shownSummaries(): SummariesView | null
+    /** Goes to the summaries first: they may never have been looked at. */
+    inSummaries(act: (view: SummariesView) => void): void
+  }
+}

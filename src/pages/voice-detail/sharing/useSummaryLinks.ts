@@ -1,0 +1,82 @@
+import { shallowRef } from 'vue'
+import { createCaseShareBaseToken } from '@/api/caseShareApi'
+import { createShortLink } from '@/api/shortLink'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { pageUrl } from '@/platform/pages'
+import { isOk } from '@/qv-base/http/http'
+import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
+import { copySummaryLink, handleSummaryShareWechat } from '@/qvapp-customer/detail/summaryShare'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { summaryShareUrl } from '@/utils/shareLinks'
+import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
+
+export interface SharedSummaries {
+  bizId: string
+  /** One id or several, joined by ",". */
+  summaryId: string
+  summaryTitle: string
+}
+
+async function createSummaryLink({ bizId, summaryId }: SharedSummaries): Promise<string> {
+  if (!summaryId) throw new Error('no summary')
+  const { tenantId = '', id: estateId = '' } = getEstateInfoSync()
+  const userId = getUserInfoSync().id ?? ''
+  const { data: token } = await createCaseShareBaseToken({ bizId, tenantId, estateId, userId })
+  if (!token) throw new Error('no token')
+  const { code, data } = await createShortLink({ url: pageUrl(summaryShareUrl, { token, summaryId }) })
+  if (!isOk(code) || !data?.shortUrl) throw new Error('no short link')
+  return data.shortUrl
+}
+
+/** A link that shows chosen summaries to whoever has it. */
+export function useSummaryLinks(bizId: () => string, showLink: (url: string) => void) {
+  const shared = shallowRef<SharedSummaries>()
+
+  async function handleSummaryShare({
+    summaryId,
+    summaryTitle,
+  }: {
+    summaryId: string
+    summaryTitle?: string
+  }) {
+    const asked = { bizId: bizId(), summaryId, summaryTitle: summaryTitle || '总结分享' }
+    showLoading({ title: '生成中...', mask: true })
+    let url = ''
+    try {
+      url = await createSummaryLink(asked)
+    } catch (error) {
+      console.warn('summary link', error)
+    }
+    hideLoading()
+    if (!url) return showToast('生成分享链接失败')
+    shared.value = asked
+    showLink(url)
+  }
+
+  const handleOnlySummaryShare = ({ summaryIds, summaries }: ShareContentChoice) =>
+    handleSummaryShare({
+      summaryId: summaryIds
+        .map(id => id.trim())
+        .filter(Boolean)
+        .join(','),
+      summaryTitle: summaries.map(({ question }) => question).join('、'),
+    })
+
+  const reportForward = () =>
+    analyticsEvents.SalesNote.summaryForward({
+      bizId: shared.value?.bizId,
+      summaryTitle: shared.value?.summaryTitle,
+    })
+  return {
+    handleSummaryShare,
+    handleOnlySummaryShare,
+    handleSummaryShareWechat(link: { url: string; title: string; summary: string }) {
+      reportForward()
+      return handleSummaryShareWechat(link)
+    },
+    handleSummaryShareCopyLink(link: { url: string }) {
+      reportForward()
+      return copySummaryLink(link)
+    },
+  }
+}

@@ -1,0 +1,86 @@
+import { getSummaryPage, type SummaryTab } from '@/api/summaryApi'
+import { hideLoading, showLoading } from '@/platform/dialogs'
+import type { SentenceChoice } from './commands'
+import type { ShareContentChoice } from './components/ShareContentPopup.vue'
+import type { ShareOptions } from './components/SharePopup.vue'
+import { useVoiceDetail } from './context'
+import { useDownloads } from './sharing/useDownloads'
+import { usePassageShare, type SharedPassage } from './sharing/usePassageShare'
+import { useSummaryLinks } from './sharing/useSummaryLinks'
+
+/** The sheets through which a recording leaves the page. */
+export interface ShareViews {
+  content(options: { summaryList: SummaryTab[]; shareContent?: ShareContentChoice }): void
+  passage(options: ShareOptions): void
+  closePassage(): void
+  summaryLink(url: string): void
+  summaryDownload(list: SummaryTab[]): void
+  poster(passage: SharedPassage, reason: string): void
+  colleagues(caseShareRecordId: string): void
+}
+
+/** From the sheet "分享与下载" to a link, a poster, a colleague or a file. */
+export function useShareDownload(views: ShareViews) {
+  const detail = useVoiceDetail()
+  const links = useSummaryLinks(() => detail.audioInfo.audioId ?? '', views.summaryLink)
+  const { onItemShare } = usePassageShare({
+    showPoster: views.poster,
+    showColleagues: views.colleagues,
+    close: views.closePassage,
+  })
+
+  /** All but those that failed. */
+  async function withSummaries(show: (list: SummaryTab[]) => void) {
+    const { audioId = '' } = detail.audioInfo
+    showLoading()
+    try {
+      const { data } = await getSummaryPage({ bizId: audioId, bizType: detail.options.sourceType })
+      hideLoading()
+      if (audioId === detail.audioInfo.audioId)
+        show((data?.content ?? []).filter(({ status }) => status === 0 || status === 1))
+    } catch (error) {
+      // The request has said so; its toast stays.
+      console.warn('summaries to share', error)
+    }
+  }
+
+  let shareContent: ShareContentChoice | undefined
+  const handleShareContent = () =>
+    withSummaries(list =>
+      views.content({ summaryList: list.filter(({ status }) => status === 1), shareContent }),
+    )
+  function handleContentConfirm(choice: ShareContentChoice) {
+    shareContent = choice
+    if (choice.onlySummary) void links.handleOnlySummaryShare(choice)
+    else detail.commands.selectSentences({ shareContent: choice })
+  }
+  detail.onSwitch(() => (shareContent = undefined))
+
+  function onShareVoice(choice: SentenceChoice) {
+    const { texts, range, isAllSelected, modeOptions } = choice
+    views.passage({
+      beginTime: texts[0]?.beginTime ?? 0,
+      endTime: texts.at(-1)?.endTime ?? 0,
+      range,
+      isAllSelected,
+      shareContent: modeOptions.shareContent,
+      id: detail.audioInfo.id,
+      onItem: (channel, title, reason) => void onItemShare(choice, channel, title, reason),
+    })
+  }
+  /** Another stretch, with the same summaries. */
+  function reSelect({ shareContent }: ShareOptions) {
+    views.closePassage()
+    detail.commands.selectSentences({ shareContent })
+  }
+
+  return {
+    ...links,
+    ...useDownloads(),
+    handleShareContent,
+    handleContentConfirm,
+    handleDownloadSummary: () => withSummaries(views.summaryDownload),
+    onShareVoice,
+    reSelect,
+  }
+}

@@ -1,0 +1,111 @@
+import { describe, expect, it } from 'vitest'
+import { buildLeafOptions } from '@/utils/portraitFields'
+import {
+  encodePankeValue,
+  getFieldValue,
+  getOptionLabel,
+  getSelectors,
+  isFilled,
+  withAnswer,
+  withEdit,
+  type PankeField,
+} from './pankeField'
+
+const option = (valueId: string, value: string, valueParentId = '') => ({ valueId, value, valueParentId })
+const field = (bizValueType: number, more: Partial<PankeField> = {}): PankeField => ({
+  fieldId: '1',
+  title: '关注点',
+  bizValueType,
+  ...more,
+})
+const choices = [option('a', '学区'), option('b', '地铁')]
+const tree = [
+  option('1', '主城区'),
+  option('2', '西湖区', '1'),
+  option('3', '文三路', '2'),
+  option('4', '余杭区'),
+]
+
+describe('an answer from the service', () => {
+  it('marks the chosen options and keeps the text of the other choice', () => {
+    const shown = withAnswer(
+      field(2, {
+        supportOther: 1,
+        options: choices,
+        valueStructs: [
+          { valueId: 'b', value: '地铁', isOther: 0, aiRecall: 1 },
+          { valueId: '', value: '楼间距', isOther: 1 },
+        ],
+      }),
+    )
+    expect(shown).toMatchObject({
+      value: '地铁,楼间距',
+      valueId: 'b,OTHER',
+      otherValue: '楼间距',
+      isAi: true,
+    })
+    expect(shown.options?.map(({ valueId, checked, aiRecall }) => [valueId, checked, aiRecall])).toEqual([
+      ['a', false, false],
+      ['b', true, true],
+      ['OTHER', true, false],
+    ])
+  })
+
+  it('gets no second other choice', () => {
+    const options = [...choices, option('other', '其他')]
+    expect(withAnswer(field(1, { supportOther: 1, options, valueStructs: [] })).options).toHaveLength(3)
+  })
+})
+
+it.each([
+  [4, '80', true],
+  [7, '3.5', false],
+  [7, '', false],
+  [3, '  ', false],
+  [3, undefined, true],
+  [8, undefined, false],
+  [9, '文三路', true],
+])('counts type %i with %j as filled: %s', (type, value, filled) => {
+  expect(isFilled(field(type, { value }))).toBe(filled)
+})
+
+describe('an edit, sent', () => {
+  const other = { valueId: 'OTHER', value: '其他' }
+  it.each([
+    ['one choice', 1, { optionValue: choices[0] }, 'a', [['a', '学区', 0]]],
+    ['the other choice', 1, { optionValue: other, otherValue: '朋友' }, '', [['', '朋友', 1]]],
+    [
+      'a choice and the other one',
+      2,
+      { optionValue: [other, choices[1]], otherValue: '朋友' },
+      'b',
+      [
+        ['b', '地铁', 0],
+        ['', '朋友', 1],
+      ],
+    ],
+    ['nothing', 2, { optionValue: [] }, '', []],
+  ])('%s', (_, type, edit, valueId, structs) => {
+    const before = field(type, { options: [...choices, other] })
+    const sent = encodePankeValue(withEdit(before, edit))
+    expect(sent.valueId).toBe(valueId)
+    expect(sent.valueStructs?.map(struct => [struct.valueId, struct.value, struct.isOther])).toEqual(structs)
+  })
+
+  it('names the leaves of a tree by their paths', () => {
+    const edited = withEdit(field(9, { options: tree }), {
+      leaves: [
+        { id: 3, value: '文三路' },
+        { id: 4, value: '余杭区' },
+      ],
+    })
+    expect(encodePankeValue(edited).value).toBe('主城区/西湖区/文三路,余杭区')
+  })
+})
+
+it('reads a tree value by leaf, by path or by the end of an old path', () => {
+  const leaves = buildLeafOptions(getSelectors(field(9, { options: tree })))
+  const full = '主城区/西湖区/文三路'
+  for (const raw of ['文三路', full, '旧城/文三路']) expect(getOptionLabel(leaves, raw)).toBe(full)
+  expect(getFieldValue(field(9, { options: tree, value: '文三路, 没有的, 余杭区' }))).toBe(`${full},余杭区`)
+})

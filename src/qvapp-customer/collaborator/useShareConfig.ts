@@ -1,0 +1,60 @@
+import { ref } from 'vue'
+import type { VorId } from '@/api/customerApi'
+import {
+  createCollaborateLink,
+  getCollaborateConfig,
+  saveCollaborateConfig,
+  type ShareConfig,
+} from '@/api/customerCollaborateApi'
+
+export const linkVisibilities = [
+  { value: 0, text: '仅添加的协作者可通过链接打开内容' },
+  { value: 1, text: '项目内获得链接的人可查看' },
+  { value: 2, text: '互联网上获得链接的人可查看' },
+]
+/** Days. */
+export const linkExpiries = [
+  { value: 1, text: '1天后失效' },
+  { value: 7, text: '7天后失效' },
+  { value: 30, text: '30天后失效' },
+  { value: 0, text: '永久有效' },
+]
+
+type ShownConfig = Omit<ShareConfig, 'linkSwitch'> & { linkSwitch: boolean }
+
+const isOn = (value: unknown) => Boolean(value) && value !== '0'
+
+/** How a customer is shared, as the server keeps it. */
+export function useShareConfig(customer: () => { sourceId: string; vorId: VorId }) {
+  const shareConfig = ref<ShownConfig>({ id: '', linkSwitch: false, linkVisibility: null, linkExpire: null })
+
+  async function load(): Promise<boolean> {
+    const { error, data } = await getCollaborateConfig(customer())
+    if (error) return false
+    const base = { id: '', linkVisibility: null, linkExpire: null }
+    shareConfig.value = { ...base, ...data, linkSwitch: isOn(data?.linkSwitch) }
+    return true
+  }
+
+  /** Shows the change at once; a refused one is taken back. */
+  async function save(change: Partial<ShownConfig>): Promise<boolean> {
+    const before = shareConfig.value
+    const changed = (shareConfig.value = { ...before, ...change })
+    const { id, linkSwitch, linkVisibility = null, linkExpire = null } = changed
+    const { error } = await saveCollaborateConfig({
+      id,
+      linkSwitch: linkSwitch ? 1 : 0,
+      linkVisibility,
+      linkExpire,
+    })
+    if (error && shareConfig.value === changed) shareConfig.value = before
+    return !error
+  }
+
+  /** Made anew for every share; '' when it failed. */
+  async function createLink(): Promise<string> {
+    const { data } = await createCollaborateLink({ collaborateId: shareConfig.value.id })
+    return typeof data === 'string' ? data : ''
+  }
+  return { shareConfig, load, save, createLink }
+}

@@ -1,0 +1,86 @@
+/** Where a value of the profile comes from: opens the review, the recording or the follow-up behind it. */
+import { queryPankeIm } from '@/api/pankeApi'
+import { getFollowFieldHits } from '@/api/follow-api'
+import { getCustomerSpeechHits, type CustomerSpeechHits } from '@/api/speechModelApi'
+import type { FieldSnapshot } from '@/api/customerPortraitApi'
+import { showToast } from '@/platform/dialogs'
+import { safeCustomReport } from '@/qv-base/utils/logs'
+import { openProductPage } from '@/qv-base/utils/openProductPage'
+import { openFieldTarget } from '@/services/openFieldTarget'
+import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
+
+export interface EvidenceIds {
+  vorId: string
+  fieldId: string
+  /** In the badge service; absent for a customer who is not there. */
+  customerId?: string
+  aiVoiceId?: string
+  /** The user may see reviews of this customer. */
+  pankeVisible?: boolean
+}
+
+const namesOf = ({ tagValue }: FieldSnapshot) =>
+  String(tagValue ?? '')
+    .split(/[,，、]/)
+    .map(name => name.trim())
+    .filter(Boolean)
+
+/** The recordings in which one of the names was said, and where the first begins. */
+export function hitRecordings(records: readonly CustomerSpeechHits[], names: readonly string[]) {
+  const hits = records.flatMap(({ audioId, hitItemList = [] }) =>
+    names.flatMap(name =>
+      hitItemList
+        .filter(({ speechList }) =>
+          speechList?.some(({ speechId, speechName }) => speechId && speechName === name),
+        )
+        .map(({ beginTime }) => ({ audioId, beginTime })),
+    ),
+  )
+  const ids = [...new Set(hits.map(({ audioId }) => audioId).filter(Boolean))]
+  return { ids, startTime: hits[0]?.beginTime }
+}
+
+async function openReview(ids: EvidenceIds, isCloseEdit: boolean) {
+  const { customerId, fieldId, pankeVisible } = ids
+  if (!customerId || !pankeVisible) return
+  const { data } = await queryPankeIm({ customerId, type: 0, fieldId })
+  await openFieldTarget({ ...data, customerId, fieldId, isCloseEdit })
+  safeCustomReport({ eventType: 'button_click' }, { button_title: '客户详情-点击客户画像编辑' })
+}
+
+async function getAudio({ aiVoiceId }: EvidenceIds, record: FieldSnapshot) {
+  if (!aiVoiceId) return
+  const { data } = await getCustomerSpeechHits({ customerId: aiVoiceId })
+  if (!data) return
+  const { ids, startTime } = hitRecordings(data, namesOf(record))
+  if (!ids.length) return showToast('暂无音频')
+  const redirectUrl = buildVoiceDetailRoute({ id: ids, sourceType: 1, startTime })
+  await openProductPage({ production: 'card', redirectUrl })
+}
+
+async function getFollowAudio({ vorId }: EvidenceIds, record: FieldSnapshot) {
+  const [hitItem] = namesOf(record)
+  const hits = hitItem ? (await getFollowFieldHits({ customerId: vorId, hitItem })).data : []
+  const hit = hits?.[0]
+  if (!hit) return showToast('暂无数据')
+  const redirectUrl = buildVoiceDetailRoute({
+    id: hit.followId,
+    sourceFollowType: hit.followMethod ?? 0,
+    startTime: hit.beginTime,
+  })
+  await openProductPage({ production: 'card', redirectUrl })
+}
+
+/** Only these lead somewhere. */
+export const hasEvidence = ({ trace }: FieldSnapshot, ids: EvidenceIds): boolean =>
+  trace === 'panke'
+    ? Boolean(ids.customerId && ids.pankeVisible)
+    : trace === 'aivoice'
+      ? Boolean(ids.aiVoiceId)
+      : trace === 'follow'
+
+export async function handleTransit(record: FieldSnapshot, ids: EvidenceIds, isCloseEdit = false) {
+  if (record.trace === 'panke') await openReview(ids, isCloseEdit)
+  if (record.trace === 'aivoice') await getAudio(ids, record)
+  if (record.trace === 'follow') await getFollowAudio(ids, record)
+}

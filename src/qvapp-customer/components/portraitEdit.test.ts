@@ -1,0 +1,97 @@
+import { describe, expect, it } from 'vitest'
+import { hitRecordings } from './fieldEvidence'
+import { currentRecord, editedChange, prepareField, sentIds, treeChange, treeValues } from './portraitEdit'
+
+const raw = [
+  { id: '1', value: '学区', status: 1 },
+  { id: '2', value: '地铁口', status: 1 },
+  { id: '3', value: '车位', status: 0 },
+]
+const field = (more: object) => ({ fieldId: '306', tagName: '关注点', bizValueType: 2, ...more })
+
+describe('a choice field for its editor', () => {
+  it.each([
+    ['by its ids', { valueId: '2' }, '2', ['地铁口']],
+    ['by its text where it has no ids', { tagValue: '地铁口, 学区' }, '1,2', ['学区', '地铁口']],
+    [
+      'with the other text',
+      { valueId: '2', otherValue: ' 楼间距 ', supportOther: 1 },
+      '2,other',
+      ['地铁口', '楼间距'],
+    ],
+  ])('%s', (_, more, valueId, values) => {
+    const prepared = prepareField(field(more), raw)
+    expect(prepared.valueId).toBe(valueId)
+    expect(prepared.valueStructs?.map(({ value }) => value)).toEqual(values)
+  })
+
+  it('offers what is still in use, and the other choice once', () => {
+    const ids = (options: object[]) =>
+      prepareField(field({ supportOther: 1 }), options).options?.map(({ valueId }) => valueId)
+    expect(ids(raw)).toEqual(['1', '2', 'other'])
+    expect(ids([...raw, { id: 'OTHER', value: '其他' }])).toEqual(['1', '2', 'OTHER'])
+  })
+})
+
+describe('what is sent', () => {
+  it('of choices: ids, and the other text by itself', () => {
+    const { change, shown } = editedChange({
+      valueStructs: [
+        { valueId: '1', value: '学区', isOther: 0 },
+        { valueId: 'other', value: '楼间距', isOther: 1 },
+      ],
+      otherValue: '楼间距',
+    })
+    expect(change).toEqual({ valueIds: ['1'], otherValue: '楼间距' })
+    expect(shown).toBe('学区,其他-楼间距')
+    expect(sentIds(change)).toBe('1,other')
+  })
+
+  it('of an emptied field: the empty value itself', () => {
+    expect(editedChange({ value: '' }).change).toEqual({ fieldValue: '' })
+    expect(editedChange({ valueStructs: [] })).toEqual({ change: { valueIds: [] }, shown: '' })
+    expect(editedChange({ value: 0 }).change).toEqual({ fieldValue: '0' })
+  })
+
+  it('of trees: the ids from the top down', () => {
+    const rows = [
+      { id: 'a', name: '主城区' },
+      { id: 'b', parentId: 'a', name: '西湖区' },
+      { id: 'c', parentId: 'b', name: '文三路' },
+      { id: 'd', name: '余杭区' },
+    ]
+    const chosen = [
+      { id: 'c', value: '文三路' },
+      { id: 'd', value: '余杭区' },
+    ]
+    const several = prepareField(field({ bizValueType: 9, valueId: 'a/b/c,d' }), rows)
+    expect(treeValues(several)).toEqual(['文三路', '余杭区'])
+    expect(treeChange(several, chosen)).toEqual({
+      change: { valueIds: ['a/b/c', 'd'] },
+      shown: '主城区/西湖区/文三路,余杭区',
+    })
+    const one = prepareField(field({ bizValueType: 8, tagValue: '主城区/西湖区/文三路' }), rows)
+    expect(treeValues(one)).toEqual(['文三路'])
+    expect(treeChange(one, chosen).change.valueIds).toEqual(['a/b/c'])
+  })
+})
+
+it('takes the value of the field itself, an emptied one too', () => {
+  const other = { fieldId: '9', tagValue: '三房' }
+  expect(currentRecord([other, { fieldId: '306', tagValue: '' }], 306)?.tagValue).toBe('')
+  expect(currentRecord([{ fieldId: '8' }, other], 306)).toBe(other)
+})
+
+it('finds the recordings in which a value was said', () => {
+  const hit = (beginTime: number, speechName: string, speechId = 's') => ({
+    beginTime,
+    speechList: [{ speechId, speechName }],
+  })
+  const records = [
+    { audioId: '1', hitItemList: [hit(5, '车位'), hit(9, '学区', '')] },
+    { audioId: '2', hitItemList: [hit(7000, '学区'), hit(8000, '地铁口')] },
+    { audioId: '2', hitItemList: [hit(100, '学区')] },
+  ]
+  expect(hitRecordings(records, ['地铁口', '学区'])).toEqual({ ids: ['2'], startTime: 8000 })
+  expect(hitRecordings(records, ['采光']).ids).toEqual([])
+})

@@ -1,0 +1,148 @@
+/** A profile field between the customer's record, its editors and the server. */
+import type { CustomerTagField } from '@/api/customerApi'
+import type { FieldSnapshot, PortraitChange, PortraitFieldOption } from '@/api/customerPortraitApi'
+import { idPath, parentsOf, structsText } from '@/qvapp-beta/utils/fieldEdit'
+import { isChoice, isOtherId, listOf } from '@/qvapp-beta/utils/pankeField'
+import type { PankeField, PankeValueStruct } from '@/qvapp-beta/utils/pankeField'
+import { buildLeafOptions } from '@/utils/portraitFields'
+
+/** A chosen value of a choice field. */
+export type ValueStruct = PankeValueStruct
+
+const text = (value: unknown) => String(value ?? '')
+
+/** 1 and 2 choices, 3 text, 4 percent, 5 time, 6 link, 7 number, 8 and 9 trees. */
+export const formatOf = (field: Partial<CustomerTagField>) => Number(field.bizValueType) || 3
+export const hasOptions = (format: number) => [1, 2, 8, 9].includes(format)
+
+export const shownValue = (field: Partial<CustomerTagField> | undefined) =>
+  text(field?.tagValue || field?.valueShowStr || field?.value)
+
+/** The separator of the servers is no reading matter. */
+export const readable = (field: Partial<CustomerTagField> | undefined) =>
+  field && hasOptions(formatOf(field)) ? shownValue(field).replace(/,\s*/g, '、') : shownValue(field)
+
+export function toOption(raw: Partial<PortraitFieldOption>): PortraitFieldOption {
+  const valueId = text(raw.valueId ?? raw.id)
+  const parentId = text(raw.parentId ?? raw.valueParentId)
+  return {
+    id: text(raw.id ?? valueId),
+    name: text(raw.name || raw.value),
+    value: text(raw.value || raw.name),
+    parentId,
+    status: Number(raw.status ?? 1),
+    valueId,
+    valueParentId: parentId,
+  }
+}
+
+const otherOption: PortraitFieldOption = {
+  id: 'other',
+  valueId: 'other',
+  name: '其他',
+  value: '其他',
+  status: 1,
+  parentId: '',
+  valueParentId: '',
+}
+const isOther = ({ id, valueId }: PortraitFieldOption) => isOtherId(valueId) || isOtherId(id)
+
+export const appendSupportOtherOption = (options: PortraitFieldOption[], supportOther: unknown) =>
+  Number(supportOther) === 1 && !options.some(isOther) ? [...options, otherOption] : options
+
+/** The chosen ids; read from the value's text where the record has none. */
+function chosenIds(field: CustomerTagField, options: readonly PortraitFieldOption[]): string[] {
+  const ids = listOf(field.valueId)
+  if (ids.length || !isChoice({ bizValueType: formatOf(field) })) return ids
+  const shown = shownValue(field)
+  const names = [shown, ...shown.split(/[,，、]/).map(part => part.trim())].filter(Boolean)
+  return options.filter(({ value }) => names.includes(value)).map(({ valueId }) => valueId)
+}
+
+/** The field as its editor takes it. */
+export function prepareField(field: CustomerTagField, raw: readonly Partial<PortraitFieldOption>[] = []) {
+  const bizValueType = formatOf(field)
+  const prepared: PankeField = {
+    ...field,
+    title: text(field.title || field.tagName),
+    bizValueType,
+    value: shownValue(field),
+  }
+  if (!hasOptions(bizValueType)) return prepared
+  const usable = raw.map(toOption).filter(({ status }) => status === 1)
+  const options = isChoice(prepared) ? appendSupportOtherOption(usable, field.supportOther) : usable
+  const otherText = text(field.otherValue).trim()
+  const ids = chosenIds(field, options)
+  if (otherText && !ids.some(isOtherId)) ids.push('other')
+  const wanted = ids.map(id => id.toLowerCase())
+  const valueStructs = options
+    .filter(({ valueId }) => wanted.includes(valueId.toLowerCase()))
+    .map((option): ValueStruct => ({
+      valueId: option.valueId,
+      value: isOther(option) ? otherText : option.value,
+      isOther: isOther(option) ? 1 : 0,
+    }))
+  return { ...prepared, valueId: ids.join(','), valueStructs, options, selectors: options }
+}
+
+/** What is sent, and how the value reads until the record comes back. */
+export interface SentChange {
+  change: Omit<PortraitChange, 'vorId' | 'fieldId'>
+  shown: string
+}
+
+export function editedChange(edit: {
+  value?: string | number
+  valueStructs?: readonly ValueStruct[]
+  otherValue?: string
+}): SentChange {
+  const { valueStructs: structs } = edit
+  if (!structs) {
+    const fieldValue = text(edit.value)
+    return { change: { fieldValue }, shown: fieldValue }
+  }
+  const other = structs.find(struct => struct.isOther)
+  return {
+    change: {
+      valueIds: structs.filter(struct => !struct.isOther).map(({ valueId }) => text(valueId)),
+      ...(other && { otherValue: edit.otherValue || other.value }),
+    },
+    shown: structsText(structs.filter(({ value }) => value)),
+  }
+}
+
+export interface Leaf {
+  id: unknown
+  value: unknown
+  path?: string
+}
+
+export function treeChange(field: PankeField, chosen: readonly Leaf[]): SentChange {
+  const leaves = field.bizValueType === 8 ? chosen.slice(0, 1) : chosen
+  const parents = parentsOf(field)
+  const labels = new Map(buildLeafOptions(field.selectors).map(({ id, label }) => [text(id), label]))
+  return {
+    change: { valueIds: leaves.map(({ id }) => idPath(parents, text(id))) },
+    shown: leaves
+      .map(({ id, path, value }) => labels.get(text(id)) || path || text(value))
+      .filter(Boolean)
+      .join(','),
+  }
+}
+
+/** The values with which the tree opens. */
+export function treeValues(field: PankeField): string[] {
+  const leaves = new Map(buildLeafOptions(field.selectors).map(({ id, value }) => [text(id), text(value)]))
+  const known = listOf(field.valueId).flatMap(id => leaves.get(id.split('/').at(-1)!) ?? [])
+  if (known.length) return known
+  const texts = field.bizValueType === 8 ? [text(field.value)] : text(field.value).split(/[,，、]/)
+  return texts.map(part => part.trim().split('/').at(-1)!).filter(Boolean)
+}
+
+/** The ids that stand for the value from now on. */
+export const sentIds = ({ valueIds = [], otherValue }: SentChange['change']) =>
+  [...valueIds, ...(otherValue ? ['other'] : [])].join(',')
+
+/** The record that tells the field's value now. */
+export const currentRecord = (records: readonly FieldSnapshot[], fieldId: unknown) =>
+  records.find(record => text(record.fieldId) === text(fieldId)) ?? records.find(shownValue)

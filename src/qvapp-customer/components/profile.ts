@@ -1,0 +1,59 @@
+/** The customer's profile: classes of fields, as lists show them and as a text says them. */
+import type { CustomerTagClass, CustomerTagField } from '@/api/customerApi'
+import { readable, shownValue } from './portraitEdit'
+
+/** The field that a popup is opened for. */
+export interface CustomerParam {
+  type: 'customerinfo' | (string & {})
+  fieldId: string
+  noShow: boolean
+  field: CustomerTagField
+  /** Its name, with ":" and the value where there is one. */
+  targetName: string
+}
+
+const aiMark = 2
+
+/** The AI has filled it in. */
+export const hasAiMark = (field: CustomerTagField) =>
+  Boolean(shownValue(field)) && [field.tags ?? []].flat().map(Number).includes(aiMark)
+
+export function customerParamOf(field: CustomerTagField): CustomerParam {
+  const { fieldId, tagName, tagValue, noShow = false } = field
+  return {
+    type: 'customerinfo',
+    fieldId,
+    noShow: Boolean(noShow),
+    field,
+    targetName: tagValue ? `${tagName}:${tagValue}` : tagName,
+  }
+}
+
+export const findByCode = (classes: readonly CustomerTagClass[], code: string) =>
+  classes.flatMap(({ tags }) => tags ?? []).find(field => field.code === code)
+
+const most = 6
+
+/** Classes that lists show, known fields apart from those that are still open. */
+export const shownClasses = (classes: readonly CustomerTagClass[]) =>
+  classes
+    .filter(({ noShow, tags }) => !noShow && tags?.length)
+    .map(({ name, tags }) => ({
+      name,
+      known: tags.filter(shownValue),
+      open: tags.filter(field => !shownValue(field)),
+    }))
+
+export const isLong = (classes: readonly CustomerTagClass[]) =>
+  classes.filter(({ noShow }) => !noShow).reduce((sum, { tags }) => sum + (tags?.length ?? 0), 0) > most
+
+export const profileText = (classes: readonly CustomerTagClass[]) =>
+  classes
+    .map(({ name, tags }) => {
+      const fields = (tags ?? []).map(field => {
+        const value = readable(field)
+        return value ? `${field.tagName}：${value}` : field.tagName
+      })
+      return `${name ? `【${name}】` : ''}\n${fields.join(';\n')}`
+    })
+    .join('\n')

@@ -1,0 +1,99 @@
+import dayjs from 'dayjs'
+import { reactive, ref } from 'vue'
+import type { VorId } from '@/api/customerApi'
+import { doneMemo, getMemoDetail, saveMemo } from '@/api/memoApi'
+import { useLatest } from '@/composables/useLatest'
+import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { DATE_FORMATS, formatDate } from '@/utils/date'
+import { throttle } from '@/utils/throttle'
+
+const saveEvery = 5000
+const empty = () => ({ memoId: '', remark: '', reminderTime: '', done: 0, isPush: 0, updateTime: '' })
+
+/** The times that a reminder may have: from the next half hour to the end of next year. */
+export function reminderRange(now = dayjs()) {
+  const half = now.minute(30)
+  return {
+    start: (now.minute() > 30 ? half.add(30, 'minute') : half).format('YYYY-MM-DD HH:mm'),
+    end: now.add(1, 'year').endOf('year').format(DATE_FORMATS.FULL_DATETIME),
+  }
+}
+
+/** The one memo of a customer: it saves itself while the user writes. */
+export function useCustomerMemo(vorId: () => VorId) {
+  const memo = reactive(empty())
+  const status = ref<'loading' | 'failed' | 'ready'>('loading')
+  const latest = useLatest()
+  /** As the server has it. */
+  let savedReminder = ''
+  let saving: Promise<void> | undefined
+  let isDue = false
+
+  async function fetchMemoDetail({ withText = true } = {}) {
+    const isLatest = latest.begin()
+    const { error, data = {} } = await getMemoDetail({ vorId: vorId() })
+    if (!isLatest()) return
+    if (error) {
+      if (status.value === 'loading') status.value = 'failed'
+      return
+    }
+    const { id = '', reminderTime = '', done = 0, push = 0, updateTime = '' } = data
+    savedReminder = reminderTime
+    Object.assign(memo, { memoId: id, done, isPush: push, updateTime })
+    // What the user has changed meanwhile is on its way.
+    if (!isDue) memo.reminderTime = reminderTime
+    if (withText) memo.remark = data.memo ?? ''
+    status.value = 'ready'
+  }
+
+  function open() {
+    Object.assign(memo, empty())
+    status.value = 'loading'
+    return fetchMemoDetail()
+  }
+
+  async function send() {
+    isDue = false
+    const { remark, reminderTime, memoId: id } = memo
+    const { error } = await saveMemo({
+      vorId: vorId(),
+      memo: remark,
+      reminderTime: formatDate(reminderTime, DATE_FORMATS.FULL_DATETIME),
+      ...(id && { id }),
+    })
+    if (!error) return fetchMemoDetail({ withText: false })
+    if (!isDue) memo.reminderTime = savedReminder
+  }
+
+  /** One after the other: the newest text arrives last, and the first save makes the memo. */
+  function saveRemark(): Promise<void> {
+    // Blanks would take the place of a memo that could not be read.
+    if (status.value !== 'ready') return Promise.resolve()
+    isDue = true
+    const sendAll = async () => {
+      while (isDue) await send()
+    }
+    return (saving ??= sendAll().finally(() => (saving = undefined)))
+  }
+
+  function setReminder(time: string) {
+    memo.reminderTime = time
+    return saveRemark()
+  }
+
+  async function finish() {
+    const { error } = await doneMemo({ id: memo.memoId })
+    if (error) return
+    showToast({ title: '已完成', icon: 'success' })
+    events.emit('memoDone')
+    await fetchMemoDetail()
+  }
+
+  async function close() {
+    await saveRemark()
+    events.emit('memoDone')
+  }
+
+  return { memo, status, open, close, finish, setReminder, write: throttle(saveRemark, saveEvery) }
+}

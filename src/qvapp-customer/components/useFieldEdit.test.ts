@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { events } from '@/platform/events'
+import { standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
+import { useFieldEdit } from './useFieldEdit'
+
+const options = 'POST /customer/field/value/cfg/list-by-field'
+const submit = 'POST /customer/customer/portrait/submit'
+const opened: string[] = []
+let backend: ReturnType<typeof useBackend>
+let putBack: () => void
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  opened.length = 0
+  putBack = standIn('pages', { openPage: async (url: string) => (opened.push(url), { ok: true }) })
+  backend = useBackend({ [options]: { data: [{ id: '2', value: '三房' }] } })
+})
+afterEach(() => {
+  backend.end()
+  putBack()
+})
+
+function edit(field: object) {
+  const saved = vi.fn()
+  const subject = { vorId: '1', field: { fieldId: '302', tagName: '意向户型', ...field } }
+  return { saved, ...useFieldEdit(() => subject, saved) }
+}
+
+it('sends the intent level to its own page', async () => {
+  const { openPankeEdit, showCustomerEditPop } = edit({ code: 'intent_level' })
+  await openPankeEdit()
+  expect(opened).toEqual(['/qvapp-customer/intent/index?id=1'])
+  expect(showCustomerEditPop.value).toBe(false)
+})
+
+it('opens no editor without its options', async () => {
+  backend.answers[options] = { code: '500', msg: '系统繁忙' }
+  const { openPankeEdit, showCustomerEditPop } = edit({ bizValueType: 1 })
+  await openPankeEdit()
+  expect(showCustomerEditPop.value).toBe(false)
+  expect(backend.toasts.at(-1)).toBe('打开编辑失败')
+})
+
+it('clears a field on the server, and tells whom it may concern which one', async () => {
+  const heard = vi.fn()
+  const stop = events.on('changeValue', heard)
+  const { openPankeEdit, submitPortraitEdit, saved, showCustomerEditPop } = edit({ tagValue: '三房' })
+  await openPankeEdit()
+  await submitPortraitEdit({ value: '' })
+  stop()
+  expect(backend.requests.at(-1)?.data).toEqual({ vorId: '1', fieldId: '302', fieldValue: '' })
+  expect(saved).toHaveBeenCalledWith(expect.objectContaining({ tagValue: '', valueId: '' }))
+  expect(heard).toHaveBeenCalledWith(expect.objectContaining({ vorId: '1', fieldId: '302', value: '' }))
+  expect(showCustomerEditPop.value).toBe(false)
+})
+
+it('keeps the editor and its entry when the server refuses', async () => {
+  backend.answers[submit] = { code: '403', msg: '没有权限' }
+  const { openPankeEdit, submitPortraitEdit, saved, showCustomerEditPop } = edit({ tagValue: '三房' })
+  await openPankeEdit()
+  await submitPortraitEdit({ value: '四房' })
+  expect(showCustomerEditPop.value).toBe(true)
+  expect(saved).not.toHaveBeenCalled()
+  expect(backend.toasts).toEqual(['没有权限'])
+  expect(backend.isLoading()).toBe(false)
+})
+
+it('asks for a choice in a required tree before it sends anything', async () => {
+  const { openPankeEdit, selectedTree, treeSelectPopParam } = edit({ bizValueType: 9, required: 1 })
+  await openPankeEdit()
+  await selectedTree({ values: [] })
+  expect(backend.toasts).toEqual(['至少选择一个选项'])
+  expect(treeSelectPopParam.visible).toBe(true)
+  await selectedTree({ values: [{ id: '2', value: '三房' }] })
+  expect(backend.requests.at(-1)?.data.valueIds).toEqual(['2'])
+  expect(treeSelectPopParam.visible).toBe(false)
+})

@@ -1,0 +1,73 @@
+/** The stored review session: it outlives a reload and a sign-out, until it has been sent. */
+import type { VorId } from '@/api/customerApi'
+import { storage } from '@/platform/storage'
+import { getLoginInfoSync } from '@/qv-base/utils/store'
+import { isRecord } from '@/services/scopedStorage'
+import type { PankeSession, PankeSessionDraft, PankeVoiceRecordState, Review } from './panke/review'
+
+const key = 'QV_CUSTOMER_DETAIL_PANKE_SESSION'
+const runtimeKey = 'QV_CUSTOMER_DETAIL_PANKE_SESSION_RUNTIME_ID'
+
+export interface PankeSessionCache {
+  /** Of the app run that wrote it. */
+  runtimeId: string
+  userId: string
+  vorId: VorId
+  visitId: string
+  pankeSession: PankeSession
+  pankeSessionDraft: PankeSessionDraft
+  knownLevel: string
+  pankeVoiceRecordState: PankeVoiceRecordState
+  updatedAt: number
+  /** Sessions of other people on this phone. */
+  others?: PankeSessionCache[]
+}
+
+export function pankeRuntimeId(): string {
+  const run = globalThis as unknown as Record<string, string | undefined>
+  return (run[runtimeKey] ??= `${Date.now()}_${Math.random()}`)
+}
+
+function readAll(): PankeSessionCache[] {
+  const stored = storage.get<PankeSessionCache>(key)
+  if (!isRecord(stored)) return []
+  const { others = [], ...newest } = stored as PankeSessionCache
+  return [newest, ...others]
+}
+
+function writeAll([newest, ...others]: PankeSessionCache[]) {
+  if (newest) storage.set(key, others.length ? { ...newest, others } : newest)
+  else storage.remove(key)
+}
+
+const signedIn = () => getLoginInfoSync().userinfo?.id ?? ''
+
+export const readPankeSessionCache = (userId = signedIn()): PankeSessionCache | undefined =>
+  readAll().find(cache => cache.userId === userId && cache.pankeSession?.status === 'running')
+
+export function clearPankeSessionCache(userId = signedIn()): void {
+  writeAll(readAll().filter(cache => cache.userId !== userId))
+}
+
+export function writePankeSessionCache(review: Review): void {
+  const { userId, vorId, visitId, session, draft, knownLevel, voice } = review
+  const cache = {
+    runtimeId: pankeRuntimeId(),
+    ...{ userId, vorId, visitId, knownLevel },
+    pankeSession: session,
+    pankeSessionDraft: draft,
+    pankeVoiceRecordState: voice,
+    updatedAt: Date.now(),
+  }
+  writeAll([cache, ...readAll().filter(one => one.userId !== userId)])
+}
+
+export const reviewOf = (cache: PankeSessionCache): Review => ({
+  userId: cache.userId,
+  vorId: cache.vorId,
+  visitId: cache.visitId,
+  session: cache.pankeSession,
+  draft: cache.pankeSessionDraft,
+  knownLevel: cache.knownLevel,
+  voice: cache.pankeVoiceRecordState,
+})

@@ -1,0 +1,248 @@
+import type { VorId } from '@/api/customerApi'
+import type { PankeOperation, PankeSopSubmit } from '@/api/pankeApi'
+import {
+  emptyReview,
+  hasOwnWords,
+  isOver,
+  secondsSince,
+  submissionOf,
+  type PankeSessionDraft,
+  type Review,
+  type Reviewed,
+} from './review'
+
+export type Phase =
+  | 'idle'
+  /** Only the time is kept, and what the user writes. */
+  | 'writing'
+  /** Waits for the microphone. */
+  | 'starting'
+  | 'recording'
+  | 'stopping'
+  | 'uploading'
+  | 'submitting'
+  /** The recording is over and could not be sent yet. */
+  | 'waiting'
+
+/** Why a session ends. */
+export type FinishReason =
+  | 'MANUAL'
+  | 'SAVE'
+  | 'SESSION_TIMEOUT'
+  | 'APP_HIDE'
+  | 'BACK'
+  | 'REDISTRIBUTE'
+  | 'MIC_OCCUPIED'
+  | 'RECORD_INTERRUPTED'
+  /** The user has opened another customer. */
+  | 'HANDOVER'
+  /** Somebody else uses the phone now: what was recorded is kept for its owner. */
+  | 'SIGNED_OUT'
+
+/** What the recorder hands over. */
+export interface Take {
+  /** '' when nothing was recorded. */
+  path: string
+  seconds: number
+  /** The recorder did not answer in time; the file may come later. */
+  isLate?: boolean
+}
+
+export interface PankeState extends Review {
+  phase: Phase
+  reason?: FinishReason
+  /** Why the server did not take it: it may never do so. */
+  refusal?: string
+}
+export const idle: PankeState = { ...emptyReview, phase: 'idle' }
+
+export type PankeEvent =
+  | { is: 'start' | 'record'; customer: Reviewed }
+  | { is: 'write'; draft: Partial<PankeSessionDraft>; isKnown?: boolean }
+  | { is: 'recording' | 'notRecording' | 'limit' | 'discard' }
+  | { is: 'interrupted'; reason: FinishReason; take?: Take }
+  | { is: 'finish'; reason: FinishReason }
+  | { is: 'file'; take: Take }
+  | { is: 'uploaded'; fileId?: string; msg?: string }
+  | { is: 'submitted'; sopId?: string; msg?: string; isRefused?: boolean }
+
+/** How an attempt to end the session went. */
+export interface Finished {
+  isDone: boolean
+  reason: FinishReason
+  vorId: VorId
+  mode: 'normal' | 'voice'
+  /** What was sent: 3 a recording, 4 texts, 5 only the time; 0 nothing. */
+  type: number
+  sopId: string
+  wasInterrupted: boolean
+  failed?: 'file' | 'upload' | 'submission'
+  msg?: string
+}
+
+export type Effect =
+  | { do: 'stop' | 'collect' | 'forget' }
+  | { do: 'upload'; path: string }
+  | { do: 'submit'; body: PankeSopSubmit }
+  | { do: 'report'; operation: PankeOperation; vorId: VorId }
+  | { do: 'settle'; finished: Finished }
+
+type Step = [state: PankeState, ...effects: Effect[]]
+
+export const canFinish = ({ phase }: PankeState) => ['writing', 'recording', 'waiting'].includes(phase)
+export const isFinishing = ({ phase }: PankeState) => ['stopping', 'uploading', 'submitting'].includes(phase)
+
+const finishedOf = (state: PankeState, more: Partial<Finished>): Finished => ({
+  isDone: false,
+  reason: state.reason ?? 'MANUAL',
+  vorId: state.vorId,
+  mode: state.session.mode,
+  type: 0,
+  sopId: '',
+  wasInterrupted: state.voice.isInterrupted,
+  ...more,
+})
+
+function submit(state: PankeState, now: number): Step {
+  const body = submissionOf(state, now, { withTexts: state.reason === 'SAVE' })
+  return [
+    { ...state, phase: 'submitting' },
+    { do: 'submit', body },
+  ]
+}
+
+const upload = (state: PankeState): Step => [
+  { ...state, phase: 'uploading' },
+  { do: 'upload', path: state.voice.filePath },
+]
+
+function finish(before: PankeState, reason: FinishReason, now: number): Step {
+  const state = { ...before, reason, refusal: undefined }
+  const { session, voice } = state
+  if (state.phase === 'writing' || voice.fileId) return submit(state, now)
+  if (state.phase === 'recording') {
+    const nativeDuration = secondsSince(session.voiceStartTime, now)
+    return [{ ...state, phase: 'stopping', voice: { ...voice, nativeDuration } }, { do: 'stop' }]
+  }
+  return voice.filePath ? upload(state) : [{ ...state, phase: 'stopping' }, { do: 'collect' }]
+}
+
+function end(state: PankeState, more: Partial<Finished>): Step {
+  const { vorId, voice } = state
+  return [
+    idle,
+    ...(voice.fileId ? [{ do: 'forget' } as const] : []),
+    { do: 'report', operation: '结束盘客', vorId },
+    { do: 'settle', finished: finishedOf(state, { isDone: true, ...more }) },
+  ]
+}
+
+/** Nothing is lost: texts stay to be edited, a recording waits to be sent again. */
+function fail(state: PankeState, more: Partial<Finished>): Step {
+  const isVoice = state.session.mode === 'voice'
+  const voice = isVoice ? { ...state.voice, isInterrupted: true } : state.voice
+  return [
+    { ...state, phase: isVoice ? 'waiting' : 'writing', reason: undefined, voice },
+    { do: 'settle', finished: finishedOf(state, more) },
+  ]
+}
+
+function takeFile(state: PankeState, { path, seconds, isLate }: Take, now: number): Step {
+  const voice = {
+    ...state.voice,
+    filePath: path || state.voice.filePath,
+    nativeDuration: seconds || state.voice.nativeDuration,
+  }
+  const next = { ...state, voice }
+  if (state.reason === 'SIGNED_OUT') return fail(next, {})
+  if (voice.filePath) return upload(next)
+  if (isLate) return fail(next, { failed: 'file' })
+  // Nothing was recorded: what the user wrote counts all the same.
+  return hasOwnWords(next) || state.reason === 'REDISTRIBUTE' ? submit(next, now) : end(next, {})
+}
+
+function beginRecording(state: PankeState, now: number): Step {
+  const { startTime } = state.session
+  const session = {
+    mode: 'voice',
+    status: 'running',
+    startTime: startTime || now,
+    voiceStartTime: now,
+    normalDuration: secondsSince(startTime, now),
+  } as const
+  const operation = startTime ? '普通盘客转语音盘客' : '开启盘客'
+  return [
+    { ...state, phase: 'recording', session },
+    { do: 'report', operation, vorId: state.vorId },
+  ]
+}
+
+/** The whole behaviour of the review session: no clock, no microphone, no requests. */
+export function step(state: PankeState, event: PankeEvent, now: number): Step {
+  const { phase } = state
+  switch (event.is) {
+    case 'start': {
+      if (phase !== 'idle') return [state]
+      const session = { ...idle.session, status: 'running', startTime: now } as const
+      const { vorId } = event.customer
+      return [
+        { ...idle, ...event.customer, phase: 'writing', session },
+        { do: 'report', operation: '开启盘客', vorId },
+      ]
+    }
+    case 'write': {
+      if (phase === 'idle') return [state]
+      const draft = { ...state.draft, ...event.draft }
+      return [
+        { ...state, draft, knownLevel: event.isKnown ? draft.salesManagerIntentLevel : state.knownLevel },
+      ]
+    }
+
+    case 'record':
+      if (phase === 'idle') return [{ ...idle, ...event.customer, phase: 'starting' }]
+      return [phase === 'writing' ? { ...state, phase: 'starting' } : state]
+    case 'recording':
+      return phase === 'starting' ? beginRecording(state, now) : [state]
+    case 'notRecording':
+      if (phase !== 'starting') return [state]
+      return [state.session.startTime ? { ...state, phase: 'writing' } : idle]
+    case 'interrupted': {
+      if (phase !== 'recording') return [state]
+      const voice = {
+        ...state.voice,
+        isInterrupted: true,
+        filePath: event.take?.path ?? '',
+        nativeDuration: event.take?.seconds || secondsSince(state.session.voiceStartTime, now),
+      }
+      return finish({ ...state, phase: 'waiting', voice }, event.reason, now)
+    }
+
+    case 'finish':
+      return canFinish(state) ? finish(state, event.reason, now) : [state]
+    case 'limit':
+      return (phase === 'writing' || phase === 'recording') && isOver(state, now)
+        ? finish(state, 'SESSION_TIMEOUT', now)
+        : [state]
+    case 'file':
+      return phase === 'stopping' ? takeFile(state, event.take, now) : [state]
+    case 'uploaded': {
+      if (phase !== 'uploading') return [state]
+      const { fileId, msg } = event
+      return fileId
+        ? submit({ ...state, voice: { ...state.voice, fileId } }, now)
+        : fail(state, { failed: 'upload', msg })
+    }
+    case 'submitted': {
+      if (phase !== 'submitting') return [state]
+      const { sopId, msg, isRefused } = event
+      const { type } = submissionOf(state, now, { withTexts: state.reason === 'SAVE' })
+      if (sopId) return end(state, { type, sopId })
+      const [next, ...effects] = fail(state, { failed: 'submission', msg })
+      if (!isRefused) return [next, ...effects]
+      // Of a review without words nothing but the time is lost.
+      return [type === 5 ? idle : { ...next, refusal: msg }, ...effects]
+    }
+    case 'discard':
+      return phase === 'writing' || phase === 'waiting' ? [idle, { do: 'forget' }] : [state]
+  }
+}

@@ -1,0 +1,95 @@
+/** A review of a customer while it is held: what is known of it, and what it sends. */
+import type { VorId } from '@/api/customerApi'
+import type { PankeSopSubmit } from '@/api/pankeApi'
+
+/** Seconds. */
+export const sessionLimit = 3600
+
+export interface PankeSession {
+  /** "normal": only the time is kept, and what the user writes. */
+  mode: 'normal' | 'voice'
+  status: 'idle' | 'running'
+  /** In ms, 0 when there is none. */
+  startTime: number
+  voiceStartTime: number
+  /** Seconds before the switch to voice. */
+  normalDuration: number
+}
+
+export interface PankeSessionDraft {
+  salesManagerIntentLevel: string
+  summary: string
+  followStrategy: string
+}
+
+export interface PankeVoiceRecordState {
+  /** Of the uploaded recording. */
+  fileId: string
+  /** On the phone. */
+  filePath: string
+  /** The recording is over and still has to be sent. */
+  isInterrupted: boolean
+  /** Seconds. */
+  nativeDuration: number
+}
+
+export interface Reviewed {
+  userId: string
+  vorId: VorId
+  /** Empty when no visit is known. */
+  visitId: string
+}
+
+export interface Review extends Reviewed {
+  session: PankeSession
+  draft: PankeSessionDraft
+  /** The level that the server had already: nobody chose it in this session. */
+  knownLevel: string
+  voice: PankeVoiceRecordState
+}
+
+export const emptyDraft = (): PankeSessionDraft => ({
+  salesManagerIntentLevel: '',
+  summary: '',
+  followStrategy: '',
+})
+
+export const emptyReview: Review = {
+  userId: '',
+  vorId: '',
+  visitId: '',
+  session: { mode: 'normal', status: 'idle', startTime: 0, voiceStartTime: 0, normalDuration: 0 },
+  draft: emptyDraft(),
+  knownLevel: '',
+  voice: { fileId: '', filePath: '', isInterrupted: false, nativeDuration: 0 },
+}
+
+export const hasText = (draft: PankeSessionDraft) => Object.values(draft).some(text => text.trim())
+
+/** Something that the user wrote or chose. */
+export const hasOwnWords = ({ draft, knownLevel }: Review) =>
+  hasText({ ...draft, salesManagerIntentLevel: '' }) ||
+  (draft.salesManagerIntentLevel.trim() !== '' && draft.salesManagerIntentLevel !== knownLevel)
+
+/** Whole seconds; a phone that slept through the limit adds nothing. */
+export const secondsSince = (start: number, now: number) =>
+  start ? Math.min(sessionLimit, Math.max(0, Math.floor((now - start) / 1000))) : 0
+
+export const isOver = ({ session }: Review, now: number) =>
+  secondsSince(session.startTime, now) >= sessionLimit
+
+export function submissionOf(review: Review, now: number, { withTexts = false } = {}): PankeSopSubmit {
+  const { vorId, visitId, session, draft, voice } = review
+  const texts = withTexts || hasOwnWords(review) ? draft : undefined
+  const isVoice = Boolean(voice.fileId)
+  return {
+    id: vorId,
+    customerId: vorId,
+    ...(visitId && { visitId }),
+    type: isVoice ? 3 : texts ? 4 : 5,
+    duration: isVoice ? session.normalDuration + voice.nativeDuration : secondsSince(session.startTime, now),
+    stage: 3,
+    ...(isVoice && { fileId: voice.fileId }),
+    ...texts,
+  }
+}

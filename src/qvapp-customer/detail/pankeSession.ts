@@ -1,0 +1,312 @@
+import { shallowRef, type ShallowRef } from 'vue'
+import type { VorId } from '@/api/customerApi'
+import {
+  getSalesManagerIntentLevel,
+  pankeSopApi,
+  reportPankeOperationRecord,
+  type PankeOperation,
+  type PankeSopSubmit,
+} from '@/api/pankeApi'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
+import { getLoginInfoSync } from '@/qv-base/utils/store'
+import { customerEvents } from '@/utils/customerEvents'
+import {
+  canFinish,
+  idle,
+  isFinishing,
+  step,
+  type Effect,
+  type Finished,
+  type FinishReason,
+  type PankeEvent,
+  type PankeState,
+} from './panke/machine'
+import { createPankeRecorder, type PankeRecorder, type StartAnswer } from './panke/recorder'
+import {
+  hasOwnWords,
+  secondsSince,
+  sessionLimit,
+  type PankeSessionDraft,
+  type Reviewed,
+} from './panke/review'
+import { cameByItself, finishedText, loadingText } from './panke/texts'
+import {
+  clearPankeSessionCache,
+  readPankeSessionCache,
+  reviewOf,
+  writePankeSessionCache,
+} from './panke-session-cache'
+
+export type { PankeSession, PankeSessionDraft, PankeVoiceRecordState } from './panke/review'
+export type { Finished, FinishReason } from './panke/machine'
+
+const beat = 5000
+/** A reload hides the app too, and would tear the submission off: that session comes back instead. */
+const hideDelay = 300
+const partSize = 1024 * 1024
+const uploadLimit = 60_000
+
+export interface Clock {
+  now(): number
+  /** Answers how to stop it. */
+  every(ms: number, work: () => void): () => void
+}
+const phoneClock: Clock = {
+  now: () => Date.now(),
+  every(ms, work) {
+    const timer = setInterval(work, ms)
+    return () => clearInterval(timer)
+  },
+}
+
+/** A page that shows a customer. */
+export interface Viewer {
+  vorId(): string
+  isShown(): boolean
+  /** Answers true when the page itself shows what became of the session. */
+  finished(finished: Finished): Promise<boolean>
+}
+
+const messageOf = (thrown: any): string =>
+  [thrown?.msg, thrown?.data?.msg, thrown?.data?.message, thrown?.message].find(Boolean) ?? ''
+
+async function upload(filePath: string): Promise<{ fileId?: string; msg?: string }> {
+  let limit: ReturnType<typeof setTimeout> | undefined
+  const timeout = new Promise<{ code: string; msg: string; data?: undefined }>(resolve => {
+    limit = setTimeout(() => resolve({ code: '-1008', msg: '上传超时' }), uploadLimit)
+  })
+  const sent = uploadFileInParts({ filePath, fileSize: partSize, isPrivate: true, retry: 1 })
+  const answer = await Promise.race([sent, timeout])
+  clearTimeout(limit)
+  return { fileId: answer.data?.fileId, msg: messageOf(answer) }
+}
+
+/** Without a network, a session or a sound server another try may do better. */
+const isPassing = (code: unknown) => Number(code) < 0 || /^(?:401|5\d\d)$/.test(String(code))
+
+async function submit(body: PankeSopSubmit) {
+  const { error, data } = await pankeSopApi.submitSopV3(body)
+  const isRefused = Boolean(error) && !isPassing(error.code)
+  if (error) return { msg: isRefused ? messageOf(error) : '', isRefused }
+  return { sopId: typeof data === 'string' || typeof data === 'number' ? String(data) : body.id }
+}
+
+/**
+ * The app's one review session. It lives outside the pages: they open and close, the session goes on, is ended when
+ * another customer opens, and comes back after a reload.
+ */
+export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) {
+  const state = shallowRef(idle)
+  const viewers = new Set<Viewer>()
+  let waiters: ((finished: Finished) => void)[] = []
+  /** What a customer's page still has to say. */
+  let notice: { vorId: string; text: string } | undefined
+  let stopBeat: (() => void) | undefined
+  let loading = ''
+
+  const signedIn = () => getLoginInfoSync().userinfo?.id ?? ''
+  const settled = () => new Promise<Finished>(resolve => waiters.push(resolve))
+
+  function dispatch(event: PankeEvent) {
+    const before = state.value
+    const [next, ...effects] = step(before, event, clock.now())
+    if (next !== before) follow(before, next)
+    effects.forEach(perform)
+  }
+
+  function follow(before: PankeState, next: PankeState) {
+    state.value = next
+    if (next.session.status === 'running') writePankeSessionCache(next)
+    else if (before.session.status === 'running') clearPankeSessionCache(before.userId)
+    setBeat(next.phase === 'writing' || next.phase === 'recording')
+    const text = loadingText(next)
+    if (text === loading) return
+    loading = text
+    // Whoever has opened another customer works on meanwhile.
+    if (text) showLoading({ title: text, mask: next.reason !== 'HANDOVER' })
+    else hideLoading()
+  }
+
+  function setBeat(isOn: boolean) {
+    if (isOn) return void (stopBeat ??= clock.every(beat, check))
+    stopBeat?.()
+    stopBeat = undefined
+  }
+
+  function perform(effect: Effect) {
+    switch (effect.do) {
+      case 'stop':
+      case 'collect':
+        return void recorder[effect.do]().then(
+          take => dispatch({ is: 'file', take }),
+          thrown => {
+            console.error('录音文件获取失败', thrown)
+            dispatch({ is: 'file', take: { path: '', seconds: 0, isLate: true } })
+          },
+        )
+      case 'upload':
+        return void upload(effect.path)
+          .catch(thrown => ({ msg: messageOf(thrown) }))
+          .then(answer => dispatch({ is: 'uploaded', ...answer }))
+      case 'submit':
+        return void submit(effect.body)
+          .catch(thrown => ({ msg: messageOf(thrown) }))
+          .then(answer => dispatch({ is: 'submitted', ...answer }))
+      case 'forget':
+        return recorder.forget()
+      case 'report':
+        return void reportPankeOperationRecord(effect as { operation: PankeOperation; vorId: string })
+      case 'settle':
+        return void settle(effect.finished)
+    }
+  }
+
+  async function settle(finished: Finished) {
+    if (!finished.isDone) console.warn('盘客未提交', finished)
+    const heard = waiters
+    waiters = []
+    heard.forEach(resolve => resolve(finished))
+    const viewer = [...viewers].find(one => one.vorId() === finished.vorId && one.isShown())
+    const text = finishedText(finished)
+    if ((await viewer?.finished(finished)) || !text) return
+    if (cameByItself(finished) && !viewer) notice = { vorId: finished.vorId, text }
+    else showToast(text)
+  }
+
+  /** Ends the running session; nothing when none runs or its end is under way. */
+  async function finish(reason: FinishReason = 'MANUAL'): Promise<Finished | undefined> {
+    if (!canFinish(state.value)) return undefined
+    const done = settled()
+    dispatch({ is: 'finish', reason })
+    return done
+  }
+
+  /** Somebody else has signed in: the session before waits for its owner, and the microphone is off. */
+  async function leaveOthers() {
+    if (state.value.phase === 'idle' || state.value.userId === signedIn()) return
+    if (state.value.phase === 'recording') await finish('SIGNED_OUT')
+    else if (isFinishing(state.value)) await settled()
+    setBeat(false)
+    state.value = idle
+  }
+
+  function check() {
+    if (state.value.userId !== signedIn()) return void leaveOthers()
+    if (state.value.phase === 'recording' && !recorder.isRecording())
+      return dispatch({ is: 'interrupted', reason: 'RECORD_INTERRUPTED' })
+    dispatch({ is: 'limit' })
+  }
+
+  recorder.onInterrupted(({ reason, take }) =>
+    dispatch({
+      is: 'interrupted',
+      reason: reason === 'mic_occupied' ? 'MIC_OCCUPIED' : 'RECORD_INTERRUPTED',
+      take,
+    }),
+  )
+
+  /** Answers true when a reload has cut a recording off. */
+  function restore(): boolean {
+    const cache = readPankeSessionCache()
+    if (!cache) return false
+    const review = reviewOf(cache)
+    const { voice, session } = review
+    const isVoice = session.mode === 'voice'
+    if (isVoice && (voice.fileId || voice.filePath || recorder.hasTake())) {
+      follow(idle, { ...review, phase: 'waiting', voice: { ...voice, isInterrupted: true } })
+      return !voice.isInterrupted
+    }
+    // A voice session without a recording has nothing to save but what was written before.
+    if (!isVoice || hasOwnWords(review))
+      follow(idle, { ...review, phase: 'writing', session: { ...session, mode: 'normal' } })
+    else clearPankeSessionCache()
+    return false
+  }
+
+  /**
+   * The user opens a customer. A session of that customer goes on; one of another customer is ended and sent first.
+   * Answers whether a new one may start.
+   */
+  async function open(vorId: VorId): Promise<boolean> {
+    await leaveOthers()
+    if (isFinishing(state.value)) await settled()
+    const isCutOff = state.value.phase === 'idle' && restore()
+    if (state.value.phase === 'idle') return true
+    if (state.value.vorId !== vorId) return Boolean((await finish('HANDOVER'))?.isDone)
+    if (isCutOff) dispatch({ is: 'finish', reason: 'RECORD_INTERRUPTED' })
+    else check()
+    return false
+  }
+
+  /** Only the time is kept, and what the user writes. Answers whether such a session runs now. */
+  async function start(customer: Omit<Reviewed, 'userId'>): Promise<boolean> {
+    const reviewed = { ...customer, userId: signedIn() }
+    if (state.value.vorId !== customer.vorId && !(await open(customer.vorId))) return false
+    dispatch({ is: 'start', customer: reviewed })
+    if (!state.value.draft.salesManagerIntentLevel) void fetchLevel(customer.vorId)
+    return state.value.phase === 'writing'
+  }
+
+  async function fetchLevel(vorId: string) {
+    const { data } = await getSalesManagerIntentLevel({ vorId })
+    const { salesManagerIntentLevel } = data ?? {}
+    const { draft } = state.value
+    if (!salesManagerIntentLevel || state.value.vorId !== vorId || draft.salesManagerIntentLevel) return
+    dispatch({ is: 'write', draft: { salesManagerIntentLevel }, isKnown: true })
+  }
+
+  /** Answers nothing when the session is busy, or another customer's could not be sent. */
+  async function record(customer: Omit<Reviewed, 'userId'>): Promise<StartAnswer | undefined> {
+    const reviewed = { ...customer, userId: signedIn() }
+    if (state.value.vorId !== customer.vorId && !(await open(customer.vorId))) return undefined
+    if (!['idle', 'writing'].includes(state.value.phase)) return undefined
+    if (recorder.isTaken()) return 'occupied'
+    if (!(await recorder.allow())) return 'refused'
+    const left = sessionLimit - secondsSince(state.value.session.startTime, clock.now())
+    if (left <= 0) return void check()
+    dispatch({ is: 'record', customer: reviewed })
+    if (state.value.phase !== 'starting') return undefined
+    const answer = await recorder.start(left)
+    dispatch({ is: answer === 'recording' ? 'recording' : 'notRecording' })
+    return answer
+  }
+
+  return {
+    state: state as Readonly<ShallowRef<PankeState>>,
+    /** Another feature records a talk that reviews may not disturb. */
+    isVoiceSales: () => recorder.isVoiceSales(),
+    open,
+    start,
+    record,
+    finish,
+    write: (draft: Partial<PankeSessionDraft>) => dispatch({ is: 'write', draft }),
+    /** The app goes to the background: a recording goes on there, all else ends. */
+    hide: () =>
+      void setTimeout(() => {
+        if (state.value.phase === 'writing') void finish('APP_HIDE')
+      }, hideDelay),
+    /** Gives up what the server does not take. */
+    discard: () => dispatch({ is: 'discard' }),
+    /** The customer's page comes to the front. */
+    show(vorId: string) {
+      if (notice?.vorId === vorId) showToast(notice.text)
+      if (notice?.vorId === vorId) notice = undefined
+      if (state.value.vorId === vorId) check()
+    },
+    join(viewer: Viewer): () => void {
+      viewers.add(viewer)
+      return () => void viewers.delete(viewer)
+    },
+  }
+}
+export type PankeSessionStore = ReturnType<typeof createPankeSession>
+
+let session: PankeSessionStore | undefined
+export function pankeSession(): PankeSessionStore {
+  if (session) return session
+  session = createPankeSession(createPankeRecorder())
+  events.on(customerEvents.PankeAppHide, session.hide)
+  return session
+}

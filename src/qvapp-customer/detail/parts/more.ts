@@ -1,0 +1,15 @@
+import { defineAsyncComponent } from 'vue'
+import { definePart } from '../detailParts'
+
+const StandardCards = defineAsyncComponent(() => import('../components/StandardCards/index.vue'))
+
+/** The customer as the second module's CRM knows them. */
+export default definePart(detail => {
+  detail.add('tabs', {
+    id: 'more',
+    order: 30,
+    text: '更多',
+    view: StandardCards,
+    props: () => ({ vorId: detail.vorId, customerId: detail.customerId, thirdId: detail.thirdId }),
+  })
+})

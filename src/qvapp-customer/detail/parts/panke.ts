@@ -1,0 +1,100 @@
+import { defineAsyncComponent, ref, shallowRef } from 'vue'
+import { getIntentLevelItems } from '@/qvapp-customer/intent/api'
+import { showToast } from '@/platform/dialogs'
+import PankeEntry from '../components/PankeEntry.vue'
+import { definePart } from '../detailParts'
+import type { PankeSessionDraft } from '../panke/review'
+import { usePankeSession } from '../usePankeSession'
+
+const PankeSessionBadge = defineAsyncComponent(() => import('../components/PankeSessionBadge.vue'))
+const PankeSessionPopup = defineAsyncComponent(() => import('../components/PankeSessionPopup.vue'))
+const PankeVoiceSessionPopup = defineAsyncComponent(() => import('../components/PankeVoiceSessionPopup.vue'))
+const QvActionSheet = defineAsyncComponent(() => import('@/components/QvActionSheet.vue'))
+const QvTitlePopup = defineAsyncComponent(() => import('@/components/QvTitlePopup.vue'))
+
+declare module '../commands' {
+  interface Commands {
+    /** Answers whether nothing of the review is left to be sent. */
+    finishRunningPankeSessionForRedistribute?(): Promise<boolean>
+    openImmediateVoicePanke?(): void
+  }
+}
+
+/** The review session: in writing or by voice. */
+export default definePart(detail => {
+  const panke = usePankeSession()
+  const { own, phase, popups, session } = panke
+
+  const levels = shallowRef<{ value: string; label: string }[]>([])
+  const isChoosingLevel = ref(false)
+  async function openLevels() {
+    const { error, data } = await getIntentLevelItems()
+    const offered = (data ?? []).filter(({ value, status }) => value && Number(status) !== 0)
+    if (error || !offered.length) return showToast('意向级别加载失败，请稍后重试')
+    levels.value = offered.map(({ value }) => ({ value: value!, label: `${value}级` }))
+    isChoosingLevel.value = true
+  }
+
+  detail.add('floats', {
+    id: 'panke-entry',
+    view: PankeEntry,
+    when: () => !own.value && detail.authority === 'EDIT' && Boolean(detail.vorData) && !detail.failure,
+    props: () => ({ onNormal: panke.startNormal, onVoice: detail.commands.openImmediateVoicePanke }),
+  })
+  detail.add('floats', {
+    id: 'panke-badge',
+    view: PankeSessionBadge,
+    when: () => Boolean(own.value),
+    props: () => ({ mode: own.value?.session.mode, onTap: panke.openSession }),
+  })
+  detail.add('popups', {
+    id: 'panke-normal',
+    view: PankeSessionPopup,
+    when: () => Boolean(own.value),
+    props: () => ({
+      visible: popups.normal,
+      durationText: panke.durationText.value,
+      value: own.value?.draft,
+      'onUpdate:visible': (now: boolean) => (popups.normal = now),
+      'onUpdate:value': session.write,
+      onSave: panke.save,
+      onIntent: openLevels,
+      onUseVoice(draft: PankeSessionDraft) {
+        session.write(draft)
+        Object.assign(popups, { normal: false, voice: true })
+      },
+    }),
+  })
+  detail.add('popups', {
+    id: 'panke-level',
+    view: QvActionSheet,
+    when: () => levels.value.length > 0,
+    props: () => ({
+      visible: isChoosingLevel.value,
+      description: '销经意向级别',
+      actions: levels.value,
+      'onUpdate:visible': (now: boolean) => (isChoosingLevel.value = now),
+      onSelect: ({ value }: { value: string }) => session.write({ salesManagerIntentLevel: value }),
+    }),
+  })
+  detail.add('popups', {
+    id: 'panke-voice',
+    view: PankeVoiceSessionPopup,
+    when: () => popups.voice || Boolean(own.value),
+    props: () => ({
+      visible: popups.voice,
+      isRecording: phase.value === 'recording',
+      isInterrupted: phase.value === 'waiting',
+      isProcessing: ['starting', 'stopping', 'uploading', 'submitting'].includes(phase.value),
+      isFinishing: ['stopping', 'uploading', 'submitting'].includes(phase.value),
+      'onUpdate:visible': (now: boolean) => (popups.voice = now),
+      onStart: panke.startVoice,
+      onFinish: panke.finishVoice,
+    }),
+  })
+  detail.add('popups', {
+    id: 'panke-exception',
+    view: QvTitlePopup,
+    props: panke.exceptionProps,
+  })
+})

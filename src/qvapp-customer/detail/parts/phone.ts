@@ -1,0 +1,24 @@
+import { defineAsyncComponent } from 'vue'
+import { definePart } from '../detailParts'
+import { usePhoneCall } from '../usePhoneCall'
+
+const BindPhoneDialog = defineAsyncComponent(() => import('../components/BindPhoneDialog.vue'))
+
+/** Calls the customer. */
+export default definePart(detail => {
+  const { dialog, handleCallFollow, handleBindPhoneConfirm, handleBindPhoneModify } = usePhoneCall()
+
+  detail.add('actions', { id: 'qv-cus-click-call-phone', run: handleCallFollow })
+  detail.add('popups', {
+    id: 'phone',
+    view: BindPhoneDialog,
+    when: () => Boolean(dialog.options),
+    props: () => ({
+      visible: dialog.visible,
+      options: dialog.options,
+      'onUpdate:visible': (now: boolean) => (dialog.visible = now),
+      onConfirm: handleBindPhoneConfirm,
+      onModify: handleBindPhoneModify,
+    }),
+  })
+})

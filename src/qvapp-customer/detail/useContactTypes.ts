@@ -1,0 +1,155 @@
+import { reactive } from 'vue'
+import type { CustomerTodo } from '@/api/customerApi'
+import {
+  finishTodo,
+  getCommunicationTypeOptions,
+  ignoreTodo,
+  updateTrackLevel2Types,
+} from '@/api/customerTodoApi'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { todoParams } from '@/services/todo-link-strategy'
+import { useDetail } from './context'
+
+export interface TypeOption {
+  key: string
+  label: string
+}
+interface AnsweredTodo {
+  todoId: string
+  params: Record<string, any>
+  level1Type: string
+}
+
+/** The contact whose kind is asked for. */
+const typePopup = () => ({
+  visible: false,
+  track: {} as Record<string, any>,
+  trackKey: '',
+  options: [] as TypeOption[],
+  selected: [] as string[],
+  todo: undefined as AnsweredTodo | undefined,
+})
+
+type TypePopup = ReturnType<typeof typePopup>
+
+/** The choice stays in sight until the sheet is down. */
+const close = (popup: TypePopup) => Object.assign(popup, { visible: false, todo: undefined })
+
+/** Asks of which kinds a contact was: for a reminder, or for a track of the journey. */
+export function useContactTypes() {
+  const detail = useDetail()
+  const { commands } = detail
+  const stagePopups = reactive({ level2Type: typePopup(), manualLevel2Type: typePopup() })
+  /** Answered in this page's life: a reload that still lists it does not ask again. */
+  let autoOpenedTodoId = ''
+
+  async function resolveAivoiceNoLevelTwoContext(todo: Partial<CustomerTodo>) {
+    const own = todoParams(todo)
+    const params = {
+      ...(Object.keys(own).length ? own : todoParams({ params: detail.todoEntry.todoParams })),
+    }
+    if (!Object.keys(params).length) return void showToast('缺少待办参数')
+    params.vorId ??= detail.vorId
+    if (!params.vorId || !params.id || (params.type ?? '') === '') return void showToast('缺少沟通信息')
+    try {
+      const { data } = await getCommunicationTypeOptions({ type: params.type })
+      const answered = {
+        todoId: String(todo.id || detail.todoEntry.todoId),
+        params,
+        level1Type: data.level1TypeCode,
+      }
+      return {
+        ...typePopup(),
+        visible: true,
+        track: {
+          sourceKey: params.type,
+          level1TypeV2Code: data.level1TypeCode,
+          level1TypeV2Name: data.level1TypeName,
+        },
+        options: data.level2Types.map(({ code, name }) => ({ key: code, label: name })),
+        todo: answered,
+      }
+    } catch (error) {
+      console.error('获取沟通类型失败', error)
+      showToast('获取沟通类型失败，请重试')
+    }
+  }
+
+  async function openAivoiceNoLevelTwoPopup(todo: Partial<CustomerTodo>) {
+    if (String(todo.id || detail.todoEntry.todoId) === autoOpenedTodoId) return
+    if (stagePopups.level2Type.visible) return
+    const popup = await resolveAivoiceNoLevelTwoContext(todo)
+    if (popup) stagePopups.level2Type = popup
+  }
+  async function openAivoiceNoLevelTwoManualPopup(todo: Partial<CustomerTodo>) {
+    if (stagePopups.manualLevel2Type.visible) return
+    const popup = await resolveAivoiceNoLevelTwoContext(todo)
+    if (popup) stagePopups.manualLevel2Type = popup
+  }
+
+  /** Asked, and not to be asked again. */
+  function settle(todoId: string) {
+    autoOpenedTodoId = todoId
+    if (detail.todoEntry.todoId === todoId) detail.todoEntry = { linkCode: '', todoId: '', todoParams: '' }
+  }
+
+  /** Answers whether the kinds were saved. */
+  async function answerTodo({ todoId, params, level1Type }: AnsweredTodo, selected: string[]) {
+    const level2Types = selected.filter(Boolean)
+    if (!level2Types.length) return void showToast('请选择沟通类型')
+    try {
+      await updateTrackLevel2Types({ ...params, level1Type, level2Types } as Parameters<
+        typeof updateTrackLevel2Types
+      >[0])
+    } catch (error) {
+      console.error('更新沟通类型失败', error)
+      return void showToast('提交失败')
+    }
+    if (todoId) await finishTodo({ todoId }).catch(error => console.warn('todo', error))
+    settle(todoId)
+    showToast('已更新')
+    void commands.refreshTodoList()
+    return true
+  }
+
+  const { submit: confirmStageLevel2TypePopup } = useSubmit(async (selected: string[]) => {
+    const { todo } = stagePopups.level2Type
+    if (!todo || (await answerTodo(todo, selected))) close(stagePopups.level2Type)
+  })
+
+  async function ignoreStageLevel2TypePopup() {
+    const { todo } = stagePopups.level2Type
+    close(stagePopups.level2Type)
+    if (!todo) return
+    if (todo.todoId) await ignoreTodo(todo).catch(error => console.warn('todo', error))
+    settle(todo.todoId)
+    void commands.refreshTodoList()
+  }
+
+  const { submit: confirmStageManualLevel2TypePopup } = useSubmit(async (selected: string[]) => {
+    const { todo, trackKey } = stagePopups.manualLevel2Type
+    const isDone = todo
+      ? await answerTodo(todo, selected)
+      : await commands.handleConfirmManualLevel2Popup?.({ selected, trackKey })
+    if (!isDone) return
+    close(stagePopups.manualLevel2Type)
+    void commands.refreshCurrentTrackSummary?.()
+  })
+
+  /** The journey asks for the kinds of one of its tracks, and saves them itself. */
+  function openStageManualLevel2TypePopup(payload: Partial<TypePopup> = {}) {
+    const { track = {}, trackKey = '', options = [], selected = [] } = payload
+    stagePopups.manualLevel2Type = { track, trackKey, options, selected, todo: undefined, visible: true }
+  }
+
+  detail.offer({ openStageManualLevel2TypePopup })
+  return {
+    stagePopups,
+    openAivoiceNoLevelTwoPopup,
+    openAivoiceNoLevelTwoManualPopup,
+    confirmStageLevel2TypePopup,
+    ignoreStageLevel2TypePopup,
+    confirmStageManualLevel2TypePopup,
+  }
+}

@@ -1,0 +1,199 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { events } from '@/platform/events'
+import { useBackend } from '@/qv-base/testing/backend'
+import { safeCustomReport } from '@/qv-base/utils/logs'
+import { customerEvents } from '@/utils/customerEvents'
+import { openDetail } from './testing'
+import { useCustomerDetail } from './useCustomerDetail'
+
+vi.mock('@/qv-base/utils/logs')
+
+const record = (more = {}) => ({
+  vorId: '7',
+  cusName: '林晓',
+  focus: 1,
+  mappingList: [
+    { trace: 'aivoice', bid: '27' },
+    { trace: 'panke', bid: '37' },
+  ],
+  ...more,
+})
+
+let backend: ReturnType<typeof useBackend>
+let page: ReturnType<typeof openDetail>
+let steps: string[]
+/** Answers of the record request, one for each; the last one stays. */
+let answers: (() => any)[]
+
+beforeEach(() => {
+  steps = []
+  answers = [() => ({ data: record() })]
+  backend = useBackend({
+    'GET /panke/panke/sop/has-auth': () => (steps.push('permission'), { data: true }),
+    'GET /customer/customer/detail/7': async () => {
+      steps.push('record')
+      return (answers.length > 1 ? answers.shift()! : answers[0])()
+    },
+  })
+})
+afterEach(() => {
+  page.close()
+  backend.end()
+})
+
+function open(query = '?id=7') {
+  const step = (name: string) => () => void steps.push(name)
+  page = openDetail(query, detail => {
+    detail.offer({
+      getUserAuthority: async () => (steps.push('authority'), 'EDIT'),
+      refreshRedistributePermission: step('redistribute'),
+      onSketch: step('sketch'),
+      getAudios: step('audios'),
+      initPankeVoiceRecorderEvents: step('recorder'),
+      initPankeSession: async () => void steps.push('session'),
+      handlePankeEntryAction: step('entry action'),
+      syncPankeSessionOnShow: step('sync session'),
+      reflash: step('journey box'),
+      handleTodoList: async () => void steps.push('prompts'),
+      checkStartReceive: async () => void steps.push('reception'),
+      handleRefreshTrack: async ({ selectNewVisit }) => void steps.push(`journey ${selectNewVisit}`),
+    })
+    useCustomerDetail()
+  })
+  page.show()
+  return settled()
+}
+const settled = () =>
+  vi.waitFor(async () => {
+    const before = steps.length
+    await new Promise(done => setTimeout(done, 5))
+    if (steps.length !== before) throw new Error('still at work')
+  })
+const taken = () => steps.splice(0)
+
+it('loads in its order, and the first show adds nothing', async () => {
+  await open()
+  expect(taken()).toEqual([
+    'permission',
+    'sync session',
+    'record',
+    'authority',
+    'redistribute',
+    'sketch',
+    'audios',
+    'recorder',
+    'session',
+    'entry action',
+    'prompts',
+    'reception',
+  ])
+  const { customerId, aiVoiceId, pankeId, thirdId, title, isAttenCus } = page.detail
+  expect({ customerId, aiVoiceId, pankeId, thirdId, title, isAttenCus }).toEqual({
+    customerId: '27',
+    aiVoiceId: '27',
+    pankeId: '37',
+    thirdId: '',
+    title: '林晓',
+    isAttenCus: 1,
+  })
+  page.close()
+  const reported = vi.mocked(safeCustomReport).mock.calls.map(([, data]) => data?.button_title)
+  expect(reported.slice(-2)).toEqual(['查看客户中心详情', '查看客户详情时长'])
+})
+
+it('refreshes with the newest visit whenever it shows again', async () => {
+  await open()
+  page.hide()
+  taken()
+  void page.detail.commands.refreshCustomerDetail()
+  await settled()
+  expect(taken()).toEqual([])
+  page.show()
+  await settled()
+  expect(taken()).toEqual([
+    'sync session',
+    'redistribute',
+    'journey box',
+    'reception',
+    'record',
+    'prompts',
+    'reception',
+    'journey true',
+  ])
+})
+
+it('stops loading when it is closed early, and drops what comes late', async () => {
+  let answer!: (envelope: object) => void
+  answers = [() => new Promise(done => (answer = done))]
+  await open()
+  page.close()
+  answer({ data: record() })
+  await settled()
+  expect(page.detail.vorData).toBeUndefined()
+  expect(steps).not.toContain('prompts')
+})
+
+it('drops the answer to an older request', async () => {
+  const waiting: ((name: string) => void)[] = []
+  answers = [() => new Promise(done => waiting.push(cusName => done({ data: record({ cusName }) })))]
+  await open()
+  void page.detail.commands.cusVisitInfo()
+  await settled()
+  waiting[1]('new')
+  waiting[0]('old')
+  await settled()
+  expect(page.detail.title).toBe('new')
+})
+
+it.each([
+  ['500', true, '刷新客户信息失败，请稍后重试', undefined, false],
+  ['500', false, undefined, 'retry', false],
+  ['400', true, undefined, 'list', true],
+])('code %s, silent %s', async (code, silent, toast, next, isGone) => {
+  await open()
+  answers = [() => ({ code, msg: '客户不存在' })]
+  await page.detail.commands.cusVisitInfo({ silent })
+  expect(backend.toasts).toEqual(toast ? [toast] : [])
+  expect(page.detail.failure?.next).toBe(next)
+  expect(page.detail.isGone).toBe(isGone)
+  // A later success brings the customer back.
+  answers = [() => ({ data: record() })]
+  await page.detail.commands.cusVisitInfo({ silent: true })
+  expect(page.detail.failure).toBeUndefined()
+})
+
+it('tells the lists of a customer that was changed here', async () => {
+  const heard = vi.fn()
+  const stop = events.on(customerEvents.UpdateCustomerList, heard)
+  await open()
+  void page.detail.commands.refreshCustomerDetail()
+  await settled()
+  page.close()
+  expect(heard.mock.calls).toEqual([[{ action: 'update', id: '7' }]])
+  stop()
+})
+
+it('asks for nothing without an id, and says so', async () => {
+  await open('?todoId=1')
+  expect(steps).toEqual([])
+  expect(page.detail.failure?.next).toBe('list')
+})
+
+it('keeps a reminder that does not decode as it came', async () => {
+  await open('?id=7&todoLinkCode=memo_reminder&todoId=31&todoParams=100%')
+  expect(page.detail.todoEntry).toEqual({ linkCode: 'memo_reminder', todoId: '31', todoParams: '100%' })
+})
+
+it('hears of another visit only when that one is open', async () => {
+  await open()
+  const refreshActiveMedicalBeautyCards = vi.fn(async () => {})
+  page.detail.offer({ getActiveVisitId: () => '61', refreshActiveMedicalBeautyCards })
+  const name = 'qvapp-lunex-card:visit-composite-updated'
+  events.emit(name, { visitId: 62 })
+  await settled()
+  expect(refreshActiveMedicalBeautyCards).not.toHaveBeenCalled()
+  events.emit(name, { visitId: 61 })
+  events.emit(name)
+  await settled()
+  expect(refreshActiveMedicalBeautyCards).toHaveBeenCalledTimes(2)
+})

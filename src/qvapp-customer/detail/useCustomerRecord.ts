@@ -1,0 +1,120 @@
+import { nextTick } from 'vue'
+import { getCustomerDetail, type CustomerRecord } from '@/api/customerApi'
+import { getCustomerTodos } from '@/api/customerTodoApi'
+import { useIdMap } from '@/composables/useIdMap'
+import { useLatest } from '@/composables/useLatest'
+import { showToast } from '@/platform/dialogs'
+import { events, useEvent } from '@/platform/events'
+import { onPageUnload } from '@/platform/pages'
+import { customerEvents } from '@/utils/customerEvents'
+import { useDetail } from './context'
+import { mergedRefresh, type RefreshOptions } from './mergedRefresh'
+import { checkMoreTabAvailable } from './moreTab'
+import { failureOf, withIntent, withNameClass } from './record'
+
+/** The customer's record: loaded, refreshed, and changed by what other pages report. */
+export function useCustomerRecord() {
+  const detail = useDetail()
+  const { commands } = detail
+  const latest = useLatest()
+  const { ids, generateIdMap } = useIdMap()
+  /** Something was done here that the lists show too. */
+  let isChanged = false
+
+  function take(record: CustomerRecord) {
+    const vorData = withNameClass(record)
+    generateIdMap(record.mappingList)
+    detail.customerId = detail.aiVoiceId = ids.AI_VOICE
+    detail.pankeId = ids.PANKE
+    detail.thirdId = ids.third ?? ''
+    detail.vorData = vorData
+    detail.isAttenCus = Number(record.focus ?? 0)
+    detail.valid = Number(record.valid ?? 0)
+    detail.cusInfo = {
+      ...vorData,
+      cusHead: record.avatar,
+      cusId: detail.customerId,
+      cusStatus: record.visitStatus,
+    }
+    detail.title = record.cusName || '客户详情'
+    detail.hintList = record.todoList ?? []
+    detail.failure = undefined
+  }
+
+  async function cusVisitInfo({ silent = false } = {}) {
+    const isLatest = latest.begin()
+    detail.isLoading = true
+    try {
+      const { data } = await getCustomerDetail(detail.vorId, {
+        token: detail.options.linkToken,
+        isShowToast: 'none',
+      })
+      if (!isLatest()) return
+      take(data)
+      detail.isLoading = false
+      const hasMore = detail.thirdId ? await checkMoreTabAvailable(detail) : false
+      if (!isLatest()) return
+      detail.hasMoreTab = hasMore
+      void commands.handleTodoList?.()
+      if (detail.aiVoiceId) void commands.checkStartReceive?.()
+    } catch (answer: any) {
+      if (!isLatest()) return
+      console.warn('customer record', answer)
+      const isGone = String(answer?.code) === '400'
+      if (silent && !isGone && detail.vorData) showToast('刷新客户信息失败，请稍后重试')
+      else detail.failure = failureOf(answer)
+      if (isGone) detail.isGone = true
+    } finally {
+      if (isLatest()) detail.isLoading = false
+    }
+  }
+
+  const { refresh, drop } = mergedRefresh({
+    isShown: () => detail.pageisShow,
+    async pass(options) {
+      await cusVisitInfo({ silent: true })
+      await nextTick()
+      if (!detail.pageisShow) return false
+      await commands.handleRefreshTrack?.(options)
+      return true
+    },
+    failed(error) {
+      console.error('刷新客户详情失败', error)
+      showToast('刷新客户详情失败，请稍后重试')
+    },
+  })
+
+  function refreshCustomerDetail(options?: RefreshOptions) {
+    isChanged = true
+    return refresh(options)
+  }
+
+  async function refreshTodoList() {
+    isChanged = true
+    try {
+      const { data } = await getCustomerTodos(detail.vorId, {}, { isShowToast: 'none' })
+      detail.hintList = data ?? []
+    } catch (error) {
+      console.warn('customer todos', error)
+    }
+  }
+
+  useEvent('memoDone', refreshTodoList)
+  useEvent(customerEvents.SuperInfoCancelTodo, ({ vorId }: { vorId?: string } = {}) => {
+    if (String(vorId) === detail.vorId) void refreshTodoList()
+  })
+  useEvent('updateIntent', change => {
+    if (detail.cusInfo && detail.vorData)
+      [detail.cusInfo, detail.vorData] = withIntent(detail.cusInfo, detail.vorData, change)
+  })
+
+  onPageUnload(() => {
+    drop()
+    latest.invalidate()
+    if (isChanged && !detail.isGone)
+      events.emit(customerEvents.UpdateCustomerList, { action: 'update', id: detail.vorId })
+  })
+
+  detail.offer({ refreshCustomerDetail, cusVisitInfo, refreshTodoList })
+  return { refresh }
+}

@@ -1,0 +1,129 @@
+import { reactive } from 'vue'
+import { createPhoneFollowRecord, type CustomerPhone } from '@/api/customerApi'
+import { dial } from '@/platform/apps'
+import { showToast } from '@/platform/dialogs'
+import { areaOf, buildDialPhone, isVirtualPhone, phoneAreaOptions, resolvePhoneWay } from '@/utils/phoneWay'
+import { completeCustomerPhone } from './api'
+import type { CustomerPhoneInfo, PhoneDialogOptions } from './commands'
+import { useDetail } from './context'
+
+export type { CustomerPhoneInfo } from './commands'
+
+const mainland = phoneAreaOptions[0]
+
+/** What is known of a number that may be masked, virtual or missing. */
+export function resolveCustomerPhoneInfo(record: CustomerPhone): CustomerPhoneInfo {
+  const phone = (record.cusPhone ?? '').trim()
+  const area =
+    areaOf(record.internationalAreaCode) ?? areaOf(resolvePhoneWay(phone).internationalAreaCode) ?? mainland
+  const { internationalAreaCode, regex: phoneReg, phoneLength } = area
+  const info = {
+    ...{ phone, internationalAreaCode, phoneReg },
+    isFull: false,
+    isVirtual: false,
+    prefix: '',
+    suffix: '',
+    missingCount: phoneLength,
+    forceFullInput: false,
+  }
+  if (!phone) return { ...info, forceFullInput: true }
+  if (isVirtualPhone(phone)) return { ...info, isVirtual: true }
+  if (phoneReg.test(phone)) return { ...info, isFull: true, missingCount: 0 }
+  // Elsewhere the stars do not tell how many digits they hide.
+  if (area !== mainland) return { ...info, forceFullInput: true }
+  const masked = /^(\d{3})\*+(\d{4,5})$/.exec(phone)
+  const prefix = masked?.[1] ?? /^\d{3}/.exec(phone)?.[0] ?? ''
+  const suffix = masked?.[2] ?? /\d+$/.exec(phone)?.[0] ?? ''
+  const missingCount = Math.max(0, phoneLength - prefix.length - suffix.length)
+  const forceFullInput = !masked && (missingCount === 0 || (!prefix && !suffix))
+  return { ...info, prefix, suffix, missingCount, forceFullInput }
+}
+
+interface CallContext {
+  /** The stored number, and how it is dialled. */
+  phone?: string
+  dialPhone?: string
+  internationalAreaCode?: string
+}
+
+/** Calls the customer; a hidden or missing number is completed first, and kept. */
+export function usePhoneCall() {
+  const detail = useDetail()
+  const { commands } = detail
+  const dialog = reactive({ visible: false, options: undefined as PhoneDialogOptions | undefined })
+  let bindPhoneScene: 'callFollow' | 'superPortrait' = 'callFollow'
+  let bindPhoneCallContext: CallContext = {}
+
+  function open(scene: typeof bindPhoneScene, options: PhoneDialogOptions, context: CallContext) {
+    bindPhoneScene = scene
+    bindPhoneCallContext = context
+    Object.assign(dialog, { options, visible: true })
+  }
+
+  async function getCustomerPhoneInfo() {
+    const { cusPhone, internationalAreaCode } = detail.vorData ?? {}
+    return detail.vorData && resolveCustomerPhoneInfo({ cusPhone, internationalAreaCode })
+  }
+
+  async function handleCallFollow() {
+    const info = await getCustomerPhoneInfo()
+    if (!info) return
+    const { phone, phoneReg, prefix, suffix, missingCount, internationalAreaCode } = info
+    if (info.isVirtual) return showToast('虚拟手机号不支持拨打')
+    if (info.isFull) {
+      const dialPhone = buildDialPhone(phone, internationalAreaCode)
+      return open(
+        'callFollow',
+        { isFull: true, phone: dialPhone },
+        { phone, dialPhone, internationalAreaCode },
+      )
+    }
+    const options: PhoneDialogOptions = info.forceFullInput
+      ? {
+          missingCount,
+          phoneReg,
+          forceModify: true,
+          descText: '请输入完整手机号后拨打：',
+          showToggle: false,
+          submitMode: 'confirm',
+        }
+      : { phone, phoneReg, prefix, suffix, missingCount }
+    open('callFollow', options, { internationalAreaCode })
+  }
+
+  /** Answers whether the server has the number now. */
+  async function save(phone: string) {
+    const { internationalAreaCode = mainland.internationalAreaCode } = bindPhoneCallContext
+    const { error } = await completeCustomerPhone({ vorId: detail.vorId, phone, internationalAreaCode })
+    if (!error && phone !== detail.vorData?.cusPhone) void commands.refreshCustomerDetail()
+    return !error
+  }
+
+  async function handleBindPhoneConfirm(given: string) {
+    const number = given.trim()
+    if (!number) return
+    const { phone = number, dialPhone, internationalAreaCode } = bindPhoneCallContext
+    if (!(await save(phone))) return
+    if (bindPhoneScene === 'superPortrait') return commands.analyzeTask()
+    try {
+      await dial(dialPhone ?? buildDialPhone(number, internationalAreaCode))
+    } catch (error) {
+      console.warn('dial', error)
+      return showToast('拨号失败')
+    }
+    createPhoneFollowRecord({ vorId: detail.vorId }).catch(error => console.warn('phone record', error))
+  }
+
+  async function handleBindPhoneModify(given: string) {
+    const phone = given.trim()
+    if (!phone || !(await save(phone))) return
+    dialog.visible = false
+    if (bindPhoneScene === 'superPortrait') await commands.analyzeTask()
+  }
+
+  detail.offer({
+    getCustomerPhoneInfo,
+    openSuperPortraitPhoneDialog: (options, context) => open('superPortrait', options, context),
+  })
+  return { dialog, handleCallFollow, handleBindPhoneConfirm, handleBindPhoneModify }
+}

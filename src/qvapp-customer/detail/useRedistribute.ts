@@ -1,0 +1,66 @@
+import { reactive } from 'vue'
+import { useDelayedBack } from '@/composables/useDelayedBack'
+import { useLatest } from '@/composables/useLatest'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { hasPermissionCode } from '@/utils/cardPermission'
+import { customerEvents } from '@/utils/customerEvents'
+import { getRedistributePermission, redistributeCustomer, type Receiver } from './api'
+import { useDetail } from './context'
+
+const permissionCode = 'app:customer:op:share'
+
+/** Gives the customer to another salesperson. */
+export function useRedistribute() {
+  const detail = useDetail()
+  const { commands } = detail
+  const latest = useLatest()
+  const popup = reactive({ visible: false, isWanted: false })
+  const goBackSoon = useDelayedBack(500)
+
+  async function refreshRedistributePermission(): Promise<boolean> {
+    const isLatest = latest.begin()
+    const { vorId } = detail
+    detail.canRedistribute = false
+    if (!vorId || !hasPermissionCode(detail.permissionCodes, permissionCode)) return false
+    const { error, data } = await getRedistributePermission(vorId)
+    if (!isLatest() || detail.vorId !== vorId) return false
+    if (error) console.warn('查询客户重分配资格失败', error)
+    return (detail.canRedistribute = !error && data?.canRedistribute === true)
+  }
+
+  /** The customer belongs to somebody else then, so what is still open about them has to end. */
+  async function finishReview(): Promise<boolean> {
+    try {
+      return (await commands.finishRunningPankeSessionForRedistribute?.()) ?? true
+    } catch (error) {
+      console.warn('重分配客户后结束盘客失败', error)
+      return false
+    }
+  }
+
+  const { submit: confirmRedistributeCustomer, busy: redistributeSubmitting } = useSubmit(
+    async ({ id: userId }: Receiver) => {
+      if (!userId) return
+      const { vorId } = detail
+      if (!(await refreshRedistributePermission())) {
+        popup.visible = false
+        return showToast('当前无权重分配该客户')
+      }
+      await redistributeCustomer({ vorId, userId })
+      showToast({ title: '分配成功', icon: 'success' })
+      const isFinished = await finishReview()
+      popup.visible = false
+      events.emit(customerEvents.UpdateCustomerList, { action: 'refresh', id: vorId })
+      if (isFinished) goBackSoon()
+      else showToast('客户已分配，盘客未提交，请重试提交')
+    },
+  )
+
+  detail.offer({
+    refreshRedistributePermission: () => void refreshRedistributePermission(),
+    redistributeCustomer: () => void (popup.visible = popup.isWanted = true),
+  })
+  return { popup, confirmRedistributeCustomer, redistributeSubmitting }
+}

@@ -1,0 +1,78 @@
+import { computed, ref } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
+import { checkStartReception, type StartReception } from '@/api/virtualVisit'
+import { usePoll } from '@/composables/usePoll'
+import { useSecondClock } from '@/composables/useSecondClock'
+import { isLunexEdition } from '@/config/baseUrl'
+import { showToast } from '@/platform/dialogs'
+import { openPage, pageUrl } from '@/platform/pages'
+import { formatElapsed } from '@/utils/duration'
+import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
+import { useDetail } from './context'
+import { shortTitle, showsClock } from './visitRules'
+
+const doubleTap = 300
+
+/** The reception that runs with this customer: its clock, its live recording, the console. */
+export function useRunningReception() {
+  const detail = useDetail()
+
+  const startReceive = ref<StartReception>({})
+  const now = useSecondClock()
+  const isLive = computed(() => showsClock(startReceive.value, detail.isManager))
+  const currentLiveTime = computed(() =>
+    isLive.value
+      ? formatElapsed(startReceive.value.startVisitTime, { now: now.value, forceHours: true }).text
+      : '',
+  )
+  // Whoever only watches learns this way that it is over; who takes part ends it himself.
+  const check = usePoll(checkReception, 30_000)
+
+  async function checkReception() {
+    if (isLunexEdition() || !detail.aiVoiceId) return false
+    const { data } = await checkStartReception({ customerId: detail.aiVoiceId }, { isShowToast: 'none' })
+    startReceive.value = { ...data, title: shortTitle(data?.title) }
+    return Boolean(data?.hasReception && !(data.hasMyself && !detail.isManager))
+  }
+  async function checkStartReceive() {
+    try {
+      if (await checkReception()) check.start()
+      else check.stop()
+    } catch (error) {
+      console.warn('reception check', error)
+    }
+  }
+
+  const goVoiceControl = () => openPage(pageUrl('/qvapp-aicard/receive/index', { cusId: detail.aiVoiceId }))
+
+  async function goVoiceDetail() {
+    await checkStartReceive()
+    const { receptionTime, visitId, virtuallyVisitId: virtualId } = startReceive.value
+    if (receptionTime === '0') return showToast('录音正在上传中')
+    await openPage(buildVoiceDetailRoute({ sourceType: 4, visitId, virtualId, vorId: detail.vorId }))
+  }
+
+  let lastTap = -Infinity
+  const singleTap = useTimeoutFn(
+    (kind: string) => {
+      lastTap = -Infinity
+      if (kind === 'control') void goVoiceControl()
+    },
+    doubleTap,
+    { immediate: false },
+  )
+  function handleRecordingDragTap(kind = 'control') {
+    const time = Date.now()
+    if (time - lastTap <= doubleTap) {
+      singleTap.stop()
+      lastTap = -Infinity
+      void goVoiceDetail()
+    } else {
+      lastTap = time
+      singleTap.start(kind)
+    }
+  }
+
+  detail.offer({ checkStartReceive, goVoiceControl })
+  return { startReceive, isLive, currentLiveTime, handleRecordingDragTap }
+}

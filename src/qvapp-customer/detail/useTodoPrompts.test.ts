@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { openDetail } from './testing'
+import { useTodoPrompts } from './useTodoPrompts'
+
+const kinds = { id: '31', linkCode: 'aivoice_no_level_two', title: '', status: 0 }
+const contact = { vorId: '1', id: '61', type: 'aivoice', visitId: '5' }
+const options = '/customer/customer/detail/communication-types'
+
+let backend: ReturnType<typeof useBackend>
+let page: ReturnType<typeof openDetail>
+let prompts: ReturnType<typeof useTodoPrompts>
+const showEvent = vi.fn()
+
+beforeEach(() => {
+  showEvent.mockClear()
+  backend = useBackend({
+    [`GET ${options}`]: {
+      data: {
+        level1TypeCode: 'interview',
+        level1TypeName: '面谈',
+        level2Types: [{ code: 'a', name: '首次接待' }],
+      },
+    },
+  })
+  page = openDetail('?id=1', detail => {
+    prompts = useTodoPrompts()
+    detail.offer({ showEvent, refreshTodoList: async () => {} })
+    Object.assign(detail, { vorId: '1', aiVoiceId: '2' })
+  })
+  page.show()
+})
+afterEach(() => {
+  page.close()
+  backend.end()
+})
+
+const run = () => page.detail.commands.handleTodoList!()
+const popup = () => prompts.stagePopups.level2Type
+
+it('asks for the kind of a contact once, and says when it is not saved', async () => {
+  page.detail.hintList = [{ ...kinds, params: JSON.stringify(contact) }]
+  await run()
+  expect(popup()).toMatchObject({ visible: true, options: [{ key: 'a', label: '首次接待' }] })
+
+  await prompts.confirmStageLevel2TypePopup([''])
+  backend.answers[`POST ${options}`] = { code: '500' }
+  await prompts.confirmStageLevel2TypePopup(['a'])
+  expect(backend.toasts).toEqual(['请选择沟通类型', '提交失败'])
+  expect(popup().visible).toBe(true)
+
+  delete backend.answers[`POST ${options}`]
+  await prompts.confirmStageLevel2TypePopup(['a'])
+  expect(backend.requests.at(-2)?.data).toEqual({ ...contact, level1Type: 'interview', level2Types: ['a'] })
+  expect(backend.paths().at(-1)).toBe('POST /customer/todo/31/finish')
+  await run()
+  expect(popup().visible).toBe(false)
+})
+
+it('forgets the reminder it was opened for once that is answered', async () => {
+  page.detail.todoEntry = { linkCode: kinds.linkCode, todoId: '31', todoParams: JSON.stringify(contact) }
+  await run()
+  expect(prompts.stagePopups.manualLevel2Type.visible).toBe(true)
+  await prompts.confirmStageManualLevel2TypePopup(['a'])
+  await run()
+  expect(prompts.stagePopups.manualLevel2Type.visible).toBe(false)
+})
+
+it.each([
+  ['', '缺少待办参数'],
+  ['{"type":"aivoice"}', '缺少沟通信息'],
+])('says what a reminder with the parameters "%s" lacks', async (params, toast) => {
+  page.detail.hintList = [{ ...kinds, params }]
+  await run()
+  expect(backend.toasts).toEqual([toast])
+})
+
+const review = { id: '31', linkCode: 'panke_cus_sale_perfect', title: '', status: 0 }
+const memo = { id: '32', linkCode: 'memo_reminder', title: '', status: 1 }
+const lastSop = 'GET /panke/panke/sop/last-panke-sop'
+
+it.each<[name: string, state: object, sop: object, events: string[], memos: number]>([
+  [
+    'a summary to look at',
+    { isManager: true, hasSop: true },
+    { data: { id: '38', stage: 3, status: 2 } },
+    ['summary-finish'],
+    1,
+  ],
+  ['no review', { isManager: true, hasSop: true }, {}, [], 1],
+  ['a failed request', { isManager: true, hasSop: true }, { code: '500' }, [], 0],
+  ['no manager', { hasSop: true }, { data: { id: '38', stage: 3, status: 2 } }, [], 1],
+])('with %s', async (_, state, sop, events, memos) => {
+  const onHintTap = vi.fn()
+  page.detail.offer({ onHintTap })
+  Object.assign(page.detail, { hintList: [review, memo], ...state })
+  backend.answers[lastSop] = sop
+  await run()
+  await run()
+  expect(new Set(showEvent.mock.calls.map(([event]) => event.type))).toEqual(new Set(events))
+  expect(onHintTap).toHaveBeenCalledTimes(memos)
+})
+
+it('settles the reviews of a project that has none', async () => {
+  Object.assign(page.detail, { hintList: [review, { ...review, id: '33' }], isManager: true })
+  await run()
+  expect(backend.paths()).toEqual(['POST /customer/todo/31/finish', 'POST /customer/todo/33/finish'])
+})

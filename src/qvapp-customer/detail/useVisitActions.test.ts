@@ -1,0 +1,125 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
+import { openDetail } from './testing'
+import { useRunningReception } from './useRunningReception'
+import { useVisitActions } from './useVisitActions'
+import { audioIdList, markedRisks, shortTitle, sliceOfRisk } from './visitRules'
+
+const check = 'GET /ai-voice/app/virtually/visit/start/reception/check'
+const reception = {
+  hasReception: true,
+  hasMyself: true,
+  startVisitTime: '2026-12-26 09:00:00',
+  visitId: '61',
+  virtuallyVisitId: '81',
+  receptionTime: '2026-12-26 09:00:00',
+}
+
+let backend: ReturnType<typeof useBackend>
+let page: ReturnType<typeof openDetail>
+let visits: ReturnType<typeof useVisitActions>
+let live: ReturnType<typeof useRunningReception>
+let opened: string[]
+let putBack: () => void
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-12-26 10:01:05') })
+  opened = []
+  putBack = standIn('pages', {
+    openPage: async (url: string) => (opened.push(url), { ok: true, page: {} }),
+  })
+  backend = useBackend({ [check]: { data: reception } })
+  page = openDetail('', detail => {
+    live = useRunningReception()
+    visits = useVisitActions()
+    Object.assign(detail, { vorId: '1', aiVoiceId: '2' })
+    detail.offer({ openApplyEditPopup: async () => true, refreshCustomerDetail: vi.fn(async () => {}) })
+  })
+  page.show()
+})
+afterEach(() => {
+  page.close()
+  backend.end()
+  putBack()
+  vi.useRealTimers()
+})
+const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+
+it.each([
+  ['who takes part', {}, false, '01:01:05'],
+  ['a consultant who does not', { hasMyself: false }, false, ''],
+  ['a manager', { hasMyself: false }, true, '01:01:05'],
+  ['nobody once it is over', { hasReception: false }, true, ''],
+])('shows the clock to %s', async (_, more, isManager, time) => {
+  page.detail.isManager = isManager
+  backend.answers[check] = { data: { ...reception, ...more } }
+  await page.detail.commands.checkStartReceive!()
+  expect(live.currentLiveTime.value).toBe(time)
+})
+
+it.each([
+  [299, ['/pages/voice-detail/index?sourceType=4&visitId=61&virtualId=81&vorId=1']],
+  [301, ['/qvapp-aicard/receive/index?cusId=2', '/qvapp-aicard/receive/index?cusId=2']],
+])('two taps %i ms apart open %s', async (gap, urls) => {
+  live.handleRecordingDragTap('control')
+  await settle(gap)
+  live.handleRecordingDragTap('control')
+  await settle(400)
+  expect(opened).toEqual(urls)
+})
+
+it('waits for a recording that still uploads', async () => {
+  backend.answers[check] = { data: { ...reception, receptionTime: '0' } }
+  live.handleRecordingDragTap()
+  live.handleRecordingDragTap()
+  await settle()
+  expect([opened, backend.toasts]).toEqual([[], ['录音正在上传中']])
+})
+
+it.each<[answer: object, title: string, isAccepted: boolean]>([
+  [{ data: 0 }, '', true],
+  [{ data: 1 }, '特殊来访审批已发起', true],
+  [{ code: 'APPROVAL-100000' }, '来访单正在审批中', false],
+  [{ code: 'APPROVAL-2000001' }, '来访单审批发起失败', false],
+  [{ code: '500' }, '', false],
+])('answers a special visit that ends with %o', async (answer, title, isAccepted) => {
+  backend.answers['POST /ai-voice/visit/special'] = answer
+  const { commands } = page.detail
+  const form = { visitType: '1', visitLabel: '2', specialReason: '' }
+  expect(await commands.subVisitStatusConfirm('61', form)).toBe(isAccepted)
+  expect(visits.titlePopupConfig.title).toBe(title)
+  expect(vi.mocked(commands.refreshCustomerDetail)).toHaveBeenCalledTimes(isAccepted ? 1 : 0)
+})
+
+it('keeps the question open when the recording is not found', async () => {
+  page.detail.commands.openRecordTryPop('81')
+  backend.answers['GET /ai-voice/app/virtually/visit/re-match-virtually-visit'] = { code: '400', msg: 'x' }
+  await visits.recordTryFn()
+  expect([backend.toasts.at(-1), visits.recordTryPop.visible]).toEqual(['操作失败,请重试', true])
+})
+
+it('opens the score page with what is known', async () => {
+  page.detail.options = { token: 'a&b', sourceType: 'LIST' }
+  page.detail.commands.servicescorescoreopen(' ')
+  await settle()
+  const query = 'customerId=2&vorId=1&linkToken=a%26b&sourceType=LIST&visitTimes=-1'
+  expect(opened).toEqual([`/qvapp-customer/detail/serviceScore?${query}`])
+})
+
+it('reads titles, recordings and risks as the journey sends them', () => {
+  expect([shortTitle('一二三四五六七八'), shortTitle('一二三四五六七八九')]).toEqual([
+    '一二三四五六七八',
+    '一二三四五六七八...',
+  ])
+  expect([audioIdList('1,,2'), audioIdList([3]), audioIdList(undefined)]).toEqual([['1', '2'], ['3'], []])
+  const risk = { speechId: 's', speechName: '承诺', dimensionName: '收益', matches: [{ audioId: '7' }, {}] }
+  const [marked] = markedRisks({ source: 'medicalBeauty', list: [{ ...risk, audioIds: ['', '8'] }] })
+  expect(sliceOfRisk(marked)).toMatchObject({
+    targetName: '承诺:收益',
+    audioIds: ['7', '8'],
+    voiceApiPrefix: 'lunex',
+    virtuallyVisitId: '',
+  })
+  expect(markedRisks([risk])[0].__voiceApiPrefix).toBe('')
+})

@@ -1,0 +1,147 @@
+/** The account side as people go through it: other projects, another phone number, pins, the search, signing out. */
+import { afterEach, expect, it } from 'vitest'
+import { appUrl, openPhone, type Phone } from './phone'
+
+let phone: Phone
+afterEach(async () => {
+  const { errors } = phone
+  await phone.close()
+  expect(errors).toEqual([])
+})
+
+const route = () => phone.page.evaluate(() => location.hash.split('?')[0])
+const arrives = (path: string) =>
+  phone.page.waitForFunction(wanted => location.hash.startsWith(`#/${wanted}`), path)
+const stored = (key: string) =>
+  phone.page.evaluate(name => JSON.parse(localStorage.getItem(`app:${name}`) ?? 'null'), key)
+const header = () => phone.top.locator('.apply-header')
+
+async function signInAs(username: string) {
+  const { page } = phone
+  await page.getByPlaceholder('请输入手机号').fill(username)
+  await page.getByText('获取验证码').click()
+  await page.getByText('59s 后重新获取').waitFor()
+  await page.getByPlaceholder('请输入验证码').fill('123456')
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.getByText('同意并继续').click()
+  await page.waitForFunction(() => !/^#\/(qv-base\/pages\/login|pages\/index\/index)/.test(location.hash))
+}
+
+it('moves between tenants and projects, and every page follows', async () => {
+  phone = await openPhone({ as: 'manager' })
+  const { page, top } = phone
+  await phone.visit('/pages/workbench/index')
+  await header().getByText('云栖雅苑').waitFor()
+  await header().getByRole('button').first().click()
+  await page.getByRole('dialog').getByText('澜悦美学').click()
+  await header().getByText('滨江门诊').waitFor()
+  await phone.visit('/qv-base/pages/tenantInfo/index')
+  await top.getByText('澜悦美学管理有限公司').waitFor()
+
+  await phone.visit('/pages/estateSwitch/index')
+  await top.getByPlaceholder('搜索项目名称').fill('江湾')
+  await top.locator('.estate-cell').getByText('江湾壹号').click()
+  await arrives('pages/workbench/index')
+  await header().getByText('江湾壹号').waitFor()
+  expect(await stored('_HLV_ESTATE_INFO')).toMatchObject({ id: '1102', tenantId: '11' })
+  // The session on the server has moved too.
+  await page.reload()
+  await header().getByText('江湾壹号').waitFor()
+})
+
+it('pins an application, renames it and takes it away again', async () => {
+  phone = await openPhone({ as: 'director' })
+  const { page, top } = phone
+  await phone.visit('/pages/workbench/index')
+  await top.getByText('把每天要用的应用置顶到这里').click()
+  await top.getByRole('tab', { name: '学习提升' }).click()
+  const row = top.locator('.shortcut', { hasText: '金句广场' })
+  await row.getByRole('button', { name: '置顶', exact: true }).click()
+  await row.getByRole('button', { name: '取消', exact: true }).waitFor()
+  await page.goBack()
+
+  const pinned = top.locator('.pinned')
+  const hold = async (name: string) => {
+    await pinned.getByText(name).hover()
+    await page.mouse.down()
+    await page.getByRole('dialog').getByText('取消置顶').waitFor()
+    await page.mouse.up()
+  }
+  await hold('金句广场')
+  await page.getByText('重命名').click()
+  await page.getByPlaceholder('请输入名称').fill('每日金句')
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await pinned.getByText('每日金句').waitFor()
+  expect(await route()).toBe('#/pages/workbench/index')
+
+  await hold('每日金句')
+  await page.getByRole('dialog').getByText('取消置顶').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await top.getByText('把每天要用的应用置顶到这里').waitFor()
+})
+
+it('finds a sentence in a recording and comes back to the hits', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const { page, top } = phone
+  await phone.visit('/pages/workbench/index')
+  await top.getByText('搜索客户、同事、录音和资料').click()
+  await page.getByPlaceholder('搜索客户、同事、录音和资料').fill('林')
+  await page.getByRole('tab', { name: '录音原文' }).click()
+  await page.getByText('女士，您好，欢迎再来').first().click()
+  await arrives('pages/voice-detail/index')
+  await page.goBack()
+  await page.getByText('女士，您好，欢迎再来').first().waitFor()
+  await page.getByRole('tab', { name: '同事' }).click()
+  await page.getByRole('dialog').getByText('渠道专员').waitFor()
+})
+
+it('changes the phone number; the account stays remembered under the new one', async () => {
+  phone = await openPhone()
+  const { page, top } = phone
+  await page.goto(appUrl('/'))
+  await signInAs('13800000033')
+  await phone.visit('/qv-base/pages/editPhone/index')
+  const prove = async () => {
+    await top.getByText('获取验证码').click()
+    await top.getByText('59s 后重新获取').waitFor()
+    await top.getByPlaceholder('请输入验证码').fill('123456')
+  }
+  await prove()
+  await top.getByRole('button', { name: '下一步' }).click()
+  await top.getByText('请输入新手机号并完成验证。').waitFor()
+  await top.getByPlaceholder('请输入账号').fill('13900000033')
+  await prove()
+  await top.getByRole('button', { name: '完成' }).click()
+  await arrives('qv-base/pages/login/smsLogin')
+  expect(await stored('moreCount')).toEqual([{ phone: '13900000033', token: '' }])
+  expect(await page.getByPlaceholder('请输入手机号').inputValue()).toBe('139 0000 0033')
+  await signInAs('13900000033')
+})
+
+it('signs out and keeps the recording that still has to be sent', async () => {
+  phone = await openPhone({ as: 'reception' })
+  const { page, top } = phone
+  await phone.visit('/qv-base/pages/set/set')
+  await top.getByText('添加账号').waitFor()
+  await page.evaluate(() =>
+    localStorage.setItem('app:pendingRecordFile', '{"userId":"9003","path":"_doc/recordings/a.mp3"}'),
+  )
+  await top.getByRole('button', { name: '退出登录' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await arrives('qv-base/pages/login/smsLogin')
+  expect([await stored('_HLV_TOKEN'), await stored('_HLV_ESTATE_INFO')]).toEqual([null, null])
+  expect(await stored('pendingRecordFile')).toMatchObject({ userId: '9003' })
+})
+
+it('says so without a network, and goes on when it is back', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const { page, top } = phone
+  await phone.visit('/qv-base/pages/set/set')
+  const network = (type: string) => page.evaluate(to => void ((window as any).phone.network = to), type)
+  await network('none')
+  await page.evaluate(() => (location.hash = '/pages/workbench/index'))
+  await top.getByText('应用加载失败，请检查网络').waitFor()
+  await network('wifi')
+  await top.getByText('重新加载').click()
+  await top.getByText('接待客户').waitFor()
+})

@@ -1,0 +1,49 @@
+/** One customer's page as a consultant uses it. */
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone({ as: 'consultant' })
+})
+afterAll(async () => {
+  expect(phone.errors).toEqual([])
+  await phone.close()
+})
+
+const open = (id: string) => phone.visit(`/qvapp-customer/detail/index?id=${id}`)
+const bar = () => phone.top.getByRole('navigation', { name: '客户操作' })
+
+it('keeps the toolbar as it was arranged, for every customer and after a reload', async () => {
+  const { top } = phone
+  await open('10100006')
+  await bar().getByText('更多').click()
+  const sheet = top.getByRole('dialog')
+  await sheet.getByText('编辑', { exact: true }).click()
+  // Room for one more, then the one that is wanted.
+  await sheet.getByText('快捷汇报').click()
+  await sheet.getByText('发起盘客').click()
+  await sheet.getByText('完成').click()
+  await open('10100010')
+  await bar().getByText('发起盘客').waitFor()
+  expect(await bar().getByText('快捷汇报').count()).toBe(0)
+})
+
+it("asks for the right to edit before a colleague's customer is changed", async () => {
+  await open('10100013')
+  await bar().getByText('更多').click()
+  await phone.top.getByText('绑定录音').click()
+  const question = phone.top.getByRole('heading', { name: '申请编辑权限' })
+  await question.waitFor()
+  // The system's back closes the question, not the page.
+  await phone.page.goBack()
+  await question.waitFor({ state: 'hidden' })
+  expect(await phone.top.getByText('丁一').count()).toBeGreaterThan(0)
+})
+
+it('leads on from a customer who is gone', async () => {
+  await open('10199999')
+  await phone.top.getByText('客户不存在或已被删除').waitFor()
+  await phone.top.getByRole('button', { name: '查看我的客户' }).click()
+  await phone.page.waitForURL(/qvapp-customer\/customer\/index/)
+})

@@ -1,0 +1,133 @@
+/** The customer list as a consultant uses it: it never loses its place, a customer or the group that was asked for. */
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone({ as: 'consultant' })
+})
+afterAll(() => phone.close())
+
+const list = '**/customer/customer/list?*'
+const inList = (selector: string) =>
+  phone.page.locator(`[data-route="qvapp-customer/customer/index"] ${selector}`)
+const cards = () => inList('.customer-cell')
+const scroll = (top: number) =>
+  inList('.page-scroller').evaluate((area, top) => {
+    area.scrollTop = top
+    return new Promise(done => setTimeout(done, 100))
+  }, top)
+/** Who stands in the middle of the screen, and how far down. */
+const middle = () =>
+  inList('.page-scroller').evaluate(area => {
+    const card = [...area.querySelectorAll('.customer-cell')]
+      .map(card => ({
+        name: card.querySelector('.name')!.textContent,
+        top: card.getBoundingClientRect().top,
+      }))
+      .filter(({ top }) => top > 300)
+      .sort((a, b) => a.top - b.top)[0]
+    return `${card.name} at ${Math.round(card.top)}`
+  })
+
+/** What another phone would do meanwhile. */
+async function ask(path: string, data: object) {
+  const { page } = phone
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('app:_HLV_TOKEN')!))
+  const url = new URL(path, page.url()).href
+  return (await page.request.post(url, { headers: { 'X-Auth-Token': token }, data })).json()
+}
+
+/** The same once the cards above have been measured. */
+async function still() {
+  for (let last = ''; ; await phone.page.waitForTimeout(200)) {
+    const now = await middle()
+    if (now === last) return now
+    last = now
+  }
+}
+
+beforeEach(async () => {
+  await phone.visit('/qvapp-customer/customer/index?groupId=1')
+  await cards().first().waitFor()
+})
+
+async function goDeep() {
+  const { page } = phone
+  for (let more = 0; more < 3; more++) {
+    const answer = page.waitForResponse(list)
+    await scroll(99_999)
+    await answer
+    await page.waitForTimeout(100)
+  }
+  await scroll(5000)
+  return still()
+}
+
+describe('keeps its place', () => {
+  it('while another page lies over it, and takes up what that page changed', async () => {
+    const { page } = phone
+    const before = await goDeep()
+    const card = cards()
+      .filter({ hasText: before.split(' at ')[0] })
+      .first()
+    const isFollowed = (await card.getByLabel('已关注').count()) > 0
+    await card.click()
+    await page.waitForFunction(() => history.state?.pages?.length === 2)
+    const vorId = new URLSearchParams(page.url().split('?')[1]).get('id')
+    await ask('/customer/customer/follow', { vorId, follow: !isFollowed })
+    await page.goBack()
+    await expect.poll(() => card.getByLabel('已关注').count()).toBe(isFollowed ? 0 : 1)
+    expect(await still()).toBe(before)
+  })
+
+  it('while somebody searches', async () => {
+    const before = await goDeep()
+    await phone.page.getByPlaceholder('姓名或手机号').fill('1381234')
+    await expect.poll(() => cards().locator('.name').allInnerTexts()).toEqual(['林晓'])
+    await phone.page.getByLabel('清除').click()
+    await expect.poll(middle).toBe(before)
+  })
+})
+
+it('shows the group that was asked for last, whichever answer comes last', async () => {
+  const { page } = phone
+  await page.route(list, async route => {
+    if (route.request().postDataJSON().groupId === '3') await new Promise(done => setTimeout(done, 600))
+    await route.continue().catch(() => {})
+  })
+  const late = page.waitForResponse(answer => answer.request().postData()?.includes('"groupId":"3"') ?? false)
+  await page.getByRole('tab', { name: '我的关注' }).click()
+  await page.getByRole('tab', { name: '待办提醒' }).click()
+  await late
+  await page.waitForTimeout(100)
+  const withoutTodo = cards().filter({ hasNot: page.locator('.todo') })
+  expect([await cards().count(), await withoutTodo.count()]).toEqual([5, 0])
+  await page.unroute(list)
+})
+
+it('asks for a failed page again and skips nobody', async () => {
+  const { page } = phone
+  const names = new Set<string>()
+  const collect = async () =>
+    (await cards().locator('.phone').allInnerTexts()).forEach(name => names.add(name))
+  let isDown = true
+  await page.route(list, route =>
+    isDown && route.request().postDataJSON().page === 2 ? route.abort() : route.continue(),
+  )
+  await scroll(99_999)
+  const again = page.getByText('点击重试')
+  await again.waitFor()
+  isDown = false
+  await again.click()
+  await again.waitFor({ state: 'detached' })
+  for (let top = 0; top < 7000; top += 350) {
+    await scroll(top)
+    await collect()
+  }
+  const { data } = await ask('/customer/customer/list', { groupId: '1', page: 1, size: 40 })
+  const expected: string[] = data.content.map((row: any) => row.cusPhone)
+  const shown = new Set([...names].map(name => name.replaceAll(' ', '')))
+  expect(expected.filter(number => !shown.has(number))).toEqual([])
+  await page.unroute(list)
+})
