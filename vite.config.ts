@@ -4,6 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { localBackend } from './backend/mount.ts'
 import { chunks, fetchEarly } from './scripts/chunks.ts'
+import { keepGoing } from './scripts/keepGoing.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const { dependencies } = JSON.parse(readFileSync(folder('package.json'), 'utf8'))
@@ -11,7 +12,7 @@ const { dependencies } = JSON.parse(readFileSync(folder('package.json'), 'utf8')
 const asTheyAre = ['libpag', 'zxing-wasm']
 
 export default defineConfig({
-  plugins: [vue(), localBackend(), fetchEarly()],
+  plugins: [vue(), localBackend(), fetchEarly(), keepGoing()],
   base: './',
   resolve: { alias: { '@': folder('src'), '#backend': folder('backend') } },
   server: { port: 5173, hmr: process.env.NO_HMR ? false : undefined },

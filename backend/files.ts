@@ -125,8 +125,14 @@ export class Files {
   }
 }
 
-export function serveFile(path: string, name: string, request: Request): Response {
-  const { size } = statSync(path)
+/** `part`: only those bytes of it, as if they were a file of their own. */
+export function serveFile(
+  path: string,
+  name: string,
+  request: Request,
+  { from = 0, to = statSync(path).size } = {},
+): Response {
+  const size = to - from
   const type = getMimeType(name) ?? 'application/octet-stream'
   const headers: Record<string, string> = {
     'accept-ranges': 'bytes',
@@ -147,6 +153,8 @@ export function serveFile(path: string, name: string, request: Request): Respons
     headers['content-range'] = `bytes ${start}-${end}/${size}`
   }
   headers['content-length'] = String(Math.max(0, end - start + 1))
-  const body = size ? (Readable.toWeb(createReadStream(path, { start, end })) as ReadableStream) : null
+  const body = size
+    ? (Readable.toWeb(createReadStream(path, { start: from + start, end: from + end })) as ReadableStream)
+    : null
   return new Response(body, { status: part ? 206 : 200, headers })
 }

@@ -46,7 +46,10 @@ function speakerOf(recording: Recording, role: keyof typeof speakers) {
   const customer = world.customers.find(recording.vorId)
   return {
     ...speakers[role],
-    userName: role === 'sale' ? (person?.name ?? '') : (customer?.name ?? '客户'),
+    userName:
+      role === 'sale'
+        ? (person?.name ?? '')
+        : (customer?.name ?? (recording.kind === 'note' ? '参会人' : '客户')),
     userAvatar: (role === 'sale' ? person : customer)?.avatar.url ?? '',
   }
 }
@@ -82,7 +85,7 @@ export function transcript(recording: Recording, passage?: { beginTime: number; 
         text,
         beginTime,
         endTime,
-        commentaryNum: 0,
+        commentaryNum: world.remarks.countAt(recording.id, beginTime),
       })),
     roleVoiceMap: person ? { [-1]: { userId: person.id, userName: person.name } } : {},
   }
@@ -108,6 +111,9 @@ export function visitCard(visit: Visit, user: Person) {
     bind: true,
     majorUserInfo: { userId: visit.userId, userName: person?.name ?? '' },
     majorSaleUser: { id: visit.userId, name: person?.name ?? '', phone: person?.phone ?? '' },
+    visitSpecial: visit.special,
+    visitType: visit.visitType,
+    specialReason: visit.specialReason,
     minorSaleUsers: visit.helperIds.map(id => ({ id, name: world.people.find(id)?.name ?? '' })),
   }
 }

@@ -57,12 +57,19 @@ export function documentPage(name: string) {
   )
 }
 
-/** Edits a summary and tells the app about it. */
-export const summaryPage = (title: string) =>
+/** Edits a summary, keeps it and tells the app about it. */
+export const summaryPage = ({ id, question, reply }: { id: string; question: string; reply: string }) =>
   page(
-    title || '编辑总结',
-    `<section><h1>${escape(title || '编辑总结')}</h1><textarea id="text">客户关注采光与老人居住，对 118㎡ 三房意向明确，建议三天内邀约复访。</textarea>
-<button class="main" onclick="send('summaryUpdate',{summary:document.getElementById('text').value});send('close')">保存</button></section>`,
+    question,
+    `<section><h1>${escape(question)}</h1><textarea id="text" style="min-height:60vh">${escape(reply)}</textarea>
+<button class="main" onclick="save(this)">保存</button><small id="problem"></small></section>
+<script>async function save(button){
+const content=document.getElementById('text').value
+button.disabled=true
+const answer=await fetch(location.href,{method:'POST',headers:{'content-type':'application/json'},body:JSON.stringify({content})}).then(got=>got.json(),()=>({msg:'网络异常，请重试'}))
+button.disabled=false
+if(answer.code!=='0')return document.getElementById('problem').textContent=answer.msg
+send('summaryUpdate',{id:'${escape(id)}',content});send('close')}</script>`,
   )
 
 /** Stands for the shared form of an online table. */

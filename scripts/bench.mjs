@@ -1,5 +1,7 @@
 /** Measures the built app beside a bare page of the same kit and prints a table. Arguments choose topics by name. */
 import { readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { chromium } from 'playwright-core'
 import { runnerImport } from 'vite'
 import { findChromium } from './chromium.mjs'
@@ -7,7 +9,7 @@ import { installPackages } from './run.mjs'
 import { build, serve } from './served.mjs'
 
 const folder = 'tests/bench'
-const output = `.cache/bench-${process.pid}`
+const output = join(tmpdir(), `bench-${process.pid}`)
 const bare = ['--config', `${folder}/bare/vite.config.ts`]
 
 installPackages()
@@ -20,8 +22,8 @@ const topics = readdirSync(folder)
   .sort()
 
 build(`${output}/app`, ['--mode', 'test'])
-build(`${process.cwd()}/${output}/bare`, bare)
-const servers = [await serve(`${output}/app`), await serve(`${process.cwd()}/${output}/bare`, bare)]
+build(`${output}/bare`, bare)
+const servers = [await serve(`${output}/app`), await serve(`${output}/bare`, bare)]
 const browser = await chromium.launch({ executablePath: findChromium() })
 
 const tools = {

@@ -8,12 +8,14 @@ const atStart =
   /\/src\/(pages\/index\/index\.page\.vue|qv-base\/pages\/login\/smsLogin\.page\.vue|.+\.start\.ts)$/
 /** Asked for at start too, but not in a shell: a file's modules all run once it is there, so it keeps its own. */
 const simulator = /\/src\/platform\/simulator\.ts$/
+/** Of libraries only the bundler knows what is used. These bits belong to what every start loads. */
+const smallLibraries = /icons-vue|@vueuse\/shared/
 /** A module that so large a part of the pages needs is loaded with its like. */
 const muchUsed = 0.08
 
 const isOurs = (id: string) => id.includes('/src/') && !id.includes('/node_modules/')
 
-/** Our own modules that a module needs before it can run. Of a library, only the bundler knows what is used. */
+/** Our own modules that a module needs before it can run. */
 function needsOf(root: string, context: Context): Set<string> {
   const found = new Set([root])
   for (const id of found)
@@ -53,7 +55,7 @@ export function chunks(main: string): Rolldown.CodeSplittingOptions {
     debugName: name,
     name(id, context) {
       planned ??= plan(context, main)
-      return planned.get(id) === name ? name : null
+      return (smallLibraries.test(id) ? 'first' : planned.get(id)) === name ? name : null
     },
     priority,
   })
@@ -63,7 +65,6 @@ export function chunks(main: string): Rolldown.CodeSplittingOptions {
       { name: 'app', tags: ['$initial'], priority: 3 },
       ours('first', 2),
       ours('common', 1),
-      { name: 'icons', test: /icons-vue/, minShareCount: 2 },
       { name: 'kit', test: /[\\/]vant[\\/]/, minShareCount: 8 },
     ],
   }

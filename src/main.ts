@@ -5,15 +5,14 @@ import AutoTracker from './components/AutoTracker.vue'
 import { useStatistics } from './composables/useStatistics'
 import { launchApp, reportFailure } from './platform/app'
 import { takeApp } from './platform/oneWindow'
-import { everyPage, fetchFirstPages, PageHost, startPages } from './platform/pages'
+import { everyPage, fetchFirstPage, PageHost, startPages } from './platform/pages'
 import { inShell } from './platform/phone'
 import StartNotice from './platform/StartNotice.vue'
 import { installApp } from './qv-base/launch'
 import { getToken } from './qv-base/utils/store'
 
-/** Without a session it leads to the login. */
-const firstPage = '/pages/index/index'
-const login = '/qv-base/pages/login/smsLogin'
+/** The first page leads on to the login when there is no session; going there at once saves a page. */
+const firstPage = () => (getToken() ? '/pages/index/index' : '/qv-base/pages/login/smsLogin')
 
 const load = (modules: (() => Promise<unknown>)[]) =>
   Promise.all(modules.map(module => module().catch(reportFailure)))
@@ -31,7 +30,8 @@ const failure = {
 const showNotice = (notice: typeof failure) => void createApp(StartNotice, notice).mount('#app')
 
 async function start() {
-  fetchFirstPages(firstPage, ...(getToken() ? [] : [login]))
+  const first = firstPage()
+  fetchFirstPage(first)
   const isSimulated = !inShell && import.meta.env.VITE_PHONE !== 'real'
   const [isOurs] = await Promise.all([
     takeApp(),
@@ -49,8 +49,8 @@ async function start() {
   app.config.errorHandler = reportFailure
   app.use(createPinia()).mount('#app')
 
-  launchApp(firstPage)
-  await startPages(firstPage)
+  launchApp(first)
+  await startPages(first)
 }
 
 start().catch(thrown => {

@@ -20,8 +20,10 @@ beforeAll(async () => {
   token = (await answer.json()).data
   await phone.page.goto(appUrl())
   await phone.page.evaluate(token => localStorage.setItem('app:_HLV_TOKEN', JSON.stringify(token)), token)
-  await phone.page.goto(appUrl())
-  await phone.page.waitForFunction(() => localStorage.getItem('app:_HLV_ALL_MENU'))
+  await phone.page.reload()
+  await phone.page.waitForFunction(
+    () => localStorage.getItem('app:_HLV_ALL_MENU') && !/login|pages\/index\/index/.test(location.hash),
+  )
 })
 afterAll(async () => {
   const { errors } = phone
@@ -35,19 +37,27 @@ const reaches = (status: string) =>
   })
 const setNetwork = (network: 'none' | 'wifi') =>
   phone.page.evaluate(network => void (window.phone.network = network), network)
+const setSpeed = (ble: number) =>
+  phone.page.evaluate(
+    ([sn, ble]) => void (window.phone.devices.find(device => device.sn === sn)!.bytesPerSecond.ble = ble),
+    [panelSn, ble] as const,
+  )
 
 it('brings a recording of the panel to the server through a reload and a lost network', async () => {
   const { page } = phone
   await phone.visit('/dev/sync')
+  await setSpeed(100_000)
   await page.evaluate(sn => {
     const panel = window.phone.devices.find(device => device.sn === sn)!
-    Object.assign(panel, { files: [], bytesPerSecond: { ble: 150_000, wifi: 150_000 }, recording: true })
+    Object.assign(panel, { files: [], recording: true })
     setTimeout(() => (panel.recording = false), 500)
   }, panelSn)
-  await page.waitForFunction(() => (window.recordingSync.sync.tasks.at(-1)?.downloadedBytes ?? 0) > 50_000)
+  await page.waitForFunction(() => (window.recordingSync.sync.tasks.at(-1)?.downloadedBytes ?? 0) > 20_000)
 
+  await setSpeed(0)
   await phone.visit('/dev/sync')
   await setNetwork('none')
+  await setSpeed(1_000_000)
   await reaches('UPLOAD_FAILED')
   await setNetwork('wifi')
   await reaches('COMPLETED')

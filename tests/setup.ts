@@ -1,5 +1,7 @@
 /** Builds the app once, serves it with the local back end, and starts the browser that all tests share. */
 import { rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { chromium } from 'playwright-core'
 import type { TestProject } from 'vitest/node'
 import { build, serve } from '../scripts/served.mjs'
@@ -13,7 +15,7 @@ declare module 'vitest' {
 }
 
 // Several people may test at once.
-const output = `.cache/tested-app-${process.pid}`
+const output = join(tmpdir(), `tested-app-${process.pid}`)
 
 export default async function setup({ provide }: TestProject) {
   const ends: (() => unknown)[] = []

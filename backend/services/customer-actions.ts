@@ -1,6 +1,7 @@
 import { type Call, defineService, refuse } from '../service'
 import { changes } from '../world/changes'
 import type { Customer } from '../world/customers'
+import { stamp } from '../world/time'
 import { authorityOf } from './customer-detail'
 import { one } from './customers'
 
@@ -30,6 +31,13 @@ export default defineService({
     if (isHidden || !isBehind(customer.phone, phone)) refuse('400', '补全的号码与已知号码不一致')
     Object.assign(customer, { phone, areaCode: internationalAreaCode })
     changes.add(customer, 'customer-edit', `${call.user.name}补全了【手机号】`)
+  },
+
+  'PUT /ai-voice/app/virtually/visit/manual-end': ({ query, user, world }) => {
+    const visit = world.visits.byReception(query.id) ?? refuse('400', '接待不存在')
+    if (visit.userId !== user.id) refuse('403', '只能结束自己的接待')
+    if (visit.state !== 'IN_SERVICE') refuse('400', '接待已结束')
+    Object.assign(visit, { state: 'IN_SYNC', endTime: stamp() })
   },
 
   'GET /customer/sevc/:vorId/redistribute-permission': call => ({

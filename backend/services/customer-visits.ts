@@ -19,6 +19,7 @@ export default defineService({
     const customer = world.customers.byAivoice(query.customerId)
     const visit = customer && world.visits.ofCustomer(customer.vorId).at(-1)
     if (!customer || visit?.state !== 'IN_SERVICE') return { hasReception: false, hasMyself: false }
+    world.receptions.renew(visit)
     return {
       title: `${world.people.find(visit.userId)?.name ?? ''}正在接待${customer.name}`,
       hasReception: true,
@@ -42,14 +43,14 @@ export default defineService({
     return { audioIds: visits.toReversed().flatMap(visit => visit.recordingIds) }
   },
   'POST /ai-voice/visit/special': call => {
-    const { visitId, visitSpecial, specialReason = '' } = call.body
+    const { visitId, visitSpecial, visitType, specialReason = '' } = call.body
     const visit = visitOf(call, call.world.visits.find(visitId))
     if (visitSpecial && withApproval.has(visit.estateId)) {
       if (inApproval.has(visit.id)) refuse('APPROVAL-100000', '特殊来访正在审批中')
       inApproval.add(visit.id)
       return 1
     }
-    Object.assign(visit, { special: visitSpecial ? 1 : 0, specialReason })
+    Object.assign(visit, { special: visitSpecial ? 1 : 0, visitType, specialReason })
     return 0
   },
 })

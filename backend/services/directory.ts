@@ -2,6 +2,7 @@ import { type Call, defineService, refuse } from '../service'
 import type { Estate } from '../world/organisation'
 import { phoneRules } from '../world/phoneRules'
 import { type Person, roleNames } from '../world/people'
+import { kindsWithApproval } from '../world/speechItems'
 
 /** One row serves everybody who lists staff: the requests differ in the names that they read. */
 export function staffRow(person: Person, { world, session }: Pick<Call, 'world' | 'session'>) {
@@ -27,7 +28,6 @@ const staff = (call: Call) =>
   call.world.people
     .ofEstate(call.query.estateId || call.session.estateId)
     .map(person => staffRow(person, call))
-const colleagues = (call: Call) => staff(call).filter(row => row.userName.includes(call.body?.userName ?? ''))
 
 /** Consultants see themselves, managers all. */
 const authorized = (call: Call) =>
@@ -135,8 +135,6 @@ export default defineService({
   'GET /ai-voice/organization/user/sales-list': consultants,
   'GET /ai-voice/organization/user/team/list': teams,
   'GET /ai-voice/organization/project/team/tree': teams,
-  'POST /ai-voice/organization/user/Info/list': colleagues,
-  'POST /ai-voice/commentary/user/auth/list': colleagues,
 
   'GET /saas/contacts/org/staff-tree': contactTree,
   'GET /saas/contacts/search': ({ query, world, session }) => {
@@ -166,8 +164,8 @@ export default defineService({
     visitSource: 1,
     recordEnableMode: 1,
     ...phoneRules(session.estateId),
-    modelApproval: 0,
-    modelApprovalCfg: { modelCategoryList: [] },
+    modelApproval: 1,
+    modelApprovalCfg: { modelCategoryList: kindsWithApproval },
     enableRiskCheck: true,
   }),
 })

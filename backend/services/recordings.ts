@@ -40,7 +40,7 @@ const shareCard = (share: Share, { world }: Call) => ({
 })
 
 /** Transcription, then analysis: each takes some seconds, as the page can follow them. */
-function transcribe(recording: Recording) {
+export function transcribe(recording: Recording) {
   recording.status = 1
   setTimeout(() => (recording.status = recording.talk ? 3 : 5), 6000)
   if (recording.talk) setTimeout(() => (recording.status = 4), 10_000)

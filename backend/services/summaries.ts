@@ -1,5 +1,6 @@
 import { type Call, defineService, refuse } from '../service'
 import { findSummary, startRun, streamOf, summariesOf } from '../summaryRuns'
+import { summaryPage } from '../web-pages'
 import type { Summary } from '../world/summaries'
 
 const idOf = (value: unknown) => String(value ?? '')
@@ -47,7 +48,19 @@ function summaryBy(call: Call, bizId: string, templateId: string): Summary {
   )
 }
 
+/** The web editor brings the user's token in its address. */
+function edited(call: Call): Summary {
+  const session = call.sessions.find(call.query.token) ?? refuse('401', '登录已失效，请重新登录')
+  return known({ ...call, user: call.world.people.find(session.userId) ?? call.user }, call.query.id)
+}
+
 export default defineService({
+  'GET /web/summary': call =>
+    new Response(summaryPage(edited(call)), { headers: { 'content-type': 'text/html; charset=utf-8' } }),
+  'POST /web/summary': call => {
+    edited(call).reply = String(call.body.content ?? '')
+  },
+
   'GET /template-center/api/template/list': call => {
     const { bizId, dataSource = '', level1Type } = call.query
     const used = new Set(bizId ? summariesOf(bizId).map(({ templateId }) => templateId) : [])

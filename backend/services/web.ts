@@ -4,7 +4,7 @@ import { serveFile } from '../files'
 import { keep } from '../kept'
 import { draw } from '../pictures'
 import { defineService, refuse } from '../service'
-import { documentPage, formPage, samplePage, summaryPage } from '../web-pages'
+import { documentPage, formPage, samplePage } from '../web-pages'
 
 const html = (text: string) => new Response(text, { headers: { 'content-type': 'text/html; charset=utf-8' } })
 const sample = ({ request }: { request: Request }) => html(samplePage(new URL(request.url)))
@@ -25,7 +25,6 @@ export default defineService({
       : new Response(draw(path), { headers })
   },
   'GET /web/docs/:name': ({ params }) => html(documentPage(params.name)),
-  'GET /web/summary': ({ query }) => html(summaryPage(query.summaryTitle ?? '')),
   'GET /web/conversion-form': () => html(formPage()),
   'GET /web/*': sample,
   'GET /web-flow-h5/*': sample,

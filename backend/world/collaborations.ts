@@ -1,4 +1,3 @@
-import { keep } from '../kept'
 import type { Customer } from './customers'
 import { dayAt, day, msOf, stamp } from './time'
 
@@ -39,15 +38,15 @@ const make = (vorId: string, more: Partial<Collaboration> = {}): Collaboration =
   ...more,
 })
 
-const all = keep('collaborations', () =>
+const all = new Map(
   [
     // A colleague's customers: open by link to the project, and by a link that has ended.
     make('10100017', { linkSwitch: 1, linkVisibility: 1, linkExpire: 0, linkTime: dayAt(-1, '10:00') }),
     make('10100018', { linkSwitch: 1, linkVisibility: 2, linkExpire: 1, linkTime: dayAt(-5, '10:00') }),
-  ].reduce((map, one) => map.set(one.vorId, one), new Map<string, Collaboration>()),
+  ].map(one => [one.vorId, one]),
 )
 /** Who came by a link, by customer. */
-const readers = keep('link readers', () => new Set<string>())
+const readers = new Set<string>()
 
 function of(customer: Customer): Collaboration {
   if (!all.has(customer.vorId)) all.set(customer.vorId, make(customer.vorId))

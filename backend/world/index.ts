@@ -7,6 +7,8 @@
  *   world.visits.ofCustomer(vorId), .ofEstate(estateId), .find(id), .byReception(virtuallyVisitId)
  *   world.recordings.find(id), .ofEstate(estateId), .ofVisit(visitId), .lines(recording), .add({...})
  *   world.shares.find(id), .byToken(token), .add({...}): passages of recordings shared as cases, and summaries
+ *   world.receptions.of(visit), .pieces(reception): what the badge sends while somebody is received, minute by minute
+ *   world.remarks.of(recordingId): comments on its sentences; world.speechItems.hits(recording, item): what models find
  *   world.follows.ofCustomer(customer): calls and chats; world.groups.of(user, estateId): the user's customer groups
  *   world.devices.ofUser(user.id): the badge that the person wears; the simulated phone has the same devices
  *   world.templates; world.summaries.of(bizId): what the AI has written of a recording or a customer, by template
@@ -17,7 +19,7 @@
  *
  * Ids of each kind begin differently, so that a mix-up fails at once. Eight digits: 1 `vorId`, then the
  * same customer as 2 of the badge service, 3 of the review, 4 `oppId` and 5 `cusId` of the second module.
- * Longer: 6 visits, 7 recordings (78 their shares), 8 badge receptions; 41 templates, 42 summaries. Four digits: 11.. and 12.. projects, 15.. teams, 9... people;
+ * Longer: 6 visits, 7 recordings (78 their shares), 8 badge receptions; 41 templates, 42 summaries, 43 pieces of receptions. Four digits: 11.. and 12.. projects, 15.. teams, 9... people;
  * the second module calls people 89... (user) and 79... (consultant), projects 51.. and 52...
  */
 import { customers } from './customers'
@@ -28,9 +30,12 @@ import * as organisation from './organisation'
 import { people } from './people'
 import './oddRecordings'
 import { library } from './library'
+import { receptions } from './receptions'
 import { recordings } from './recordings'
+import { remarks } from './remarks'
 import { reviews } from './reviews'
 import { shares } from './shares'
+import { speechItems } from './speechItems'
 import { summaries } from './summaries'
 import { talks } from './talks'
 import { templateKinds, templates } from './templates'
@@ -43,10 +48,13 @@ export const world = {
   visits,
   follows,
   groups,
+  receptions,
   recordings,
+  remarks,
   reviews,
   library,
   shares,
+  speechItems,
   summaries,
   talks,
   templates,

@@ -1,4 +1,3 @@
-import { keep } from '../kept'
 import type { Customer } from './customers'
 import { dayAt, stamp } from './time'
 
@@ -19,12 +18,12 @@ const memo = (id: string, vorId: string, text: string, reminderTime: string): Cu
   updateTime: dayAt(-1, '18:20'),
 })
 
-const all = keep('memos', () =>
+const all = new Map(
   [
     memo('39001', '10100003', '回复价格申请：一次性付款，再让两个点。', dayAt(1, '10:00')),
     // The reminder has come.
     memo('39002', '10100007', '把房源介绍发给许女士，问周末是否方便复看。', dayAt(-1, '09:30')),
-  ].reduce((map, one) => map.set(one.vorId, one), new Map<string, CustomerMemo>()),
+  ].map(one => [one.vorId, one]),
 )
 let newest = 39100
 

@@ -102,6 +102,46 @@ export const oddRecordings = {
     startTime: dayAt(-6, '09:10'),
     talk: 'second-visit',
   }),
+
+  // in the recording centre
+  meeting: recordings.add({
+    ...mine,
+    userId: '9002',
+    id: '795000011',
+    kind: 'note',
+    startTime: dayAt(-1, '17:30'),
+    talk: 'sales-session',
+    businessScene: 'meeting',
+    showName: '周会：林晓的下一步',
+  }),
+  silentNote: recordings.add({
+    ...mine,
+    id: '795000012',
+    kind: 'note',
+    startTime: dayAt(-1, '09:00'),
+    status: 5,
+    fileId: '70000006',
+    duration: 20_000,
+    businessScene: 'general',
+  }),
+  brokenNote: recordings.add({
+    ...mine,
+    id: '795000013',
+    kind: 'note',
+    startTime: dayAt(-2, '09:00'),
+    status: 5,
+    talk: 'price-talk',
+    businessScene: 'panke-sale',
+  }),
+  waitingNote: recordings.add({
+    ...mine,
+    id: '795000014',
+    kind: 'note',
+    startTime: minutesAgo(20),
+    status: 0,
+    talk: 'first-visit',
+    businessScene: 'interview',
+  }),
 }
 
 recordings.find(filmed)!.hasVideo = true

@@ -28,6 +28,10 @@ export interface Recording {
   /** The sales office's cameras ran too. */
   hasVideo?: boolean
   isRecycled?: boolean
+  /** In the recording centre: general, meeting, interview, panke-sop, panke-sale. */
+  businessScene?: string
+  /** Cut off at its beginning, in ms of the talk. */
+  cutFrom?: number
   /** A follow-up by messages has these in place of a talk. */
   messages?: Message[]
 }
@@ -85,6 +89,12 @@ export const recordings = {
     ...(free.get(estateId) ?? []),
   ],
   /** What is said in it: nothing until it is transcribed. */
-  lines: (recording: Recording) =>
-    recording.talk && recording.status >= 2 && recording.status !== 5 ? talks.get(recording.talk).lines : [],
+  lines({ talk, status, cutFrom = 0, duration }: Recording) {
+    if (!talk || status < 2 || status === 5) return []
+    const { lines, duration: whole } = talks.get(talk)
+    if (duration === whole) return lines
+    return lines
+      .map(line => ({ ...line, beginTime: line.beginTime - cutFrom, endTime: line.endTime - cutFrom }))
+      .filter(({ beginTime, endTime }) => beginTime >= 0 && endTime <= duration)
+  },
 }

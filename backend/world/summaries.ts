@@ -116,6 +116,11 @@ export const summaries = {
       byBiz.get(summary.bizId)!.filter(one => one !== summary),
     )
   },
+  /** The record has changed: it is summed up anew. */
+  forget(bizId: string) {
+    for (const { id } of byBiz.get(bizId) ?? []) all.delete(id)
+    byBiz.delete(bizId)
+  },
   /** What the model makes of it; empty when nothing is said. */
   textFor(bizId: string, templateId: string): string {
     const part = templates.find(({ id }) => id === templateId)?.part ?? 'reception'

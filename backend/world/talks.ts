@@ -3,6 +3,7 @@ import firstVisit from '../sounds/first-visit.json'
 import phoneFollowUp from '../sounds/phone-follow-up.json'
 import priceTalk from '../sounds/price-talk.json'
 import quiet from '../sounds/quiet.json'
+import salesSession from '../sounds/sales-session.json'
 import secondVisit from '../sounds/second-visit.json'
 import short from '../sounds/short.json'
 
@@ -47,10 +48,18 @@ const all: Record<TalkName, Talk> = {
   short: talk(short as Stored),
   quiet: talk(quiet as Stored),
   consultation: talk(consultation as Stored),
+  'sales-session': talk(salesSession as Stored),
 }
 
 export type TalkName =
-  'first-visit' | 'second-visit' | 'price-talk' | 'phone-follow-up' | 'short' | 'quiet' | 'consultation'
+  | 'first-visit'
+  | 'second-visit'
+  | 'price-talk'
+  | 'phone-follow-up'
+  | 'short'
+  | 'quiet'
+  | 'consultation'
+  | 'sales-session'
 
 export const talks = {
   all,

@@ -24,6 +24,8 @@ export interface Visit {
   /** A special visit needs no recording. */
   special: 0 | 1
   specialReason: string
+  /** "0": the visitor was no customer. */
+  visitType?: string
   recordingIds: string[]
 }
 

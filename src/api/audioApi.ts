@@ -38,6 +38,8 @@ export interface AudioRecord {
   /** Follow-ups only. */
   customerInfo?: { id?: string; avatarUrl?: string; name?: string; phoneMasked?: string }
   audioType?: string
+  /** Of the recording centre. */
+  businessScene?: string
   /** The recording is being cut, or must not be. */
   cutting?: boolean
   noCut?: boolean
@@ -55,7 +57,7 @@ export interface TranscriptText extends Omit<Speaker, 'ratio'> {
   iconClass?: string
   iconColor?: string
   /** Laid over the sentence by a check. */
-  feedback?: unknown
+  feedback?: number
   flagInfo?: Record<string, any>
 }
 
@@ -87,6 +89,11 @@ export interface VisitCard {
   minorSaleUsers?: { id?: string; name?: string }[]
   supportUserInfo?: NamedUser | NamedUser[]
   hasVideo?: boolean
+  /** 1: a special one, which needs no recording, and why. */
+  visitSpecial?: number
+  visitType?: string
+  visitLabel?: string
+  specialReason?: string
 }
 interface NamedUser {
   userName?: string
@@ -105,6 +112,9 @@ export interface ShareCard {
   userName?: string
   beginTime?: number
   endTime?: number
+  /** How often it was looked at and heard. */
+  viewCount?: number
+  listenCount?: number
 }
 export interface AudioCards {
   share?: ShareCard | null

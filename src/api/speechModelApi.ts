@@ -1,8 +1,16 @@
-/** What the speech models found in recordings. */
-import { POST } from '@/qv-base/http/http'
+/** The speech models: what they found in recordings, and the words that they look for. */
+import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+import { serviceGet } from '@/qv-base/http/serviceRequest'
+
+/** Two badge lines have services of their own: "lunex" names the second, anything else the first. */
+export type VoiceApiPrefix = 'lunex' | (string & {})
+const lineOf = (prefix?: VoiceApiPrefix) =>
+  prefix === 'lunex' ? servicePrefixes.LUNEX_AI_VOICE : servicePrefixes.DEFAULT
 
 export interface SpeechHit {
+  hitId?: string
+  modelId?: string
   /** ms from the recording's start. */
   beginTime: number
   endTime: number
@@ -11,6 +19,8 @@ export interface SpeechHit {
   text?: string
   textContext?: string
   matches?: string[]
+  /** 1 judged right, -1 wrong. */
+  feedback?: number
   [field: string]: any
 }
 export interface SpeechHitRecord {
@@ -21,12 +31,24 @@ export interface SpeechHitRecord {
 }
 
 /** By recordings, or by a field of the review. */
-export const getSpeechHitList = (params: {
-  audioIds?: string[]
-  estateId?: string
-  speechIdList?: string[]
-  [field: string]: unknown
-}) => POST<SpeechHitRecord[]>({ url: `${servicePrefixes.DEFAULT}/audio/nlp/speech:hitList`, params })
+export const getSpeechHitList = (
+  params: {
+    audioIds?: string[]
+    fileIdList?: string[]
+    estateId?: string
+    speechIdList?: string[]
+    [field: string]: unknown
+  },
+  prefix?: VoiceApiPrefix,
+) => POST<SpeechHitRecord[]>({ url: `${lineOf(prefix)}/audio/nlp/speech:hitList`, params })
+
+/** Somebody says whether a hit is right. */
+export const markSpeechHit = (params: {
+  feedback: 1 | -1
+  illustrate: string
+  hitId?: string
+  modelId?: string
+}) => POST({ url: `${servicePrefixes.DEFAULT}/audio/nlp-mark`, params, isFormatParams: false })
 
 export interface CustomerSpeechHits {
   audioId?: string
@@ -36,3 +58,61 @@ export interface CustomerSpeechHits {
 /** Where in a customer's recordings the words of the profile were said. */
 export const getCustomerSpeechHits = (params: { customerId: string }) =>
   POST<CustomerSpeechHits[]>({ url: `${servicePrefixes.DEFAULT}/audio/nlp/customer:hitList`, params })
+
+// prompt words
+
+/** One prompt word of a speech item. */
+export interface RuleMapEntry {
+  /** Absent until the word is saved. */
+  id?: string
+  ruleName: string
+  /** The word as the model uses it. */
+  ruleValue?: string
+}
+export interface RuleMap {
+  positiveRuleMapList?: RuleMapEntry[]
+  negativeRuleMapList?: RuleMapEntry[]
+  algorithm?: string
+}
+/** A speech item has two sets of words. */
+export type HasLabel = 0 | 1
+type Quiet = Pick<HttpRequestOptions, 'isShowToast'>
+const quiet: Quiet = { isShowToast: 'none' }
+
+export const fetchRuleMap = (params: { speechId: string; hasLabel: HasLabel }, prefix?: VoiceApiPrefix) =>
+  GET<RuleMap>({ url: `${lineOf(prefix)}/model/rule-map`, params, ...quiet })
+
+export const saveRuleMap = (
+  params: { speechId: string; hasLabel: HasLabel } & Required<Omit<RuleMap, 'algorithm'>>,
+  prefix?: VoiceApiPrefix,
+) => POST({ url: `${lineOf(prefix)}/model/rule-map`, params, isReject: false })
+
+export const getModelBySpeechId = (speechId: string, prefix?: VoiceApiPrefix) =>
+  GET<{ id: string; modelCategory: number }>({
+    url: `${lineOf(prefix)}/model/detail/by-speech-id`,
+    params: { speechId },
+    ...quiet,
+  })
+
+/** Changes to which kinds of model need somebody's approval. */
+export const getVoiceSysConfig = (prefix?: VoiceApiPrefix) =>
+  GET<{ modelApproval?: number | string; modelApprovalCfg?: { modelCategoryList?: (number | string)[] } }>({
+    url: `${lineOf(prefix)}/sysConfig`,
+    ...quiet,
+  })
+
+export type ReleaseState = 'allow' | 'approving' | 'not'
+export const checkModelRelease = (params: { modelId: string; operator: string }, prefix?: VoiceApiPrefix) =>
+  POST<ReleaseState>({ url: `${lineOf(prefix)}/model/release/v2/check`, params, ...quiet })
+
+// visits of the second line
+
+export const getLunexVisit = (params: { id: string; [field: string]: unknown }) =>
+  serviceGet({
+    service: servicePrefixes.LUNEX_AI_VOICE,
+    url: `/app/visit/${encodeURIComponent(params.id)}`,
+    params,
+  })
+
+export const getLunexVisitCardData = (params: { cardId: string | number; visitId: string }) =>
+  serviceGet({ service: servicePrefixes.LUNEX_AI_VOICE, url: '/app/visit/card/data', params })

@@ -1,6 +1,6 @@
 /** Requests about badge receptions. */
 import { isLunexEdition } from '@/config/baseUrl'
-import { GET, type HttpRequestOptions } from '@/qv-base/http/http'
+import { GET, PUT, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
 export const virtualVisitPrefix = servicePrefixes.DEFAULT
@@ -24,10 +24,11 @@ export interface VirtualVisitDetail {
   }
 }
 
-export const getVirtualVisitDetail = (id: string) =>
+export const getVirtualVisitDetail = (id: string, options?: Pick<HttpRequestOptions, 'isShowToast'>) =>
   GET<VirtualVisitDetail>({
     url: `${virtualVisitPrefix}/app/virtually/visit/virtually-visit-detail`,
     params: { id },
+    ...options,
   })
 
 /** Is somebody with this customer right now? */
@@ -57,6 +58,13 @@ export const checkStartReception = (
     ...options,
   })
 }
+
+/** Ends a reception that the badge did not end. */
+export const manualEndVirtualVisit = ({ id }: { id: string }) =>
+  PUT({
+    url: `${virtualVisitPrefix}/app/virtually/visit/manual-end?id=${encodeURIComponent(id)}`,
+    isShowToast: 'none',
+  })
 
 /** Looks once more for the recording of a reception. */
 export const rematchVirtualVisit = (params: { id: string }) =>

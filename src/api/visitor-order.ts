@@ -1,7 +1,7 @@
 /** Requests about badge visits. */
-import { POST } from '@/qv-base/http/http'
+import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
-import { servicePut } from '@/qv-base/http/serviceRequest'
+import { serviceGet, servicePut } from '@/qv-base/http/serviceRequest'
 
 export interface VisitSpecialForm {
   visitId: string
@@ -29,3 +29,64 @@ export const changeVisitMajorSale = (params: { visitId: string; majorSaleUserId:
 /** An empty list removes everybody. */
 export const changeVisitMinorSales = (params: { visitId: string; minorUserIds: string[] }) =>
   servicePut({ url: '/visit/minor-sales', params, isFormatParams: false })
+
+// Models that analyse the recordings of a visit
+
+export interface AnalysisModel {
+  id: string | number
+  modelName?: string
+  /** 1 talk, 2 needs, 3 risks, 4 labels, 6 communication. */
+  modelCategory?: number
+  /** Shown behind the name. */
+  versionNoText?: string
+}
+export interface VisitDetail {
+  models?: AnalysisModel[]
+  [field: string]: any
+}
+
+export const getVisitDetail = (id: string) =>
+  serviceGet<VisitDetail>({ url: `/app/visit/${encodeURIComponent(id)}` })
+
+export const fetchAvailableAnalysisModels = () =>
+  GET<AnalysisModel[]>({ url: `${servicePrefixes.DEFAULT}/model/available/list`, isShowToast: 'none' })
+
+/** `clearCategoryResult`: in place of what models of the same kinds found before. */
+export const analyzeVisits = (params: {
+  ids: string[]
+  modelIds: string[]
+  analyzeType: number
+  clearCategoryResult?: boolean
+}) => POST({ url: `${servicePrefixes.DEFAULT}/visit/analyze`, params })
+
+/** Models are switched off and run out: which of these can still be used? */
+export async function checkAvailableModelIds(
+  ids: readonly unknown[],
+): Promise<{ status: 'ok' | 'error'; availableIds: string[] }> {
+  const asked = ids.map(String)
+  if (!asked.length) return { status: 'ok', availableIds: [] }
+  try {
+    const { data } = await fetchAvailableAnalysisModels()
+    const available = new Set((data ?? []).map(({ id }) => String(id ?? '')).filter(Boolean))
+    return { status: 'ok', availableIds: asked.filter(id => available.has(id)) }
+  } catch (error) {
+    console.error('checkAvailableModelIds error:', error)
+    return { status: 'error', availableIds: [] }
+  }
+}
+
+interface CommunicationModelConfig {
+  type?: number | string
+  score?: number | string
+}
+/** Why no model judges the communication of a reception. */
+export async function communicationModelUnavailableReason(): Promise<string> {
+  const { error, data } = await serviceGet<CommunicationModelConfig[]>({
+    url: '/visit-score/find/config',
+    isShowToast: 'none',
+  })
+  if (error || !Array.isArray(data)) return '暂无可用沟通表现模型'
+  const config = data.find(({ type }) => Number(type) === 6)
+  if (!config) return '项目未配置沟通表现模型'
+  return Number(config.score) === 0 ? '沟通表现最高分为0，暂不可分析' : '当前团队暂无生效且启用的沟通表现模型'
+}

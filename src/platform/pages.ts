@@ -34,7 +34,7 @@ export { PageHost } from './pages/PageHost'
 export { pageUrl, queryJson, queryText, queryTexts, splitUrl, type Query } from './pages/query'
 export { pageRoutes, type PageOptions } from './pages/routes'
 export { pageTitle, setPageTitle, type PageEntry } from './pages/stack'
-export { fetchFirstPages, startPages } from './pages/start'
+export { fetchFirstPage, startPages } from './pages/start'
 export type { MoveOptions } from './pages/transitions'
 
 /** Bottom to top; may be empty. */

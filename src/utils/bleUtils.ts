@@ -132,7 +132,13 @@ export const checkBadgeCommandReady = () => badge.ready()
 export const getBadgeTransferStatus = () => badge.transfer()
 export const getBadgeFileList = () => badge.files()
 
-/** 0 records from power-on, 1 does not, 4 records while powered. */
+export const badgeRecModes = [
+  { value: 0, label: '开机录音' },
+  { value: 1, label: '开机不录音' },
+  { value: 4, label: '取电录音' },
+] as const
+
+/** One of `badgeRecModes`. */
 export async function getBadgeRecordMode(): Promise<Answer<number | null>> {
   const config = await badge.config()
   return config.code === 200 ? { ...config, data: config.data.rec.rectrl } : { ...config, data: null }

@@ -27,8 +27,9 @@ async function draw(element: HTMLElement, backgroundColor = '#fff') {
     style: { maxWidth: 'none', maxHeight: 'none', margin: '0', overflow: 'visible' },
     // A comment with "--" in it breaks the picture.
     filter: node => node.nodeType !== Node.COMMENT_NODE,
-    // A picture that does not load leaves its place free.
+    // A picture that does not load or cannot be read leaves its place free.
     imagePlaceholder: 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7',
+    onImageErrorHandler: () => {},
   })
 }
 

@@ -21,6 +21,15 @@ export const audioStatusText: Record<number, string> = {
   6: '分析失败',
 }
 
+/** Business scenes of the recording centre. */
+export const recordingSceneLabels: Record<string, string> = {
+  general: '通用录音',
+  meeting: '会议录音',
+  interview: '客户面谈',
+  'panke-sop': '盘客录音',
+  'panke-sale': '盘销录音',
+}
+
 export const recordingFlagLabels = {
   validity: { 0: '无效', 1: '有效' } as Record<number, string>,
   saleRole: { 0: '辅销', 1: '主销' } as Record<number, string>,

@@ -37,22 +37,24 @@ async function openList({ openPhone, appUrl }: Tools) {
 }
 
 /** From the end of the list's answer to the picture that shows its rows, when another group is chosen. */
-const firstRows = (page: Page) =>
-  page.evaluate(async () => {
+const firstRows = (page: Page, group: string) =>
+  page.evaluate(async group => {
     const area = document.querySelector('.page:not([inert])')!
     const chips = [...area.querySelectorAll<HTMLElement>('[role=tab]')]
     performance.clearResourceTimings()
-    chips.find(chip => chip.getAttribute('aria-selected') === 'false')!.click()
+    chips.find(chip => chip.textContent!.includes(group))!.click()
     const frame = () => new Promise(requestAnimationFrame)
-    await frame()
-    while (!area.querySelector('.customer-cell')) await frame()
+    const rows = () =>
+      [...area.querySelectorAll('.customer-cell .phone')].map(phone => phone.textContent).join()
+    const before = rows()
+    while (!rows() || rows() === before) await frame()
     await new Promise(done => setTimeout(done))
     const drawn = performance.now()
     const request = performance
       .getEntriesByType('resource')
       .find(({ name }) => name.includes('/customer/customer/list?')) as PerformanceResourceTiming
     return drawn - request.responseEnd
-  })
+  }, group)
 
 /** The longest frame of a finger that keeps the list moving, in ms. */
 const scroll = (page: Page, perFrame: number, ms: number) =>
@@ -74,7 +76,8 @@ const scroll = (page: Page, perFrame: number, ms: number) =>
 
 const bench: Bench = async tools => {
   const { page, context } = await openList(tools)
-  const rows = await tools.quickest(() => firstRows(page))
+  let round = 0
+  const rows = await tools.quickest(() => firstRows(page, ['近30天到访', '学区三房'][round++ % 2]))
   await page.locator('.filter-bar .pinned').click()
   await page.waitForTimeout(500)
   // A slow frame of a busy machine is not the list's.

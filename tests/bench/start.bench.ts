@@ -34,21 +34,34 @@ async function start({ openPhone }: Tools, url: string) {
   return result
 }
 
+const runs = 8
+
 const bench: Bench = async tools => {
-  const [app, bare] = [await start(tools, tools.appUrl), await start(tools, tools.bareUrl)]
+  const best = { app: Infinity, bare: Infinity }
+  const bytes = { app: 0, bare: 0 }
+  // In turns, so that whatever else the machine does meets both.
+  for (let run = 0; run < runs; run++)
+    for (const [name, url] of [
+      ['app', tools.appUrl],
+      ['bare', tools.bareUrl],
+    ] as const) {
+      const started = await start(tools, url)
+      best[name] = Math.min(best[name], started.ms)
+      bytes[name] = started.bytes
+    }
   return [
     {
       what: 'Script up to the login, compressed',
       unit: 'KB',
-      value: app.bytes / 1024,
-      bare: bare.bytes / 1024,
+      value: bytes.app / 1024,
+      bare: bytes.bare / 1024,
       most: 150,
     },
     {
       what: 'From the address to a login that answers',
       unit: 'ms',
-      value: await tools.quickest(async () => (await start(tools, tools.appUrl)).ms),
-      bare: await tools.quickest(async () => (await start(tools, tools.bareUrl)).ms),
+      value: best.app,
+      bare: best.bare,
       mostTimes: 1.5,
     },
   ]

@@ -4,6 +4,8 @@ export interface Person {
   /** A picture's address, or a file record with `url`. */
   avatar?: any
   teamName?: string
+  /** Under the name, in place of the team. */
+  note?: string
   disabled?: boolean
   [field: string]: any
 }

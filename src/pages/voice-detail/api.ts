@@ -47,5 +47,22 @@ export const getRecordingCenterDetail = (audioId: string, options?: Options) =>
     params: { type: 8 },
     ...options,
   })
+/** A playable link. */
+export const getRecordingSource = (audioId: string, options?: Options) =>
+  GET<{ url: string }>({
+    url: `${servicePrefixes.VORANE_AUDIO}/audios/${encodeURIComponent(audioId)}/source/download`,
+    ...options,
+  })
+export const getRecordingTranscription = (audioId: string, options?: Options) =>
+  GET<Record<string, any>>({
+    url: `${recordings}/audios/${encodeURIComponent(audioId)}/transcription/8`,
+    ...options,
+  })
+export const retryRecordingTranscription = (audioId: string, options?: Options) =>
+  POST<{ status: unknown; resultAvailable?: boolean; errorMessage?: string }>({
+    url: `${recordings}/audios/${encodeURIComponent(audioId)}/transcriptions/re-asr`,
+    ...options,
+  })
+
 export const getAudioNlpResult = (audioId: string) =>
   GET<NlpModelResult[]>({ url: `${recordings}/audio/nlp-result/${encodeURIComponent(audioId)}` })

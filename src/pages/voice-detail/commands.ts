@@ -50,7 +50,7 @@ export interface Commands {
   /** The transcript goes to the sentence that sounds, and stays with it. */
   followSound(): void
   searchTranscript(request: TranscriptSearch): void
-  /** Lets the user choose a run of sentences; ends in `onShareVoice`. */
+  /** Lets the user choose a run of sentences; ends in `onChosen` of the options, else in `onShareVoice`. */
   selectSentences(modeOptions?: Record<string, any>, all?: boolean): void
   onAudioCheckHandler(check?: Record<string, any>): void
   onComment(sentence?: TranscriptText, index?: number): void
@@ -77,7 +77,7 @@ export interface Commands {
   closeVideo(): void
 
   // the customer
-  getVisitCard(): Promise<void>
+  getVisitCard(options?: { isShowToast: 'none' }): Promise<void>
   fetchVisitCardFavorite(): Promise<void>
   handleVisitCardFavorite(): Promise<void>
   subVisitStatusConfirm(form: {
@@ -89,6 +89,8 @@ export interface Commands {
   callTryFn(): void
 
   // offered by parts
+  /** Before the page is left, by its bar or the phone's back; true keeps the person for a question. */
+  askBeforeLeaving?(): boolean
   handleAction?(type: 'bind' | 'reanalyze' | 'moveToRecycle' | 'summary'): void
   openShareDownload?(): void
   onShareVoice?(choice: SentenceChoice): void

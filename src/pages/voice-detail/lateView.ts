@@ -1,4 +1,5 @@
-import { defineAsyncComponent, defineComponent, h, markRaw, ref, type Component } from 'vue'
+import { defineAsyncComponent, defineComponent, h, markRaw, nextTick, ref } from 'vue'
+import type { Component, ComponentPublicInstance } from 'vue'
 
 /**
  * A view that loads when somebody first needs it; what is asked of it until then waits.
@@ -7,19 +8,32 @@ import { defineAsyncComponent, defineComponent, h, markRaw, ref, type Component 
  *   detail.add('popups', { id: 'share', view: sheets.view, when: sheets.isWanted })
  *   detail.offer({ openShareDownload: () => sheets.use(view => view.openShareDownload()) })
  */
-export function lateView<T>(load: () => Promise<Component | { default: Component }>) {
+export function lateView<T>(
+  load: () => Promise<Component | { default: Component }>,
+  /** Stands there while it loads. */
+  waiting?: Component,
+) {
   const wanted = ref(false)
   const asked: ((view: T) => void)[] = []
-  const loaded = defineAsyncComponent(load as () => Promise<Component>)
+  const loaded = defineAsyncComponent({
+    loader: load as () => Promise<Component>,
+    loadingComponent: waiting,
+  })
   let shown: T | null = null
 
-  function attach(view: unknown) {
+  async function attach(view: unknown) {
+    // What waits in its place may be handed over first.
+    if (waiting && (view as ComponentPublicInstance | null)?.$.type === waiting) return
     shown = view as T | null
+    // What the view itself holds is there a moment later.
+    await nextTick()
     if (shown) for (const act of asked.splice(0)) act(shown)
   }
   return {
     view: markRaw(defineComponent({ name: 'LateView', render: () => h(loaded, { ref: attach }) })),
     isWanted: () => wanted.value,
+    /** For a view that opens by the page's state. */
+    want: () => void (wanted.value = true),
     /** What stands on the page now, if it does. */
     shown: () => shown,
     use(act: (view: T) => void) {

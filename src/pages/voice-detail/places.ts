@@ -1,13 +1,9 @@
-import { markRaw, shallowReactive, type Component } from 'vue'
+import type { Component } from 'vue'
+import type { TranscriptInfo } from '@/api/audioApi'
+import { createPlaces as createPagePlaces, type Entry } from '@/composables/pagePlaces'
+import type { HttpAnswer } from '@/qv-base/http/http'
 import type { VoiceDetail } from './context'
 
-export interface Entry {
-  id: string
-  /** Smaller comes first; 50 when absent. */
-  order?: number
-  /** Read again whenever what it reads changes. */
-  when?(): boolean
-}
 /** A component; it takes the context, no props. */
 export interface View extends Entry {
   view: Component
@@ -24,10 +20,10 @@ export interface Kind extends Entry {
   init?(): Promise<unknown>
   /** In place of asking for the record, its transcript and cards, also after a switch; answers whether it loaded. */
   load?(): Promise<boolean>
+  /** In place of the request for the transcript. */
+  transcript?(): Promise<Pick<HttpAnswer<TranscriptInfo>, 'code' | 'data'>>
   /** In place of header, tabs and their content; the player stays. */
   body?: Component
-  /** In place of everything, the navigation bar included. Then nothing is loaded by the page. */
-  page?: Component
 }
 
 export interface Places {
@@ -48,20 +44,4 @@ export interface Places {
 
 export const definePart = (setup: (detail: VoiceDetail) => void) => setup
 
-export function createPlaces() {
-  const entries = new Map<keyof Places, Entry[]>()
-  const at = (place: keyof Places) => {
-    if (!entries.has(place)) entries.set(place, shallowReactive([]))
-    return entries.get(place)!
-  }
-  return {
-    add<P extends keyof Places>(place: P, entry: Places[P]) {
-      const list = at(place)
-      const order = entry.order ?? 50
-      const next = list.findIndex(other => (other.order ?? 50) > order)
-      list.splice(next < 0 ? list.length : next, 0, markRaw(entry))
-    },
-    placed: <P extends keyof Places>(place: P) =>
-      at(place).filter(({ when }) => !when || when()) as Places[P][],
-  }
-}
+export const createPlaces = () => createPagePlaces<Places>()

@@ -39,13 +39,19 @@ export function pollStep(record: AudioRecord, before: PollState, isOutside = fal
 
 export const deleted: PageFailure = { type: 'empty', desc: '该录音已被删除', canRetry: false }
 
-/** Why a recording did not load: the server's own words, and whether asking again makes sense. */
-export function failureOf(answer: { code?: unknown; msg?: unknown } | undefined): PageFailure {
+/**
+ * Why a recording did not load, and whether asking again makes sense. Without `otherwise` the server's own words
+ * tell of every failure, with it only of those that stay.
+ */
+export function failureOf(
+  answer: { code?: unknown; msg?: unknown } | undefined,
+  otherwise?: string,
+): PageFailure {
   const code = String(answer?.code ?? '')
-  const desc = typeof answer?.msg === 'string' && answer.msg ? answer.msg : '录音加载失败'
+  const desc = typeof answer?.msg === 'string' && answer.msg ? answer.msg : (otherwise ?? '录音加载失败')
   if (code === '403') return { type: 'noauth', desc, canRetry: false }
   if (code === '404') return { type: 'empty', desc, canRetry: false }
-  return { type: 'fail', desc, canRetry: true }
+  return { type: 'fail', desc: otherwise ?? desc, canRetry: true }
 }
 
 /** The tab on which a recording opens; undefined leaves it where it is. */

@@ -24,7 +24,8 @@ export function recordingSpan({ startTime, endTime }: AudioRecord['durationInfo'
   const start = formatDate(startTime, DATE_FORMATS.DATE_SLASH)
   if (!start) return ''
   const day = ['今天', '昨天'][dayjs().startOf('day').diff(dayjs(startTime).startOf('day'), 'day')] ?? start
-  return `${day} ${formatDate(startTime, DATE_FORMATS.TIME_SHORT)}-${formatDate(endTime, DATE_FORMATS.TIME_SHORT)}`
+  const times = [startTime, endTime].map(time => formatDate(time, DATE_FORMATS.TIME_SHORT))
+  return `${day} ${times.filter(Boolean).join('-')}`
 }
 
 /** Parts that are zero are left out: "1小时", "1分1秒", "0秒". */

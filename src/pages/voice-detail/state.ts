@@ -1,25 +1,11 @@
 import { reactive } from 'vue'
-import type {
-  AudioRecord,
-  PankeCard,
-  ShareCard,
-  Speaker,
-  TranscriptInfo,
-  TranscriptText,
-  VisitCard,
-} from '@/api/audioApi'
+import type { AudioRecord, PankeCard, ShareCard, Speaker, TranscriptInfo, VisitCard } from '@/api/audioApi'
+import type { FragmentItem } from '@/components/AudioFragment.vue'
+import type { RemarkTarget } from '@/qvapp-aicard/resouce/commentAnchor'
+import type { VisitAudioFragment } from '@/api/realTimeApi'
 import type { VoiceDetailRoute } from '@/utils/voiceDetailRoute'
 
-/** A piece of a live reception's recording, one file. */
-export interface VisitAudioFragment {
-  fileId: { id: string; url: string }
-  startTime: string
-  endTime: string
-  /** ms */
-  duration: number
-  deviceName?: string
-  sn?: string
-}
+export type { VisitAudioFragment }
 
 /** The customer of a follow-up, taken from its recording. */
 export interface FollowCardInfo {
@@ -32,30 +18,9 @@ export interface FollowCardInfo {
   visitTime: string
 }
 
-/** What the comment editor is about; without a text the whole recording. */
-export interface RemarkTarget {
-  originalIndex: number
-  text: string
-  startTime: number
-  endTime: number
-  commentaryNum: number
-  audioType?: string
-  originalName?: string
-}
-
-/** A passage for the fragment player. */
-export type HitFragment = Partial<TranscriptText> & {
-  url: string
-  speechName: string
-  speechId?: string
-  modelId: string
-  hitId: string
-  matches: string[] | string
-}
-
 /** Why the page shows no recording, and what the person can do. */
 export interface PageFailure {
-  type: 'fail' | 'empty' | 'noauth'
+  type: 'fail' | 'empty' | 'noauth' | 'damage'
   desc: string
   canRetry: boolean
 }
@@ -74,12 +39,11 @@ export const emptyTranscript = (): TranscriptInfo => ({ talkRatios: [], texts: [
 const ofRecording = () => ({
   audioInfo: emptyAudioRecord(),
   transcriptInfo: emptyTranscript(),
-  transcriptState: 'loading' as 'loading' | 'ready' | 'failed',
+  /** waiting: nobody knows when it is transcribed. */
+  transcriptState: 'loading' as 'loading' | 'waiting' | 'ready' | 'failed',
   /** Whose sentences are shown. */
   selectedSpeakers: [] as Speaker[],
   transcriptMode: 'normal' as 'normal' | 'select',
-  /** The chosen action over the transcript. */
-  currentActionIndex: -1,
   /** Was waiting for its transcription when it loaded. */
   needTrance: false,
   /** Too short to be analysed. */
@@ -88,6 +52,8 @@ const ofRecording = () => ({
   /** The page wants the sound to run. */
   isAutoPlayAudio: false,
   isPlaying: false,
+  /** Why there is no sound, where the source says so. */
+  playbackError: '',
   audioStatus: 0 as 0 | 1,
   currentPlayTimeInSeconds: 0,
   /** ms: a seek that the video has yet to follow. */
@@ -97,7 +63,7 @@ const ofRecording = () => ({
   /** The check whose hits are marked in the transcript, and its panel. */
   audioCheckDetail: {} as Record<string, any>,
   showAudioCheck: false,
-  fragmentAudioList: [] as HitFragment[],
+  fragmentAudioList: [] as FragmentItem[],
   showFragmentPopup: false,
   remarkPopTextObj: {} as Partial<RemarkTarget>,
   showRemark: false,

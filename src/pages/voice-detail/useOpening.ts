@@ -8,7 +8,7 @@ import { safeCustomReport } from '@/qv-base/utils/logs'
 import { isManagerRole } from '@/qv-base/utils/roles'
 import { compoundMacId } from '@/qv-base/utils/store'
 import { checkCardPermission, getCardPermission, setCardPermission } from '@/utils/cardPermission'
-import { recordingIds, recordingSourceKind } from '@/utils/voiceDetailRoute'
+import { recordingIds } from '@/utils/voiceDetailRoute'
 import { useVoiceDetail } from './context'
 
 const pageName = 'pages/voice-detail/index'
@@ -123,10 +123,6 @@ export function useOpening() {
 
   onPageLoad(query => {
     detail.isPageUnloading = false
-    if (recordingSourceKind(query).isRecordingCenterType) {
-      detail.options = { ...queryTexts(query), id: String(query.id ?? '') }
-      return
-    }
     handleOptions(query).catch(error => console.error('recording page', error))
   })
   onPageShow(() => (detail.isManager = isManagerRole()))

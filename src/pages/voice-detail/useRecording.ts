@@ -11,11 +11,12 @@ import {
 } from '@/api/audioApi'
 import { reportCaseShareRecord } from '@/api/caseShareApi'
 import { showToast } from '@/platform/dialogs'
-import { pageStack, usePage } from '@/platform/pages'
+import { usePage } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { AudioStatus } from '@/utils/recordingLabels'
 import { useVoiceDetail } from './context'
+import { isCustomerBeneath } from './pageBeneath'
 import { emptyAudioRecord } from './state'
 import { deleted, failureOf, firstTab, followCardOf, isSettled, pollStep } from './recordingRules'
 
@@ -64,12 +65,6 @@ export function useRecording() {
     else void reportAudioRecord({ type: 1, audioId: detail.currentId })
   }
 
-  function isFromCustomerDetail() {
-    const stack = pageStack()
-    const below = stack[stack.findIndex(({ id }) => id === page.entry.id) - 1]
-    return below?.route === 'qvapp-customer/detail/index'
-  }
-
   /** Answers false when the record did not load. */
   async function ensureTabIndex(preserveCurrentTab: boolean) {
     const isLatest = begin()
@@ -89,7 +84,7 @@ export function useRecording() {
         firstTab({
           summaryId,
           isAtSentence: Boolean(startTime || beginTime || onSearchKey),
-          isFromCustomerDetail: isFromCustomerDetail(),
+          isFromCustomerDetail: isCustomerBeneath(page),
           isShareType: detail.isShareType,
           isOutside: detail.isOutside,
           status: answer.data.status,
@@ -148,6 +143,11 @@ export function useRecording() {
 
   /** The record again, with a fresh address of its sound. */
   async function fetchRecord() {
+    const kind = detail.placed('kinds')[0]
+    if (kind?.load) {
+      detail.audioInfo.fileId = { url: '' }
+      return void (await kind.load())
+    }
     const isLatest = begin()
     const { code, data } = await askRecord()
     if (!isLatest() || !isOk(code) || !data) return

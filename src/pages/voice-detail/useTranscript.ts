@@ -27,11 +27,9 @@ export function useTranscript() {
 
   async function fetchAudioBaseText() {
     const isLatest = begin()
-    const request = detail.isFollowType
-      ? getFollowAudioText
-      : detail.isOutside
-        ? getOutsideAudioText
-        : getAudioText
+    const request =
+      detail.placed('kinds')[0]?.transcript ??
+      (detail.isFollowType ? getFollowAudioText : detail.isOutside ? getOutsideAudioText : getAudioText)
     const isReload = detail.transcriptInfo.texts.length > 0
     if (!isReload) detail.transcriptState = 'loading'
     const { code, data } = await request(commands.getFetchParams(), {
@@ -100,7 +98,7 @@ export function useTranscript() {
         speechId: flagInfo.id,
         modelId: flagInfo.modelId ?? '',
         hitId: flagInfo.hitId ?? '',
-        matches: flagInfo.matches ?? '',
+        matches: flagInfo.matches ?? [],
       },
     ]
     commands.pause()

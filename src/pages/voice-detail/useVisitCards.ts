@@ -4,22 +4,21 @@ import { submitVisitSpecial } from '@/api/visitor-order'
 import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
-import { goBack, openPage, pageStack, pageUrl, usePage } from '@/platform/pages'
+import { goBack, openPage, pageUrl, usePage } from '@/platform/pages'
 import { customerEvents } from '@/utils/customerEvents'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { useVoiceDetail } from './context'
-
-const customerPage = 'qvapp-customer/detail/index'
+import { customerPage, isCustomerBeneath } from './pageBeneath'
 
 /** The customer whom the recording is about. */
 export function useVisitCards() {
   const detail = useVoiceDetail()
   const page = usePage()
 
-  async function getVisitCard() {
+  async function getVisitCard(options?: { isShowToast: 'none' }) {
     const { virtualId, vorId } = detail.options
     if (!virtualId) return
-    const { data } = await getVirtualVisitDetail(virtualId)
+    const { data } = await getVirtualVisitDetail(virtualId, options)
     const { customer = {}, visit = {}, serviceStatus } = data ?? {}
     detail.visitCard = {
       isAiReceptionType: detail.isAiReceptionType,
@@ -96,9 +95,7 @@ export function useVisitCards() {
   }
 
   async function openCustomerDetails() {
-    const stack = pageStack()
-    const below = stack[stack.findIndex(({ id }) => id === page.entry.id) - 1]
-    if (below?.route === customerPage) return void (await goBack())
+    if (isCustomerBeneath(page)) return void (await goBack())
     const query = detail.isFollowType
       ? { id: detail.followCardInfo.customerId, sourceType: 'LIST', prePage: 'VOICEDETAIL' }
       : detail.isPankeType

@@ -62,10 +62,10 @@ function waysToBegin(firstUrl: string): Way[] {
   return isPage(splitUrl(linked).route) ? [[[undefined, linked]], first] : [first]
 }
 
-/** Asks for the code of the pages that come first, while the app is still being put together. */
-export function fetchFirstPages(firstUrl: string, ...next: string[]): void {
+/** Asks for the code of the page that comes first, while the app is still being put together. */
+export function fetchFirstPage(firstUrl: string): void {
   const url = waysToBegin(firstUrl)[0].at(-1)![1]
-  for (const page of [url, ...next]) loadCode(splitUrl(page).route).catch(() => {})
+  loadCode(splitUrl(url).route).catch(() => {})
 }
 
 export async function startPages(firstUrl: string): Promise<void> {

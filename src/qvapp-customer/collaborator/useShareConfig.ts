@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { shallowRef } from 'vue'
 import type { VorId } from '@/api/customerApi'
 import {
   createCollaborateLink,
@@ -26,7 +26,12 @@ const isOn = (value: unknown) => Boolean(value) && value !== '0'
 
 /** How a customer is shared, as the server keeps it. */
 export function useShareConfig(customer: () => { sourceId: string; vorId: VorId }) {
-  const shareConfig = ref<ShownConfig>({ id: '', linkSwitch: false, linkVisibility: null, linkExpire: null })
+  const shareConfig = shallowRef<ShownConfig>({
+    id: '',
+    linkSwitch: false,
+    linkVisibility: null,
+    linkExpire: null,
+  })
 
   async function load(): Promise<boolean> {
     const { error, data } = await getCollaborateConfig(customer())

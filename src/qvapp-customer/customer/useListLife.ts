@@ -1,6 +1,7 @@
 /** What the list does when it opens, shows again, and hears of changes made elsewhere. */
 import { nextTick, ref } from 'vue'
 import { getAivoicePermission } from '@/api/aiVoicePermission'
+import { useLatest } from '@/composables/useLatest'
 import { useEvent } from '@/platform/events'
 import { onPageLoad, onPageShow, queryText, type Query } from '@/platform/pages'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
@@ -13,6 +14,9 @@ import { normalizeConsultantId } from './components/normalizeConsultantId'
 import { storeConsultantFilter, temporaryId, todoGroupId } from './groups'
 import type { useCustomerGroups } from './useCustomerGroups'
 import type { useCustomerList } from './useCustomerList'
+
+/** ms */
+const patience = 150
 
 export interface CustomerChange {
   action?: 'refresh' | 'remove' | 'todo' | 'update' | (string & {})
@@ -33,6 +37,7 @@ interface Parts {
 export function useListLife({ route, groups, list, rowsOnShow, getCard, toTop }: Parts) {
   const { activeFilterId } = groups
   const { record } = list
+  const { begin } = useLatest()
   const estateId = ref('')
   /** Asks the header for the present project and user. */
   const showUpdate = ref(false)
@@ -67,10 +72,20 @@ export function useListLife({ route, groups, list, rowsOnShow, getCard, toTop }:
     await Promise.all([groups.getFilterConfig(), getCard(), record.reset()])
   }
 
-  /** Another group or filter: the list begins anew. */
-  function showGroup() {
-    toTop()
-    return record.reset()
+  /** Another group or filter. The old rows stay for as long as a quick answer takes, and no longer. */
+  async function showGroup() {
+    const isLatest = begin()
+    const answer = record.refresh()
+    const empty = () => {
+      if (!isLatest()) return
+      record.list = []
+      toTop()
+    }
+    const timer = setTimeout(empty, patience)
+    const isLoaded = await answer
+    clearTimeout(timer)
+    if (record.error) empty()
+    else if (isLoaded && isLatest()) toTop()
   }
 
   /** Nothing has changed here; others may have changed what is on the screen. */

@@ -1,6 +1,6 @@
 import { computed, ref, watch, type Ref } from 'vue'
 import type { CustomerGroup } from '@/api/customerGroupApi'
-import { onPageScroll } from '@/platform/pages'
+import { onPageScroll, usePage } from '@/platform/pages'
 import { groupAfterSwipe, invalidGroupId } from './groups'
 
 const scrollThreshold = { hideEntrance: 72, showTop: 900 }
@@ -11,6 +11,7 @@ export function useListPlace(
   tabBar: Ref<{ showTop(): void; hideTop(): void } | null>,
   hasEntrances: () => boolean,
 ) {
+  const { scrollTo } = usePage()
   const scrollTop = ref(0)
   const isAtTop = computed(() => scrollTop.value <= 0)
   const showMenuTop = computed(() => scrollTop.value > scrollThreshold.showTop)
@@ -19,7 +20,11 @@ export function useListPlace(
   )
   onPageScroll(at => (scrollTop.value = at.scrollTop))
   watch(showMenuTop, isFar => (isFar ? tabBar.value?.showTop() : tabBar.value?.hideTop()))
-  return { isAtTop, showEntranceShortcut }
+  /** Asking the page for its place, or setting one that it has, would lay it out once more. */
+  function toTop(duration = 0) {
+    if (!isAtTop.value) scrollTo({ top: 0, duration })
+  }
+  return { isAtTop, showEntranceShortcut, toTop }
 }
 
 /** A swipe over the cards leads to the next or the last group. */

@@ -1,15 +1,8 @@
 import { shallowRef, type ShallowRef } from 'vue'
 import type { VorId } from '@/api/customerApi'
-import {
-  getSalesManagerIntentLevel,
-  pankeSopApi,
-  reportPankeOperationRecord,
-  type PankeOperation,
-  type PankeSopSubmit,
-} from '@/api/pankeApi'
+import { getSalesManagerIntentLevel, reportPankeOperationRecord } from '@/api/pankeApi'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerEvents } from '@/utils/customerEvents'
 import {
@@ -31,6 +24,7 @@ import {
   type PankeSessionDraft,
   type Reviewed,
 } from './panke/review'
+import { messageOf, submit, upload } from './panke/sending'
 import { cameByItself, finishedText, loadingText } from './panke/texts'
 import {
   clearPankeSessionCache,
@@ -45,8 +39,6 @@ export type { Finished, FinishReason } from './panke/machine'
 const beat = 5000
 /** A reload hides the app too, and would tear the submission off: that session comes back instead. */
 const hideDelay = 300
-const partSize = 1024 * 1024
-const uploadLimit = 60_000
 
 export interface Clock {
   now(): number
@@ -67,30 +59,6 @@ export interface Viewer {
   isShown(): boolean
   /** Answers true when the page itself shows what became of the session. */
   finished(finished: Finished): Promise<boolean>
-}
-
-const messageOf = (thrown: any): string =>
-  [thrown?.msg, thrown?.data?.msg, thrown?.data?.message, thrown?.message].find(Boolean) ?? ''
-
-async function upload(filePath: string): Promise<{ fileId?: string; msg?: string }> {
-  let limit: ReturnType<typeof setTimeout> | undefined
-  const timeout = new Promise<{ code: string; msg: string; data?: undefined }>(resolve => {
-    limit = setTimeout(() => resolve({ code: '-1008', msg: '上传超时' }), uploadLimit)
-  })
-  const sent = uploadFileInParts({ filePath, fileSize: partSize, isPrivate: true, retry: 1 })
-  const answer = await Promise.race([sent, timeout])
-  clearTimeout(limit)
-  return { fileId: answer.data?.fileId, msg: messageOf(answer) }
-}
-
-/** Without a network, a session or a sound server another try may do better. */
-const isPassing = (code: unknown) => Number(code) < 0 || /^(?:401|5\d\d)$/.test(String(code))
-
-async function submit(body: PankeSopSubmit) {
-  const { error, data } = await pankeSopApi.submitSopV3(body)
-  const isRefused = Boolean(error) && !isPassing(error.code)
-  if (error) return { msg: isRefused ? messageOf(error) : '', isRefused }
-  return { sopId: typeof data === 'string' || typeof data === 'number' ? String(data) : body.id }
 }
 
 /**
@@ -118,8 +86,13 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
 
   function follow(before: PankeState, next: PankeState) {
     state.value = next
-    if (next.session.status === 'running') writePankeSessionCache(next)
-    else if (before.session.status === 'running') clearPankeSessionCache(before.userId)
+    try {
+      if (next.session.status === 'running') writePankeSessionCache(next)
+      else if (before.session.status === 'running') clearPankeSessionCache(before.userId)
+    } catch (thrown) {
+      // A full storage must not keep the review from being sent.
+      console.error('盘客未能保存到手机', thrown)
+    }
     setBeat(next.phase === 'writing' || next.phase === 'recording')
     const text = loadingText(next)
     if (text === loading) return
@@ -157,7 +130,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
       case 'forget':
         return recorder.forget()
       case 'report':
-        return void reportPankeOperationRecord(effect as { operation: PankeOperation; vorId: string })
+        return void reportPankeOperationRecord({ operation: effect.operation, vorId: effect.vorId })
       case 'settle':
         return void settle(effect.finished)
     }
@@ -270,6 +243,8 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
     if (state.value.phase !== 'starting') return undefined
     const answer = await recorder.start(left)
     dispatch({ is: answer === 'recording' ? 'recording' : 'notRecording' })
+    // The user has signed out meanwhile.
+    if (recorder.isRecording() && state.value.phase !== 'recording') void recorder.stop()
     return answer
   }
 

@@ -15,14 +15,20 @@ export function normalizeProjectMemberGroups(answer: unknown): MemberGroup[] {
     .map(({ roleName, userInfo }) => ({ teamName: String(roleName || '未分配角色'), children: userInfo }))
 }
 
+const notes = { EDIT: '已授予编辑权限', VIEW: '已授予查看权限' }
+
 /** As the people picker takes them, each with the right that they have already. */
 export const pickable = (groups: MemberGroup[], collaborators: readonly Collaborator[]) =>
   groups.map(group => ({
     ...group,
-    children: group.children.map(member => ({
-      ...member,
-      userId: String(member.id),
-      userName: member.name,
-      authority: collaborators.find(one => String(one.userId) === String(member.id))?.authority ?? '',
-    })),
+    children: group.children.map(member => {
+      const known = collaborators.find(one => String(one.userId) === String(member.id))
+      return {
+        ...member,
+        userId: String(member.id),
+        userName: member.name,
+        authority: known?.authority ?? '',
+        note: known && notes[known.authority],
+      }
+    }),
   }))

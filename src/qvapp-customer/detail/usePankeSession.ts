@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive } from 'vue'
+import { computed, onScopeDispose, reactive, watch } from 'vue'
 import { until } from '@vueuse/core'
 import { checkPankeRecord, getPankeStartPermission } from '@/api/pankeApi'
 import { useSecondClock } from '@/composables/useSecondClock'
@@ -37,6 +37,10 @@ export function usePankeSession() {
   const durationText = computed(() =>
     formatDuration(secondsSince(own.value?.session.startTime ?? 0, now.value)),
   )
+  // It may end while the page is out of sight; the next one must not begin with an open popup.
+  watch(own, now => {
+    if (!now) popups.normal = isLeaving = false
+  })
   const customer = () => ({
     vorId: detail.vorId,
     visitId: detail.visitRecord.lastVisitId || detail.options.visitId || '',
@@ -52,6 +56,7 @@ export function usePankeSession() {
       content: `${reason}。放弃后，未提交的内容无法恢复。`,
       confirmText: '放弃',
       cancelText: '保留',
+      confirmColor: 'var(--bad)',
     })
     if (isGivenUp) session.discard()
     return isGivenUp

@@ -1,5 +1,5 @@
+import { useTimeoutFn } from '@vueuse/core'
 import { reactive } from 'vue'
-import { useDelayedBack } from '@/composables/useDelayedBack'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
@@ -17,7 +17,10 @@ export function useRedistribute() {
   const { commands } = detail
   const latest = useLatest()
   const popup = reactive({ visible: false, isWanted: false })
-  const goBackSoon = useDelayedBack(500)
+  /** The success can be read first. */
+  const { start: goBackSoon } = useTimeoutFn(() => commands.navigateBackFromCustomerDetail(), 500, {
+    immediate: false,
+  })
 
   async function refreshRedistributePermission(): Promise<boolean> {
     const isLatest = latest.begin()

@@ -1,7 +1,7 @@
 import type { PanelEvent } from '@/platform/backPanel'
 import type { RecordingSyncTask, TransferChannel } from '@/stores/qixRecordingSync'
 import { BLE_RETRY_DELAYS, RETRYABLE_WIFI_ERRORS, WIFI_JOIN_FAILURE_CODES, WIFI_RETRIES } from './constants'
-import type { BleRetry } from './sync'
+import type { BleRetryState } from './sync'
 import type { Waiting } from './waiting'
 
 type Platform = 'android' | 'ios' | 'harmonyos'
@@ -131,10 +131,10 @@ export function afterWifiFailure(code: string, wifiRetryCount: number) {
 
 /** The next automatic try of a stalled Bluetooth download; nothing once all are used up. */
 export function nextBleRetry(
-  previous: BleRetry | undefined,
+  previous: BleRetryState | undefined,
   { taskId, deviceMac, sn, fileName, size }: RecordingSyncTask,
   now: number,
-): BleRetry | undefined {
+): BleRetryState | undefined {
   const isSame =
     previous?.deviceMac === deviceMac &&
     previous.sn === sn &&

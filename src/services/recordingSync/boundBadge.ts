@@ -1,10 +1,10 @@
 import { calibrateBadgeConnection } from './calibration'
-import { CALL_TIMEOUT, SCAN_TIMEOUT } from './constants'
+import { SCAN_TIMEOUT } from './constants'
 import { failureOf, SyncFailure } from './failure'
 import { collectFound, connectBadge, scanBadges, stopScan } from './scan'
 import { isSameMac } from './scannedBadge'
 import { keepPeriod, sayFailure, type Sync } from './sync'
-import { waiting, within } from './waiting'
+import { waiting } from './waiting'
 
 /** The MAC of the badge that the server binds to the user in the current project; '' when there is none. */
 export async function fetchBoundBadgeMac(sync: Sync): Promise<string> {
@@ -54,7 +54,7 @@ export async function ensureBoundBadgeReady(sync: Sync): Promise<boolean> {
     return false
   }
   const known = link.bound.estateId === owner.estateId ? link.bound.mac : ''
-  const mac = known || (await fetchBoundBadgeMac(sync))
+  let mac = known || (await fetchBoundBadgeMac(sync))
   if (!mac) {
     store.setSyncStatus('WAITING_SERVER_BINDING')
     return false
@@ -75,6 +75,8 @@ export async function ensureBoundBadgeReady(sync: Sync): Promise<boolean> {
     }
   }
   checkPeriod()
+  // The user may have got another badge since the server was asked.
+  if (known && !isSameMac(device.selectedDevice?.mac, mac)) mac = await fetchBoundBadgeMac(sync)
   if (!isSameMac(device.selectedDevice?.mac, mac)) {
     store.setSyncError({ code: 'BOUND_DEVICE_MAC_MISMATCH', message: '当前连接背板与服务端绑定设备不一致' })
     return false
@@ -90,8 +92,7 @@ export async function ensureBoundBadgeReady(sync: Sync): Promise<boolean> {
 /** The badge of an earlier project or user, whose disconnection has failed: it would keep the bound one out. */
 async function releaseLeftOver(sync: Sync) {
   const { device, phone } = sync
-  const release = within(phone.clock, CALL_TIMEOUT, phone.panel.disconnect(), () => new Error('timeout'))
-  await release.catch(thrown => sayFailure(sync, '断开遗留背板失败', failureOf(thrown)))
+  await phone.panel.disconnect().catch(thrown => sayFailure(sync, '断开遗留背板失败', failureOf(thrown)))
   device.setSelectedDevice(null)
   await calibrateBadgeConnection(sync)
 }

@@ -31,7 +31,7 @@ export async function calibrateBadgeConnection(sync: Sync): Promise<Calibration>
   const isBusy =
     status.connected && (status.recording || busyStates.includes(store.syncStatus) || wasPrepared)
   if (status.connected && status.connecting && !isBusy) {
-    await panel.settleConnecting()
+    await panel.settleConnecting().catch(() => {})
     status = panel.status()
   }
   const { connected, recording } = status

@@ -1,18 +1,18 @@
 import type { RecordingSyncTask } from '@/stores/qixRecordingSync'
 import type { Switched, TransferAttempt } from './attempt'
 import { ensureBoundBadgeReady } from './boundBadge'
-import { CALL_TIMEOUT, CHANNEL_SETTLE_MS, WIFI_LEAVE_MS, WIFI_QUARANTINE_MS } from './constants'
+import { CHANNEL_SETTLE_MS, WIFI_LEAVE_MS, WIFI_QUARANTINE_MS } from './constants'
 import { failureOf } from './failure'
 import { queryDeviceFileList } from './fileList'
 import { prepareTakeover } from './takeover'
-import { isClearing, say, type ChannelSwitch, type Sync } from './sync'
-import { sleep, within, type Run } from './waiting'
+import { isClearing, say, type ChannelSwitchContext, type Sync } from './sync'
+import { sleep, type Run } from './waiting'
 import { endWifiTakeover } from './wifi'
 
 export const planChannelSwitch = (
   { taskId, fileName, deviceMac }: RecordingSyncTask,
   { switchTo, localPath, wifiRetryCount, ...facts }: Switched,
-): ChannelSwitch => ({
+): ChannelSwitchContext => ({
   taskId,
   fileName,
   deviceMac,
@@ -30,7 +30,11 @@ export const planChannelSwitch = (
 })
 
 /** Hands the badge's link over to the other channel; true when the next attempt may start. */
-export async function settleChannelSwitch(sync: Sync, run: Run, change: ChannelSwitch): Promise<boolean> {
+export async function settleChannelSwitch(
+  sync: Sync,
+  run: Run,
+  change: ChannelSwitchContext,
+): Promise<boolean> {
   const { device, phone, store, link } = sync
   const isStopped = () => isClearing(sync) || sync.isRecording
   const waitForBluetooth = () => store.setTransferState('BLE', 'WAITING_RECONNECT')
@@ -86,14 +90,13 @@ export async function settleChannelSwitch(sync: Sync, run: Run, change: ChannelS
   return !isStopped()
 }
 
-async function leaveWifiMode(sync: Sync, change: ChannelSwitch) {
+async function leaveWifiMode(sync: Sync, change: ChannelSwitchContext) {
   const { phone } = sync
   change.wifiDeviceModeRecoveryRequested = true
   let connected = false
   let requestErrorCode = ''
   try {
-    const request = phone.panel.setWifi({ enabled: false, autoConnect: true })
-    const answer = await within(phone.clock, CALL_TIMEOUT, request, () => new Error('timeout'))
+    const answer = await phone.panel.setWifi({ enabled: false, autoConnect: true })
     connected = answer.connected
     change.deviceWifiStopConfirmed = answer.deviceWifiStopConfirmed
   } catch (thrown) {

@@ -103,7 +103,7 @@ export function switchProject(sync: Sync, previousEstateId: string, currentEstat
           generation: sync.foregroundGeneration,
           registeredGeneration: sync.registeredGeneration,
           estateId: phone.owner()?.estateId ?? currentEstateId,
-          isForced: true,
+          forceRecovery: true,
         })
         sync.registeredGeneration = sync.foregroundGeneration
       }

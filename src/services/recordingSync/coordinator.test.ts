@@ -134,6 +134,20 @@ describe('a download over Bluetooth', () => {
     expect(statuses()).toEqual(['COMPLETED'])
   })
 
+  it('lets go of recordings that have left the badge while it recorded', async () => {
+    record()
+    record()
+    await world.launch()
+    await world.until(() => !!store().tasks[0]?.downloadedBytes)
+    world.record(world.panels[0], true)
+    await pass(2)
+    world.panels[0].files = []
+    world.record(world.panels[0], false, 100)
+    await pass(30)
+    expect(statuses()).toEqual(['DOWNLOADING', 'DISCOVERED', 'COMPLETED'])
+    expect(world.files.size).toBe(0)
+  })
+
   it('counts only when the staged file is as large as the badge says', async () => {
     record()
     await world.launch()

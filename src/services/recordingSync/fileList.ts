@@ -1,4 +1,5 @@
 import type { PanelEvent } from '@/platform/backPanel'
+import { accessStagedFile } from '../qixRecordingLocalFile'
 import { FILE_LIST_COOLDOWN, FILE_LIST_TIMEOUT } from './constants'
 import { parseDeviceFileList } from './deviceFiles'
 import { failureOf, isRecordingPause, recordingPause, SyncFailure } from './failure'
@@ -45,15 +46,23 @@ export async function queryDeviceFileList(sync: Sync): Promise<{ created: number
   }
 }
 
+const pathsOf = ({ store }: Sync) => new Set(store.tasks.map(({ localPath }) => localPath).filter(Boolean))
+
 export function hearFileList(sync: Sync, { data }: PanelEvent) {
   const { device, link, phone, store, fileListQuery: query } = sync
   if (!query) return
   try {
     const platform = phone.platform()
     const files = parseDeviceFileList(data?.items, platform === 'harmonyos' ? 'harmony' : platform)
+    const staged = pathsOf(sync)
     const merged = store.reconcileDeviceFiles(device.selectedDevice?.mac ?? '', files)
     sync.fileListEpoch = link.epoch
-    query.resolve(merged)
+    const known = pathsOf(sync)
+    const lost = [...staged].filter(path => !known.has(path))
+    // Before a new recording of the same name comes to lie in its place.
+    void Promise.allSettled(lost.map(path => accessStagedFile(path, 'remove', phone.files))).then(() =>
+      query.resolve(merged),
+    )
   } catch (thrown) {
     query.reject(thrown)
   }

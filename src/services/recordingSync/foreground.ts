@@ -21,23 +21,23 @@ export interface Registration {
   /** That of the pass under way. */
   runningGeneration?: number
   estateId: string
-  isForced: boolean
+  forceRecovery: boolean
 }
 
 /** The recovery of this time in front; nothing when it has had its own already. */
 export function registerForegroundRecovery(now: Registration): ForegroundRecovery | undefined {
-  const { pending, generation, estateId, isForced } = now
+  const { pending, generation, estateId, forceRecovery } = now
   const again = { waitForExternalWake: false, retryAttempt: 0 }
   if (pending?.generation === generation)
     return Object.assign(
       pending,
       again,
-      isForced && { estateId, retryFileList: true, reconcileConnection: true },
+      forceRecovery && { estateId, retryFileList: true, reconcileConnection: true },
     )
-  if (!isForced && (now.registeredGeneration >= generation || now.runningGeneration === generation))
+  if (!forceRecovery && (now.registeredGeneration >= generation || now.runningGeneration === generation))
     return undefined
   // At the very first show nothing is known that could be outdated.
-  const looksAgain = isForced || generation > 0
+  const looksAgain = forceRecovery || generation > 0
   return {
     generation,
     estateId,

@@ -2,7 +2,7 @@ import type { PanelEvent } from '@/platform/backPanel'
 import { identityOf, isEventOf, type TransferAttempt } from './attempt'
 import { NETWORK_PROBE_INTERVAL } from './constants'
 import { SyncFailure } from './failure'
-import { say, type NetworkWait, type Sync } from './sync'
+import { say, type NetworkRecoveryWait, type Sync } from './sync'
 import { waiting } from './waiting'
 
 /** After a download over the badge's hotspot the phone needs a while to be on the internet again. */
@@ -13,7 +13,7 @@ export function waitForInternet(sync: Sync, attempt: TransferAttempt): Promise<v
     const failure = new SyncFailure('WIFI_RECOVERY_ALREADY_PENDING', '上一条 Wi-Fi 下载仍在等待手机公网恢复')
     return Promise.reject(failure)
   }
-  const wait: NetworkWait = {
+  const wait: NetworkRecoveryWait = {
     ...waiting(),
     attemptId: attempt.transferAttemptId,
     attempt: 1,

@@ -62,6 +62,8 @@ export async function handleRecordingEnded(sync: Sync, trigger: string): Promise
   if (phone.panel.status().recording) return
   sync.pauseStop = undefined
   sync.isRecording = false
+  // A full badge makes room for a recording, and may give an old name to the new one.
+  sync.fileListEpoch = -1
   if (sync.pausedTransfer) sync.preferredChannel = sync.pausedTransfer.channel
   store.clearSyncError()
   say(sync, '背板录音结束，准备从原任务位置继续', {

@@ -35,15 +35,19 @@ export async function runRecordingSync(
   await run.until(clearStagingFolder(sync))
   await finishOnPhone(sync, run)
   if (mustStop(sync)) return
-  if (!(await run.until(ensureBoundBadgeReady(sync)))) return
+  if (!(await run.until(ensureBoundBadgeReady(sync)))) {
+    // Most users have no back panel: there is nothing to look for again.
+    if (recovery && store.syncStatus === 'WAITING_SERVER_BINDING') finishRecovery(recovery)
+    return
+  }
   if (mustStop(sync)) return
-  if (!(await resumePaused(sync, run)) || mustStop(sync)) return
 
   const hasFound = await discover(sync, run, retryFileList)
   if (sync.fileListEpoch !== link.epoch)
     throw new SyncFailure('CURRENT_CONNECTION_FILE_LIST_REQUIRED', '当前蓝牙连接尚未确认最新背板文件列表')
   if (sync.channelSwitch) sync.channelSwitch.fileListConfirmed = true
-  if (recovery) Object.assign(recovery, { completed: true, retainOnFailure: false })
+  if (recovery) finishRecovery(recovery)
+  if (!(await resumePaused(sync, run))) return
 
   for (;;) {
     if (mustStop(sync)) return
@@ -52,6 +56,9 @@ export async function runRecordingSync(
     if (!(await processSyncTask(sync, run, task))) return
   }
 }
+
+const finishRecovery = (recovery: ForegroundRecovery) =>
+  Object.assign(recovery, { completed: true, retainOnFailure: false })
 
 /** After the app was away: what the badge does now counts, not what was known before. */
 async function reconcile(sync: Sync, run: Run, recovery: ForegroundRecovery): Promise<boolean> {
@@ -62,7 +69,7 @@ async function reconcile(sync: Sync, run: Run, recovery: ForegroundRecovery): Pr
   if (!isCurrent()) return false
   if (recording) {
     void handleRecordingStarted(sync, 'foreground-recording-confirmed')
-    Object.assign(recovery, { completed: true, retainOnFailure: false })
+    finishRecovery(recovery)
     store.setSyncStatus('WAITING_RECORDING_END')
     say(sync, '前台恢复时背板仍在录音，等待真实停止事件后查询')
     return false
@@ -89,10 +96,9 @@ async function finishOnPhone(sync: Sync, run: Run) {
   }
 }
 
-/** What a recording has interrupted comes first; false when the pass has to wait. */
+/** What a recording has interrupted comes first, if the badge still has it; false when the pass has to wait. */
 async function resumePaused(sync: Sync, run: Run): Promise<boolean> {
   const { store, link, pausedTasks } = sync
-  if (sync.fileListEpoch !== link.epoch) return true
   for (;;) {
     const paused = store.tasks.filter(({ taskId }) => pausedTasks.has(taskId))
     const task = nextWorkableTask(paused, link.bound.mac, store.tasks)

@@ -1,4 +1,4 @@
-import type { PanelEvent, ScannedPanel } from '@/platform/backPanel'
+import type { BackPanel, PanelEvent, ScannedPanel } from '@/platform/backPanel'
 import type { DeviceStore } from '@/stores/qixDevice'
 import type { RecordingSyncStore, TransferChannel } from '@/stores/qixRecordingSync'
 import { SyncFailure } from './failure'
@@ -6,7 +6,8 @@ import type { ForegroundRecovery } from './foreground'
 import type { SyncPhone } from './phone'
 import type { AttemptIdentity, StopWait, TransferAttempt } from './attempt'
 import type { UploadRun } from './upload'
-import { operationQueue, type Run, type Waiting } from './waiting'
+import { CALL_TIMEOUT } from './constants'
+import { operationQueue, within, type Clock, type Run, type Waiting } from './waiting'
 
 export interface Wake {
   trigger: string
@@ -16,7 +17,7 @@ export interface Wake {
 }
 
 /** A stalled Bluetooth download that is tried again by itself. */
-export interface BleRetry {
+export interface BleRetryState {
   taskId: string
   deviceMac: string
   sn: number
@@ -27,8 +28,15 @@ export interface BleRetry {
   timer?: unknown
 }
 
+/** A download that a recording has interrupted. */
+export interface PausedTransfer {
+  taskId: string
+  channel: TransferChannel
+  wifiRetryCount: number
+}
+
 /** How the next attempt goes on after one that ended in favour of another channel. */
-export interface ChannelSwitch {
+export interface ChannelSwitchContext {
   taskId: string
   fileName: string
   deviceMac: string
@@ -45,7 +53,7 @@ export interface ChannelSwitch {
   fileListConfirmed: boolean
 }
 
-export interface NetworkWait extends Waiting {
+export interface NetworkRecoveryWait extends Waiting {
   attemptId: string
   /** Probes so far, from 1. */
   attempt: number
@@ -94,7 +102,7 @@ export interface Sync {
 
   isRecording: boolean
   pausedTasks: Set<string>
-  pausedTransfer?: { taskId: string; channel: TransferChannel; wifiRetryCount: number }
+  pausedTransfer?: PausedTransfer
   pauseStop?: Promise<void>
 
   projectSwitch?: { estateId: string; ended: Promise<void>; wasShown: boolean }
@@ -110,27 +118,37 @@ export interface Sync {
   attemptCount: number
   stopWait?: StopWait
   preferredChannel: TransferChannel
-  bleRetry?: BleRetry
+  bleRetry?: BleRetryState
   /** A stalled Bluetooth transfer is being stopped. */
   isReleasing: boolean
   /** While the store's retry comes from the automatic one: whether it wakes the sync. */
   automaticRetry?: 'wakes' | 'silent'
 
-  channelSwitch?: ChannelSwitch
+  channelSwitch?: ChannelSwitchContext
   /** Wi-Fi owns the badge's link: wakes are held off. */
   hasWifiTakeover: boolean
   lastWifiStatus: string
   /** Whether the channel of the last finished Wi-Fi download has closed. */
   finishedWifi?: { attempt: AttemptIdentity; stopped: boolean }
-  networkWait?: NetworkWait
+  networkWait?: NetworkRecoveryWait
   manualSwitch?: Promise<void>
 
   uploading?: UploadRun
   uploadCount: number
 }
 
+/** A library that never answers may not hold the sync for ever. */
+function withPatience(panel: BackPanel, clock: Clock): BackPanel {
+  const failure = () => new SyncFailure('BADGE_LIBRARY_SILENT', '背板没有响应')
+  const calls = Object.entries(panel).map(([name, call]) => {
+    if (['on', 'status', 'scanned'].includes(name)) return [name, call]
+    return [name, (...args: unknown[]) => within(clock, CALL_TIMEOUT, call(...args), failure)]
+  })
+  return Object.fromEntries(calls)
+}
+
 export const createSync = (phone: SyncPhone, store: RecordingSyncStore, device: DeviceStore): Sync => ({
-  phone,
+  phone: { ...phone, panel: withPatience(phone.panel, phone.clock) },
   store,
   device,
   link: {

@@ -1,14 +1,13 @@
 import type { PanelEvent } from '@/platform/backPanel'
 import type { RecordingSyncTask, TransferChannel } from '@/stores/qixRecordingSync'
-import { identityOf, isEventOf, type Finished, type Switched, type TransferAttempt } from './attempt'
+import { identityOf, type Finished, type Switched, type TransferAttempt } from './attempt'
 import { retryBleLater } from './bleRetry'
-import { CALL_TIMEOUT, CHANNEL_SETTLE_MS, STOP_TIMEOUT, TRANSFER_STALL_TIMEOUT } from './constants'
+import { CHANNEL_SETTLE_MS, STOP_TIMEOUT, TRANSFER_STALL_TIMEOUT } from './constants'
 import { failureOf, recordingPause, SyncFailure } from './failure'
-import { markWifiStopped } from './network'
 import { handleRecordingStarted } from './recording'
 import { isClearing, say, type Sync } from './sync'
-import { waiting, within } from './waiting'
-import { closeFinishedWifi, handleWifiFailure, hearWifiStopped } from './wifi'
+import { waiting } from './waiting'
+import { handleWifiFailure } from './wifi'
 
 /** Asks the badge for a file from a byte on. How it ends, its events tell. */
 export function startTransferAttempt(
@@ -41,7 +40,7 @@ export function startTransferAttempt(
   }
   sync.attempt = attempt
   if (useWifi) sync.hasWifiTakeover = true
-  watch(sync, attempt)
+  watchAttempt(sync, attempt)
   phone.panel
     .download({ sn, fileName, useWifi, autoDelete: false, offsetInBytes: offset, keepWifiOpen: false })
     .catch(thrown => hearRefusal(sync, attempt, thrown))
@@ -105,7 +104,7 @@ export function switchAttempt(sync: Sync, attempt: TransferAttempt, localPath = 
 }
 
 /** A transfer in which nothing moves any more is given up. */
-function watch(sync: Sync, attempt: TransferAttempt) {
+export function watchAttempt(sync: Sync, attempt: TransferAttempt) {
   const { clock } = sync.phone
   clock.clearTimeout(attempt.watchdog)
   attempt.watchdog = clock.setTimeout(() => {
@@ -130,11 +129,13 @@ export async function releaseBluetooth(sync: Sync, attempt: TransferAttempt, fai
   if (!drop(sync, attempt)) return
   const { phone, store } = sync
   const { fileName, sn, channel, taskId } = attempt
+  // The file may have left the badge: its list comes before the next try.
+  sync.fileListEpoch = -1
   sync.isReleasing = true
   say(sync, '停止无响应的文件传输', { fileName, sn, channel, errorCode: failure.code })
-  await within(phone.clock, CALL_TIMEOUT, phone.panel.stopTransfer(), () => new Error('timeout')).catch(
-    thrown => say(sync, '释放文件传输通道失败', failureOf(thrown).message),
-  )
+  await phone.panel
+    .stopTransfer()
+    .catch(thrown => say(sync, '释放文件传输通道失败', failureOf(thrown).message))
   sync.isReleasing = false
   const task = store.tasks.find(one => one.taskId === taskId)
   if (task && !isClearing(sync)) {
@@ -174,84 +175,4 @@ export function stopTransferAndWait(sync: Sync, attempt: TransferAttempt): Promi
     phone.clock.clearTimeout(timer)
     if (sync.stopWait === wait) sync.stopWait = undefined
   })
-}
-
-/** Keeps how far the staging file has grown. */
-export function recordProgress(sync: Sync, attempt: TransferAttempt, data: PanelEvent['data']) {
-  const { localPath, downloadedBytes, currentPacket, totalPackets } = data ?? {}
-  if (!localPath || !Number.isFinite(downloadedBytes)) return
-  attempt.localPath = localPath
-  attempt.lastDownloadedBytes = downloadedBytes
-  const task = sync.store.tasks.find(({ taskId }) => taskId === attempt.taskId)
-  if (!task) return
-  sync.store.updateDownloadProgress(task.taskId, {
-    localPath,
-    downloadedBytes,
-    currentPacket: currentPacket ?? task.currentPacket,
-    totalPackets: totalPackets ?? task.totalPackets,
-  })
-}
-
-export function hearProgress(sync: Sync, event: PanelEvent) {
-  const { attempt, phone } = sync
-  if (!attempt || !isEventOf(event, attempt, phone.platform())) return
-  // From the first byte again: the next progress tells how far it is.
-  if (event.type === 'resumeOffsetReset') attempt.lastDownloadedBytes = 0
-  else recordProgress(sync, attempt, event.data)
-  if (!attempt.recordingPause && !attempt.switchTo && !attempt.completedResult) watch(sync, attempt)
-}
-
-export function hearFinished(sync: Sync, event: PanelEvent) {
-  const { attempt, phone, link } = sync
-  const platform = phone.platform()
-  if (!attempt || !isEventOf(event, attempt, platform))
-    return say(sync, '忽略非当前请求的文件完成事件', event.data)
-  if (!attempt.useWifi && attempt.connectionEpoch !== link.epoch)
-    return say(sync, '忽略旧连接周期的文件完成事件', {
-      connectionEpoch: attempt.connectionEpoch,
-      currentEpoch: link.epoch,
-    })
-  if (attempt.switchTo || attempt.recordingPause)
-    return say(sync, '传输停止中，忽略当前请求迟到的文件完成事件', event.data)
-  const { data, type } = event
-  const result: Finished = {
-    end: 'finished',
-    isFinish: platform === 'ios' ? data.isFinish === true : type === 'filesFinished',
-    localPath: data.localPath || attempt.localPath,
-    downloadedBytes: data.downloadedBytes,
-  }
-  if (attempt.useWifi) closeFinishedWifi(sync, attempt, result)
-  else finishAttempt(sync, attempt, result)
-}
-
-/** The file channel has closed, by our wish or not. Also told by a Wi-Fi status. */
-export function hearStopped(sync: Sync, event: PanelEvent) {
-  const { attempt, stopWait, phone } = sync
-  const platform = phone.platform()
-  const isWaitedFor = !!stopWait && isEventOf(event, stopWait.attempt, platform)
-  if (isWaitedFor) stopWait.resolve()
-  const isOfFinished = markWifiStopped(sync, event)
-  if (!attempt || !isEventOf(event, attempt, platform)) {
-    if (!isWaitedFor && !isOfFinished) say(sync, '忽略非当前请求的传输停止事件', event.data)
-    return
-  }
-  recordProgress(sync, attempt, event.data)
-  if (attempt.recordingPause) failAttempt(sync, attempt, recordingPause())
-  else if (attempt.useWifi) hearWifiStopped(sync, attempt, event)
-  else switchAttempt(sync, attempt)
-}
-
-export function hearTransferFailure(sync: Sync, event: PanelEvent) {
-  const { attempt, phone } = sync
-  if (!attempt || !isEventOf(event, attempt, phone.platform()))
-    return say(sync, '忽略非当前请求的传输失败事件', event.data)
-  if (attempt.useWifi) return handleWifiFailure(sync, attempt, event, false)
-  if (attempt.recordingPause || attempt.switchTo) return
-  recordProgress(sync, attempt, event.data)
-  const failure = failureOf(
-    { ...event, code: event.data?.exceptionType },
-    'FILE_DOWNLOAD_FAILED',
-    '背板录音下载失败',
-  )
-  void releaseBluetooth(sync, attempt, failure)
 }

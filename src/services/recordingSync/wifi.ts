@@ -4,7 +4,8 @@ import { afterWifiFailure, isEventOf, type Finished, type TransferAttempt } from
 import { WIFI_RETRIES } from './constants'
 import { rememberFinishedWifi } from './network'
 import { say, type Sync } from './sync'
-import { finishAttempt, recordProgress, stopTransferAndWait, switchAttempt } from './transfer'
+import { finishAttempt, stopTransferAndWait, switchAttempt } from './transfer'
+import { recordProgress } from './transferEvents'
 
 /** Bluetooth has the badge's link again. */
 export function endWifiTakeover(sync: Sync, phase: TransferPhase) {

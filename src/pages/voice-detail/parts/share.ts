@@ -1,3 +1,5 @@
+import { h } from 'vue'
+import Awaken from '@/qvapp-aicard/cockpit/component/Awaken.vue'
 import ShareCard from '../components/ShareCard.vue'
 import { definePart } from '../places'
 
@@ -8,5 +10,14 @@ export default definePart(detail => {
     order: 10,
     view: ShareCard,
     when: () => detail.isOutside || Boolean(detail.shareCard.remark),
+  })
+  detail.add('cards', {
+    id: 'awaken',
+    order: 12,
+    when: () => detail.isOutside && Boolean(detail.shareCard.userName),
+    view: () => {
+      const { userName: sourceName, viewCount, listenCount } = detail.shareCard
+      return h(Awaken, { sourceName, viewCount, listenCount })
+    },
   })
 })

@@ -1,6 +1,7 @@
 import type { SummaryTemplate } from '@/api/template-api'
 import { lateView } from '../lateView'
 import { definePart } from '../places'
+import SummarySkeleton from '../summaries/SummarySkeleton.vue'
 
 /** What the page asks of the summary tabs. */
 export interface SummariesView {
@@ -11,7 +12,7 @@ export interface SummariesView {
 }
 
 export default definePart(detail => {
-  const tab = lateView<SummariesView>(() => import('../components/SummariesTab.vue'))
+  const tab = lateView<SummariesView>(() => import('../components/SummariesTab.vue'), SummarySkeleton)
   detail.add('tabs', { id: 'summaries', tab: 1, order: 90, view: tab.view })
   detail.offer({
     shownSummaries: tab.shown,

@@ -1,11 +1,15 @@
-/** The user's voiceprint, as far as other pages ask for it. */
-import { GET } from '../http'
+/** The user's voiceprint: by it the server tells their voice from the customer's in badge recordings. */
+import { DELETE, GET, POST } from '../http'
 import { servicePrefixes } from '../servicePrefixes'
 
 export interface VoiceprintStatus {
   status: 'NONE' | 'PROCESSING' | 'ACTIVE' | 'FAILED'
   /** An earlier voiceprint still holds. */
   hasActive?: boolean
+  /** Since when the voiceprint in force holds. */
+  activeTime?: string
+  /** Why the last generation failed. */
+  failReason?: string
   [field: string]: any
 }
 
@@ -27,5 +31,29 @@ export function voiceprintKind(record?: VoiceprintStatus | null): VoiceprintStat
   return undefined
 }
 
+export interface VoiceprintQuality {
+  /** The whole verdict. */
+  pass: boolean
+  items: { key: 'duration' | 'noise' | 'clarity' | (string & {}); passed?: boolean }[]
+  qcPayload?: {
+    speechLevelDbfs?: number
+    /** 0 to 1. */
+    clippingRatio?: number
+  }
+}
+
+const path = `${servicePrefixes.SAAS}/voiceprint`
+
 export const getVoiceprintStatus = () =>
-  GET<VoiceprintStatus>({ url: `${servicePrefixes.SAAS}/voiceprint/status`, isShowToast: 'none' })
+  GET<VoiceprintStatus>({ url: `${path}/status`, isShowToast: 'none' })
+
+/** The recording page shows itself what went wrong. */
+const silent = { isShowToast: 'none', isReject: false } as const
+
+export const checkVoiceprintQuality = (params: { fileId: string }) =>
+  POST<VoiceprintQuality>({ url: `${path}/quality`, params, ...silent })
+
+export const submitVoiceprintTask = (params: { fileId: string; projectId: string }) =>
+  POST({ url: `${path}/task`, params, ...silent })
+
+export const withdrawVoiceprint = () => DELETE({ url: path })

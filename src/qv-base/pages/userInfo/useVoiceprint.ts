@@ -4,7 +4,7 @@ import { isOk } from '../../http/http'
 import { getVoiceprintStatus, voiceprintKind, type VoiceprintStatus } from '../../http/interfaces/voiceprint'
 import { voiceprintRoute, voiceprintTexts } from './profile'
 
-/** The voiceprint row: its text, and where a tap leads. */
+/** The user's voiceprint: its state, the text of its row, and where a tap leads. */
 export function useVoiceprint() {
   const status = ref<VoiceprintStatus>()
   const isLoading = ref(false)
@@ -37,5 +37,5 @@ export function useVoiceprint() {
     if (hasFailed.value) await loadVoiceprintStatus()
     else await openPage(voiceprintRoute(status.value))
   }
-  return { voiceprintStatusText, loadVoiceprintStatus, handleVoiceprintEntry }
+  return { status, isLoading, hasFailed, voiceprintStatusText, loadVoiceprintStatus, handleVoiceprintEntry }
 }

@@ -12,8 +12,8 @@ import type { Take } from './machine'
 const feature = 'panke'
 /** An interruption right after the start still counts as a failed start. */
 const confirmDelay = 300
-/** Without a word by then the microphone is not to be had. */
-const startLimit = 1000
+/** Without a word by then the microphone is not to be had. A browser on a slow phone takes two seconds to open it. */
+const startLimit = 3000
 /** The file is still being closed when the recorder reports its end. */
 const fileDelay = 300
 const collectLimit = 5000

@@ -42,6 +42,7 @@ const radio =
   (world, random) =>
     Object.assign(world.radio, {
       refused: random.next() * most,
+      silent: random.next() * most * 0.5,
       lost: random.next() * most,
       late: random.next() * most,
     })
@@ -133,7 +134,7 @@ export async function runScript(seed: number): Promise<{ world: TrialWorld; prob
 /** The badge's own user and project, everything on, near and connected; the app is left and opened once more. */
 async function calmDown(world: TrialWorld, estateId: string) {
   const { app, clock, radio, server } = world
-  Object.assign(radio, { refused: 0, lost: 0, late: 0 })
+  Object.assign(radio, { refused: 0, silent: 0, lost: 0, late: 0 })
   Object.assign(world, { isBluetoothOn: true, isWlanOn: true, joinsHotspot: true })
   Object.assign(server, { isOnline: true, troubles: [] })
   for (const panel of world.panels) {

@@ -55,7 +55,7 @@ export class TrialWorld {
   joinsHotspot = true
   inHotspot = false
   /** Shares of the badge's calls that are refused, and of its events that are lost or late. */
-  radio = { refused: 0, lost: 0, late: 0 }
+  radio = { refused: 0, silent: 0, lost: 0, late: 0 }
   app!: App
   made = 0
   sounds = new Map<string, string>()
@@ -251,6 +251,7 @@ export class App {
     const { clock, server, random, radio, files } = world
     const call = <A extends unknown[], T>(ask: (...args: A) => Promise<T>) =>
       this.alive(async (...args: A) => {
+        if (random.chance(radio.silent)) return new Promise<T>(() => {})
         if (random.chance(radio.refused)) throw new PhoneError('failed', 'radio', 'BLE_WRITE_FAILED')
         return ask(...args)
       })

@@ -1,0 +1,20 @@
+/** Customers of the badge service. */
+import { GET, POST } from '@/qv-base/http/http'
+import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+
+interface CustomerPage {
+  content: Record<string, any>[]
+  totalPages: number
+  total: number
+}
+
+/** Takes the query of a customer list as it is. */
+export const getCustomerPage = (params: object) =>
+  POST<CustomerPage>({ url: `${servicePrefixes.DEFAULT}/app/customer/page`, params })
+
+export const getPortraitSimpleTree = (params: object = {}) =>
+  GET<unknown[]>({ url: `${servicePrefixes.DEFAULT}/portrait/simple/tree`, params })
+
+/** From the badge service's id to the platform's; empty when it knows none. */
+export const getCustomerVorId = (customerId: string) =>
+  GET<string>({ url: `${servicePrefixes.DEFAULT}/app/customer/get-vor-id`, params: { customerId } })

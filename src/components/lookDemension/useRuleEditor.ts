@@ -1,0 +1,117 @@
+import { computed, reactive, ref } from 'vue'
+import {
+  checkModelRelease,
+  getModelBySpeechId,
+  getVoiceSysConfig,
+  saveRuleMap,
+  type ReleaseState,
+  type RuleMapEntry,
+} from '@/api/speechModelApi'
+import { useLatest } from '@/composables/useLatest'
+import { useSubmit } from '@/composables/useSubmit'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { events, useEvent } from '@/platform/events'
+import { usePage } from '@/platform/pages'
+import { isOk } from '@/qv-base/http/http'
+import { getUserInfoSync } from '@/qv-base/utils/store'
+import { hasWords, readRuleWords, type ListName, type RuleWords, type SpeechItemRef } from './ruleWords'
+
+const noWords = (): RuleWords => ({
+  hasLabel: 0,
+  algorithm: '',
+  positiveRuleMapList: [],
+  negativeRuleMapList: [],
+})
+
+/** The words of one speech item, changed here and saved as a whole. */
+export function useRuleEditor() {
+  const page = usePage()
+  const visible = ref(false)
+  const item = ref<SpeechItemRef>({ speechId: '' })
+  const words = reactive(noWords())
+  const status = ref<ReleaseState | 'sendSuccess' | ''>('')
+  const isApproval = ref(false)
+  const { begin } = useLatest()
+
+  async function readApproval(modelCategory: number, isLatest: () => boolean) {
+    try {
+      const { data } = await getVoiceSysConfig(item.value.voiceApiPrefix)
+      const kinds = data?.modelApprovalCfg?.modelCategoryList ?? []
+      if (isLatest())
+        isApproval.value =
+          Number(data?.modelApproval) === 1 && kinds.map(Number).includes(Number(modelCategory))
+    } catch (error) {
+      console.warn('approval of model changes', error)
+    }
+  }
+
+  async function readRelease(isLatest: () => boolean) {
+    const { speechId, voiceApiPrefix } = item.value
+    try {
+      const { data: model } = await getModelBySpeechId(speechId, voiceApiPrefix)
+      if (!isLatest()) return
+      void readApproval(model.modelCategory, isLatest)
+      const operator = getUserInfoSync().name ?? ''
+      const { data } = await checkModelRelease({ modelId: model.id, operator }, voiceApiPrefix)
+      if (isLatest()) status.value = data
+    } catch (error) {
+      console.warn('release of the model', error)
+      if (isLatest()) status.value = 'not'
+    }
+  }
+
+  async function openpopHandler(asked: SpeechItemRef) {
+    // Each page on the stack has this view; the one that the person sees opens it.
+    if (!page.shown.value) return
+    const isLatest = begin()
+    item.value = asked
+    status.value = ''
+    isApproval.value = false
+    void readRelease(isLatest)
+    const found = await readRuleWords(asked)
+    if (!isLatest() || !found || !hasWords(found)) return
+    Object.assign(words, found)
+    visible.value = true
+    events.emit('hidepagecomponent')
+  }
+  useEvent('openpop', asked => void openpopHandler(asked))
+
+  const addItemAction = (list: ListName, entry: RuleMapEntry) => void words[list].push(entry)
+  const editItemAction = (list: ListName, entry: RuleMapEntry, index: number) =>
+    void words[list].splice(index, 1, entry)
+  function deleteItem(list: ListName, index: number) {
+    if (list === 'positiveRuleMapList' && words[list].length <= 1)
+      return showToast({ title: '提示词不能少于1个', mask: true })
+    words[list].splice(index, 1)
+  }
+
+  const { submit: confirm, busy } = useSubmit(async () => {
+    const { speechId, voiceApiPrefix } = item.value
+    const { hasLabel, positiveRuleMapList, negativeRuleMapList } = words
+    showLoading({ mask: true })
+    const { code } = await saveRuleMap(
+      { speechId, hasLabel, positiveRuleMapList, negativeRuleMapList },
+      voiceApiPrefix,
+    ).finally(hideLoading)
+    if (!isOk(code)) return
+    events.emit('reflashRule', { hasLabel, voiceApiPrefix })
+    if (isApproval.value) status.value = 'sendSuccess'
+    else visible.value = false
+  })
+
+  /** A model whose last change is not decided yet takes no other. */
+  const isLocked = computed(() => status.value !== '' && status.value !== 'allow')
+  return {
+    visible,
+    words,
+    status,
+    isApproval,
+    isLocked,
+    busy,
+    openpopHandler,
+    addItemAction,
+    editItemAction,
+    deleteItem,
+    confirm,
+  }
+}

@@ -1,0 +1,165 @@
+import { computed, reactive, watch } from 'vue'
+import {
+  getForcingDetail,
+  getMissingDetail,
+  getRealTimeFragmentSummary,
+  getRealTimeSummary,
+  isAnalysing,
+  type ForcingDetail,
+  type MissingDetail,
+  type RealTimeRecordGroup,
+  type RealTimeRecordStep,
+  type RealTimeSummary,
+  type ReminderKind,
+} from '@/api/realTimeApi'
+import { latestTagTime, newestFirst } from './realTimeSteps'
+import { useLatest } from './useLatest'
+import { usePoll } from './usePoll'
+
+export interface LiveReception {
+  realTimeSummary: RealTimeSummary
+  /** One entry a template. */
+  realTimeRecordListArr: RealTimeRecordGroup[]
+  /** The steps by the first template, newest first. */
+  readonly realTimeRecordList: RealTimeRecordStep[]
+  readonly realTimeRecordListTemplates: Omit<RealTimeRecordGroup, 'infos'>[]
+  /** "failed": nothing has ever come. */
+  recordState: 'loading' | 'ready' | 'failed'
+  forcingDetail: ForcingDetail
+  missingDetail: MissingDetail
+  /** End of the newest step (ms) whose reminder is shown. */
+  lastTime: Partial<Record<ReminderKind, number>>
+  fetchAudioRealTimeSummary(): Promise<void>
+  fetchAudioRealTimeFragmentSummary(): Promise<void>
+  getReminder(kind: ReminderKind): Promise<boolean>
+  /** Another reception comes, or none: answers under way count no more. */
+  resetRealTimeData(): void
+}
+
+const quiet = { isShowToast: 'none' } as const
+const pendingPeriod = 5000
+
+const empty = () => ({
+  realTimeSummary: {} as RealTimeSummary,
+  realTimeRecordListArr: [] as RealTimeRecordGroup[],
+  recordState: 'loading' as LiveReception['recordState'],
+  forcingDetail: {} as ForcingDetail,
+  missingDetail: {} as MissingDetail,
+  lastTime: {} as LiveReception['lastTime'],
+})
+
+/**
+ * What the server makes of a reception while it runs. The page says when to load; what is still being analysed is
+ * asked for again every 5 s. Nothing is loaded without a visit.
+ */
+export function useLiveReception({
+  visitId,
+  reminders = true,
+  clearOnFailure = false,
+}: {
+  visitId: () => string | undefined
+  /** New steps load the reminders that they raise. */
+  reminders?: boolean
+  /** A failed load empties what was shown. */
+  clearOnFailure?: boolean
+}): LiveReception {
+  const state = reactive(empty())
+  const loads = { summary: useLatest(), record: useLatest(), forcing: useLatest(), missing: useLatest() }
+  const steps = computed(() => newestFirst(state.realTimeRecordListArr[0]?.infos ?? []))
+
+  async function fetchAudioRealTimeSummary() {
+    const id = visitId()
+    if (!id) return
+    const isLatest = loads.summary.begin()
+    try {
+      const { data } = await getRealTimeSummary(id, quiet)
+      if (isLatest()) state.realTimeSummary = data ?? {}
+    } catch (error) {
+      if (!isLatest()) return
+      console.warn('获取实时总结失败', error)
+      if (clearOnFailure) state.realTimeSummary = {}
+    }
+  }
+
+  async function fetchAudioRealTimeFragmentSummary() {
+    const id = visitId()
+    if (!id) return
+    const isLatest = loads.record.begin()
+    try {
+      const { data } = await getRealTimeFragmentSummary(id, quiet)
+      if (!isLatest()) return
+      state.realTimeRecordListArr = Array.isArray(data) ? data : []
+      state.recordState = 'ready'
+    } catch (error) {
+      if (!isLatest()) return
+      console.warn('获取实时记录失败', error)
+      if (clearOnFailure) state.realTimeRecordListArr = []
+      if (state.recordState !== 'ready') state.recordState = 'failed'
+      return
+    }
+    if (reminders) await Promise.all([setLastTime('missing'), setLastTime('forcing')])
+  }
+
+  async function getReminder(kind: ReminderKind) {
+    const id = visitId()
+    if (!id) return false
+    const isLatest = loads[kind].begin()
+    try {
+      const { data } = await (kind === 'forcing' ? getForcingDetail : getMissingDetail)(id, quiet)
+      if (!isLatest()) return false
+      state[`${kind}Detail`] = data ?? {}
+      return true
+    } catch (error) {
+      console.warn(`reminder ${kind}`, error)
+      return false
+    }
+  }
+
+  /** A reminder is loaded once for each new step that raises it; one that did not load is tried again. */
+  const asked: LiveReception['lastTime'] = {}
+  async function setLastTime(kind: ReminderKind) {
+    const time = latestTagTime(steps.value, kind)
+    if (time === undefined) delete state.lastTime[kind]
+    if (time === undefined || time === state.lastTime[kind] || time === asked[kind]) return
+    asked[kind] = time
+    if (await getReminder(kind)) state.lastTime[kind] = time
+    if (asked[kind] === time) delete asked[kind]
+  }
+
+  const isPending = {
+    summary: () => isAnalysing(state.realTimeSummary.status),
+    record: () => steps.value.some(({ status }) => isAnalysing(status)),
+    forcing: () => isAnalysing(state.forcingDetail.status),
+    missing: () => isAnalysing(state.missingDetail.status),
+  }
+  const isAnyPending = computed(() => Object.values(isPending).some(test => test()))
+  const poll = usePoll(
+    () =>
+      Promise.all([
+        isPending.summary() && fetchAudioRealTimeSummary(),
+        isPending.record() && fetchAudioRealTimeFragmentSummary(),
+        isPending.forcing() && getReminder('forcing'),
+        isPending.missing() && getReminder('missing'),
+      ]),
+    pendingPeriod,
+  )
+  watch(isAnyPending, now => (now ? poll.start() : poll.stop()))
+
+  function resetRealTimeData() {
+    for (const load of Object.values(loads)) load.invalidate()
+    delete asked.forcing
+    delete asked.missing
+    Object.assign(state, empty())
+  }
+
+  return Object.assign(state, {
+    realTimeRecordList: steps,
+    realTimeRecordListTemplates: computed(() =>
+      state.realTimeRecordListArr.map(({ infos: _, ...template }) => template),
+    ),
+    fetchAudioRealTimeSummary,
+    fetchAudioRealTimeFragmentSummary,
+    getReminder,
+    resetRealTimeData,
+  }) as unknown as LiveReception
+}

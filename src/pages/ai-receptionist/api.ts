@@ -1,0 +1,63 @@
+/** What the AI receptionist has noticed, and the rules by which it watches a project. */
+import { GET, PUT, type HttpRequestOptions } from '@/qv-base/http/http'
+import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+
+export interface ReceptionAlert {
+  customer: {
+    id: string
+    name: string
+    phone?: string
+    gender?: number | string
+    customerAvatar?: { url?: string }
+    /** The platform's id. */
+    vorId: string
+  }
+  visit: {
+    id: string
+    /** The badge's reception. */
+    virtualId: string
+    visitTime?: string
+    /** 1 for the first visit. */
+    visitCount?: number
+    /** 20 pushed to close, 30 about to be lost, 40 a risk. */
+    tagValue?: number | string
+    majorSaleUser?: { name?: string }
+  }
+}
+export interface AlertPage {
+  content?: ReceptionAlert[]
+  totalPages?: number
+  total?: number
+}
+export interface StrategySelection {
+  checkedStrategyTemplateId?: string | number
+  assignmentRuleId?: string | number
+  effectiveStrategies?: { strategyTemplateId?: string | number; strategyTemplateName?: string }[]
+  lastUpdatedByName?: string
+  lastUpdatedAt?: string
+}
+export interface SegmentDuration {
+  thresholdSeconds?: number
+  lastUpdatedUserName?: string
+  lastUpdatedTime?: string
+}
+
+type Options = Pick<HttpRequestOptions, 'isShowToast'>
+type Paging = { page: number; size: number }
+const live = `${servicePrefixes.VORANE_AUDIO}/app/real/time`
+const rule = `${servicePrefixes.REAL_TIME_RULE}/api/realtime-rule/app/strategy-selection`
+const quiet = { isShowToast: 'none' } as const
+
+export const getLiveAlertPage = ({ page, size }: Paging) =>
+  GET<AlertPage>({ url: `${live}/alerts-now-page`, params: { page, size }, ...quiet })
+export const getHistoryAlertPage = ({ page, size }: Paging) =>
+  GET<AlertPage>({ url: `${live}/alerts-history-page`, params: { page, size }, ...quiet })
+
+export const getStrategySelection = (options?: Options) =>
+  GET<StrategySelection>({ url: `${rule}/config`, ...options })
+export const selectStrategy = (params: { assignmentRuleId: string; strategyTemplateId: string }) =>
+  PUT({ url: `${rule}/select`, params })
+export const getSegmentDuration = (options?: Options) =>
+  GET<SegmentDuration | undefined>({ url: `${live}/logic-file-config`, ...options })
+export const saveSegmentDuration = (thresholdSeconds: number) =>
+  PUT({ url: `${live}/logic-file-config`, params: { thresholdSeconds } })

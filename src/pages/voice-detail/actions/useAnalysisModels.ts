@@ -1,0 +1,80 @@
+import { ref, shallowRef } from 'vue'
+import {
+  analyzeVisits,
+  checkAvailableModelIds,
+  fetchAvailableAnalysisModels,
+  getVisitDetail,
+} from '@/api/visitor-order'
+import { showToast } from '@/platform/dialogs'
+import { isOk } from '@/qv-base/http/http'
+import { normalizeVisitModelsToSelection, type AnalysisModelSelection } from './analysisModels'
+
+/** The models that are to judge a visit's recordings again: first those that did so before. */
+export function useAnalysisModels() {
+  const analysisModelIds = ref<string[]>([])
+  const analysisModelTagModels = shallowRef<AnalysisModelSelection[]>([])
+  let analysisModelPrefilledVisitId = ''
+
+  async function prefillAnalysisModelFromVisitDetail(visitId = '') {
+    if (!visitId || visitId === analysisModelPrefilledVisitId) return
+    analysisModelPrefilledVisitId = visitId
+    const { error, data } = await getVisitDetail(visitId)
+    if (visitId !== analysisModelPrefilledVisitId) return
+    if (error) {
+      console.warn('models of the visit', error)
+      analysisModelPrefilledVisitId = ''
+      return
+    }
+    const { ids, models } = normalizeVisitModelsToSelection(data?.models)
+    analysisModelIds.value = ids
+    analysisModelTagModels.value = models
+  }
+
+  async function updateAnalysisModelSelection(ids: readonly unknown[]) {
+    const chosen = ids.map(String)
+    analysisModelIds.value = chosen
+    try {
+      const { data } = await fetchAvailableAnalysisModels()
+      const { models } = normalizeVisitModelsToSelection(
+        data?.filter(({ id }) => chosen.includes(String(id))),
+      )
+      if (analysisModelIds.value === chosen) analysisModelTagModels.value = models
+    } catch (error) {
+      console.warn('chosen models', error)
+      analysisModelTagModels.value = []
+    }
+  }
+
+  /** Answers whether the summaries may be written next. */
+  async function analyzeAgain(visitId: string | undefined): Promise<boolean> {
+    const chosen = analysisModelIds.value
+    if (!chosen.length) return true
+    if (!visitId) {
+      showToast('未获取到来访单ID')
+      return false
+    }
+    const { status, availableIds } = await checkAvailableModelIds(chosen)
+    // Nobody knows: the server will judge.
+    const modelIds = status === 'ok' ? availableIds : chosen
+    if (modelIds.length < chosen.length) {
+      showToast('所选模型已失效，请重新选择')
+      await updateAnalysisModelSelection(modelIds)
+      if (!modelIds.length) return false
+    }
+    const { code } = await analyzeVisits({
+      ids: [visitId],
+      modelIds,
+      analyzeType: 1,
+      clearCategoryResult: true,
+    })
+    return isOk(code)
+  }
+
+  return {
+    analysisModelIds,
+    analysisModelTagModels,
+    prefillAnalysisModelFromVisitDetail,
+    updateAnalysisModelSelection,
+    analyzeAgain,
+  }
+}

@@ -1,0 +1,37 @@
+import { getVisitFragments, type VisitAudioFragment } from '@/api/realTimeApi'
+import { useLatest } from '@/composables/useLatest'
+import type { HttpRequestOptions } from '@/qv-base/http/http'
+import { useVoiceDetail } from '../context'
+import { keepPlaying, receptionFileName, receptionSpan } from './receptionSound'
+
+/** The sound of a reception, as far as the badge has sent it. */
+export function useFragments(visitId: () => string) {
+  const detail = useVoiceDetail()
+  const { begin } = useLatest()
+
+  function apply(answer: VisitAudioFragment[]) {
+    const isFirst = !detail.currentAudioFragment
+    const pieces = keepPlaying(answer, detail.currentAudioFragment)
+    detail.audioIds = pieces.map(({ fileId }) => fileId.id)
+    const newest = pieces.at(-1)
+    if (isFirst && newest) {
+      detail.activeAudioIndex = pieces.length - 1
+      detail.currentAudioFragment = newest
+      Object.assign(detail.audioInfo, {
+        audioId: pieces[0].fileId.id,
+        audioName: receptionFileName(pieces[0].startTime),
+        fileId: newest.fileId,
+        audioType: '1',
+      })
+    }
+    detail.audioInfo.durationInfo = receptionSpan(pieces)
+    // Last: the player takes its place as soon as there are pieces.
+    detail.fragmentsList = pieces
+  }
+
+  return async function fetchAudioFragment(options?: Pick<HttpRequestOptions, 'isShowToast'>) {
+    const isLatest = begin()
+    const { data } = await getVisitFragments(visitId(), options)
+    if (isLatest()) apply(data ?? [])
+  }
+}

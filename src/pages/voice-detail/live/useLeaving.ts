@@ -1,0 +1,31 @@
+import { isTagged } from '@/composables/realTimeSteps'
+import { onPageUnload } from '@/platform/pages'
+import { safeCustomReport } from '@/qv-base/utils/logs'
+import type { Reception } from './useReception'
+
+/** Whoever leaves is asked once whether the last reminder was right; how long the visit was is reported. */
+export function useLeaving({ detail, live, feedback }: Reception) {
+  const bizDurationStart = Date.now()
+  onPageUnload(() => {
+    const { bind, cusName = '', phone = '' } = detail.visitCard
+    safeCustomReport(
+      { eventType: 'page_view' },
+      {
+        biz_id: bind,
+        biz_duration: Math.floor((Date.now() - bizDurationStart) / 1000),
+        customer_name: cusName,
+        customer_phone: phone,
+        page_id: 'pages/voice-detail/index',
+        button_title: 'AI接待助理:浏览记录',
+        page_title: 'AI接待助理',
+      },
+    )
+  })
+
+  return function askBeforeLeaving() {
+    const newest = live.realTimeRecordList.find(isTagged)
+    if (!newest || feedback.hasShownFeedbackPopup.value) return false
+    feedback.askOnLeaving(newest)
+    return true
+  }
+}

@@ -1,0 +1,57 @@
+import { computed, ref, type Ref } from 'vue'
+import type { RealTimeRecordStep, VisitAudioFragment } from '@/api/realTimeApi'
+import { events, useEvent } from '@/platform/events'
+import { pageStack, usePage } from '@/platform/pages'
+import { voiceDetailEvents } from '@/utils/customerEvents'
+import type { Player } from '../usePlayback'
+import { pieceOf } from './hourGroups'
+
+/**
+ * Plays pieces of a reception from the list of its steps: through the recording page when the list was opened from
+ * there, else by a player of its own.
+ */
+export function usePieceControl(pieces: Ref<VisitAudioFragment[]>, own: Readonly<Ref<Player | null>>) {
+  const { entry } = usePage()
+  const stack = pageStack()
+  const beneath = stack[stack.findIndex(({ id }) => id === entry.id) - 1]
+  const isRemote = beneath?.route === 'pages/voice-detail/index'
+
+  const currentFileId = ref('')
+  const playStatus = ref(false)
+  const rate = ref(1)
+  const tell = (order: { type: string; index?: number; rate?: number }) =>
+    events.emit(voiceDetailEvents.changeAudio, order)
+
+  if (isRemote) {
+    useEvent(voiceDetailEvents.detailChangeAudio, (fileId: string) => (currentFileId.value = fileId))
+    useEvent(voiceDetailEvents.detailChangeAudioStatus, (playing: boolean) => (playStatus.value = playing))
+  }
+
+  return {
+    isRemote,
+    currentFileId,
+    playStatus,
+    rate,
+    /** Where the own player begins. */
+    firstIndex: computed(() => {
+      const index = pieces.value.findIndex(({ fileId }) => fileId.id === currentFileId.value)
+      return Math.max(0, index)
+    }),
+    choose(step: RealTimeRecordStep) {
+      const index = pieceOf(pieces.value, step)
+      currentFileId.value = step.fileId
+      if (isRemote) return tell({ type: 'index', index: index + 1 })
+      if (index < 0) return
+      own.value?.setSpeed(rate.value)
+      own.value?.reset(index)
+      own.value?.play()
+    },
+    play: () => (isRemote ? tell({ type: 'play' }) : own.value?.play()),
+    pause: () => (isRemote ? tell({ type: 'pause' }) : own.value?.pauseAudio()),
+    setRate(now: number) {
+      rate.value = now
+      if (isRemote) tell({ type: 'rate', rate: now })
+      else own.value?.setSpeed(now)
+    },
+  }
+}

@@ -1,0 +1,145 @@
+import { reactive, toRefs } from 'vue'
+import { saveRealTimeFeedback, type RealTimeFeedback, type RealTimeRecordStep } from '@/api/realTimeApi'
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { showToast } from '@/platform/dialogs'
+import { openPage, pageUrl, usePage } from '@/platform/pages'
+import { isOk } from '@/qv-base/http/http'
+import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
+import type { FeedbackMode } from '../components/RealTimeFeedbackPopup.vue'
+import { fetchRealFileSummaryTemplate, realFileSummary } from './realFileTemplate'
+
+type Verdict = RealTimeFeedback['accuracy']
+/** Whose reception the judged step belongs to. */
+export type FeedbackSubject = Omit<
+  RealTimeFeedback,
+  | 'accuracy'
+  | 'errorReason'
+  | 'logicFragmentId'
+  | 'summary'
+  | 'estateId'
+  | 'estateName'
+  | 'userId'
+  | 'userName'
+>
+
+/** Likes and dislikes of reminders, and the popup that asks for more. */
+export function useRealTimeFeedback({
+  subject,
+  reload,
+  showsToast = false,
+}: {
+  subject: () => FeedbackSubject
+  /** The steps carry what was said of them. */
+  reload: () => unknown
+  showsToast?: boolean
+}) {
+  const { shown } = usePage()
+  const state = reactive({
+    feedbackPopupVisible: false,
+    feedbackPopupMode: 'accuracy' as FeedbackMode,
+    /** File id of the step whose feedback is on its way. */
+    feedbackSubmittingId: '',
+    /** This reception has been judged, or the question was put aside. */
+    hasShownFeedbackPopup: false,
+  })
+  let activeFeedbackRecord: RealTimeRecordStep | undefined
+  /** The popup was opened on the way out. */
+  let pendingBackAfterFeedback = false
+
+  async function submitRealTimeFeedback(accuracy: Verdict, errorReason = ''): Promise<boolean> {
+    const step = activeFeedbackRecord
+    if (!step?.fileId || state.feedbackSubmittingId) return false
+    const { id: estateId, name: estateName } = getEstateInfoSync()
+    const { id: userId, name: userName } = getUserInfoSync()
+    state.feedbackSubmittingId = step.fileId
+    try {
+      const { code } = await saveRealTimeFeedback({
+        ...subject(),
+        estateId,
+        estateName,
+        userId,
+        userName,
+        accuracy,
+        errorReason,
+        logicFragmentId: step.fragmentId,
+        summary: step.summary,
+      })
+      return isOk(code)
+    } catch (error) {
+      console.warn('real-time feedback', error)
+      return false
+    } finally {
+      state.feedbackSubmittingId = ''
+    }
+  }
+
+  function open(mode: FeedbackMode) {
+    state.feedbackPopupMode = mode
+    state.feedbackPopupVisible = true
+    state.hasShownFeedbackPopup = true
+  }
+  function closeFeedbackPopup() {
+    state.feedbackPopupVisible = false
+    const leaves = pendingBackAfterFeedback && shown.value
+    pendingBackAfterFeedback = false
+    if (leaves) void goBackOrHome()
+  }
+  async function judge(accuracy: 0 | 1) {
+    if (!(await submitRealTimeFeedback(accuracy))) return
+    void reload()
+    closeFeedbackPopup()
+  }
+
+  const handleFeedbackAccurate = () => judge(1)
+
+  async function handleRecordFeedback({ record, accuracy }: { record: RealTimeRecordStep; accuracy: 0 | 1 }) {
+    if (state.feedbackSubmittingId || !record.fileId) return
+    activeFeedbackRecord = record
+    pendingBackAfterFeedback = false
+    state.hasShownFeedbackPopup = true
+    if (accuracy !== 1) open('reason')
+    else if (await submitRealTimeFeedback(1)) void reload()
+  }
+  /** Closed without a word, a reason counts as a dislike, and the question as no answer: that holds nobody up. */
+  function handleFeedbackClose() {
+    if (state.feedbackPopupMode === 'reason') return judge(0)
+    if (state.feedbackPopupMode === 'accuracy') void submitRealTimeFeedback(-1)
+    closeFeedbackPopup()
+  }
+  async function handleSubmitReason(reason: string) {
+    if (!(await submitRealTimeFeedback(0, reason))) return
+    if (showsToast) showToast('反馈成功')
+    void reload()
+    open('thanks')
+  }
+  async function handleOptimizeTemplate() {
+    pendingBackAfterFeedback = false
+    closeFeedbackPopup()
+    const template = await fetchRealFileSummaryTemplate(subject().virtuallyVisitId ?? '')
+    if (template && shown.value)
+      await openPage(
+        pageUrl('/pages/template/urge-reminder', { id: template.id, level2Type: realFileSummary }),
+      )
+  }
+
+  return {
+    ...toRefs(state),
+    handleRecordFeedback,
+    /** Before the page is left: was this reminder right? */
+    askOnLeaving(record: RealTimeRecordStep) {
+      activeFeedbackRecord = record
+      pendingBackAfterFeedback = true
+      open('accuracy')
+    },
+    /** What the popup raises. */
+    popup: {
+      'onUpdate:visible': (visible: boolean) => visible || void handleFeedbackClose(),
+      onClose: handleFeedbackClose,
+      onTimeout: handleFeedbackClose,
+      onAccurate: handleFeedbackAccurate,
+      onInaccurate: () => open('reason'),
+      onSubmitReason: handleSubmitReason,
+      onOptimizeTemplate: handleOptimizeTemplate,
+    },
+  }
+}

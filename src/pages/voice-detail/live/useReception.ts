@@ -1,0 +1,86 @@
+import { getRealTimeFeedbackList } from '@/api/realTimeApi'
+import { useLiveReception } from '@/composables/useLiveReception'
+import { usePoll } from '@/composables/usePoll'
+import { getUserInfoSync } from '@/qv-base/utils/store'
+import { useVoiceDetail } from '../context'
+import { failureOf } from '../recordingRules'
+import { useFragments } from './useFragments'
+import { useRealTimeFeedback } from './useRealTimeFeedback'
+
+const quiet = { isShowToast: 'none' } as const
+const refreshPeriod = 60_000
+
+/** A running reception on the recording page: what has come so far, and once a minute what is new. */
+export function useReception(refreshRisk: () => unknown) {
+  const detail = useVoiceDetail()
+  const visitId = () => detail.options.visitId || detail.visitCard.visitId || ''
+  const virtualId = () => detail.options.virtualId ?? ''
+  const live = useLiveReception({ visitId })
+  const fetchAudioFragment = useFragments(visitId)
+
+  const feedback = useRealTimeFeedback({
+    subject: () => ({
+      virtuallyVisitId: virtualId(),
+      visitId: visitId(),
+      customerName: detail.visitCard.cusName,
+      customerPhone: detail.visitCard.phone,
+      visitTime: detail.visitCard.visitTime,
+      dealStatus: detail.visitCard.dealStatus,
+      consultantName: detail.visitCard.majorSaleUser?.name,
+      summaryForcing: live.forcingDetail.forcingSummary,
+    }),
+    reload: live.fetchAudioRealTimeFragmentSummary,
+    showsToast: true,
+  })
+
+  const getFragmentInfo = () =>
+    Promise.all([
+      fetchAudioFragment(quiet),
+      live.fetchAudioRealTimeSummary(),
+      live.fetchAudioRealTimeFragmentSummary(),
+    ])
+  // Runs on under the list of all steps, which names the pieces by their place here.
+  const refresh = usePoll(
+    () => Promise.all([getFragmentInfo(), refreshRisk(), detail.commands.getVisitCard(quiet)]),
+    refreshPeriod,
+    { background: true },
+  )
+
+  async function fetchRealTimeFeedbackState() {
+    if (!virtualId()) return
+    try {
+      const { data } = await getRealTimeFeedbackList({
+        userId: getUserInfoSync().id,
+        virtuallyVisitId: virtualId(),
+        visitId: visitId(),
+      })
+      if (data?.length) feedback.hasShownFeedbackPopup.value = true
+    } catch (error) {
+      console.warn('feedback state', error)
+    }
+  }
+
+  async function open() {
+    try {
+      await detail.commands.getVisitCard(quiet)
+      if (!visitId()) {
+        detail.failure = { type: 'empty', desc: '参数错误', canRetry: false }
+        return
+      }
+      detail.audioInfo.audioShowName = `${detail.visitCard.cusName || '客户'}的接待`
+      void detail.commands.fetchVisitCardFavorite()
+      void fetchRealTimeFeedbackState()
+      await getFragmentInfo()
+      refresh.start()
+    } catch (answer) {
+      detail.failure = failureOf(answer as { code?: unknown; msg?: unknown })
+    }
+  }
+
+  return { detail, live, visitId, virtualId, feedback, open }
+}
+export type Reception = ReturnType<typeof useReception>
+
+/** Who it is about, as the usage events name a customer. */
+export const customerOf = ({ detail }: Pick<Reception, 'detail'>) =>
+  [detail.visitCard.cusName, detail.visitCard.phone, detail.visitCard.visitTime] as const

@@ -1,0 +1,29 @@
+import DetailSkeleton from '../components/DetailSkeleton.vue'
+import { lateView } from '../lateView'
+import { definePart } from '../places'
+
+interface LiveView {
+  open(): Promise<void>
+  askBeforeLeaving(): boolean
+}
+
+/** A reception that still runs: no recording yet, but what the badge sends and the AI notices meanwhile. */
+export default definePart(detail => {
+  const live = lateView<LiveView>(() => import('../live/LiveReception.vue'), DetailSkeleton)
+  const open = () => {
+    detail.failure = undefined
+    detail.baseLoading = true
+    return new Promise<void>(done => live.use(view => void view.open().finally(done)))
+  }
+  detail.add('kinds', {
+    id: 'live',
+    when: () => detail.isAiReceptionType,
+    init: open,
+    async load() {
+      await open()
+      return !detail.failure
+    },
+    body: live.view,
+  })
+  detail.offer({ askBeforeLeaving: () => live.shown()?.askBeforeLeaving() ?? false })
+})

@@ -1,0 +1,139 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { changeShowName, moveAudiosToRecycle } from '@/api/noteApi'
+import { regenerateSummaries } from '@/api/summaryApi'
+import type { SummaryTemplate } from '@/api/template-api'
+import { useDelayedBack } from '@/composables/useDelayedBack'
+import { useSubmit } from '@/composables/useSubmit'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { openPage, pageUrl } from '@/platform/pages'
+import { isOk } from '@/qv-base/http/http'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { deletePopupConfigs, type AskedAction, type DeletePopupConfig } from './actions/confirmations'
+import { useAnalysisModels } from './actions/useAnalysisModels'
+import { useVoiceDetail } from './context'
+
+/** What a person does with the recording as a whole: analyse it again, throw it away, bind and rename it. */
+export function usePageActions(closeMore: () => void) {
+  const detail = useVoiceDetail()
+  const models = useAnalysisModels()
+  const goBackSoon = useDelayedBack()
+
+  // analysing again
+
+  const regenerate = reactive({ visible: false, templateData: [] as SummaryTemplate[] })
+  const visitId = () => detail.visitCard.visitId
+  const showAnalysisModel = computed(() => detail.isVisitType && Boolean(visitId()))
+  detail.onSwitch(() => Object.assign(regenerate, { visible: false, templateData: [] }))
+
+  function openRegenerate() {
+    if (detail.shortAudio) return showToast('录音过短，暂不支持分析')
+    if (!regenerate.templateData.length)
+      regenerate.templateData = detail.commands.shownSummaries()?.getCurrentTabData() ?? []
+    if (showAnalysisModel.value) void models.prefillAnalysisModelFromVisitDetail(visitId())
+    regenerate.visible = true
+  }
+  const handleSelectTemplate = () =>
+    openPage(
+      pageUrl('/pages/template/index', {
+        bizId: detail.audioInfo.audioId,
+        bizType: detail.options.sourceType,
+        type: 1,
+        source: 'voice',
+        selectedIds: regenerate.templateData.map(({ id }) => id).join(',') || undefined,
+      }),
+    )
+
+  const { submit: doSummaryTabRegenerateConfirm, busy: isRegenerating } = useSubmit(async () => {
+    const templates = regenerate.templateData
+    const id = detail.currentId
+    if (!templates.length) return showToast('请选择模板')
+    if (showAnalysisModel.value && !(await models.analyzeAgain(visitId()))) return
+    try {
+      const templateIds = templates.map(template => String(template.id))
+      await regenerateSummaries({ id, templateIds, type: detail.options.sourceType })
+    } catch (thrown: any) {
+      console.warn('regenerate', thrown)
+      return showToast(thrown?.msg || '重新生成失败')
+    }
+    // The server needs a moment to take the summaries up again.
+    await new Promise(done => setTimeout(done, 1000))
+    if (detail.isPageUnloading || id !== detail.currentId) return
+    regenerate.visible = false
+    detail.commands.inSummaries(view => void view.loadTabsData(templates[0]))
+  })
+
+  // questions before an action
+
+  const question = shallowRef<DeletePopupConfig>()
+  const showDeletePopup = ref(false)
+  let asked: AskedAction | undefined
+
+  function handleAction(type: AskedAction | 'reanalyze') {
+    if (type === 'reanalyze') {
+      closeMore()
+      return openRegenerate()
+    }
+    asked = type
+    question.value = deletePopupConfigs[type]
+    showDeletePopup.value = true
+  }
+  const { submit: moveToRecycle } = useSubmit(
+    async () => {
+      const { code } = await moveAudiosToRecycle([detail.currentId])
+      if (!isOk(code)) return false
+      analyticsEvents.SalesNote.moveTrash()
+      closeMore()
+      detail.commands.pause()
+      showToast({ title: '删除成功', icon: 'success' })
+      goBackSoon()
+      return true
+    },
+    { once: true },
+  )
+  const bindVisit = () => openPage(pageUrl('/pages/bind/index', { audioId: detail.audioInfo.audioId }))
+  function onDeletePopupChange({ buttonType }: { buttonType: 'left' | 'right' }) {
+    if (buttonType === 'left') return asked === 'bind' ? openRegenerate() : undefined
+    if (asked === 'moveToRecycle') return void moveToRecycle()
+    closeMore()
+    if (asked === 'summary') detail.commands.inSummaries(view => void view.deleteCurrentTab())
+    if (asked === 'bind') void bindVisit()
+  }
+
+  // its name
+
+  const renamePopup = reactive({ visible: false, newName: '' })
+  const { submit: handleRenameConfirm, busy: isRenaming } = useSubmit(async (typed: string) => {
+    const { audioInfo } = detail
+    const showName = typed.trim()
+    if (!showName) return showToast('请输入新名称')
+    showLoading({ title: '修改中...' })
+    let isDone = false
+    try {
+      isDone = isOk((await changeShowName({ id: audioInfo.audioId ?? '', showName })).code)
+    } catch (error) {
+      console.warn('修改笔记名称失败', error)
+    }
+    hideLoading()
+    showToast(isDone ? '修改成功' : '修改失败')
+    if (!isDone) return
+    audioInfo.audioShowName = showName
+    renamePopup.visible = false
+  })
+
+  return {
+    ...models,
+    regenerate,
+    showAnalysisModel,
+    isRegenerating,
+    handleSelectTemplate,
+    doSummaryTabRegenerateConfirm,
+    setTemplates: (templates: SummaryTemplate[]) => (regenerate.templateData = templates),
+    question,
+    showDeletePopup,
+    handleAction,
+    onDeletePopupChange,
+    renamePopup,
+    isRenaming,
+    handleRenameConfirm,
+  }
+}

@@ -1,0 +1,70 @@
+/** What a comment is on: a paragraph of a recording, or the whole of it. */
+import type { CommentaryThread, NewCommentary } from './commentApi'
+
+/** Without a text it is the whole recording. */
+export interface RemarkTarget {
+  /** Its place in the transcript. */
+  originalIndex?: number
+  text: string
+  /** ms from the recording's start. */
+  startTime: number
+  endTime: number
+  commentaryNum: number
+  audioType?: string
+  /** Who speaks. */
+  originalName?: string
+  /** The thread that is there already. */
+  commentaryId?: string
+}
+
+export const wholeRecording = (audioType?: string): RemarkTarget => ({
+  text: '',
+  startTime: 0,
+  endTime: 0,
+  commentaryNum: 0,
+  audioType,
+})
+
+/** "好的" is said many times: the moment tells one from the other. */
+export const isSamePlace = (
+  one: { text?: string | null; startTime?: number | string | null },
+  other: typeof one,
+) => (one.text || '') === (other.text || '') && Number(one.startTime || 0) === Number(other.startTime || 0)
+
+export const threadAt = (threads: readonly CommentaryThread[], target: RemarkTarget) =>
+  threads.find(thread => isSamePlace(thread, target))
+
+/** An answer goes where the answered comment stands. */
+export const targetOfThread = (thread: CommentaryThread, audioType?: string): RemarkTarget => ({
+  ...wholeRecording(audioType),
+  text: thread.text ?? '',
+  startTime: Number(thread.startTime ?? 0),
+  originalName: thread.userInfo?.name,
+  commentaryId: thread.commentaryId,
+})
+
+/** A place without a thread gets one: then the server needs to know where it is. */
+export function newCommentary(
+  audioId: string,
+  target: RemarkTarget,
+  threads: readonly CommentaryThread[],
+  comment: { toUserIds: readonly string[]; text: string },
+): NewCommentary {
+  const isParagraph = Boolean((target.text && target.endTime) || target.commentaryId)
+  const commentaryId = isParagraph
+    ? target.commentaryId || threadAt(threads, target)?.commentaryId
+    : threads.find(({ type }) => type === 1)?.commentaryId
+  const opened = isParagraph && !commentaryId ? target : wholeRecording()
+  return {
+    audioType: target.audioType || '1',
+    commentaryText: {
+      audioId,
+      type: isParagraph ? 2 : 1,
+      commentaryId: commentaryId ?? '',
+      startTime: opened.startTime,
+      endTime: opened.endTime,
+      text: opened.text,
+    },
+    commentaryInfo: { toUserId: comment.toUserIds.join(','), text: comment.text },
+  }
+}

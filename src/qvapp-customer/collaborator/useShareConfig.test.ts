@@ -1,0 +1,32 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { useShareConfig } from './useShareConfig'
+
+const config = '/customer/customer-collaborate/config'
+let backend: ReturnType<typeof useBackend>
+beforeEach(() => (backend = useBackend()))
+afterEach(() => backend.end())
+
+it('a link stays what it was when the change was not saved', async () => {
+  backend.answers[`GET ${config}`] = { data: { id: '37', linkSwitch: 1, linkVisibility: 0, linkExpire: 7 } }
+  const { shareConfig, load, save } = useShareConfig(() => ({ sourceId: '1', vorId: '1' }))
+  expect([await load(), shareConfig.value.linkSwitch]).toEqual([true, true])
+  backend.answers[`POST ${config}`] = { code: '500' }
+  expect([await save({ linkSwitch: false }), shareConfig.value.linkSwitch]).toEqual([false, true])
+  backend.answers[`POST ${config}`] = {}
+  expect([await save({ linkSwitch: false }), shareConfig.value.linkSwitch]).toEqual([true, false])
+  expect(backend.requests.at(-1)!.data).toEqual({ id: '37', linkSwitch: 0, linkVisibility: 0, linkExpire: 7 })
+})
+
+it.each([
+  [1, true],
+  ['1', true],
+  [0, false],
+  ['0', false],
+  [undefined, false],
+])('a switch answered as %j is %s', async (linkSwitch, isOn) => {
+  backend.answers[`GET ${config}`] = { data: { id: '37', linkSwitch } }
+  const { shareConfig, load } = useShareConfig(() => ({ sourceId: '1', vorId: '1' }))
+  await load()
+  expect(shareConfig.value.linkSwitch).toBe(isOn)
+})

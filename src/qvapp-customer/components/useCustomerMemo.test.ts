@@ -1,0 +1,74 @@
+import { createApp } from 'vue'
+import dayjs from 'dayjs'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { reminderRange, useCustomerMemo } from './useCustomerMemo'
+
+const detail = 'GET /customer/memo/detail/1'
+const save = 'POST /customer/memo'
+let backend: ReturnType<typeof useBackend>
+let card: ReturnType<typeof useCustomerMemo>
+let app: ReturnType<typeof createApp>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  backend = useBackend({ [detail]: { data: { id: '39', memo: '旧', reminderTime: '2027-01-02 10:00:00' } } })
+  app = createApp({
+    setup() {
+      card = useCustomerMemo(() => '1')
+      return () => null
+    },
+  })
+  app.mount(document.createElement('div'))
+})
+afterEach(() => {
+  app.unmount()
+  backend.end()
+  vi.useRealTimers()
+})
+const saved = () => backend.requests.filter(({ method }) => method === 'POST').map(({ data }) => data)
+
+it.each([
+  ['14:20', '2026-12-26 14:30'],
+  ['14:31', '2026-12-26 15:00'],
+  ['23:45', '2026-12-27 00:00'],
+])('offers reminders at %s from %s on', (time, start) => {
+  expect(reminderRange(dayjs(`2026-12-26 ${time}`))).toEqual({ start, end: '2027-12-31 23:59:59' })
+})
+
+it('saves one after the other, so that the newest text stays', async () => {
+  await card.open()
+  let answer = (_: object) => {}
+  backend.answers[save] = () => new Promise(resolve => (answer = resolve))
+  card.memo.remark = '新'
+  card.write()
+  await vi.advanceTimersByTimeAsync(100)
+  card.memo.remark = '新的'
+  const closed = card.close()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(saved()).toMatchObject([{ memo: '新', id: '39' }])
+  backend.answers[save] = {}
+  answer({})
+  await closed
+  expect(saved()).toMatchObject([{ memo: '新' }, { memo: '新的', reminderTime: '2027-01-02 10:00:00' }])
+  expect(card.memo.remark).toBe('新的')
+})
+
+it('takes back a reminder that was not saved, and sends an empty one', async () => {
+  await card.open()
+  backend.answers[save] = { code: '500' }
+  await card.setReminder('')
+  expect(card.memo.reminderTime).toBe('2027-01-02 10:00:00')
+  backend.answers[save] = {}
+  backend.answers[detail] = { data: { id: '39' } }
+  await card.setReminder('')
+  expect([saved().at(-1).reminderTime, card.memo.reminderTime]).toEqual(['', ''])
+})
+
+it('never writes over a memo that could not be read', async () => {
+  backend.answers[detail] = new Error('offline')
+  await card.open()
+  expect(card.status.value).toBe('failed')
+  await card.close()
+  expect(saved()).toEqual([])
+})

@@ -1,0 +1,320 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { storage } from '@/platform/storage'
+import { useBackend } from '@/qv-base/testing/backend'
+import { setLoginInfoSync } from '@/qv-base/utils/store'
+import type { Take } from './panke/machine'
+import type { Interruption, PankeRecorder, StartAnswer } from './panke/recorder'
+import { createPankeSession, type Finished } from './pankeSession'
+
+const uploadFileInParts = vi.hoisted(() => vi.fn())
+vi.mock('@/qv-base/utils/sliceFile', () => ({ uploadFileInParts }))
+
+const submit = 'POST /panke/panke/sop/v3/submit'
+const lin = { vorId: '1', visitId: '61' }
+const zhou = { vorId: '2', visitId: '' }
+const minute = 60_000
+
+/** What the phone has: it outlives a reload of the app. */
+const phone = { take: undefined as Take | undefined, isRecording: false }
+let interrupt: (interruption: Interruption) => void
+const recorder = {
+  isRecording: () => phone.isRecording,
+  isTaken: () => false,
+  isVoiceSales: () => false,
+  hasTake: () => Boolean(phone.take),
+  allow: vi.fn(async () => true),
+  start: vi.fn(async (): Promise<StartAnswer> => {
+    phone.isRecording = true
+    phone.take = { path: '_doc/talk.mp3', seconds: 0 }
+    return 'recording'
+  }),
+  stop: async () => collect(),
+  collect: async () => collect(),
+  forget: vi.fn(),
+  onInterrupted: (hear: typeof interrupt) => void (interrupt = hear),
+}
+function collect(): Take {
+  const { take } = phone
+  Object.assign(phone, { isRecording: false, take: undefined })
+  return take ?? { path: '', seconds: 0 }
+}
+
+let backend: ReturnType<typeof useBackend>
+let session: ReturnType<typeof createPankeSession>
+let finished: Finished[]
+/** The customer whose page is in front; '' when another page is. */
+let shown: string
+
+/** The app begins anew: what it had in its memory is gone. */
+function start() {
+  session = createPankeSession(recorder as unknown as PankeRecorder)
+  session.join({
+    vorId: () => shown,
+    isShown: () => shown !== '',
+    finished: async now => (finished.push(now), false),
+  })
+}
+function reload() {
+  phone.isRecording = false
+  vi.clearAllTimers()
+  start()
+}
+const signIn = (id: string) => setLoginInfoSync({ userinfo: { id, name: '', phone: id } })
+const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+const sent = () => backend.requests.filter(({ path }) => path.endsWith('/v3/submit')).map(({ data }) => data)
+const reports = () =>
+  backend.requests
+    .filter(({ path }) => path.endsWith('/operation-record'))
+    .map(({ data }) => `${data.vorId} ${data.operation}`)
+const cached = () => storage.get('QV_CUSTOMER_DETAIL_PANKE_SESSION')
+const uploaded = (fileId: string) => ({ code: '0', msg: '', data: { fileId } })
+const notUploaded = { code: '-1002', msg: '单个分片上传失败' }
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-12-26 10:00:00') })
+  localStorage.clear()
+  vi.clearAllMocks()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  Object.assign(phone, { take: undefined, isRecording: false })
+  uploadFileInParts.mockImplementation(async () => uploaded('900'))
+  backend = useBackend({ [submit]: { data: '38' } })
+  signIn('9001')
+  finished = []
+  shown = '1'
+  start()
+})
+afterEach(() => {
+  backend.end()
+  vi.useRealTimers()
+})
+
+describe('in writing', () => {
+  it('saves what was written', async () => {
+    await session.open('1')
+    await session.start(lin)
+    session.write({ summary: '看中六号楼' })
+    await settle(5 * minute)
+    expect(await session.finish('SAVE')).toMatchObject({ isDone: true, sopId: '38' })
+    expect(sent()).toEqual([
+      {
+        id: '1',
+        customerId: '1',
+        visitId: '61',
+        type: 4,
+        duration: 300,
+        stage: 3,
+        summary: '看中六号楼',
+      },
+    ])
+    expect([reports(), cached(), backend.toasts]).toEqual([
+      ['1 开启盘客', '1 结束盘客'],
+      undefined,
+      ['盘客已保存'],
+    ])
+  })
+
+  it.each([
+    ['the level that the server had', {}, 5],
+    ['another level', { salesManagerIntentLevel: 'A' }, 4],
+    ['a text', { followStrategy: '约周六复看' }, 4],
+  ])('ends by itself after 60 minutes, with %s', async (_, draft, type) => {
+    backend.answers['GET /panke/panke/sop/v2/sales-manager-intent-level'] = {
+      data: { salesManagerIntentLevel: 'B' },
+    }
+    shown = '2'
+    await session.start(zhou)
+    await settle()
+    session.write(draft)
+    await settle(60 * minute - 1)
+    expect(sent()).toEqual([])
+    await settle(5000)
+    expect(sent()).toMatchObject([{ type, duration: 3600 }])
+    expect(sent()[0]).not.toHaveProperty('visitId')
+    expect(backend.toasts).toEqual(['盘客已达60分钟，已结束盘客'])
+  })
+
+  it('ends in the background; a reload hides the app too and changes nothing', async () => {
+    await session.start(lin)
+    session.write({ summary: '一半' })
+    session.hide()
+    reload()
+    expect(await session.open('1')).toBe(false)
+    expect(session.state.value).toMatchObject({ phase: 'writing', draft: { summary: '一半' } })
+    session.hide()
+    await settle(300)
+    expect([sent(), backend.toasts]).toMatchObject([[{ type: 4, summary: '一半' }], []])
+  })
+
+  it('goes on after a failure', async () => {
+    await session.start(lin)
+    session.write({ summary: '看中六号楼' })
+    backend.answers[submit] = { code: '400', msg: '内容含有违禁词' }
+    expect((await session.finish('SAVE'))?.isDone).toBe(false)
+    expect(session.state.value).toMatchObject({ phase: 'writing', draft: { summary: '看中六号楼' } })
+    expect([cached()?.vorId, backend.toasts]).toEqual(['1', ['盘客提交失败：内容含有违禁词']])
+  })
+})
+
+describe('by voice', () => {
+  async function record() {
+    expect(await session.record(lin)).toBe('recording')
+    phone.take!.seconds = 90
+    await settle(90_000)
+  }
+
+  it('counts the time in writing too, and takes along what was written', async () => {
+    await session.start(lin)
+    session.write({ summary: '看中六号楼' })
+    await settle(2 * minute)
+    await record()
+    expect((await session.finish())?.sopId).toBe('38')
+    expect(sent()).toMatchObject([{ type: 3, fileId: '900', duration: 210, summary: '看中六号楼' }])
+    expect(reports()).toEqual(['1 开启盘客', '1 普通盘客转语音盘客', '1 结束盘客'])
+    expect(backend.toasts).toEqual(['语音盘客已结束'])
+  })
+
+  it('starts with the time that is left, and stays in writing when the microphone is taken', async () => {
+    await session.start(lin)
+    await settle(58 * minute + 20_000)
+    recorder.start.mockResolvedValueOnce('occupied')
+    expect(await session.record(lin)).toBe('occupied')
+    expect(recorder.start).toHaveBeenCalledWith(100)
+    expect(session.state.value.phase).toBe('writing')
+    recorder.allow.mockResolvedValueOnce(false)
+    expect(await session.record(lin)).toBe('refused')
+  })
+
+  it('sends what an interruption has left at once, and says so when the customer is on show', async () => {
+    await record()
+    shown = ''
+    interrupt({ reason: 'mic_occupied' })
+    await settle()
+    expect(sent()).toMatchObject([{ type: 3, duration: 90 }])
+    expect([finished, backend.toasts]).toEqual([[], []])
+    session.show('2')
+    session.show('1')
+    session.show('1')
+    expect(backend.toasts).toEqual(['录音已中断，已录内容已提交'])
+  })
+
+  it('notices on show that the recorder has stopped', async () => {
+    await record()
+    phone.isRecording = false
+    session.show('1')
+    await settle()
+    expect(finished).toMatchObject([{ reason: 'RECORD_INTERRUPTED', isDone: true }])
+  })
+
+  it('waits with its file while the upload fails, over a reload, and uploads it once only', async () => {
+    await record()
+    uploadFileInParts.mockResolvedValueOnce(notUploaded).mockResolvedValueOnce(notUploaded)
+    await session.finish()
+    expect(session.state.value.phase).toBe('waiting')
+    await session.finish()
+    expect(backend.toasts).toEqual(['单个分片上传失败', '单个分片上传失败'])
+    reload()
+    await session.open('1')
+    expect(session.state.value.phase).toBe('waiting')
+
+    backend.answers[submit] = { code: '500', msg: '' }
+    await session.finish()
+    expect(cached().pankeVoiceRecordState).toMatchObject({ fileId: '900', filePath: '_doc/talk.mp3' })
+    backend.answers[submit] = { data: '39' }
+    reload()
+    await session.open('1')
+    expect((await session.finish())?.sopId).toBe('39')
+    expect(uploadFileInParts.mock.calls.map(([{ filePath }]) => filePath)).toEqual(
+      Array(3).fill('_doc/talk.mp3'),
+    )
+    expect([sent().at(-1).duration, recorder.forget.mock.calls.length, cached()]).toEqual([90, 1, undefined])
+  })
+
+  it('gives an upload a minute', async () => {
+    await record()
+    uploadFileInParts.mockReturnValueOnce(new Promise(() => {}))
+    const end = session.finish()
+    await settle(minute)
+    expect(await end).toMatchObject({ isDone: false, msg: '上传超时' })
+    expect(session.state.value.phase).toBe('waiting')
+  })
+
+  it('sends what was recorded before a reload', async () => {
+    await record()
+    reload()
+    expect(await session.open('1')).toBe(false)
+    await settle()
+    expect(sent()).toMatchObject([{ id: '1', visitId: '61', type: 3, fileId: '900', duration: 90 }])
+    expect(backend.toasts).toEqual(['录音已中断，已录内容已提交'])
+  })
+
+  it('ends after 60 minutes, wherever the user is', async () => {
+    await record()
+    await settle(60 * minute)
+    expect(sent()).toMatchObject([{ type: 3 }])
+  })
+
+  it('ends without a submission when nothing was recorded; a colleague who takes over sees the time', async () => {
+    await record()
+    phone.take = undefined
+    expect(await session.finish()).toMatchObject({ isDone: true, type: 0 })
+    await record()
+    phone.take = undefined
+    expect(await session.finish('REDISTRIBUTE')).toMatchObject({ isDone: true, type: 5 })
+    expect(sent()).toHaveLength(1)
+  })
+})
+
+describe('when another customer opens', () => {
+  it.each<[string, () => Promise<unknown>, number]>([
+    ['written', () => session.start(lin), 5],
+    ['recorded', () => session.record(lin), 3],
+  ])('the %s one is sent first, and nothing starts until it is', async (_, begin, type) => {
+    await begin()
+    backend.answers[submit] = new Error('offline')
+    expect(await session.open('2')).toBe(false)
+    expect(await session.start(zhou)).toBe(false)
+    expect(session.state.value.vorId).toBe('1')
+    reload()
+    backend.answers[submit] = { data: '40' }
+    expect(await session.open('2')).toBe(true)
+    expect(await session.start(zhou)).toBe(true)
+    expect(sent().at(-1)).toMatchObject({ id: '1', visitId: '61', type })
+    expect(reports().slice(-2)).toEqual(['1 结束盘客', '2 开启盘客'])
+  })
+
+  it('one that the server refuses does not stand in the way for good', async () => {
+    backend.answers[submit] = { code: '400', msg: '客户不存在或已被删除' }
+    await session.start(lin)
+    await session.open('2')
+    expect([await session.open('2'), cached()]).toEqual([true, undefined])
+
+    await session.record(lin)
+    await session.open('2')
+    expect(session.state.value).toMatchObject({ phase: 'waiting', refusal: '客户不存在或已被删除' })
+    session.discard()
+    expect(await session.open('2')).toBe(true)
+  })
+})
+
+it('is sent even when the phone has no room left', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  await session.start(lin)
+  expect(await session.finish()).toMatchObject({ isDone: true })
+  vi.restoreAllMocks()
+})
+
+it('leaves the session of another person alone', async () => {
+  await session.record(lin)
+  signIn('9002')
+  await settle(5000)
+  expect([phone.isRecording, session.state.value.phase, sent()]).toEqual([false, 'idle', []])
+  expect(await session.start(lin)).toBe(true)
+  await session.finish('BACK')
+  signIn('9001')
+  await session.open('1')
+  await session.finish()
+  expect(sent()).toMatchObject([{ type: 5 }, { type: 3, fileId: '900' }])
+})

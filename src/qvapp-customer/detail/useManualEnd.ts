@@ -1,0 +1,67 @@
+import { computed, reactive, ref } from 'vue'
+import { checkStartReception, manualEndVirtualVisit, type StartReception } from '@/api/virtualVisit'
+import { useSecondClock } from '@/composables/useSecondClock'
+import { useSubmit } from '@/composables/useSubmit'
+import { isLunexEdition } from '@/config/baseUrl'
+import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { customerEvents } from '@/utils/customerEvents'
+import { formatElapsed } from '@/utils/duration'
+import { useDetail } from './context'
+
+const stale = '当前接待状态已变化，请重新操作'
+
+/** Ends the reception that runs with this customer by hand. */
+export function useManualEnd() {
+  const detail = useDetail()
+  const popup = reactive({ visible: false, isWanted: false })
+  const reception = ref<StartReception>({})
+  const now = useSecondClock()
+  const duration = computed(
+    () => formatElapsed(reception.value.startVisitTime, { now: now.value, forceHours: true }).text,
+  )
+
+  const showManualEndEntry = computed(
+    () =>
+      detail.vorData?.aiVoiceStatus === 'IN_SERVICE' &&
+      detail.vorData.consultantId === detail.userInfo.id &&
+      !isLunexEdition(),
+  )
+
+  /** Nothing when none runs in which the user takes part. */
+  async function runningReception() {
+    const { data } = await checkStartReception({ customerId: detail.aiVoiceId }, { isShowToast: 'none' })
+    return data?.hasReception && data.hasMyself ? data : undefined
+  }
+
+  const { submit: openManualEnd } = useSubmit(async () => {
+    const running = await runningReception().catch(() => undefined)
+    if (!running) return showToast(stale)
+    reception.value = running
+    popup.visible = popup.isWanted = true
+  })
+
+  const { submit: confirmManualEndReceive, busy: manualEndSubmitting } = useSubmit(async () => {
+    const { virtuallyVisitId: id } = reception.value
+    if (!id) return
+    try {
+      if ((await runningReception())?.virtuallyVisitId !== id) {
+        popup.visible = false
+        return showToast(stale)
+      }
+      await manualEndVirtualVisit({ id })
+    } catch (answer: any) {
+      return showToast(answer?.msg || answer?.message || '结束接待失败')
+    }
+    popup.visible = false
+    events.emit(customerEvents.UpdateCustomerList, { action: 'refresh', id: detail.vorId })
+    try {
+      await detail.commands.refreshCustomerDetail()
+    } catch (error) {
+      console.warn('人工结束接待成功，但刷新客户详情失败', error)
+      showToast('接待已结束，详情刷新失败，请稍后重试')
+    }
+  })
+
+  return { popup, duration, showManualEndEntry, openManualEnd, confirmManualEndReceive, manualEndSubmitting }
+}

@@ -1,0 +1,110 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { setLoginInfoSync } from '@/qv-base/utils/store'
+import { openDetail } from './testing'
+import { usePankeSession } from './usePankeSession'
+
+const recorder = vi.hoisted(() => ({
+  isRecording: () => true,
+  isTaken: () => false,
+  isVoiceSales: () => false,
+  hasTake: () => false,
+  allow: vi.fn(async () => true),
+  start: vi.fn(async () => 'recording'),
+  stop: async () => ({ path: '_doc/talk.mp3', seconds: 60 }),
+  forget() {},
+  onInterrupted() {},
+}))
+vi.mock('./panke/recorder', () => ({ createPankeRecorder: () => recorder }))
+vi.mock('@/qv-base/utils/sliceFile', () => ({
+  uploadFileInParts: async () => ({ code: '0', data: { fileId: '900' } }),
+}))
+
+const permission = 'GET /panke/panke/sop/v2/start-permission'
+const submit = 'POST /panke/panke/sop/v3/submit'
+const leave = vi.fn()
+let backend: ReturnType<typeof useBackend>
+let page: ReturnType<typeof openDetail>
+let panke: ReturnType<typeof usePankeSession>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+  localStorage.clear()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  backend = useBackend({ [permission]: { data: true }, [submit]: { data: '38' } })
+  setLoginInfoSync({ userinfo: { id: '9001', name: '', phone: '' } })
+})
+afterEach(() => {
+  panke.session.discard()
+  page.close()
+  backend.end()
+  vi.useRealTimers()
+})
+
+async function open(query = '') {
+  page = openDetail(`?id=1${query}`, detail => {
+    panke = usePankeSession()
+    Object.assign(detail, { vorId: '1', vorData: { vorId: '1' }, options: { pankeAction: query.slice(1) } })
+    detail.offer({ navigateBackFromCustomerDetail: leave })
+  })
+  page.show()
+  const { commands } = page.detail
+  await commands.initPankeSession!()
+  await commands.handlePankeEntryAction!()
+  return commands
+}
+const submissions = () => backend.requests.filter(({ path }) => path.endsWith('/v3/submit'))
+const settle = () => vi.advanceTimersByTimeAsync(0)
+
+it.each([
+  ['exactly false', { data: false }, 'writing'],
+  ['true', { data: true }, 'idle'],
+  ['a failure', { code: '500' }, 'idle'],
+])('starts by itself only when the permission is %s', async (_, answer, phase) => {
+  backend.answers[permission] = answer
+  await open()
+  expect(panke.phase.value).toBe(phase)
+})
+
+it('lets the user go while what was written is sent', async () => {
+  backend.answers[submit] = new Error('offline')
+  const commands = await open('&normal')
+  panke.session.write({ summary: '看中六号楼' })
+  expect(commands.leavePankeSession!()).toBe(false)
+  await settle()
+  expect(submissions().map(({ data }) => data)).toMatchObject([{ type: 4, summary: '看中六号楼' }])
+  expect([backend.toasts, panke.phase.value]).toEqual([[], 'writing'])
+})
+
+it('asks once before a recording is left', async () => {
+  const commands = await open('&voice')
+  expect(panke.popups.voice).toBe(true)
+  await panke.startVoice()
+  expect([panke.phase.value, panke.popups.voice]).toEqual(['recording', false])
+  expect([commands.leavePankeSession!(), panke.popups.voice, submissions()]).toEqual([true, true, []])
+  expect(commands.leavePankeSession!()).toBe(true)
+  await settle()
+  expect([submissions().length, leave.mock.calls.length]).toEqual([1, 1])
+})
+
+it('refuses to save nothing, and leaves after a save', async () => {
+  await open('&normal')
+  const draft = { salesManagerIntentLevel: '', summary: ' ', followStrategy: '' }
+  panke.save(draft)
+  expect(backend.toasts).toEqual(['盘客提交失败，请至少填写一项内容'])
+  panke.save({ ...draft, followStrategy: '约周六复看' })
+  await settle()
+  expect([submissions().length, leave.mock.calls.length, backend.toasts.at(-1)]).toEqual([1, 1, '盘客已保存'])
+})
+
+it.each([
+  ['refused', '请开启app麦克风使用权限'],
+  ['occupied', '麦克风被占用将导致打开语音盘客失败'],
+])('says why the microphone is not to be had when it is %s', async (answer, text) => {
+  await open()
+  recorder.start.mockResolvedValueOnce(answer)
+  await panke.startVoice()
+  expect(panke.exceptionProps()).toMatchObject({ show: true, subTitle: expect.stringContaining(text) })
+  expect(panke.phase.value).toBe('idle')
+})

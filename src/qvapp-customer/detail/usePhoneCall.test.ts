@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
+import { openDetail } from './testing'
+import { resolveCustomerPhoneInfo, usePhoneCall } from './usePhoneCall'
+
+it.each([
+  ['13812346620', '', { isFull: true, missingCount: 0, internationalAreaCode: '0086' }],
+  ['138****6620', '', { prefix: '138', suffix: '6620', missingCount: 4, forceFullInput: false }],
+  ['138***46620', '', { prefix: '138', suffix: '46620', missingCount: 3 }],
+  ['138*****620', '', { prefix: '138', suffix: '620', missingCount: 5 }],
+  ['****', '0086', { prefix: '', suffix: '', missingCount: 11, forceFullInput: true }],
+  ['', '', { isFull: false, missingCount: 11, forceFullInput: true }],
+  ['****3456', '00852', { internationalAreaCode: '00852', missingCount: 8, forceFullInput: true }],
+  ['66123456', '', { internationalAreaCode: '00853', isFull: true }],
+  ['V8A-1', '', { isVirtual: true, isFull: false, forceFullInput: false }],
+  ['20123456789012345', '00852', { isVirtual: true }],
+])('knows of "%s" in area "%s" what is to be asked', (cusPhone, internationalAreaCode, known) => {
+  expect(resolveCustomerPhoneInfo({ cusPhone: ` ${cusPhone} `, internationalAreaCode })).toMatchObject(known)
+})
+
+const dial = vi.fn()
+let backend: ReturnType<typeof useBackend>
+let page: ReturnType<typeof openDetail>
+let call: ReturnType<typeof usePhoneCall>
+let putBack: () => void
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  backend = useBackend()
+  putBack = standIn('apps', { dial })
+  page = openDetail('', detail => {
+    call = usePhoneCall()
+    detail.vorId = '1'
+    detail.offer({ refreshCustomerDetail: async () => {}, analyzeTask: vi.fn() })
+  })
+})
+afterEach(() => {
+  page.close()
+  backend.end()
+  putBack()
+})
+const complete = 'POST /customer/customer/phone/complete'
+const record = 'POST /customer/follow/phone-record'
+
+it('keeps the completed number, dials it, and then notes the call', async () => {
+  page.detail.vorData = { vorId: '1', cusPhone: '138****6620', internationalAreaCode: '0086' }
+  await call.handleCallFollow()
+  expect(call.dialog).toMatchObject({ visible: true, options: { prefix: '138', missingCount: 4 } })
+  backend.answers[complete] = { code: '400', msg: '号码不一致' }
+  await call.handleBindPhoneConfirm('13800006620')
+  expect(dial).not.toHaveBeenCalled()
+
+  backend.answers[complete] = {}
+  dial.mockRejectedValueOnce(new Error())
+  await call.handleBindPhoneConfirm('13812346620')
+  expect(backend.paths()).not.toContain(record)
+  await call.handleBindPhoneConfirm('13812346620')
+  expect(dial).toHaveBeenLastCalledWith('13812346620')
+  expect(backend.requests.at(-1)).toMatchObject({
+    data: { vorId: '1' },
+    path: '/customer/follow/phone-record',
+  })
+})
+
+it('dials a whole number from elsewhere with its area code, and saves it without', async () => {
+  page.detail.vorData = { vorId: '1', cusPhone: '66123456', internationalAreaCode: '00852' }
+  await call.handleCallFollow()
+  expect(call.dialog.options).toMatchObject({ isFull: true, phone: '+85266123456' })
+  await call.handleBindPhoneConfirm('+85266123456')
+  expect(backend.requests[0].data).toEqual({ vorId: '1', phone: '66123456', internationalAreaCode: '00852' })
+  expect(dial).toHaveBeenCalledWith('+85266123456')
+})
+
+it('does not dial for a prediction', async () => {
+  page.detail.commands.openSuperPortraitPhoneDialog!({}, {})
+  await call.handleBindPhoneConfirm('13812346620')
+  expect([dial.mock.calls, vi.mocked(page.detail.commands.analyzeTask).mock.calls.length]).toEqual([[], 1])
+})

@@ -1,0 +1,46 @@
+/** Ids, failures and display states of voice sales sessions. */
+import type { StaffVoiceRecording, StaffVoiceSessionRecord } from '@/api/staff-voice-session-api'
+import { AudioStatus } from '@/utils/recordingLabels'
+
+/** An id as text; null for whatever is no positive whole number. */
+export function normalizePositiveId(value: unknown): string | null {
+  if (typeof value === 'number') return Number.isSafeInteger(value) && value > 0 ? String(value) : null
+  const text = String(value ?? '').trim()
+  return /^[1-9]\d*$/.test(text) ? text : null
+}
+
+/** The words of a refused request, of a thrown error or of the phone. */
+export const errorMessageOf = (failure: any, fallback: string): string =>
+  failure?.msg || failure?.message || failure?.errMsg || fallback
+
+export type VoiceSessionState = 'transcribing' | 'processing' | 'success' | 'failed' | 'unavailable'
+type Recording = Pick<StaffVoiceRecording, 'asrStatus'> | undefined
+type Session = Partial<StaffVoiceSessionRecord> | undefined
+
+const processing = ['PROCESSING', 'DISPATCHING', 'SUBMITTED']
+
+export function voiceSessionDisplayState(recording: Recording, detail: Session): VoiceSessionState {
+  const asrStatus = recording?.asrStatus || detail?.asrStatus
+  if (asrStatus === 'FAILED') return 'failed'
+  if (asrStatus !== 'SUCCESS') return 'transcribing'
+  const { sessionStatus, failStage = '' } = detail ?? {}
+  const analysisStatus = detail?.analysis?.analysisStatus
+  if (!sessionStatus && !analysisStatus) return 'processing'
+  if (analysisStatus === 'SUCCESS') return 'success'
+  if (
+    analysisStatus === 'FAILED' ||
+    sessionStatus === 'FAILED' ||
+    ['AI_ANALYSIS', 'ASR'].includes(failStage ?? '')
+  )
+    return 'failed'
+  if (processing.includes(analysisStatus ?? '') || sessionStatus === 'PROCESSING') return 'processing'
+  return 'unavailable'
+}
+
+export const isVoiceSessionPending = (recording: Recording, detail: Session) =>
+  ['transcribing', 'processing'].includes(voiceSessionDisplayState(recording, detail))
+
+export function asrStatusToAudioStatus(asrStatus: unknown): AudioStatus {
+  if (asrStatus === 'SUCCESS') return AudioStatus.transcribed
+  return asrStatus === 'FAILED' ? AudioStatus.transcriptionFailed : AudioStatus.transcribing
+}

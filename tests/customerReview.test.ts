@@ -1,0 +1,40 @@
+/** A review by voice, with everything going wrong that can go wrong on a phone. */
+import { afterEach, expect, it } from 'vitest'
+import { appUrl, openPhone, type Phone } from './phone'
+
+let phone: Phone
+afterEach(() => phone.close())
+
+it('a recording that a reload cuts off is sent after all, when the network is back', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const { page, top } = phone
+  const vorId = '10100012'
+  await phone.visit(`/qvapp-customer/detail/index?id=${vorId}`)
+  await top.getByRole('button', { name: '盘客', exact: true }).click()
+  await page.getByText('语音盘客', { exact: true }).click()
+  await page.getByRole('button', { name: '打开语音盘客' }).click()
+  const badge = top.getByRole('button', { name: '盘客中' })
+  await badge.waitFor()
+  await page.waitForTimeout(3500)
+
+  await page.route('**/saas/file/upload:pre*', route => route.abort(), { times: 1 })
+  await page.reload()
+  await page.getByText('录音已中断，已录内容未提交，请点击盘客重试提交').waitFor()
+  await page.reload()
+  await badge.click()
+  await page.getByText('录音已中断，请提交已录内容').waitFor()
+  const [answer] = await Promise.all([
+    page.waitForResponse(response => response.url().includes('/sop/v3/submit')),
+    page.getByRole('button', { name: '重试提交' }).click(),
+  ])
+  await page.getByText('录音已中断，已录内容已提交').waitFor()
+  await badge.waitFor({ state: 'detached' })
+
+  const { type, fileId, duration, customerId } = answer.request().postDataJSON()
+  expect([type, customerId]).toEqual([3, vorId])
+  expect(duration).toBeGreaterThanOrEqual(2)
+  const sound = await page.request.get(appUrl(`/file/storage/${fileId}`))
+  // 24 kbit a second
+  expect((await sound.body()).length).toBeGreaterThan(2 * 3000)
+  expect(phone.errors).toEqual([])
+})
