@@ -79,11 +79,15 @@ function start(write: (writer: Writer) => Promise<void> | void, { run: name, hea
     wait: ms =>
       new Promise((resolve, reject) => {
         stop.signal.throwIfAborted()
-        const timer = setTimeout(resolve, ms)
-        stop.signal.addEventListener('abort', () => {
+        const end = () => {
           clearTimeout(timer)
           reject(stop.signal.reason)
-        })
+        }
+        const timer = setTimeout(() => {
+          stop.signal.removeEventListener('abort', end)
+          resolve()
+        }, ms)
+        stop.signal.addEventListener('abort', end)
       }),
     async type(text, hand) {
       for (const piece of text.match(/[\s\S]{1,4}/g) ?? []) {

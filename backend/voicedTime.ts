@@ -21,7 +21,8 @@ export function voicedTime(bytes: Uint8Array) {
     const samples = isMpeg1 ? 1152 : 576
     // The length of the frame's first part of sound, 12 bits behind the head; 0 in silence.
     const bit = 32 + (isMpeg1 ? 18 : 9)
-    const word = (bytes[at + (bit >> 3)] << 16) | (bytes[at + (bit >> 3) + 1] << 8) | bytes[at + (bit >> 3) + 2]
+    const word =
+      (bytes[at + (bit >> 3)] << 16) | (bytes[at + (bit >> 3) + 1] << 8) | bytes[at + (bit >> 3) + 2]
     const isVoiced = ((word >> (12 - (bit & 7))) & 0xfff) > 0
     seconds += samples / rate
     if (isVoiced) voiced += samples / rate

@@ -116,11 +116,12 @@ it('asks for a failed page again and skips nobody', async () => {
     isDown && route.request().postDataJSON().page === 2 ? route.abort() : route.continue(),
   )
   await scroll(99_999)
-  const again = page.getByText('点击重试')
-  await again.waitFor()
+  const failure = page.getByText('点击重试')
+  await failure.waitFor()
   isDown = false
-  await again.click()
-  await again.waitFor({ state: 'detached' })
+  await scroll(0)
+  await scroll(99_999)
+  await failure.waitFor({ state: 'detached' })
   for (let top = 0; top < 7000; top += 350) {
     await scroll(top)
     await collect()

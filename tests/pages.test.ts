@@ -83,12 +83,11 @@ async function visit(as: Stop['as'], url: string): Promise<Watched> {
   watched.faults.length = 0
   watched.made.clear()
   const { page } = watched.phone
-  const before = await page.evaluate(to => {
-    const id = history.state.pages.at(-1)[0]
+  await page.evaluate(to => {
+    document.querySelector('.page:not([aria-hidden])')!.classList.add('visited')
     location.hash = to
-    return id
   }, url)
-  await page.waitForFunction(id => (history.state?.pages?.at(-1)?.[0] ?? id) !== id, before)
+  await page.locator('.page:not([aria-hidden]):not(.visited)').waitFor()
   return watched
 }
 

@@ -21,8 +21,9 @@ beforeAll(async () => {
   await phone.page.goto(appUrl())
   await phone.page.evaluate(token => localStorage.setItem('app:_HLV_TOKEN', JSON.stringify(token)), token)
   await phone.page.reload()
+  // The project is chosen on the way to the first tab.
   await phone.page.waitForFunction(
-    () => localStorage.getItem('app:_HLV_ALL_MENU') && !/login|pages\/index\/index/.test(location.hash),
+    () => localStorage.getItem('app:_HLV_ESTATE_INFO') && localStorage.getItem('app:_HLV_ROLE_INFO'),
   )
 })
 afterAll(async () => {
@@ -56,6 +57,7 @@ it('brings a recording of the panel to the server through a reload and a lost ne
 
   await setSpeed(0)
   await phone.visit('/dev/sync')
+  await page.waitForFunction(() => window.recordingSync?.sync.transferPhase === 'BLE_ACTIVE')
   await setNetwork('none')
   await setSpeed(1_000_000)
   await reaches('UPLOAD_FAILED')

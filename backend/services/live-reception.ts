@@ -115,7 +115,7 @@ function summary(call: Call) {
     status: newest ? 2 : 1,
     summary: newest
       ? [
-          `正在谈**${newest.scene.theme}**：${newest.scene.summary}`,
+          `${call.world.receptions.isRunning(reception) ? '正在谈' : '最后谈到'}**${newest.scene.theme}**：${newest.scene.summary}`,
           `**客户的需求和顾虑**\n\n${needs.map(need => `- ${need}`).join('\n')}`,
           `**已经谈过**\n\n${told.map(({ scene }, index) => `${index + 1}. ${scene.theme}`).join('\n')}`,
         ].join('\n\n')

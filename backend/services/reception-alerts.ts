@@ -32,8 +32,7 @@ function alertOf({ world, user }: Call, reception: Reception) {
       virtualId: visit.receptionId,
       visitTime: visit.startTime,
       visitCount: visit.ordinal,
-      // Of a past visit with several alerts only that there was a risk.
-      tagValue: world.receptions.isRunning(reception) || tags.length < 2 ? tags.at(-1) : 40,
+      tagValue: tags.at(-1),
       majorSaleUser: { id: visit.userId, name: world.people.find(visit.userId)?.name ?? '' },
     },
   }

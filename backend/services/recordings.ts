@@ -37,6 +37,8 @@ const shareCard = (share: Share, { world }: Call) => ({
   userName: world.people.find(share.userId)?.name ?? '',
   beginTime: share.beginTime,
   endTime: share.endTime,
+  viewCount: share.views,
+  listenCount: share.listens,
 })
 
 /** Transcription, then analysis: each takes some seconds, as the page can follow them. */

@@ -11,9 +11,9 @@ const taskTime = 12_000
 
 /** By person: the consultant has none yet, the others show the other states. */
 const voiceprints = keep(
-  'voiceprints',
+  'voiceprint records',
   () =>
-    new Map<string, Record>([
+    new Map<string, Voiceprint>([
       ['9002', { status: 'ACTIVE', hasActive: true, activeTime: dayAt(-40, '10:26') }],
       ['9003', { status: 'FAILED', hasActive: false, failReason: '录音中有其他人的声音，请单独录制' }],
       [

@@ -146,7 +146,13 @@ export const oddRecordings = {
 
 recordings.find(filmed)!.hasVideo = true
 
-const share = { recordingId: filmed, userId: '9001', remark: '三房采光怎么讲，可以参考这一段' }
+const share = {
+  recordingId: filmed,
+  userId: '9001',
+  remark: '三房采光怎么讲，可以参考这一段',
+  views: 12,
+  listens: 5,
+}
 export const sampleShares = {
   passage: shares.add({ ...share, beginTime: 60_000, endTime: 150_000, token: 'sample-passage' }),
   summaries: shares.addSummaries({

@@ -12,7 +12,7 @@ export interface Scene {
   summary: string
   /** What the customer wants or fears, for the template that notes only that. */
   need: string
-  /** 20 pushed to close, 30 about to be lost. */
+  /** 20 pushed to close, 30 about to be lost, 40 another risk. */
   tags: number[]
   /** What the consultant's manager should know, by tag. */
   alerts: Partial<Record<number, string>>
@@ -136,7 +136,7 @@ const sketches: Partial<Record<Scene['talk'], Sketch[]>> = {
       '付款方式',
       '一次性付款优惠后为 346.7 万，差不到两万，顾问去请示经理。',
       '一次性付款，再减两万',
-      { 30: '只差**不到两万**，客户在现场等答复。经理不在会让他转向别处，建议十分钟内回复。' },
+      { 40: '只差**不到两万**，客户在现场等答复。经理不在会让他转向别处，建议十分钟内回复。' },
     ],
     [17, '降价担心', '客户担心以后降价，看过备案价后表示相信。', '担心以后降价'],
     [24, '认购准备', '今晚八点前答复，批下来明天上午签认购书，定金五万。', '明天上午签认购书'],

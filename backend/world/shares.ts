@@ -13,6 +13,7 @@ export interface Share {
   /** Opens it to people without a login. */
   token: string
   views: number
+  listens: number
 }
 /** What the link to chosen summaries stands for. */
 export interface SummaryShare {
@@ -36,6 +37,7 @@ export const shares = {
       shareConfig: '',
       token: randomUUID(),
       views: 0,
+      listens: 0,
       ...share,
     }
     all.set(made.id, made)

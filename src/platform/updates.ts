@@ -33,7 +33,8 @@ const buildOf = (page: Document) =>
   page.querySelector('script[type="module"][src]')?.getAttribute('src')?.split('/').at(-1) ?? ''
 const running = buildOf(document)
 
-let asked = 0
+/** What has just been loaded is the newest. */
+let asked = Date.now()
 let offered = ''
 
 async function newerBuild() {

@@ -164,6 +164,9 @@ function makeCommonProps() {
   }
 }
 
+/** Made at the first event: a start has better things to do. */
+let commonProps: Record<string, unknown> | undefined
+
 export const statistics = {
   reportQueue: [] as QueuedEvent[],
   currentPage: undefined as ViewedPage | undefined,
@@ -172,7 +175,9 @@ export const statistics = {
   reportUrl: `${AppConfig.track}/dc/api/v1/report`,
   projectName: 'product',
   pageHistory: [] as { pagePath: string; pageTitle: string; timestamp: number }[],
-  commonProps: makeCommonProps() as Record<string, unknown>,
+  get commonProps() {
+    return (commonProps ??= makeCommonProps())
+  },
 
   pageStart(pagePath: string, title = '') {
     if (this.currentPage) this.pageEnd()

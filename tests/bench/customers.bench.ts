@@ -26,6 +26,9 @@ async function openList({ openPhone, appUrl }: Tools) {
       _PERSIST_VALUE_NOT_CLEAR_CAMPAIGN_SPLASH: true,
     },
   )
+  // Signing in is not what is measured.
+  const slowDown = (rate: number) => cdp.send('Emulation.setCPUThrottlingRate', { rate })
+  await slowDown(1)
   await page.goto(appUrl)
   await page.waitForFunction(
     () => localStorage.getItem('app:_HLV_ALL_MENU') && !location.hash.includes('pages/index/index'),
@@ -33,7 +36,8 @@ async function openList({ openPhone, appUrl }: Tools) {
   await page.goto('about:blank')
   await page.goto(`${appUrl}/#/qvapp-customer/customer/index?groupId=1`)
   await page.locator('.customer-cell').first().waitFor()
-  return { page, context, cdp }
+  await slowDown(4)
+  return { page, context }
 }
 
 /** From the end of the list's answer to the picture that shows its rows, when another group is chosen. */

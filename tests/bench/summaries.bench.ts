@@ -82,13 +82,25 @@ const bench: Bench = async tools => {
     const { metrics } = await cdp.send('Performance.getMetrics')
     return metrics.find(({ name }) => name === 'TaskDuration')!.value
   }
+  const shareNow = async () => {
+    await page.waitForTimeout(1000)
+    const before = await busy()
+    const began = performance.now()
+    await page.waitForTimeout(seconds * 1000)
+    return ((await busy()) - before) / ((performance.now() - began) / 1000)
+  }
+  // What it takes to play the server.
+  await page.evaluate(async () => {
+    const end = new AbortController()
+    Object.assign(window, { endStreams: () => end.abort() })
+    for (let stream = 0; stream < 3; stream++) await fetch('/template/run/stream', { signal: end.signal })
+  })
+  const writing = await shareNow()
+  await page.evaluate(() => (window as unknown as { endStreams(): void }).endStreams())
+
   for (const index of [2, 1, 0]) await rerun(page, index)
   await page.locator('.summary-card .markdown').waitFor()
-  await page.waitForTimeout(1000)
-  const before = await busy()
-  const began = performance.now()
-  await page.waitForTimeout(seconds * 1000)
-  const share = ((await busy()) - before) / ((performance.now() - began) / 1000)
+  const share = (await shareNow()) - writing
   const written = await page.locator('.summary-card .markdown').innerText()
   if (written.length < (seconds * 1000) / pause) throw new Error('the summary in view does not grow')
   await context.close()

@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue'
+import { reactive } from 'vue'
 import type { AndroidPermission, GrantState } from '../permissions'
 import type { Reason } from '../phone'
 import { phoneFacts } from '../storage'
@@ -42,14 +42,11 @@ const fresh = (): Settings => ({
 /** What a person or a test has set. The simulated devices' libraries watch it. */
 export const settings = reactive<Settings>({ ...fresh(), ...phoneFacts.get<Settings>('simulated') })
 
-let saving: ReturnType<typeof setTimeout> | undefined
-const save = () => {
-  clearTimeout(saving)
-  saving = undefined
-  phoneFacts.set('simulated', settings)
-}
-watch(settings, () => (saving ??= setTimeout(save, 300)), { deep: true, flush: 'sync' })
-addEventListener('pagehide', () => saving && save())
+// Once, when the page goes: watching every field of every device would cost each start its time.
+addEventListener('pagehide', () => {
+  const isFresh = JSON.stringify(settings) === JSON.stringify(fresh())
+  phoneFacts.set('simulated', isFresh ? undefined : settings)
+})
 
 export function resetSettings() {
   Object.assign(settings, fresh())

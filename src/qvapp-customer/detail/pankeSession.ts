@@ -74,6 +74,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
   let stopBeat: (() => void) | undefined
   let loading = ''
 
+  const isRecording = () => state.value.phase === 'recording'
   const signedIn = () => getLoginInfoSync().userinfo?.id ?? ''
   const settled = () => new Promise<Finished>(resolve => waiters.push(resolve))
 
@@ -159,7 +160,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
   /** Somebody else has signed in: the session before waits for its owner, and the microphone is off. */
   async function leaveOthers() {
     if (state.value.phase === 'idle' || state.value.userId === signedIn()) return
-    if (state.value.phase === 'recording') await finish('SIGNED_OUT')
+    if (isRecording()) await finish('SIGNED_OUT')
     else if (isFinishing(state.value)) await settled()
     setBeat(false)
     state.value = idle
@@ -167,7 +168,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
 
   function check() {
     if (state.value.userId !== signedIn()) return void leaveOthers()
-    if (state.value.phase === 'recording' && !recorder.isRecording())
+    if (isRecording() && !recorder.isRecording())
       return dispatch({ is: 'interrupted', reason: 'RECORD_INTERRUPTED' })
     dispatch({ is: 'limit' })
   }
@@ -244,7 +245,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
     const answer = await recorder.start(left)
     dispatch({ is: answer === 'recording' ? 'recording' : 'notRecording' })
     // The user has signed out meanwhile.
-    if (recorder.isRecording() && state.value.phase !== 'recording') void recorder.stop()
+    if (answer === 'recording' && !isRecording()) void recorder.stop()
     return answer
   }
 

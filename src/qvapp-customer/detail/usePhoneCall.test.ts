@@ -27,6 +27,7 @@ let putBack: () => void
 
 beforeEach(() => {
   vi.resetAllMocks()
+  vi.spyOn(console, 'warn').mockReturnValue()
   backend = useBackend()
   putBack = standIn('apps', { dial })
   page = openDetail('', detail => {

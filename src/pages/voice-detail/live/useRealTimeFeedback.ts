@@ -133,7 +133,7 @@ export function useRealTimeFeedback({
     },
     /** What the popup raises. */
     popup: {
-      'onUpdate:visible': (visible: boolean) => visible || void handleFeedbackClose(),
+      'onUpdate:visible': (visible: boolean) => visible || handleFeedbackClose(),
       onClose: handleFeedbackClose,
       onTimeout: handleFeedbackClose,
       onAccurate: handleFeedbackAccurate,

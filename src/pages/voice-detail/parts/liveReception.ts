@@ -13,7 +13,13 @@ export default definePart(detail => {
   const open = () => {
     detail.failure = undefined
     detail.baseLoading = true
-    return new Promise<void>(done => live.use(view => void view.open().finally(done)))
+    return new Promise<void>(done =>
+      live.use(async view => {
+        await view.open()
+        detail.baseLoading = false
+        done()
+      }),
+    )
   }
   detail.add('kinds', {
     id: 'live',

@@ -22,6 +22,10 @@ interface Run {
   /** The connection's id. */
   id: string
   tab: RunningTab
+  /** Text that has come but is not drawn yet. */
+  waiting: string
+  drawing?: ReturnType<typeof setTimeout>
+  heardAt: number
   silence?: ReturnType<typeof setTimeout>
 }
 
@@ -29,6 +33,8 @@ const connectionFailed = '连接失败，请重试'
 const connectionBroke = '连接异常，请重试'
 /** A model may think for a while; after that nobody writes any more. */
 const longestSilence = 120_000
+/** Pieces come faster than anybody reads: they are drawn together. */
+const drawEvery = 160
 
 /**
  * Writes templates' summaries into their tabs. A run is active from the tap until it has ended in one way or
@@ -45,6 +51,7 @@ export function useSummaryRuns(
 
   function leave(run: Run) {
     clearTimeout(run.silence)
+    clearTimeout(run.drawing)
     active.delete(run.id)
     run.tab.isStreaming = false
     streams()?.disconnect(run.id)
@@ -53,7 +60,16 @@ export function useSummaryRuns(
     leave(run)
     if (!active.size) onIdle()
   }
+  function draw(run: Run) {
+    const { tab, waiting } = run
+    run.waiting = ''
+    run.drawing = undefined
+    if (!waiting) return
+    tab.reply += waiting
+    if (tab.status === 0) tab.status = 1
+  }
   function complete(run: Run) {
+    draw(run)
     // A model that finds nothing to say ends without a word.
     Object.assign(run.tab, { status: 1, reply: run.tab.reply || noResult })
     finish(run)
@@ -63,9 +79,10 @@ export function useSummaryRuns(
     showToast(toast)
     finish(run)
   }
-  function expectMore(run: Run) {
-    clearTimeout(run.silence)
-    run.silence = setTimeout(() => fail(run, connectionBroke), longestSilence)
+  function watchSilence(run: Run) {
+    const left = run.heardAt + longestSilence - Date.now()
+    if (left > 0) run.silence = setTimeout(() => watchSilence(run), left)
+    else fail(run, connectionBroke)
   }
 
   const create = ({ id, level2Type, isCustom }: SummaryTemplate) => {
@@ -108,7 +125,7 @@ export function useSummaryRuns(
     const older = [...active.values()].find(run => run.tab === tab)
     if (older) leave(older)
     const key = String(template.id ?? '').trim()
-    const run: Run = { id: `template_${key}_${Date.now()}`, tab }
+    const run: Run = { id: `template_${key}_${Date.now()}`, tab, waiting: '', heardAt: Date.now() }
     active.set(run.id, run)
     const began = { status: 0, reply: '', highlightingContent: '', problem: '', isStreaming: true }
     Object.assign(tab, began, { questionTime: Date.now() })
@@ -119,7 +136,7 @@ export function useSummaryRuns(
         : create(template))
       if (!isActive(run)) return
       connect(run, idsOfRun(answer))
-      expectMore(run)
+      watchSilence(run)
     } catch (thrown: any) {
       console.warn('summary run', thrown)
       if (isActive(run)) fail(run, thrown?.msg || connectionFailed)
@@ -133,15 +150,13 @@ export function useSummaryRuns(
     }
 
   const onMessage = heard((run, { data, event }) => {
-    const { tab } = run
+    run.heardAt = Date.now()
     if (event === 'error') return fail(run, connectionBroke, (data as { msg?: string })?.msg)
-    if (typeof data === 'object' && data?.qaId) tab.id = String(data.qaId)
+    if (typeof data === 'object' && data?.qaId && data.qaId !== run.tab.id) run.tab.id = String(data.qaId)
     if (isStreamComplete(data)) return complete(run)
-    const text = chunkText(data)
-    if (!text) return
-    expectMore(run)
-    tab.reply += text
-    if (tab.status === 0) tab.status = 1
+    run.waiting += chunkText(data)
+    if (!run.tab.reply) draw(run)
+    else run.drawing ??= setTimeout(() => draw(run), drawEvery)
   })
   /** Of an ended run the server says so before it closes: any other close is a break. */
   const onEnd = heard((run, { error }) => fail(run, connectionBroke, error?.msg || undefined))

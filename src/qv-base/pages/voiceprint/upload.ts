@@ -56,7 +56,9 @@ export async function describeRecordingFile(
 
 /** An upload without a type of its own says so: the address is signed for that. */
 export function presignedUploadHeaders(headers: Record<string, unknown> = {}): Record<string, string> {
-  const given = Object.entries(headers).filter(([name, value]) => name && value !== undefined && value !== null)
+  const given = Object.entries(headers).filter(
+    ([name, value]) => name && value !== undefined && value !== null,
+  )
   const hasType = given.some(([name]) => name.toLowerCase() === 'content-type')
   return {
     ...Object.fromEntries(given.map(([name, value]) => [name, String(value)])),

@@ -25,7 +25,7 @@ export default definePart(detail => {
     when: () => popup.isWanted,
     props: () => ({
       visible: popup.visible,
-      duration: manualEnd.duration.value,
+      duration: popup.visible ? manualEnd.duration.value : undefined,
       loading: manualEnd.manualEndSubmitting.value,
       'onUpdate:visible': (now: boolean) => (popup.visible = now),
       onConfirm: manualEnd.confirmManualEndReceive,

@@ -53,7 +53,8 @@ export default definePart(detail => {
     when: () => Boolean(own.value),
     props: () => ({
       visible: popups.normal,
-      durationText: panke.durationText.value,
+      // Each second draws the page anew: only while somebody sees it.
+      durationText: popups.normal ? panke.durationText.value : undefined,
       value: own.value?.draft,
       'onUpdate:visible': (now: boolean) => (popups.normal = now),
       'onUpdate:value': session.write,

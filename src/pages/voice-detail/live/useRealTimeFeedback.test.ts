@@ -1,0 +1,77 @@
+import { createApp } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import * as api from '@/api/realTimeApi'
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { useRealTimeFeedback } from './useRealTimeFeedback'
+
+vi.mock('@/api/realTimeApi')
+vi.mock('@/composables/useLeaveQuestion')
+vi.mock('@/platform/dialogs')
+
+const record = { fileId: '7', fragmentId: '70', summary: '催客户下定', startTime: '', endTime: '', status: 2 }
+const reload = vi.fn()
+const sent = () =>
+  vi.mocked(api.saveRealTimeFeedback).mock.calls.map(([{ accuracy, errorReason }]) => [accuracy, errorReason])
+let feedback: ReturnType<typeof useRealTimeFeedback>
+let close: () => void
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.mocked(api.saveRealTimeFeedback).mockResolvedValue({ code: '0', msg: '', data: null })
+  const app = createApp({
+    setup() {
+      feedback = useRealTimeFeedback({ subject: () => ({ visitId: '601' }), reload })
+      return () => null
+    },
+  })
+  app.mount(document.createElement('div'))
+  close = () => app.unmount()
+})
+afterEach(() => close())
+const shown = () => [feedback.feedbackPopupVisible.value, feedback.feedbackPopupMode.value]
+
+it('sends a like at once, and nothing else while it is on its way', async () => {
+  const first = feedback.handleRecordFeedback({ record, accuracy: 1 })
+  await feedback.handleRecordFeedback({ record, accuracy: 0 })
+  await first
+  expect([sent(), shown()[0], reload.mock.calls.length]).toEqual([[[1, '']], false, 1])
+  expect(vi.mocked(api.saveRealTimeFeedback).mock.calls[0][0]).toMatchObject({
+    visitId: '601',
+    logicFragmentId: '70',
+  })
+})
+
+it('asks for the reason of a dislike, keeps it open until it is sent, and thanks', async () => {
+  await feedback.handleRecordFeedback({ record, accuracy: 0 })
+  vi.mocked(api.saveRealTimeFeedback).mockRejectedValueOnce({ code: '500' })
+  await feedback.popup.onSubmitReason('正常接待')
+  expect(shown()).toEqual([true, 'reason'])
+  await feedback.popup.onSubmitReason('正常接待')
+  expect([shown(), sent().at(-1)]).toEqual([
+    [true, 'thanks'],
+    [0, '正常接待'],
+  ])
+})
+
+it('takes a closed reason for a dislike without one', async () => {
+  await feedback.handleRecordFeedback({ record, accuracy: 0 })
+  await feedback.popup['onUpdate:visible'](false)
+  expect([sent(), shown()[0], vi.mocked(goBackOrHome).mock.calls.length]).toEqual([[[0, '']], false, 0])
+})
+
+it.each(['onClose', 'onTimeout'] as const)('on the way out %s holds nobody up, network or not', event => {
+  vi.mocked(api.saveRealTimeFeedback).mockReturnValue(new Promise(() => {}))
+  feedback.askOnLeaving(record)
+  void feedback.popup[event]()
+  expect([sent(), vi.mocked(goBackOrHome).mock.calls.length]).toEqual([[[-1, '']], 1])
+})
+
+it('leaves after the thanks for a reason that was given on the way out', async () => {
+  feedback.askOnLeaving(record)
+  feedback.popup.onInaccurate()
+  await feedback.popup.onSubmitReason('提醒延误')
+  expect(goBackOrHome).not.toHaveBeenCalled()
+  await feedback.popup.onClose()
+  expect(goBackOrHome).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,164 @@
+import { createApp, h, nextTick, reactive } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { events } from '@/platform/events'
+import { pageKey } from '@/platform/pages/hooks'
+import { makePage, showPage, stack } from '@/platform/pages/stack'
+import { useBackend } from '@/qv-base/testing/backend'
+import { voiceDetailEvents } from '@/utils/customerEvents'
+import type { RemarkTarget } from '../commentAnchor'
+import RemarkPop from './RemarkPop.vue'
+
+const comments = '/template-center/app/v2'
+const save = `POST ${comments}/audio/commentary`
+const on = (text: string, startTime: number, commentaryNum = 0) => ({
+  originalIndex: 2,
+  text,
+  startTime,
+  endTime: startTime + 500,
+  commentaryNum,
+  audioType: '1',
+})
+const price = on('多少钱？', 1000)
+const floor = on('几楼？', 9000, 1)
+
+let backend: ReturnType<typeof useBackend>
+let state: { show: boolean; audioId: string; remarkPopTextObj: Partial<RemarkTarget> }
+let root: HTMLElement
+let close: () => void
+const saved = vi.fn()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  saved.mockClear()
+  backend = useBackend({
+    [`GET ${comments}/commentary/text/7`]: {
+      data: {
+        commentaryNum: 1,
+        commentaryList: [{ commentaryId: 'b', type: 2, text: '几楼？', startTime: 9000 }],
+      },
+    },
+    [`GET ${comments}/audio/commentary/b`]: {
+      data: [{ userInfo: { id: '9', name: '沈岚' }, createTime: '', text: '先问预算' }],
+    },
+    'POST /ai-voice/commentary/user/auth/list': { data: [{ userId: '5', userName: '唐澈' }] },
+  })
+  state = reactive({ show: false, audioId: '7', remarkPopTextObj: {} })
+  root = document.createElement('div')
+  const page = makePage('/pages/voice-detail/index')
+  stack.push(page)
+  showPage(page)
+  const app = createApp({
+    render: () =>
+      h(RemarkPop, {
+        ...state,
+        'onUpdate:show': (now: boolean) => (state.show = now),
+        onUpdateCellRemarkNum: saved,
+      }),
+  })
+  app.provide(pageKey, page).mount(root)
+  document.body.append(root)
+  close = () => {
+    app.unmount()
+    root.remove()
+    stack.pop()
+  }
+})
+afterEach(() => {
+  close()
+  backend.end()
+  vi.useRealTimers()
+})
+
+const settle = () => vi.advanceTimersByTimeAsync(0)
+async function open(remarkPopTextObj: Partial<RemarkTarget>) {
+  Object.assign(state, { show: true, remarkPopTextObj })
+  await settle()
+}
+const field = () => root.querySelector('textarea')!
+async function type(text: string) {
+  field().value = text
+  field().dispatchEvent(new Event('input'))
+  await settle()
+}
+const tap = (label: string) =>
+  root.querySelector<HTMLElement>(`[aria-label="${label}"]`)!.dispatchEvent(new Event('click'))
+const bodies = () => backend.requests.filter(({ method, path }) => `${method} ${path}` === save)
+
+it('marks the thread that it was opened on, for two seconds', async () => {
+  await open(floor)
+  const marked = () => root.querySelector('.active [aria-label="回复"], .active p')?.textContent
+  await nextTick()
+  expect(marked()).toContain('几楼？')
+  await vi.advanceTimersByTimeAsync(2100)
+  expect(marked()).toBeUndefined()
+})
+
+it('sends a comment once however often it is tapped, then turns to the whole recording', async () => {
+  await open(price)
+  await type('报价太早')
+  tap('发送')
+  tap('发送')
+  await settle()
+  expect(bodies()).toHaveLength(1)
+  expect(bodies()[0].data.commentaryText).toMatchObject({ type: 2, text: '多少钱？', startTime: 1000 })
+  expect(saved).toHaveBeenCalledWith(expect.objectContaining({ originalIndex: 2, commentaryNum: 1 }))
+  expect(field().value).toBe('')
+  await type('整体不错')
+  tap('发送')
+  await settle()
+  expect(bodies()[1].data.commentaryText).toMatchObject({ type: 1, text: '' })
+})
+
+it('keeps what was typed through a refused save and a look at the transcript', async () => {
+  backend.answers[save] = { code: '500', msg: '保存失败' }
+  await open(price)
+  await type('报价太早')
+  tap('发送')
+  await settle()
+  expect([backend.toasts, field().value]).toEqual([['保存失败'], '报价太早'])
+
+  events.emit(voiceDetailEvents.voiceOrientation, { startTime: 9000 })
+  await vi.advanceTimersByTimeAsync(500)
+  expect(state.show).toBe(false)
+  // Another sentence is no place for it.
+  await open(floor)
+  expect(field().value).toBe('')
+  state.show = false
+  await vi.advanceTimersByTimeAsync(500)
+  await open(price)
+  expect(field().value).toBe('报价太早')
+
+  delete backend.answers[save]
+  tap('发送')
+  await settle()
+  state.show = false
+  await vi.advanceTimersByTimeAsync(500)
+  await open(price)
+  expect(field().value).toBe('')
+})
+
+it('mentions the colleague whom an answer is for, in the thread of the comment', async () => {
+  await open(price)
+  tap('回复')
+  await settle()
+  expect(field().value).toBe('@沈岚 ')
+  await type('@沈岚 好的')
+  tap('发送')
+  await settle()
+  expect(bodies()[0].data).toMatchObject({
+    commentaryText: { type: 2, commentaryId: 'b' },
+    commentaryInfo: { toUserId: '9', text: '好的' },
+  })
+})
+
+it('shows no comments of the recording before', async () => {
+  await open(price)
+  expect(root.textContent).toContain('先问预算')
+  backend.answers[`GET ${comments}/commentary/text/8`] = { code: '500', msg: '服务繁忙' }
+  state.show = false
+  state.audioId = '8'
+  await vi.advanceTimersByTimeAsync(500)
+  await open(price)
+  expect(root.textContent).not.toContain('先问预算')
+  expect(root.textContent).toContain('评论加载失败')
+})
