@@ -28,6 +28,8 @@ export function push(userId: string, jump: Record<string, unknown>, title: strin
 
 /** Sends a chat message to all who should see it. */
 export function sendMessage(written: Written) {
+  const known = chats.sentBefore(written)
+  if (known) return known
   const message = chats.write(written)
   const group = written.conversationType === 'GROUP' ? chats.group(written.to) : undefined
   const receivers = group ? group.members : [written.to]

@@ -53,9 +53,11 @@ async function signIn(as: Account): Promise<Session> {
     }, values)
     const page = await context.newPage()
     await page.goto(appUrl())
-    // The flow behind the first page fetches the project and the menus, and ends on the first tab.
+    // The flow behind the first page ends on the first tab, or there, where it says that no project is open to the account.
     await page.waitForFunction(
-      () => localStorage.getItem('app:_HLV_ALL_MENU') && !location.hash.includes('pages/index/index'),
+      () =>
+        localStorage.getItem('app:_HLV_LOGIN_INFO') &&
+        (!/^#\/(?:pages\/index\/index)?$/.test(location.hash) || document.querySelector('.start-problem')),
     )
     return await context.storageState()
   } finally {

@@ -27,7 +27,10 @@ it('signs in by SMS code, stays signed in over a reload, and goes to the login w
   await page.getByPlaceholder('请输入验证码').fill('123456')
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.getByText('同意并继续').click()
-  await arrives(atWork)
+  // The campaign shows itself once, and leads on.
+  await arrives(/pages\/activity\/appIndex/)
+  await page.getByRole('button', { name: '跳过' }).click()
+  await arrives(/qvapp-customer|pages\/workbench/)
   const first = await route()
   expect(await stored('moreCount')).toMatchObject([{ phone: '13800000001' }])
 

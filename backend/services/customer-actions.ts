@@ -18,6 +18,10 @@ const mayRedistribute = ({ user, world }: Call, customer: Customer) =>
   customer.consultantId === user.id || world.people.manages(user, customer.estateId)
 
 export default defineService({
+  'GET /vazaviv-crm/crm/customer-center/app/v1/single-info': call => {
+    const { oppId, cusId, name } = one(call, call.world.customers.byOpp(call.query.oppId)?.vorId)
+    return { oppId, cusId, cusName: name }
+  },
   'POST /customer/customer/phone/complete': (call: Call) => {
     const { vorId, phone = '', internationalAreaCode = '0086' } = call.body
     const customer = one(call, vorId)

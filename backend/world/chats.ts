@@ -44,6 +44,10 @@ export interface Written extends Partial<ChatMessage> {
   payload: any
 }
 
+/** What is sent again is there already. */
+const sentBefore = ({ ID, from, to, conversationType }: Written) =>
+  ID ? threads.get(threadOf(from, conversationType, to))?.find(message => message.ID === ID) : undefined
+
 /** Adds a message and answers it as the service keeps it. */
 function write(message: Written, at = Date.now()): ChatMessage {
   const { nick, avatar } = profileOf(message.from)
@@ -180,6 +184,7 @@ for (const [account, day] of [
   for (const key of threads.keys()) read.set(`${account} ${key}`, msOf(dayAt(day, '00:01')))
 
 export const chats = {
+  sentBefore,
   write,
   seenBy,
   conversationsOf,

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Customer, customers } from './customers'
 import { recordings } from './recordings'
@@ -36,11 +36,10 @@ function textsOf(talk: TalkName) {
   const known = written.get(talk)
   if (known) return known
   const texts = new Map<string, string>()
-  if (talk !== 'quiet') {
-    const file = readFileSync(join(import.meta.dirname, '../summaries', `${talk}.md`), 'utf8')
-    for (const [, part, text] of file.matchAll(/^=== (\w+)\n([\s\S]*?)(?=^=== |(?![\s\S]))/gm))
-      texts.set(part, text.trim())
-  }
+  const path = join(import.meta.dirname, '../summaries', `${talk}.md`)
+  const file = existsSync(path) ? readFileSync(path, 'utf8') : ''
+  for (const [, part, text] of file.matchAll(/^=== (\w+)\n([\s\S]*?)(?=^=== |(?![\s\S]))/gm))
+    texts.set(part, text.trim())
   written.set(talk, texts)
   return texts
 }
@@ -54,6 +53,13 @@ function shortText(talk: TalkName) {
   return [summary, listed('需求', needs), listed('顾虑', objections), listed('下一步', next)]
     .filter(Boolean)
     .join('\n\n')
+}
+
+/** A value of the profile, which the customer's page opens at a tap. */
+function marked({ estateId, profile }: Customer, code: string) {
+  const field = customers.profileFields(estateId).find(one => one.code === code)
+  const link = JSON.stringify({ fieldId: field?.fieldId })
+  return field && profile[code] ? [`<span md-click dataset="${link}">${profile[code]}</span>`] : []
 }
 
 function overview(customer: Customer, part: Template['part']) {
@@ -73,7 +79,7 @@ function overview(customer: Customer, part: Template['part']) {
       '历次到访',
       talked.map(({ visit, talk }) => `**${visit.startTime.slice(5, 10)}** ${talk!.title}`),
     ),
-    listed('关注', last.needs),
+    listed('关注', [...marked(customer, 'focus'), ...last.needs]),
     listed('顾虑', last.objections),
   ]
     .filter(Boolean)

@@ -80,6 +80,7 @@ export const BaseUrlOem: Readonly<EditionRecord> = {
 /** Pages that may lie with other services: their hosts are none of the app's own. Empty: not offered. */
 export const servicePages = {
   help: setting('DOC_HELP', isLocal ? `${web}/docs/help` : ''),
+  campaignGuide: setting('DOC_CAMPAIGN', isLocal ? `${web}/docs/campaign` : ''),
   conversionForm: setting('CONVERSION_FORM', isLocal ? `${web}/conversion-form` : ''),
 }
 

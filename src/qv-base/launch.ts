@@ -1,7 +1,7 @@
 /** The app object: what runs at launch, at every show and hide, round every page move, and after an uncaught error. */
 import { AppConfig } from '@/config/baseUrl'
 import { analytics } from '@/platform/analytics'
-import { onAppError, onAppHide, onAppLaunch, onAppShow } from '@/platform/app'
+import { onAppError, onAppHide, onAppLaunch, onAppShow, whenQuiet } from '@/platform/app'
 import { events } from '@/platform/events'
 import { everyPage, guardMoves, onPageShow, queryTexts, splitUrl, type Move } from '@/platform/pages'
 import { replaceClearing, storage } from '@/platform/storage'
@@ -53,8 +53,8 @@ function startAnalytics() {
 }
 
 function silenceConsole() {
-  console.log('config', AppConfig.env, AppConfig)
   if (AppConfig.env === 'prod') console.log = console.warn = console.error = () => {}
+  else void whenQuiet().then(() => console.log('config', AppConfig.env, AppConfig))
 }
 
 /** A reload brings the pages back without the flow after a login, so what only that flow sets is restored here. */

@@ -75,19 +75,23 @@ export async function openNavigationTarget(
   }
 }
 
-async function openTarget(
+/** What an "open" jump does, for those who wait for it. Answers whether the page is there. */
+export async function openTarget(
   { tenantId, estateId, checkLocalPhone, url, p = {} }: NavigationTarget,
   hasImChat: boolean,
-) {
+): Promise<boolean> {
   try {
     if (tenantId && estateId) {
       const options = p.appSourceType === 'vrz' ? ({ isShowToast: 'none' } as const) : undefined
       const tell = () => events.emit(appEvents.quietSwitchEstate, { type: 1 })
-      if (!(await switchTenantAndProject({ tenantId, estateId }, options, tell))) return
+      if (!(await switchTenantAndProject({ tenantId, estateId }, options, tell))) return false
     }
-    if (checkLocalPhone && String(checkLocalPhone) !== String(getAccountSync())) return
-    if (!url) return
-    if (hasMenu(url) && url !== modulePage) return await redirectTab(url)
+    if (checkLocalPhone && String(checkLocalPhone) !== String(getAccountSync())) return false
+    if (!url) return false
+    if (hasMenu(url) && url !== modulePage) {
+      await redirectTab(url)
+      return true
+    }
     const query = {
       ...(tenantId && { tenantId }),
       ...(estateId && { estateId }),
@@ -96,8 +100,10 @@ async function openTarget(
     }
     const moved = await openPage(markOutside(pageUrl(url, query)))
     if (!moved.ok) console.error('消息跳转失败:', moved.error)
+    return moved.ok
   } catch (error) {
     console.error('消息跳转失败:', error)
+    return false
   }
 }
 

@@ -207,7 +207,7 @@ export async function chooseProject(given?: HttpAnswer<TenantEstateGroup[]>): Pr
 
 async function isCampaignRunning() {
   try {
-    const { data } = await getCampaignDetail()
+    const { data } = await getCampaignDetail({ isShowToast: 'none', timeout: 3000 })
     const now = Date.now()
     return data?.status === 1 && toTimestampMs(data.startTime) < now && now < toTimestampMs(data.endTime)
   } catch {

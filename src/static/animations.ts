@@ -238,3 +238,21 @@ export const voiceAnimation = animation(
     }),
   ),
 )
+
+/** While an outside system's entry is being opened. */
+export const entryLoadingAnimation = animation(
+  'loading',
+  428,
+  428,
+  25,
+  30,
+  Array.from({ length: 8 }, (_, index) => {
+    const turn = (index * Math.PI) / 4
+    // Each dot lights up a moment after the one before.
+    const level = (frame: number) => 25 + (75 * ((((index - (frame * 8) / 30) % 8) + 8) % 8)) / 8
+    return layer(`dot ${index}`, [ellipse(52), fill('#0C5EFF')], {
+      at: [214 + 140 * Math.sin(turn), 214 - 140 * Math.cos(turn)],
+      opacity: moving(...[0, 6, 12, 18, 24, 30].map(frame => [frame, level(frame)] as const)),
+    })
+  }),
+)

@@ -51,10 +51,10 @@ it('sends what piles up in tens, and loses no more than a batch', async () => {
   }
   report(25)
   await sent()
-  expect(batches.map(batch => batch.length)).toEqual([1, 10, 10, 4])
+  expect(batches.map(batch => batch.length)).toEqual([10, 10, 5])
   status = 500
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  report(3)
+  report(12)
   await sent()
   expect(statistics.reportQueue).toHaveLength(2)
   status = 200

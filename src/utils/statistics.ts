@@ -1,5 +1,6 @@
 /** The usage tracker: queues page views, taps and custom events and posts them in batches. It never disturbs a page. */
 import { AppConfig } from '@/config/baseUrl'
+import { whenQuiet } from '@/platform/app'
 import { send } from '@/platform/http'
 import { pageStack, pageTitle } from '@/platform/pages'
 import { screenInfo } from '@/platform/screen'
@@ -131,11 +132,15 @@ async function post(events: QueuedEvent[]) {
   if (status !== 200) throw new Error(`status ${status}`)
 }
 
+/** The first events wait until the app stands. */
+let begun: Promise<void> | undefined
+
 /** One loop at a time; a failed batch is lost, and what still waits goes out with the next event. */
 async function sendQueue() {
   if (statistics.isReporting) return
   statistics.isReporting = true
   try {
+    await (begun ??= whenQuiet())
     while (statistics.reportQueue.length > 0) await post(statistics.reportQueue.splice(0, batchSize))
   } catch (error) {
     console.warn('上报失败:', error)

@@ -116,6 +116,7 @@ export function useTranscript() {
           endTime: sentence.endTime,
           commentaryNum: sentence.commentaryNum ?? 0,
           audioType,
+          originalName: sentence.userName,
         }
       : { originalIndex, text: '', startTime: 0, endTime: 0, commentaryNum: 0, audioType, originalName: '' }
     detail.showRemark = true

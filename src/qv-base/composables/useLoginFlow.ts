@@ -4,7 +4,12 @@ import * as store from '../utils/store'
 import { destroy } from '../utils/tim'
 
 /** What the account before left behind would open its project and its menus for the new one. */
-function forgetPreviousSession() {
+export async function forgetPreviousSession() {
+  try {
+    await destroy()
+  } catch (error) {
+    console.error('chat', error)
+  }
   clearMenus()
   store.setEstateInfoSync({})
   store.setRoleInfoSync({})
@@ -15,12 +20,7 @@ function forgetPreviousSession() {
 
 /** Once a session token is stored: remembers the account and goes on to the first tab. */
 export async function loginNext(phone: string, options: { skipResetPageGuard?: boolean } = {}) {
-  try {
-    await destroy()
-  } catch (error) {
-    console.error('chat', error)
-  }
-  forgetPreviousSession()
+  await forgetPreviousSession()
   store.setAccountSync(phone)
   const others = store.getMoreCountSync().filter(account => account.phone !== phone)
   store.setMoreCountSync([{ token: store.getToken(), phone }, ...others])

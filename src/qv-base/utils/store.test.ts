@@ -64,9 +64,5 @@ it('answers defaults where nothing is stored', () => {
 it('names the new project for an outside session', () => {
   store.setThirdResoureTag(true)
   store.setEstateInfoSync({ id: '7', tenantId: '11' })
-  expect(JSON.parse(atob(store.getThirdAuthProjectInfo()))).toEqual({
-    id: '7',
-    name: '',
-    tenant: { id: '11', name: '' },
-  })
+  expect(atob(store.getThirdAuthProjectInfo())).toBe('{"id":"7","name":"","tenant":{"name":"","id":"11"}}')
 })

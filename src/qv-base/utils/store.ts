@@ -238,7 +238,7 @@ export const setThirdAuthProjectInfo = (text: string) => storage.set(storageKeys
 
 /** The project as outside sessions name it to the server. */
 export const thirdProjectText = ({ id = '', tenantId = '' }: { id?: string; tenantId?: string }) =>
-  btoa(JSON.stringify({ id, name: '', tenant: { id: tenantId, name: '' } }))
+  btoa(JSON.stringify({ id, name: '', tenant: { name: '', id: tenantId } }))
 
 // First page after a login through a badge's tag
 

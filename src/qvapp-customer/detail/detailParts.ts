@@ -17,6 +17,8 @@ export interface Places {
    * first opened, kept alive afterwards; it fills the page's width.
    */
   tabs: View & { text: string }
+  /** Small buttons at the end of the strip of tabs, always in view. */
+  besideTabs: View
   /** Bars at the bottom edge. */
   bottom: View
   /** Small buttons over the page. */

@@ -12,13 +12,11 @@ const asked = () => vi.mocked(api.getRiskSummary).mock.calls.map(([visitId]) => 
 let risk: ReturnType<typeof useRiskSummary>
 let close = () => {}
 const answer = (status: number, riskSummary = '') =>
-  vi
-    .mocked(api.getRiskSummary)
-    .mockResolvedValueOnce({
-      code: '0',
-      msg: '',
-      data: { status, riskSummary, riskTimeRange: [], updateTime: '' },
-    })
+  vi.mocked(api.getRiskSummary).mockResolvedValueOnce({
+    code: '0',
+    msg: '',
+    data: { status, riskSummary, riskTimeRange: [], updateTime: '' },
+  })
 async function open() {
   const app = createApp({
     setup() {

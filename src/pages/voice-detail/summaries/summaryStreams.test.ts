@@ -22,7 +22,8 @@ interface Stream {
 let streams: Stream[]
 type Slider = InstanceType<typeof SummaryTabSlider>
 const slider = ref<Slider>()
-const props = reactive({ bizId: '1', bizType: '1', isOutside: false, summaryId: '', status: 4 })
+const first = { source: 'voice', bizId: '1', bizType: '1', isOutside: false, summaryId: '', status: 4 }
+const props = reactive<Record<string, unknown>>({})
 let leave: () => void
 
 const summary = (id: string, more: Partial<SummaryTab> = {}): SummaryTab => ({
@@ -84,7 +85,7 @@ beforeEach(async () => {
   const started = async () => answer({ taskId: 9, runId: `run${++runs}` }, '200')
   vi.mocked(api.createSummaryRun).mockImplementation(started)
   vi.mocked(api.rerunSummary).mockImplementation(started)
-  Object.assign(props, { bizId: '1', isOutside: false, summaryId: '', status: 4 })
+  Object.assign(props, first)
   listed(summary('1'), summary('2'))
   const app = createApp({
     render: () => h(SummaryTabSlider, { ref: slider, ...props }),
@@ -265,4 +266,24 @@ it('shows outside viewers what the link names and nothing else', async () => {
   Object.assign(props, { bizId: '3', summaryId: '' })
   await pass()
   expect(labels()).toEqual([])
+})
+
+it('follows the list of a customer, and leads from the text to the recording or the field', async () => {
+  const written = summary('3', { reply: '想买 <b dataset="{"fieldId":"7"}">三房</b>' })
+  vi.mocked(api.fetchSummaryHistory)
+    .mockResolvedValueOnce({ error: undefined, data: [summary('3', { status: 0, reply: '' })], result: {} })
+    .mockResolvedValue({ error: undefined, data: { content: [written] }, result: {} })
+  const [onRecordDetailClick, onHandleOverviewOpen] = [vi.fn(), vi.fn()]
+  const host = { customRecordDetail: true, onRecordDetailClick, onHandleOverviewOpen }
+  Object.assign(props, { source: 'customer', ...host })
+  await pass(2400)
+  await pass(6000)
+  expect(api.fetchSummaryHistory).toHaveBeenCalledTimes(2)
+  expect(api.getSummaryAnswers).not.toHaveBeenCalled()
+
+  document.querySelector<HTMLElement>('.markdown [dataset]')!.click()
+  expect(onHandleOverviewOpen).toHaveBeenCalledWith({ fieldId: '7' })
+  expect(onRecordDetailClick).not.toHaveBeenCalled()
+  document.querySelector<HTMLElement>('.markdown .text')!.click()
+  expect(onRecordDetailClick).toHaveBeenCalledWith(expect.objectContaining({ bizId: '1', summaryId: '3' }))
 })

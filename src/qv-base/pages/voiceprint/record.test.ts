@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp, ref } from 'vue'
-import { replacePage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
 import { standIn } from '@/platform/phone'
 import { customerRecorderManager } from '@/utils/customerRecorderManager'
@@ -28,10 +27,6 @@ vi.mock('@/utils/customerRecorderManager', async () => {
     },
   }
 })
-vi.mock('@/platform/pages', async original => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  replacePage: vi.fn(async () => ({ ok: true })),
-}))
 const manager = customerRecorderManager as any
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 const file = { tempFilePath: '_doc/recordings/1.mp3', duration: 30, fileSize: 120_000, format: 'mp3' }
@@ -47,6 +42,7 @@ const askPermissions = vi.fn(async (names: string[]) => ({
 }))
 const sendPart = vi.fn(async (_part: object): Promise<object> => ({ code: '0', msg: '' }))
 const removeFile = vi.fn(async () => true)
+const replacePage = vi.fn(async (_url: string) => ({ ok: true }))
 const putBack: (() => void)[] = []
 
 beforeEach(() => {
@@ -63,6 +59,7 @@ beforeEach(() => {
     standIn('permissions', { askPermissions, permissionState: async () => 'notAsked' }),
     standIn('http', { sendPart }),
     standIn('files', { removeFile }),
+    standIn('pages', { replacePage }),
   )
   setEstateInfoSync({ id: '1101' })
   const app = createApp({ setup: () => ((record = useVoiceprintRecord()), () => null) })

@@ -35,7 +35,7 @@ export default definePart(detail => {
     isChoosingLevel.value = true
   }
 
-  detail.add('floats', {
+  detail.add('besideTabs', {
     id: 'panke-entry',
     view: PankeEntry,
     when: () => !own.value && detail.authority === 'EDIT' && Boolean(detail.vorData) && !detail.failure,

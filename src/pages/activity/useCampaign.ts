@@ -1,0 +1,189 @@
+/** The campaign as one user sees it: progress, prizes, rank, sign-up and claim. */
+import { computed, nextTick, reactive, ref } from 'vue'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
+import {
+  claimPrize,
+  getCampaignDetail,
+  getCampaignPrizes,
+  getCampaignProgress,
+  getCampaignQualification,
+  getCampaignRank,
+  getPrizeCollection,
+  signUpForCampaign,
+  type CampaignDetail,
+  type CampaignPrize,
+  type CampaignProgress,
+  type CampaignRank,
+  type PrizeCollection,
+} from '@/qv-base/http/interfaces/campaign'
+import {
+  campaignPhase,
+  challengeDays,
+  deliveryProblem,
+  mainStep,
+  readConfig,
+  todayOf,
+  type CampaignPopup,
+  type Delivery,
+} from './campaign'
+
+const long = 3000
+const tell = (title: string, duration?: number) => showToast({ title, icon: 'none', duration })
+
+/** Behind a masked loading view; a failure has been shown by the request itself and changes nothing here. */
+async function withLoading<T>(work: () => Promise<T>): Promise<T | undefined> {
+  showLoading({ mask: true })
+  try {
+    return await work()
+  } catch (thrown) {
+    console.warn('campaign', thrown)
+    return undefined
+  } finally {
+    hideLoading()
+  }
+}
+
+export function useCampaign() {
+  const page = usePage()
+  const detail = ref<Partial<CampaignDetail>>({})
+  const rule = ref<string[]>([])
+  const detailImg = ref<string[]>([])
+  const joinDetail = ref<CampaignProgress>({ achieveDays: 0, needAchieveTotalDays: 30, prePrizeId: 0 })
+  const prizeDetail = ref<PrizeCollection>({ prizeId: 0 })
+  const rankDetail = ref<CampaignRank>()
+  const priList = ref<CampaignPrize[]>([])
+  const phase = ref(campaignPhase({}))
+  const days = computed(() => challengeDays(joinDetail.value.details))
+  const today = computed(() => todayOf(joinDetail.value.details))
+
+  const popup = reactive({
+    visible: false,
+    type: 'rule' as CampaignPopup,
+    tip: '',
+    delivery: { name: '', phone: '', address: '' } as Delivery,
+    /** The page has opened the choice of a prize itself. */
+    isUnasked: false,
+  })
+  const open = (type: CampaignPopup, more: Partial<typeof popup> = {}) =>
+    Object.assign(popup, { type, isUnasked: false, ...more, visible: true })
+
+  async function loadDetail() {
+    const { data } = await getCampaignDetail()
+    phase.value = campaignPhase(data)
+    detail.value = data
+    const { pictures, rules } = readConfig(data.config)
+    detailImg.value = pictures
+    rule.value = rules
+    if (data.status === 0) open('end')
+  }
+
+  async function isQualified(): Promise<boolean> {
+    const { data } = await getCampaignQualification()
+    if (!data?.enable && data?.message) tell(data.message, long)
+    return Boolean(data?.enable)
+  }
+
+  async function loadPrizes() {
+    if (!priList.value.length) priList.value = (await withLoading(getCampaignPrizes))?.data ?? []
+    const chosen = priList.value.find(({ id }) => id === joinDetail.value.prePrizeId) ?? priList.value[0]
+    choosePrize(chosen)
+  }
+  function choosePrize(chosen?: CampaignPrize) {
+    priList.value = priList.value.map(prize => ({ ...prize, isSeleted: prize.id === chosen?.id }))
+  }
+  const chosenPrize = () => priList.value.find(({ isSeleted }) => isSeleted)
+
+  async function loadProgress() {
+    const { data } = await getCampaignProgress()
+    joinDetail.value = data
+    void nextTick(() =>
+      page
+        .find(`[data-day="${today.value.currentDayId}"]`)
+        ?.scrollIntoView({ inline: 'center', block: 'nearest' }),
+    )
+    if (detail.value.status !== 1 || !phase.value.isDoing) return
+    const status = data.status ?? 'notparticipating'
+    if (status === 'notparticipating') {
+      if (!(await isQualified())) return
+      await loadPrizes()
+      open('pickPri', { isUnasked: true })
+    } else if (status === 'ongoing' && data.prizeCollection) {
+      tell('因累计完成天数更新，已自动取消奖品领取，继续加油达成挑战目标吧！', long)
+    }
+  }
+
+  async function load() {
+    const steps = [
+      loadDetail,
+      loadProgress,
+      async () => (prizeDetail.value = (await getPrizeCollection()).data ?? { prizeId: 0 }),
+      async () => (rankDetail.value = (await getCampaignRank()).data),
+    ]
+    showLoading({ mask: true })
+    for (const step of steps) await step().catch(thrown => console.warn('campaign', thrown))
+    hideLoading()
+  }
+
+  const button = computed(() =>
+    mainStep(detail.value.status, phase.value, joinDetail.value, prizeDetail.value),
+  )
+  async function tapMain() {
+    const { opens } = button.value
+    if (!opens) return
+    if (opens !== 'priShow') await loadPrizes()
+    open(opens)
+  }
+
+  async function signUp() {
+    await withLoading(async () => {
+      if (!(await isQualified())) return void (popup.visible = false)
+      await signUpForCampaign(Number(chosenPrize()!.id))
+      popup.visible = false
+      await loadProgress()
+      tell('恭喜您，参与成功！', long)
+    })
+  }
+
+  async function claim() {
+    const problem = deliveryProblem(popup.delivery)
+    if (problem) return tell(problem.title, problem.duration)
+    const { id, name, url } = chosenPrize()!
+    const sent = { ...popup.delivery, prizeId: id }
+    const answer = await withLoading(() => claimPrize(sent))
+    if (!answer) return
+    if (!answer.data?.hasCollect) return void open('tip', { tip: answer.data?.message ?? '' })
+    prizeDetail.value = { ...sent, prizeName: name, prizeUrl: url }
+    popup.visible = false
+    tell('恭喜您，领取成功！', long)
+  }
+
+  /** The popup's main button. */
+  function confirm() {
+    const { type } = popup
+    if (!['pickPri', 'receivePri', 'address'].includes(type)) return void (popup.visible = false)
+    if (!chosenPrize()) return tell('奖品数据异常，报名失败', long)
+    if (type === 'pickPri') return signUp()
+    if (type === 'address') return claim()
+    open('address', { delivery: { name: '', phone: '', address: '' } })
+  }
+
+  return {
+    rule,
+    detailImg,
+    joinDetail,
+    prizeDetail,
+    rankDetail,
+    priList,
+    phase,
+    days,
+    today,
+    popup,
+    button,
+    open,
+    load,
+    tapMain,
+    choosePrize,
+    confirm,
+  }
+}

@@ -1,0 +1,93 @@
+/** An outside system opens the app: with the user's token, its own project id and the code of a page. */
+import { forgetPreviousSession } from '@/qv-base/composables/useLoginFlow'
+import { GET, isOk, type HttpAnswer } from '@/qv-base/http/http'
+import { tokenValidate } from '@/qv-base/http/interfaces/login'
+import { getEstateAppList } from '@/qv-base/http/interfaces/project'
+import { userInfo, type UserInfo } from '@/qv-base/http/interfaces/saas'
+import { openTarget } from '@/qv-base/navigationTarget'
+import { buildTabMenus, setTabMenus } from '@/qv-base/utils/gutils'
+import {
+  getToken,
+  setLoginInfoSync,
+  setThirdAuthProjectInfo,
+  setThirdResoureTag,
+  setToken,
+  thirdProjectText,
+} from '@/qv-base/utils/store'
+import { codedPage } from './pageCodes'
+
+/** What `X-Project` tells the server of the project, as `thirdProjectText` writes it. */
+export interface ThirdProjectInfo {
+  id: string
+  name: string
+  tenant: { name: string; id: string }
+}
+
+interface Place {
+  estateId: string
+  tenantId: string
+}
+
+const silent = { isReject: false } as const
+
+function check<T>({ code, data, error }: HttpAnswer<T>, otherwise: string): T {
+  if (!isOk(code)) throw new Error(error || otherwise)
+  return data
+}
+
+/** A token that has ended must not take the place of a session that works. */
+async function takeOver(token: string) {
+  const { validate } = check(await tokenValidate({ token }, silent), '加载失败，请稍后重试')
+  if (!validate) throw new Error('token失效')
+  if (token !== getToken()) await forgetPreviousSession()
+  setThirdResoureTag(true)
+  setToken(token)
+}
+
+async function mappedProject(thirdProjectId: string): Promise<Place> {
+  const answer = await GET<Place | undefined>({
+    url: '/vorane-openapi/project-mapping/query-by-third',
+    params: { thirdProjectId },
+    ...silent,
+  })
+  const place = check(answer, '获取项目信息失败')
+  if (!place?.estateId) throw new Error('未开通项目对接')
+  setThirdAuthProjectInfo(thirdProjectText({ id: place.estateId, tenantId: place.tenantId }))
+  return place
+}
+
+async function loadMenus(estateId: string) {
+  const { data } = await getEstateAppList({ estateId })
+  if (data?.length) setTabMenus(await buildTabMenus(data))
+  else console.warn('outside entry: no applications')
+}
+
+async function loadUser(): Promise<UserInfo> {
+  const user = check(await userInfo(silent), '获取用户信息失败')
+  setLoginInfoSync(user)
+  return user
+}
+
+/** Answers whether a page was opened; throws with the reason that the user is shown. */
+export async function enter(query: Record<string, string>): Promise<boolean> {
+  const { access_token, project_id = '', 'page-code': code, isThird, ...rest } = query
+  if (!access_token) throw new Error('缺少 access_token 参数')
+  await takeOver(access_token)
+
+  console.log('outside entry: 加载项目信息')
+  const place: Place = isThird ? await mappedProject(project_id) : { estateId: project_id, tenantId: '' }
+  console.log('outside entry: 获取用户信息')
+  const user = await loadUser()
+  // A link without a project means the one that the user works in.
+  const estateId = place.estateId || user.currentEstateInfo?.id || ''
+  console.log('outside entry: 加载权限')
+  if (estateId) await loadMenus(estateId)
+  const tenantId = place.tenantId || user.tenant?.id
+  if (!tenantId) throw new Error('租户信息为空')
+  if (!code) return false
+
+  console.log('outside entry: 页面跳转')
+  const target = { action: 'open', estateId, tenantId, ...(await codedPage(code, rest)) }
+  if (!(await openTarget(target, false))) throw new Error('加载失败，请稍后重试')
+  return true
+}

@@ -1,0 +1,202 @@
+/** The account that the robot logs in with: loading, checks, saving and deleting. */
+import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { useLatest } from '@/composables/useLatest'
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { ask } from '@/platform/dialogs'
+import { onPageHide, onPageShow } from '@/platform/pages'
+import {
+  createAuthorization,
+  deleteAuthorization,
+  getAuthorization,
+  getEligibleProjects,
+  portraitSessionKey,
+  updateAuthorization,
+  type AuthorizationInput,
+  type EligibleProjects,
+  type MingyuanAuthorization,
+} from './portrait'
+
+const emptyForm = () => ({
+  account: '',
+  password: '',
+  confirmPassword: '',
+  estateId: '',
+  externalProjectName: '',
+  agreementAccepted: false,
+})
+export type AuthorizationForm = ReturnType<typeof emptyForm>
+
+const differing = '两次输入的密码不一致'
+
+/** The first rule that is broken. An edited account keeps its password when both fields stay empty. */
+export function formProblem(form: AuthorizationForm, isEditing: boolean): string {
+  const { account, externalProjectName, estateId, password, confirmPassword, agreementAccepted } = form
+  if (!account.trim()) return '请输入明源账号'
+  if (!externalProjectName.trim()) return '请选择或输入对方项目名称'
+  if (!estateId) return '请选择绑定项目'
+  if (!isEditing && !password) return '请输入明源密码'
+  if (!password !== !confirmPassword) return '修改密码需要两次输入一致'
+  if (password !== confirmPassword) return differing
+  return agreementAccepted ? '' : '请阅读并同意授权协议'
+}
+
+/** Projects of the same name are told apart by their ids. */
+export const projectOptions = (items: EligibleProjects['items']) =>
+  items.map(({ estateId, estateName }) => {
+    const isShared = items.filter(item => item.estateName === estateName).length > 1
+    return { value: estateId, label: isShared ? `${estateName}（${estateId}）` : estateName }
+  })
+
+export function useAuthorizationForm(authorizationId: string) {
+  const isEditing = Boolean(authorizationId)
+  const sessionKey = portraitSessionKey()
+  const form = reactive(emptyForm())
+  const state = reactive({
+    loading: true,
+    loadFailed: false,
+    /** Another user, tenant or project: final for this form. */
+    identityChanged: false,
+    /** The server's record has moved on. */
+    outdated: false,
+    submitting: false,
+    done: false,
+  })
+  const projects = ref<EligibleProjects['items']>([])
+  const emptyReason = ref('')
+  const record = ref<Partial<MingyuanAuthorization>>({})
+  const shown = reactive({ password: false, confirmPassword: false })
+  const isTouched = ref(false)
+  const { begin } = useLatest()
+  let isDestroyed = false
+
+  const forgetPasswords = () => Object.assign(form, { password: '', confirmPassword: '' })
+  const hidePasswords = () => Object.assign(shown, { password: false, confirmPassword: false })
+
+  /** Asked before every step and after every answer. */
+  function isLive(): boolean {
+    if (isDestroyed || state.identityChanged) return false
+    if (sessionKey && sessionKey === portraitSessionKey()) return true
+    state.identityChanged = true
+    projects.value = []
+    Object.assign(form, emptyForm())
+    return false
+  }
+
+  async function load() {
+    if (state.submitting || !isLive()) return
+    const isLatest = begin()
+    Object.assign(state, { loading: true, loadFailed: false })
+    try {
+      const [eligible, stored] = await Promise.all([
+        getEligibleProjects(authorizationId),
+        isEditing ? getAuthorization(authorizationId) : undefined,
+      ])
+      if (!isLatest() || !isLive()) return
+      projects.value = eligible.data?.items ?? []
+      emptyReason.value = eligible.data?.emptyReason ?? ''
+      if (stored) {
+        const { account, estateId, externalProjectName } = stored.data
+        record.value = stored.data
+        Object.assign(form, { account, estateId, externalProjectName })
+      }
+      forgetPasswords()
+      hidePasswords()
+      form.agreementAccepted = isTouched.value = state.outdated = false
+    } catch (thrown) {
+      console.warn('CRM account', thrown)
+      if (isLatest() && isLive()) state.loadFailed = true
+    } finally {
+      if (isLatest()) state.loading = false
+    }
+  }
+
+  /** After a refusal: whether another device has changed the record. */
+  async function compare() {
+    if (!isEditing || !isLive()) return
+    const stored = await getAuthorization(authorizationId, { silent: true }).catch(() => undefined)
+    if (!stored || !isLive()) return
+    const { version, status } = stored.data
+    if (version !== record.value.version || status !== 'ACTIVE') state.outdated = true
+  }
+
+  async function send(work: () => Promise<unknown>) {
+    state.submitting = true
+    try {
+      await work()
+      if (!isLive()) return
+      state.done = true
+      forgetPasswords()
+      await goBackOrHome()
+    } catch (thrown) {
+      console.warn('CRM account', thrown)
+      await compare()
+    } finally {
+      state.submitting = false
+    }
+  }
+
+  const isOpen = computed(() => {
+    const isActive = !isEditing || record.value.status === 'ACTIVE'
+    return isActive && !Object.values(state).some(Boolean)
+  })
+  const problem = computed(() => formProblem(form, isEditing))
+  const canSave = computed(
+    () => isOpen.value && !problem.value && projects.value.some(({ estateId }) => estateId === form.estateId),
+  )
+
+  async function save() {
+    if (!isLive() || !canSave.value) return
+    const { agreementAccepted: _, ...typed } = form
+    const input: AuthorizationInput = {
+      ...typed,
+      account: typed.account.trim(),
+      externalProjectName: typed.externalProjectName.trim(),
+    }
+    await send(() =>
+      isEditing
+        ? updateAuthorization(authorizationId, { ...input, version: record.value.version! })
+        : createAuthorization(input),
+    )
+  }
+
+  async function remove() {
+    if (!isLive() || !isOpen.value) return
+    const isSure = await ask({
+      title: '删除授权',
+      content: '删除后将停止该项目画像回填，且无法撤销。',
+      confirmText: '确认删除',
+      confirmColor: '#f2493c',
+    })
+    if (isSure && isLive() && isOpen.value)
+      await send(() => deleteAuthorization(authorizationId, record.value.version))
+  }
+
+  onPageShow(isLive)
+  onPageHide(hidePasswords)
+  onScopeDispose(() => {
+    isDestroyed = true
+    forgetPasswords()
+  })
+  void load()
+
+  return {
+    isEditing,
+    form,
+    state,
+    projects,
+    emptyReason,
+    record,
+    shown,
+    isTouched,
+    isOpen,
+    problem,
+    canSave,
+    confirmProblem: computed(() =>
+      isTouched.value && form.password !== form.confirmPassword ? differing : '',
+    ),
+    isLive,
+    load,
+    save,
+    remove,
+  }
+}
