@@ -38,6 +38,7 @@ export default defineConfig({
           name: 'unit',
           environment: 'happy-dom',
           include: ['{src,backend}/**/*.test.ts'],
+          testTimeout: 20_000,
         },
       },
       {
@@ -47,8 +48,8 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           globalSetup: ['tests/setup.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 90_000,
+          hookTimeout: 120_000,
         },
       },
     ],

@@ -1,5 +1,5 @@
 /** Recordings as the services show them. */
-import { phoneFor } from './records'
+import { faceOf, phoneFor } from './records'
 import { world } from './world'
 import type { Person } from './world/people'
 import type { Recording } from './world/recordings'
@@ -32,7 +32,7 @@ export function audioRecord(recording: Recording) {
     customerInfo: customer && {
       id: customer.vorId,
       name: customer.name,
-      avatarUrl: customer.avatar.url,
+      avatarUrl: faceOf(customer).url,
       phoneMasked: world.customers.maskPhone(customer.phone),
     },
   }
@@ -50,7 +50,7 @@ function speakerOf(recording: Recording, role: keyof typeof speakers) {
       role === 'sale'
         ? (person?.name ?? '')
         : (customer?.name ?? (recording.kind === 'note' ? '参会人' : '客户')),
-    userAvatar: (role === 'sale' ? person : customer)?.avatar.url ?? '',
+    userAvatar: (role === 'sale' ? person?.avatar : customer && faceOf(customer))?.url ?? '',
   }
 }
 
@@ -101,7 +101,7 @@ export function visitCard(visit: Visit, user: Person) {
     customerId: customer.aivoiceId,
     cusName: customer.name,
     phone: phoneFor(customer, user),
-    avatar: customer.avatar,
+    avatar: faceOf(customer),
     visitStatus: Math.min(visit.ordinal, 5),
     dealStatus: customer.dealStatus,
     visitTime: visit.startTime,
@@ -125,7 +125,7 @@ export function pankeCard(recording: Recording, user: Person) {
       vorId: customer.vorId,
       cusName: customer.name,
       phone: phoneFor(customer, user),
-      avatar: customer.avatar,
+      avatar: faceOf(customer),
     }
   )
 }

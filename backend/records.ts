@@ -16,6 +16,12 @@ const lastVisit = (customer: Customer): Visit | undefined => world.visits.ofCust
 export const phoneFor = (customer: Customer, user: Person) =>
   customer.consultantId === user.id ? customer.phone : world.customers.maskPhone(customer.phone)
 
+/** For records that name no gender, by which the app would choose a face. */
+export const faceOf = ({ avatar, gender }: Customer) => {
+  const face = ['unknown', 'man', 'girl'][gender]
+  return avatar.url ? avatar : { id: '', url: `/oss/vazaviv/vorane/base-avatar/face-${face}.png` }
+}
+
 /** What list and detail have in common. */
 const shared = (customer: Customer, user: Person) => ({
   id: customer.vorId,

@@ -9,7 +9,14 @@ const atStart =
 /** Asked for at start too, but not in a shell: a file's modules all run once it is there, so it keeps its own. */
 const simulator = /\/src\/platform\/simulator\.ts$/
 /** Of libraries only the bundler knows what is used. These bits belong to what every start loads. */
-const smallLibraries = /icons-vue|@vueuse\/shared/
+const smallLibraries = new RegExp(
+  [
+    'icons-vue/dist/esm/(?:\\w+|icons/Icon(?:ChevronLeft|Circle|CircleCheckFilled|CircleXFilled))\\.mjs',
+    'vant/es/(?:loading/|utils/|locale/|composables/use-expose)',
+    '@vant/use',
+    '@vueuse/shared',
+  ].join('|'),
+)
 /** A module that so large a part of the pages needs is loaded with its like. */
 const muchUsed = 0.08
 

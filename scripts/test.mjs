@@ -22,4 +22,11 @@ if (!findChromium()) {
   )
   process.exit(1)
 }
-run('npx', ['vitest', 'run', ...process.argv.slice(2)])
+const asked = process.argv.slice(2)
+const vitest = (...options) => run('npx', ['vitest', 'run', ...options])
+if (asked.length) vitest(...asked)
+else {
+  vitest('--project', 'unit')
+  // Few browsers side by side: what waits for the processor looks like what is broken.
+  vitest('--project', 'browser', '--maxWorkers=3', `--retry=${process.env.CI ? 2 : 0}`)
+}

@@ -3,13 +3,15 @@ import { createApp, h } from 'vue'
 import './styles/base.css'
 import AutoTracker from './components/AutoTracker.vue'
 import { useStatistics } from './composables/useStatistics'
-import { launchApp, reportFailure } from './platform/app'
+import { launchApp, reportFailure, whenQuiet } from './platform/app'
+import { loadDialogs } from './platform/dialogs'
 import { takeApp } from './platform/oneWindow'
 import { everyPage, fetchFirstPage, PageHost, startPages } from './platform/pages'
 import { inShell } from './platform/phone'
 import StartNotice from './platform/StartNotice.vue'
 import { installApp } from './qv-base/launch'
 import { getToken } from './qv-base/utils/store'
+import { loadIcons } from './utils/iconOf'
 
 /** The first page leads on to the login when there is no session; going there at once saves a page. */
 const firstPage = () => (getToken() ? '/pages/index/index' : '/qv-base/pages/login/smsLogin')
@@ -38,6 +40,7 @@ async function start() {
     load([
       ...(isSimulated ? [() => import('./platform/simulator')] : []),
       ...Object.values(import.meta.glob('./**/*.start.ts')),
+      ...(getToken() ? [loadIcons] : []),
     ]),
   ])
   if (!isOurs) return showNotice(elsewhere)
@@ -51,6 +54,8 @@ async function start() {
 
   launchApp(first)
   await startPages(first)
+  await whenQuiet()
+  await load([loadIcons, loadDialogs])
 }
 
 start().catch(thrown => {

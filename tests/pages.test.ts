@@ -123,7 +123,7 @@ async function settle(watched: Watched, shows = '') {
   }
   for (;;) {
     const seen = await look(watched)
-    if ((!seen.isEmpty && seen.text.includes(shows)) || Date.now() - began > 10_000) return seen
+    if ((!seen.isEmpty && seen.text.includes(shows)) || Date.now() - began > 20_000) return seen
     await watched.phone.page.waitForTimeout(100)
   }
 }

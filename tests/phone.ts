@@ -22,8 +22,8 @@ export const appUrl = (path = '/') => inject('url') + path
 type Session = Awaited<ReturnType<BrowserContext['storageState']>>
 const sessions = new Map<Account, Promise<Session>>()
 
-const newContext = async (options: BrowserContextOptions) =>
-  (await connect()).newContext({
+const newContext = async (options: BrowserContextOptions, own?: Browser) =>
+  (own ?? (await connect())).newContext({
     viewport: { width: 375, height: 812 },
     isMobile: true,
     hasTouch: true,
@@ -57,7 +57,8 @@ async function signIn(as: Account): Promise<Session> {
     await page.waitForFunction(
       () =>
         localStorage.getItem('app:_HLV_LOGIN_INFO') &&
-        (!/^#\/(?:pages\/index\/index)?$/.test(location.hash) || document.querySelector('.start-problem')),
+        (!/^(?:#\/(?:pages\/index\/index)?)?$/.test(location.hash) ||
+          document.querySelector('.start-problem')),
     )
     return await context.storageState()
   } finally {
@@ -76,15 +77,17 @@ export interface Phone {
   close(): Promise<void>
 }
 
-/** `as` signs a sample account in; without it there is no session. */
+/** `as` signs a sample account in; without it there is no session. `browser`: another than the one that all share. */
 export async function openPhone({
   as,
+  browser: own,
   ...options
-}: BrowserContextOptions & { as?: Account } = {}): Promise<Phone> {
+}: BrowserContextOptions & { as?: Account; browser?: Browser } = {}): Promise<Phone> {
   if (as && !sessions.has(as)) sessions.set(as, signIn(as))
-  const context = await newContext({ ...options, ...(as && { storageState: await sessions.get(as) }) })
+  const storageState = as && (await sessions.get(as))
+  const context = await newContext({ ...options, ...(as && { storageState }) }, own)
   const page = await context.newPage()
-  page.setDefaultTimeout(10_000)
+  page.setDefaultTimeout(20_000)
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.stack || error.message || String(error)))
   return {

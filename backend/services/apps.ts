@@ -49,6 +49,8 @@ export default defineService({
     const badge = badgeOf(query.estateId || session.estateId)
     return Object.entries(appNames)
       .filter(([code]) => !badges.includes(code) || code === badge)
+      // A clinic sells no houses.
+      .filter(([code]) => code !== 'APP_VRZ' || badge !== 'LUNEX_GP')
       .map(([code, name]) => ({ code, name, appIcons: icons[code] ?? [] }))
   },
   'GET /saas/app-user-nav-cfg': call => ({ appSortCfgs: tabs.get(call.user.id) ?? usualTabs(call) }),

@@ -32,7 +32,7 @@ interface Entry {
 
 /** By person: the consultant may sign up, the others show what follows. */
 const entries = keep(
-  'campaign entries',
+  'campaign',
   () =>
     new Map<string, Entry>([
       ['9002', { status: 'ongoing', prizeId: 2, done: 7 }],

@@ -56,7 +56,7 @@ export default defineService({
     return { id, vorId, linkSwitch, linkVisibility, linkExpire, status: collaboration.members.length ? 1 : 0 }
   },
   'POST /customer/customer-collaborate/config': call => {
-    const { id, linkSwitch, linkVisibility = null, linkExpire = null } = call.body
+    const { id, linkSwitch, linkVisibility = 0, linkExpire = 7 } = call.body
     const { collaboration } = own(call, id)
     collaborations.setLink(collaboration, { linkSwitch: linkSwitch ? 1 : 0, linkVisibility, linkExpire })
   },

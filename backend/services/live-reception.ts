@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { serveFile } from '../files'
-import { phoneFor } from '../records'
+import { faceOf, phoneFor } from '../records'
 import { type Call, defineService, refuse } from '../service'
 import { isWatched } from '../world/alertRules'
 import type { Piece, Reception } from '../world/receptions'
@@ -141,7 +141,7 @@ export default defineService({
         vorId: customer.vorId,
         name: customer.name,
         phone: phoneFor(customer, user),
-        avatar: customer.avatar,
+        avatar: faceOf(customer),
         gender: customer.gender,
         cusStatus: Math.min(visit.ordinal, 5),
         hasDeal: customer.dealStatus,

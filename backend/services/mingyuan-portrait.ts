@@ -25,7 +25,7 @@ const account = (id: string, userId: string, estateId: string, rest: Partial<Kep
   ...rest,
 })
 const accounts = keep(
-  'CRM accounts',
+  'accounts of the CRM',
   () =>
     new Map<string, Kept>(
       [
@@ -86,10 +86,20 @@ const outcomes: Pick<BackfillRun, 'status' | 'receptionAction' | 'portraitAction
     portraitAction: 'FAILED',
     reasonCode: 'REQUIRED_FIELD_MISSING',
   },
-  { status: 'FAILED', receptionAction: 'FAILED', portraitAction: 'NOT_STARTED', reasonCode: 'TODO_NOT_FOUND' },
+  {
+    status: 'FAILED',
+    receptionAction: 'FAILED',
+    portraitAction: 'NOT_STARTED',
+    reasonCode: 'TODO_NOT_FOUND',
+  },
   { status: 'SUCCEEDED', receptionAction: 'SUCCEEDED', portraitAction: 'SUCCEEDED' },
   { status: 'UNKNOWN', receptionAction: 'UNKNOWN', reasonCode: 'DOWNSTREAM_UNAVAILABLE' },
-  { status: 'SKIPPED', receptionAction: 'SKIPPED', portraitAction: 'SKIPPED', reasonCode: 'NO_BACKFILL_FIELD' },
+  {
+    status: 'SKIPPED',
+    receptionAction: 'SKIPPED',
+    portraitAction: 'SKIPPED',
+    reasonCode: 'NO_BACKFILL_FIELD',
+  },
 ]
 
 /** The robot follows the visits: one run each, some time after the visit. */
@@ -115,8 +125,7 @@ export default defineService({
     entryVisible: call.session.estateId === linkedProject,
     authorizedCount: ownOf(call).filter(({ status }) => status === 'ACTIVE').length,
   }),
-  'GET /ai-voice/app/mingyuan-portrait/authorizations': call =>
-    ownOf(call).map(kept => record(call, kept)),
+  'GET /ai-voice/app/mingyuan-portrait/authorizations': call => ownOf(call).map(kept => record(call, kept)),
   'GET /ai-voice/app/mingyuan-portrait/authorizations/:id': call => record(call, find(call)),
   'GET /ai-voice/app/mingyuan-portrait/eligible-projects': call => {
     const items = eligible(call, call.query.authorizationId)

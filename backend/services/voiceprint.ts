@@ -11,7 +11,7 @@ const taskTime = 12_000
 
 /** By person: the consultant has none yet, the others show the other states. */
 const voiceprints = keep(
-  'voiceprint records',
+  'voiceprints of people',
   () =>
     new Map<string, Voiceprint>([
       ['9002', { status: 'ACTIVE', hasActive: true, activeTime: dayAt(-40, '10:26') }],

@@ -62,6 +62,6 @@ export const memos = {
   },
   finish(customer: Customer, done: CustomerMemo) {
     done.done = 1
-    for (const todo of customer.todos) if (todo.linkCode === 'memo_reminder') todo.status = 1
+    customer.todos = customer.todos.filter(todo => todo.linkCode !== 'memo_reminder')
   },
 }

@@ -5,14 +5,13 @@ import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import type { HttpAnswer } from '@/qv-base/http/http'
 import { isOk } from '@/qv-base/http/http'
 import { verifyPhone } from '@/qv-base/utils/hlv'
+import { withoutBlanks } from '@/utils/phone'
 
 /** Answers the token that names the code, where the next request needs it. */
 export type CodeRequest = (phone: string) => Promise<HttpAnswer<{ token?: string } | undefined>>
 
 const pause = 60
 const idleText = '获取验证码'
-
-export const withoutBlanks = (text: string) => text.replace(/\s/g, '')
 
 export function useSmsCode(phone: () => string, request: CodeRequest) {
   const codeTime = ref(pause)

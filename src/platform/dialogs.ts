@@ -1,15 +1,5 @@
-import { ActionSheet, Dialog, closeToast, showToast as openToast, type ToastOptions } from 'vant'
+import type { ToastOptions } from 'vant'
 import 'vant/es/style/base.css'
-import 'vant/es/overlay/index.css'
-import 'vant/es/popup/index.css'
-import 'vant/es/loading/index.css'
-import 'vant/es/toast/index.css'
-import 'vant/es/button/index.css'
-import 'vant/es/dialog/index.css'
-import 'vant/es/action-sheet/index.css'
-import './dialogs/dialogs.css'
-import { openPopup } from './dialogs/popup'
-import { layerRoot } from './layers'
 import { facility, PhoneError } from './phone'
 
 export interface Toast {
@@ -29,18 +19,18 @@ const icons = {
 
 let loading = false
 
-function open(options: ToastOptions, mask = false) {
-  openToast({
-    ...options,
-    overlay: mask,
-    overlayStyle: { background: 'transparent' },
-    teleport: layerRoot(),
-    className:
-      options.message && !options.icon && options.type !== 'loading'
-        ? 'phone-toast'
-        : 'phone-toast with-icon',
-  })
-}
+type Kit = typeof import('./dialogs/kit')
+let kit: Promise<Kit> | undefined
+/** No start waits for the popups: they are fetched when it is over, and shown in the order of the calls. */
+export const loadDialogs = (): Promise<Kit> =>
+  (kit ??= import('./dialogs/kit').catch(thrown => {
+    kit = undefined
+    throw thrown
+  }))
+const withKit = (work: (kit: Kit) => void) =>
+  void loadDialogs().then(work, thrown => console.warn('dialogs', thrown))
+const open = (options: ToastOptions, mask?: boolean) => withKit(kit => kit.openToast(options, mask))
+const close = () => withKit(kit => kit.closeToast())
 
 const dialogs = facility('dialogs', {
   showToast(toast: Toast | string): void {
@@ -52,7 +42,7 @@ const dialogs = facility('dialogs', {
       position = 'center',
     } = typeof toast === 'string' ? { title: toast } : toast
     loading = false
-    if (!title && icon === 'none') return closeToast()
+    if (!title && icon === 'none') return close()
     open(
       {
         type: 'text',
@@ -81,10 +71,10 @@ const dialogs = facility('dialogs', {
   },
   /** Safe at any time: it never takes a toast away. */
   hideLoading(): void {
-    if (loading) closeToast()
+    if (loading) close()
     loading = false
   },
-  ask(options: {
+  async ask(options: {
     title?: string
     content: string
     showCancel?: boolean
@@ -92,6 +82,7 @@ const dialogs = facility('dialogs', {
     cancelText?: string
     confirmColor?: string
   }): Promise<boolean> {
+    const { Dialog, openPopup } = await loadDialogs()
     return openPopup<boolean>(Dialog, false, finish => ({
       className: 'phone-question',
       style: options.confirmColor && { '--confirm': options.confirmColor },
@@ -104,6 +95,7 @@ const dialogs = facility('dialogs', {
     }))
   },
   async chooseAction(items: string[], title?: string): Promise<number> {
+    const { ActionSheet, openPopup } = await loadDialogs()
     const chosen = await openPopup<number>(ActionSheet, -1, finish => ({
       class: 'phone-actions',
       title,

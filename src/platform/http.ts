@@ -107,7 +107,7 @@ const http = facility('http', {
   },
 
   async sendPart(part: Part): Promise<{ code: '0' | string; data: string; msg: string }> {
-    const bytes = await readFile(part.filePath, part.startIndex, part.endIndex)
+    const bytes = part.bytes ?? (await readFile(part.filePath, part.startIndex, part.endIndex))
     // Without a type of its own, a piece brings no header that the server has not asked for.
     const status = await putBytes(bytes.slice(0, bytes.size, ''), part)
     if (status >= 200 && status < 300) return { code: '0', data: part.tag, msg: '' }

@@ -423,20 +423,7 @@ const commonIcons = {
   cpu: IconCpu,
   cloud: IconCloudUpload,
   'cloud-off': IconCloudOff,
+  unknown: IconPointFilled,
 }
 
 export const iconTable: Record<string, Component> = { ...appIcons, ...commonIcons }
-
-const reported = new Set<string>()
-
-/** The icon of a name; "icon-x" means "i-hlv-x", and both may also name a common icon "x". */
-export function iconOf(name: string): Component {
-  const plain = name.replace(/^(i-hlv-|icon-)/, '')
-  const icon = [name, 'i-hlv-' + plain, plain].find(key => Object.hasOwn(iconTable, key))
-  if (icon) return iconTable[icon]
-  if (!reported.has(name)) {
-    reported.add(name)
-    console.warn('no icon of this name:', name)
-  }
-  return IconPointFilled
-}

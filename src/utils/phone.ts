@@ -17,7 +17,7 @@ const checks: Record<string, RegExp> = {
   '00886': /^\d{9}$/,
 }
 
-const withoutBlanks = (phone: unknown) => String(phone ?? '').replace(/\s/g, '')
+export const withoutBlanks = (phone: unknown) => String(phone ?? '').replace(/\s/g, '')
 const withoutPrefix = (phone: string) => phone.replace(/^\d+_/, '')
 
 /** The first three and the last four digits, "####" between them. */

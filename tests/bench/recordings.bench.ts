@@ -62,7 +62,7 @@ const sendAsRecording = (page: Page) =>
   })()`) as Promise<number>
 
 /** The highest heap while `work` runs, above what it was before. */
-async function heapDuring<T>(cdp: CDPSession, work: () => Promise<T>) {
+async function heapDuring(cdp: CDPSession, work: () => Promise<unknown>) {
   await cdp.send('HeapProfiler.collectGarbage')
   const idle = await heap(cdp)
   let most = idle
@@ -74,12 +74,12 @@ async function heapDuring<T>(cdp: CDPSession, work: () => Promise<T>) {
     }
   })()
   try {
-    const result = await work()
-    return { result, grown: () => most - idle }
+    await work()
   } finally {
     runs = false
     await watching
   }
+  return most - idle
 }
 
 /** The longest frame of two seconds in which a download reports ten times a second. */
@@ -115,12 +115,8 @@ const recordings: Bench = async tools => {
   try {
     await stageFile(page)
     const plain = await tools.quickest(() => sendPlainly(page), 3)
-    let grown = Infinity
-    const parts = await tools.quickest(async () => {
-      const { result, grown: now } = await heapDuring(cdp, () => sendAsRecording(page))
-      grown = Math.min(grown, now())
-      return result
-    }, 3)
+    const parts = await tools.quickest(() => sendAsRecording(page), 3)
+    const grown = await heapDuring(cdp, () => sendAsRecording(page))
     const few = await tools.quickest(() => frameWithTasks(page, 5), 3)
     const many = await tools.quickest(() => frameWithTasks(page, 500), 3)
     return [

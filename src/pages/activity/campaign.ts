@@ -62,6 +62,16 @@ export interface Delivery {
   address: string
 }
 
+/** What the popup shows; the delivery is typed into it. */
+export const popParamsOf = (type: CampaignPopup, tip = '') => ({
+  type,
+  tip,
+  name: '',
+  phone: '',
+  address: '',
+})
+export type PopParams = ReturnType<typeof popParamsOf>
+
 const plain = /^[一-龥A-Za-z0-9_—-]+$/
 
 /** The first thing that is wrong; `duration` in ms where people need time to read it. */

@@ -22,10 +22,10 @@ import {
   challengeDays,
   deliveryProblem,
   mainStep,
+  popParamsOf,
   readConfig,
   todayOf,
   type CampaignPopup,
-  type Delivery,
 } from './campaign'
 
 const long = 3000
@@ -57,16 +57,13 @@ export function useCampaign() {
   const days = computed(() => challengeDays(joinDetail.value.details))
   const today = computed(() => todayOf(joinDetail.value.details))
 
-  const popup = reactive({
-    visible: false,
-    type: 'rule' as CampaignPopup,
-    tip: '',
-    delivery: { name: '', phone: '', address: '' } as Delivery,
-    /** The page has opened the choice of a prize itself. */
-    isUnasked: false,
-  })
-  const open = (type: CampaignPopup, more: Partial<typeof popup> = {}) =>
-    Object.assign(popup, { type, isUnasked: false, ...more, visible: true })
+  const centerPop = reactive({ visible: false, popParams: popParamsOf('rule') })
+  /** The page has opened the choice of a prize itself. */
+  const defPickPop = ref(false)
+  function open(type: CampaignPopup, tip = '') {
+    defPickPop.value = false
+    Object.assign(centerPop, { popParams: popParamsOf(type, tip), visible: true })
+  }
 
   async function loadDetail() {
     const { data } = await getCampaignDetail()
@@ -107,7 +104,8 @@ export function useCampaign() {
     if (status === 'notparticipating') {
       if (!(await isQualified())) return
       await loadPrizes()
-      open('pickPri', { isUnasked: true })
+      open('pickPri')
+      defPickPop.value = true
     } else if (status === 'ongoing' && data.prizeCollection) {
       tell('因累计完成天数更新，已自动取消奖品领取，继续加油达成挑战目标吧！', long)
     }
@@ -137,35 +135,36 @@ export function useCampaign() {
 
   async function signUp() {
     await withLoading(async () => {
-      if (!(await isQualified())) return void (popup.visible = false)
+      if (!(await isQualified())) return void (centerPop.visible = false)
       await signUpForCampaign(Number(chosenPrize()!.id))
-      popup.visible = false
+      centerPop.visible = false
       await loadProgress()
       tell('恭喜您，参与成功！', long)
     })
   }
 
   async function claim() {
-    const problem = deliveryProblem(popup.delivery)
+    const { name, phone, address } = centerPop.popParams
+    const problem = deliveryProblem({ name, phone, address })
     if (problem) return tell(problem.title, problem.duration)
-    const { id, name, url } = chosenPrize()!
-    const sent = { ...popup.delivery, prizeId: id }
+    const prize = chosenPrize()!
+    const sent = { name, phone, address, prizeId: prize.id }
     const answer = await withLoading(() => claimPrize(sent))
     if (!answer) return
-    if (!answer.data?.hasCollect) return void open('tip', { tip: answer.data?.message ?? '' })
-    prizeDetail.value = { ...sent, prizeName: name, prizeUrl: url }
-    popup.visible = false
+    if (!answer.data?.hasCollect) return void open('tip', answer.data?.message)
+    prizeDetail.value = { ...sent, prizeName: prize.name, prizeUrl: prize.url }
+    centerPop.visible = false
     tell('恭喜您，领取成功！', long)
   }
 
   /** The popup's main button. */
   function confirm() {
-    const { type } = popup
-    if (!['pickPri', 'receivePri', 'address'].includes(type)) return void (popup.visible = false)
+    const { type } = centerPop.popParams
+    if (!['pickPri', 'receivePri', 'address'].includes(type)) return void (centerPop.visible = false)
     if (!chosenPrize()) return tell('奖品数据异常，报名失败', long)
     if (type === 'pickPri') return signUp()
     if (type === 'address') return claim()
-    open('address', { delivery: { name: '', phone: '', address: '' } })
+    open('address')
   }
 
   return {
@@ -178,7 +177,8 @@ export function useCampaign() {
     phase,
     days,
     today,
-    popup,
+    centerPop,
+    defPickPop,
     button,
     open,
     load,

@@ -86,6 +86,8 @@ export interface Commands {
     specialReason: string
   }): Promise<boolean>
   openCustomerDetails(): Promise<void>
+  /** Binds the recording to a visit, or to another one. */
+  bindVisit(): void
   callTryFn(): void
 
   // offered by parts

@@ -1,8 +1,13 @@
-import { defineAsyncComponent, defineComponent, h, markRaw, nextTick, ref } from 'vue'
+import { defineAsyncComponent, defineComponent, h, markRaw, nextTick, ref, shallowRef } from 'vue'
 import type { Component, ComponentPublicInstance } from 'vue'
+import QvNoData from '@/components/QvNoData.vue'
+import { showToast } from '@/platform/dialogs'
+
+const failure = '页面加载失败，请检查网络后重试'
 
 /**
- * A view that loads when somebody first needs it; what is asked of it until then waits.
+ * A view that loads when somebody first needs it; what is asked of it until then waits. One that does not load says
+ * so: in its own place where something stands there meanwhile, else by a toast, and the next tap tries again.
  *
  *   const sheets = lateView<Sheets>(() => import('../components/ShareSheets.vue'))
  *   detail.add('popups', { id: 'share', view: sheets.view, when: sheets.isWanted })
@@ -15,9 +20,17 @@ export function lateView<T>(
 ) {
   const wanted = ref(false)
   const asked: ((view: T) => void)[] = []
+  const again = shallowRef<() => void>()
   const loaded = defineAsyncComponent({
     loader: load as () => Promise<Component>,
     loadingComponent: waiting,
+    onError(_, retry, fail) {
+      if (waiting) return void (again.value = retry)
+      showToast(failure)
+      wanted.value = false
+      asked.length = 0
+      fail()
+    },
   })
   let shown: T | null = null
 
@@ -29,8 +42,16 @@ export function lateView<T>(
     await nextTick()
     if (shown) for (const act of asked.splice(0)) act(shown)
   }
+  function retry() {
+    again.value!()
+    again.value = undefined
+  }
+  const render = () =>
+    again.value
+      ? h(QvNoData, { type: 'fail', desc: failure, action: '重新加载', onAction: retry })
+      : h(loaded, { ref: attach })
   return {
-    view: markRaw(defineComponent({ name: 'LateView', render: () => h(loaded, { ref: attach }) })),
+    view: markRaw(defineComponent({ name: 'LateView', render })),
     isWanted: () => wanted.value,
     /** For a view that opens by the page's state. */
     want: () => void (wanted.value = true),

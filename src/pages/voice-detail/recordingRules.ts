@@ -1,5 +1,6 @@
 /** What the state of a recording means for the page. */
 import type { AudioRecord } from '@/api/audioApi'
+import { failureText } from '@/composables/usePagedList'
 import { AudioStatus } from '@/utils/recordingLabels'
 import type { FollowCardInfo, PageFailure } from './state'
 
@@ -48,7 +49,7 @@ export function failureOf(
   otherwise?: string,
 ): PageFailure {
   const code = String(answer?.code ?? '')
-  const desc = typeof answer?.msg === 'string' && answer.msg ? answer.msg : (otherwise ?? '录音加载失败')
+  const desc = answer?.msg ? failureText(answer) : (otherwise ?? '录音加载失败')
   if (code === '403') return { type: 'noauth', desc, canRetry: false }
   if (code === '404') return { type: 'empty', desc, canRetry: false }
   return { type: 'fail', desc: otherwise ?? desc, canRetry: true }

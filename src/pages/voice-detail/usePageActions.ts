@@ -90,13 +90,12 @@ export function usePageActions(closeMore: () => void) {
     },
     { once: true },
   )
-  const bindVisit = () => openPage(pageUrl('/pages/bind/index', { audioId: detail.audioInfo.audioId }))
   function onDeletePopupChange({ buttonType }: { buttonType: 'left' | 'right' }) {
     if (buttonType === 'left') return asked === 'bind' ? openRegenerate() : undefined
     if (asked === 'moveToRecycle') return void moveToRecycle()
     closeMore()
     if (asked === 'summary') detail.commands.inSummaries(view => void view.deleteCurrentTab())
-    if (asked === 'bind') void bindVisit()
+    if (asked === 'bind') detail.commands.bindVisit()
   }
 
   // its name

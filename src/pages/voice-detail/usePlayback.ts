@@ -123,10 +123,11 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     events.emit(voiceDetailEvents.detailChangeAudio, fileId)
   }
 
-  /** An address may have run out. */
+  /** An address may have run out: it goes on where it was. */
   async function refreshSound() {
+    const at = detail.currentPlayTimeInSeconds
     await commands.fetchRecord()
-    if (detail.audioInfo.fileId.url) play()
+    if (detail.audioInfo.fileId.url) playFrom(at * 1000)
   }
 
   async function followSlider(ms: number) {

@@ -1,26 +1,15 @@
-import { ref, watch, type Ref } from 'vue'
-import { useEventListener, useResizeObserver } from '@vueuse/core'
+import { ref, type Ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
 import type { VirtualizerHandle } from 'virtua/vue'
-import { usePage } from '@/platform/pages'
+import { useStartMargin } from '@/composables/useStartMargin'
 
 /**
  * The windowed list inside the page's scrolling area: where it begins, how it comes to a sentence, and whether it
  * still follows the sound. A reader who scrolls is left alone.
  */
 export function useSentenceList(list: Ref<VirtualizerHandle | null>, frame: Ref<HTMLElement | null>) {
-  const { scroller } = usePage()
-  /** What stands above the list. */
-  const startMargin = ref(0)
+  const { scroller, startMargin } = useStartMargin(frame)
   const isFollowing = ref(true)
-
-  function measure() {
-    const area = scroller.value
-    if (!area || !frame.value?.offsetParent) return
-    startMargin.value =
-      frame.value.getBoundingClientRect().top - area.getBoundingClientRect().top + area.scrollTop
-  }
-  useResizeObserver(() => scroller.value?.firstElementChild as HTMLElement, measure)
-  watch(frame, measure, { flush: 'post' })
   useEventListener(scroller, ['wheel', 'touchmove'], () => (isFollowing.value = false), { passive: true })
 
   function scrollToSentence(index: number, smooth = false) {

@@ -104,6 +104,8 @@ export function useVisitCards() {
     if (query?.id) await openPage(pageUrl(`/${customerPage}`, query))
   }
 
+  const bindVisit = () => void openPage(pageUrl('/pages/bind/index', { audioId: detail.audioInfo.audioId }))
+
   function callTryFn() {
     const { majorSaleUser, cusName, phone, visitTime } = detail.visitCard
     if (!majorSaleUser?.phone) return showToast('暂无电话号码')
@@ -123,6 +125,7 @@ export function useVisitCards() {
     handleVisitCardFavorite,
     subVisitStatusConfirm,
     openCustomerDetails,
+    bindVisit,
     callTryFn,
   })
 }

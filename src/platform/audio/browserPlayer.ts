@@ -48,10 +48,10 @@ export function createBrowserPlayer(): Player {
     emit('error', error)
   }
 
-  async function load() {
+  async function load(at = player.startTime) {
     const asked = source
     failed = sounding = reachedCanplay = atEnd = false
-    kept = player.startTime || undefined
+    kept = at || undefined
     if (!asked) {
       wanted = false
       element.removeAttribute('src')
@@ -197,7 +197,8 @@ export function createBrowserPlayer(): Player {
     },
     play() {
       if (over.signal.aborted || !source) return
-      if (failed) void load()
+      // A place chosen since it failed holds.
+      if (failed) void load(kept)
       wanted = true
       if (atEnd) player.seek(player.startTime)
       if (!looking) start()

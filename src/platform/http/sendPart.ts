@@ -5,6 +5,8 @@ export interface Part {
   url: string
   headers?: Record<string, string>
   tag: string
+  /** The bytes of the range, when they are at hand: each reading costs as much as half a part. */
+  bytes?: Blob
   signal?: AbortSignal
 }
 

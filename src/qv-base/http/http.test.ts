@@ -111,5 +111,7 @@ it('never rejects through serviceGet', async () => {
     error: { code: '500' },
     data: undefined,
   })
-  expect(backend.paths()).toEqual(['GET /ai-voice/a', 'GET /x/a', 'GET /refused'])
+  const offline = await serviceGet({ service: '', url: '/gone' })
+  expect(offline.error.msg, 'words for people').toBe('网络开小差～')
+  expect(backend.paths()).toEqual(['GET /ai-voice/a', 'GET /x/a', 'GET /refused', 'GET /gone'])
 })

@@ -28,9 +28,13 @@ export async function serviceRequest<T = any>(
       ? { error: undefined, data: answer.data ?? {}, result: answer }
       : { error: answer.data, data: undefined, result: {} }
   } catch (error) {
-    return { error, data: undefined, result: {} }
+    return { error: readable(error), data: undefined, result: {} }
   }
 }
+
+/** Forms show `error.msg` to people: without an answer it is the platform's own, in no words of theirs. */
+const readable = (error: any) =>
+  String(error?.msg).startsWith('request:') ? { ...error, msg: '网络开小差～' } : error
 
 export const serviceGet = <T = any>(options: ServiceOptions) => serviceRequest<T>('GET', options)
 export const servicePost = <T = any>(options: ServiceOptions) => serviceRequest<T>('POST', options)

@@ -41,17 +41,20 @@ export interface PlannedPart {
   plan: Pick<PartPlan, 'preSignedUrls' | 'headers'>
   tag: string
   signal?: AbortSignal
+  /** The whole file, when it is at hand. */
+  file?: Blob
 }
 
 /** Sends one part, `retry` times at most. Never rejects. */
 export async function sendPart(
-  { filePath, fileSize, partSize, index, plan, tag, signal }: PlannedPart,
+  { filePath, fileSize, partSize, index, plan, tag, signal, file }: PlannedPart,
   retry = 1,
 ): Promise<{ code: number | string; data: string; msg: string }> {
   const startIndex = index * partSize
   const endIndex = Math.min(startIndex + partSize, fileSize)
   const url = plan.preSignedUrls[index]
-  const part = { filePath, startIndex, endIndex, url, headers: plan.headers, tag, signal }
+  const bytes = file?.slice(startIndex, endIndex)
+  const part = { bytes, filePath, startIndex, endIndex, url, headers: plan.headers, tag, signal }
   let answer = await sendBytes(part)
   for (let tries = 1; tries < retry && !isOk(answer.code) && !signal?.aborted; tries++)
     answer = await sendBytes(part)

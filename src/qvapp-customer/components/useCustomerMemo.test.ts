@@ -72,3 +72,17 @@ it('never writes over a memo that could not be read', async () => {
   await card.close()
   expect(saved()).toEqual([])
 })
+
+it('brings back a text that could not be saved on closing', async () => {
+  await card.open()
+  backend.answers[save] = new Error('offline')
+  card.memo.remark = '周六带合同'
+  await card.close()
+  await card.open()
+  expect(card.memo.remark).toBe('周六带合同')
+  backend.answers[save] = {}
+  await card.close()
+  expect(saved().at(-1).memo).toBe('周六带合同')
+  await card.open()
+  expect(card.memo.remark).toBe('旧')
+})

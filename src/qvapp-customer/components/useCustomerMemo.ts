@@ -27,6 +27,8 @@ export function useCustomerMemo(vorId: () => VorId) {
   const latest = useLatest()
   /** As the server has it. */
   let savedReminder = ''
+  /** A text that the server did not take: the next opening brings it back. */
+  let unsaved: string | undefined
   let saving: Promise<void> | undefined
   let isDue = false
 
@@ -43,7 +45,7 @@ export function useCustomerMemo(vorId: () => VorId) {
     Object.assign(memo, { memoId: id, done, isPush: push, updateTime })
     // What the user has changed meanwhile is on its way.
     if (!isDue) memo.reminderTime = reminderTime
-    if (withText) memo.remark = data.memo ?? ''
+    if (withText) memo.remark = unsaved ?? data.memo ?? ''
     status.value = 'ready'
   }
 
@@ -62,6 +64,7 @@ export function useCustomerMemo(vorId: () => VorId) {
       reminderTime: formatDate(reminderTime, DATE_FORMATS.FULL_DATETIME),
       ...(id && { id }),
     })
+    unsaved = error ? remark : undefined
     if (!error) return fetchMemoDetail({ withText: false })
     if (!isDue) memo.reminderTime = savedReminder
   }

@@ -1,7 +1,12 @@
-/** What the edit form reads of a customer's record, and what it sends. */
+/** What the customer forms read of a record and its fields, and what the edit form sends. */
 import type { CustomerRecord, CustomerTag, CustomerUpdate } from '@/api/customerApi'
 import { formatDate } from '@/utils/date'
-import { buildTags, changedTags, type PortraitField } from '@/utils/portraitFields'
+import { buildTags, changedTags, type FieldConfig, type PortraitField } from '@/utils/portraitFields'
+
+/** Both have rows of their own. */
+const ownRows = ['intent_level', 'deal_status']
+export const portraitConfig = (config: readonly FieldConfig[]) =>
+  config.filter(({ status, fieldCode }) => status !== 0 && !ownRows.includes(fieldCode ?? ''))
 
 export const dealStages = ['未成交', '认筹', '认购', '签约'].map((label, value) => ({
   label,

@@ -14,10 +14,9 @@ import {
   type PortraitField,
 } from '@/utils/portraitFields'
 import { customerDraft, entriesOf, fillIn } from './createDraft'
+import { portraitConfig } from './editRecord'
+import type { FormProblem } from './useFormProblem'
 import { getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
-
-/** Shown in places of their own, or decided by deals alone. */
-const ownRows = ['intent_level', 'deal_status']
 
 export function useCreateForm() {
   const me = getUserInfoSync()
@@ -57,15 +56,12 @@ export function useCreateForm() {
     const { error, data } = await getSceneFieldConfig({ scene: 'create-visit' })
     fieldsState.value = error ? 'failed' : 'ready'
     if (error) return
-    const shown = (data ?? []).filter(({ status }) => status !== 0)
-    const intent = shown.find(({ fieldCode }) => fieldCode === 'intent_level')
+    const config = data ?? []
+    const intent = config.find(({ status, fieldCode }) => status !== 0 && fieldCode === 'intent_level')
     intentOptions.value = intent ? normalizeField(intent).options : []
     const entered = entriesOf(fields.value)
-    const items = shown.filter(({ fieldCode }) => !ownRows.includes(fieldCode ?? ''))
-    fields.value = fillIn(
-      items.map(item => normalizeField(item)),
-      entered,
-    )
+    const items = portraitConfig(config).map(item => normalizeField(item))
+    fields.value = fillIn(items, entered)
   }
 
   const showFullPhoneUnsupportedModal = () =>
@@ -135,8 +131,7 @@ export function useCreateForm() {
     delete errors.value.phone
   }
 
-  /** The first thing that is missing or wrong. */
-  function validateFields(): { row: string; message: string; field?: PortraitField } | undefined {
+  function validateFields(): FormProblem | undefined {
     if (!form.cusName.trim()) return { row: 'cusName', message: '请填写客户名' }
     if (!getSubmitCustomerPhone(phone.value)) return { row: 'phone', message: '请填写手机号' }
     const wrong = validatePhoneValue(phone.value)

@@ -24,10 +24,18 @@ import {
   type PortraitField,
 } from '@/utils/portraitFields'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import { baseFormOf, mergeBody, ownerNameOf, tagsOf, updateBody, type BaseForm } from './editRecord'
+import {
+  baseFormOf,
+  mergeBody,
+  ownerNameOf,
+  portraitConfig,
+  tagsOf,
+  updateBody,
+  type BaseForm,
+} from './editRecord'
+import type { FormProblem } from './useFormProblem'
 import { getPhoneDuplicateCheckKey, getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
 
-const ownRows = ['intent_level', 'deal_status']
 const isGender = ({ fieldCode, fieldName }: FieldConfig) =>
   fieldCode === 'gender' || Boolean(fieldName?.includes('性别'))
 const genders = ['未知', '男', '女']
@@ -109,14 +117,13 @@ export function useEditForm() {
     ownerName.value = ownerNameOf(record)
     showPhone(number)
     loaded.value = { form: { ...form.value }, phoneKey: getPhoneDuplicateCheckKey(phone.value), tags }
-    const shown = config.filter(field => field.status !== 0 && !ownRows.includes(field.fieldCode ?? ''))
     fields.value = applyCustomerTagsToPortrait(
-      shown.map(field => normalizeField(field, { required: isGender(field) ? 1 : 0 })),
+      portraitConfig(config).map(field => normalizeField(field, { required: isGender(field) ? 1 : 0 })),
       tags,
     )
   }
 
-  function validate(): { row: string; message: string; field?: PortraitField } | undefined {
+  function validate(): FormProblem | undefined {
     if (!form.value.cusName.trim()) return { row: 'cusName', message: '请填写客户姓名' }
     if (isPhoneChanged.value) {
       const isEmpty = !getSubmitCustomerPhone(phone.value)

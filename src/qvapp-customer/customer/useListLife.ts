@@ -1,40 +1,38 @@
 /** What the list does when it opens, shows again, and hears of changes made elsewhere. */
-import { nextTick, ref } from 'vue'
+import { nextTick, ref, watch, type Ref } from 'vue'
 import { getAivoicePermission } from '@/api/aiVoicePermission'
 import { useLatest } from '@/composables/useLatest'
 import { useEvent } from '@/platform/events'
 import { onPageLoad, onPageShow, queryText, type Query } from '@/platform/pages'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
-import { takeTodoRefreshMarker } from '@/services/todo-link-strategy'
 import { setCardPermission } from '@/utils/cardPermission'
 import { customerEvents } from '@/utils/customerEvents'
 import { markForceTempGroup, resetTempGroupInfo } from '../utils/storage'
-import { takeAvatarRefresh } from './cardActions'
 import { normalizeConsultantId } from './components/normalizeConsultantId'
 import { storeConsultantFilter, temporaryId, todoGroupId } from './groups'
+import { showAgain, takeChange, type CustomerChange } from './listNews'
 import type { useCustomerGroups } from './useCustomerGroups'
 import type { useCustomerList } from './useCustomerList'
 
 /** ms */
 const patience = 150
 
-export interface CustomerChange {
-  action?: 'refresh' | 'remove' | 'todo' | 'update' | (string & {})
-  id?: unknown
-  vorId?: unknown
-}
-
 interface Parts {
   route: string
   groups: ReturnType<typeof useCustomerGroups>
+  /** The customers of the group. */
   list: ReturnType<typeof useCustomerList>
+  /** Those found, which cover the group's while there is a keyword. */
+  search: ReturnType<typeof useCustomerList>
+  isSearching: Ref<boolean>
   /** First and last row on the screen. */
   rowsOnShow(): [number, number]
   getCard(): Promise<void>
   toTop(): void
 }
 
-export function useListLife({ route, groups, list, rowsOnShow, getCard, toTop }: Parts) {
+export function useListLife(parts: Parts) {
+  const { route, groups, list, search, isSearching, rowsOnShow, getCard, toTop } = parts
   const { activeFilterId } = groups
   const { record } = list
   const { begin } = useLatest()
@@ -88,12 +86,6 @@ export function useListLife({ route, groups, list, rowsOnShow, getCard, toTop }:
     else if (isLoaded && isLatest()) toTop()
   }
 
-  /** Nothing has changed here; others may have changed what is on the screen. */
-  async function onRefreshGroup() {
-    const [from, to] = rowsOnShow()
-    await Promise.all([groups.getFilterConfig(true), list.renewRows(from, to)])
-  }
-
   async function show() {
     const current = getEstateInfoSync().id ?? ''
     if (current && current !== estateId.value) {
@@ -101,39 +93,22 @@ export function useListLife({ route, groups, list, rowsOnShow, getCard, toTop }:
       if (isSwitch) activeFilterId.value = ''
       return loadPage()
     }
-    const changed = takeAvatarRefresh()
-    if (changed && !record.loading) void list.updateCustomerSingle(changed)
-    const marker = takeTodoRefreshMarker(
-      route,
-      record.list.map(({ id }) => id),
-    )
     const active = activeFilterId.value
     groups.getTemporaryGroupInfo()
-    if (active !== activeFilterId.value) {
-      void groups.getFilterConfig()
-      return showGroup()
-    }
-    if (marker) {
-      await list.refreshCustomerTodoFields(marker.id, marker)
-      return groups.customerGroupCounts()
-    }
-    if (record.error) return record.retry()
-    if (!record.loading) return onRefreshGroup()
+    void groups.getFilterConfig(true)
+    if (active !== activeFilterId.value) void showGroup()
+    if (isSearching.value || active === activeFilterId.value)
+      await showAgain(isSearching.value ? search : list, route, rowsOnShow())
   }
 
   /** A change of reminders can move a row out of this group. */
   const isTodoFilterActive = () =>
     activeFilterId.value === todoGroupId || activeFilterId.value === groups.intentGroupId.value
 
-  async function UpdateCustomerListCB({ action, id, vorId }: CustomerChange = {}) {
-    const isTodo = action === 'todo' || (!action && activeFilterId.value === todoGroupId)
-    if (action === 'refresh' || (isTodo && isTodoFilterActive())) {
-      // The row that was changed first, then all that are loaded.
-      if (record.params.page > 1) void list.updateCustomerSingle(id || vorId)
-      await list.refreshCustomerListKeepPosition()
-    } else if (action === 'remove') list.removeCustomerSingle(vorId || id)
-    else if (isTodo) await list.refreshCustomerTodoFields(id || vorId)
-    else await list.updateCustomerSingle(id || vorId)
+  async function UpdateCustomerListCB(change: CustomerChange = {}) {
+    const isTodo = change.action === 'todo' || (!change.action && activeFilterId.value === todoGroupId)
+    const ownChange = isTodo ? { ...change, action: isTodoFilterActive() ? 'refresh' : 'todo' } : change
+    await Promise.all([takeChange(list, ownChange), isSearching.value && takeChange(search, change)])
     void groups.customerGroupCounts()
   }
 
@@ -154,6 +129,14 @@ export function useListLife({ route, groups, list, rowsOnShow, getCard, toTop }:
     activeFilterId.value = String(groupId)
     void showGroup()
   }
+
+  // The rows behind a search have missed what was done to the customers found.
+  watch(isSearching, async now => {
+    if (now) return
+    await nextTick()
+    await nextTick()
+    if (!record.loading) void list.renewRows(...rowsOnShow())
+  })
 
   onPageLoad(settleRoute)
   onPageShow(() => void nextTick(show))

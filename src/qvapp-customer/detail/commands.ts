@@ -52,6 +52,8 @@ export interface Commands {
   /** Loads the record once; with `silent` the shown one stays when that fails. */
   cusVisitInfo(options?: { silent?: boolean }): Promise<void>
   refreshTodoList(): Promise<void>
+  /** After a failure. */
+  reloadPage(): void
   /** Prompts for the most urgent reminder, after each load of the record. */
   handleTodoList?(): Promise<void>
   /** What the user may do with this customer. */

@@ -1,5 +1,6 @@
 /** What the page makes of the customer's record. */
 import type { CustomerRecord, CustomerTagField } from '@/api/customerApi'
+import { failureText } from '@/composables/usePagedList'
 import type { DetailFailure, HeaderRecord } from './state'
 
 /** Popups open the name like any other field: it lies in a class that no list shows. */
@@ -50,9 +51,10 @@ export function withIntent(
   ]
 }
 
-export function failureOf({ code, msg }: { code?: unknown; msg?: string } = {}): DetailFailure {
+export function failureOf(answer: { code?: unknown; msg?: string } = {}): DetailFailure {
+  const { code, msg } = answer
   if (code === 'noId') return { type: 'empty', msg: '链接里没有客户信息', next: 'list' }
-  if (String(code) !== '400') return { type: 'fail', msg: msg || '客户信息加载失败', next: 'retry' }
+  if (String(code) !== '400') return { type: 'fail', msg: failureText(answer), next: 'retry' }
   const isElsewhere = /切换项目|其他项目/.test(msg ?? '')
   return { type: 'noauth', msg: msg || '客户不存在或已被删除', next: isElsewhere ? 'project' : 'list' }
 }

@@ -2,7 +2,15 @@ import { nextTick } from 'vue'
 import { customerConsultantInfo, postCollaborateViewLog } from '@/api/customerCollaborateApi'
 import { getSysConfig } from '@/api/virtualVisit'
 import { useEvent } from '@/platform/events'
-import { onPageHide, onPageLoad, onPageShow, onPageUnload, queryTexts } from '@/platform/pages'
+import {
+  onPageHide,
+  onPageLoad,
+  onPageShow,
+  onPageUnload,
+  queryTexts,
+  replacePage,
+  usePage,
+} from '@/platform/pages'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { isManagerRole } from '@/qv-base/utils/roles'
 import { getUserInfoSync } from '@/qv-base/utils/store'
@@ -16,6 +24,7 @@ export function useCustomerDetail() {
   const detail = useDetail()
   const { commands } = detail
   const { refresh } = useCustomerRecord()
+  const { entry } = usePage()
   const openedAt = Date.now()
   let isClosed = false
 
@@ -64,10 +73,15 @@ export function useCustomerDetail() {
     )
   })
 
+  /** Begins again: what was asked beside the record, the user's rights among it, may have failed too. */
+  const reloadPage = () => void replacePage(entry.url)
+  detail.offer({ reloadPage })
+
   let wasShown = false
   onPageShow(() => {
     detail.pageisShow = true
     if (!detail.vorId) return
+    if (detail.failure) return reloadPage()
     commands.syncPankeSessionOnShow?.()
     detail.navHiddenByAvatar = false
     if (wasShown) {

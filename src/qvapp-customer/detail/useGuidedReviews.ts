@@ -53,11 +53,12 @@ export function useGuidedReviews() {
     return error ? undefined : (data ?? {})
   }
 
+  const offerReview = (asked: SopAsked, sop: Partial<PankeSop>) =>
+    sop.id ? processExistSopJump(asked, sop) : startNewSop(asked)
+
   async function showReceptionPopup(asked: SopAsked) {
     const sop = await lastSop()
-    if (!sop) return
-    if (sop.id) processExistSopJump(asked, sop)
-    else await startNewSop(asked)
+    if (sop) await offerReview(asked, sop)
   }
 
   /** The toolbar's way in. */
@@ -65,10 +66,9 @@ export function useGuidedReviews() {
     const sop = await lastSop()
     if (!sop) return
     const asked = { customerId: detail.aiVoiceId, showIgnore: false }
-    if (!sop.id || isSopOver(sop)) await startNewSop(asked)
-    else processExistSopJump(asked, sop)
+    await (isSopOver(sop) ? startNewSop(asked) : offerReview(asked, sop))
   }
 
   detail.offer({ showReceptionPopup, processExistSopJump, startSop })
-  return { lastSop, processExistSopJump }
+  return { lastSop, offerReview }
 }

@@ -87,7 +87,14 @@ it.each<[name: string, state: object, sop: object, events: string[], memos: numb
     ['summary-finish'],
     1,
   ],
-  ['no review', { isManager: true, hasSop: true }, {}, [], 1],
+  ['a visit to review', { isManager: true, hasSop: true }, {}, ['research-customer'], 1],
+  [
+    'a review that goes on',
+    { isManager: true, hasSop: true, hintList: [memo] },
+    { data: { id: '38', stage: 2 } },
+    [],
+    1,
+  ],
   ['a failed request', { isManager: true, hasSop: true }, { code: '500' }, [], 0],
   ['no manager', { hasSop: true }, { data: { id: '38', stage: 3, status: 2 } }, [], 1],
 ])('with %s', async (_, state, sop, events, memos) => {
@@ -95,6 +102,7 @@ it.each<[name: string, state: object, sop: object, events: string[], memos: numb
   page.detail.offer({ onHintTap })
   Object.assign(page.detail, { hintList: [review, memo], ...state })
   backend.answers[lastSop] = sop
+  backend.answers['POST /panke/panke/sop/v2/1/stage'] = { data: { stage: 1, bizId: '61' } }
   await run()
   await run()
   expect(new Set(showEvent.mock.calls.map(([event]) => event.type))).toEqual(new Set(events))

@@ -15,7 +15,7 @@ export function useTodoPrompts() {
   const { commands } = detail
   const contacts = useContactTypes()
   const { openAivoiceNoLevelTwoPopup, openAivoiceNoLevelTwoManualPopup } = contacts
-  const { lastSop, processExistSopJump } = useGuidedReviews()
+  const { lastSop, offerReview } = useGuidedReviews()
   /** A memo that is done stays in the list: it comes up once. */
   let openedMemoId = ''
 
@@ -71,14 +71,15 @@ export function useTodoPrompts() {
       case 'nothing':
         return
     }
+    const reviews = hintList.filter(({ linkCode }) => linkCode === 'panke_cus_sale_perfect')
     if (isManager && hasSop) {
       const sop = await lastSop()
       if (!sop) return
-      if (Number(sop.stage) === 3 && Number(sop.status) === 2)
-        processExistSopJump({ customerId: detail.aiVoiceId }, sop)
-    } else if (isManager) {
-      await finishAll(hintList.filter(({ linkCode }) => linkCode === 'panke_cus_sale_perfect'))
-    }
+      const todo = reviews.find(({ status }) => status === 0)
+      const { customerId = detail.aiVoiceId } = todoParams(todo ?? {})
+      if (todo || (Number(sop.stage) === 3 && Number(sop.status) === 2))
+        await offerReview({ customerId, todoId: todo?.id }, sop)
+    } else if (isManager) await finishAll(reviews)
     const memo = hintList.find(({ linkCode }) => linkCode === 'memo_reminder')
     if (!memo || memo.id === openedMemoId) return
     openedMemoId = memo.id

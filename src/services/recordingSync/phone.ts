@@ -7,6 +7,7 @@ import type { Clock } from './waiting'
 
 export interface StagedFiles {
   fileInfo(path: string): Promise<Pick<FileInfo, 'size'>>
+  readFile(path: string): Promise<Blob>
   removeFile(path: string): Promise<boolean>
   filesIn(folder: string): Promise<Pick<FileInfo, 'path'>[]>
 }

@@ -1,6 +1,6 @@
 import { createRecordingAudio, fetchManagerTenantDeviceList } from '@/api/badgeSyncApi'
 import { backPanel } from '@/platform/backPanel'
-import { fileInfo, filesIn, removeFile } from '@/platform/files'
+import { fileInfo, filesIn, readFile, removeFile } from '@/platform/files'
 import { canReachInternet, isWlanOn, onNetworkChange, systemInfo } from '@/platform/system'
 import { completePartUpload, preparePartUpload, sendPart } from '@/qv-base/utils/partUpload'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
@@ -24,7 +24,7 @@ export const realPhone: SyncPhone = {
   },
   platform: () => systemInfo().platform,
   panel: backPanel,
-  files: { fileInfo, removeFile, filesIn },
+  files: { fileInfo, readFile, removeFile, filesIn },
   isWlanOn,
   canReachInternet,
   onNetworkChange,

@@ -10,6 +10,7 @@ let answers: Record<string, { code: string; msg?: string }>
 let uploader: Uploader
 const files = {
   fileInfo: async () => ({ size }),
+  readFile: async () => new Blob(),
   removeFile: async () => true,
   filesIn: async () => [],
 }

@@ -140,9 +140,10 @@ async function sendParts(
 
   const { fileId, uploadId, previewUrl, totalPartCount } = checkpoint
   const { signal } = run.abort
+  const file = await files.readFile(localPath)
   for (let index = checkpoint.completedPartCount; index < totalPartCount; index++) {
     const tag = `${run.id}_${index}`
-    const part = { filePath: localPath, fileSize, partSize, index, plan: checkpoint, tag, signal }
+    const part = { filePath: localPath, fileSize, partSize, index, plan: checkpoint, tag, signal, file }
     const answer = await server.sendPart(part)
     if (!isOk(answer)) {
       // An address that has expired is refused like this, and so are all the others of its plan.

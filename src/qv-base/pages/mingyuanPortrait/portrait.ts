@@ -3,7 +3,11 @@ import { portraitPath } from '@/services/portraitEntry'
 import { formatDate } from '@/utils/date'
 import { DELETE, GET, POST, PUT, type HttpRequestOptions } from '../../http/http'
 
-export { getAuthorizationSummary, portraitSessionKey, type AuthorizationSummary } from '@/services/portraitEntry'
+export {
+  getAuthorizationSummary,
+  portraitSessionKey,
+  type AuthorizationSummary,
+} from '@/services/portraitEntry'
 
 export interface MingyuanAuthorization {
   id: string
@@ -106,15 +110,16 @@ export const labelOf = (labels: Record<string, string>, code?: string) =>
 
 const isUnknown = ({ status, portraitAction, receptionAction }: BackfillRun) =>
   [status, portraitAction, receptionAction].includes('UNKNOWN')
-const isPartial = ({ status, portraitAction = '', receptionAction }: BackfillRun) =>
+const isPartial = ({ status, portraitAction, receptionAction }: BackfillRun) =>
   !['PENDING', 'RUNNING'].includes(status) &&
   receptionAction === 'SUCCEEDED' &&
-  ['FAILED', 'UNKNOWN', 'SKIPPED', 'NOT_STARTED'].includes(portraitAction)
+  ['FAILED', 'UNKNOWN', 'SKIPPED', 'NOT_STARTED'].includes(String(portraitAction))
 
 export function runDisplay(run: BackfillRun) {
   const unknown = isUnknown(run)
   const { status, reasonCode } = run
-  const reason = reasonCode && (Object.hasOwn(runReasonLabels, reasonCode) ? runReasonLabels[reasonCode] : '其他')
+  const reason =
+    reasonCode && (Object.hasOwn(runReasonLabels, reasonCode) ? runReasonLabels[reasonCode] : '其他')
   return {
     statusText: isPartial(run) ? '部分成功' : unknown ? '结果未知' : labelOf(runStatusLabels, status),
     reasonText: reason ? `原因：${reason}` : '',

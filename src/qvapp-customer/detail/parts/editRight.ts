@@ -1,5 +1,6 @@
 import { defineAsyncComponent, reactive } from 'vue'
 import { collaborateUserAuthority } from '@/api/customerCollaborateApi'
+import { showToast } from '@/platform/dialogs'
 import { definePart } from '../detailParts'
 
 const ApplyEditPopup = defineAsyncComponent(() => import('../components/ApplyEditPopup.vue'))
@@ -19,7 +20,8 @@ export default definePart(detail => {
     // The first answer may still be on its way, or have failed.
     const authority = detail.authority || (await getUserAuthority())
     if (authority === 'EDIT') return true
-    popup.visible = popup.isWanted = true
+    if (authority) popup.visible = popup.isWanted = true
+    else showToast('网络开小差～')
     return false
   }
 

@@ -64,6 +64,8 @@ export default definePart(detail => {
       pankeVisible: Boolean(detail.pankeId),
       'onUpdate:visible': (now: boolean) => (popup.visible = now),
       onChangeHandle: refresh,
+      // Counted over the tabs.
+      onComment: () => commands.refreshTodoList(),
     }),
   })
 })

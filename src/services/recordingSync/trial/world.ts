@@ -293,6 +293,7 @@ export class App {
           if (text === undefined) throw new PhoneError('notFound', path)
           return { size: text.length }
         }),
+        readFile: this.alive(async path => new Bytes(files.get(path) ?? '') as unknown as Blob),
         removeFile: this.alive(async path => {
           await sleep(clock, 30)
           return !this.isDead && files.delete(path)
@@ -309,11 +310,9 @@ export class App {
       upload: {
         partSize: 64,
         prepare: this.alive(file => server.prepare(file)),
-        sendPart: this.alive(({ filePath, index, plan }) => {
-          const bytes = files.get(filePath)?.slice(index * 64, (index + 1) * 64)
-          return bytes === undefined
-            ? Promise.resolve({ code: '-1' })
-            : server.receive(plan.preSignedUrls[index], bytes)
+        sendPart: this.alive(({ file, index, plan }) => {
+          const { text } = (file as unknown as Bytes).slice(index * 64, (index + 1) * 64)
+          return server.receive(plan.preSignedUrls[index], text)
         }),
         complete: this.alive(fileId => server.complete(fileId)),
         uploadWhole: this.alive(async ({ filePath, fileName, partSize }) => {

@@ -1,0 +1,43 @@
+import { createApp, ref } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { CustomerRecord } from '@/api/customerApi'
+import { events } from '@/platform/events'
+import { useBackend } from '@/qv-base/testing/backend'
+import { customerEvents } from '@/utils/customerEvents'
+import { useCustomerGroups } from './useCustomerGroups'
+import { useCustomerList } from './useCustomerList'
+import { useListLife } from './useListLife'
+
+const person: CustomerRecord = { id: '7', vorId: '7', cusName: '林晓' }
+let backend: ReturnType<typeof useBackend>
+let app: ReturnType<typeof createApp>
+beforeEach(() => {
+  backend = useBackend({
+    'POST /customer/customer/list': () => ({ data: { content: [{ ...person }], totalPages: 1 } }),
+    'GET /customer/customer/list-item': () => ({ data: { ...person } }),
+    'POST /customer/customer/group-count': { data: {} },
+  })
+})
+afterEach(() => {
+  app.unmount()
+  backend.end()
+})
+
+it('shows a changed customer among those found and in the group behind them', async () => {
+  const [list, search] = [useCustomerList(() => ({})), useCustomerList(() => ({ key: '林' }))]
+  app = createApp({
+    setup() {
+      const groups = useCustomerGroups(() => '1')
+      const parts = { route: '', groups, list, search, isSearching: ref(true) }
+      useListLife({ ...parts, rowsOnShow: () => [0, 0], getCard: async () => {}, toTop() {} })
+      return () => null
+    },
+  })
+  app.mount(document.createElement('div'))
+  await Promise.all([list.record.reset(), search.record.reset()])
+  person.cusName = '林小晓'
+  events.emit(customerEvents.UpdateCustomerList, { action: 'update', id: '7' })
+  await vi.waitFor(() =>
+    expect([list, search].map(({ record }) => record.list[0].cusName)).toEqual(['林小晓', '林小晓']),
+  )
+})
