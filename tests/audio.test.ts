@@ -21,6 +21,26 @@ beforeAll(async () => {
 })
 afterAll(() => phone.close())
 
+it('begins at the chosen place when a file that failed comes after all', async () => {
+  const sound = '/local-backend/piece/first-visit-0-60000.mp3'
+  await phone.page.route(`**${sound}`, route => route.abort(), { times: 1 })
+  const place = await phone.page.evaluate(async path => {
+    const player = window.sound.createPlayer()
+    const next = (event: 'play' | 'error') => new Promise<void>(resolve => player.on(event, () => resolve()))
+    const failed = next('error')
+    player.src = location.origin + path
+    await failed
+    player.seek(12)
+    const started = next('play')
+    player.play()
+    await started
+    const at = player.currentTime
+    player.destroy()
+    return at
+  }, sound)
+  expect(place).toBeGreaterThanOrEqual(12)
+})
+
 it('plays a passage to its end, and one sound at a time', async () => {
   const { heard, end, again, place } = await phone.page.evaluate(async () => {
     const { createPlayer } = window.sound

@@ -191,6 +191,7 @@ describe('the browser', () => {
     await phone.page.evaluate(url => void window.open(url), appUrl(`/#${plain(1)}`))
     phone.page = await opened
     await phone.page.getByText('第 1 页').waitFor()
+    await settle()
     await phone.page.goBack()
     await settle()
     expect(await entries()).toEqual([0, ''])

@@ -1,6 +1,6 @@
 import { keep } from '../kept'
 import { type Call, defineService } from '../service'
-import { estateOf, tenantOf } from '../world/organisation'
+import { estateOf, tenantOf, usesSalesModule } from '../world/organisation'
 
 const appNames = {
   workbench: '工作台',
@@ -20,7 +20,6 @@ const appNames = {
   APP_VZH: '转化',
 }
 
-const badges = ['APP_GP', 'LUNEX_GP']
 /** The second edition has a badge line of its own. */
 const badgeOf = (estateId: string) =>
   tenantOf(estateOf(estateId)?.tenantId ?? '')?.industryIdentifier === 1 ? 'LUNEX_GP' : 'APP_GP'
@@ -46,11 +45,12 @@ const tabs = keep('tab choices', () => new Map<string, { code: string; sort: num
 
 export default defineService({
   'GET /saas/v2/estate/app/list': ({ query, session }) => {
-    const badge = badgeOf(query.estateId || session.estateId)
+    const estateId = query.estateId || session.estateId
+    const badge = badgeOf(estateId)
+    const foreign = [badge === 'APP_GP' ? 'LUNEX_GP' : 'APP_GP']
+    if (!usesSalesModule(estateId)) foreign.push('APP_VRZ')
     return Object.entries(appNames)
-      .filter(([code]) => !badges.includes(code) || code === badge)
-      // A clinic sells no houses.
-      .filter(([code]) => code !== 'APP_VRZ' || badge !== 'LUNEX_GP')
+      .filter(([code]) => !foreign.includes(code))
       .map(([code, name]) => ({ code, name, appIcons: icons[code] ?? [] }))
   },
   'GET /saas/app-user-nav-cfg': call => ({ appSortCfgs: tabs.get(call.user.id) ?? usualTabs(call) }),

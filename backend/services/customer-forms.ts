@@ -77,7 +77,10 @@ export default defineService({
       phone,
       areaCode,
       consultantId: owner.id,
-      sharedIds: (body.collaboratorIds ?? []).map(String).filter(id => id !== owner.id),
+      // The reception desk goes on seeing whom it has registered.
+      sharedIds: [...new Set([...(body.collaboratorIds ?? []).map(String), user.id])].filter(
+        id => id !== owner.id,
+      ),
       intentLevel: body.intentLevel ?? '',
       avatar: { id: avatar?.id ?? '', url: avatar ? call.files.url(avatar.id, call.origin) : '' },
       createTime: now,

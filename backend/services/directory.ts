@@ -1,5 +1,5 @@
 import { type Call, defineService, refuse } from '../service'
-import type { Estate } from '../world/organisation'
+import { type Estate, usesSalesModule } from '../world/organisation'
 import { phoneRules } from '../world/phoneRules'
 import { type Person, roleNames } from '../world/people'
 import { kindsWithApproval } from '../world/speechItems'
@@ -125,6 +125,24 @@ function estateTree({ world, session, user }: Call) {
   )
 }
 
+const namedRights = [
+  'av:panke:1',
+  '@app:av:op:rhetoric',
+  '@av:likeconfig:showwarn',
+  '@av:nlp:zhipu',
+  '@av:nlp:rcrai',
+]
+/** All but the right to edit customers in the sales module, where a project doesn't use it. */
+const rights = `
+  app:av:audio app:av:audio:ai app:av:audio:audio_cut app:av:audio:audio_download app:av:audio:audio_share
+  app:av:audio:audio_text_download app:av:audio:share app:av:audio:summary_download app:av:console app:av:cus
+  app:av:estate:ai app:av:modelessay:study app:av:record app:av:rulename app:av:visit:ai-receptionist
+  app:av:visit:create app:av:visit:list app:av:visit:start app:av:visit:start-echo app:an:audio_delete
+  app:an:recycle app:customer:op:create app:customer:op:share app:fl:chat:info app:fl:info app:fl:list
+  app:ty:distance:list`
+  .trim()
+  .split(/\s+/)
+
 export default defineService({
   'GET /saas/v2/estate/consultants': consultants,
   'POST /saas/v2/estate/consultants/authorized': authorized,
@@ -151,13 +169,9 @@ export default defineService({
     return { ...contact(person), department: departmentOf(call, person) }
   },
 
-  'GET /ai-voice/permission': () => [
-    '*',
-    'av:panke:1',
-    '@app:av:op:rhetoric',
-    '@av:likeconfig:showwarn',
-    '@av:nlp:zhipu',
-    '@av:nlp:rcrai',
+  'GET /ai-voice/permission': ({ session }) => [
+    ...(usesSalesModule(session.estateId) ? ['*'] : rights),
+    ...namedRights,
   ],
   'GET /ai-voice/sysConfig': ({ session }) => ({
     audioModel: 3,

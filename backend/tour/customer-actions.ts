@@ -9,6 +9,7 @@ export default {
     { query: open, shows: '温故' },
     { query: ended, shows: '发送请求' },
     { query: { ...open, linkToken: 'closed' }, as: 'reception', shows: '发送请求' },
+    { shows: '链接里没有客户信息' },
   ],
   'qvapp-customer/detail/visitor': [{ query: ended, shows: '韩知远' }, { shows: '没有权限访问' }],
   'qvapp-customer/collaborator/share-setting': [

@@ -12,7 +12,11 @@ const { passage, summaries } = sampleShares
 export default {
   'pages/voice-detail/index': [
     { query: visit, shows: '许诺的客户笔记' },
-    { query: { ...visit, id: '701000011,701000012', startTime: 60_000 }, as: 'manager', shows: '许诺的客户笔记' },
+    {
+      query: { ...visit, id: '701000011,701000012', startTime: 60_000 },
+      as: 'manager',
+      shows: '许诺的客户笔记',
+    },
     { query: odd('failed'), shows: '文本转写失败' },
     { query: odd('soundless'), shows: '暂无录音文件' },
     { query: odd('recycled'), shows: '该录音已被删除' },

@@ -138,3 +138,6 @@ export const tenantOfModule = (moduleId: unknown) =>
   tenants.find(tenant => tenant.moduleId === String(moduleId))
 export const estateOfModule = (moduleId: unknown) =>
   estates.find(estate => estate.moduleId === String(moduleId))
+
+/** Only 江湾壹号 keeps its customers in the sales module; elsewhere the app's own pages edit them. */
+export const usesSalesModule = (estateId: string) => estateId === '1102'

@@ -62,7 +62,7 @@ describe('a jump', () => {
       { url: '/qv-base/pages/webview/enIntroWebview', p: { url: 'https://x.cn', _outside: '' } },
       ['open /qv-base/pages/webview/enIntroWebview?url=https%3A%2F%2Fx.cn&_outside=&hasImChat=im&_outside=1'],
     ],
-    ['for somebody else', { url: '/a/b', checkLocalPhone: '139' }, []],
+    ['for somebody else', { tenantId: '11', estateId: '3', url: '/a/b', checkLocalPhone: '139' }, []],
     ['to nowhere', { p: { x: 1 } }, []],
   ])('%s', async (_, target, expected) => {
     await openNavigationTarget(target)

@@ -81,12 +81,13 @@ export async function openTarget(
   hasImChat: boolean,
 ): Promise<boolean> {
   try {
+    // Somebody else's jump must not move this user to another project.
+    if (checkLocalPhone && String(checkLocalPhone) !== String(getAccountSync())) return false
     if (tenantId && estateId) {
       const options = p.appSourceType === 'vrz' ? ({ isShowToast: 'none' } as const) : undefined
       const tell = () => events.emit(appEvents.quietSwitchEstate, { type: 1 })
       if (!(await switchTenantAndProject({ tenantId, estateId }, options, tell))) return false
     }
-    if (checkLocalPhone && String(checkLocalPhone) !== String(getAccountSync())) return false
     if (!url) return false
     if (hasMenu(url) && url !== modulePage) {
       await redirectTab(url)

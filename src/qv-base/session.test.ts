@@ -84,6 +84,21 @@ describe('the flow after a login', () => {
     expect(switches).toEqual([{ projectId: '9' }, { tenantId: '12' }, { projectId: '3' }])
   })
 
+  it('opens the first tab all the same when a badge has named a page that does not exist', async () => {
+    start()
+    store.setNfcFirstPage({ url: '/qv-base/pages/nfc/gone?sn=1' })
+    const put = standIn('pages', {
+      relaunch: async (url: string) => {
+        moves.push(url)
+        return { ok: !url.includes('gone') }
+      },
+    })
+    await upUserInfo()
+    await vi.waitFor(() => expect(moves).toEqual(['/qv-base/pages/nfc/gone?sn=1', '/pages/workbench/index']))
+    expect(store.getNfcFirstPage()).toBe('{}')
+    put()
+  })
+
   it('keeps the stored project as long as it is enabled', async () => {
     start({ 'GET /saas/v2/tenant/estate/list': groups(['11', estate('1'), estate('2')]) })
     store.setEstateInfoSync({ id: '2', tenantId: '11' })

@@ -220,14 +220,19 @@ const splashPage = '/pages/activity/appIndex'
 /** `pendingFields`: the number of fields of the pending push, 0 when none. */
 export async function openFirstTab(pagePath: string, pendingFields: number | string) {
   try {
-    const page = JSON.parse(store.getNfcFirstPage()).url || pagePath
+    const linked = JSON.parse(store.getNfcFirstPage()).url
     const mayShowSplash = !isSplashSeen() && pageRoutes().includes(splashPage.slice(1))
     if (mayShowSplash && (await isCampaignRunning())) {
-      await relaunch(pageUrl(splashPage, { pagePath: page, hasOffPD: pendingFields }))
+      await relaunch(pageUrl(splashPage, { pagePath, hasOffPD: pendingFields }))
       return
     }
-    const moved = await relaunch(page)
-    if (!moved.ok) return console.error('first tab', page, moved.error)
+    let moved = await relaunch(linked || pagePath)
+    if (!moved.ok && linked) {
+      // A link to a page that does not exist must not stand in the way of every login.
+      store.setNfcFirstPage({})
+      moved = await relaunch(pagePath)
+    }
+    if (!moved.ok) return console.error('first tab', pagePath, moved.error)
     tabbar.hideTabBarAllRedDot()
     if (Number(pendingFields) !== 0) await replayOfflinePush()
   } catch (error) {

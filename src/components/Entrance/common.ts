@@ -118,11 +118,9 @@ export async function openEntrance(
       storage.set(storageKeys.aiAgentStore, { module: JSON.parse(entrance.params || '{}').module })
     if (!(await open(path, entrance, trusted))) return
 
-    const click = {
-      prefix: appConfigPrefix,
-      url: `/app/page-config/config/click:${encodeURIComponent(String(entrance.id ?? ''))}`,
-    }
-    if ((await servicePost(click)).error) return
+    // Those that a web page makes up have no id to count the click under.
+    const click = `/app/page-config/config/click:${encodeURIComponent(String(entrance.id))}`
+    if (entrance.id && (await servicePost({ prefix: appConfigPrefix, url: click })).error) return
     report?.({ eventType: 'button_click' }, { button_title: buttonTitle || entrance.name })
     analyticsEvents.Common.clickTopEntry(entrance.name || buttonTitle)
   } catch (error) {

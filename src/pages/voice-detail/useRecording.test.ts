@@ -113,3 +113,15 @@ it('goes on playing under the address that it has', async () => {
   await asked[2].answer({ status: 1, fileId: { id: 'f', url: '/f?sign=3' } })
   expect(detail.audioInfo.fileId.url).toBe('/f?sign=3')
 })
+
+it('shows the customer also when the first recording is left before it has loaded', async () => {
+  const customer = { code: '0', msg: '', data: { visit: { visitId: 'v', cusName: '林晓' } } }
+  vi.mocked(audioApi.getAudioCard).mockResolvedValue(customer)
+  void detail.commands.fetchInfo()
+  detail.activeAudioIndex = 1
+  void detail.commands.fetchInfo({ refreshCard: false, preserveCurrentTab: true })
+  await asked[0].answer({ status: 2 })
+  expect(detail.baseLoading).toBe(true)
+  await asked[1].answer({ status: 2 })
+  expect([detail.baseLoading, detail.visitCard.cusName]).toEqual([false, '林晓'])
+})

@@ -92,7 +92,11 @@ export function useRecording() {
     return !detail.failure
   }
 
+  /** The card is that of the whole list, and may be missing still when the first of it is left. */
+  let hasCard = false
+  const loads = useLatest()
   async function fetchInfo({ refreshCard = true, preserveCurrentTab = false } = {}) {
+    const isLatest = loads.begin()
     detail.videoFetched = false
     detail.baseLoading = true
     try {
@@ -100,11 +104,13 @@ export function useRecording() {
       if (kind?.load) return await kind.load()
       if (!(await ensureTabIndex(preserveCurrentTab))) return false
       fetchAudioBase()
-      await Promise.all([commands.fetchAudioBaseText(), refreshCard && getCard()])
+      await Promise.all([commands.fetchAudioBaseText(), (refreshCard || !hasCard) && getCard()])
       return true
     } finally {
-      detail.baseLoading = false
-      detail.videoFetched = true
+      if (isLatest()) {
+        detail.baseLoading = false
+        detail.videoFetched = true
+      }
     }
   }
 
@@ -166,6 +172,7 @@ export function useRecording() {
         ...(detail.isOutside && { tenantId: options.tenantId, estateId: options.estateId, isOutside: true }),
       })
       if (!data) return
+      hasCard = true
       detail.shareCard = data.share ?? {}
       detail.visitCard = data.visit ?? {}
       detail.pankeCard = data.panke ?? {}

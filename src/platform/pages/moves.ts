@@ -1,9 +1,10 @@
 /** The five moves. They never throw, and they take turns. */
 import { reportFailure } from '../app'
-import { asPhoneError, facility, PhoneError, type Reason } from '../phone'
+import { asPhoneError, facility, PhoneError } from '../phone'
 import { close, open, replace, showTab, type Arrived, type OpenOptions } from './changes'
 import { admit, tellGuards, type Move } from './guards'
 import { followStack } from './history'
+import { explainMissingCode } from './missingCode'
 import { splitUrl } from './query'
 import { stack, topPage } from './stack'
 import type { MoveOptions } from './transitions'
@@ -45,24 +46,11 @@ async function guarded(move: Move, work: () => Promise<Arrived>): Promise<Arrive
   return arrived
 }
 
-const failures: { [reason in Reason]?: string } = {
-  notFound: '该功能暂未开放',
-  failed: '页面加载失败，请检查网络后重试',
-}
-
-/** After a new build has replaced this one, the code of pages not opened yet is gone from the server. */
-async function isOutdated(): Promise<boolean> {
-  const { checkUpdate } = await import('../updates')
-  return (await checkUpdate().catch(() => undefined))?.code === 1
-}
-
 /** No tap is dead: says why a page did not open. Whoever refuses a move says so himself. */
 async function explain(moved: Moved): Promise<void> {
-  const text = !moved.ok && failures[moved.error.reason]
-  if (!text) return
-  const { ask, showToast } = await import('../dialogs')
-  if (moved.error.reason !== 'failed' || !(await isOutdated())) return showToast(text)
-  if (await ask({ content: '应用已有新版本，需要重新载入', confirmText: '重新载入' })) location.reload()
+  if (moved.ok) return
+  if (moved.error.reason === 'failed') explainMissingCode()
+  else if (moved.error.reason === 'notFound') (await import('../dialogs')).showToast('该功能暂未开放')
 }
 
 let latest: { key: string; answer: Promise<Moved> } | undefined

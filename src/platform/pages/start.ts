@@ -6,6 +6,7 @@ import { PhoneError } from '../phone'
 import { arrive, codeOf, type Arrived } from './changes'
 import { askGuards } from './guards'
 import { addressUrl, leaveApp, listenToBrowser, savedPages, startHistory, type BrowserMove } from './history'
+import { watchMissingCode } from './missingCode'
 import { goDown, pressTurn, relaunch, turn } from './moves'
 import { splitUrl } from './query'
 import { isPage, loadCode, pageOptions } from './routes'
@@ -69,6 +70,7 @@ export function fetchFirstPage(firstUrl: string): void {
 }
 
 export async function startPages(firstUrl: string): Promise<void> {
+  watchMissingCode()
   isStuck.value = false
   for (const pages of waysToBegin(firstUrl)) {
     try {

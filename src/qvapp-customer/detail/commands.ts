@@ -75,7 +75,6 @@ export interface Commands {
 
   // the review session
   /** While the page loads, in this order. */
-  initPankeVoiceRecorderEvents?(): void
   initPankeSession?(): Promise<void>
   handlePankeEntryAction?(): void
   /** First of all when the page shows. */

@@ -13,15 +13,13 @@
  *
  *   // parts/memo.ts
  *   export default definePart(detail => {
- *     const visible = ref(false)
- *     const openMemo = () => (visible.value = true)
- *     detail.offer({ openMemo })                                           // a command for all
- *     detail.add('actions', { id: 'remark', run: openMemo })               // a tap on that menu of the toolbar
- *     detail.add('popups', {
+ *     const { open } = addPopup(detail, {
  *       id: 'memo',
  *       view: defineAsyncComponent(() => import('@/qvapp-customer/components/RemarkPopup.vue')),
- *       props: () => ({ vorId: detail.vorId, visible: visible.value, 'onUpdate:visible': (now: boolean) => (visible.value = now) }),
+ *       props: () => ({ vorId: detail.vorId }),
  *     })
+ *     detail.offer({ openMemo: open })                                     // a command for all
+ *     detail.add('actions', { id: 'remark', run: open })                   // a tap on that menu of the toolbar
  *   })
  *   declare module '../commands' { interface Commands { openMemo?(): void } }
  *

@@ -1,3 +1,4 @@
+import { reactive } from 'vue'
 import type { Entry, View } from '@/composables/pagePlaces'
 import type { CustomerDetail } from './context'
 import type { ToolbarMenu } from './toolbar/menus'
@@ -30,3 +31,19 @@ export interface Places {
 
 export type DetailPart = (detail: CustomerDetail) => void
 export const definePart = (setup: DetailPart) => setup
+
+/** A popup that is made when it first opens. */
+export function addPopup(detail: CustomerDetail, { id, view, props }: View) {
+  const popup = reactive({ visible: false, isWanted: false })
+  detail.add('popups', {
+    id,
+    view,
+    when: () => popup.isWanted,
+    props: () => ({
+      ...props?.(),
+      visible: popup.visible,
+      'onUpdate:visible': (now: boolean) => (popup.visible = now),
+    }),
+  })
+  return { open: () => void (popup.visible = popup.isWanted = true) }
+}

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { events } from '@/platform/events'
+import { replacePage } from '@/platform/pages'
 import { useBackend } from '@/qv-base/testing/backend'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { customerEvents } from '@/utils/customerEvents'
@@ -7,6 +8,7 @@ import { openDetail } from './testing'
 import { useCustomerDetail } from './useCustomerDetail'
 
 vi.mock('@/qv-base/utils/logs')
+vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), replacePage: vi.fn() }))
 
 const record = (more = {}) => ({
   vorId: '7',
@@ -49,7 +51,6 @@ function open(query = '?id=7') {
       refreshRedistributePermission: step('redistribute'),
       onSketch: step('sketch'),
       getAudios: step('audios'),
-      initPankeVoiceRecorderEvents: step('recorder'),
       initPankeSession: async () => void steps.push('session'),
       handlePankeEntryAction: step('entry action'),
       syncPankeSessionOnShow: step('sync session'),
@@ -81,7 +82,6 @@ it('loads in its order, and the first show adds nothing', async () => {
     'redistribute',
     'sketch',
     'audios',
-    'recorder',
     'session',
     'entry action',
     'prompts',
@@ -112,6 +112,7 @@ it('refreshes with the newest visit whenever it shows again', async () => {
   await settled()
   expect(taken()).toEqual([
     'sync session',
+    'authority',
     'redistribute',
     'journey box',
     'reception',
@@ -160,6 +161,15 @@ it.each([
   answers = [() => ({ data: record() })]
   await page.detail.commands.cusVisitInfo({ silent: true })
   expect(page.detail.failure).toBeUndefined()
+})
+
+it('begins anew after a failure, as rights and settings may lack too', async () => {
+  answers = [() => new Error('request:fail')]
+  await open()
+  expect(page.detail.failure).toMatchObject({ msg: '网络开小差～', next: 'retry' })
+  page.hide()
+  page.show()
+  expect(replacePage).toHaveBeenCalledWith('/qvapp-customer/detail/index?id=7')
 })
 
 it('tells the lists of a customer that was changed here', async () => {

@@ -63,7 +63,6 @@ export function useCustomerDetail() {
     void postCollaborateViewLog({ vorId: detail.vorId, collaborateId, sourceType })
     commands.onSketch?.()
     commands.getAudios?.()
-    commands.initPankeVoiceRecorderEvents?.()
     await commands.initPankeSession?.()
     if (isClosed) return
     commands.handlePankeEntryAction?.()
@@ -85,6 +84,8 @@ export function useCustomerDetail() {
     commands.syncPankeSessionOnShow?.()
     detail.navHiddenByAvatar = false
     if (wasShown) {
+      // Who asked for the right to edit may have it by now.
+      if (detail.authority !== 'EDIT') void commands.getUserAuthority()
       commands.refreshRedistributePermission?.()
       commands.reflash?.()
       void refresh({ selectNewVisit: true })

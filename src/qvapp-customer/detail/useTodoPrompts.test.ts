@@ -82,12 +82,12 @@ const lastSop = 'GET /panke/panke/sop/last-panke-sop'
 it.each<[name: string, state: object, sop: object, events: string[], memos: number]>([
   [
     'a summary to look at',
-    { isManager: true, hasSop: true },
+    { isManager: true, hasSop: true, hintList: [memo] },
     { data: { id: '38', stage: 3, status: 2 } },
     ['summary-finish'],
     1,
   ],
-  ['a visit to review', { isManager: true, hasSop: true }, {}, ['research-customer'], 1],
+  ['a visit to review', { isManager: true, hasSop: true }, {}, ['research-customer'], 0],
   [
     'a review that goes on',
     { isManager: true, hasSop: true, hintList: [memo] },

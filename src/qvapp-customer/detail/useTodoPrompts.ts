@@ -77,8 +77,8 @@ export function useTodoPrompts() {
       if (!sop) return
       const todo = reviews.find(({ status }) => status === 0)
       const { customerId = detail.aiVoiceId } = todoParams(todo ?? {})
-      if (todo || (Number(sop.stage) === 3 && Number(sop.status) === 2))
-        await offerReview({ customerId, todoId: todo?.id }, sop)
+      if (todo) return offerReview({ customerId, todoId: todo.id }, sop)
+      if (Number(sop.stage) === 3 && Number(sop.status) === 2) await offerReview({ customerId }, sop)
     } else if (isManager) await finishAll(reviews)
     const memo = hintList.find(({ linkCode }) => linkCode === 'memo_reminder')
     if (!memo || memo.id === openedMemoId) return

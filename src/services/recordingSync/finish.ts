@@ -1,3 +1,4 @@
+import type { PhoneError } from '@/platform/phone'
 import type { RecordingSyncTask, RecordingSyncTaskStatus } from '@/stores/qixRecordingSync'
 import { accessStagedFile } from '../qixRecordingLocalFile'
 import { DELETE_TIMEOUT } from './constants'
@@ -43,7 +44,11 @@ export async function uploadTask(sync: Sync, run: Run, { taskId }: RecordingSync
     const failure = failureOf(thrown, 'FILE_UPLOAD_FAILED', '背板录音上传失败')
     if (failure.code === 'UPLOAD_PAUSED')
       throw markFailed(sync, taskId, 'UPLOAD_FAILED', recordingPause(), failure)
-    if (['LOCAL_FILE_MISSING', 'LOCAL_PATH_MISSING', 'STAGED_FILE_CHANGED'].includes(failure.code)) {
+    const isLost = (thrown as PhoneError | undefined)?.reason === 'notFound'
+    if (
+      isLost ||
+      ['LOCAL_FILE_MISSING', 'LOCAL_PATH_MISSING', 'STAGED_FILE_CHANGED'].includes(failure.code)
+    ) {
       // The badge still has the recording: it is fetched again.
       store.discardStagingFile(taskId)
       return

@@ -17,7 +17,6 @@ it(
   async () => {
     const failed: string[] = []
     for (const seed of seeds) {
-      if (process.env.TALK) process.stderr.write(`${seed} `)
       const { problems, world } = await runScript(seed)
       if (!problems.length) continue
       failed.push(`SEED=${seed}: ${problems.join('; ')}`)

@@ -10,7 +10,7 @@ let answers: Record<string, { code: string; msg?: string }>
 let uploader: Uploader
 const files = {
   fileInfo: async () => ({ size }),
-  readFile: async () => new Blob(),
+  readFile: async () => new Blob([new Uint8Array(size)]),
   removeFile: async () => true,
   filesIn: async () => [],
 }

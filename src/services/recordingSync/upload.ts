@@ -140,7 +140,9 @@ async function sendParts(
 
   const { fileId, uploadId, previewUrl, totalPartCount } = checkpoint
   const { signal } = run.abort
+  // Read once: cut from it, each part costs nothing.
   const file = await files.readFile(localPath)
+  if (file.size !== fileSize) throw new SyncFailure('STAGED_FILE_CHANGED', '背板录音暂存文件已变化')
   for (let index = checkpoint.completedPartCount; index < totalPartCount; index++) {
     const tag = `${run.id}_${index}`
     const part = { filePath: localPath, fileSize, partSize, index, plan: checkpoint, tag, signal, file }

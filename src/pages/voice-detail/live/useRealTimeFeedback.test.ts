@@ -60,11 +60,16 @@ it('takes a closed reason for a dislike without one', async () => {
   expect([sent(), shown()[0], vi.mocked(goBackOrHome).mock.calls.length]).toEqual([[[0, '']], false, 0])
 })
 
-it.each(['onClose', 'onTimeout'] as const)('on the way out %s holds nobody up, network or not', event => {
+it.each([
+  { asked: 'question', event: 'onClose', accuracy: -1 },
+  { asked: 'question', event: 'onTimeout', accuracy: -1 },
+  { asked: 'reason', event: 'onClose', accuracy: 0 },
+] as const)('on the way out $event of the $asked holds nobody up, network or not', one => {
   vi.mocked(api.saveRealTimeFeedback).mockReturnValue(new Promise(() => {}))
   feedback.askOnLeaving(record)
-  void feedback.popup[event]()
-  expect([sent(), vi.mocked(goBackOrHome).mock.calls.length]).toEqual([[[-1, '']], 1])
+  if (one.asked === 'reason') feedback.popup.onInaccurate()
+  feedback.popup[one.event]()
+  expect([sent(), vi.mocked(goBackOrHome).mock.calls.length]).toEqual([[[one.accuracy, '']], 1])
 })
 
 it('leaves after the thanks for a reason that was given on the way out', async () => {

@@ -84,13 +84,11 @@ export function useRealTimeFeedback({
     pendingBackAfterFeedback = false
     if (leaves) void goBackOrHome()
   }
-  async function judge(accuracy: 0 | 1) {
-    if (!(await submitRealTimeFeedback(accuracy))) return
+  async function handleFeedbackAccurate() {
+    if (!(await submitRealTimeFeedback(1))) return
     void reload()
     closeFeedbackPopup()
   }
-
-  const handleFeedbackAccurate = () => judge(1)
 
   async function handleRecordFeedback({ record, accuracy }: { record: RealTimeRecordStep; accuracy: 0 | 1 }) {
     if (state.feedbackSubmittingId || !record.fileId) return
@@ -102,8 +100,9 @@ export function useRealTimeFeedback({
   }
   /** Closed without a word, a reason counts as a dislike, and the question as no answer: that holds nobody up. */
   function handleFeedbackClose() {
-    if (state.feedbackPopupMode === 'reason') return judge(0)
-    if (state.feedbackPopupMode === 'accuracy') void submitRealTimeFeedback(-1)
+    const { feedbackPopupMode: mode } = state
+    if (mode === 'reason') void submitRealTimeFeedback(0).then(isSaved => isSaved && reload())
+    if (mode === 'accuracy') void submitRealTimeFeedback(-1)
     closeFeedbackPopup()
   }
   async function handleSubmitReason(reason: string) {

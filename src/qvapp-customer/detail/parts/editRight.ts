@@ -1,13 +1,14 @@
-import { defineAsyncComponent, reactive } from 'vue'
+import { defineAsyncComponent } from 'vue'
 import { collaborateUserAuthority } from '@/api/customerCollaborateApi'
 import { showToast } from '@/platform/dialogs'
-import { definePart } from '../detailParts'
-
-const ApplyEditPopup = defineAsyncComponent(() => import('../components/ApplyEditPopup.vue'))
+import { addPopup, definePart } from '../detailParts'
 
 /** May the user change the customer? Who only looks on can ask for the right. */
 export default definePart(detail => {
-  const popup = reactive({ visible: false, isWanted: false })
+  const application = addPopup(detail, {
+    id: 'apply-edit',
+    view: defineAsyncComponent(() => import('../components/ApplyEditPopup.vue')),
+  })
 
   async function getUserAuthority() {
     const { sourceType = 'LIST', linkToken: token } = detail.options
@@ -20,16 +21,10 @@ export default definePart(detail => {
     // The first answer may still be on its way, or have failed.
     const authority = detail.authority || (await getUserAuthority())
     if (authority === 'EDIT') return true
-    if (authority) popup.visible = popup.isWanted = true
+    if (authority) application.open()
     else showToast('网络开小差～')
     return false
   }
 
   detail.offer({ getUserAuthority, openApplyEditPopup })
-  detail.add('popups', {
-    id: 'apply-edit',
-    view: ApplyEditPopup,
-    when: () => popup.isWanted,
-    props: () => ({ visible: popup.visible, 'onUpdate:visible': (now: boolean) => (popup.visible = now) }),
-  })
 })

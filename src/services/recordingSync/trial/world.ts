@@ -293,7 +293,11 @@ export class App {
           if (text === undefined) throw new PhoneError('notFound', path)
           return { size: text.length }
         }),
-        readFile: this.alive(async path => new Bytes(files.get(path) ?? '') as unknown as Blob),
+        readFile: this.alive(async path => {
+          const text = files.get(path)
+          if (text === undefined) throw new PhoneError('notFound', path)
+          return new Bytes(text) as unknown as Blob
+        }),
         removeFile: this.alive(async path => {
           await sleep(clock, 30)
           return !this.isDead && files.delete(path)
