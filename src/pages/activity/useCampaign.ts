@@ -1,7 +1,6 @@
 /** The campaign as one user sees it: progress, prizes, rank, sign-up and claim. */
-import { computed, nextTick, reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { usePage } from '@/platform/pages'
 import {
   claimPrize,
   getCampaignDetail,
@@ -19,12 +18,10 @@ import {
 } from '@/qv-base/http/interfaces/campaign'
 import {
   campaignPhase,
-  challengeDays,
   deliveryProblem,
   mainStep,
   popParamsOf,
   readConfig,
-  todayOf,
   type CampaignPopup,
 } from './campaign'
 
@@ -45,7 +42,6 @@ async function withLoading<T>(work: () => Promise<T>): Promise<T | undefined> {
 }
 
 export function useCampaign() {
-  const page = usePage()
   const detail = ref<Partial<CampaignDetail>>({})
   const rule = ref<string[]>([])
   const detailImg = ref<string[]>([])
@@ -54,8 +50,6 @@ export function useCampaign() {
   const rankDetail = ref<CampaignRank>()
   const priList = ref<CampaignPrize[]>([])
   const phase = ref(campaignPhase({}))
-  const days = computed(() => challengeDays(joinDetail.value.details))
-  const today = computed(() => todayOf(joinDetail.value.details))
 
   const centerPop = reactive({ visible: false, popParams: popParamsOf('rule') })
   /** The page has opened the choice of a prize itself. */
@@ -94,11 +88,6 @@ export function useCampaign() {
   async function loadProgress() {
     const { data } = await getCampaignProgress()
     joinDetail.value = data
-    void nextTick(() =>
-      page
-        .find(`[data-day="${today.value.currentDayId}"]`)
-        ?.scrollIntoView({ inline: 'center', block: 'nearest' }),
-    )
     if (detail.value.status !== 1 || !phase.value.isDoing) return
     const status = data.status ?? 'notparticipating'
     if (status === 'notparticipating') {
@@ -175,8 +164,6 @@ export function useCampaign() {
     rankDetail,
     priList,
     phase,
-    days,
-    today,
     centerPop,
     defPickPop,
     button,
