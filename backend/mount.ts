@@ -49,21 +49,20 @@ function attach(server: ViteDevServer | PreviewServer, loader: () => Promise<Vit
     const { ssrLoadModule } = await loader()
     const { createBackend } = (await ssrLoadModule(join(folder, 'server.ts'))) as typeof import('./server')
     const names = readdirSync(join(folder, 'services'), { recursive: true, encoding: 'utf8' })
-    const files = names
-      .filter(name => name.endsWith('.ts') && !name.endsWith('.test.ts'))
-      .sort()
-      .map(async (name): Promise<ServiceFile> => {
-        const path = join(folder, 'services', name)
-        try {
-          const { default: services, sockets } = await ssrLoadModule(path)
-          return { name, services, sockets }
-        } catch (error) {
-          report(`services/${name} does not load: ${(error as Error).stack ?? error}`)
-          const wanted = [...readFileSync(path, 'utf8').matchAll(requestNames)].map(match => match[2])
-          return { name, broken: String((error as Error).message ?? error), wanted }
-        }
-      })
-    return createBackend(await Promise.all(files), { dataFolder: join(root, '.cache/backend'), report })
+    const files: ServiceFile[] = []
+    // One after the other: side by side, a module that two of them share can come to life twice.
+    for (const name of names.filter(name => name.endsWith('.ts') && !name.endsWith('.test.ts')).sort()) {
+      const path = join(folder, 'services', name)
+      try {
+        const { default: services, sockets } = await ssrLoadModule(path)
+        files.push({ name, services, sockets })
+      } catch (error) {
+        report(`services/${name} does not load: ${(error as Error).stack ?? error}`)
+        const wanted = [...readFileSync(path, 'utf8').matchAll(requestNames)].map(match => match[2])
+        files.push({ name, broken: String((error as Error).message ?? error), wanted })
+      }
+    }
+    return createBackend(files, { dataFolder: join(root, '.cache/backend'), report })
   }
 
   // Vite forgets the changed modules on the same event, a moment later than it is heard here.

@@ -1,4 +1,5 @@
 import type { PinnedEntrance } from '../../src/services/top-trance'
+import { keep } from '../kept'
 import { type Call, defineService, refuse } from '../service'
 
 interface Pin extends PinnedEntrance {
@@ -6,7 +7,7 @@ interface Pin extends PinnedEntrance {
   ifHidden: boolean
 }
 
-const lists = new Map<string, Pin[]>()
+const lists = keep('pins', () => new Map<string, Pin[]>())
 let newest = 710
 
 /** What a person has pinned in a project; a few entrances are there from the start. */
