@@ -1,7 +1,7 @@
 import { partCount, type PartPlan, type PlannedFile, type PlannedPart } from '@/qv-base/utils/partUpload'
 import type { UploadCheckpoint } from '@/stores/qixRecordingSync'
 import { readStagedFileSize, stagedFileReader } from '../qixRecordingLocalFile'
-import { PART_SIZE } from './constants'
+import { PART_SIZE, PARTS_UNDER_WAY } from './constants'
 import { SyncFailure } from './failure'
 import type { SyncPhone } from './phone'
 
@@ -111,6 +111,7 @@ export async function uploadRecordingFile(
   try {
     return { code: '0', data: await sendParts(uploader, run, recording, partSize) }
   } finally {
+    run.abort.abort()
     if (uploader.uploading === run) uploader.uploading = undefined
   }
 }
@@ -143,10 +144,17 @@ async function sendParts(
   // Read once: cut from it, each part costs nothing.
   const file = await files.readFile(localPath)
   if (file.size !== fileSize) throw new SyncFailure('STAGED_FILE_CHANGED', '背板录音暂存文件已变化')
-  for (let index = checkpoint.completedPartCount; index < totalPartCount; index++) {
+  const plan = checkpoint
+  const send = (index: number) => {
     const tag = `${run.id}_${index}`
-    const part = { filePath: localPath, fileSize, partSize, index, plan: checkpoint, tag, signal, file }
-    const answer = await server.sendPart(part)
+    return server.sendPart({ filePath: localPath, fileSize, partSize, index, plan, tag, signal, file })
+  }
+  const underWay: ReturnType<typeof send>[] = []
+  for (let index = plan.completedPartCount; index < totalPartCount; index++) {
+    // The next part is on its way while the server stores this one; they still count in their order.
+    while (underWay.length < PARTS_UNDER_WAY && index + underWay.length < totalPartCount)
+      underWay.push(send(index + underWay.length))
+    const answer = await underWay.shift()!
     if (!isOk(answer)) {
       // An address that has expired is refused like this, and so are all the others of its plan.
       const code = String(answer.code) === '403' ? 'UPLOAD_CHECKPOINT_INVALID' : 'UPLOAD_PART_FAILED'
