@@ -1,17 +1,13 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getCustomerAudioIds } from '@/api/audioApi'
-import { createCaseShareBaseToken } from '@/api/caseShareApi'
 import { getCopyTagSettings, type CopyField } from '@/api/customerApi'
 import { rePredict } from '@/api/customerPortraitApi'
 import { getPredictCategories, predictIsSingleRun } from '@/api/customerPredictApi'
-import { createShortLink } from '@/api/shortLink'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
-import { isOk } from '@/qv-base/http/http'
 import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
-import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
 import { copyTextOf } from '@/qvapp-customer/components/copyText'
-import { summaryShareUrl } from '@/utils/shareLinks'
+import { createSummaryLink } from '@/services/summaryLink'
 import { cardValues } from './cardVisibility'
 import { useDetail } from './context'
 import { summaryBizId, type SummaryShareRequest } from './summaryShare'
@@ -44,14 +40,7 @@ export function useShareAndRoutes() {
     if (!request.summaryId) throw new Error('缺少总结信息')
     const bizId = summaryBizId(request, detail.visitRecord)
     if (!bizId) throw new Error('当前总结暂不支持链接分享')
-    const { tenantId = '', id: estateId = '' } = getEstateInfoSync()
-    const userId = getUserInfoSync().id ?? ''
-    const { data: token } = await createCaseShareBaseToken({ bizId, tenantId, estateId, userId })
-    if (!token) throw new Error('生成分享链接失败')
-    const url = pageUrl(summaryShareUrl, { token, summaryId: request.summaryId })
-    const { code, data } = await createShortLink({ url })
-    if (!isOk(code) || !data?.shortUrl) throw new Error('生成短链失败')
-    return data.shortUrl
+    return createSummaryLink({ bizId, summaryId: request.summaryId })
   }
 
   async function handleSummaryShare(request: SummaryShareRequest) {

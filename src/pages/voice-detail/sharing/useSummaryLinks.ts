@@ -1,13 +1,8 @@
 import { shallowRef } from 'vue'
-import { createCaseShareBaseToken } from '@/api/caseShareApi'
-import { createShortLink } from '@/api/shortLink'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { pageUrl } from '@/platform/pages'
-import { isOk } from '@/qv-base/http/http'
-import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
 import { copySummaryLink, handleSummaryShareWechat } from '@/qvapp-customer/detail/summaryShare'
+import { createSummaryLink } from '@/services/summaryLink'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import { summaryShareUrl } from '@/utils/shareLinks'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
 
 export interface SharedSummaries {
@@ -15,17 +10,6 @@ export interface SharedSummaries {
   /** One id or several, joined by ",". */
   summaryId: string
   summaryTitle: string
-}
-
-async function createSummaryLink({ bizId, summaryId }: SharedSummaries): Promise<string> {
-  if (!summaryId) throw new Error('no summary')
-  const { tenantId = '', id: estateId = '' } = getEstateInfoSync()
-  const userId = getUserInfoSync().id ?? ''
-  const { data: token } = await createCaseShareBaseToken({ bizId, tenantId, estateId, userId })
-  if (!token) throw new Error('no token')
-  const { code, data } = await createShortLink({ url: pageUrl(summaryShareUrl, { token, summaryId }) })
-  if (!isOk(code) || !data?.shortUrl) throw new Error('no short link')
-  return data.shortUrl
 }
 
 /** A link that shows chosen summaries to whoever has it. */
