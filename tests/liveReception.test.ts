@@ -20,6 +20,9 @@ it('plays a chosen step on the recording page beneath, and is asked about the re
   await phone.visit('/pages/ai-receptionist/index')
   await top.locator('article').first().getByRole('button').click()
   await top.getByText('查看全部').click()
+  // Steps lie in the hour in which they began: only the newest hour is open.
+  await top.getByRole('button', { expanded: true }).waitFor()
+  for (const hour of await top.getByRole('button', { expanded: false }).all()) await hour.click()
   const heard = sound('first-visit-6')
   await step('小区与交通').click()
   await heard
