@@ -3,7 +3,6 @@ import { faceOf, phoneFor } from './records'
 import { world } from './world'
 import type { Person } from './world/people'
 import type { Recording } from './world/recordings'
-import { minute } from './world/time'
 import type { Visit } from './world/visits'
 
 export function audioRecord(recording: Recording) {
@@ -105,7 +104,7 @@ export function visitCard(visit: Visit, user: Person) {
     visitStatus: Math.min(visit.ordinal, 5),
     dealStatus: customer.dealStatus,
     visitTime: visit.startTime,
-    visitDuration: visit.endTime ? world.visits.minutes(visit) * minute : 0,
+    visitDuration: visit.endTime ? world.visits.duration(visit) : 0,
     focus: customer.followerIds.includes(user.id) ? 1 : 0,
     valid: customer.valid,
     bind: true,

@@ -11,7 +11,12 @@ const receptionStates: Record<string, string> = { IN_SERVICE: 'IN_SERVICE', IN_S
 const dealNames = ['', '认筹', '认购', '签约']
 export const openTodos = (customer: Customer): Todo[] => customer.todos.filter(todo => todo.status === 0)
 
-const lastVisit = (customer: Customer): Visit | undefined => world.visits.ofCustomer(customer.vorId).at(-1)
+function lastVisit(customer: Customer): Visit | undefined {
+  const visit = world.visits.ofCustomer(customer.vorId).at(-1)
+  // Or list and customer page would tell two beginnings of a talk that has started anew.
+  if (visit?.state === 'IN_SERVICE') world.receptions.renew(visit)
+  return visit
+}
 
 export const phoneFor = (customer: Customer, user: Person) =>
   customer.consultantId === user.id ? customer.phone : world.customers.maskPhone(customer.phone)
@@ -64,7 +69,7 @@ function builtIn(customer: Customer) {
     ['intent_level', '意向等级', customer.intentLevel && `${customer.intentLevel}级`],
     ['ai_intent_level', 'AI意向等级', customer.aiIntentLevel && `${customer.aiIntentLevel}级`],
     ['deal_status', '成交状态', dealNames[customer.dealStatus]],
-    ['last_visit_duration', '最近接待时长', visit?.endTime ? `${world.visits.minutes(visit)}分钟` : ''],
+    ['last_visit_duration', '最近接待时长', visit?.endTime ? world.visits.durationText(visit) : ''],
     ['service_score', '服务分', customer.serviceScore ? String(customer.serviceScore) : ''],
     [
       'event',
@@ -125,10 +130,11 @@ export function customerRecord(customer: Customer, user: Person) {
     { fieldId: '202', code: 'describe', name: '客户描述', value: customer.describe },
   ]
   const asField = profileField(customer)
+  const visit = lastVisit(customer)
   return {
     ...shared(customer, user),
     mappingList: world.customers.mappingList(customer),
-    aiVoiceStatus: receptionStates[lastVisit(customer)?.state ?? ''] ?? 'UN_KNOW',
+    aiVoiceStatus: receptionStates[visit?.state ?? ''] ?? 'UN_KNOW',
     isFocusBtn: true,
     isValidBtn: true,
     tagClassList: [

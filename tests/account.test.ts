@@ -100,7 +100,15 @@ it('changes the phone number; the account stays remembered under the new one', a
   const { page, top } = phone
   await page.goto(appUrl('/'))
   await signInAs('13800000033')
-  await phone.visit('/qv-base/pages/editPhone/index')
+  await phone.visit('/qv-base/pages/set/set')
+  // A number typed for another account, and left, is not the one to change.
+  await top.getByText('添加账号').click()
+  await top.getByPlaceholder('请输入手机号').fill('13800000034')
+  await top.getByText('账号密码登录').click()
+  await top.getByText('关闭').click()
+  await top.getByText('修改手机号').click()
+  await top.getByRole('heading', { name: '身份验证' }).waitFor()
+  await expect.poll(() => top.getByPlaceholder('请输入账号').inputValue()).toBe('138 0000 0033')
   const prove = async () => {
     await top.getByText('获取验证码').click()
     await top.getByText('59s 后重新获取').waitFor()

@@ -50,3 +50,47 @@ it('confirms nobody when the search hides the main salesperson who is ticked', a
   await phone.top.getByPlaceholder('主销名称').waitFor({ state: 'detached' })
   expect(await phone.top.getByText('是否确认更改本次接待主销').count()).toBe(0)
 })
+
+it('stops asking for a review form when its reminder is ignored', async () => {
+  await open('10100008')
+  await button(/你有未完善的盘客表/).waitFor()
+  await button('忽略提醒').click()
+  await button(/你有未完善的盘客表/).waitFor({ state: 'detached' })
+})
+
+it('waits for the right to delete a point instead of refusing it', async () => {
+  const authority = /customer-collaborate\/user-authority/
+  await phone.page.route(authority, async route => {
+    await new Promise(done => setTimeout(done, 1500))
+    await route.continue()
+  })
+  await phone.visit('/qvapp-customer/detail/customerPainPoint?customerId=20100001&vorId=10100001')
+  await button('删除').click()
+  await phone.top.getByPlaceholder('请描述删除的原因').waitFor()
+  await phone.page.unroute(authority)
+})
+
+it('shows the intent level as it was changed on its own page', async () => {
+  await open('10100011')
+  await button(/^意向等级/).click()
+  await button('编辑').click()
+  await button('修改等级').click()
+  await phone.top.getByRole('radio', { name: 'D级' }).click()
+  const reason = phone.top.getByPlaceholder('请输入修改原因')
+  await reason.fill('近期不再考虑购房')
+  await button('提交').click()
+  await reason.waitFor({ state: 'detached' })
+  await phone.page.goBack()
+  await phone.top.getByRole('dialog').getByText('D', { exact: true }).first().waitFor()
+})
+
+it("keeps the customer's new picture", async () => {
+  await open('10100011')
+  await button('查看头像').click()
+  await button('从相册上传').click()
+  await phone.page.getByText('示例图片：楼盘外观').click()
+  await phone.page.getByText('完成', { exact: true }).click()
+  await phone.top.getByRole('dialog', { name: '头像' }).waitFor({ state: 'detached' })
+  await open('10100011')
+  await phone.top.locator('.cus-basic-card img[src*="/file/"]').first().waitFor()
+})

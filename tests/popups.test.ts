@@ -123,3 +123,45 @@ it('chooses the rows over which a held one is dragged', async () => {
   await settled()
   expect(await checked()).toEqual(['渠道推荐', '其他'])
 })
+
+it('hears the keyboard in the popup below once a guide over it has closed', async () => {
+  await phone.visit('/dev/gallery/index?section=Pickers')
+  await tap('购房需求')
+  await phone.page.getByRole('dialog', { name: '使用指引' }).waitFor()
+  await settled()
+  for (const left of [1, 0]) {
+    await phone.page.keyboard.press('Escape')
+    await settled()
+    expect(await dialogs().count()).toBe(left)
+  }
+})
+
+it('turns a wheel by its arrow keys, each wheel being one stop of the keyboard', async () => {
+  await phone.visit('/dev/gallery/index?section=Pickers')
+  await tap('开始时间')
+  await settled()
+  const focused = () => phone.page.evaluate(() => document.activeElement?.textContent?.trim())
+  await phone.page.getByRole('button', { name: '确定' }).focus()
+  const year = String(new Date().getFullYear())
+  await phone.page.keyboard.press('Tab')
+  expect(await focused()).toBe(`${year}年`)
+  await phone.page.keyboard.press('ArrowUp')
+  expect(await focused()).toBe(`${Number(year) - 1}年`)
+  for (let wheel = 0; wheel < 5; wheel++) await phone.page.keyboard.press('Tab')
+  expect(await focused()).toBe('取消')
+  await phone.page.keyboard.press('Shift+Tab')
+  await phone.page.keyboard.press('Shift+Tab')
+  await phone.page.getByRole('button', { name: '确定' }).tap()
+  expect(await phone.page.locator('.said').innerText()).toContain(`${Number(year) - 1}/`)
+})
+
+it('keeps a choice while the page under it draws itself anew', async () => {
+  await phone.visit('/dev/gallery/index?section=Pickers')
+  await tap('意向等级')
+  await settled()
+  await phone.page.getByRole('radio', { name: 'B级' }).tap()
+  await phone.page.getByText('将改为B级').waitFor()
+  await tap('确定')
+  await settled()
+  expect(await phone.page.locator('.said').innerText()).toContain('"value":"B"')
+})

@@ -48,10 +48,22 @@ describe('the microphone', () => {
   })
 })
 
+/** Until not even one letter fits. */
+const fillStorage = () => {
+  for (let size = 1 << 20, at = 0; size; at++) {
+    try {
+      localStorage.setItem(`app:filled${at}`, '0'.repeat(size))
+    } catch {
+      size >>= 1
+    }
+  }
+}
+
 describe('a recording that a reload interrupts', () => {
-  it('can still be uploaded', async () => {
+  it('can still be uploaded, also when the app has filled its storage', async () => {
     const phone = await openPhone({ as: 'consultant' })
     await phone.visit(page)
+    await phone.page.evaluate(fillStorage)
     await start(phone.page)
     await phone.page.waitForTimeout(3500)
     await phone.visit(page)

@@ -42,3 +42,11 @@ it('renews a voiceprint: consent, 30 seconds of reading, the quality check, the 
     expect(errors).toEqual([])
   })
 }, 120_000)
+
+it.each([null, { status: 'REVOKED' }])('offers a first recording when the server knows %j', async data => {
+  const { page, top, visit, close } = await openPhone({ as: 'manager' })
+  await page.route('**/saas/voiceprint/status*', route => route.fulfill({ json: { code: '0', data } }))
+  await visit('/qv-base/pages/voiceprint/index')
+  await top.getByText('还没有录制声纹').waitFor()
+  await close()
+})

@@ -36,7 +36,7 @@ export default defineService({
 
   'POST /vorane-audio/app/audios': ({ body, user, files, world }) => {
     const { estateId, fileId, deviceMac, sn, fileName, size, startTime, endTime } = body
-    const key = [String(deviceMac).toUpperCase(), sn, fileName, startTime].join('|')
+    const key = [String(deviceMac).toUpperCase(), sn, fileName, startTime, size].join('|')
     const known = received.get(key)
     if (known && world.recordings.find(known)) return { uploadRecordId: known }
     const device = world.devices.all.find(({ mac }) => mac === String(deviceMac).toUpperCase())

@@ -61,7 +61,7 @@ function intentOf(customer: Customer): Intent {
       eventType: isPending ? 'AI_PENDING_CONFIRM' : 'AI_JUDGE',
       sourceType: 'AI',
       afterAiIntentLevel: aiIntentLevel,
-      createTime: [later(lastVisitTime, 1800_000), stamp()].sort()[0],
+      createTime: [later(lastVisitTime, 600_000), stamp()].sort()[0],
       reason: reasonOf(aiIntentLevel),
     })
   const intent = {

@@ -71,7 +71,7 @@ export default defineService({
       visitStartTime: visit.startTime.slice(0, 16),
       visitCount: Math.min(visit.ordinal, 5),
       specialVisit: visit.special,
-      duration: visit.endTime ? `${call.world.visits.minutes(visit)}分钟` : '接待中',
+      duration: visit.endTime ? call.world.visits.durationText(visit) : '接待中',
       specialReason: visit.specialReason,
     })),
   'PUT /ai-voice/visit/major-sale': call => {

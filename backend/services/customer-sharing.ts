@@ -76,11 +76,13 @@ export default defineService({
     rolesOf(call, (call.query.searchKey ?? '').trim()),
   'POST /customer/customer-collaborate/members': call => {
     const { customer } = own(call, call.body.collaborateId)
-    for (const { userId, authority } of call.body.members ?? []) {
-      const person = call.world.people.find(String(userId)) ?? refuse('400', '协作者已离职，请重新选择')
-      if (person.id !== customer.consultantId)
-        collaborations.invite(customer, person.id, rightFrom(authority))
-    }
+    const invited: { userId: unknown; authority: unknown }[] = call.body.members ?? []
+    const people = invited.map(
+      ({ userId }) => call.world.people.find(String(userId)) ?? refuse('400', '协作者已离职，请重新选择'),
+    )
+    const owner = people.find(({ id }) => id === customer.consultantId)
+    if (owner) refuse('400', `${owner.name}是该客户的归属顾问，无需邀请`)
+    people.forEach(({ id }, at) => collaborations.invite(customer, id, rightFrom(invited[at].authority)))
   },
   'PUT /customer/customer-collaborate/member': call => {
     ownMember(call, call.body.id).member.authority = rightFrom(call.body.authority)

@@ -1,4 +1,5 @@
 import type { CustomerGroup } from '../../src/api/customerGroupApi'
+import { dynamicTimeTypes, type DynamicTimeType } from '../../src/utils/dynamicTime'
 import { filterFields } from '../filters'
 import { type Call, defineService, refuse } from '../service'
 import type { Group } from '../world/groups'
@@ -8,16 +9,49 @@ const groupsOf = ({ world, user, session }: Call) => world.groups.of(user.id, se
 const find = (call: Call, id: unknown) =>
   groupsOf(call).find(group => group.id === String(id)) ?? refuse('400', '分组不存在或已被删除')
 
-const conditionText = ({ filed, descVal = '', dynamicsTime }: Group['conditions'][number]) =>
-  `${filed}：${descVal.replaceAll('|', '、') || (dynamicsTime ? `近${dynamicsTime.variable}天` : '已设置')}`
+interface Option {
+  value: string
+  name: string
+  children?: Option[]
+}
+const namesOf = (options: Option[] = []): [string, string][] =>
+  options.flatMap(({ value, name, children }) => [[value, name], ...namesOf(children)])
+const operators: Record<string, string> = {
+  contains: '包含',
+  not_contains: '不包含',
+  is_empty: '为空',
+  is_not_empty: '不为空',
+}
 
-const shown = (group: Group): CustomerGroup => ({
+function valueText(condition: Group['conditions'][number], options?: Option[]): string {
+  const { dynamicsTime, fieldFormat, fullValues, operator = '', otherContent } = condition
+  const { timeType, variable } = dynamicsTime ?? {}
+  if (timeType) return dynamicTimeTypes[timeType as DynamicTimeType].label + (variable ? `${variable}天` : '')
+  const names = new Map(namesOf(options))
+  const values = [condition.values ?? []].flat().map(value => names.get(String(value)) ?? String(value))
+  if (Number(fieldFormat) === 5) return values.map(time => time.slice(0, 10)).join(' 至 ')
+  if (Number(fieldFormat) === 6) return values.join(' ~ ')
+  const parts = fullValues?.length ? fullValues : [...values, ...(otherContent ? [otherContent] : [])]
+  return (operators[operator] ?? '') + parts.join('、')
+}
+
+const descriptionOf = ({ conditions }: Group, estateId: string) => {
+  const fields = filterFields(estateId)
+  return conditions
+    .map(condition => {
+      const code = condition.fieldCode || condition.filedCode
+      return `${condition.filed}：${valueText(condition, fields.find(field => field.code === code)?.values)}`
+    })
+    .join('；')
+}
+
+const shown = (group: Group, estateId: string): CustomerGroup => ({
   id: group.id,
   realId: group.id,
   groupName: group.name,
   ilk: group.own ? 1 : 0,
   appTopupFlag: group.pinned,
-  description: group.conditions.map(conditionText).join('；'),
+  description: descriptionOf(group, estateId),
 })
 
 /** The fields of the editors, as the catalogue of a project. */
@@ -35,11 +69,12 @@ const catalogue = (call: Call) =>
 
 export default defineService({
   'GET /customer/customer-group/list': call => {
-    const groups = groupsOf(call)
+    const all = groupsOf(call)
+    const groups = (some: Group[]) => some.map(group => shown(group, call.session.estateId))
     return {
-      allGroups: groups.map(shown),
-      pinGroups: groups.filter(group => !group.own).map(shown),
-      sideGroups: groups.filter(group => group.own).map(shown),
+      allGroups: groups(all),
+      pinGroups: groups(all.filter(group => !group.own)),
+      sideGroups: groups(all.filter(group => group.own)),
     }
   },
   'GET /customer/customer-group/detail': call => {

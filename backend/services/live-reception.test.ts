@@ -1,6 +1,8 @@
 // @vitest-environment node
 import { afterEach, expect, it, vi } from 'vitest'
 import { backendOf } from '../ask'
+import customerVisits from './customer-visits'
+import customers from './customers'
 import liveReception from './live-reception'
 
 afterEach(() => void vi.useRealTimers())
@@ -27,4 +29,13 @@ it('shows a reception to those who take part and to managers only', async () => 
       (await ask('GET /vorane-audio/app/real/time/summary?visitId=601000021', undefined, as(userId))).code,
   )
   expect(await Promise.all(codes)).toEqual(['0', '0', '403'])
+})
+
+it('tells one beginning of a reception everywhere, also when the talk has started anew', async () => {
+  const { ask, as } = backendOf(customers, customerVisits)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 45 * 60_000 })
+  const { data: row } = await ask('GET /customer/customer/detail/10100002', undefined, as('9001'))
+  const check = 'GET /ai-voice/app/virtually/visit/start/reception/check?customerId=20100002'
+  const { data: running } = await ask(check, undefined, as('9001'))
+  expect(running.startVisitTime).toBe(row.visitTime)
 })

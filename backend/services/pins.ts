@@ -1,5 +1,6 @@
 import type { PinnedEntrance } from '../../src/services/top-trance'
 import { keep } from '../kept'
+import { faceOf } from '../records'
 import { type Call, defineService, refuse } from '../service'
 
 interface Pin extends PinnedEntrance {
@@ -51,13 +52,26 @@ const pinnedGroups = ({ world, user, session }: Call): PinnedEntrance[] =>
       icon: '/oss/vazaviv/vorane/entrance-group.png',
     }))
 
+/** A pinned customer looks as in the customer's page, also after a new picture. */
+const withFace =
+  ({ world }: Call) =>
+  (pin: Pin): Pin => {
+    const customer = pin.type === 'CUSTOMER' && world.customers.find(pin.bizId)
+    return customer ? { ...pin, icon: faceOf(customer).url } : pin
+  }
+
 export default defineService({
   'GET /saas/app/page-config/top-up': call => {
     const pin = pinsOf(call).find(pin => pin.path === call.query.path)
     return pin && { id: pin.id, ifHidden: pin.ifHidden }
   },
   'GET /saas/app/page-config/top-up/list': call => ({
-    pinTopUps: [...pinsOf(call).filter(pin => !pin.ifHidden), ...pinnedGroups(call)],
+    pinTopUps: [
+      ...pinsOf(call)
+        .filter(pin => !pin.ifHidden)
+        .map(withFace(call)),
+      ...pinnedGroups(call),
+    ],
     displayConfig: { customerApplicationDisplay: call.user.roles[call.session.estateId] !== 'counselor' },
   }),
   'POST /saas/app/page-config/top-up/save': call => {

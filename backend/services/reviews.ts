@@ -1,5 +1,5 @@
 import type { PankeRecord, PankeVisitInfo } from '../../src/api/pankeApi'
-import { phoneFor } from '../records'
+import { faceOf, phoneFor } from '../records'
 import { type Call, defineService, paged, refuse } from '../service'
 import type { Customer } from '../world/customers'
 import { reviews, type Review } from '../world/reviews'
@@ -21,7 +21,7 @@ function row({ world, user }: Call, customer: Customer, review: Review): PankeRe
     vorId: customer.vorId,
     cusName: customer.name,
     cusPhone: phoneFor(customer, user),
-    cusHead: customer.avatar,
+    cusHead: faceOf(customer),
     gender: customer.gender,
     customerStatus: !customer.valid ? 2 : customer.followerIds.includes(user.id) ? 1 : 0,
     status: review.status,
@@ -95,7 +95,7 @@ export default defineService({
       visitAudioIds: visit.recordingIds,
       beginTime: visit.startTime,
       visitTime: visit.startTime,
-      duration: call.world.visits.minutes(visit) * 60_000,
+      duration: call.world.visits.duration(visit),
     }
   },
   'GET /panke/app/panke/im/push/improveRemind': call => {

@@ -66,7 +66,9 @@ function notes(call: Call, key: string) {
       people.has(recording.userId) || recording.showName?.includes(key) || (customer && holds(customer, key))
     )
   }
-  return heard(call).filter(fits).sort(isNewer)
+  return heard(call)
+    .filter(recording => !recording.messages && fits(recording))
+    .sort(isNewer)
 }
 
 /** By what is said in them. */

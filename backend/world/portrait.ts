@@ -92,7 +92,7 @@ function fromStory(customer: Customer, code: string, value: string): Known {
   const follow = follows.ofCustomer(customer).at(-1)
   const trace = luck.pick<Source>(follow ? ['panke', 'customer-edit', 'follow'] : ['panke', 'customer-edit'])
   if (!customer.visitCount) return { id, value, trace: 'visit', createTime: customer.createTime }
-  const time = trace === 'follow' ? follow!.time : later(customer.lastVisitTime, 50 * minute)
+  const time = trace === 'follow' ? follow!.time : later(customer.lastVisitTime, 10 * minute)
   return { id, value, trace, createTime: past(time) }
 }
 

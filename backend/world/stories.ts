@@ -181,7 +181,7 @@ export const sketches: Record<string, CustomerSketch[]> = {
       dealStatus: 1,
       reserveTime: dayAt(-3, '17:05'),
       profile: { purpose: '首次置业', house_type: '三房', area: '105㎡', budget: '260-320万' },
-      todos: [todo('31007', 'panke_cus_event_new', '首访盘客表待填写', { eventRecordId: '35001' })],
+      todos: [todo('31007', 'panke_cus_event_new', '首访盘客表待填写', { eventRecordId: '301000081' })],
       visits: [
         { startTime: dayAt(-18, '16:15'), minutes: 36, talk: 'first-visit' },
         { startTime: dayAt(-3, '16:10'), minutes: 50, talk: 'second-visit', recording: { status: 6 } },

@@ -15,13 +15,16 @@ export const day = 24 * hour
 
 export const msOf = (time: string) => new Date(time.replace(' ', 'T')).getTime()
 
+/** A visit of this morning is over, with all that was said and noted of it. */
+const longestTalk = 11 * minute
+
 /** "10:20" of a day, e.g. -1 for yesterday. What should lie behind us never lies ahead, early in the morning. */
 export function dayAt(offset: number, clock: string) {
   const [hours, minutes] = clock.split(':').map(Number)
   const at = new Date()
   at.setDate(at.getDate() + offset)
   at.setHours(hours, minutes, 0, 0)
-  const latest = Date.now() - 2 * minute
+  const latest = Date.now() - longestTalk
   return stamp(offset <= 0 && at.getTime() > latest ? latest : at)
 }
 

@@ -88,7 +88,8 @@ function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...s
   if (list) list.push(visit)
   else byCustomer.set(visit.vorId, [visit])
   if (visit.state === 'DONE' && !visit.special)
-    recordings.add({
+    // The badge records from the welcome to the farewell.
+    visit.endTime = recordings.add({
       id: `7${number}`,
       kind: 'visit',
       estateId: visit.estateId,
@@ -98,7 +99,7 @@ function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...s
       startTime: visit.startTime,
       talk: talk ?? usualTalk(customer, ordinal, seed),
       ...recording,
-    })
+    }).endTime
   return visit
 }
 
@@ -112,6 +113,8 @@ const ofCustomer = (vorId: string) => {
   drawFor(vorId)
   return byCustomer.get(vorId) ?? []
 }
+
+const duration = (visit: Visit) => msOf(visit.endTime || stamp()) - msOf(visit.startTime)
 
 export const visits = {
   find: (id: unknown) => {
@@ -132,5 +135,11 @@ export const visits = {
     customer.lastVisitTime = customer.lastEventTime = visit.startTime
     return visit
   },
-  minutes: (visit: Visit) => Math.round((msOf(visit.endTime || stamp()) - msOf(visit.startTime)) / minute),
+  /** In ms. */
+  duration,
+  /** As the customers' cards word it. */
+  durationText(visit: Visit) {
+    const seconds = Math.floor(duration(visit) / 1000)
+    return seconds < 60 ? `${seconds}秒` : `${Math.floor(seconds / 60)}分钟`
+  },
 }

@@ -30,6 +30,7 @@ it('is one world: visits, recordings and what is said belong together, and nothi
         for (const recording of world.recordings.ofVisit(visit.id)) {
           const talk = world.talks.get(recording.talk!)
           expect([recording.vorId, recording.duration]).toEqual([customer.vorId, talk.duration])
+          expect(recording.endTime === visit.endTime && visit.endTime <= now).toBe(true)
         }
     }
   for (const name of world.talks.names) {

@@ -1,6 +1,6 @@
 import { useTimeoutFn } from '@vueuse/core'
-import { goBack, usePage } from '@/platform/pages'
-import { redirectToHome } from '@/qv-base/utils/tools'
+import { usePage } from '@/platform/pages'
+import { goBackOrHome } from './useLeaveQuestion'
 
 /**
  * Goes back a moment after a success, so that its toast can be read; home from a page that a link opened.
@@ -8,14 +8,5 @@ import { redirectToHome } from '@/qv-base/utils/tools'
  */
 export function useDelayedBack(ms = 1000): () => void {
   const { shown } = usePage()
-  const { start } = useTimeoutFn(
-    async () => {
-      if (!shown.value) return
-      const moved = await goBack()
-      if (!moved.ok && moved.error.reason === 'notFound') await redirectToHome()
-    },
-    ms,
-    { immediate: false },
-  )
-  return start
+  return useTimeoutFn(() => shown.value && goBackOrHome(), ms, { immediate: false }).start
 }

@@ -122,6 +122,17 @@ describe('usePagedList', () => {
     expect(pagesAsked(server)).toEqual([1, 2])
   })
 
+  it('loads the next page after a rebuild during which the end was reached', async () => {
+    const server = serverOf(40)
+    const record = usePagedList<Row>(server.load)
+    await record.reset()
+    const rebuilt = record.rebuild()
+    expect(await record.loadMore()).toBe(false)
+    await rebuilt
+    await settled()
+    expect(record.list).toHaveLength(20)
+  })
+
   it('skips no row after one was removed, and shows none twice after one was added', async () => {
     const server = serverOf(30)
     const record = usePagedList<Row>(server.load)

@@ -40,6 +40,8 @@ export interface PagedRecord<T, P = Record<string, any>> extends ListRecord<T, P
   retry(): Promise<boolean>
   /** Loads all pages shown so far and puts them in place at once. */
   rebuild(): Promise<boolean>
+  /** Renews the rows of these places and leaves the others, however many have been loaded; silent. */
+  renew(from: number, to: number): Promise<boolean>
   /** Lays the fields of `row` over the row of the same key. */
   update(row: Partial<T>): boolean
   remove(key: unknown): boolean
@@ -73,7 +75,10 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   let cursor: unknown
   /** Rows taken out since the last answer: the server's pages have moved up by as many. */
   let removed = 0
-  let failed: () => Promise<boolean> = () => loadMore()
+  /** The load that ran last, to repeat it. */
+  let latestLoad: () => Promise<boolean> = () => loadMore()
+  /** The end was reached while rows were renewed. */
+  let isMoreWanted = false
 
   const paramsAt = (page: number) =>
     ({ size: options.size ?? 10, ...fixed(), ...query, page }) as ListQuery<P>
@@ -126,6 +131,8 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   /** Runs a load under which every earlier one is outdated. */
   async function run(work: (isLatest: () => boolean) => Promise<void>, again: () => Promise<boolean>) {
     const isLatest = begin()
+    latestLoad = again
+    isMoreWanted = false
     record.loading = true
     record.error = ''
     try {
@@ -135,10 +142,13 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
       if (!isLatest()) return false
       console.warn('a list page failed', thrown)
       record.error = failureText(thrown)
-      failed = again
+      isMoreWanted = false
       return false
     } finally {
-      if (isLatest()) record.loading = false
+      if (isLatest()) {
+        record.loading = false
+        if (isMoreWanted) void loadMore()
+      }
     }
   }
 
@@ -162,6 +172,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   const refresh = () => firstPage(refresh)
 
   async function loadMore(): Promise<boolean> {
+    if (record.loading) isMoreWanted ||= latestLoad !== loadMore
     if (record.loading || record.isCompleted) return false
     return run(async isLatest => {
       let news = 0
@@ -192,6 +203,33 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
       record.list = rows
       settle(page, answer)
     }, rebuild)
+  }
+
+  async function renew(from: number, to: number): Promise<boolean> {
+    const { size } = record.params
+    const rows = toRaw(record.list) as T[]
+    const first = Math.floor(from / size) + 1
+    const last = Math.min(Math.floor(to / size) + 1, arrived)
+    const news: T[] = []
+    try {
+      for (let page = first; page <= last; page++) {
+        const { content = [] } = await ask(page, undefined)
+        if (toRaw(record.list) !== rows || record.loading) return false
+        news.push(...content)
+      }
+    } catch (thrown) {
+      console.warn('rows on show', thrown)
+      return false
+    }
+    const held = rows.slice((first - 1) * size, last * size)
+    const isSameOrder = held.length === news.length && held.every((row, at) => keyOf(row) === keyOf(news[at]))
+    if (!isSameOrder && arrived <= 3) return rebuild()
+    if (!isSameOrder && last === 1) return refresh()
+    for (const row of news) {
+      const at = placeOf(keyOf(row))
+      if (at >= 0) record.list[at] = row
+    }
+    return true
   }
 
   function update(row: Partial<T>): boolean {
@@ -226,18 +264,19 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     reset,
     refresh,
     loadMore,
-    retry: () => failed(),
+    retry: () => latestLoad(),
     rebuild,
+    renew,
     update,
     remove,
   }) as PagedRecord<T, P>
   return record
 }
 
-/** Why a load failed, in words for the user: the server's own, or that there is no network. */
-export function failureText(thrown: unknown): string {
+/** Why a request failed, in words for the user: the server's own, or that there is no network. */
+export function failureText(thrown: unknown, otherwise = '加载失败'): string {
   const { msg, message } = (thrown ?? {}) as { msg?: unknown; message?: unknown }
   const text = typeof thrown === 'string' ? thrown : msg || message
-  if (typeof text !== 'string' || !text) return '加载失败'
+  if (typeof text !== 'string' || !text) return otherwise
   return text.startsWith('request:') ? '网络开小差～' : text
 }

@@ -60,14 +60,14 @@ it.each([
   expect(task).toHaveBeenCalledTimes(runs)
 })
 
-it('rests while the page is hidden and makes up for it once', async () => {
+it.each([false, true])('rests with the app and makes up for it once (background: %s)', async background => {
   const task = vi.fn()
-  poll(task).start()
+  poll(task, { background }).start()
   await pass(2000)
-  shown.value = false
+  shown.value = appShown = false
   await pass(9000)
   expect(task).toHaveBeenCalledTimes(1)
-  shown.value = true
+  shown.value = appShown = true
   await pass(0)
   expect(task).toHaveBeenCalledTimes(2)
   await pass(2000)

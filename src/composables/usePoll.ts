@@ -28,8 +28,11 @@ export function usePoll(task: () => unknown, ms: number, options: PollOptions = 
   }
 
   async function run() {
-    if (options.background && !isAppShown()) return wait(ms)
-    if (!options.background && !shown.value) return
+    if (options.background ? !isAppShown() : !shown.value) {
+      // Under another page nobody tells that the app is back.
+      if (options.background) timer = setTimeout(run, ms)
+      return
+    }
     const own = round
     running = true
     let answer: unknown
@@ -58,7 +61,7 @@ export function usePoll(task: () => unknown, ms: number, options: PollOptions = 
   }
 
   watch(shown, now => {
-    if (now && round && !running && !options.background) wait(Math.max(0, due - Date.now()))
+    if (now && round && !running) wait(Math.max(0, due - Date.now()))
   })
   onScopeDispose(stop)
   return { start, stop }

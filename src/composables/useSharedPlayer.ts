@@ -22,7 +22,9 @@ export function useSharedPlayer(hears: SharedPlayerHears, lost: () => void = () 
   onScopeDispose(() => {
     leave.forEach(off => off())
     if (!isOwn()) return
-    player.pause()
+    player.stop()
+    // The lock screen would start it again without its page.
+    player.player.src = ''
     owner = undefined
   })
 

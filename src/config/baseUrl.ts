@@ -119,10 +119,12 @@ const hostOf = (address: string) => {
   }
 }
 
+// Not every value is an address, and each error thrown here would have the browser read the whole app once more.
 const ownHosts = new Set(
   [...Object.values(endpoints), ...Object.values(BaseUrlOem)]
-    .map(value => hostOf(String(value)))
-    .filter(Boolean),
+    .map(String)
+    .filter(value => /^https?:/i.test(value))
+    .map(hostOf),
 )
 
 /** Only there may the session token go with an address that came from outside. */

@@ -2,19 +2,30 @@ import { layerRoot } from './layers'
 import './overlay/overlay.css'
 import { facility } from './phone'
 
-const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const tile = { width: 210, height: 150 }
 let layer: HTMLElement | undefined
 let text = ''
 
+function svg(name: string, attributes: Record<string, string | number>, ...children: (Node | string)[]) {
+  const element = document.createElementNS('http://www.w3.org/2000/svg', name)
+  for (const [key, value] of Object.entries(attributes)) element.setAttribute(key, String(value))
+  element.append(...children)
+  return element
+}
+
+/** Drawn by the page itself: a picture of its own would look for the fonts again, while somebody is signing in. */
 function draw() {
-  if (!layer) return
-  const lines = text
-    .replace(/[&<>"]/g, sign => escapes[sign])
-    .split('\n')
-    .map((line, at) => `<text x="105" y="${70 + at * 18}">${line}</text>`)
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${tile.width}" height="${tile.height}"><g transform="rotate(-20 105 75)" text-anchor="middle" font-family="sans-serif" font-size="12" fill="black" fill-opacity="0.045">${lines.join('')}</g></svg>`
-  layer.style.backgroundImage = `url("data:image/svg+xml,${encodeURIComponent(svg)}")`
+  const texts = text.split('\n')
+  const width = Math.max(210, ...texts.map(line => line.length * 10))
+  const lines = texts.map((line, at) => svg('text', { x: width / 2, y: 70 + at * 18 }, line))
+  const tile = svg(
+    'pattern',
+    { id: 'phone-watermark', width, height: 150, patternUnits: 'userSpaceOnUse' },
+    svg('g', { transform: `rotate(-20 ${width / 2} 75)` }, ...lines),
+  )
+  const everywhere = { width: '100%', height: '100%' }
+  layer?.replaceChildren(
+    svg('svg', everywhere, tile, svg('rect', { ...everywhere, fill: 'url(#phone-watermark)' })),
+  )
 }
 
 /** A text over all pages that lets taps through. */
@@ -23,6 +34,7 @@ export const watermark = facility('watermark', {
     return !!layer
   },
   setText(to: string): void {
+    if (text === to) return
     text = to
     draw()
   },

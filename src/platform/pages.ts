@@ -32,7 +32,7 @@ export {
 } from './pages/moves'
 export { PageHost } from './pages/PageHost'
 export { pageUrl, queryJson, queryText, queryTexts, splitUrl, type Query } from './pages/query'
-export { pageRoutes, type PageOptions } from './pages/routes'
+export { fetchPage, pageRoutes, type PageOptions } from './pages/routes'
 export { pageTitle, setPageTitle, type PageEntry } from './pages/stack'
 export { fetchFirstPage, startPages } from './pages/start'
 export type { MoveOptions } from './pages/transitions'

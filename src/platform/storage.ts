@@ -94,10 +94,26 @@ export function replaceClearing(by: { clear?(): void; clearAsync?(): Promise<voi
   clearing = { ...clearing, ...by }
 }
 
-/** What belongs to the phone and not to the app: no clearing touches it. */
+/** Room that the app's own values cannot take: the phone's facts say where the last recording is. */
+const reserveKey = `${factPrefix}reserve`
+function keepReserve() {
+  try {
+    if (!localStorage.getItem(reserveKey)) localStorage.setItem(reserveKey, '0'.repeat(8192))
+  } catch {}
+}
+keepReserve()
+
+/** What belongs to the phone and not to the app: no clearing touches it, and a full storage does not keep it out. */
 export const phoneFacts = {
   get: <T>(key: string): T | undefined => parse(guarded(() => localStorage.getItem(factPrefix + key))),
-  set: (key: string, value: unknown): void => write(factPrefix + key, value),
+  set(key: string, value: unknown): void {
+    try {
+      write(factPrefix + key, value)
+    } catch {
+      guarded(() => localStorage.removeItem(reserveKey))
+      write(factPrefix + key, value)
+    }
+  },
 }
 
 // On the window, so that it runs after the app's own hide hooks, which listen on the document.

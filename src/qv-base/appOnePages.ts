@@ -10,8 +10,10 @@ interface PageRule {
   keepsAtSignOut?: boolean
   /** Never remembered as the page to go back to. */
   isNoBackPage?: boolean
-  /** A badge's link waits here until the login is done. */
+  /** A badge's link waits here until the session is there. */
   holdsNfcJump?: boolean
+  /** On the way to the first tab, which closes all other pages: what the outside asks for opens after it. */
+  isOnTheWay?: boolean
 }
 
 export const appOnePages: readonly PageRule[] = [
@@ -33,6 +35,8 @@ export const appOnePages: readonly PageRule[] = [
   { route: 'qv-base/pages/login/forceResetPwd', isQuiet: true, keepsAtSignOut: true },
   { route: 'pages/wework-auth/index', isQuiet: true },
   { route: 'pages/third/index', keepsAtSignOut: true },
+  { route: 'pages/index/index', holdsNfcJump: true, isOnTheWay: true },
+  { route: 'pages/activity/appIndex', holdsNfcJump: true, isOnTheWay: true },
 ]
 
 export type PageUse = Exclude<keyof PageRule, 'route'>

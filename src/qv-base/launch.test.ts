@@ -95,3 +95,20 @@ it('replays a push from the second show on, and never waits for the badge sync',
   await appShow()
   expect([moves.length, backend.requests]).toEqual([1, []])
 })
+
+it('keeps a tapped push neither for a slow refresh nor off the way to the first tab', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  store.setToken('T')
+  backend.answers['GET /saas/v2/user/info'] = () => new Promise(() => {})
+  const push = { code: '0', data: { notification: JSON.stringify({ path: '/a/b' }) } }
+  setOffLinePushData(push)
+  top = 'pages/index/index'
+  void appShow()
+  await vi.advanceTimersByTimeAsync(3100)
+  expect([moves, backend.requests], 'the flow itself renews the session').toEqual([[], []])
+  top = 'x'
+  void appShow()
+  await vi.advanceTimersByTimeAsync(3100)
+  expect(moves).toEqual(['/a/b?hasImChat=im'])
+  vi.useRealTimers()
+})

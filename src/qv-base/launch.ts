@@ -7,7 +7,7 @@ import { everyPage, guardMoves, onPageShow, queryTexts, splitUrl, type Move } fr
 import { replaceClearing, storage } from '@/platform/storage'
 import { lockPortrait, systemInfo } from '@/platform/system'
 import { leavesSession } from '@/utils/voiceSalesNavigation'
-import { checkAppOnePage, topRoute } from './appOnePages'
+import { checkAppOnePage, isPageFor, topRoute } from './appOnePages'
 import { getUserInfoMin } from './composables/useLoginFlow'
 import { feature } from './features'
 import { getCustomerArguments, provideHotTest } from './launchArguments'
@@ -26,6 +26,7 @@ import { safeCustomReport } from './utils/logs'
 import { permissionListener } from './utils/permissionListener'
 import * as store from './utils/store'
 import { imLogin, imPostLogin, setOfflinePushListener, totalUnreadCount } from './utils/tim'
+import { seep } from './utils/tools'
 import { checkAppUpdate } from './utils/updateAppUtils'
 import { watermark } from './utils/watermark'
 
@@ -91,7 +92,7 @@ export async function verifyAuth() {
   try {
     if (checkAppOnePage()) return
     await checkAppUpdate()
-    await getUserInfoMin()
+    if (!isPageFor('isOnTheWay', topRoute())) await getUserInfoMin()
   } catch (error) {
     console.error('refresh', error)
   }
@@ -99,14 +100,18 @@ export async function verifyAuth() {
 
 /** Opens the pending push while the app is in front and ready. */
 export async function handlePendingOfflinePush() {
-  if (isHotRelaunch && appGlobalData.appShow && !checkAppOnePage()) await replayOfflinePush()
+  const mayOpen = isHotRelaunch && !checkAppOnePage() && !isPageFor('isOnTheWay', topRoute())
+  if (mayOpen && appGlobalData.appShow) await replayOfflinePush()
 }
+
+/** On a slow network a tapped push and the badge wait no longer than this for the refresh. */
+const refreshLimit = 3000
 
 export async function appShow() {
   permissionListener.listenerFunc()
   appGlobalData.appShow = true
   await getCustomerArguments()
-  await verifyAuth()
+  await Promise.race([verifyAuth(), seep(refreshLimit)])
   void handlePendingOfflinePush()
   // A sync may run for an hour: nothing waits for it.
   if (store.isUserLoginAndEstateReady()) void feature('recordingSync')?.requestRecordingSync('app-show')

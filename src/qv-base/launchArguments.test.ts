@@ -63,9 +63,11 @@ it('opens a jump at once in a running app, and keeps it for the login at a start
 
 it('lets nobody outside send requests or open pages for somebody signed out', async () => {
   await open(JSON.stringify({ action: 'request', path: '/logout' }), true)
+  expect(pending()).toBeNull()
   store.setLoginInfoSync({})
   await open(jump, true)
-  expect([moves, backend.requests, getOffLinePushData()]).toEqual([[], [], {}])
+  expect([moves, backend.requests]).toEqual([[], []])
+  expect(pending(), 'it waits for the login').toEqual({ path: '/a/b', p: { id: 1 } })
 })
 
 it('leaves the launcher shortcuts alone', async () => {

@@ -70,10 +70,11 @@ const isSignedIn = () => Boolean(getLoginInfoSync().userinfo)
 const keepForLater = (jump: NavigationTarget) =>
   setOffLinePushData({ code: '0', data: { notification: JSON.stringify(jump) } })
 
-/** Opens the jump at once when the app was running, else keeps it. */
+/** Opens the jump at once when the app was running and somebody is signed in, else keeps it. */
 function openOrKeep({ path, ...jump }: NavigationTarget) {
-  if (!isHot()) keepForLater({ ...jump, path })
-  else if (isSignedIn()) void openNavigationTarget({ ...jump, url: path ?? '' }, false)
+  const mayOpen = isHot() && isSignedIn() && !isPageFor('isOnTheWay', topRoute())
+  if (mayOpen) void openNavigationTarget({ ...jump, url: path ?? '' }, false)
+  else keepForLater({ ...jump, path })
 }
 
 /** JSON arguments. Another app may open a page, but not make this one send requests. */
@@ -111,7 +112,7 @@ async function openThirdLink(text: string) {
   const p = oppId && lookUp ? await lookUp(oppId) : { id: '' }
   if (!p) return
   keepForLater({ path: thirdLinkRoutes[host], action: 'open', p })
-  if (isHot()) await getUserInfoMin()
+  if (isHot()) void getUserInfoMin()
 }
 
 /** The URL schemes of partner systems. */

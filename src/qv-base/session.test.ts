@@ -5,6 +5,7 @@ import { storage } from '@/platform/storage'
 import { loginNext } from './composables/useLoginFlow'
 import { enterProject, switchTenantAndProject, upUserInfo } from './session'
 import { useBackend, type Answers, type SentRequest } from './testing/backend'
+import { setOffLinePushData } from './utils/globalData'
 import { getTabMenus } from './utils/gutils'
 import * as store from './utils/store'
 
@@ -74,6 +75,12 @@ describe('the flow after a login', () => {
     expect(backend.isLoading()).toBe(false)
   })
 
+  it('leads on to the page that says why nobody gets in', async () => {
+    start({ 'GET /saas/v2/tenant/estate/list': groups(['11', estate('1', 0)]) })
+    expect(await outcome(loginNext('13800000005'))).toBe(-1)
+    expect(moves).toEqual(['relaunch /pages/index/index'])
+  })
+
   it('goes on to the next tenant when no project of the current one opens', async () => {
     start({ 'GET /saas/v2/tenant/estate/list': groups(['12', estate('3')], ['11', estate('9')]) })
     expect(await outcome(upUserInfo())).toBe(999)
@@ -82,6 +89,21 @@ describe('the flow after a login', () => {
       .filter(({ path }) => path.startsWith('/session'))
       .map(({ data }) => data)
     expect(switches).toEqual([{ projectId: '9' }, { tenantId: '12' }, { projectId: '3' }])
+  })
+
+  it('opens what came while the first tab was loading after it, as it closes all other pages', async () => {
+    start()
+    const notification = JSON.stringify({ path: '/a/b' })
+    const put = standIn('pages', {
+      relaunch: async (url: string) => {
+        setOffLinePushData({ code: '0', data: { notification } })
+        return { ok: moves.push(url) > 0 }
+      },
+    })
+    await upUserInfo()
+    const expected = ['/pages/workbench/index', 'open /a/b?hasImChat=im']
+    await vi.waitFor(() => expect(moves).toEqual(expected))
+    put()
   })
 
   it('opens the first tab all the same when a badge has named a page that does not exist', async () => {
@@ -189,6 +211,28 @@ describe('a switch of tenant and project', () => {
       .map(({ data }) => data)
     expect(switches).toEqual([{ tenantId: '12' }, { projectId: '1' }, { tenantId: '11' }, { projectId: '2' }])
     expect(store.getEstateInfoSync().id).toBe('2')
+  })
+
+  it('goes back as well when the new tenant opens but does not say who works there', async () => {
+    let tenant = '11'
+    start({
+      'POST /session/switch-tenant': ({ data }: SentRequest) => ({ data: { id: (tenant = data.tenantId) } }),
+      'GET /saas/v2/user/info': () => (tenant === '12' ? new Error('offline') : { data: user() }),
+    })
+    expect(await switchTenantAndProject({ tenantId: '12', estateId: '3' })).toBe(false)
+    expect([tenant, store.getEstateInfoSync().id]).toEqual(['11', '2'])
+  })
+
+  it('stays in the project that has opened when its roles do not come, and asks for them again', async () => {
+    start({ 'GET /saas/v2/user/estate/info': new Error('offline') })
+    store.setRoleInfoSync({ estateRole: { roleCode: 'manager', roleName: '经理' } })
+    store.setEstateInfoSync({ id: '3', tenantId: '12' })
+    await upUserInfo()
+    expect([store.getEstateInfoSync().id, store.getRoleInfoSync()]).toEqual(['2', {}])
+    expect(backend.paths().filter(path => path.includes('switch-project'))).toHaveLength(1)
+    backend.answers['GET /saas/v2/user/estate/info'] = { data: { estateRole: { roleCode: 'consultant' } } }
+    await upUserInfo(false)
+    expect(store.getRoleInfoSync()).toEqual({ estateRole: { roleCode: 'consultant' } })
   })
 
   it('goes on in the other project with its own tabs, opened once', async () => {

@@ -1,7 +1,8 @@
 /** Builds the session after a login, keeps it fresh, and moves it to another tenant or project. */
+import { whenQuiet } from '@/platform/app'
 import { hideLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { openPage, pageRoutes, pageUrl, relaunch, replacePage } from '@/platform/pages'
+import { fetchPage, openPage, pageRoutes, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { toTimestampMs } from '@/utils/date'
 import { topRoute } from './appOnePages'
 import { feature } from './features'
@@ -10,6 +11,7 @@ import { getCampaignDetail, isSplashSeen } from './http/interfaces/campaign'
 import { switchTenant } from './http/interfaces/login'
 import {
   getEstateAppList,
+  getEstateRole,
   getTenantEstateList,
   switchProjectAndRole,
   type SwitchOptions,
@@ -46,7 +48,9 @@ export interface SessionAnswer {
 
 const resetPage = 'qv-base/pages/login/forceResetPwd'
 const fallbackPage = '/pages/workbench/index'
-const chatLimit = 3000
+
+/** While somebody is still typing: most of what the first tab needs comes with any of the tabs. */
+export const fetchFirstTab = () => whenQuiet().then(() => fetchPage(fallbackPage))
 
 /** 0 access; 1 no tenant; 2 no role in it; 3 tenant or user disabled. */
 export function noAccessType({ userinfo, tenant, role }: Partial<UserInfo>): 0 | 1 | 2 | 3 {
@@ -121,7 +125,9 @@ async function buildSession({ skipResetPageGuard = false, isProjectOpen }: Sessi
     return answer(4, returnEnum.noProject, info.data)
   }
   if (!hadProject && store.isUserLoginAndEstateReady())
-    void feature('recordingSync')?.requestRecordingSync('login-estate-ready')
+    whenQuiet()
+      .then(() => feature('recordingSync')?.requestRecordingSync('login-estate-ready'))
+      .catch(error => console.warn('badge sync', error))
 
   const [applications, choice = []] = await loadMenus(estateId)
   store.setAppList(applications ?? [])
@@ -131,10 +137,15 @@ async function buildSession({ skipResetPageGuard = false, isProjectOpen }: Sessi
   const first = firstTab(tabs)
   setActiveTabId(first?.id)
   events.emit(tabBarEvents.upTabBar, {})
-  await startChat()
-  void openFirstTab(first?.pagePath ?? fallbackPage, pendingFields)
+  void startChat()
+  opening = openFirstTab(first?.pagePath ?? fallbackPage, pendingFields)
   return answer('0', returnEnum.done, info.data)
 }
+
+let opening: Promise<void> | undefined
+
+/** Until then the page that asked for the session is still there and can be tapped. */
+export const firstTabIsThere = () => opening
 
 /** `undefined` for what could not be loaded. */
 const loadMenus = (estateId: string, isShowToast?: SwitchOptions['isShowToast']) =>
@@ -154,12 +165,9 @@ function firstTab(tabs: MenuItem[]): MenuItem | undefined {
   )
 }
 
-/** Chat must not keep anybody from working. */
+/** Signs in beside the first tab: chat must not keep anybody from working. */
 async function startChat() {
-  const steps = async () => {
-    for (const step of [imLogin, imPostLogin]) await step().catch(error => console.error('chat', error))
-  }
-  await Promise.race([steps(), new Promise(resolve => setTimeout(resolve, chatLimit))])
+  for (const step of [imLogin, imPostLogin]) await step().catch(error => console.error('chat', error))
 }
 
 async function refreshSession() {
@@ -171,6 +179,9 @@ async function refreshSession() {
   if (held) return held
   const estateId = store.getEstateInfoSync().id
   if (!estateId) return answer(4, returnEnum.noProject, info.data)
+  // They did not come when the project was opened.
+  if (!Object.keys(store.getRoleInfoSync()).length)
+    await getEstateRole({ estateId }, { isShowToast: 'none' }).catch(error => console.error('role', error))
   const [applications, choice] = await loadMenus(estateId, 'none')
   const isCurrent = token === store.getToken() && estateId === store.getEstateInfoSync().id
   if (isCurrent && applications && choice) {
@@ -217,7 +228,7 @@ async function isCampaignRunning() {
 
 const splashPage = '/pages/activity/appIndex'
 
-/** `pendingFields`: the number of fields of the pending push, 0 when none. */
+/** `pendingFields`, for the splash page: the number of fields of the pending push, 0 when none. */
 export async function openFirstTab(pagePath: string, pendingFields: number | string) {
   try {
     const linked = JSON.parse(store.getNfcFirstPage()).url
@@ -234,7 +245,10 @@ export async function openFirstTab(pagePath: string, pendingFields: number | str
     }
     if (!moved.ok) return console.error('first tab', pagePath, moved.error)
     tabbar.hideTabBarAllRedDot()
-    if (Number(pendingFields) !== 0) await replayOfflinePush()
+    // A badge may have been touched, a push tapped, while the page was still loading.
+    const touched = JSON.parse(store.getNfcFirstPage()).url
+    if (touched && touched !== linked) await relaunch(touched)
+    await replayOfflinePush()
   } catch (error) {
     console.error('first tab', error)
   }
@@ -246,13 +260,14 @@ const refusals = {
   3: '当前消息下租户被禁用或者租户下用户被禁用',
 }
 
-/** Switches the tenant and tests that the user may work in it. */
+/** Switches the tenant and tests that the user may work in it. Answers nothing when the server has not moved. */
 export async function switchTenantChecked(
   tenantId: string,
   options: SwitchOptions = {},
 ): Promise<HttpAnswer | undefined> {
+  let switched: HttpAnswer | undefined
   try {
-    const switched = await switchTenant({ tenantId }, options)
+    switched = await switchTenant({ tenantId }, options)
     if (!isOk(switched.code)) return switched
     const info = await userInfo()
     if (!isOk(info.code)) return info
@@ -263,7 +278,7 @@ export async function switchTenantChecked(
     return { code: -1, data: {}, msg: refusals[type] }
   } catch (error) {
     console.error('tenant switch', error)
-    return undefined
+    return switched && { ...switched, code: '-1' }
   }
 }
 
@@ -281,12 +296,13 @@ async function changePlace({ tenantId, estateId }: SessionPlace, options?: Switc
   const before = store.getEstateInfoSync()
   const isNewTenant = !isSame(tenantId, before.tenantId)
   if (!isNewTenant && isSame(estateId, before.id)) return 'same'
+  const moved = isNewTenant ? await switchTenantChecked(tenantId, options) : undefined
   const isOpen =
-    (!isNewTenant || isOk((await switchTenantChecked(tenantId, options))?.code)) &&
+    (!isNewTenant || isOk(moved?.code)) &&
     (!estateId || isOk((await switchProjectAndRole({ projectId: estateId }, options)).code))
   if (isOpen) return 'changed'
   const { tenantId: oldTenant, id: oldProject } = before
-  if (oldTenant && !isSame(store.getLoginInfoSync().tenant?.id, oldTenant)) {
+  if (oldTenant && moved) {
     // A change of tenant closes the project on the server.
     await switchTenantChecked(oldTenant, quiet)
     if (oldProject) await switchProjectAndRole({ projectId: oldProject }, quiet)

@@ -101,6 +101,16 @@ describe('the file list of the badge', () => {
   })
 })
 
+it('takes a file of another size for a new recording, but not before the server has the old one', () => {
+  const task = put(store, 'UPLOADED', { fileId: 'f1' })
+  const another = [file(1, { size: 7 })]
+  store.reconcileDeviceFiles(mac, another)
+  expect(task).toMatchObject({ status: 'UPLOADED', fileId: 'f1', size: 1000, deviceFileAvailable: false })
+  Object.assign(task, { status: 'AUDIO_CREATED', uploadRecordId: 'a1' })
+  expect(store.reconcileDeviceFiles(mac, another).created).toBe(1)
+  expect(task).toMatchObject({ status: 'DISCOVERED', uploadRecordId: '', fileId: '', size: 7 })
+})
+
 describe('the way of one recording', () => {
   it('refuses every step that would lose an id or skip a safeguard, and changes nothing', () => {
     const task = put(store, 'DOWNLOADED')

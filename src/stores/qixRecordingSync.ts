@@ -30,6 +30,7 @@ import {
   buildRecordingTaskId,
   canMove,
   fileFields,
+  isOnlyOnBadge,
   newTask,
   noStagingFile,
   recovered,
@@ -90,19 +91,28 @@ export const defineRecordingSync = (phone: StorePhone) =>
         const listed = new Set(files.map(file => buildRecordingTaskId(deviceMac, file)))
         const known = new Map(this.tasks.map(task => [task.taskId, task]))
         const now = phone.now()
+        const wasListed = new Set(this.tasks.filter(({ deviceFileAvailable }) => deviceFileAvailable))
         for (const task of this.tasks) {
           if (task.deviceMac.toUpperCase() !== deviceMac.toUpperCase()) continue
           task.deviceFileAvailable = listed.has(task.taskId)
-          if (
-            !task.deviceFileAvailable &&
-            ['DISCOVERED', 'DOWNLOADING', 'DOWNLOAD_FAILED'].includes(task.status)
-          )
-            Object.assign(task, noStagingFile)
+          if (!task.deviceFileAvailable && isOnlyOnBadge(task)) Object.assign(task, noStagingFile)
         }
         let created = 0
         for (const file of files) {
           const task = known.get(buildRecordingTaskId(deviceMac, file))
+          if (task && task.size !== file.size && !isOnlyOnBadge(task)) {
+            // A badge that has lost the time gives a new recording the name, number and start of an old one, which
+            // reaches the server first.
+            task.deviceFileAvailable = false
+            if (task.uploadRecordId) {
+              Object.assign(task, newTask(deviceMac, file, now))
+              created++
+            }
+            continue
+          }
           if (task) {
+            // Passed over as gone when a list was cut short: it is deleted now. One list alone may be an old one.
+            if (task.status === 'COMPLETED' && wasListed.has(task)) task.status = 'DEVICE_DELETE_PENDING'
             Object.assign(task, fileFields(file), { deviceMac, deviceFileAvailable: true, updatedAt: now })
             continue
           }
@@ -164,6 +174,11 @@ export const defineRecordingSync = (phone: StorePhone) =>
           uploadCheckpoint: null,
           uploadProgress: 0,
         })
+      },
+
+      /** Its place is needed, and it is not. */
+      forgetStagingFile(key: string) {
+        return this.changeTask(this.requireTask(key), noStagingFile)
       },
 
       updateUploadProgress(key: string, uploadProgress: number) {
@@ -235,7 +250,7 @@ export const defineRecordingSync = (phone: StorePhone) =>
       markDeviceDeleted(key: string) {
         const task = this.requireTask(key)
         if (!task.uploadRecordId) throw new Error('未持有 uploadRecordId，禁止确认设备文件删除')
-        return this.transitionTask(task.taskId, 'DEVICE_DELETED')
+        return this.transitionTask(task.taskId, 'DEVICE_DELETED', { deviceFileAvailable: false })
       },
 
       markLocalCleanupStarted(key: string) {
@@ -334,8 +349,9 @@ export const defineRecordingSync = (phone: StorePhone) =>
           this.recoverInterruptedTasks()
           return { restored: true, incompatible: false }
         }
-        phone.storage.set(UNREADABLE_SNAPSHOT_KEY, stored)
+        // In this order a full phone has room for it.
         phone.storage.remove(RECORDING_SYNC_STORAGE_KEY)
+        phone.storage.set(UNREADABLE_SNAPSHOT_KEY, stored)
         const incompatible = read.state === 'incompatible'
         this.storageCompatible = !incompatible
         this.setSyncError(

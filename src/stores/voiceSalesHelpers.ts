@@ -1,5 +1,6 @@
 /** Ids, failures and display states of voice sales sessions. */
 import type { StaffVoiceRecording, StaffVoiceSessionRecord } from '@/api/staff-voice-session-api'
+import { failureText } from '@/composables/usePagedList'
 import { AudioStatus } from '@/utils/recordingLabels'
 
 /** An id as text; null for whatever is no positive whole number. */
@@ -11,7 +12,7 @@ export function normalizePositiveId(value: unknown): string | null {
 
 /** The words of a refused request, of a thrown error or of the phone. */
 export const errorMessageOf = (failure: any, fallback: string): string =>
-  failure?.msg || failure?.message || failure?.errMsg || fallback
+  failureText(failure?.msg || failure?.message || failure?.errMsg, fallback)
 
 export type VoiceSessionState = 'transcribing' | 'processing' | 'success' | 'failed' | 'unavailable'
 type Recording = Pick<StaffVoiceRecording, 'asrStatus'> | undefined

@@ -49,6 +49,10 @@ it('asks for connected devices from the second time on, and opens Bluetooth for 
   restore.push(standIn('bluetooth', { connectedDevices, openBluetooth: async () => void (opened = true) }))
   expect(await getConnectedBleDevices()).toMatchObject({ code: '-2', msg: '获取已连接的设备失败' })
   expect(await getConnectedBleDevices()).toMatchObject({ code: 0, data: [{ deviceId: 'd' }] })
+  const refuse = async () => Promise.reject(new PhoneError('failed', 'off', 10001))
+  opened = false
+  restore.push(standIn('bluetooth', { openBluetooth: refuse }))
+  expect(await getConnectedBleDevices()).toMatchObject({ code: 10000, msg: 'closed' })
 })
 
 describe('the badge’s Wi-Fi', () => {

@@ -66,12 +66,18 @@ export async function getConnectedBleDevices(): Promise<BleAnswer> {
       storage.set(initialisedKey, 1)
       return failed
     }
-    const ask = async () => ({ ...answer(0, 'ok', await connectedDevices()), action })
-    return await ask().catch(async thrown => {
-      if (thrown.code !== 10000) return { ...answer(thrown.code || -1, thrown.message), action }
-      await openBluetooth()
-      return ask()
-    })
+    const ask = () =>
+      connectedDevices().then(
+        devices => ({ ...answer(0, 'ok', devices), action }),
+        ({ code, message }: PhoneError) => ({ ...answer(code || -1, message), action }),
+      )
+    const first = await ask()
+    const opens = () =>
+      openBluetooth().then(
+        () => true,
+        () => false,
+      )
+    return first.code === 10000 && (await opens()) ? await ask() : first
   } catch (thrown) {
     console.error('获取已连接的设备失败', thrown)
     return failed

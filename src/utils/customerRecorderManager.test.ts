@@ -105,10 +105,12 @@ describe('one recording', () => {
     expect(recorder.isRecording).toBe(false)
   })
 
-  it('ends without a file when the device stays silent, and keeps what it brings later', () => {
+  it('ends without a file when the device stays silent, and keeps what it brings later for who recorded', () => {
     const heard = listen()
+    takes.recorderAccount.id = () => 'ann'
     record('panke')
     recorder.durationSeconds = 42
+    takes.recorderAccount.id = () => ''
     recorder.stop()
     vi.advanceTimersByTime(3000)
     const error = 'native_stop_callback_timeout'
@@ -117,6 +119,7 @@ describe('one recording', () => {
     device.stops[0](file('late'))
     vi.runAllTimers()
     expect(heard).toHaveLength(2)
+    takes.recorderAccount.id = () => 'ann'
     expect(collect()).toEqual([result('late')])
   })
 
@@ -258,6 +261,20 @@ describe('stopForUpload', () => {
     const answers = collect('panke')
     device.stops[0](file('before'))
     expect(answers).toEqual([result('before')])
+    expect(recorder.hasInterruptedTake('panke')).toBe(false)
+  })
+
+  it('finds a recording that was stopped a moment before the reload, and no other one', async () => {
+    record('panke')
+    recorder.stop()
+    device.stops[0](file('noted'))
+    vi.advanceTimersByTime(3000)
+    record('panke')
+    recorder.stop()
+    device.stops[1](file('torn off'))
+    expect(recorder.hasInterruptedTake('panke')).toBe(false)
+    await load()
+    expect(collect('panke')).toEqual([result('torn off')])
     expect(recorder.hasInterruptedTake('panke')).toBe(false)
   })
 

@@ -74,7 +74,9 @@ function createRecorder() {
       case 'announceSoon':
         return void setTimeout(dispatch, announceDelay, { is: 'announce', result: effect.result })
       case 'keep':
-        return takes.keep(effect.owner, effect.result)
+        return effect.isHandedOver
+          ? takes.keepBriefly(effect.owner, effect.result)
+          : takes.keep(effect.owner, effect.result)
       case 'clearCounter':
         if (effect.isNew) recorder.durationSeconds = 0
         return recorder.clearDurationTimer()

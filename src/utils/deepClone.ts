@@ -1,4 +1,4 @@
-/** A deep copy of lists, records, sets, maps and dates that survives cycles; everything else is shared. */
+/** A deep copy of lists, records, sets, maps and dates that survives cycles; files, elements and the like are shared. */
 export function deepClone<T>(value: T, seen = new Map<unknown, unknown>()): T {
   if (typeof value !== 'object' || value === null) return value
   if (seen.has(value)) return seen.get(value) as T
@@ -13,9 +13,8 @@ export function deepClone<T>(value: T, seen = new Map<unknown, unknown>()): T {
     return copy
   }
   const isList = Array.isArray(value)
-  const prototype = Object.getPrototypeOf(value)
-  if (!isList && prototype !== Object.prototype && prototype !== null) return value
-  const copy: any = isList ? [] : {}
+  if (!isList && Object.prototype.toString.call(value) !== '[object Object]') return value
+  const copy: any = isList ? [] : Object.create(Object.getPrototypeOf(value))
   seen.set(value, copy)
   for (const [key, item] of Object.entries(value)) copy[key] = deepClone(item, seen)
   return copy

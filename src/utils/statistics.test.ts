@@ -44,23 +44,23 @@ it('reports pages with what came before and how long they were shown', async () 
   ])
 })
 
-it('sends what piles up in tens, and loses no more than a batch', async () => {
+it('sends the first at once and what piles up behind it in tens, and loses no more than a batch', async () => {
   const report = (count: number) => {
     for (let event = 0; event < count; event++)
       statistics.trackEvent({ eventType: 'button_click' }, { event })
   }
   report(25)
   await sent()
-  expect(batches.map(batch => batch.length)).toEqual([10, 10, 5])
+  expect(batches.map(batch => batch.length)).toEqual([1, 10, 10, 4])
   status = 500
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   report(12)
   await sent()
-  expect(statistics.reportQueue).toHaveLength(2)
+  expect(statistics.reportQueue).toHaveLength(11)
   status = 200
   report(1)
   await sent()
-  expect(batches.at(-1)).toHaveLength(3)
+  expect(batches.slice(-2).map(batch => batch.length)).toEqual([10, 2])
 })
 
 it('tells who uses the app, and no secrets', async () => {

@@ -128,19 +128,22 @@ async function post(events: QueuedEvent[]) {
     method: 'POST',
     header: { 'Content-Type': 'application/json', isReportRequest: '1' },
     data: { events: await Promise.all(events.map(formatEvent)) },
+    // Without an answer the queue behind it would only grow.
+    timeout: 30_000,
   })
   if (status !== 200) throw new Error(`status ${status}`)
 }
 
 /** The first events wait until the app stands. */
-let begun: Promise<void> | undefined
+let hasBegun = false
 
 /** One loop at a time; a failed batch is lost, and what still waits goes out with the next event. */
 async function sendQueue() {
   if (statistics.isReporting) return
   statistics.isReporting = true
   try {
-    await (begun ??= whenQuiet())
+    if (!hasBegun) await whenQuiet()
+    hasBegun = true
     while (statistics.reportQueue.length > 0) await post(statistics.reportQueue.splice(0, batchSize))
   } catch (error) {
     console.warn('上报失败:', error)

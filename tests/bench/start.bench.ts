@@ -2,11 +2,12 @@
 import { gzipSync } from 'node:zlib'
 import type { Bench, Tools } from './bench'
 
-/** Notes when the phone field has been drawn and the page is free to hear a tap. */
-const watchForLogin = () => {
+/** Says when the phone field has been drawn and the page is free to hear a tap. Asking the page would keep it busy. */
+const mark = 'answers after'
+const watchForLogin = (mark: string) => {
   const look = () => {
     if (!document.querySelector('input[placeholder="请输入手机号"]')) return requestAnimationFrame(look)
-    requestAnimationFrame(() => setTimeout(() => Object.assign(window, { answersAt: performance.now() })))
+    requestAnimationFrame(() => setTimeout(() => console.debug(mark, performance.now())))
   }
   requestAnimationFrame(look)
 }
@@ -23,11 +24,11 @@ async function start({ openPhone }: Tools, url: string) {
         ),
       )
   })
-  await page.addInitScript(watchForLogin)
+  await page.addInitScript(watchForLogin, mark)
+  const answer = page.waitForEvent('console', message => message.text().startsWith(mark))
   await page.goto(url)
-  const time = await page.waitForFunction(() => (window as { answersAt?: number }).answersAt)
   const result = {
-    ms: (await time.jsonValue())!,
+    ms: Number((await answer).text().slice(mark.length)),
     bytes: (await Promise.all(bodies)).reduce((sum, size) => sum + size, 0),
   }
   await context.close()

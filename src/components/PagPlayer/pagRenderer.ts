@@ -71,9 +71,13 @@ export function createPagRenderer(element: HTMLElement, tell: Tell) {
   function applyConfig(next: PagConfig) {
     const isSame = next.src === config?.src
     config = next
-    if (!next.src) clear()
-    else if (!isSame) void open(next.src)
-    else player?.apply(next)
+    if (!next.src) return clear()
+    if (!isSame) return void open(next.src)
+    try {
+      player?.apply(next)
+    } catch (error) {
+      fail('E_INIT_FAILED', error)
+    }
   }
 
   async function handleCommand(command: PagCommand) {

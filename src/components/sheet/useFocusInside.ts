@@ -14,8 +14,10 @@ export function useFocusInside(panel: Ref<HTMLElement | undefined>) {
     // Focusing measures the page: only after the popup's first picture.
     requestAnimationFrame(() =>
       setTimeout(() => {
-        if (before && !panel.value?.contains(document.activeElement))
-          panel.value?.focus({ preventScroll: true })
+        if (!before || panel.value?.contains(document.activeElement)) return
+        // A popup that opened just before has the focus by now.
+        before = document.activeElement as HTMLElement | null
+        panel.value?.focus({ preventScroll: true })
       }),
     )
   }

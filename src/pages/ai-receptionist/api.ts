@@ -3,6 +3,8 @@ import { GET, PUT, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
 export interface ReceptionAlert {
+  /** Of its visit. */
+  id?: string
   customer: {
     id: string
     name: string
@@ -48,10 +50,15 @@ const live = `${servicePrefixes.VORANE_AUDIO}/app/real/time`
 const rule = `${servicePrefixes.REAL_TIME_RULE}/api/realtime-rule/app/strategy-selection`
 const quiet = { isShowToast: 'none' } as const
 
-export const getLiveAlertPage = ({ page, size }: Paging) =>
-  GET<AlertPage>({ url: `${live}/alerts-now-page`, params: { page, size }, ...quiet })
-export const getHistoryAlertPage = ({ page, size }: Paging) =>
-  GET<AlertPage>({ url: `${live}/alerts-history-page`, params: { page, size }, ...quiet })
+/** New alerts push the others on to the next page, so a row may come twice: its id tells. */
+const alertPage =
+  (path: string) =>
+  async ({ page, size }: Paging): Promise<AlertPage> => {
+    const { data } = await GET<AlertPage>({ url: `${live}/${path}`, params: { page, size }, ...quiet })
+    return { ...data, content: data?.content?.map(alert => ({ ...alert, id: alert.visit?.id })) }
+  }
+export const getLiveAlertPage = alertPage('alerts-now-page')
+export const getHistoryAlertPage = alertPage('alerts-history-page')
 
 export const getStrategySelection = (options?: Options) =>
   GET<StrategySelection>({ url: `${rule}/config`, ...options })

@@ -2,22 +2,31 @@ import { reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 
-export interface SettingChoice {
+export interface SettingCard {
   title: string
   active: boolean
+}
+/** T: what the server keeps of it; C: what can be chosen. */
+export interface Setting<T, C extends SettingCard> {
+  title: string
+  desc: string
+  /** Of the dialog that asks before a change; "切换为【…】" follows the text. */
+  switchTitle: string
+  switchText: string
+  /** Each choice then has a row of its own. */
+  icon?: string
+  load(): Promise<T>
+  cards(known: T): C[]
+  /** Who changed it last, and when. */
+  last(known: T): [name?: string, time?: string]
+  save(choice: C, known: T): Promise<unknown>
 }
 
 /**
  * A setting that the whole project shares: a tap prepares a choice, a dialog confirms it, and what holds is read
  * again. Until it has been read nothing can be chosen.
  */
-export function useSetting<T, C extends SettingChoice>({
-  load,
-  save,
-}: {
-  load: () => Promise<T>
-  save: (choice: C, known: T) => Promise<unknown>
-}) {
+export function useSetting<T, C extends SettingCard>({ load, save }: Pick<Setting<T, C>, 'load' | 'save'>) {
   const known = shallowRef<T>()
   const hasFailed = ref(false)
   const { begin } = useLatest()

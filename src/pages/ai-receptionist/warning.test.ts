@@ -1,6 +1,9 @@
 import { createApp } from 'vue'
 import { expect, it, vi } from 'vitest'
+import { usePagedList } from '@/composables/usePagedList'
+import { useBackend } from '@/qv-base/testing/backend'
 import { alertText, shortPhone, visitText } from './alertText'
+import { getLiveAlertPage } from './api'
 import { useSetting } from './useSetting'
 import { durationCards, minutesOf, secondsOf, strategyCards } from './warningRules'
 
@@ -55,4 +58,21 @@ it('lets nobody choose before the setting has been read, and reads it again afte
   expect(setting.question).toEqual({ visible: true, desc: '复访客户' })
   await setting.confirm()
   expect([save.mock.calls, load.mock.calls.length]).toEqual([[[other, { rule: '45' }]], 3])
+})
+
+it('shows a reception once though a new one has pushed it on to the next page', async () => {
+  const pages = [
+    ['9', '8'],
+    ['8', '7'],
+  ].map(ids => ids.map(id => ({ customer: {}, visit: { id } })))
+  const backend = useBackend({
+    'GET /vorane-audio/app/real/time/alerts-now-page': ({ data }) => ({
+      data: { content: pages[data.page - 1], totalPages: 2 },
+    }),
+  })
+  const record = usePagedList(getLiveAlertPage, { size: 2 })
+  await record.reset()
+  await record.loadMore()
+  backend.end()
+  expect(record.list.map(({ visit }) => visit.id)).toEqual(['9', '8', '7'])
 })

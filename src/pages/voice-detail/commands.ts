@@ -31,7 +31,7 @@ export interface Commands {
   stopPoll(): void
   /** Opens the current route anew after a failure. */
   reload(): Promise<void>
-  /** Asks for the record once more, and so for a fresh address of its sound. */
+  /** Asks for a fresh address of the sound. */
   fetchRecord(): Promise<void>
   getCard(): Promise<void>
   /** The id, kind and share that every request about the current recording names. */
@@ -67,7 +67,7 @@ export interface Commands {
   /** Another recording of the list, or another fragment; counted from 1. */
   onPageChange(position: number): Promise<void>
   /** Goes to the fragment of a real-time step. */
-  checkRecord(step: { fileId?: string }): void
+  checkRecord(step: { fileId?: string }): Promise<void>
   /** The slider was released there (ms): the video follows. */
   followSlider(ms: number): void
   /** The player has gone on to the next fragment by itself. */
@@ -91,6 +91,8 @@ export interface Commands {
   callTryFn(): void
 
   // offered by parts
+  /** What the badge has sent of a live reception since the last refresh; then the player has it too. */
+  fetchFragments?(): Promise<void>
   /** Before the page is left, by its bar or the phone's back; true keeps the person for a question. */
   askBeforeLeaving?(): boolean
   handleAction?(type: 'bind' | 'reanalyze' | 'moveToRecycle' | 'summary'): void

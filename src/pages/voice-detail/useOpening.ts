@@ -10,10 +10,13 @@ import { compoundMacId } from '@/qv-base/utils/store'
 import { checkCardPermission, getCardPermission, setCardPermission } from '@/utils/cardPermission'
 import { recordingIds } from '@/utils/voiceDetailRoute'
 import { useVoiceDetail } from './context'
+import { failureOf } from './recordingRules'
 
 const pageName = 'pages/voice-detail/index'
 const badRoute = '参数错误'
 const deadLink = '链接已失效，请到系统中查看'
+/** The code of a request that never reached the server. */
+const unanswered = '-88'
 
 /** From the route to the first recording. */
 export function useOpening() {
@@ -48,28 +51,31 @@ export function useOpening() {
     detail.isRecycle = checkCardPermission('app:an:recycle')
   }
 
-  /** An outside link names a token only: the rest stands in the record of the share. */
+  /** An outside link names a token only: the rest stands in the record of the share. Answers whether there is one. */
   async function getOutParams() {
+    detail.baseLoading = true
     detail.macId = compoundMacId()
-    try {
-      const { code, data } = await findCaseShareByToken(detail.options.token!, {
-        isShowToast: 'none',
-        isReject: false,
-      })
-      if (!isOk(code) || !data) return
-      detail.options = {
-        ...detail.options,
-        id: data.id,
-        sourceType: '3',
-        sourceTypeId: data.id,
-        tenantId: data.tenantId,
-        estateId: data.estateId,
-        audioId: data.audioId,
-      }
-    } catch (error) {
-      console.warn('shared recording', error)
+    const answer = await findCaseShareByToken(detail.options.token!, { isShowToast: 'none', isReject: false })
+    const { code, data } = answer
+    if (String(code) === unanswered) {
+      Object.assign(detail, { failure: failureOf(answer), baseLoading: false })
+      return false
+    }
+    if (!isOk(code) || !data?.id) {
+      refuse(deadLink)
+      return false
+    }
+    detail.options = {
+      ...detail.options,
+      id: data.id,
+      sourceType: '3',
+      sourceTypeId: data.id,
+      tenantId: data.tenantId,
+      estateId: data.estateId,
+      audioId: data.audioId,
     }
     if (detail.options.summaryId || detail.options.shareSummaryId) detail.currentTabIndex = 1
+    return true
   }
 
   function reportReception() {
@@ -87,18 +93,21 @@ export function useOpening() {
     )
   }
 
+  let isShareKnown = false
   async function init() {
+    if (detail.isOutside && !(isShareKnown ||= await getOutParams())) return
     await staticAuth()
-    detail.audioIds = recordingIds(detail.options)
+    // After a failure the one of the list that was asked for comes again.
+    if (!detail.audioIds.length) {
+      detail.audioIds = recordingIds(detail.options)
+      detail.activeAudioIndex = Math.max(0, detail.audioIds.indexOf(detail.options.sourceTypeId ?? ''))
+    }
     const kind = detail.placed('kinds')[0]
     if (kind?.init) {
       await kind.init()
       if (detail.isAiReceptionType) reportReception()
       detail.baseLoading = false
-    } else {
-      detail.activeAudioIndex = Math.max(0, detail.audioIds.indexOf(detail.options.sourceTypeId ?? ''))
-      await detail.commands.fetchInfo()
-    }
+    } else await detail.commands.fetchInfo()
     detail.videoFetched = true
     const { cusName, phone, visitId } = detail.visitCard
     analytics.setPageProperty(pageName, {
@@ -112,12 +121,8 @@ export function useOpening() {
     detail.options = queryTexts(query)
     const { id, token, sessionId } = detail.options
     if (detail.isStaffVoiceType && !id) detail.options.id = sessionId
-    const isNamed = () => detail.isAiReceptionType || Boolean(detail.options.id)
-    if (detail.isOutside ? !token : !isNamed()) return refuse(badRoute)
-    if (detail.isOutside) {
-      await getOutParams()
-      if (!isNamed()) return refuse(deadLink)
-    }
+    const isNamed = detail.isAiReceptionType || Boolean(detail.options.id)
+    if (detail.isOutside ? !token : !isNamed) return refuse(badRoute)
     await init()
   }
 

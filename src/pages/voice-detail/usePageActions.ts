@@ -3,6 +3,7 @@ import { changeShowName, moveAudiosToRecycle } from '@/api/noteApi'
 import { regenerateSummaries } from '@/api/summaryApi'
 import type { SummaryTemplate } from '@/api/template-api'
 import { useDelayedBack } from '@/composables/useDelayedBack'
+import { failureText } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -51,9 +52,9 @@ export function usePageActions(closeMore: () => void) {
     try {
       const templateIds = templates.map(template => String(template.id))
       await regenerateSummaries({ id, templateIds, type: detail.options.sourceType })
-    } catch (thrown: any) {
+    } catch (thrown) {
       console.warn('regenerate', thrown)
-      return showToast(thrown?.msg || '重新生成失败')
+      return showToast(failureText(thrown, '重新生成失败'))
     }
     // The server needs a moment to take the summaries up again.
     await new Promise(done => setTimeout(done, 1000))
@@ -102,20 +103,21 @@ export function usePageActions(closeMore: () => void) {
 
   const renamePopup = reactive({ visible: false, newName: '' })
   const { submit: handleRenameConfirm, busy: isRenaming } = useSubmit(async (typed: string) => {
-    const { audioInfo } = detail
+    const { audioId = '' } = detail.audioInfo
     const showName = typed.trim()
     if (!showName) return showToast('请输入新名称')
     showLoading({ title: '修改中...' })
     let isDone = false
     try {
-      isDone = isOk((await changeShowName({ id: audioInfo.audioId ?? '', showName })).code)
+      isDone = isOk((await changeShowName({ id: audioId, showName })).code)
     } catch (error) {
       console.warn('修改笔记名称失败', error)
     }
     hideLoading()
     showToast(isDone ? '修改成功' : '修改失败')
     if (!isDone) return
-    audioInfo.audioShowName = showName
+    // The poll may have renewed the record meanwhile.
+    if (audioId === detail.audioInfo.audioId) detail.audioInfo.audioShowName = showName
     renamePopup.visible = false
   })
 

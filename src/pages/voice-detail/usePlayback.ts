@@ -37,6 +37,12 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     player.value?.setSpeed(rate)
   }
 
+  // Deleted meanwhile, it must not sound on behind the message.
+  watch(
+    () => detail.failure,
+    failure => failure && pause(),
+  )
+
   /** Kept until there is a sound. */
   let wanted: number | undefined
   function seekTo(seconds: number) {
@@ -84,15 +90,18 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
 
   async function onPageChange(position: number) {
     const index = position - 1
-    const list = detail.isAiReceptionType ? detail.fragmentsList : detail.audioIds
-    if (detail.changePageIndexDisabled || !(index in list)) return
-    if (detail.isAiReceptionType) switchFragment(index)
-    else await switchRecording(index)
+    if (detail.changePageIndexDisabled || index < 0) return
+    if (detail.isAiReceptionType) {
+      // The list of all steps may know more pieces than have come here.
+      if (!(index in detail.fragmentsList)) await commands.fetchFragments?.()
+      if (index in detail.fragmentsList) switchFragment(index)
+    } else if (index in detail.audioIds) await switchRecording(index)
   }
 
-  function checkRecord({ fileId }: { fileId?: string }) {
-    const index = detail.fragmentsList.findIndex(fragment => fragment.fileId.id === fileId)
-    if (index >= 0) void onPageChange(index + 1)
+  /** A step may be known before its sound. */
+  async function checkRecord({ fileId = '' }: { fileId?: string }) {
+    if (!detail.audioIds.includes(fileId)) await commands.fetchFragments?.()
+    await onPageChange(detail.audioIds.indexOf(fileId) + 1)
   }
 
   watch(

@@ -109,9 +109,15 @@ it('goes on playing under the address that it has', async () => {
   await asked[1].answer({ status: 1, fileId: { id: 'f', url: '/f?sign=2' } })
   await nextTick()
   expect(detail.audioInfo.fileId.url).toBe('/f?sign=1')
+  await passPeriod()
   void detail.commands.fetchRecord()
-  await asked[2].answer({ status: 1, fileId: { id: 'f', url: '/f?sign=3' } })
+  await asked[3].answer({ status: 1, fileId: { id: 'f', url: '/f?sign=3' } })
   expect(detail.audioInfo.fileId.url).toBe('/f?sign=3')
+  // The poll that was under way goes on.
+  await asked[2].answer({ status: 1, fileId: { id: 'f', url: '/f?sign=4' } })
+  await passPeriod()
+  await asked[4].answer({ status: 2 })
+  expect(detail.audioInfo.status).toBe(2)
 })
 
 it('shows the customer also when the first recording is left before it has loaded', async () => {

@@ -11,7 +11,7 @@ import {
 } from '@/api/audioApi'
 import { reportCaseShareRecord } from '@/api/caseShareApi'
 import { showToast } from '@/platform/dialogs'
-import { usePage } from '@/platform/pages'
+import { onPageShow, usePage } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { AudioStatus } from '@/utils/recordingLabels'
@@ -55,8 +55,14 @@ export function useRecording() {
       durationInfo: record.durationInfo ?? { duration: 0 },
     }
     if (detail.isFollowType) detail.followCardInfo = followCardOf(detail.audioInfo)
-    appGlobalData.audioInfo = { id: record.audioId, audioName: record.audioName }
+    nameSound()
   }
+  /** Under this name the app's player reports what sounds. Pages above this one have set theirs. */
+  function nameSound() {
+    const { audioId: id, audioName } = detail.audioInfo
+    appGlobalData.audioInfo = { id, audioName }
+  }
+  onPageShow(nameSound)
 
   function reportView() {
     if (detail.isOutside)
@@ -147,18 +153,17 @@ export function useRecording() {
     invalidate()
   }
 
-  /** The record again, with a fresh address of its sound. */
+  /** A fresh address of the sound. */
   async function fetchRecord() {
     const kind = detail.placed('kinds')[0]
     if (kind?.load) {
       detail.audioInfo.fileId = { url: '' }
       return void (await kind.load())
     }
-    const isLatest = begin()
+    const id = detail.currentId
     const { code, data } = await askRecord()
-    if (!isLatest() || !isOk(code) || !data) return
-    detail.audioInfo.fileId = { url: '' }
-    applyRecord(data)
+    // The rest is the poll's affair.
+    if (id === detail.currentId && isOk(code) && data) detail.audioInfo.fileId = data.fileId ?? { url: '' }
   }
 
   async function getCard() {

@@ -63,6 +63,9 @@ export function useTranscript() {
     if (startTime) {
       commands.seekTo(Number(startTime) / 1000)
       commands.transcriptJump(Number(startTime))
+    } else if (detail.isShareType) {
+      // What comes before the shared passage is not in the transcript.
+      commands.seekTo(detail.transcriptInfo.texts[0].beginTime / 1000)
     }
     if (onSearchKey) commands.searchTranscript({ keyword: onSearchKey })
     if (openShare === '1' && commands.openShareDownload) {

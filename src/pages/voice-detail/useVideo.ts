@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue'
+import { failureText } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
 import { systemInfo } from '@/platform/system'
 import { getVideoDevices, type VideoDevice } from './api'
@@ -14,6 +15,7 @@ export function useVideo() {
   const caseListLoading = ref(false)
   /** Shown only to who opens the video. */
   let caseError = ''
+  let isListMissing = false
 
   const isVideoAuth = computed(
     () => !detail.isOutside && Boolean(detail.audioInfo.hasVideo || detail.visitCard.hasVideo),
@@ -22,23 +24,30 @@ export function useVideo() {
   async function getCaseList() {
     caseListLoading.value = true
     caseError = ''
+    isListMissing = false
     try {
       caseList.value = (await getVideoDevices()).data ?? []
     } catch (error) {
-      const { code, msg } = error as { code?: unknown; msg?: string }
-      if (String(code) === badConfiguration) caseError = msg || badDevices
-      else showToast(msg || '获取案场列表失败')
+      const { code } = error as { code?: unknown }
+      if (String(code) === badConfiguration) caseError = failureText(error, badDevices)
+      else {
+        isListMissing = true
+        showToast(failureText(error, '获取案场列表失败'))
+      }
     } finally {
       caseListLoading.value = false
     }
   }
   watch(isVideoAuth, has => has && !caseList.value.length && void getCaseList(), { immediate: true })
 
-  function handleOpenVideo() {
+  async function handleOpenVideo() {
     if (systemInfo().platform === 'harmonyos')
       return showToast({ title: '当前系统暂不支持视频功能', duration: 2000 })
     if (detail.commands.checkOutsideToast()) return
     if (!detail.videoFetched || caseListLoading.value) return showToast('加载中')
+    // The tap is also the next try.
+    if (isListMissing) await getCaseList()
+    if (isListMissing) return
     if (isVideoAuth.value && !caseList.value.length) return showToast(caseError || badDevices)
     detail.openVideo = !detail.openVideo
   }

@@ -20,10 +20,18 @@ export function useEntrances() {
   const { begin } = useLatest()
   const estateId = () => String(getEstateInfoSync().id ?? '')
 
-  /** What is on show stays when a later load fails. */
+  let shownEstate = ''
+
+  /** What is on show stays when a later load fails, but not under another project. */
   async function load() {
     const isLatest = begin()
     const id = estateId()
+    if (id !== shownEstate) {
+      pins.value = []
+      categories.value = []
+      state.value = 'loading'
+      shownEstate = id
+    }
     const [pinned, groups] = await Promise.all([
       getPinTopConfig({ estateId: id }),
       getShortcutGroupsByCategory(id),

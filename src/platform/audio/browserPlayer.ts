@@ -54,6 +54,9 @@ export function createBrowserPlayer(): Player {
     kept = at || undefined
     if (!asked) {
       wanted = false
+      // Emptied, the element reports no pause any more.
+      leave()
+      leaveLockScreen(player)
       element.removeAttribute('src')
       return element.load()
     }

@@ -1,6 +1,7 @@
 /** Every page there is, found by its place: src/qvapp-customer/detail/index.page.vue is qvapp-customer/detail/index. */
 import type { Component } from 'vue'
 import { PhoneError } from '../phone'
+import { splitUrl } from './query'
 
 type Loader = () => Promise<unknown>
 export interface PageOptions {
@@ -44,6 +45,9 @@ export async function loadCode(route: string): Promise<Component> {
     throw new PhoneError('failed', `The code of "${route}" did not load: ${thrown}`, 0, thrown)
   }
 }
+
+/** Has the code of a page at hand that is likely to open soon. */
+export const fetchPage = (url: string): void => void loadCode(splitUrl(url).route).catch(() => {})
 
 export const pageOptions = (component: Component | undefined): PageOptions =>
   (component as { page?: PageOptions } | undefined)?.page ?? {}

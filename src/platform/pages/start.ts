@@ -9,7 +9,7 @@ import { addressUrl, leaveApp, listenToBrowser, savedPages, startHistory, type B
 import { watchMissingCode } from './missingCode'
 import { goDown, pressTurn, relaunch, turn } from './moves'
 import { splitUrl } from './query'
-import { isPage, loadCode, pageOptions } from './routes'
+import { fetchPage, isPage, pageOptions } from './routes'
 import { hideApp, makePage, safely, showApp, stack, topPage } from './stack'
 import { layStack } from './transitions'
 
@@ -65,8 +65,7 @@ function waysToBegin(firstUrl: string): Way[] {
 
 /** Asks for the code of the page that comes first, while the app is still being put together. */
 export function fetchFirstPage(firstUrl: string): void {
-  const url = waysToBegin(firstUrl)[0].at(-1)![1]
-  loadCode(splitUrl(url).route).catch(() => {})
+  fetchPage(waysToBegin(firstUrl)[0].at(-1)![1])
 }
 
 export async function startPages(firstUrl: string): Promise<void> {

@@ -2,7 +2,7 @@ import { asPhoneError, type Reason } from '../phone'
 import type { RecordingDevice } from '../recorder'
 import { startCapture, type Capture } from './capture'
 import { keepScreenOn } from './screenOn'
-import { createTake, deleteLastTake, forgetLastTake, handOver, removeOldTakes } from './takes'
+import { createTake, deleteTake, forgetLastTake, handOver, lastTake, removeOldTakes } from './takes'
 
 type Report = (status: { code: number; msg?: string }) => void
 
@@ -62,6 +62,7 @@ export function createBrowserDevice(): RecordingDevice {
       run = mine
       begin(mine, rate, report).catch(thrown => {
         mine.letScreenGo()
+        void mine.capture?.end()
         if (run !== mine) return
         run = undefined
         const { reason, message } = asPhoneError(thrown)
@@ -71,10 +72,12 @@ export function createBrowserDevice(): RecordingDevice {
       void removeOldTakes().catch(() => {})
     },
     async stop(answer) {
+      // The next recording may begin before this one's end is written.
+      const take = lastTake()
       const ended = !!run?.take
       if (run) ending = end(run)
       await ending
-      answer(await handOver(ended))
+      answer(await handOver(take, ended))
     },
     pause(answer) {
       run?.capture?.pause()
@@ -85,9 +88,10 @@ export function createBrowserDevice(): RecordingDevice {
       answer()
     },
     async deleteCache(answer) {
+      const take = run ? undefined : lastTake()
       await ending
-      if (!run)
-        await deleteLastTake().catch(thrown => console.error('The recording could not be deleted', thrown))
+      if (take)
+        await deleteTake(take).catch(thrown => console.error('The recording could not be deleted', thrown))
       answer?.()
     },
     onElapsed(hear) {

@@ -4,10 +4,11 @@ import { secondsOf } from './rates'
 
 const folder = '_doc/recordings'
 const day = 24 * 3600_000
+const sentLife = 7 * day
 const nothing = { filePath: '', duration: 0, size: 0, format: 'mp3' }
 
 /** The last recording, noted before its first second is written, so that it is found again after a reload. */
-interface Take {
+export interface Take {
   path: string
   kbps: number
   /** Asked for by a `stop` while it ran: nobody gets it a second time. */
@@ -17,7 +18,9 @@ interface Take {
 const key = 'recording'
 const sentKey = 'recordingsSent'
 const sentTakes = () => phoneFacts.get<Record<string, number>>(sentKey) ?? {}
-const lastTake = () => phoneFacts.get<Take>(key)
+export const lastTake = () => phoneFacts.get<Take>(key)
+
+const isLast = ({ path }: Take) => path === lastTake()?.path
 
 /** Appends second by second. What cannot be written waits for the next one. */
 export function createTake(kbps: number) {
@@ -38,6 +41,8 @@ export function createTake(kbps: number) {
     } catch (thrown) {
       failures += 1
       waiting = [...due, ...waiting]
+      // Probably the phone is full: what the server has makes room at once.
+      if (failures === 3) void removeOldTakes(Date.now() + sentLife).catch(() => {})
       console.error('A second of the recording could not be stored yet', thrown)
     }
   }
@@ -52,11 +57,10 @@ export function createTake(kbps: number) {
   }
 }
 
-/** The last recording's file, once to the `stop` that ended it, else as often as asked. */
-export async function handOver(ended: boolean) {
-  const take = lastTake()
+/** A recording's file, once to the `stop` that ended it, else as often as asked. */
+export async function handOver(take: Take | undefined, ended: boolean) {
   if (!take || (take.handedOver && !ended)) return nothing
-  if (ended) phoneFacts.set(key, { ...take, handedOver: true })
+  if (ended && isLast(take)) phoneFacts.set(key, { ...take, handedOver: true })
   const size = await fileInfo(take.path).then(
     info => info.size,
     () => 0,
@@ -67,10 +71,9 @@ export async function handOver(ended: boolean) {
 
 export const forgetLastTake = () => phoneFacts.set(key, undefined)
 
-export async function deleteLastTake() {
-  const take = lastTake()
-  forgetLastTake()
-  if (take) await removeFile(take.path)
+export async function deleteTake(take: Take) {
+  if (isLast(take)) forgetLastTake()
+  await removeFile(take.path)
 }
 
 /** A recording that the server has may go a week later: until then a refused one can be sent again. */
@@ -81,7 +84,7 @@ export function recordingSent(path: string) {
 export async function removeOldTakes(now = Date.now()) {
   const sent = sentTakes()
   for (const { path, name } of await filesIn(folder)) {
-    const old = sent[path] ? sent[path] < now - 7 * day : parseInt(name) < now - 180 * day
+    const old = sent[path] ? sent[path] <= now - sentLife : parseInt(name) < now - 180 * day
     if (!old || path === lastTake()?.path) continue
     await removeFile(path)
     delete sent[path]

@@ -1,5 +1,6 @@
 /** Continues a login to the first tab, and refreshes the signed-in user. */
-import { clearMenus, upUserInfo } from '../session'
+import { relaunch } from '@/platform/pages'
+import { clearMenus, firstTabIsThere, returnEnum, upUserInfo } from '../session'
 import * as store from '../utils/store'
 import { destroy } from '../utils/tim'
 
@@ -24,7 +25,12 @@ export async function loginNext(phone: string, options: { skipResetPageGuard?: b
   store.setAccountSync(phone)
   const others = store.getMoreCountSync().filter(account => account.phone !== phone)
   store.setMoreCountSync([{ token: store.getToken(), phone }, ...others])
-  return upUserInfo(true, options)
+  const session = await upUserInfo(true, options)
+  const outcome = session?.customData.returnEnum
+  // The first page says what is in the way, and offers to try again.
+  if (outcome !== returnEnum.done && outcome !== returnEnum.held) await relaunch('/pages/index/index')
+  await firstTabIsThere()
+  return session
 }
 
 /** Renews the user record, and the menus when stale, without leaving the page. */

@@ -95,15 +95,14 @@ function run(
   const hide = () => options.isShowLoading && hideLoading()
   let task: Task<unknown> | undefined
   const outcome = (async () => {
-    let response: unknown
+    let answer: HttpAnswer
     try {
       task = start(token)
-      response = await task
+      answer = settle(await task, token)
     } catch (thrown) {
       hide()
       return { isFailure: true, answer: transportFailure(options, thrown) }
     }
-    const answer = settle(response, token)
     hide()
     if (answer.error === sessionEnded) return { isFailure: true, answer }
     return { isFailure: !announce(options, answer), answer }

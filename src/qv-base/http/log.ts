@@ -1,4 +1,5 @@
 import { AppConfig } from '@/config/baseUrl'
+import { whenQuiet } from '@/platform/app'
 import { maskSecrets } from '@/utils/query'
 
 const rows = 5
@@ -15,8 +16,14 @@ const shorten = (value: any): any => {
   return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, shorten(item)]))
 }
 
-export function logAnswer({ method, url }: { method: string; url: string }, params: unknown, answer: any) {
+/** Nobody waits for a line in the log. */
+export async function logAnswer(
+  { method, url }: { method: string; url: string },
+  params: unknown,
+  answer: any,
+) {
   if (AppConfig.env === 'prod' || import.meta.env.VITEST) return
+  await whenQuiet()
   const { code, msg, data } = answer ?? {}
   console.debug(method, maskSecrets(url), maskSecrets(shorten(params)), {
     code,

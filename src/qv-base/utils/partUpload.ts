@@ -53,6 +53,7 @@ export async function sendPart(
   const startIndex = index * partSize
   const endIndex = Math.min(startIndex + partSize, fileSize)
   const url = plan.preSignedUrls[index]
+  if (!url) return { code: -1, data: tag, msg: '缺少分片上传地址' }
   const bytes = file?.slice(startIndex, endIndex)
   const part = { bytes, filePath, startIndex, endIndex, url, headers: plan.headers, tag, signal }
   let answer = await sendBytes(part)

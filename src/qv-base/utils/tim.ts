@@ -31,14 +31,12 @@ async function signIn() {
   const token = getToken()
   if (!token || signedIn?.token === token) return
   await destroy()
-  const { data } = await serviceGet<ChatAccount>({
-    prefix: servicePrefixes.SAAS,
-    url: '/v2/user/im',
-    isShowToast: 'none',
-  })
+  const [{ data }, { signInToChat }] = await Promise.all([
+    serviceGet<ChatAccount>({ prefix: servicePrefixes.SAAS, url: '/v2/user/im', isShowToast: 'none' }),
+    import('@/platform/chat'),
+  ])
   if (!data?.accId || token !== getToken()) return
   setImInfo(data)
-  const { signInToChat } = await import('@/platform/chat')
   const client = await signInToChat({ SDKAppID: data.appId, userID: data.accId, credential: data.sign })
   // The user may have left while the client was connecting.
   if (token !== getToken()) return client.signOut()

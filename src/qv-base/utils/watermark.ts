@@ -1,5 +1,6 @@
 /** The watermark over all pages while somebody is signed in: who, in which tenant and project, on which day. */
 import dayjs from 'dayjs'
+import { whenQuiet } from '@/platform/app'
 import { watermark as overlay } from '@/platform/overlay'
 import { getEstateInfoSync, getLoginInfoSync, getToken } from './store'
 
@@ -27,9 +28,10 @@ export const watermark = {
   },
   show: () => overlay.show(),
   hide: () => overlay.hide(),
-  /** Writes the text anew; without a session there is no watermark. */
-  refresh() {
+  /** Writes the text anew, when the phone has a moment; without a session there is no watermark. */
+  async refresh() {
     try {
+      if (getToken()) await whenQuiet()
       if (!getToken()) return overlay.hide()
       overlay.setText(watermarkText())
       overlay.show()

@@ -10,6 +10,9 @@ export interface ClueFilter {
   lastFollowEndTime: string
 }
 
+/** The event with the filter that was chosen: unlike a line between the pages it outlives a reload. */
+export const applyClueFilter = 'QV_APP_CUSTOMER_APPLY_CLUE_FILTER'
+
 export const emptyClueFilter = (): ClueFilter => ({
   clueStatusList: [],
   followSaleIds: [],

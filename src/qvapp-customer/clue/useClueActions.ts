@@ -9,7 +9,7 @@ export type ClueConfirmKind = 'convert' | 'invalid' | 'cancelInvalid'
 
 interface Host {
   /** After every success. */
-  onChanged(): void
+  onChanged(clueId: string): void
   /** Does the user agree? */
   requestConfirm(question: { type: ClueConfirmKind; item: ClueRecord }): Promise<boolean>
   /** Shows the number before it is called; the page hands its answer to the two handlers. */
@@ -39,29 +39,34 @@ export function useClueActions({ onChanged, requestConfirm, callDialog }: Host) 
     }
     const options = { isShowToast: 'none', isReject: false } as const
     const { code, msg } = await createPhoneFollowRecord({ clueId: call.clueId }, options)
-    if (isOk(code)) onChanged()
+    if (isOk(code)) onChanged(call.clueId)
     else showToast(msg || '电话跟进记录创建失败')
   }
 
   const handleCallCancel = () => void (pending = undefined)
 
-  async function change(request: Promise<{ code: unknown; msg: string }>, done: string, failed: string) {
+  async function change(
+    { id }: ClueRecord,
+    request: Promise<{ code: unknown; msg: string }>,
+    done: string,
+    failed: string,
+  ) {
     const { code, msg } = await request
     if (!isOk(code)) return showToast(msg || failed)
     showToast({ title: done, icon: 'success' })
-    onChanged()
+    onChanged(id)
   }
 
   async function handleConvert(item: ClueRecord) {
     if (await requestConfirm({ type: 'convert', item }))
-      await change(convertClue({ clueId: item.id }), '转化成功', '转化失败')
+      await change(item, convertClue({ clueId: item.id }), '转化成功', '转化失败')
   }
 
   async function handleInvalid(item: ClueRecord) {
     const isInvalid = item.status === INVALID
     if (!(await requestConfirm({ type: isInvalid ? 'cancelInvalid' : 'invalid', item }))) return
     const request = setClueStatus({ clueId: item.id, status: isInvalid ? 1 : 0 })
-    await change(request, isInvalid ? '已取消无效' : '已置为无效', '操作失败')
+    await change(item, request, isInvalid ? '已取消无效' : '已置为无效', '操作失败')
   }
 
   return { handleCall, handleCallCancel, handleCallConfirm, handleConvert, handleInvalid }

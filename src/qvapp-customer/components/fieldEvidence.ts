@@ -8,6 +8,7 @@ import { safeCustomReport } from '@/qv-base/utils/logs'
 import { openProductPage } from '@/qv-base/utils/openProductPage'
 import { openFieldTarget } from '@/services/openFieldTarget'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
+import { valuesIn } from './portraitEdit'
 
 export interface EvidenceIds {
   vorId: string
@@ -18,12 +19,6 @@ export interface EvidenceIds {
   /** The user may see reviews of this customer. */
   pankeVisible?: boolean
 }
-
-const namesOf = ({ tagValue }: FieldSnapshot) =>
-  String(tagValue ?? '')
-    .split(/[,，、]/)
-    .map(name => name.trim())
-    .filter(Boolean)
 
 /** The recordings in which one of the names was said, and where the first begins. */
 export function hitRecordings(records: readonly CustomerSpeechHits[], names: readonly string[]) {
@@ -52,14 +47,14 @@ async function getAudio({ aiVoiceId }: EvidenceIds, record: FieldSnapshot) {
   if (!aiVoiceId) return
   const { data } = await getCustomerSpeechHits({ customerId: aiVoiceId })
   if (!data) return
-  const { ids, startTime } = hitRecordings(data, namesOf(record))
+  const { ids, startTime } = hitRecordings(data, valuesIn(record.tagValue))
   if (!ids.length) return showToast('暂无音频')
   const redirectUrl = buildVoiceDetailRoute({ id: ids, sourceType: 1, startTime })
   await openProductPage({ production: 'card', redirectUrl })
 }
 
 async function getFollowAudio({ vorId }: EvidenceIds, record: FieldSnapshot) {
-  const [hitItem] = namesOf(record)
+  const [hitItem] = valuesIn(record.tagValue)
   const hits = hitItem ? (await getFollowFieldHits({ customerId: vorId, hitItem })).data : []
   const hit = hits?.[0]
   if (!hit) return showToast('暂无数据')

@@ -6,6 +6,7 @@ const raw = [
   { id: '1', value: '学区', status: 1 },
   { id: '2', value: '地铁口', status: 1 },
   { id: '3', value: '车位', status: 0 },
+  { id: '4', value: '商业、配套', status: 1 },
 ]
 const field = (more: object) => ({ fieldId: '306', tagName: '关注点', bizValueType: 2, ...more })
 
@@ -13,6 +14,8 @@ describe('a choice field for its editor', () => {
   it.each([
     ['by its ids', { valueId: '2' }, '2', ['地铁口']],
     ['by its text where it has no ids', { tagValue: '地铁口, 学区' }, '1,2', ['学区', '地铁口']],
+    ['by a text with "、" in a value', { tagValue: '学区,商业、配套' }, '1,4', ['学区', '商业、配套']],
+    ['by a text joined with "、"', { tagValue: '学区、地铁口' }, '1,2', ['学区', '地铁口']],
     [
       'with the other text',
       { valueId: '2', otherValue: ' 楼间距 ', supportOther: 1 },
@@ -28,8 +31,8 @@ describe('a choice field for its editor', () => {
   it('offers what is still in use, and the other choice once', () => {
     const ids = (options: object[]) =>
       prepareField(field({ supportOther: 1 }), options).options?.map(({ valueId }) => valueId)
-    expect(ids(raw)).toEqual(['1', '2', 'other'])
-    expect(ids([...raw, { id: 'OTHER', value: '其他' }])).toEqual(['1', '2', 'OTHER'])
+    expect(ids(raw)).toEqual(['1', '2', '4', 'other'])
+    expect(ids([...raw, { id: 'OTHER', value: '其他' }])).toEqual(['1', '2', '4', 'OTHER'])
   })
 })
 

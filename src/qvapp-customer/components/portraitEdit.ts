@@ -22,6 +22,12 @@ export const shownValue = (field: Partial<CustomerTagField> | undefined) =>
 export const readable = (field: Partial<CustomerTagField> | undefined) =>
   field && hasOptions(formatOf(field)) ? shownValue(field).replace(/,\s*/g, '、') : shownValue(field)
 
+/** The values that a text joins. A value may hold the very mark with which other texts join theirs. */
+export const valuesIn = (shown: unknown): string[] => {
+  const values = listOf(shown)
+  return [...new Set([...values, ...values.flatMap(value => value.split(/\s*[，、]\s*/).filter(Boolean))])]
+}
+
 export function toOption(raw: Partial<PortraitFieldOption>): PortraitFieldOption {
   const valueId = text(raw.valueId ?? raw.id)
   const parentId = text(raw.parentId ?? raw.valueParentId)
@@ -55,7 +61,7 @@ function chosenIds(field: CustomerTagField, options: readonly PortraitFieldOptio
   const ids = listOf(field.valueId)
   if (ids.length || !isChoice({ bizValueType: formatOf(field) })) return ids
   const shown = shownValue(field)
-  const names = [shown, ...shown.split(/[,，、]/).map(part => part.trim())].filter(Boolean)
+  const names = [shown, ...valuesIn(shown)]
   return options.filter(({ value }) => names.includes(value)).map(({ valueId }) => valueId)
 }
 
@@ -135,7 +141,7 @@ export function treeValues(field: PankeField): string[] {
   const leaves = new Map(buildLeafOptions(field.selectors).map(({ id, value }) => [text(id), text(value)]))
   const known = listOf(field.valueId).flatMap(id => leaves.get(id.split('/').at(-1)!) ?? [])
   if (known.length) return known
-  const texts = field.bizValueType === 8 ? [text(field.value)] : text(field.value).split(/[,，、]/)
+  const texts = field.bizValueType === 8 ? [text(field.value)] : valuesIn(field.value)
   return texts.map(part => part.trim().split('/').at(-1)!).filter(Boolean)
 }
 

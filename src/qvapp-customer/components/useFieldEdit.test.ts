@@ -66,6 +66,16 @@ it('keeps the editor and its entry when the server refuses', async () => {
   expect(backend.isLoading()).toBe(false)
 })
 
+it('closes the editor before the records are read anew, and takes the next change', async () => {
+  const { openPankeEdit, submitPortraitEdit, saved, showCustomerEditPop } = edit({ tagValue: '三房' })
+  saved.mockReturnValue(new Promise(() => {}))
+  await openPankeEdit()
+  void submitPortraitEdit({ value: '四房' })
+  await vi.waitFor(() => expect(showCustomerEditPop.value).toBe(false))
+  await submitPortraitEdit({ value: '两房' })
+  expect(backend.requests.at(-1)?.data.fieldValue).toBe('两房')
+})
+
 it('asks for a choice in a required tree before it sends anything', async () => {
   const { openPankeEdit, selectedTree, treeSelectPopParam } = edit({ bizValueType: 9, required: 1 })
   await openPankeEdit()

@@ -65,7 +65,8 @@ export function useFieldEdit(subject: () => Subject, saved: (change: Partial<Cus
     }
     showToast({ title: '编辑成功', icon: 'success' })
     const valueId = sentIds(change)
-    await saved({ valueId, valueShowStr: shown, tagValue: shown, otherValue: change.otherValue ?? '' })
+    // The editor does not wait for what is read anew.
+    saved({ valueId, valueShowStr: shown, tagValue: shown, otherValue: change.otherValue ?? '' })
     events.emit('changeValue', { vorId, fieldId, value: change.fieldValue, valueId, valueShowStr: shown })
     return true
   }

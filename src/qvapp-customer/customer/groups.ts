@@ -1,5 +1,5 @@
 /** The groups of the customer list, and the filter that the user or another page has put on it. */
-import type { CustomerListQuery, TempCondition } from '@/api/customerApi'
+import type { CustomerListQuery, CustomerRecord, TempCondition } from '@/api/customerApi'
 import type { CustomerGroup } from '@/api/customerGroupApi'
 import { getIndustryIdentifier, getIndustryRecord } from '@/qv-base/utils/industry'
 import type { TempGroupCondition } from '@/utils/temp-condition'
@@ -7,6 +7,7 @@ import { getTempGroupInfo, setTempGroupInfo } from '../utils/storage'
 
 export const allCustomersId = '1'
 export const todoGroupId = '2'
+const followedGroupId = '3'
 export const temporaryId = '0'
 /** Of customers marked invalid: never among the chips. */
 export const invalidGroupId = '4'
@@ -63,6 +64,10 @@ export function groupQuery(groupId: string, tempCondition: TempCondition): Parti
   const conditions = removeOtherValue(tempCondition.conditions)
   return { groupId, tempCondition: { ...tempCondition, conditions } }
 }
+
+/** Does what was changed take a customer out of the group? */
+export const leavesGroup = (groupId: string, { focus, valid }: Partial<CustomerRecord>) =>
+  (focus === 0 && groupId === followedGroupId) || (valid === 1 && groupId === invalidGroupId)
 
 /** Puts the filter "customers of this consultant" on the list. */
 export function storeConsultantFilter(consultantId: string) {

@@ -69,7 +69,7 @@ describe('coming back', () => {
     const list = await open(5)
     people[4] = person(5, { focus: 1 })
     people[0] = person(1, { focus: 1 })
-    await list.renewRows(4, 6)
+    await list.record.renew(4, 6)
     expect(asked()).toEqual([3, 4])
     expect(list.record.list.filter(({ focus }) => focus).map(({ id }) => id)).toEqual(['5'])
   })
@@ -77,21 +77,21 @@ describe('coming back', () => {
   it('takes up a new order where that costs little', async () => {
     const list = await open(2)
     people.unshift(people.splice(3, 1)[0])
-    await list.renewRows(0, 1)
+    await list.record.renew(0, 1)
     expect(ids(list)).toEqual(['4', '1', '2', '3'])
   })
 
   it('keeps the order far down a long list', async () => {
     const list = await open(5)
     people.unshift(person(99))
-    await list.renewRows(6, 7)
+    await list.record.renew(6, 7)
     expect(ids(list)).toEqual(['1', '2', '3', '4', '5', '6', '7', '8', '9', '10'])
   })
 
   it('drops the rows of a group that has been left meanwhile', async () => {
     const list = await open(5)
     people[4] = person(5, { focus: 1 })
-    const renewed = list.renewRows(4, 5)
+    const renewed = list.record.renew(4, 5)
     const reset = list.record.reset()
     expect(await renewed).toBe(false)
     await reset

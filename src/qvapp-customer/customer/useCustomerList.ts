@@ -70,37 +70,11 @@ export function useCustomerList(
 
   const refreshCustomerListKeepPosition = () => record.rebuild()
 
-  /** Renews the rows on show and leaves the others, however many have been loaded. */
-  async function renewRows(from: number, to: number): Promise<boolean> {
-    const { page: loaded } = record.params
-    const list = rows()
-    const first = Math.floor(from / size) + 1
-    const last = Math.min(Math.floor(to / size) + 1, loaded)
-    const news: CustomerRecord[] = []
-    try {
-      for (let page = first; page <= last; page++) {
-        const { data } = await getCustomerList({ ...query(), page, size }, quiet)
-        if (rows() !== list || record.loading) return false
-        news.push(...(data?.content ?? []))
-      }
-    } catch (error) {
-      console.warn('rows on show', error)
-      return false
-    }
-    const held = list.slice((first - 1) * size, last * size)
-    const isSameOrder = held.length === news.length && held.every((row, index) => row.id === news[index].id)
-    if (!isSameOrder && loaded <= 3) return record.rebuild()
-    if (!isSameOrder && last === 1) return record.refresh()
-    news.forEach(updateRow)
-    return true
-  }
-
   return {
     record,
     refreshCustomerListKeepPosition,
     refreshCustomerTodoFields,
     removeCustomerSingle,
-    renewRows,
     updateCustomerSingle,
     updateRow,
   }

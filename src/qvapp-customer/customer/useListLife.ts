@@ -67,6 +67,7 @@ export function useListLife(parts: Parts) {
     groups.getTemporaryGroupInfo()
     toTop()
     void loadPermissions()
+    if (isSearching.value) void search.record.reset()
     await Promise.all([groups.getFilterConfig(), getCard(), record.reset()])
   }
 
@@ -86,6 +87,16 @@ export function useListLife(parts: Parts) {
     else if (isLoaded && isLatest()) toTop()
   }
 
+  /** The groups may have been changed; one that was deleted can't stay on show. */
+  async function followGroups() {
+    const shown = groups.activeGroup.value
+    await groups.getFilterConfig(true)
+    if (!shown || groups.activeGroup.value || String(shown.realId) !== activeFilterId.value) return
+    activeFilterId.value = ''
+    groups.getTemporaryGroupInfo()
+    await showGroup()
+  }
+
   async function show() {
     const current = getEstateInfoSync().id ?? ''
     if (current && current !== estateId.value) {
@@ -95,7 +106,7 @@ export function useListLife(parts: Parts) {
     }
     const active = activeFilterId.value
     groups.getTemporaryGroupInfo()
-    void groups.getFilterConfig(true)
+    void followGroups()
     if (active !== activeFilterId.value) void showGroup()
     if (isSearching.value || active === activeFilterId.value)
       await showAgain(isSearching.value ? search : list, route, rowsOnShow())
@@ -130,12 +141,17 @@ export function useListLife(parts: Parts) {
     void showGroup()
   }
 
+  /** Other conditions, other customers. */
+  function groupEdited({ data }: { data?: { groupId?: unknown } } = {}) {
+    if (String(data?.groupId) === String(groups.activeGroup.value?.id)) void showGroup()
+  }
+
   // The rows behind a search have missed what was done to the customers found.
   watch(isSearching, async now => {
     if (now) return
     await nextTick()
     await nextTick()
-    if (!record.loading) void list.renewRows(...rowsOnShow())
+    if (!record.loading) void record.renew(...rowsOnShow())
   })
 
   onPageLoad(settleRoute)
@@ -146,6 +162,7 @@ export function useListLife(parts: Parts) {
     if (action === 'reset') void clearTemporaryGroup()
   })
   useEvent(customerEvents.selectCustomerGroup, selectedCustomerGroup)
+  useEvent(customerEvents.GroupEdit, groupEdited)
 
   return { estateId, showUpdate, clearTemporaryGroup, showGroup }
 }

@@ -70,6 +70,8 @@ export interface Commands {
   getAudios?(): void
   /** Is a reception with this customer running? */
   checkStartReceive?(): Promise<void>
+  /** Does the user take no part in it? */
+  isReceptionOfOthers?(): boolean
   /** The customer's recordings, the newest first. */
   getVoiceIds(): Promise<string[]>
 

@@ -133,6 +133,16 @@ describe('in writing', () => {
     expect(backend.toasts).toEqual(['盘客已达60分钟，已结束盘客'])
   })
 
+  it('tries once at the limit: without a network the user is not asked to wait over and over', async () => {
+    backend.answers[submit] = new Error('offline')
+    await session.start(lin)
+    session.write({ summary: '看中六号楼' })
+    await settle(70 * minute)
+    expect([sent().length, backend.toasts.length, session.state.value.phase]).toEqual([1, 1, 'writing'])
+    backend.answers[submit] = { data: '38' }
+    expect(await session.finish('SAVE')).toMatchObject({ isDone: true })
+  })
+
   it('ends in the background; a reload hides the app too and changes nothing', async () => {
     await session.start(lin)
     session.write({ summary: '一半' })
@@ -211,7 +221,7 @@ describe('by voice', () => {
     await session.finish()
     expect(session.state.value.phase).toBe('waiting')
     await session.finish()
-    expect(backend.toasts).toEqual(['单个分片上传失败', '单个分片上传失败'])
+    expect(backend.toasts).toEqual(Array(2).fill('录音上传失败，请点击重试提交'))
     reload()
     await session.open('1')
     expect(session.state.value.phase).toBe('waiting')
@@ -229,13 +239,35 @@ describe('by voice', () => {
     expect([sent().at(-1).duration, recorder.forget.mock.calls.length, cached()]).toEqual([90, 1, undefined])
   })
 
-  it('gives an upload a minute', async () => {
+  it('gives an upload a minute; the next try takes over what a weak line has brought since', async () => {
     await record()
-    uploadFileInParts.mockReturnValueOnce(new Promise(() => {}))
+    let arrive = (_answer: object) => {}
+    uploadFileInParts.mockReturnValueOnce(new Promise(resolve => (arrive = resolve)))
     const end = session.finish()
     await settle(minute)
-    expect(await end).toMatchObject({ isDone: false, msg: '上传超时' })
-    expect(session.state.value.phase).toBe('waiting')
+    expect((await end)?.isDone).toBe(false)
+    expect([session.state.value.phase, backend.toasts]).toEqual(['waiting', ['上传超时，请点击重试提交']])
+    arrive(uploaded('901'))
+    await settle()
+    expect((await session.finish())?.isDone).toBe(true)
+    expect([sent(), uploadFileInParts.mock.calls.length]).toMatchObject([[{ fileId: '901' }], 1])
+  })
+
+  it('can be given up when its file is gone', async () => {
+    await record()
+    uploadFileInParts.mockResolvedValue({ code: -1, msg: '获取文件信息失败' })
+    await session.finish()
+    expect([session.state.value.refusal, await session.open('2')]).toEqual(['获取文件信息失败', false])
+    session.discard()
+    expect(await session.open('2')).toBe(true)
+  })
+
+  it('ends with the words of the limit when the recorder knows it too', async () => {
+    await record()
+    await settle(58.5 * minute - 1000)
+    interrupt({ reason: 'unexpected_stop', take: { path: '_doc/talk.mp3', seconds: 3599 } })
+    await settle()
+    expect([sent().length, backend.toasts]).toEqual([1, ['盘客已达60分钟，语音盘客已结束']])
   })
 
   it('sends what was recorded before a reload', async () => {

@@ -239,7 +239,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
     if (recorder.isTaken()) return 'occupied'
     if (!(await recorder.allow())) return 'refused'
     const left = sessionLimit - secondsSince(state.value.session.startTime, clock.now())
-    if (left <= 0) return void check()
+    if (left <= 0) return void finish('SESSION_TIMEOUT')
     dispatch({ is: 'record', customer: reviewed })
     if (state.value.phase !== 'starting') return undefined
     const answer = await recorder.start(left)
@@ -258,6 +258,8 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
     record,
     finish,
     write: (draft: Partial<PankeSessionDraft>) => dispatch({ is: 'write', draft }),
+    /** The visit that the review is about became known. */
+    setVisit: (visitId: string) => dispatch({ is: 'visit', visitId }),
     /** The app goes to the background: a recording goes on there, all else ends. */
     hide: () =>
       void setTimeout(() => {

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import type { CustomerTodo } from '@/api/customerApi'
 import {
   finishTodo,
@@ -88,11 +88,17 @@ export function useContactTypes() {
     if (popup) stagePopups.manualLevel2Type = popup
   }
 
+  const forgetEntry = () => (detail.todoEntry = { linkCode: '', todoId: '', todoParams: '' })
   /** Asked, and not to be asked again. */
   function settle(todoId: string) {
     autoOpenedTodoId = todoId
-    if (detail.todoEntry.todoId === todoId) detail.todoEntry = { linkCode: '', todoId: '', todoParams: '' }
+    if (detail.todoEntry.todoId === todoId) forgetEntry()
   }
+  // Who closes it has been asked, too: it must not come back with every return to the page.
+  watch(
+    () => stagePopups.manualLevel2Type.visible,
+    isOpen => isOpen || forgetEntry(),
+  )
 
   /** Answers whether the kinds were saved. */
   async function answerTodo({ todoId, params, level1Type }: AnsweredTodo, selected: string[]) {

@@ -1,6 +1,6 @@
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { events } from '@/platform/events'
-import { goBack, onSystemBack, pageStack, usePage } from '@/platform/pages'
-import { redirectToHome } from '@/qv-base/utils/tools'
+import { onSystemBack, pageStack, usePage } from '@/platform/pages'
 import { customerEvents } from '@/utils/customerEvents'
 import { useDetail } from './context'
 
@@ -13,8 +13,7 @@ export function useLeaving() {
     if (pageStack().at(-1)?.id !== entry.id) return
     // Whoever is gone or no longer the user's must not stay in the list.
     if (detail.isGone) events.emit(customerEvents.UpdateCustomerList, { action: 'refresh' })
-    const moved = await goBack()
-    if (!moved.ok && moved.error.reason === 'notFound') await redirectToHome()
+    await goBackOrHome()
   }
 
   function backNav() {

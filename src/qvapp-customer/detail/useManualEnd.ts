@@ -25,6 +25,8 @@ export function useManualEnd() {
     () =>
       detail.vorData?.aiVoiceStatus === 'IN_SERVICE' &&
       detail.vorData.consultantId === detail.userInfo.id &&
+      // The customer may have been handed over while a colleague receives him.
+      !detail.commands.isReceptionOfOthers?.() &&
       !isLunexEdition(),
   )
 

@@ -71,21 +71,36 @@ it('lets the user go while what was written is sent', async () => {
   backend.answers[submit] = new Error('offline')
   const commands = await open('&normal')
   panke.session.write({ summary: '看中六号楼' })
+  page.detail.visitRecord = { lastVisitId: '61' }
+  await settle()
   expect(commands.leavePankeSession!()).toBe(false)
   await settle()
-  expect(submissions().map(({ data }) => data)).toMatchObject([{ type: 4, summary: '看中六号楼' }])
+  expect(submissions().map(({ data }) => data)).toMatchObject([
+    { type: 4, summary: '看中六号楼', visitId: '61' },
+  ])
   expect([backend.toasts, panke.phase.value]).toEqual([[], 'writing'])
 })
 
-it('asks once before a recording is left', async () => {
+it.each(['the page', 'the popup that asks'])('asks once before a recording is left by %s', async taker => {
   const commands = await open('&voice')
   expect(panke.popups.voice).toBe(true)
   await panke.startVoice()
   expect([panke.phase.value, panke.popups.voice]).toEqual(['recording', false])
   expect([commands.leavePankeSession!(), panke.popups.voice, submissions()]).toEqual([true, true, []])
-  expect(commands.leavePankeSession!()).toBe(true)
+  if (taker === 'the page') commands.leavePankeSession!()
+  else panke.backFromVoice()
   await settle()
   expect([submissions().length, leave.mock.calls.length]).toEqual([1, 1])
+})
+
+it('puts the button to try again in front when a recording could not be sent', async () => {
+  await open('&voice')
+  await panke.startVoice()
+  backend.answers[submit] = new Error('offline')
+  panke.finishVoice()
+  await settle()
+  expect([panke.phase.value, panke.popups.voice]).toEqual(['waiting', true])
+  expect(backend.toasts).toEqual(['盘客提交失败，请点击重试提交'])
 })
 
 it('refuses to save nothing, and leaves after a save', async () => {
@@ -102,9 +117,12 @@ it.each([
   ['refused', '请开启app麦克风使用权限'],
   ['occupied', '麦克风被占用将导致打开语音盘客失败'],
 ])('says why the microphone is not to be had when it is %s', async (answer, text) => {
-  await open()
+  const { openImmediateVoicePanke } = await open()
+  openImmediateVoicePanke!()
   recorder.start.mockResolvedValueOnce(answer)
   await panke.startVoice()
   expect(panke.exceptionProps()).toMatchObject({ show: true, subTitle: expect.stringContaining(text) })
   expect(panke.phase.value).toBe('idle')
+  await panke.startNormal()
+  expect(panke.popups).toEqual({ normal: true, voice: false })
 })

@@ -45,6 +45,11 @@ export function usePankeSession() {
     vorId: detail.vorId,
     visitId: detail.visitRecord.lastVisitId || detail.options.visitId || '',
   })
+  // The journey, which knows the last visit, loads after the session has begun.
+  watch(
+    () => own.value && customer().visitId,
+    visitId => visitId && session.setVisit(visitId),
+  )
 
   const { showException, exceptionProps } = usePankeVoice(() => startNormal())
 
@@ -68,10 +73,17 @@ export function usePankeSession() {
   }
 
   async function startNormal() {
-    if ((await makeRoom()) && (await session.start(customer()))) popups.normal = true
+    if ((await makeRoom()) && (await session.start(customer())))
+      Object.assign(popups, { normal: true, voice: false })
+  }
+
+  const isVoiceSales = () => {
+    if (session.isVoiceSales()) showToast('语音盘销中，无需重复开启语音盘客')
+    return session.isVoiceSales()
   }
 
   async function startVoice() {
+    if (isVoiceSales()) return
     const answer = (await makeRoom()) && (await session.record(customer()))
     if (answer === 'recording') popups.voice = false
     else if (answer) showException(answer === 'refused' ? 'no-permission' : 'occupied')
@@ -79,8 +91,7 @@ export function usePankeSession() {
 
   function openImmediateVoicePanke() {
     if (!detail.vorId) return showToast('客户信息缺失')
-    if (session.isVoiceSales()) return showToast('语音盘销中，无需重复开启语音盘客')
-    popups.voice = true
+    if (!isVoiceSales()) popups.voice = true
   }
 
   function openSession() {
@@ -111,9 +122,11 @@ export function usePankeSession() {
     const leavesVoice = mode === 'voice' && (reason === 'BACK' || (isByHand && isLeaving))
     isLeaving = false
     if (!isDone) {
-      if (!isByHand || session.state.value.refusal === undefined) return false
-      await offerToDiscard()
-      return true
+      const isRefused = session.state.value.refusal !== undefined
+      if (isByHand && isRefused) await offerToDiscard()
+      // The button to try again is at hand.
+      else if (mode === 'voice' && ['MANUAL', 'BACK', 'SESSION_TIMEOUT'].includes(reason)) popups.voice = true
+      return isByHand && isRefused
     }
     Object.assign(popups, { normal: false, voice: false })
     if (leavesVoice || reason === 'SAVE' || reason === 'SESSION_TIMEOUT')
@@ -161,6 +174,11 @@ export function usePankeSession() {
     }
   }
 
+  /** The popup that asked is in front, and takes the second back action. */
+  function backFromVoice() {
+    if (isLeaving) leavePankeSession()
+  }
+
   async function validatePankeRecordEntry() {
     if (!detail.vorId) {
       showToast('客户信息缺失')
@@ -199,6 +217,7 @@ export function usePankeSession() {
     startNormal,
     startVoice,
     finishVoice,
+    backFromVoice,
     openSession,
     save,
     session,

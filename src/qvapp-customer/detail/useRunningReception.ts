@@ -73,6 +73,8 @@ export function useRunningReception() {
     }
   }
 
-  detail.offer({ checkStartReceive, goVoiceControl })
+  const isReceptionOfOthers = () => startReceive.value.hasMyself === false
+
+  detail.offer({ checkStartReceive, goVoiceControl, isReceptionOfOthers })
   return { startReceive, isLive, currentLiveTime, handleRecordingDragTap }
 }

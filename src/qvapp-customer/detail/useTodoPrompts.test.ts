@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { useBackend } from '@/qv-base/testing/backend'
 import { openDetail } from './testing'
 import { useTodoPrompts } from './useTodoPrompts'
@@ -57,11 +58,13 @@ it('asks for the kind of a contact once, and says when it is not saved', async (
   expect(popup().visible).toBe(false)
 })
 
-it('forgets the reminder it was opened for once that is answered', async () => {
+it.each(['answered', 'closed'])('forgets the reminder it was opened for once that is %s', async how => {
   page.detail.todoEntry = { linkCode: kinds.linkCode, todoId: '31', todoParams: JSON.stringify(contact) }
   await run()
   expect(prompts.stagePopups.manualLevel2Type.visible).toBe(true)
-  await prompts.confirmStageManualLevel2TypePopup(['a'])
+  if (how === 'answered') await prompts.confirmStageManualLevel2TypePopup(['a'])
+  else prompts.stagePopups.manualLevel2Type.visible = false
+  await nextTick()
   await run()
   expect(prompts.stagePopups.manualLevel2Type.visible).toBe(false)
 })

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { openDetail } from './testing'
+import { useManualEnd } from './useManualEnd'
 import { useRunningReception } from './useRunningReception'
 import { useVisitActions } from './useVisitActions'
 import { audioIdList, markedRisks, shortTitle, sliceOfRisk } from './visitRules'
@@ -20,6 +21,7 @@ let backend: ReturnType<typeof useBackend>
 let page: ReturnType<typeof openDetail>
 let visits: ReturnType<typeof useVisitActions>
 let live: ReturnType<typeof useRunningReception>
+let manualEnd: ReturnType<typeof useManualEnd>
 let opened: string[]
 let putBack: () => void
 
@@ -33,6 +35,7 @@ beforeEach(() => {
   page = openDetail('', detail => {
     live = useRunningReception()
     visits = useVisitActions()
+    manualEnd = useManualEnd()
     Object.assign(detail, { vorId: '1', aiVoiceId: '2' })
     detail.offer({ openApplyEditPopup: async () => true, refreshCustomerDetail: vi.fn(async () => {}) })
   })
@@ -56,6 +59,17 @@ it.each([
   backend.answers[check] = { data: { ...reception, ...more } }
   await page.detail.commands.checkStartReceive!()
   expect(live.currentLiveTime.value).toBe(time)
+})
+
+it('lets the consultant end a reception by hand, but no colleague’s', async () => {
+  const { detail } = page
+  detail.userInfo = { id: '9' }
+  detail.vorData = { vorId: '1', aiVoiceStatus: 'IN_SERVICE', consultantId: '9' }
+  await detail.commands.checkStartReceive!()
+  expect(manualEnd.showManualEndEntry.value).toBe(true)
+  backend.answers[check] = { data: { ...reception, hasMyself: false } }
+  await detail.commands.checkStartReceive!()
+  expect(manualEnd.showManualEndEntry.value).toBe(false)
 })
 
 it.each([

@@ -3,11 +3,13 @@ import type { ConditionField } from '@/api/customerGroupApi'
 import { dynamicTimeTypes, localTimeRange } from '@/utils/dynamicTime'
 import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
 import {
+  chooseDay,
   chooseLeaves,
   chooseOptions,
   chooseText,
   chooseTime,
   clearField,
+  dayProblem,
   fillField,
   isSame,
   isSet,
@@ -140,4 +142,23 @@ test('typed numbers', () => {
     '',
   ])
   expect(['-3.456', '12.5', '3.'].map(typed => tidyNumber(typed).isRight)).toEqual([false, true, true])
+})
+
+test.each<[string, 0 | 1, string, string[], string]>([
+  ['a start after the end', 0, '2026-03-02', ['', '2026-03-01'], '不能大于结束时间'],
+  ['an end before the start', 1, '2026-02-28', ['2026-03-01'], '不能小于开始时间'],
+  ['both on one day', 1, '2026-03-01', ['2026-03-01'], ''],
+  ['732 days', 0, '2024-02-29', ['2024-01-01', '2026-03-02'], ''],
+  ['a day more', 0, '2024-02-28', ['2024-01-01', '2026-03-02'], '时间筛选范围不能超过两年'],
+  ['an end too far on', 1, '2026-03-03', ['2024-02-29'], '时间筛选范围不能超过两年'],
+  ['a start without an end', 0, '2020-01-01', [], ''],
+])('takes one end of a range of days: %s', (_, end, day, defVal, problem) => {
+  expect(dayProblem({ ...set(5), defVal }, end, day)).toBe(problem)
+})
+
+test('keeps one day without the other, and does not save it', () => {
+  const started = chooseDay(set(5), 0, '2026-03-01')
+  expect(started.defVal).toEqual(['2026-03-01', ''])
+  expect(writeField(started, 'temp').problem).toBe('请完善时间筛选')
+  expect(isSet(chooseDay(started, 0, ''))).toBe(false)
 })

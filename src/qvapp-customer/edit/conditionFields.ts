@@ -109,6 +109,23 @@ export function chooseTime(
   return { ...chosen, descVal: dateConditionLabel(field.filedCode, chosen as TempGroupCondition, defVal) }
 }
 
+const maxDays = 732
+
+/** Why a day can't be the start (0) or the end (1) of the field's range. */
+export function dayProblem({ defVal }: EditedField, end: 0 | 1, day: string): string {
+  const other = defVal[1 - end]
+  if (!other) return ''
+  const days = end ? dayjs(day).diff(other, 'day') : dayjs(other).diff(day, 'day')
+  if (days < 0) return end ? '不能小于开始时间' : '不能大于结束时间'
+  return days > maxDays ? '时间筛选范围不能超过两年' : ''
+}
+
+/** One end of the range; the other stays as it is, empty too. */
+export function chooseDay(field: EditedField, end: 0 | 1, day: string): EditedField {
+  const days = [0, 1].map(at => (at === end ? day : (field.defVal[at] ?? '')))
+  return chooseTime(field, days.some(Boolean) ? days : [])
+}
+
 /** The values that are among the field's options; all of them where it has none, or its people are not loaded. */
 export function chooseOptions(field: EditedField, values: readonly string[], otherContent = ''): EditedField {
   const known = field.values.filter(option => values.includes(String(option.value)))

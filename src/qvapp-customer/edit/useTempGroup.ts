@@ -14,10 +14,12 @@ import { events } from '@/platform/events'
 import { goBack } from '@/platform/pages'
 import { getIndustryIdentifier } from '@/qv-base/utils/industry'
 import { safeCustomReport } from '@/qv-base/utils/logs'
+import { redirectToHome } from '@/qv-base/utils/tools'
 import { saveQuantumTempCondition } from '@/qvapp-quantum/utils/storage'
 import { customerEvents, quantumEvents } from '@/utils/customerEvents'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
+import { openTemporaryGroup } from '../utils/openCustomerList'
 import { groupsCode, isSet } from './conditionFields'
 import { boardTime, parkingReset } from './quantumTime'
 import { tempGroupStorage, type RecentFilterEntry, type TempGroupSource } from './tempGroupStorage'
@@ -55,14 +57,18 @@ export function useTempGroup() {
       editor.loadStaff(),
     ])
     isLoading.value = false
-    isFailed.value = Boolean(error || !data)
-    if (!data || error) return
+    // Without the groups, those that were chosen would be lost with the next save.
+    isFailed.value = Boolean(error || !data || !groups)
+    if (!data || error || !groups) return
 
-    const { pinGroups = [], sideGroups = [] } = groups?.data ?? {}
+    const { pinGroups = [], sideGroups = [] } = groups.data ?? {}
     const offered = [...pinGroups.filter(({ id }) => !sharedGroupIds.includes(String(id))), ...sideGroups]
     const stored: TempGroupCondition[] = [
       ...normalizeTempConditions(conditions),
-      { filedCode: groupsCode, values: groupIds.filter(id => offered.some(group => isGroup(group, id))) },
+      {
+        filedCode: groupsCode,
+        values: groupIds.filter(id => offered.some(group => String(group.id) === String(id))),
+      },
     ]
     const withGroups = data.some(group => group.conditions.some(field => field.filedCode === groupsCode))
       ? data
@@ -95,8 +101,11 @@ export function useTempGroup() {
   }
 
   async function leave() {
-    const { ok } = await goBack()
-    if (!ok) return
+    const moved = await goBack()
+    // A link may have opened the editor with nothing below it.
+    if (!moved.ok && moved.error.reason === 'notFound')
+      return source.value === 'customer' ? openTemporaryGroup() : redirectToHome()
+    if (!moved.ok) return
     if (source.value === 'quantum') events.emit(quantumEvents.UpdateQuantumList)
     else events.emit(customerEvents.UpdatePortrayal, { action: 'update' })
   }
@@ -186,7 +195,6 @@ export function useTempGroup() {
   }
 }
 
-const isGroup = ({ realId, id }: CustomerGroup, wanted: unknown) => String(realId ?? id) === String(wanted)
 const groupsField: ConditionField = {
   filedCode: groupsCode,
   filedName: '客户分组',

@@ -3,6 +3,12 @@ import { redirectTab } from '@/qv-base/utils/tools'
 import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
 import { markForceTempGroup, setTempGroupInfo } from './storage'
 
+/** The customer tab with the temporary group that is stored. */
+export async function openTemporaryGroup() {
+  markForceTempGroup()
+  await redirectTab(menuCatalogue.APP_CUSTOMER.pagePath)
+}
+
 /** Shows the customers that meet these conditions, on the customer tab. */
 export async function openCustomerList(conditions: TempGroupCondition[], groupIds: string[] = ['0']) {
   setTempGroupInfo({
@@ -10,6 +16,5 @@ export async function openCustomerList(conditions: TempGroupCondition[], groupId
     isChange: true,
     tempCondition: { groupIds, conditions: normalizeTempConditions(conditions) },
   })
-  markForceTempGroup()
-  await redirectTab(menuCatalogue.APP_CUSTOMER.pagePath)
+  await openTemporaryGroup()
 }

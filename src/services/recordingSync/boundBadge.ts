@@ -53,13 +53,20 @@ export async function ensureBoundBadgeReady(sync: Sync): Promise<boolean> {
     store.setSyncStatus('WAITING_SERVER_BINDING')
     return false
   }
+  const checkPeriod = keepPeriod(sync)
   const known = link.bound.estateId === owner.estateId ? link.bound.mac : ''
-  let mac = known || (await fetchBoundBadgeMac(sync))
+  let mac = known
+  if (!known || link.bound.isMissing)
+    mac = await fetchBoundBadgeMac(sync).catch(thrown => {
+      // Without a network the badge may have come back all the same.
+      if (known && failureOf(thrown).code === 'BOUND_DEVICE_QUERY_FAILED') return known
+      throw thrown
+    })
+  checkPeriod()
   if (!mac) {
     store.setSyncStatus('WAITING_SERVER_BINDING')
     return false
   }
-  const checkPeriod = keepPeriod(sync)
   // After a reload the library may still be connected while the app knows of no badge.
   if (!device.selectedDevice?.mac) await calibrateBadgeConnection(sync)
   if (link.isLeftOver && !isSameMac(device.selectedDevice?.mac, mac)) await releaseLeftOver(sync)
@@ -69,6 +76,8 @@ export async function ensureBoundBadgeReady(sync: Sync): Promise<boolean> {
       await autoConnect(sync, mac)
       await calibrateBadgeConnection(sync)
     } catch (thrown) {
+      // A lost one is replaced: the server is asked again before the next search.
+      link.bound.isMissing = true
       store.setSyncStatus('WAITING_DEVICE')
       sayFailure(sync, '自动连接已绑定背板失败', failureOf(thrown))
       return false

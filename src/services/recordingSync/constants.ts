@@ -9,6 +9,8 @@ export const FILE_LIST_TIMEOUT = 10_000
 export const FILE_LIST_COOLDOWN = 3_000
 /** Before each query when the app comes back: a recording that has just ended may be listed a little later. */
 export const FILE_LIST_RETRY_DELAYS: readonly number[] = [0, 2_000, 5_000]
+/** A badge lists a recording before it has written the end of it: its size counts once it stays the same so long. */
+export const FILE_SETTLE_MS = 2_000
 
 /** Joining the badge's hotspot takes up to 30 s in which nothing moves. */
 export const TRANSFER_STALL_TIMEOUT = 45_000

@@ -22,6 +22,10 @@ function record(size = 400, device = world.panels[0]) {
   world.clock.time += 90_000
   world.record(device, false, size)
 }
+const reopen = () => {
+  world.app.hide()
+  world.app.show()
+}
 const tell = (type: PanelEventType, errorCode = '', data = {}) => {
   const { sn, fileName, useWifi } = world.app.sync.attempt!
   handleBadgeEvent(world.app.sync, {
@@ -41,8 +45,7 @@ describe('wakes', () => {
     await pass(30)
     expect(times('同一前台周期已登记，合并重复唤醒')).toBe(1)
     const first = times('发起背板文件列表查询')
-    world.app.hide()
-    world.app.show()
+    reopen()
     await pass(30)
     expect(times('发起背板文件列表查询') - first).toBe(FILE_LIST_RETRY_DELAYS.length)
     expect(store().syncStatus).toBe('WAITING_DEVICE_FILE')
@@ -90,8 +93,7 @@ describe('one hopeless recording', () => {
     world.server.refusesAudioOf = 'REC1.mp3'
     await pass(60)
     for (let show = 0; show < 2; show++) {
-      world.app.hide()
-      world.app.show()
+      reopen()
       await pass(90)
     }
     expect(statuses()).toEqual(['AUDIO_CREATE_FAILED', 'COMPLETED'])
@@ -108,6 +110,74 @@ describe('one hopeless recording', () => {
     await pass(60)
     expect(world.server.audios).toHaveLength(1)
     expect(statuses()).toEqual(['AUDIO_CREATED'])
+  })
+})
+
+describe('the badge’s file list', () => {
+  /** The answer to the next query, in place of the badge's own. */
+  async function answer(items: string, deviceId = '') {
+    const { sync } = world.app
+    await pass(0)
+    await world.until(() => !!sync.fileListQuery)
+    const nothing = { errorCode: '', errorMessage: '', message: '' }
+    handleBadgeEvent(sync, { type: 'fileList', deviceId, data: { items }, ...nothing })
+  }
+
+  it('that ended early leaves no recording on the badge for good', async () => {
+    record()
+    await world.launch()
+    await world.until(() => statuses()[0] === 'DEVICE_DELETE_PENDING')
+    await world.restart()
+    await answer('')
+    await pass(5)
+    expect([statuses(), world.panels[0].files.length]).toEqual([['COMPLETED'], 1])
+    reopen()
+    await pass(30)
+    expect(world.problems(world.panels[0], 'A')).toEqual([])
+  })
+
+  it('that comes late never costs a new recording of an old name', async () => {
+    record()
+    await world.launch()
+    const [{ sn, fileName, size, startTime }] = world.panels[0].files
+    await pass(60)
+    const old = [sn, fileName, size, 1, Math.round(startTime / 1000), 0, '', 0, 0, 0, 0, 0, 0, 0].join('|')
+    record(500)
+    await pass(1)
+    await answer(old)
+    await pass(60)
+    reopen()
+    await pass(90)
+    expect(world.problems(world.panels[0], 'A')).toEqual([])
+  })
+
+  it('is that of the badge that was asked', async () => {
+    await world.launch()
+    await answer('1|OTHER.mp3|9|1|1|1||0|0|0|0|0|0|0', world.panels[1].mac)
+    await pass(10)
+    expect(store().tasks).toEqual([])
+  })
+})
+
+describe('a badge that was lost', () => {
+  it.each([
+    ['a piece of its recording on the phone', 'DOWNLOADING'],
+    ['a recording that the server has', 'DEVICE_DELETE_PENDING'],
+  ])('with %s does not keep its successor waiting, whose file has the same name', async (_, status) => {
+    const [lost, , successor] = world.panels
+    record(400, lost)
+    record(350, successor)
+    successor.near = false
+    await world.launch()
+    await world.until(() => statuses()[0] === status && !!store().tasks[0].downloadedBytes)
+    lost.near = false
+    successor.near = true
+    world.look()
+    world.server.bind('u1', 'A', successor.mac)
+    reopen()
+    await pass(200)
+    expect(world.problems(successor, 'A')).toEqual([])
+    expect(store().lastError).toBeNull()
   })
 })
 

@@ -6,7 +6,7 @@ import { failureOf, isRecordingPause, SyncFailure } from './failure'
 import { waitForInternet } from './network'
 import { isSameMac } from './scannedBadge'
 import { isClearing, say, type Sync } from './sync'
-import { hasNameConflict, isListed } from './taskRules'
+import { isDispensable, isListed, namesakesOf } from './taskRules'
 import { startTransferAttempt } from './transfer'
 import type { Run } from './waiting'
 import { endWifiTakeover } from './wifi'
@@ -28,7 +28,7 @@ export async function downloadSyncTask(
   store.setSyncStatus('DOWNLOADING')
   let usedWifi = false
   try {
-    if (hasNameConflict(task, store.tasks))
+    if (!(await run.until(makeRoom(sync, task))))
       throw new SyncFailure(
         'LOCAL_RECORDING_NAME_CONFLICT',
         '存在同名的未完成本地录音，先保留该文件，暂不下载以免覆盖',
@@ -48,6 +48,17 @@ export async function downloadSyncTask(
       store.markTaskFailed(taskId, 'DOWNLOAD_FAILED', failure)
     throw failure
   }
+}
+
+/** Staging files of the same name that nobody needs go; false when one has to stay. */
+async function makeRoom({ store, link, phone }: Sync, task: RecordingSyncTask): Promise<boolean> {
+  const namesakes = namesakesOf(task, store.tasks)
+  if (!namesakes.every(other => isDispensable(other, link.bound.mac))) return false
+  for (const { taskId, localPath } of namesakes) {
+    await accessStagedFile(localPath, 'remove', phone.files)
+    store.forgetStagingFile(taskId)
+  }
+  return true
 }
 
 async function transfer(
@@ -111,6 +122,8 @@ async function transfer(
     if (attempt.useWifi) {
       await run.until(waitForInternet(sync, attempt))
       endWifiTakeover(sync, 'IDLE')
+    } else {
+      store.setTransferState('BLE', 'IDLE')
     }
     return true
   }

@@ -7,6 +7,10 @@ import { handleRecordingStarted } from './recording'
 import { say, type Sync } from './sync'
 import { sleep, waiting } from './waiting'
 
+/** ms of rest that the badge still has. Somebody may have put the phone's clock back meanwhile. */
+export const fileListRest = ({ fileListRestUntil, phone }: Sync) =>
+  Math.min(FILE_LIST_COOLDOWN, fileListRestUntil - phone.clock.now())
+
 /** Asks the badge what it holds and merges the answer into the tasks. */
 export async function queryDeviceFileList(sync: Sync): Promise<{ created: number; updated: number }> {
   const { clock, panel } = sync.phone
@@ -14,7 +18,7 @@ export async function queryDeviceFileList(sync: Sync): Promise<{ created: number
   if (sync.isRecording) throw recordingPause()
   const pending = join()
   if (pending) return pending
-  const waitMs = sync.fileListRestUntil - clock.now()
+  const waitMs = fileListRest(sync)
   if (waitMs > 0) {
     say(sync, '文件列表查询进入失败冷却', { waitMs })
     await sleep(clock, waitMs)
@@ -48,9 +52,12 @@ export async function queryDeviceFileList(sync: Sync): Promise<{ created: number
 
 const pathsOf = ({ store }: Sync) => new Set(store.tasks.map(({ localPath }) => localPath).filter(Boolean))
 
-export function hearFileList(sync: Sync, { data }: PanelEvent) {
+export function hearFileList(sync: Sync, { data, deviceId }: PanelEvent) {
   const { device, link, phone, store, fileListQuery: query } = sync
   if (!query) return
+  // A late answer of the badge before this one.
+  const selected = device.selectedDevice?.deviceId
+  if (deviceId && selected && deviceId !== selected) return
   try {
     const platform = phone.platform()
     const files = parseDeviceFileList(data?.items, platform === 'harmonyos' ? 'harmony' : platform)

@@ -121,6 +121,8 @@ export async function deleteOnBadge(sync: Sync, run: Run, { taskId }: RecordingS
   if (!isSameMac(task.deviceMac, link.bound.mac))
     throw new SyncFailure('BOUND_DEVICE_MAC_MISMATCH', '任务设备与当前绑定设备不一致，禁止删除')
   if (sync.fileListEpoch !== link.epoch) await run.until(queryDeviceFileList(sync))
+  // The badge has a new recording in its place.
+  if (!task.uploadRecordId) return
   if (task.status === 'AUDIO_CREATED') store.transitionTask(taskId, 'DEVICE_DELETE_PENDING')
   store.setSyncStatus('DEVICE_DELETE_PENDING')
   const { fileName } = task

@@ -2,7 +2,7 @@ import type { RecordingSyncTask } from '@/stores/qixRecordingSync'
 import { ensureBoundBadgeReady } from './boundBadge'
 import { calibrateBadgeConnection } from './calibration'
 import { clearStagingFolder } from './clearing'
-import { FILE_LIST_RETRY_DELAYS } from './constants'
+import { FILE_LIST_RETRY_DELAYS, FILE_SETTLE_MS } from './constants'
 import { downloadSyncTask } from './download'
 import { isRecordingPause, recordingPause, SyncFailure } from './failure'
 import { queryDeviceFileList } from './fileList'
@@ -110,6 +110,17 @@ async function resumePaused(sync: Sync, run: Run): Promise<boolean> {
   return true
 }
 
+/** Half a recording would be sent, and all of it deleted. */
+async function untilWritten(sync: Sync, run: Run) {
+  const sizes = () => sync.store.tasks.map(({ size }) => size).join()
+  let before: string
+  do {
+    before = sizes()
+    await run.until(sleep(sync.phone.clock, FILE_SETTLE_MS))
+    await run.until(queryDeviceFileList(sync))
+  } while (sizes() !== before)
+}
+
 async function discover(sync: Sync, run: Run, retryFileList: boolean): Promise<boolean> {
   const { store, phone } = sync
   store.setSyncStatus('DISCOVERING')
@@ -117,6 +128,7 @@ async function discover(sync: Sync, run: Run, retryFileList: boolean): Promise<b
     if (sync.isRecording) throw recordingPause()
     if (delay > 0) await run.until(sleep(phone.clock, delay))
     const { created } = await run.until(queryDeviceFileList(sync))
+    if (created) await untilWritten(sync, run)
     if (created || !retryFileList) return true
   }
   store.setSyncStatus('WAITING_DEVICE_FILE')

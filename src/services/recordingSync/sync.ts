@@ -70,7 +70,7 @@ export interface Link {
   isScanning: boolean
   scanTarget: string
   found: Map<string, ScannedPanel>
-  bound: { estateId: string; mac: string }
+  bound: { estateId: string; mac: string; isMissing?: boolean }
   /** The library was connected already when the app looked; nobody has chosen this badge. */
   isLeftOver: boolean
   /** Grows when the badge is let go for another project or user: what was begun before has no say any more. */

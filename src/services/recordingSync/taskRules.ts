@@ -1,4 +1,9 @@
-import { isFailed, type RecordingSyncTask, type RecordingSyncTaskStatus } from '@/stores/qixRecordingSync'
+import {
+  isFailed,
+  isOnlyOnBadge,
+  type RecordingSyncTask,
+  type RecordingSyncTaskStatus,
+} from '@/stores/qixRecordingSync'
 import { isSameMac } from './scannedBadge'
 
 const needsNoBadge: readonly RecordingSyncTaskStatus[] = [
@@ -11,19 +16,23 @@ const needsNoBadge: readonly RecordingSyncTaskStatus[] = [
 ]
 const isDownload = ({ status }: RecordingSyncTask) => status === 'DISCOVERED' || status === 'DOWNLOADING'
 
-/** The badge that the user has now holds the file. */
+/** The badge that the user has now holds the file. An empty one is not written yet, or has nothing to send. */
 export const isListed = (task: RecordingSyncTask, boundMac: string) =>
-  task.deviceFileAvailable && isSameMac(task.deviceMac, boundMac)
+  task.deviceFileAvailable && task.size > 0 && isSameMac(task.deviceMac, boundMac)
 
 /** Staging files lie under their names: a second one would overwrite the first. */
-export const hasNameConflict = (task: RecordingSyncTask, tasks: readonly RecordingSyncTask[]) =>
-  tasks.some(
+export const namesakesOf = (task: RecordingSyncTask, tasks: readonly RecordingSyncTask[]) =>
+  tasks.filter(
     other =>
       other.taskId !== task.taskId &&
       other.fileName === task.fileName &&
       other.status !== 'COMPLETED' &&
       !!other.localPath,
   )
+
+/** The server has the recording, or it is but a piece of one on a badge that the user no longer has. */
+export const isDispensable = (task: RecordingSyncTask, boundMac: string) =>
+  !!task.uploadRecordId || (isOnlyOnBadge(task) && !isSameMac(task.deviceMac, boundMac))
 
 /** What was tried least comes first, so that one hopeless recording never keeps the others waiting. */
 const byTries = (one: RecordingSyncTask, other: RecordingSyncTask) => one.retryCount - other.retryCount
@@ -35,12 +44,15 @@ export const nextTaskOnPhone = (tasks: readonly RecordingSyncTask[]) =>
 export function nextWorkableTask(tasks: readonly RecordingSyncTask[], boundMac: string, all = tasks) {
   const canMove = (task: RecordingSyncTask) => {
     if (isFailed(task) || task.status === 'COMPLETED') return false
-    if (isDownload(task)) return isListed(task, boundMac) && !hasNameConflict(task, all)
+    if (isDownload(task))
+      return isListed(task, boundMac) && namesakesOf(task, all).every(other => isDispensable(other, boundMac))
     return needsNoBadge.includes(task.status) || isSameMac(task.deviceMac, boundMac)
   }
   return tasks.filter(canMove).sort(byTries)[0]
 }
 
-/** Those that can't move come last, to say why. */
+/** Those that can't move come last, to say why: a failure before what waits. A badge that is gone has no say. */
 export const nextTask = (tasks: readonly RecordingSyncTask[], boundMac: string) =>
-  nextWorkableTask(tasks, boundMac) ?? tasks.filter(({ status }) => status !== 'COMPLETED').sort(byTries)[0]
+  nextWorkableTask(tasks, boundMac) ??
+  tasks.find(isFailed) ??
+  tasks.find(({ status, deviceMac }) => status !== 'COMPLETED' && isSameMac(deviceMac, boundMac))

@@ -1,5 +1,6 @@
 import { clearBleRetry } from './bleRetry'
 import { resetRecordingSyncForAccount, switchProject } from './clearing'
+import { fileListRest } from './fileList'
 import { registerForegroundRecovery, type ForegroundRecovery } from './foreground'
 import { listenToBadge } from './listen'
 import { startSyncRun } from './passes'
@@ -48,7 +49,7 @@ const situationOf = (sync: Sync, trigger: WakeTrigger): Situation => {
     channel: store.transferChannel,
     phase: store.transferPhase,
     retryIn: bleRetry?.timer ? bleRetry.retryAt - now : undefined,
-    listRest: sync.fileListRestUntil - now,
+    listRest: fileListRest(sync),
   }
 }
 

@@ -152,6 +152,10 @@ export const taskRetryTargets: Partial<Record<RecordingSyncTaskStatus, Recording
 
 export const isFailed = ({ status }: RecordingSyncTask) => status.endsWith('_FAILED')
 
+/** The phone has a piece of it at most. */
+export const isOnlyOnBadge = ({ status }: Pick<RecordingSyncTask, 'status'>) =>
+  ['DISCOVERED', 'DOWNLOADING', 'DOWNLOAD_FAILED'].includes(status)
+
 const isOffTheBadge = (status: RecordingSyncTaskStatus) =>
   ['DEVICE_DELETED', 'LOCAL_CLEANUP', 'LOCAL_CLEANUP_FAILED'].includes(status)
 

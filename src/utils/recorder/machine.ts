@@ -87,7 +87,7 @@ export type Effect =
   | { do: 'stop'; token: number; owner: Owner }
   | { do: 'announceSoon'; result: RecordingResult }
   /** A file whose owner no longer waits for it: its next `stopForUpload` gets it. */
-  | { do: 'keep'; owner: Owner; result: RecordingResult }
+  | { do: 'keep'; owner: Owner; result: RecordingResult; isHandedOver?: boolean }
   | { do: 'clearCounter'; isNew?: boolean }
   | { do: 'log'; text: string }
 
@@ -99,8 +99,8 @@ const emit = <E extends keyof RecorderEvents>(event: E, payload?: RecorderEvents
   payload,
 })
 const log = (text: string): Effect => ({ do: 'log', text: `[APP_PLUS录音] ${text}` })
-const keep = (owner: Owner, result?: RecordingResult): Effect[] =>
-  result?.tempFilePath ? [{ do: 'keep', owner, result }] : []
+const keep = (owner: Owner, result?: RecordingResult, isHandedOver = false): Effect[] =>
+  result?.tempFilePath ? [{ do: 'keep', owner, result, isHandedOver }] : []
 const silent = { isRecording: false, isPaused: false, isStarting: false }
 const collected = (take: RecorderState['take']) => take && { ...take, isCollected: true }
 
@@ -162,7 +162,8 @@ function hearStopped(state: RecorderState, event: RecorderEvent & { is: 'stopped
     const error = 'native_stop_callback_timeout'
     return [stopped, emit('onStop', noFile({ duration: seconds, error }))]
   }
-  return announceSoon({ ...stopped, take: undefined }, result)
+  const [next, ...effects] = announceSoon({ ...stopped, take: undefined }, result)
+  return [next, ...keep(owner, result, true), ...effects]
 }
 
 /** The back-end still writes its file: listeners hear of it a moment later. */
@@ -228,7 +229,9 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
 
     case 'stop': {
       const token = state.nativeStartToken + 1
-      const owner = { feature: state.feature, account: event.account }
+      // Who recorded may have signed out by now.
+      const { feature, account } = (state.isRecording && state.take) || { ...state, ...event }
+      const owner = { feature, account }
       const next = { ...state, nativeStartToken: token, stopRequested: true }
       // The device would hand over what it still holds of another recording.
       if (state.fetchDue || holdsOthersTake(state, owner))

@@ -16,7 +16,17 @@ interface Stored {
 
 const key = 'recorderTakes'
 const mostKept = 50
+const grace = 2000
 const stored = () => phoneFacts.get<Stored>(key) ?? {}
+const pathOf = ({ result }: Kept) => result.tempFilePath
+/** Their listeners have them. */
+const handedOver = new Set<unknown>()
+const waitingFor = (owner: Owner) =>
+  (stored().kept ?? []).filter(one => isSameOwner(one, owner) && !handedOver.has(pathOf(one)))
+const drop = (dropped: Kept) => {
+  const { kept = [], take } = stored()
+  phoneFacts.set(key, { take, kept: kept.filter(one => pathOf(one) !== pathOf(dropped)) })
+}
 
 /** Recordings that their features have not fetched yet. They outlive a reload and a sign-out. */
 export const takes = {
@@ -25,15 +35,20 @@ export const takes = {
 
   keep({ feature, account }: Owner, result: RecordingResult) {
     const { kept = [], take } = stored()
-    const others = kept.filter(one => one.result.tempFilePath !== result.tempFilePath)
+    const others = kept.filter(one => pathOf(one) !== result.tempFilePath)
     phoneFacts.set(key, { take, kept: [...others, { feature, account, result }].slice(-mostKept) })
   },
-  has: (owner: Owner) => (stored().kept ?? []).some(one => isSameOwner(one, owner)),
+  /** Until its listener has noted the file: only a reload within that moment finds it here. */
+  keepBriefly(owner: Owner, result: RecordingResult) {
+    handedOver.add(result.tempFilePath)
+    takes.keep(owner, result)
+    setTimeout(drop, grace, { ...owner, result })
+  },
+  has: (owner: Owner) => waitingFor(owner).length > 0,
   /** The newest; it is the caller's then. */
   collect(owner: Owner): RecordingResult | undefined {
-    const { kept = [], take } = stored()
-    const newest = kept.findLast(one => isSameOwner(one, owner))
-    if (newest) phoneFacts.set(key, { take, kept: kept.filter(one => one !== newest) })
+    const newest = waitingFor(owner).at(-1)
+    if (newest) drop(newest)
     return newest?.result
   },
 }

@@ -1,7 +1,6 @@
 import { createApp, h, nextTick, reactive } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { Player, PlayerEvents } from '@/platform/audio'
-import { standIn } from '@/platform/phone'
+import { standInPlayer } from '@/platform/audio/testPlayer'
 import { obtainAudioContext } from '@/qv-base/composables/useGlobalBGPlayer'
 import type { VisitAudioFragment } from '../state'
 import AudioControlFragment from './AudioControlFragment.vue'
@@ -16,46 +15,15 @@ const pieces = [piece('a', '10:00:00', 60), piece('b', '10:01:30', 30), piece('c
 
 vi.mock('@/qv-base/utils/logs')
 
-let report: (event: keyof PlayerEvents, about?: unknown) => void
-let sound: { src: string; at: number; runs: boolean }
-let restore = () => {}
+let phone: ReturnType<typeof standInPlayer>
+let state: { audioList: VisitAudioFragment[] }
 let bar: any
 let heard: Record<string, unknown[]>
 let close = () => {}
 
-/** A player that does what it is told and reports when the test says so. */
-function createPlayer(): Player {
-  const hearers = new Map<string, ((about: unknown) => void)[]>()
-  report = (event, about) => hearers.get(event)?.forEach(hear => hear(about))
-  sound = { src: '', at: 0, runs: false }
-  const player = {
-    title: '',
-    startTime: 0,
-    get src() {
-      return sound.src
-    },
-    set src(to: string) {
-      Object.assign(sound, { src: to, at: player.startTime })
-    },
-    play() {
-      sound.runs = true
-      report('play', { duration: 0 })
-    },
-    pause() {
-      if (!sound.runs) return
-      sound.runs = false
-      report('pause')
-    },
-    seek: (to: number) => void (sound.at = to),
-    on: (event: string, hear: (about: unknown) => void) =>
-      hearers.set(event, [...(hearers.get(event) ?? []), hear]),
-  }
-  return player as unknown as Player
-}
-
 beforeEach(async () => {
   vi.useFakeTimers()
-  restore = standIn('audio', { createPlayer })
+  phone = standInPlayer()
   obtainAudioContext(false)
   heard = reactive({})
   const listeners = Object.fromEntries(
@@ -64,12 +32,13 @@ beforeEach(async () => {
       (about: unknown) => (heard[name] ??= []).push(about),
     ]),
   )
+  state = reactive({ audioList: pieces })
   const root = document.createElement('div')
   const app = createApp({
     render: () =>
       h(AudioControlFragment, {
         ref: (one: any) => (bar = one),
-        audioList: pieces,
+        audioList: state.audioList,
         isAutoPlayAudio: true,
         ...listeners,
       }),
@@ -77,24 +46,24 @@ beforeEach(async () => {
   app.mount(root)
   close = () => app.unmount()
   await nextTick()
-  report('canplay')
+  phone.report('canplay')
   bar.play()
 })
 afterEach(() => {
   close()
-  restore()
+  phone.restore()
   vi.useRealTimers()
 })
 
-const reportAt = (currentTime: number) => report('timeupdate', { currentTime })
+const reportAt = (currentTime: number) => phone.report('timeupdate', { currentTime })
 
 it('goes on to the next piece one second after its last second, once', () => {
   reportAt(59.2)
   reportAt(59.6)
   vi.advanceTimersByTime(999)
-  expect(sound.src).toBe('/a.mp3')
+  expect(phone.sound.src).toBe('/a.mp3')
   vi.advanceTimersByTime(5000)
-  expect([sound.src, sound.runs, heard.playNextAudio]).toEqual(['/b.mp3', true, ['b']])
+  expect([phone.sound.src, phone.sound.runs, heard.playNextAudio]).toEqual(['/b.mp3', true, ['b']])
   reportAt(2)
   expect(heard.timeUpdate.at(-1)).toBe(92)
 })
@@ -107,16 +76,23 @@ it.each<[string, () => void, string]>([
   reportAt(59.2)
   act()
   vi.advanceTimersByTime(5000)
-  expect([sound.src, heard.playNextAudio]).toEqual([src, undefined])
+  expect([phone.sound.src, heard.playNextAudio]).toEqual([src, undefined])
 })
 
 it('begins anew after the last piece', () => {
   bar.reset(2)
-  report('ended')
-  expect([sound.src, sound.runs, heard.playCompletion?.length]).toEqual(['/a.mp3', false, 1])
+  phone.report('ended')
+  expect([phone.sound.src, phone.sound.runs, heard.playCompletion?.length]).toEqual(['/a.mp3', false, 1])
 })
 
 it('ignores a position of exactly 0', () => {
   reportAt(0)
   expect(heard.timeUpdate).toBeUndefined()
+})
+
+it('goes on from what plays when an earlier piece has arrived late', async () => {
+  state.audioList = [piece('late', '09:58:00', 30), ...pieces]
+  await nextTick()
+  phone.report('ended')
+  expect([phone.sound.src, heard.playNextAudio]).toEqual(['/b.mp3', ['b']])
 })

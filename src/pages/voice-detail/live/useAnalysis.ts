@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import { reanalyzeForcingSummary, startRealTimeAnalysis, submitTemplateAnalysis } from '@/api/realTimeApi'
 import type { SummaryTemplate } from '@/api/template-api'
+import { failureText } from '@/composables/usePagedList'
 import { usePoll } from '@/composables/usePoll'
 import { useSubmit } from '@/composables/useSubmit'
 import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
@@ -44,7 +45,7 @@ export function useAnalysis(reception: Reception) {
     try {
       await submitTemplateAnalysis(params, { isShowToast: 'none' })
     } catch (answer) {
-      return showToast((answer as { msg?: string }).msg || '提交模板分析失败')
+      return showToast(failureText(answer, '提交模板分析失败'))
     }
     await Promise.all([live.fetchAudioRealTimeFragmentSummary(), live.fetchAudioRealTimeSummary()])
   }

@@ -1,7 +1,8 @@
-import { createApp } from 'vue'
+import { createApp, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { getVisitFragments, type VisitAudioFragment } from '@/api/realTimeApi'
 import { provideVoiceDetail, type VoiceDetail } from '../context'
+import { usePlayback } from '../usePlayback'
 import { useFragments } from './useFragments'
 
 vi.mock('@/api/realTimeApi')
@@ -13,20 +14,29 @@ const piece = (id: string): VisitAudioFragment => ({
   duration: 30_000,
 })
 
-it('begins at the newest piece, whenever the first ones come, and stays there', async () => {
+const player = { play: vi.fn(), pauseAudio: vi.fn(), seekTo: vi.fn(), setSpeed: vi.fn(), reset: vi.fn() }
+function open() {
   let detail!: VoiceDetail
   let load!: ReturnType<typeof useFragments>
   createApp({
     setup() {
       detail = provideVoiceDetail()
       load = useFragments(() => '601')
+      usePlayback(ref(player))
       return () => null
     },
   }).mount(document.createElement('div'))
+  return { detail, load }
+}
+const answer = (ids: string) =>
+  vi.mocked(getVisitFragments).mockResolvedValueOnce({ code: '0', msg: '', data: [...ids].map(piece) })
+
+it('begins at the newest piece, whenever the first ones come, and stays there', async () => {
+  const { detail, load } = open()
   const seen = []
-  for (const ids of ['', '12', '123']) {
-    const data = [...ids].map(piece)
-    vi.mocked(getVisitFragments).mockResolvedValueOnce({ code: '0', msg: '', data })
+  // The first piece arrives last.
+  for (const ids of ['', '12', '123', '0123']) {
+    answer(ids)
     await load()
     const { activeAudioIndex, currentAudioFragment, audioInfo, audioIds } = detail
     seen.push([
@@ -40,6 +50,21 @@ it('begins at the newest piece, whenever the first ones come, and stays there', 
     [0, undefined, undefined, 0],
     [1, '2', 90_000, 2],
     [1, '2', 150_000, 3],
+    [2, '2', 210_000, 4],
   ])
   expect(detail.audioInfo.audioName).toBe('录音20260301100100')
+})
+
+it.each([
+  ['a step', ({ commands }: VoiceDetail) => commands.checkRecord({ fileId: '3' })],
+  ['its place in the list of all steps', ({ commands }: VoiceDetail) => commands.onPageChange(3)],
+])('fetches the sound that has come since the last refresh, for %s', async (_, choose) => {
+  const { detail, load } = open()
+  detail.options = { sourceType: '4' }
+  detail.offer({ fetchFragments: load })
+  answer('12')
+  await load()
+  answer('123')
+  await choose(detail)
+  expect([player.reset.mock.lastCall, detail.currentAudioFragment?.fileId.id]).toEqual([[2], '3'])
 })

@@ -10,11 +10,15 @@ export function useFragments(visitId: () => string) {
   const { begin } = useLatest()
 
   function apply(answer: VisitAudioFragment[]) {
-    const isFirst = !detail.currentAudioFragment
-    const pieces = keepPlaying(answer, detail.currentAudioFragment)
+    const current = detail.currentAudioFragment
+    const pieces = keepPlaying(answer, current)
     detail.audioIds = pieces.map(({ fileId }) => fileId.id)
     const newest = pieces.at(-1)
-    if (isFirst && newest) {
+    if (current) {
+      // An earlier piece may arrive late.
+      const index = detail.audioIds.indexOf(current.fileId.id)
+      if (index >= 0) detail.activeAudioIndex = index
+    } else if (newest) {
       detail.activeAudioIndex = pieces.length - 1
       detail.currentAudioFragment = newest
       Object.assign(detail.audioInfo, {

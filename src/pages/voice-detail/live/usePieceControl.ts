@@ -1,4 +1,4 @@
-import { computed, ref, type Ref } from 'vue'
+import { computed, nextTick, ref, type Ref } from 'vue'
 import type { RealTimeRecordStep, VisitAudioFragment } from '@/api/realTimeApi'
 import { events, useEvent } from '@/platform/events'
 import { pageStack, usePage } from '@/platform/pages'
@@ -10,7 +10,11 @@ import { pieceOf } from './hourGroups'
  * Plays pieces of a reception from the list of its steps: through the recording page when the list was opened from
  * there, else by a player of its own.
  */
-export function usePieceControl(pieces: Ref<VisitAudioFragment[]>, own: Readonly<Ref<Player | null>>) {
+export function usePieceControl(
+  pieces: Readonly<Ref<VisitAudioFragment[]>>,
+  loadPieces: () => Promise<unknown>,
+  own: Readonly<Ref<Player | null>>,
+) {
   const { entry } = usePage()
   const stack = pageStack()
   const beneath = stack[stack.findIndex(({ id }) => id === entry.id) - 1]
@@ -37,9 +41,14 @@ export function usePieceControl(pieces: Ref<VisitAudioFragment[]>, own: Readonly
       const index = pieces.value.findIndex(({ fileId }) => fileId.id === currentFileId.value)
       return Math.max(0, index)
     }),
-    choose(step: RealTimeRecordStep) {
-      const index = pieceOf(pieces.value, step)
+    async choose(step: RealTimeRecordStep) {
       currentFileId.value = step.fileId
+      // A step may be known before its sound.
+      if (pieceOf(pieces.value, step) < 0) {
+        await loadPieces()
+        await nextTick()
+      }
+      const index = pieceOf(pieces.value, step)
       if (isRemote) return tell({ type: 'index', index: index + 1 })
       if (index < 0) return
       own.value?.setSpeed(rate.value)

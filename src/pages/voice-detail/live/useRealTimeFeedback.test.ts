@@ -54,10 +54,18 @@ it('asks for the reason of a dislike, keeps it open until it is sent, and thanks
   ])
 })
 
-it('takes a closed reason for a dislike without one', async () => {
+it('takes a closed reason for a dislike without one, and stays open once when that fails', async () => {
+  const close = () => feedback.popup['onUpdate:visible'](false)
   await feedback.handleRecordFeedback({ record, accuracy: 0 })
-  await feedback.popup['onUpdate:visible'](false)
+  await close()
   expect([sent(), shown()[0], vi.mocked(goBackOrHome).mock.calls.length]).toEqual([[[0, '']], false, 0])
+
+  vi.mocked(api.saveRealTimeFeedback).mockRejectedValue({ code: '500' })
+  await feedback.handleRecordFeedback({ record, accuracy: 0 })
+  await close()
+  expect(shown()).toEqual([true, 'reason'])
+  await close()
+  expect(shown()[0]).toBe(false)
 })
 
 it.each([

@@ -45,6 +45,8 @@ export function useRealTimeFeedback({
   let activeFeedbackRecord: RealTimeRecordStep | undefined
   /** The popup was opened on the way out. */
   let pendingBackAfterFeedback = false
+  /** The dislike behind a closed reason did not arrive. */
+  let hasCloseFailed = false
 
   async function submitRealTimeFeedback(accuracy: Verdict, errorReason = ''): Promise<boolean> {
     const step = activeFeedbackRecord
@@ -74,6 +76,7 @@ export function useRealTimeFeedback({
   }
 
   function open(mode: FeedbackMode) {
+    hasCloseFailed = false
     state.feedbackPopupMode = mode
     state.feedbackPopupVisible = true
     state.hasShownFeedbackPopup = true
@@ -98,11 +101,21 @@ export function useRealTimeFeedback({
     if (accuracy !== 1) open('reason')
     else if (await submitRealTimeFeedback(1)) void reload()
   }
-  /** Closed without a word, a reason counts as a dislike, and the question as no answer: that holds nobody up. */
-  function handleFeedbackClose() {
+  /**
+   * Closed without a word, a reason counts as a dislike, and the question as no answer. A dislike that did not arrive
+   * can be tried again, but nobody is held up: not on the way out, nor at the second close.
+   */
+  async function handleFeedbackClose() {
     const { feedbackPopupMode: mode } = state
-    if (mode === 'reason') void submitRealTimeFeedback(0).then(isSaved => isSaved && reload())
     if (mode === 'accuracy') void submitRealTimeFeedback(-1)
+    if (mode === 'reason') {
+      const saving = submitRealTimeFeedback(0)
+      void saving.then(isSaved => isSaved && reload())
+      if (!pendingBackAfterFeedback && !hasCloseFailed && !(await saving)) {
+        hasCloseFailed = true
+        return
+      }
+    }
     closeFeedbackPopup()
   }
   async function handleSubmitReason(reason: string) {

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { getRealTimeFeedbackList } from '@/api/realTimeApi'
 import { useLiveReception } from '@/composables/useLiveReception'
 import { usePoll } from '@/composables/usePoll'
@@ -32,6 +33,16 @@ export function useReception(refreshRisk: () => unknown) {
     reload: live.fetchAudioRealTimeFragmentSummary,
     showsToast: true,
   })
+
+  async function fetchFragments() {
+    try {
+      await fetchAudioFragment(quiet)
+      await nextTick()
+    } catch (error) {
+      console.warn('pieces of the reception', error)
+    }
+  }
+  detail.offer({ fetchFragments })
 
   const getFragmentInfo = () =>
     Promise.all([

@@ -60,6 +60,14 @@ it('keeps a known summary when the next request fails', async () => {
   expect([risk.info.value.riskSummary, risk.info.value.status, asked().length]).toEqual(['客户嫌贵', -1, 2])
 })
 
+it('shows no failure where there was nothing to show', async () => {
+  answer(0)
+  await open()
+  vi.mocked(api.getRiskSummary).mockRejectedValue({ code: '500' })
+  await risk.fetchRiskSummary(true)
+  expect(risk.isShown.value).toBe(false)
+})
+
 it('drops the answer for the visit that was shown before', async () => {
   let late = (_: never) => {}
   vi.mocked(api.getRiskSummary).mockReturnValueOnce(new Promise(done => (late = done)))

@@ -39,8 +39,9 @@ export function useRiskSummary(about: About, tellVisible: (visible: boolean) => 
     } catch (error) {
       if (!isLatest()) return
       console.warn('获取风险总结失败', error)
-      // What was known stays readable.
+      // What was known stays readable, and a card that had nothing to say stays away.
       const known = riskInfo.value
+      if (known?.status === 0) return
       setRiskInfo(known?.riskSummary ? { ...known, status: -1 } : failed)
     }
   }

@@ -24,8 +24,11 @@ export function useStepList() {
   const groups = computed(() => groupByHour(newestFirst(shown.value?.infos ?? [])))
 
   async function loadPieces() {
-    const { data } = await getVisitFragments(options.id, quiet)
-    audioList.value = data ?? []
+    try {
+      audioList.value = (await getVisitFragments(options.id, quiet)).data ?? []
+    } catch (error) {
+      console.warn('pieces of the reception', error)
+    }
   }
   async function loadVisit() {
     if (!options.virtualId) return
@@ -62,6 +65,7 @@ export function useStepList() {
     templateId: computed(() => shown.value?.templateId),
     recordState: toRefs(live).recordState,
     loadSteps,
+    loadPieces,
     open,
     feedback,
   }

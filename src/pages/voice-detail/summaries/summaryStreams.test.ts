@@ -157,6 +157,7 @@ it.each([
 
 it.each([
   ['the server refuses', answer({}, '500'), '创建分析任务失败'],
+  ['there is no network', { ...answer({}, '-88'), msg: 'request:fail Failed to fetch' }, '网络开小差～'],
   ['no run comes back', answer({ taskId: 1 }), '分析任务缺少任务标识'],
 ])('ends a run that does not start because %s', async (_, given, words) => {
   vi.mocked(api.createSummaryRun).mockResolvedValueOnce(given)
@@ -244,6 +245,8 @@ it('follows summaries that the server writes by itself, and gives up after ten m
   vi.mocked(api.getSummaryAnswers).mockImplementation(async () => states.shift() ?? answer([]))
   await pass(2000)
   expect(api.getSummaryAnswers).toHaveBeenCalledWith(['1'])
+  // The phone lay in a pocket: the server is asked before anybody gives up.
+  vi.setSystemTime(Date.now() + 15 * 60_000)
   await pass(2400)
   expect(text()).toContain('写好了')
   await pass(10_000)

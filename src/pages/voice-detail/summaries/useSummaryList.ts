@@ -29,8 +29,8 @@ export interface SummaryRecord {
 }
 
 const period = 2000
-/** A summary that takes longer is written by nobody. */
-const longestWriting = 10 * 60_000
+/** Ten minutes of watching, a hidden page not counted: a summary that takes longer is written by nobody. */
+const mostAsks = 300
 type Wanted = { id?: unknown; templateId?: unknown }
 
 /** The list of a record's summaries. It waits while one of them is streamed, and watches those that nobody streams. */
@@ -93,13 +93,13 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
   const loadDeferred = () => void (isDeferred && loadTabsData())
 
   const pending = () => tabs.value.filter(tab => tab.status === 0 && !tab.isStreaming)
-  let pendingSince = 0
+  let asks = 0
   function watchPending() {
-    if (!pending().length) return void (pendingSince = 0)
-    pendingSince ||= Date.now()
-    poll.start()
+    if (pending().length) poll.start()
+    else asks = 0
   }
   function giveUp() {
+    asks = 0
     for (const tab of pending()) Object.assign(tab, { status: -1, problem: '生成超时，请重新生成' })
   }
 
@@ -114,13 +114,15 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
     }
   }
   const poll = usePoll(async () => {
-    if (pendingSince && Date.now() - pendingSince > longestWriting) giveUp()
+    if (++asks > mostAsks) giveUp()
     if (!pending().length) return false
     // Viewers without a login, and a customer's tracks, have the list only.
     const isListOnly = record.isOutside || (record.source === 'customer' && !record.customerOverview)
     if (isListOnly) await loadTabsData(undefined, true)
     else await getAnswer()
-    return pending().length > 0
+    if (pending().length) return
+    asks = 0
+    return false
   }, period)
 
   /** Another record: what is on its way counts no more. */
@@ -129,7 +131,7 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
     poll.stop()
     tabs.value = []
     currentIndex.value = 0
-    pendingSince = 0
+    asks = 0
     isDeferred = false
     state.value = 'loading'
   }

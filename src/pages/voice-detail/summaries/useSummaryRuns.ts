@@ -7,6 +7,7 @@ import {
   type SummaryStreamChunk,
 } from '@/api/summaryApi'
 import { isCustomTemplate, type SummaryTemplate } from '@/api/template-api'
+import { failureText } from '@/composables/usePagedList'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
 import { isOk, type HttpAnswer } from '@/qv-base/http/http'
@@ -99,7 +100,7 @@ export function useSummaryRuns(
   }
   /** The ids under which the run can be heard. */
   function idsOfRun({ code, data, msg }: HttpAnswer<SummaryRun>) {
-    if (!isOk(code) && String(code) !== '200') throw { msg: msg || '创建分析任务失败' }
+    if (!isOk(code) && String(code) !== '200') throw { msg: failureText({ msg }, '创建分析任务失败') }
     const [taskId, runId] = [data?.taskId, data?.runId].map(id => String(id ?? '').trim())
     if (!taskId || !runId) throw { msg: '分析任务缺少任务标识' }
     return { taskId, runId }

@@ -59,9 +59,10 @@ export async function switchProject(
   return answer
 }
 
-export async function getEstateRole({ estateId }: { estateId: string }) {
+export async function getEstateRole({ estateId }: { estateId: string }, options: SwitchOptions = {}) {
   const answer = await GET<RoleInfo>({
     url: `/saas/v2/user/estate/info?estateId=${encodeURIComponent(estateId)}`,
+    ...options,
   })
   if (!isOk(answer.code) || !answer.data) return answer
   const { tenantRole, estateRole } = answer.data
@@ -89,9 +90,11 @@ export async function switchProjectAndRole(params: { projectId: string }, option
     const { code, data, msg } = await switchProject(params, options)
     Object.assign(result, { code, msg: msg ?? '', data: { estateInfo: data } })
     if (!isOk(code)) return result
+    // From here on the project is open, whatever becomes of the roles: those of the one before must not stay.
+    setRoleInfoSync({})
     setEstateInfoSync(data ?? {})
-    const role = await getEstateRole({ estateId: data?.id })
-    if (isOk(role.code)) result.data.estateRole = role.data
+    const role = await getEstateRole({ estateId: data?.id }).catch(error => console.error('role', error))
+    if (role && isOk(role.code)) result.data.estateRole = role.data
     if (data?.id) reportSwitch(data)
   } catch (error) {
     const { code, msg } = (error ?? {}) as Partial<HttpAnswer>

@@ -15,7 +15,7 @@ export function useVoiceprint() {
     hasFailed.value = false
     try {
       const { code, data } = await getVoiceprintStatus()
-      if (isOk(code)) status.value = data
+      if (isOk(code)) status.value = data ?? { status: 'NONE' }
       else hasFailed.value = true
     } catch (error) {
       console.warn('查询声纹状态失败:', error)

@@ -1,10 +1,9 @@
 /** What an embedded page may ask of the app. */
 import { openEntrance, type Entrance } from '@/components/Entrance/common'
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { goBack } from '@/platform/pages'
 import { copyText, share } from '@/platform/share'
-import { redirectToHome } from '../../utils/tools'
 import { downloadFile, saveImage } from './fileActions'
 import { readMessage } from './messages'
 
@@ -46,11 +45,6 @@ async function copyLink({ url, link }: Record<string, any>) {
   showToast({ title: '链接已复制', icon: 'none' })
 }
 
-async function close() {
-  const moved = await goBack()
-  if (!moved.ok && moved.error.reason === 'notFound') await redirectToHome()
-}
-
 const sendSafeArea: Action = (_, host) => host.sendSafeArea()
 
 export const pageActions: Readonly<Record<string, Action>> = {
@@ -63,7 +57,7 @@ export const pageActions: Readonly<Record<string, Action>> = {
   copyLink,
   downloadFile,
   saveImage,
-  close,
+  close: () => goBackOrHome(),
   summaryUpdate: payload => events.emit('summaryUpdated', payload),
 }
 

@@ -51,19 +51,22 @@ export interface Take {
 export interface PankeState extends Review {
   phase: Phase
   reason?: FinishReason
-  /** Why the server did not take it: it may never do so. */
+  /** Why it was not taken: another try may end the same way. */
   refusal?: string
+  /** The end at the limit has failed: the next try is the user's. */
+  isOverdue?: boolean
 }
 export const idle: PankeState = { ...emptyReview, phase: 'idle' }
 
 export type PankeEvent =
   | { is: 'start' | 'record'; customer: Reviewed }
   | { is: 'write'; draft: Partial<PankeSessionDraft>; isKnown?: boolean }
+  | { is: 'visit'; visitId: string }
   | { is: 'recording' | 'notRecording' | 'limit' | 'discard' }
   | { is: 'interrupted'; reason: FinishReason; take?: Take }
   | { is: 'finish'; reason: FinishReason }
   | { is: 'file'; take: Take }
-  | { is: 'uploaded'; fileId?: string; msg?: string }
+  | { is: 'uploaded'; fileId?: string; msg?: string; isRefused?: boolean }
   | { is: 'submitted'; sopId?: string; msg?: string; isRefused?: boolean }
 
 /** How an attempt to end the session went. */
@@ -138,11 +141,12 @@ function end(state: PankeState, more: Partial<Finished>): Step {
 }
 
 /** Nothing is lost: texts stay to be edited, a recording waits to be sent again. */
-function fail(state: PankeState, more: Partial<Finished>): Step {
+function fail(state: PankeState, more: Partial<Finished>, refusal?: string): Step {
   const isVoice = state.session.mode === 'voice'
   const voice = isVoice ? { ...state.voice, isInterrupted: true } : state.voice
+  const isOverdue = state.isOverdue || state.reason === 'SESSION_TIMEOUT'
   return [
-    { ...state, phase: isVoice ? 'waiting' : 'writing', reason: undefined, voice },
+    { ...state, phase: isVoice ? 'waiting' : 'writing', reason: undefined, voice, refusal, isOverdue },
     { do: 'settle', finished: finishedOf(state, more) },
   ]
 }
@@ -156,7 +160,7 @@ function takeFile(state: PankeState, { path, seconds, isLate }: Take, now: numbe
   const next = { ...state, voice }
   if (state.reason === 'SIGNED_OUT') return fail(next, {})
   if (voice.filePath) return upload(next)
-  if (isLate) return fail(next, { failed: 'file' })
+  if (isLate) return fail(next, { failed: 'file' }, voice.isInterrupted ? '录音文件获取失败' : undefined)
   // Nothing was recorded: what the user wrote counts all the same.
   return hasOwnWords(next) || state.reason === 'REDISTRIBUTE' ? submit(next, now) : end(next, {})
 }
@@ -198,6 +202,9 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
       ]
     }
 
+    case 'visit':
+      return [phase === 'idle' ? state : { ...state, visitId: event.visitId }]
+
     case 'record':
       if (phase === 'idle') return [{ ...idle, ...event.customer, phase: 'starting' }]
       return [phase === 'writing' ? { ...state, phase: 'starting' } : state]
@@ -214,33 +221,34 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
         filePath: event.take?.path ?? '',
         nativeDuration: event.take?.seconds || secondsSince(state.session.voiceStartTime, now),
       }
-      return finish({ ...state, phase: 'waiting', voice }, event.reason, now)
+      // A recorder that knows the limit is there a moment earlier.
+      const reason = isOver(state, now + 2000) ? 'SESSION_TIMEOUT' : event.reason
+      return finish({ ...state, phase: 'waiting', voice }, reason, now)
     }
 
     case 'finish':
       return canFinish(state) ? finish(state, event.reason, now) : [state]
     case 'limit':
-      return (phase === 'writing' || phase === 'recording') && isOver(state, now)
+      return (phase === 'writing' || phase === 'recording') && isOver(state, now) && !state.isOverdue
         ? finish(state, 'SESSION_TIMEOUT', now)
         : [state]
     case 'file':
       return phase === 'stopping' ? takeFile(state, event.take, now) : [state]
     case 'uploaded': {
       if (phase !== 'uploading') return [state]
-      const { fileId, msg } = event
+      const { fileId, msg, isRefused } = event
       return fileId
         ? submit({ ...state, voice: { ...state.voice, fileId } }, now)
-        : fail(state, { failed: 'upload', msg })
+        : fail(state, { failed: 'upload', msg }, isRefused ? msg : undefined)
     }
     case 'submitted': {
       if (phase !== 'submitting') return [state]
       const { sopId, msg, isRefused } = event
       const { type } = submissionOf(state, now, { withTexts: state.reason === 'SAVE' })
       if (sopId) return end(state, { type, sopId })
-      const [next, ...effects] = fail(state, { failed: 'submission', msg })
-      if (!isRefused) return [next, ...effects]
+      const [next, ...effects] = fail(state, { failed: 'submission', msg }, isRefused ? msg : undefined)
       // Of a review without words nothing but the time is lost.
-      return [type === 5 ? idle : { ...next, refusal: msg }, ...effects]
+      return [isRefused && type === 5 ? idle : next, ...effects]
     }
     case 'discard':
       return phase === 'writing' || phase === 'waiting' ? [idle, { do: 'forget' }] : [state]

@@ -8,19 +8,35 @@ const uploadLimit = 60_000
 export const messageOf = (thrown: any): string =>
   [thrown?.msg, thrown?.data?.msg, thrown?.data?.message, thrown?.message].find(Boolean) ?? ''
 
-export async function upload(filePath: string): Promise<{ fileId?: string; msg?: string }> {
-  let limit: ReturnType<typeof setTimeout> | undefined
-  const timeout = new Promise<{ code: string; msg: string; data?: undefined }>(resolve => {
-    limit = setTimeout(() => resolve({ code: '-1008', msg: '上传超时' }), uploadLimit)
-  })
-  const sent = uploadFileInParts({ filePath, fileSize: partSize, isPrivate: true, retry: 1 })
-  const answer = await Promise.race([sent, timeout])
-  clearTimeout(limit)
-  return { fileId: answer.data?.fileId, msg: messageOf(answer) }
-}
-
 /** Without a network, a session or a sound server another try may do better. */
 const isPassing = (code: unknown) => Number(code) < 0 || /^(?:401|5\d\d)$/.test(String(code))
+/** The file cannot be read. */
+const isLost = (code: unknown) => Number(code) === -1
+
+/** On a weak line an upload goes on after its minute; the next try waits for the same one. */
+const underWay = new Map<string, ReturnType<typeof uploadFileInParts>>()
+
+function send(filePath: string) {
+  const sent = uploadFileInParts({ filePath, fileSize: partSize, isPrivate: true, retry: 1 })
+  underWay.set(filePath, sent)
+  void sent.then(({ data }) => data?.fileId || underWay.delete(filePath))
+  return sent
+}
+
+export async function upload(filePath: string) {
+  let limit: ReturnType<typeof setTimeout> | undefined
+  const timeout = new Promise<undefined>(resolve => {
+    limit = setTimeout(() => resolve(undefined), uploadLimit)
+  })
+  const answer = await Promise.race([underWay.get(filePath) ?? send(filePath), timeout])
+  clearTimeout(limit)
+  if (!answer) return { msg: '上传超时' }
+  underWay.delete(filePath)
+  const { code, data } = answer
+  const isRefused = !data?.fileId && (isLost(code) || !isPassing(code))
+  // What the phone says of its network means nothing to the user.
+  return { fileId: data?.fileId, msg: isRefused || Number(code) > 0 ? messageOf(answer) : '', isRefused }
+}
 
 export async function submit(body: PankeSopSubmit) {
   const { error, data } = await pankeSopApi.submitSopV3(body)

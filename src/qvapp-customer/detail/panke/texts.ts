@@ -21,13 +21,15 @@ function doneText({ reason, mode, type, wasInterrupted }: Finished): string {
   return type === 4 ? '盘客已保存' : '盘客已结束'
 }
 
-function failedText({ reason, failed, msg }: Finished): string {
+function failedText({ reason, mode, failed, msg }: Finished): string {
   if (interruptions.includes(reason)) return '录音已中断，已录内容未提交，请点击盘客重试提交'
   const isHandover = reason === 'HANDOVER'
-  if (failed === 'upload') return isHandover ? '上一客户录音上传失败，请稍后重试' : msg || '录音上传失败'
+  if (failed === 'upload')
+    return isHandover ? '上一客户录音上传失败，请稍后重试' : `${msg || '录音上传失败'}，请点击重试提交`
   if (failed === 'file')
     return isHandover ? '上一客户录音处理失败，请稍后重试' : '录音文件获取失败，请点击重试提交'
-  return msg ? `盘客提交失败：${msg}` : '盘客提交失败'
+  if (msg) return `盘客提交失败：${msg}`
+  return mode === 'voice' && !isHandover ? '盘客提交失败，请点击重试提交' : '盘客提交失败'
 }
 
 /** What the user is told of the end; '' for nothing. */

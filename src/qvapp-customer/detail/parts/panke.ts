@@ -91,6 +91,7 @@ export default definePart(detail => {
       'onUpdate:visible': (now: boolean) => (popups.voice = now),
       onStart: panke.startVoice,
       onFinish: panke.finishVoice,
+      onBack: panke.backFromVoice,
     }),
   })
   detail.add('popups', {

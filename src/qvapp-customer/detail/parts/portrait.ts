@@ -48,6 +48,7 @@ export default definePart(detail => {
     props: () => ({
       classList: detail.vorData?.tagClassList,
       vorId: detail.vorId,
+      version: detail.hintList,
       onOpenCustomerPop: openCustomerPop,
     }),
   })

@@ -154,9 +154,12 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
 
   /** Keeps what the user has arranged. */
   function arrange(shown: readonly ToolbarMenu[], rest: readonly ToolbarMenu[]) {
+    const offered = new Set(allowedMenus.value.map(({ type }) => type))
     const list = [
       ...shown.map(menu => ({ ...menu, hidden: false })),
       ...rest.map(menu => ({ ...menu, hidden: true })),
+      // Not for this customer, but for the next one.
+      ...menus.value.filter(({ type }) => !offered.has(type)),
     ]
       // It is laid over the list each time, and would take the place of another.
       .filter(({ type }) => isConfigured.value || type !== ownMenus.visitorOrder.type)

@@ -1,11 +1,13 @@
 /** Time that passes only when a trial lets it; work that waits for nothing else runs in between. */
 export class TrialClock {
   time = 1_760_000_000_000
+  /** How wrong the phone's clock is. */
+  drift = 0
   private timers = new Map<number, { at: number; work: () => void }>()
   private count = 0
   private happened = 0
 
-  now = () => this.time
+  now = () => this.time + this.drift
   setTimeout = (work: () => void, ms: number) => {
     this.timers.set(++this.count, { at: this.time + Math.max(0, ms), work })
     return this.count

@@ -1,3 +1,4 @@
+import type { SimulatedDevice } from '@/platform/simulator/devices'
 import { randomOf, type Random } from './clock'
 import { TrialWorld } from './world'
 
@@ -37,6 +38,12 @@ const goOnline: Act = world => {
   world.server.isOnline = true
   for (const hear of world.app.networkListeners) hear({ connected: true })
 }
+/** The one that the user wears in the first project; the other one is lost. */
+function useBadge(world: TrialWorld, badge: SimulatedDevice) {
+  for (const panel of [world.panels[0], world.panels[2]]) panel.near = panel === badge
+  world.server.bind('u1', 'A', badge.mac)
+  world.look()
+}
 const radio =
   (most: number): Act =>
   (world, random) =>
@@ -61,7 +68,9 @@ const acts: Record<string, Act> = {
   offline: forAWhile(world => void (world.server.isOnline = false), goOnline),
   trouble: ({ server }, random) => {
     for (let times = random.between(1, 4); times > 0; times--)
-      server.troubles.push(random.pick(['lostRequest', 'lostAnswer', 'refused', 'late'] as const))
+      server.troubles.push(
+        random.pick(['lostRequest', 'lostAnswer', 'refused', 'late', 'withoutData', 'sessionEnded'] as const),
+      )
   },
   addressesExpire: ({ server }) => server.expireAddresses(),
   badgeAway: forAWhile(
@@ -77,6 +86,10 @@ const acts: Record<string, Act> = {
     world => world.record(world.panels[0], false),
   ),
   recordOn: world => world.record(world.panels[0], true),
+  recordNothing: world => {
+    world.record(world.panels[0], true)
+    world.record(world.panels[0], false, 0)
+  },
   recordOnOther: world => world.record(world.panels[1], !world.panels[1].recording),
   wifi: ({ app }) => app.switchChannel(true),
   bluetooth: ({ app }) => app.switchChannel(false),
@@ -94,6 +107,21 @@ const acts: Record<string, Act> = {
   },
   otherAccount: forAWhile(changeAccount('u2'), changeAccount('u1')),
   signOut: forAWhile(changeAccount('', ''), changeAccount('u1')),
+  badgeReplaced: forAWhile(
+    world => {
+      useBadge(world, world.panels[2])
+      world.record(world.panels[2], true)
+      world.record(world.panels[2], false)
+    },
+    world => useBadge(world, world.panels[0]),
+  ),
+  storageFull: world => void (world.isFull = !world.isFull),
+  clockChanged: ({ clock }, random) =>
+    void (clock.drift = random.pick([-86_400_000, -3_600_000, 0, 3_600_000])),
+  cutFileLists: forAWhile(
+    world => void (world.cutLists = 0.6),
+    world => void (world.cutLists = 0),
+  ),
   stagedFileLost: world => void world.files.clear(),
   retry: ({ app }) => app.retry(),
   noisyRadio: forAWhile(radio(0.4), radio(0)),
@@ -110,6 +138,10 @@ export async function runScript(seed: number): Promise<{ world: TrialWorld; prob
   const random = randomOf(seed)
   const world = new TrialWorld(random)
   world.os = random.pick(['android', 'ios', 'harmonyos'] as const)
+  world.writesFor = random.pick([0, 0, 1_500, 6_000])
+  world.hasNoTime = random.chance(0.2)
+  // Two people may share one badge.
+  if (random.chance(0.3)) world.server.bind('u2', 'A', world.panels[0].mac)
   for (let files = random.between(1, 5); files > 0; files--) {
     world.record(world.panels[0], true)
     world.clock.time += 90_000
@@ -124,28 +156,39 @@ export async function runScript(seed: number): Promise<{ world: TrialWorld; prob
     await acts[name](world, random)
   }
   const problems: string[] = []
-  for (const [estateId, panel] of [['A', world.panels[0]] as const, ['B', world.panels[1]] as const]) {
-    await calmDown(world, estateId)
+  const [first, other, replacement] = world.panels
+  for (const [estateId, panel] of [
+    ['A', replacement] as const,
+    ['A', first] as const,
+    ['B', other] as const,
+  ]) {
+    if (panel === replacement && !panel.files.length) continue
+    await calmDown(world, estateId, panel)
     problems.push(...world.problems(panel, estateId))
   }
   return { world, problems: [...problems, ...world.server.faults] }
 }
 
 /** The badge's own user and project, everything on, near and connected; the app is left and opened once more. */
-async function calmDown(world: TrialWorld, estateId: string) {
+async function calmDown(world: TrialWorld, estateId: string, badge: SimulatedDevice) {
   const { app, clock, radio, server } = world
   Object.assign(radio, { refused: 0, silent: 0, lost: 0, late: 0 })
-  Object.assign(world, { isBluetoothOn: true, isWlanOn: true, joinsHotspot: true })
+  Object.assign(world, {
+    isBluetoothOn: true,
+    isWlanOn: true,
+    joinsHotspot: true,
+    isFull: false,
+    cutLists: 0,
+  })
   Object.assign(server, { isOnline: true, troubles: [] })
-  for (const panel of world.panels) {
-    panel.near = true
-    world.record(panel, false)
-  }
+  for (const panel of world.panels) world.record(panel, false)
+  world.panels[1].near = true
+  if (estateId === 'A') useBadge(world, badge)
   // An account change that has begun goes to its end.
   await clock.pass(10_000)
   if (world.session.userId !== 'u1') void app.changeAccount({ userId: 'u1', estateId }, true)
   else world.switchProject(estateId)
-  world.tell(`==== calm in ${estateId}`)
+  world.tell(`==== calm in ${estateId} with ${badge.sn}`)
   await clock.pass(60_000)
   world.app.hide()
   await clock.pass(5_000)

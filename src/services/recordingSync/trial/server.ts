@@ -6,6 +6,7 @@ interface Recorded {
   sn: number
   fileName: string
   startTime: number
+  size: number
   text: string
 }
 interface Plan {
@@ -14,13 +15,14 @@ interface Plan {
   isWhole: boolean
   isExpired: boolean
 }
-type Trouble = 'lostRequest' | 'lostAnswer' | 'refused' | 'late'
+type Trouble = 'lostRequest' | 'lostAnswer' | 'refused' | 'late' | 'withoutData' | 'sessionEnded'
 
 /** The services that the sync asks, and what they must hold in the end. */
 export class TrialServer {
   isOnline = true
   isReachable = () => true
   currentUser = () => ''
+  endSession = () => {}
   refusesAudioOf = ''
   /** What happens to the next requests. */
   troubles: Trouble[] = []
@@ -33,20 +35,18 @@ export class TrialServer {
 
   constructor(private readonly clock: TrialClock) {}
 
+  /** In place of the badge that the user had there. */
   bind(userId: string, estateId: string, mac: string) {
+    this.bindings = this.bindings.filter(bound => bound.userId !== userId || bound.estateId !== estateId)
     this.bindings.push({ userId, estateId, mac })
   }
   private key = (
     mac: string,
-    { sn, fileName, startTime }: { sn: number; fileName: string; startTime: unknown },
-  ) => [mac, sn, fileName, Math.round(Number(startTime) / 1000)].join('|')
+    { sn, fileName, startTime, size }: Omit<Recorded, 'text' | 'startTime'> & { startTime: unknown },
+  ) => [mac, sn, fileName, Math.round(Number(startTime) / 1000), size].join('|')
 
   expect(mac: string, recorded: Recorded) {
     this.expected.set(this.key(mac, recorded), { mac, text: recorded.text })
-  }
-  hasAudio(mac: string, recorded: Omit<Recorded, 'text'>) {
-    const key = this.key(mac, recorded)
-    return this.audios.some(audio => this.keyOf(audio) === key)
   }
   keyOf = (audio: RecordingAudio) =>
     this.key(audio.deviceMac, { ...audio, startTime: Number(audio.startTime) * 1000 })
@@ -62,8 +62,13 @@ export class TrialServer {
     if (!this.isOnline || !this.isReachable() || trouble === 'lostRequest') return lost()
     if (trouble === 'refused')
       return { code: '500', msg: 'refused', error: { code: '500', message: 'refused' } }
+    if (trouble === 'sessionEnded') {
+      this.endSession()
+      return { code: 401, error: { code: 401 } }
+    }
     const result = work()
     await pause(80)
+    if (trouble === 'withoutData') return { code: '0', data: {} }
     return trouble === 'lostAnswer' || !this.isOnline ? lost() : result
   }
 

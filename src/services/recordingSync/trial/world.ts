@@ -5,9 +5,8 @@ import type { PanelEvent } from '@/platform/backPanel'
 import { PhoneError } from '@/platform/phone'
 import type { SimulatedDevice } from '@/platform/simulator/devices'
 import { qixDeviceStore } from '@/stores/qixDevice'
-import { defineRecordingSync, type SyncOwner } from '@/stores/qixRecordingSync'
+import { defineRecordingSync, isFailed, isOnlyOnBadge, type SyncOwner } from '@/stores/qixRecordingSync'
 import { resetRecordingSyncForAccount } from '../clearing'
-import { isFailed } from '@/stores/qixRecordingSync'
 import type { SyncPhone } from '../phone'
 import { switchTransferChannel } from '../manualSwitch'
 import { createSync, type Sync } from '../sync'
@@ -41,10 +40,10 @@ const panel = (sn: string, mac: string): SimulatedDevice => ({
   bytesPerSecond: { ble: 20, wifi: 60 },
 })
 
-/** A phone with its files and settings, two badges, a server, and an app that can be killed at any moment. */
+/** A phone with its files and settings, three badges, a server, and an app that can be killed at any moment. */
 export class TrialWorld {
   clock = new TrialClock()
-  panels = [panel('P1', 'AA:00:00:00:00:01'), panel('P2', 'AA:00:00:00:00:02')]
+  panels = ['1', '2', '3'].map(number => panel(`P${number}`, `AA:00:00:00:00:0${number}`))
   server = new TrialServer(this.clock)
   stored = new Map<string, string>()
   files = new Map<string, string>()
@@ -56,6 +55,14 @@ export class TrialWorld {
   inHotspot = false
   /** Shares of the badge's calls that are refused, and of its events that are lost or late. */
   radio = { refused: 0, silent: 0, lost: 0, late: 0 }
+  /** Share of the badge's file lists that end early. */
+  cutLists = 0
+  /** ms that the badge needs to write the end of a recording, while it lists it already. */
+  writesFor = 0
+  /** The badge has lost its clock: every recording starts at the same time. */
+  hasNoTime = false
+  /** Neither files nor settings can grow. */
+  isFull = false
   app!: App
   made = 0
   sounds = new Map<string, string>()
@@ -67,6 +74,7 @@ export class TrialWorld {
     this.server.bind('u1', 'B', this.panels[1].mac)
     this.server.isReachable = () => !this.inHotspot
     this.server.currentUser = () => this.session.userId
+    this.server.endSession = () => this.app.endSession()
   }
 
   record(device: SimulatedDevice, isOn: boolean, size = this.random.between(50, 600)) {
@@ -75,17 +83,22 @@ export class TrialWorld {
     if (!isOn) {
       const number = ++this.made
       const url = `sound-${number}`
-      const text = `<${number}>`.padEnd(size, `${number}.`)
+      const text = `<${number}>`.padEnd(size, `${number}.`).slice(0, size)
       this.sounds.set(url, text)
-      const startTime = this.clock.time - 60_000
+      const startTime = this.hasNoTime ? 12_000 : this.clock.time - 60_000
       // Names come again, numbers too once their file is gone.
       const sn = Math.max(0, ...device.files.map(file => file.sn)) + 1
       const fileName = `REC${sn}.mp3`
-      device.files = [
-        ...device.files,
-        { fileName, sn, size: text.length, startTime, endTime: this.clock.time, url },
-      ]
-      this.server.expect(device.mac, { sn, fileName, startTime, text })
+      const file = { fileName, sn, size, startTime, endTime: startTime + 60_000, url }
+      device.files = [...device.files, file]
+      if (this.writesFor) file.size = Math.floor(size / 3)
+      for (let passed = 500; passed <= this.writesFor; passed += 500)
+        this.clock.setTimeout(
+          () => (file.size = Math.floor((size * (1 + (2 * passed) / this.writesFor)) / 3)),
+          passed,
+        )
+      // Nothing was recorded: there is nothing to send.
+      if (size) this.server.expect(device.mac, { sn, fileName, startTime, size, text })
     }
     this.app?.panel.look()
   }
@@ -131,10 +144,20 @@ export class TrialWorld {
       else if (audios[0].estateId !== estateId) found.push(`${key} is in project ${audios[0].estateId}`)
       else if (audios[0].text !== text) found.push(`${key} has other bytes`)
     }
-    if (device.files.length) found.push(`${device.sn} still holds ${device.files.length} files`)
-    if (files.size) found.push(`staged: ${[...files.keys()]}`)
-    for (const { fileName, status } of app.sync.store.tasks)
-      if (status !== 'COMPLETED') found.push(`${fileName} is ${status}`)
+    for (const audio of server.audios)
+      if (!server.expected.has(server.keyOf(audio))) found.push(`${server.keyOf(audio)} was never recorded`)
+    const held = device.files.filter(({ size }) => size)
+    if (held.length) found.push(`${device.sn} still holds ${held.length} files`)
+    const { tasks } = app.sync.store
+    const others = tasks.filter(({ deviceMac }) => deviceMac !== device.mac)
+    const staged = [...files.keys()].filter(path => !others.some(({ localPath }) => localPath === path))
+    if (staged.length) found.push(`staged: ${staged}`)
+    for (const task of tasks) {
+      // A recording that has left the badge keeps its task: it may come back.
+      const hasLeft = isOnlyOnBadge(task) && !task.deviceFileAvailable
+      if (task.size && task.deviceMac === device.mac && task.status !== 'COMPLETED' && !hasLeft)
+        found.push(`${task.fileName} is ${task.status}`)
+    }
     return found
   }
 }
@@ -145,6 +168,7 @@ export class App {
   networkListeners: ((now: { connected: boolean }) => void)[] = []
   panel: ReturnType<typeof simulatedPanel>
   sync: Sync
+  private accountChanges = 0
   private soon = new Map<string, () => unknown>()
 
   constructor(readonly world: TrialWorld) {
@@ -165,6 +189,7 @@ export class App {
         const { text } = bytes as unknown as Bytes
         const known = at ? (world.files.get(path) ?? '') : ''
         if (at > known.length) throw new PhoneError('failed', 'beyond the end')
+        if (world.isFull) throw new PhoneError('failed', '手机存储空间不足')
         if (!this.isDead) world.files.set(path, known.slice(0, at) + text)
       },
       memory: world.memory,
@@ -192,12 +217,24 @@ export class App {
   }
 
   async changeAccount(session: SyncOwner, awaits: boolean) {
+    const change = ++this.accountChanges
     const reset = resetRecordingSyncForAccount(this.sync)
-    if (awaits) await reset
-    if (this.isDead) return
+    if (awaits) {
+      await reset
+      // The server is asked about the new one while the old one is still signed in.
+      await sleep(this.world.clock, this.world.random.between(0, 3_000))
+    }
+    if (this.isDead || change !== this.accountChanges) return
     this.world.session = session
     await reset
     if (!this.isDead) void requestRecordingSync(this.sync, 'login-estate-ready')
+  }
+
+  /** The server no longer knows the token: the session is gone before the sync hears of it. */
+  endSession() {
+    if (this.isDead || !this.world.session.userId) return
+    this.world.session = { userId: '', estateId: '' }
+    void resetRecordingSyncForAccount(this.sync)
   }
 
   switchChannel(useWifi: boolean) {
@@ -211,16 +248,19 @@ export class App {
 
   private flush() {
     if (this.isDead) return
-    for (const [key, value] of this.soon) this.world.stored.set(key, JSON.stringify(value()))
+    if (!this.world.isFull)
+      for (const [key, value] of this.soon) this.world.stored.set(key, JSON.stringify(value()))
     this.soon.clear()
   }
 
   private storage() {
-    const { stored, clock } = this.world
+    const { world } = this
+    const { stored, clock } = world
     return {
       get: <T>(key: string): T | undefined => (stored.has(key) ? JSON.parse(stored.get(key)!) : undefined),
       set: (key: string, value: unknown) => {
         this.soon.delete(key)
+        if (world.isFull) throw new PhoneError('failed', '手机存储空间不足')
         if (!this.isDead) stored.set(key, JSON.stringify(value))
       },
       setSoon: (key: string, value: () => unknown) => {
@@ -232,6 +272,15 @@ export class App {
         if (!this.isDead) stored.delete(key)
       },
     }
+  }
+
+  /** A list may end anywhere, before its first row too. */
+  private listed(event: PanelEvent): PanelEvent {
+    const { random, cutLists } = this.world
+    if (!random.chance(cutLists)) return event
+    const rows: string[] = event.data.items.split(';')
+    const items = rows.slice(0, random.between(0, rows.length - 1)).join(';')
+    return { ...event, data: { items: random.chance(0.2) ? items.slice(0, -3) : items } }
   }
 
   /** What a killed app was waiting for never comes. */
@@ -268,9 +317,10 @@ export class App {
         on: hear =>
           panel.on((event: PanelEvent) => {
             if (this.isDead || random.chance(radio.lost)) return
+            const told = event.type === 'fileList' ? this.listed(event) : event
             if (random.chance(radio.late))
-              clock.setTimeout(() => this.isDead || hear(event), random.between(1, 20_000))
-            else hear(event)
+              clock.setTimeout(() => this.isDead || hear(told), random.between(1, 20_000))
+            else hear(told)
           }),
         status: panel.status,
         readiness: call(panel.readiness),

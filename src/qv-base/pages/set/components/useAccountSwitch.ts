@@ -1,10 +1,9 @@
 /** Moves to another remembered account, or to the login page for a new one. */
 import { ref } from 'vue'
-import { openPage, pageUrl, relaunch } from '@/platform/pages'
+import { openPage, pageUrl } from '@/platform/pages'
 import { loginNext } from '../../../composables/useLoginFlow'
 import { feature } from '../../../features'
 import { tokenValidate } from '../../../http/interfaces/login'
-import { returnEnum } from '../../../session'
 import { clearStorage, setToken, type RememberedAccount } from '../../../utils/store'
 import { destroy } from '../../../utils/tim'
 
@@ -21,10 +20,7 @@ async function enter({ token, phone }: RememberedAccount) {
   await destroy().catch(error => console.error('chat', error))
   clearStorage()
   setToken(token)
-  const session = await loginNext(phone.replace(/\s/g, ''))
-  const outcome = session?.customData.returnEnum
-  // The first page offers to try again.
-  if (outcome !== returnEnum.done && outcome !== returnEnum.held) await relaunch('/pages/index/index')
+  await loginNext(phone.replace(/\s/g, ''))
 }
 
 export function useAccountSwitch() {

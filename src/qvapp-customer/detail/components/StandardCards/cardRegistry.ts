@@ -53,6 +53,9 @@ export const cardTypeRegistry: Record<string, Component> = {
   vrz_cus_payment_collection: defineAsyncComponent(() => import('./PaymentReceivedCard.vue')),
 }
 
+/** The server may know kinds of cards that this version does not. */
+export const isKnown = ({ type }: CardConfig) => Object.hasOwn(cardTypeRegistry, type)
+
 type Defaults = Omit<MergedCardConfig, 'type' | 'params'> & { defaultParams: Params }
 const defaultsOf = (title: string): Defaults => ({
   title,

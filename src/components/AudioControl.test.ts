@@ -1,0 +1,90 @@
+import { createApp, h, nextTick } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { standInPlayer } from '@/platform/audio/testPlayer'
+import { systemInfo } from '@/platform/system'
+import { obtainAudioContext } from '@/qv-base/composables/useGlobalBGPlayer'
+import AudioControl from './AudioControl.vue'
+
+vi.mock('@/qv-base/utils/logs')
+vi.mock('@/platform/system', async original => {
+  const system = await original<typeof import('@/platform/system')>()
+  return { ...system, systemInfo: vi.fn(system.systemInfo) }
+})
+
+let phone: ReturnType<typeof standInPlayer>
+const closings: (() => void)[] = []
+
+async function open(audioUrl = '/a.mp3') {
+  let bar: any
+  const props = { audioUrl, totalDuration: 60, isAutoPlayAudio: true }
+  const app = createApp({ render: () => h(AudioControl, { ...props, ref: (one: any) => (bar = one) }) })
+  app.mount(document.createElement('div'))
+  closings.push(() => app.unmount())
+  await nextTick()
+  phone.report('canplay')
+  return bar
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  phone = standInPlayer()
+  obtainAudioContext(false)
+})
+afterEach(() => {
+  closings.splice(0).forEach(close => close())
+  phone.restore()
+  vi.useRealTimers()
+})
+
+it.each([
+  ['its own button', (bar: any) => bar.play()],
+  ['the lock screen', () => phone.player.play()],
+])('begins where the slider was left last while nothing played: by %s', async (_, start) => {
+  const bar = await open()
+  bar.seekTo(20)
+  bar.seekTo(30)
+  expect([phone.sound.runs, phone.sound.at]).toEqual([false, 0])
+  start(bar)
+  expect([phone.sound.runs, phone.sound.at]).toEqual([true, 30])
+  // That place is used up.
+  bar.pauseAudio()
+  phone.sound.at = 45
+  bar.play()
+  expect(phone.sound.at).toBe(45)
+})
+
+it('rests while it is moved on a system whose player needs that, and stays paused when told so', async () => {
+  vi.mocked(systemInfo).mockReturnValueOnce({ ...systemInfo(), platform: 'harmonyos' })
+  const bar = await open()
+  bar.play()
+  bar.seekTo(30)
+  expect([phone.sound.runs, phone.sound.at]).toEqual([false, 0])
+  vi.advanceTimersByTime(400)
+  expect([phone.sound.runs, phone.sound.at]).toEqual([true, 30])
+  bar.seekTo(40)
+  bar.pauseAudio()
+  vi.advanceTimersByTime(1000)
+  expect(phone.sound.runs).toBe(false)
+})
+
+it('begins at the beginning when a recording is opened again, and leaves the lock screen nothing', async () => {
+  const bar = await open()
+  bar.play()
+  phone.sound.at = 25
+  closings.pop()!()
+  expect(phone.sound.src).toBe('')
+  const again = await open()
+  again.play()
+  expect(phone.sound).toEqual({ src: '/a.mp3', at: 0, runs: true })
+})
+
+it('begins anew after its end, also when another recording was heard meanwhile', async () => {
+  const bar = await open()
+  bar.play()
+  phone.report('timeupdate', { currentTime: 60 })
+  phone.report('ended')
+  const other = await open('/b.mp3')
+  other.play()
+  bar.play()
+  expect(phone.sound).toEqual({ src: '/a.mp3', at: 0, runs: true })
+})

@@ -1,0 +1,25 @@
+import { afterEach, expect, it } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { setEstateInfoSync } from '@/qv-base/utils/store'
+import { useEntrances } from './useEntrances'
+
+const pinned = 'GET /saas/app/page-config/top-up/list'
+let backend: ReturnType<typeof useBackend>
+afterEach(() => backend.end())
+
+it('keeps the pins when a later load fails, but not those of another project', async () => {
+  const answers = {
+    [pinned]: { data: { pinTopUps: [{ id: '1', name: '线索' }] } },
+    'GET /saas/app-shortcut/1/group-by-category': { data: [] },
+  }
+  backend = useBackend(answers)
+  setEstateInfoSync({ id: '1', tenantId: '11' })
+  const { pins, state, load } = useEntrances()
+  await load()
+  backend.answers[pinned] = { code: '500', msg: '忙' }
+  await load()
+  expect([pins.value.length, state.value]).toEqual([1, 'ready'])
+  setEstateInfoSync({ id: '2', tenantId: '11' })
+  await load()
+  expect([pins.value.length, state.value]).toEqual([0, 'failed'])
+})

@@ -1,0 +1,89 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { standIn } from '../phone'
+import type { RecordedFile } from '../recorder'
+import { phoneFacts } from '../storage'
+import { createBrowserDevice } from './browserDevice'
+import { startCapture } from './capture'
+import { recordingSent } from './takes'
+
+vi.mock('./capture', () => ({ startCapture: vi.fn() }))
+vi.mock('./screenOn', () => ({ keepScreenOn: () => () => {} }))
+
+/** The phone's files, as sizes. */
+let files: Map<string, number>
+let room: number
+let speak: (bytes: number) => void
+/** The first recording's microphone lets go. */
+let endFirst: () => void
+let putBack: () => void
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_800_000_000_000 })
+  localStorage.clear()
+  files = new Map()
+  room = Infinity
+  const firstEnd = new Promise<void>(resolve => (endFirst = resolve))
+  let captures = 0
+  vi.mocked(startCapture).mockImplementation(async (_, hear) => {
+    const isFirst = !captures++
+    speak = bytes => hear.piece(new Blob(['x'.repeat(bytes)]), 1)
+    return { kbps: 32, pause() {}, resume() {}, end: async () => void (isFirst && (await firstEnd)) }
+  })
+  putBack = standIn('files', {
+    async writeFile(path: string, data: Blob, at = 0) {
+      const used = [...files.values()].reduce((sum, size) => sum + size, 0)
+      if (used + data.size > room) throw new Error('full')
+      files.set(path, at + data.size)
+      return { size: at + data.size }
+    },
+    async fileInfo(path: string) {
+      if (!files.has(path)) throw new Error('missing')
+      return { size: files.get(path) }
+    },
+    filesIn: async () => [...files.keys()].map(path => ({ path, name: path.split('/').at(-1) })),
+    removeFile: async (path: string) => files.delete(path),
+  })
+})
+afterEach(() => {
+  putBack()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+async function record(device: ReturnType<typeof createBrowserDevice>) {
+  const codes: number[] = []
+  device.start({ rate: 16_000 }, ({ code }) => codes.push(code))
+  await vi.advanceTimersByTimeAsync(10)
+  return codes
+}
+
+it('hands over the recording that was stopped, not the one that has begun meanwhile', async () => {
+  const device = createBrowserDevice()
+  await record(device)
+  speak(4000)
+  const answers: RecordedFile[] = []
+  device.stop(file => answers.push(file))
+  await record(device)
+  speak(8000)
+  endFirst()
+  await vi.advanceTimersByTimeAsync(10)
+  device.stop(file => answers.push(file))
+  await vi.advanceTimersByTimeAsync(10)
+  expect(answers.map(({ size }) => size)).toEqual([4000, 8000])
+  expect(answers[0].filePath).not.toBe(answers[1].filePath)
+})
+
+it('makes room by deleting what the server has', async () => {
+  files.set('_doc/recordings/1.mp3', 5000)
+  files.set('_doc/recordings/1799999999999.mp3', 5000)
+  recordingSent('_doc/recordings/1.mp3')
+  room = 10_500
+  vi.spyOn(console, 'error').mockReturnValue()
+  const codes = await record(createBrowserDevice())
+  for (let second = 0; second < 5; second++) {
+    speak(1000)
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  expect([codes, [...files.values()]]).toEqual([[2], [5000, 5000]])
+  expect(phoneFacts.get('recordingsSent')).toEqual({})
+})

@@ -1,0 +1,56 @@
+/** The clue list far down: few cards are drawn, and a change stays in its place. */
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone({ as: 'manager' })
+})
+afterAll(() => phone.close())
+
+const pages = '**/customer/clue/page?*'
+const cards = () => phone.top.locator('article')
+const scroll = (top: number) =>
+  phone.top.locator('.page-scroller').evaluate((area, to) => area.scrollTo(0, to), top)
+
+beforeEach(async () => {
+  await phone.visit('/qvapp-customer/clue/index')
+  await cards().first().waitFor()
+})
+
+async function goDeep() {
+  for (let page = 2; page <= 4; page++) {
+    const answer = phone.page.waitForResponse(pages)
+    await scroll(99_999)
+    await answer
+    await phone.page.waitForTimeout(150)
+  }
+}
+
+it('goes on with the list that is shown, whatever is typed in the meantime', async () => {
+  await phone.page.getByPlaceholder('搜索姓名或手机号').fill('没有这个人')
+  await goDeep()
+  await phone.page.getByText('没有更多了').waitFor()
+  expect(await cards().count()).toBeLessThan(20)
+})
+
+it('renews the clue that was changed, and asks for no other page', async () => {
+  const { page } = phone
+  await goDeep()
+  await scroll(6000)
+  await page.waitForTimeout(200)
+  const card = cards()
+    .filter({ hasText: /跟进中|待跟进/ })
+    .nth(2)
+  const name = await card.locator('strong').innerText()
+  const same = cards().filter({ hasText: name }).first()
+  const asked: number[] = []
+  page.on('request', request => {
+    if (request.url().includes('/clue/page')) asked.push(request.postDataJSON().page)
+  })
+  await same.getByLabel('更多').tap()
+  await page.getByText('置为无效').tap()
+  await page.getByText('确认无效').tap()
+  await same.getByText('无效', { exact: true }).waitFor()
+  expect(asked).toHaveLength(1)
+})

@@ -1,0 +1,27 @@
+/** A consultant listens to a talk while reading it. */
+import { expect, it } from 'vitest'
+import { openPhone } from './phone'
+
+it('closes the menu by a tap on a sentence, which is not played', async () => {
+  const phone = await openPhone({ as: 'consultant' })
+  const { page, top } = phone
+  await phone.visit(
+    '/pages/voice-detail/index?id=701000012&sourceTypeId=701000012&sourceType=1&startTime=48000',
+  )
+  const sentence = top.getByText('十一站，不用换乘')
+  const place = top.getByRole('slider', { name: '播放进度' })
+  await sentence.waitFor()
+  const before = await place.inputValue()
+
+  await top.getByRole('button', { name: '更多', exact: true }).tap()
+  await top.getByText('分享与下载').waitFor()
+  const { x, y } = (await sentence.boundingBox())!
+  await page.touchscreen.tap(x + 20, y + 5)
+  await top.getByText('分享与下载').waitFor({ state: 'detached' })
+  expect(await place.inputValue()).toBe(before)
+
+  await sentence.tap()
+  await expect.poll(() => place.inputValue()).not.toBe(before)
+  expect(phone.errors).toEqual([])
+  await phone.close()
+})
