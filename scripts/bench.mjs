@@ -21,15 +21,21 @@ const topics = readdirSync(folder)
   )
   .sort()
 
-build(`${output}/app`, ['--mode', 'test'])
+build(`${output}/app`)
+build(`${output}/dev`, ['--mode', 'test'])
 build(`${output}/bare`, bare)
-const servers = [await serve(`${output}/app`), await serve(`${output}/bare`, bare)]
+const servers = [
+  await serve(`${output}/app`),
+  await serve(`${output}/dev`),
+  await serve(`${output}/bare`, bare),
+]
 const browser = await chromium.launch({ executablePath: findChromium() })
 
 const tools = {
   browser,
   appUrl: servers[0].url,
-  bareUrl: servers[1].url,
+  devUrl: servers[1].url,
+  bareUrl: servers[2].url,
   async openPhone() {
     const context = await browser.newContext({
       viewport: { width: 375, height: 812 },

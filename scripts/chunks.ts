@@ -4,8 +4,7 @@ import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite'
 type Context = Parameters<Rolldown.CodeSplittingNameFunction>[1]
 
 /** What every start asks for; without a session it leads to the login. */
-const atStart =
-  /\/src\/(pages\/index\/index\.page\.vue|qv-base\/pages\/login\/smsLogin\.page\.vue|.+\.start\.ts)$/
+const atStart = /\.start\.ts$/
 /** Asked for at start too, but not in a shell: a file's modules all run once it is there, so it keeps its own. */
 const simulator = /\/src\/platform\/simulator\.ts$/
 /** Of libraries only the bundler knows what is used. These bits belong to what every start loads. */

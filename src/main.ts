@@ -12,6 +12,9 @@ import StartNotice from './platform/StartNotice.vue'
 import { installApp } from './qv-base/launch'
 import { getToken } from './qv-base/utils/store'
 import { loadIcons } from './utils/iconOf'
+// Every start opens one of these two first.
+import './pages/index/index.page.vue'
+import './qv-base/pages/login/smsLogin.page.vue'
 
 /** The first page leads on to the login when there is no session; going there at once saves a page. */
 const firstPage = () => (getToken() ? '/pages/index/index' : '/qv-base/pages/login/smsLogin')

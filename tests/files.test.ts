@@ -56,7 +56,7 @@ it('joins the parts of a large file without reading them', async () => {
   const answers = await phone.page.evaluate(async () => {
     const { writeFile, readFile, clearCache } = window.sound
     const megabyte = 1 << 20
-    const pieces = Array.from({ length: 22 }, (_, at) => new Uint8Array(megabyte).fill(at))
+    const pieces = Array.from({ length: 70 }, (_, at) => new Uint8Array(megabyte).fill(at))
     let reads = 0
     const { arrayBuffer } = Blob.prototype
     Blob.prototype.arrayBuffer = function () {
@@ -64,12 +64,12 @@ it('joins the parts of a large file without reading them', async () => {
       return arrayBuffer.call(this)
     }
     await writeFile('_temp/large.bin', new Blob(pieces))
-    const part = await readFile('_temp/large.bin', 4 * megabyte, 21 * megabyte)
+    const part = await readFile('_temp/large.bin', 30 * megabyte, 66 * megabyte)
     const readsBefore = reads
     Blob.prototype.arrayBuffer = arrayBuffer
     const bytes = new Uint8Array(await part.arrayBuffer())
     await clearCache()
-    return [readsBefore, bytes.length / megabyte, ...[0, 1, 6, 16].map(at => bytes[at * megabyte])]
+    return [readsBefore, bytes.length / megabyte, ...[0, 2, 20, 35].map(at => bytes[at * megabyte])]
   })
-  expect(answers).toEqual([0, 17, 4, 5, 10, 20])
+  expect(answers).toEqual([0, 36, 30, 32, 50, 65])
 })

@@ -137,7 +137,7 @@ async function buildSession({ skipResetPageGuard = false, isProjectOpen }: Sessi
   const first = firstTab(tabs)
   setActiveTabId(first?.id)
   events.emit(tabBarEvents.upTabBar, {})
-  void startChat()
+  void whenQuiet().then(startChat)
   opening = openFirstTab(first?.pagePath ?? fallbackPage, pendingFields)
   return answer('0', returnEnum.done, info.data)
 }

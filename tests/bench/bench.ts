@@ -15,6 +15,8 @@ export interface Row {
 export interface Tools {
   browser: Browser
   appUrl: string
+  /** The same app with the pages of `src/dev`. */
+  devUrl: string
   bareUrl: string
   /** A fresh phone of 375 × 812 whose processor is slowed four times; nothing is in its cache. */
   openPhone(): Promise<{ page: Page; context: BrowserContext; cdp: CDPSession }>

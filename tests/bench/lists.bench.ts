@@ -36,10 +36,10 @@ const recordsOnly = (page: Page, rows: number) =>
     Object.assign(window, { kept: Array.from({ length: rows }, (_, at) => make(at)) })
   }, rows)
 
-async function tryList({ openPhone, appUrl, quickest }: Tools, rows: number) {
+async function tryList({ openPhone, devUrl, quickest }: Tools, rows: number) {
   const { page, context, cdp } = await openPhone()
   await cdp.send('Performance.enable')
-  await page.goto(`${appUrl}/#/dev/gallery/index?section=Lists&rows=${rows}`)
+  await page.goto(`${devUrl}/#/dev/gallery/index?section=Lists&rows=${rows}`)
   await page.locator('article').first().waitFor()
   await page.waitForTimeout(500)
   const frame = await quickest(() => scrollThrough(page))

@@ -20,9 +20,9 @@ const paragraph = `## 客户关注点
 
 `
 
-const bench: Bench = async ({ appUrl, openPhone }) => {
+const bench: Bench = async ({ devUrl, openPhone }) => {
   const { page, context, cdp } = await openPhone()
-  await page.goto(`${appUrl}/#/dev/bench/markdown`)
+  await page.goto(`${devUrl}/#/dev/bench/markdown`)
   await page.waitForFunction(() => 'markdown' in window)
   await page.waitForLoadState('networkidle')
   // Its own time on the processor, whatever else the machine does.

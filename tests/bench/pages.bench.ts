@@ -57,7 +57,7 @@ async function tryPage(tools: Tools, url: string, tool: string, open: string, cl
 const bench: Bench = async tools => {
   const app = await tryPage(
     tools,
-    `${tools.appUrl}/#/dev/host/plain`,
+    `${tools.devUrl}/#/dev/host/plain`,
     'host',
     `host.openPage('/dev/host/cells?n=' + Math.random())`,
     'host.goBack()',

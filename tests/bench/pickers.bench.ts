@@ -1,9 +1,9 @@
 /** From a tap to the range picker on the screen. */
 import type { Bench } from './bench'
 
-const bench: Bench = async ({ openPhone, appUrl, quickest }) => {
+const bench: Bench = async ({ openPhone, devUrl, quickest }) => {
   const { page, context } = await openPhone()
-  await page.goto(`${appUrl}/#/dev/gallery/index?section=Calendars`)
+  await page.goto(`${devUrl}/#/dev/gallery/index?section=Calendars`)
   await page.getByRole('button', { name: '日期范围' }).waitFor()
   await page.waitForLoadState('networkidle')
   const open = () =>

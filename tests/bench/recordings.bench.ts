@@ -6,9 +6,9 @@ import type { Bench, Tools } from './bench'
 const megabytes = 200
 const stored = '.cache/backend/files'
 
-async function openSync({ openPhone, appUrl }: Tools) {
+async function openSync({ openPhone, devUrl }: Tools) {
   const phone = await openPhone()
-  const answer = await phone.page.request.post(`${appUrl}/login`, {
+  const answer = await phone.page.request.post(`${devUrl}/login`, {
     data: { username: '13800000001', password: 'Abc12345' },
   })
   const { data: token } = await answer.json()
@@ -17,7 +17,7 @@ async function openSync({ openPhone, appUrl }: Tools) {
     token,
   )
   await phone.cdp.send('Performance.enable')
-  await phone.page.goto(`${appUrl}/#/dev/sync`)
+  await phone.page.goto(`${devUrl}/#/dev/sync`)
   await phone.page.waitForFunction(() => 'recordingSync' in window)
   return phone
 }

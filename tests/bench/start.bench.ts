@@ -14,48 +14,45 @@ const watchForLogin = (mark: string) => {
 
 async function start({ openPhone }: Tools, url: string) {
   const { page, context } = await openPhone()
-  const bodies: Promise<number>[] = []
-  page.on('response', response => {
-    if (response.request().resourceType() === 'script')
-      bodies.push(
-        response.body().then(
-          body => gzipSync(body).length,
-          () => 0,
-        ),
-      )
-  })
   await page.addInitScript(watchForLogin, mark)
   const answer = page.waitForEvent('console', message => message.text().startsWith(mark))
   await page.goto(url)
-  const result = {
-    ms: Number((await answer).text().slice(mark.length)),
-    bytes: (await Promise.all(bodies)).reduce((sum, size) => sum + size, 0),
-  }
+  const ms = Number((await answer).text().slice(mark.length))
   await context.close()
-  return result
+  return ms
+}
+
+async function scriptBytes({ openPhone }: Tools, url: string) {
+  const { page, context } = await openPhone()
+  const sizes: Promise<number>[] = []
+  page.on('response', response => {
+    if (response.request().resourceType() === 'script')
+      sizes.push(response.body().then(body => gzipSync(body).length))
+  })
+  await page.goto(url)
+  await page.getByPlaceholder('请输入手机号').waitFor()
+  const sum = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
+  await context.close()
+  return sum
 }
 
 const runs = 8
 
 const bench: Bench = async tools => {
   const best = { app: Infinity, bare: Infinity }
-  const bytes = { app: 0, bare: 0 }
   // In turns, so that whatever else the machine does meets both.
   for (let run = 0; run < runs; run++)
     for (const [name, url] of [
       ['app', tools.appUrl],
       ['bare', tools.bareUrl],
-    ] as const) {
-      const started = await start(tools, url)
-      best[name] = Math.min(best[name], started.ms)
-      bytes[name] = started.bytes
-    }
+    ] as const)
+      best[name] = Math.min(best[name], await start(tools, url))
   return [
     {
       what: 'Script up to the login, compressed',
       unit: 'KB',
-      value: bytes.app / 1024,
-      bare: bytes.bare / 1024,
+      value: (await scriptBytes(tools, tools.appUrl)) / 1024,
+      bare: (await scriptBytes(tools, tools.bareUrl)) / 1024,
       most: 150,
     },
     {

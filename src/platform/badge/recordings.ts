@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { whenQuiet } from '../app'
 import { recordedFile, type SimulatedDevice } from '../simulator/devices'
 
 /** A recording that ends leaves its file on the device. */
@@ -14,5 +15,7 @@ export function keepRecordings(devices: () => SimulatedDevice[]) {
       }
     }
   }
-  watch(() => devices().map(({ recording }) => recording), look, { immediate: true, flush: 'sync' })
+  const follow = () =>
+    watch(() => devices().map(({ recording }) => recording), look, { immediate: true, flush: 'sync' })
+  void whenQuiet().then(follow)
 }

@@ -13,7 +13,8 @@ export interface Entry {
   pieces: { id: number; size: number }[]
 }
 
-const pieceSize = 5 * 1024 * 1024
+/** Reading costs by the piece, not by its size. */
+const pieceSize = 32 * 1024 * 1024
 
 let opening: Promise<IDBDatabase> | undefined
 

@@ -1,5 +1,6 @@
 /** What both login pages do with an answer: a demanded password change, or the way to the first tab. */
 import { ref } from 'vue'
+import { whenQuiet } from '@/platform/app'
 import { openPage, pageUrl, replacePage } from '@/platform/pages'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { loginNext } from '../../composables/useLoginFlow'
@@ -16,6 +17,9 @@ export function useLogin() {
   const startLogin = ref(false)
   const selectAgrrent = ref(false)
   const showPromisePopup = ref(false)
+  /** The popup is made when the page has been drawn: nobody needs it sooner. */
+  const hasPromisePopup = ref(false)
+  void whenQuiet().then(() => (hasPromisePopup.value = true))
 
   /** `request` sends the login; its answer has stored the session token already. */
   async function logIn(phone: string, request: () => Promise<HttpAnswer<string>>) {
@@ -39,5 +43,5 @@ export function useLogin() {
     return selectAgrrent.value
   }
 
-  return { startLogin, selectAgrrent, showPromisePopup, logIn, isAgreed }
+  return { startLogin, selectAgrrent, hasPromisePopup, showPromisePopup, logIn, isAgreed }
 }
