@@ -1,5 +1,6 @@
 import { profileField } from './profileField'
 import { world } from './world'
+import { collaborations } from './world/collaborations'
 import { type Customer, type Todo } from './world/customers'
 import type { Person } from './world/people'
 import type { Visit } from './world/visits'
@@ -20,6 +21,12 @@ function lastVisit(customer: Customer): Visit | undefined {
 
 export const phoneFor = (customer: Customer, user: Person) =>
   customer.consultantId === user.id ? customer.phone : world.customers.maskPhone(customer.phone)
+
+/** What a person may do with a customer. */
+export function authorityOf({ user }: { user: Person }, customer: Customer) {
+  if (customer.consultantId === user.id || world.people.manages(user, customer.estateId)) return 'EDIT'
+  return collaborations.rightOf(customer, user.id)
+}
 
 /** For records that name no gender, by which the app would choose a face. */
 export const faceOf = ({ avatar, gender }: Customer) => {
@@ -54,6 +61,8 @@ const shared = (customer: Customer, user: Person) => ({
   focus: customer.followerIds.includes(user.id) ? 1 : 0,
   isShare: customer.sharedIds.includes(user.id),
   predict: customer.predict,
+  isFocusBtn: true,
+  isValidBtn: authorityOf({ user }, customer) === 'EDIT',
 })
 
 const fieldsOf = (customer: Customer) =>
@@ -116,8 +125,6 @@ export function customerRow(customer: Customer, user: Person) {
         duration,
         count,
       })),
-    isFocusBtn: true,
-    isValidBtn: true,
   }
 }
 
@@ -135,8 +142,6 @@ export function customerRecord(customer: Customer, user: Person) {
     ...shared(customer, user),
     mappingList: world.customers.mappingList(customer),
     aiVoiceStatus: receptionStates[visit?.state ?? ''] ?? 'UN_KNOW',
-    isFocusBtn: true,
-    isValidBtn: true,
     tagClassList: [
       { name: '基本信息', noShow: false, tags: basics.map(asField) },
       ...[...new Set(fields.map(field => field.className))].map(name => ({

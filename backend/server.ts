@@ -148,7 +148,7 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
     if (!session && !isOpen(url.pathname))
       return isOfModule(url.pathname)
         ? envelope(-1001, null, '登录已失效，请重新登录')
-        : envelope('401', null, 'token失效', 401)
+        : envelope('401', null, '登录已失效，请重新登录', 401)
     const call: Call = {
       params,
       query,

@@ -98,7 +98,7 @@ export default defineService({
   'POST /validate': ({ body, sessions }) => ({ validate: !!sessions.find(body.token) }),
   'POST /logout': call => {
     if (!call.session.token)
-      return Response.json({ code: '401', data: null, msg: 'token失效' }, { status: 401 })
+      return Response.json({ code: '401', data: null, msg: '登录已失效，请重新登录' }, { status: 401 })
     signOut(call)
   },
   'GET /me': ({ user }) => ({ id: user.id, name: user.name }),

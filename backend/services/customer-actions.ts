@@ -1,8 +1,8 @@
+import { authorityOf } from '../records'
 import { type Call, defineService, refuse } from '../service'
 import { changes } from '../world/changes'
 import type { Customer } from '../world/customers'
 import { stamp } from '../world/time'
-import { authorityOf } from './customer-detail'
 import { one } from './customers'
 
 const lengths: Record<string, number> = { '0086': 11, '00886': 9, '00852': 8, '00853': 8 }

@@ -1,18 +1,11 @@
-import { openTodos } from '../records'
+import { authorityOf, openTodos } from '../records'
 import { type Call, defineService, refuse } from '../service'
 import { changes } from '../world/changes'
 import { collaborations } from '../world/collaborations'
 import { comments } from '../world/comments'
-import type { Customer } from '../world/customers'
 import { detailCards, toolbarItems } from '../world/detailCards'
 import { predictions } from '../world/profile'
 import { one } from './customers'
-
-/** What a person may do with a customer. */
-export function authorityOf({ world, user }: Pick<Call, 'world' | 'user'>, customer: Customer) {
-  if (customer.consultantId === user.id || world.people.manages(user, customer.estateId)) return 'EDIT'
-  return collaborations.rightOf(customer, user.id)
-}
 
 /** How often the page of a customer was opened. */
 const views = new Map<string, number>()

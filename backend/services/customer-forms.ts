@@ -1,5 +1,6 @@
 import type { CustomerUpdate, NewCustomer, PhoneMatch } from '../../src/api/customerApi'
 import { applyTags, formFields } from '../formFields'
+import { phoneFor } from '../records'
 import { type Call, defineService, paged, refuse } from '../service'
 import { changes } from '../world/changes'
 import type { Customer } from '../world/customers'
@@ -26,7 +27,7 @@ function matchesOf(call: Call, phone: string, areaCode: string): PhoneMatch[] {
     .map(customer => ({
       vorId: customer.vorId,
       cusName: customer.name,
-      cusPhone: isMine(customer) ? customer.phone : world.customers.maskPhone(customer.phone),
+      cusPhone: phoneFor(customer, user),
       avatar: customer.avatar,
       gender: customer.gender,
       consultantId: customer.consultantId,
@@ -95,7 +96,9 @@ export default defineService({
     const customer = one(call, body.vorId)
     checkBasics(body)
     const merged = body.delVorId ? one(call, body.delVorId) : undefined
-    const phone = body.newPhone || refuse('400', '手机号不能为空')
+    const given = body.newPhone || refuse('400', '手机号不能为空')
+    // Who sees the number with stars sends it back so: it stays as it is.
+    const phone = given === phoneFor(customer, user) ? customer.phone : given
     const facts: Partial<Customer> = {
       name: body.cusName.trim(),
       phone,

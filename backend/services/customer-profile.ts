@@ -1,12 +1,12 @@
 import type { FieldSnapshot } from '../../src/api/customerPortraitApi'
 import { optionsOf, takeField } from '../profileField'
+import { authorityOf } from '../records'
 import { type Call, defineService, refuse } from '../service'
 import { changes } from '../world/changes'
 import type { Customer } from '../world/customers'
 import { follows } from '../world/follows'
 import { points, type PointKind } from '../world/points'
 import { knownValues, whereSaid } from '../world/portrait'
-import { authorityOf } from './customer-detail'
 import { one } from './customers'
 
 /** The customer, when the user may change them. */

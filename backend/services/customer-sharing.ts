@@ -1,9 +1,8 @@
-import { customerRow } from '../records'
+import { authorityOf, customerRow } from '../records'
 import { type Call, defineService, refuse } from '../service'
 import { collaborations, type Authority } from '../world/collaborations'
 import type { Customer } from '../world/customers'
 import { type Person, roleNames } from '../world/people'
-import { authorityOf } from './customer-detail'
 import { one } from './customers'
 
 /** How long the consultant takes to answer who asks for a right. */

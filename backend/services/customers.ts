@@ -1,6 +1,6 @@
 import type { CustomerListQuery, TempCondition } from '../../src/api/customerApi'
 import { customerFilter } from '../filters'
-import { customerRecord, customerRow, openTodos } from '../records'
+import { authorityOf, customerRecord, customerRow, openTodos, phoneFor } from '../records'
 import { type Call, defineService, paged, refuse } from '../service'
 import { cardFields } from '../world/cardFields'
 import { collaborations } from '../world/collaborations'
@@ -128,7 +128,7 @@ export default defineService({
   },
   'GET /customer/customer/detail/info/phone': call => {
     const customer = one(call, call.query.vorId)
-    return { cusPhone: customer.phone, internationalAreaCode: customer.areaCode }
+    return { cusPhone: phoneFor(customer, call.user), internationalAreaCode: customer.areaCode }
   },
   'POST /customer/customer/follow': call => {
     const customer = one(call, call.body.vorId)
@@ -136,7 +136,9 @@ export default defineService({
     if (call.body.follow) customer.followerIds.push(call.user.id)
   },
   'POST /customer/customer/valid': call => {
-    one(call, call.body.vorId).valid = Number(call.body.valid) ? 1 : 0
+    const customer = one(call, call.body.vorId)
+    if (authorityOf(call, customer) !== 'EDIT') refuse('403', '您没有编辑该客户的权限')
+    customer.valid = Number(call.body.valid) ? 1 : 0
   },
   'GET /customer/customer/b-id/to/vor-id': ({ query, world }) => {
     const by = {

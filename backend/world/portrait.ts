@@ -91,9 +91,10 @@ function fromStory(customer: Customer, code: string, value: string): Known {
   const luck = chance(Number(customer.vorId) + code.length * 31)
   const follow = follows.ofCustomer(customer).at(-1)
   const trace = luck.pick<Source>(follow ? ['panke', 'customer-edit', 'follow'] : ['panke', 'customer-edit'])
-  if (!customer.visitCount) return { id, value, trace: 'visit', createTime: customer.createTime }
-  const time = trace === 'follow' ? follow!.time : later(customer.lastVisitTime, 10 * minute)
-  return { id, value, trace, createTime: past(time) }
+  // Written down after a visit, not while one is running.
+  const visit = visits.ofCustomer(customer.vorId).findLast(({ endTime }) => endTime)
+  if (!visit) return { id, value, trace: 'visit', createTime: customer.createTime }
+  return { id, value, trace, createTime: trace === 'follow' ? follow!.time : visit.endTime }
 }
 
 /** Newest first. */

@@ -1,6 +1,7 @@
 // @vitest-environment node
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { world } from '.'
+import { knownValues } from './portrait'
 import { stamp } from './time'
 
 it('makes the large project fast, and each customer findable by every id', () => {
@@ -41,4 +42,22 @@ it('is one world: visits, recordings and what is said belong together, and nothi
       last = endTime
     }
   }
+})
+
+it('says of everything known of a customer when it was noted, also while they are received', () => {
+  const received = world.customers
+    .ofEstate('1101')
+    .filter(({ vorId }) => world.visits.ofCustomer(vorId).at(-1)?.endTime === '')
+  const times = () =>
+    received.flatMap(customer =>
+      Object.entries(customer.profile).flatMap(([code, value]) =>
+        knownValues(customer, code, value ?? '').map(({ createTime }) => createTime),
+      ),
+    )
+  const before = times()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  const after = times()
+  vi.useRealTimers()
+  expect(before.length).toBeGreaterThan(0)
+  expect(after).toEqual(before)
 })

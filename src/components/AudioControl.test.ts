@@ -1,4 +1,4 @@
-import { createApp, h, nextTick } from 'vue'
+import { createApp, h, nextTick, reactive } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standInPlayer } from '@/platform/audio/testPlayer'
 import { systemInfo } from '@/platform/system'
@@ -17,7 +17,7 @@ const closings: (() => void)[] = []
 async function open(audioUrl = '/a.mp3') {
   let bar: any
   const props = { audioUrl, totalDuration: 60, isAutoPlayAudio: true }
-  const app = createApp({ render: () => h(AudioControl, { ...props, ref: (one: any) => (bar = one) }) })
+  const app = createApp(() => h(AudioControl, { ...props, ref: (one: any) => (bar = one) }))
   app.mount(document.createElement('div'))
   closings.push(() => app.unmount())
   await nextTick()
@@ -51,6 +51,22 @@ it.each([
   phone.sound.at = 45
   bar.play()
   expect(phone.sound.at).toBe(45)
+})
+
+it('shows that the recording is on its way until its address has come', async () => {
+  const props = reactive({ audioUrl: '', loading: true })
+  const root = document.createElement('div')
+  const app = createApp(() => h(AudioControl, props))
+  app.mount(root)
+  closings.push(() => app.unmount())
+  const button = root.querySelector<HTMLButtonElement>('[aria-label="播放"]')!
+  const state = () => [button.disabled, Boolean(button.querySelector('.van-loading'))]
+  expect(state()).toEqual([true, true])
+  Object.assign(props, { audioUrl: '/a.mp3' })
+  await nextTick()
+  phone.report('canplay')
+  await nextTick()
+  expect(state()).toEqual([false, false])
 })
 
 it('rests while it is moved on a system whose player needs that, and stays paused when told so', async () => {

@@ -87,6 +87,24 @@ it('never lets a late answer land under another reception, and keeps what is sho
   expect([live.realTimeRecordList.map(({ fileId }) => fileId), live.recordState]).toEqual([['20'], 'ready'])
 })
 
+it('gives up a step that never ends, until somebody sends it for another analysis', async () => {
+  const asked = () => vi.mocked(api.getRealTimeFragmentSummary).mock.calls.length
+  vi.mocked(api.getRealTimeFragmentSummary).mockResolvedValue(ok([{ infos: [step(10, [], 1)] }]))
+  await live.fetchAudioRealTimeFragmentSummary()
+  await vi.advanceTimersByTimeAsync(9 * 60_000)
+  const before = asked()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(asked()).toBe(before + 2)
+  await vi.advanceTimersByTimeAsync(2 * 60_000)
+  const last = asked()
+  await live.fetchAudioRealTimeFragmentSummary()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked()).toBe(last + 1)
+  await live.fetchAudioRealTimeFragmentSummary(true)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(asked()).toBe(last + 4)
+})
+
 it('follows what is still being analysed until it has ended', async () => {
   answer(step(10, [], 1))
   await live.fetchAudioRealTimeFragmentSummary()

@@ -12,7 +12,7 @@ import {
   type RealTimeSummary,
   type ReminderKind,
 } from '@/api/realTimeApi'
-import { latestTagTime, newestFirst } from './realTimeSteps'
+import { latestTagTime, longestAnalysis, newestFirst } from './realTimeSteps'
 import { useLatest } from './useLatest'
 import { usePoll } from './usePoll'
 
@@ -30,7 +30,8 @@ export interface LiveReception {
   /** End of the newest step (ms) whose reminder is shown. */
   lastTime: Partial<Record<ReminderKind, number>>
   fetchAudioRealTimeSummary(): Promise<void>
-  fetchAudioRealTimeFragmentSummary(): Promise<void>
+  /** `isRetry`: a step was sent for another analysis, and is waited for anew. */
+  fetchAudioRealTimeFragmentSummary(isRetry?: boolean): Promise<void>
   getReminder(kind: ReminderKind): Promise<boolean>
   /** Another reception comes, or none: answers under way count no more. */
   resetRealTimeData(): void
@@ -81,14 +82,27 @@ export function useLiveReception({
     }
   }
 
-  async function fetchAudioRealTimeFragmentSummary() {
+  /** Since when each step is seen under analysis. */
+  const awaitedSince = new Map<string, number>()
+  function noteAwaited() {
+    for (const { fileId, status } of steps.value) {
+      if (!isAnalysing(status)) awaitedSince.delete(fileId)
+      else if (!awaitedSince.has(fileId)) awaitedSince.set(fileId, Date.now())
+    }
+  }
+  const isAwaited = ({ fileId, status }: RealTimeRecordStep) =>
+    isAnalysing(status) && Date.now() - (awaitedSince.get(fileId) ?? Date.now()) < longestAnalysis
+
+  async function fetchAudioRealTimeFragmentSummary(isRetry = false) {
     const id = visitId()
     if (!id) return
+    if (isRetry) awaitedSince.clear()
     const isLatest = loads.record.begin()
     try {
       const { data } = await getRealTimeFragmentSummary(id, quiet)
       if (!isLatest()) return
       state.realTimeRecordListArr = Array.isArray(data) ? data : []
+      noteAwaited()
       state.recordState = 'ready'
     } catch (error) {
       if (!isLatest()) return
@@ -128,7 +142,7 @@ export function useLiveReception({
 
   const isPending = {
     summary: () => isAnalysing(state.realTimeSummary.status),
-    record: () => steps.value.some(({ status }) => isAnalysing(status)),
+    record: () => steps.value.some(isAwaited),
     forcing: () => isAnalysing(state.forcingDetail.status),
     missing: () => isAnalysing(state.missingDetail.status),
   }
@@ -149,6 +163,7 @@ export function useLiveReception({
     for (const load of Object.values(loads)) load.invalidate()
     delete asked.forcing
     delete asked.missing
+    awaitedSince.clear()
     Object.assign(state, empty())
   }
 

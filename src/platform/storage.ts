@@ -48,6 +48,8 @@ function flush() {
       write(prefix + key, value())
     } catch (thrown) {
       console.error(`"${key}" could not be stored`, thrown)
+      // It still holds in this run, and the next write tries again.
+      waiting.set(key, value)
     }
   }
 }

@@ -156,7 +156,7 @@ export function watchInvoke(move: Move): boolean {
 function markActiveTab() {
   const route = topRoute()
   if (!route) return
-  storage.set(store.storageKeys.curPage, route)
+  storage.setSoon(store.storageKeys.curPage, () => route)
   const tab = getTabMenus().find(({ pagePath }) => pagePath === `/${route}`)
   if (!tab) return
   setActiveTabId(tab.id)

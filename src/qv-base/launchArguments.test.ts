@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { getCustomerArguments, launcherShortcutArguments, provideHotTest } from './launchArguments'
+import { replayOfflinePush } from './navigationTarget'
 import { useBackend } from './testing/backend'
 import { getOffLinePushData, setOffLinePushData } from './utils/globalData'
 import * as store from './utils/store'
@@ -42,6 +43,7 @@ beforeEach(() => {
     }),
     standIn('pages', { openPage: move('open'), relaunch: move('relaunch') }),
   ]
+  store.setToken('T')
   store.setLoginInfoSync({ userinfo: { id: '9', name: '', phone: '' } })
   store.setAccountSync('138')
   store.setEstateInfoSync({ id: '2', tenantId: '11' })
@@ -86,6 +88,33 @@ it.each([
 ])('reads %s', async (link, p) => {
   await open(link, false)
   expect(pending()?.p).toEqual(p)
+})
+
+it.each([
+  [
+    'hlv://cusDetail?type=cusDetail&estateId=2&tenantId=11&phone=138&oppId=4',
+    'open /qvapp-customer/detail/index?tenantId=11&estateId=2&type=third&id=101&hasImChat=im',
+  ],
+  [
+    'third://hlvRecordDetail?oppId=4',
+    'open /pages/voice-detail/index?id=7%2C8&sourceTypeId=7&sourceType=1&hasImChat=im',
+  ],
+])('opens %s after the login when nobody was signed in, or no longer', async (link, page) => {
+  const lookups = { ...backend.answers }
+  for (const token of ['', 'ended']) {
+    store.setToken(token)
+    for (const path in lookups) backend.answers[path] = { status: 401 }
+    await open(link, true)
+    expect(store.getToken()).toBe('')
+    await replayOfflinePush()
+    moves = []
+
+    Object.assign(backend.answers, lookups)
+    store.setToken('T')
+    store.setEstateInfoSync({ id: '2', tenantId: '11' })
+    await replayOfflinePush()
+    await vi.waitFor(() => expect(moves).toEqual([page]))
+  }
 })
 
 it('opens the page of a touched badge, unless it is open or a login is under way', async () => {

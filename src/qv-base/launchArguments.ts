@@ -7,54 +7,19 @@ import { buildQuery, maskSecrets, parseQuery } from '@/utils/query'
 import { relaunch } from '@/platform/pages'
 import { isPageFor, topRoute } from './appOnePages'
 import { getUserInfoMin } from './composables/useLoginFlow'
-import { GET, isOk } from './http/http'
-import { bIdToVorId } from './http/interfaces/third'
-import { servicePrefixes } from './http/servicePrefixes'
 import { openNavigationTarget, type NavigationTarget } from './navigationTarget'
+import { findThirdRecord, thirdLinkRoutes } from './thirdLinks'
 import { setOffLinePushData } from './utils/globalData'
-import { getLoginInfoSync, setNfcFirstPage } from './utils/store'
+import { getLoginInfoSync, getToken, setNfcFirstPage } from './utils/store'
 import { seep } from './utils/tools'
+
+export { thirdLinkLookups, thirdLinkRoutes } from './thirdLinks'
 
 export const launcherShortcutArguments = [
   '{"startFromLauncher":"shortcut"}',
   '{ "is_fast_launch": "false", "startFromLauncher": "shortcut" },',
   '{"is_fast_launch":"true","startFromLauncher":"shortcut"}',
 ]
-
-/** The page that each host of the "third" scheme opens. */
-export const thirdLinkRoutes: Record<string, string> = {
-  hlvCustomerDetail: '/qvapp-customer/detail/index',
-  hlvRecordDetail: '/pages/voice-detail/index',
-  hlvCustomerList: '/qvapp-customer/customer/index',
-}
-
-const thirdCustomerAudios = (thirdCustomerId: string) =>
-  GET<{ audioIds?: string[] }>({
-    url: `${servicePrefixes.DEFAULT}/customer/audios`,
-    params: { thirdCustomerId, trace: 'third' },
-    isReject: false,
-  })
-
-async function vorIdOf(bId: string): Promise<string | undefined> {
-  const { code, data } = await bIdToVorId({ bId, trace: 'third' })
-  return isOk(code) && data ? String(data) : undefined
-}
-
-/** How an outside id becomes the page's query; nothing when there is none. */
-export const thirdLinkLookups: Record<
-  string,
-  (oppId: string) => Promise<Record<string, unknown> | undefined>
-> = {
-  async hlvCustomerDetail(oppId) {
-    const id = await vorIdOf(oppId)
-    return id ? { id } : undefined
-  },
-  async hlvRecordDetail(oppId) {
-    const { code, data } = await thirdCustomerAudios(oppId)
-    const ids = isOk(code) ? (data?.audioIds ?? []) : []
-    return ids.length > 0 ? { id: ids.join(','), sourceTypeId: ids[0], sourceType: 1 } : undefined
-  },
-}
 
 /** False during the first show after the launch; the launch module owns the answer. */
 let isHot = () => false
@@ -64,7 +29,7 @@ export const provideHotTest = (test: () => boolean) => {
 
 const nfcPrefix = `${BaseUrlOem.sourcePlatform.toLowerCase()}://qv-base/pages/nfc`
 const isNfcLink = (text: string) => text.includes(nfcPrefix)
-const isSignedIn = () => Boolean(getLoginInfoSync().userinfo)
+const isSignedIn = () => Boolean(getToken() && getLoginInfoSync().userinfo)
 
 /** A jump that the flow after the login opens. */
 const keepForLater = (jump: NavigationTarget) =>
@@ -91,27 +56,30 @@ export function getLaunchOptions(text: string) {
 async function openCustomerLink(text: string) {
   const { estateId, tenantId, phone, type, oppId, isBack } = parseQuery(text)
   if (type !== 'cusDetail' || !estateId || !tenantId || !phone || !oppId) return
-  const id = await vorIdOf(oppId)
-  if (!id) return
-  const p = { id, ...(!isBack && { type: 'third' }) }
-  openOrKeep({
+  const jump = await findThirdRecord<NavigationTarget>({
     estateId,
     tenantId,
     checkLocalPhone: phone,
     path: thirdLinkRoutes.hlvCustomerDetail,
     action: 'open',
-    p,
+    p: isBack ? {} : { type: 'third' },
+    thirdRecord: { host: 'hlvCustomerDetail', oppId },
   })
+  if (jump) openOrKeep(jump)
 }
 
 async function openThirdLink(text: string) {
   const host = /:\/\/([^?]*)/.exec(text)?.[1].replace(/\/$/, '') ?? ''
   if (!Object.hasOwn(thirdLinkRoutes, host)) return
   const { oppId } = parseQuery(text)
-  const lookUp = thirdLinkLookups[host]
-  const p = oppId && lookUp ? await lookUp(oppId) : { id: '' }
-  if (!p) return
-  keepForLater({ path: thirdLinkRoutes[host], action: 'open', p })
+  const jump = await findThirdRecord<NavigationTarget>({
+    path: thirdLinkRoutes[host],
+    action: 'open',
+    p: { id: '' },
+    ...(oppId && { thirdRecord: { host, oppId } }),
+  })
+  if (!jump) return
+  keepForLater(jump)
   if (isHot()) void getUserInfoMin()
 }
 

@@ -10,6 +10,7 @@ import { storage } from '@/platform/storage'
 import { maskSecrets } from '@/utils/query'
 import { POST } from './http/http'
 import { switchTenantAndProject } from './session'
+import { findThirdRecord, type ThirdRecord } from './thirdLinks'
 import {
   appEvents,
   getHasLaunchSwitchEstate,
@@ -43,6 +44,8 @@ export interface NavigationTarget {
   p?: Record<string, any>
   /** The jump opens only for this login account. */
   checkLocalPhone?: string
+  /** A partner's record whose own id still has to be looked up. */
+  thirdRecord?: ThirdRecord
   [field: string]: any
 }
 
@@ -124,17 +127,16 @@ async function requestTarget(target: NavigationTarget, hasImChat: boolean, hop: 
 /** Takes the pending jump and opens it. `isWaiting`: a project's own tab opens it after the first project switch. */
 export async function replayOfflinePush(isWaiting = false): Promise<false | void> {
   try {
-    const { code, data } = getOffLinePushData()
+    const push = getOffLinePushData()
     setOffLinePushData({})
-    if (code !== '0') return false
-    const {
-      estateId,
-      tenantId,
-      p = {},
-      path,
-      action = 'open',
-      checkLocalPhone,
-    } = JSON.parse(data?.notification || '{}')
+    if (push.code !== '0') return false
+    const jump = await findThirdRecord<NavigationTarget>(JSON.parse(push.data?.notification || '{}'))
+    if (!jump) return false
+    if (jump.thirdRecord) {
+      setOffLinePushData(push)
+      return false
+    }
+    const { estateId, tenantId, p = {}, path, action = 'open', checkLocalPhone } = jump
     if (!path) return false
     const target = { estateId, tenantId, p, url: path, action, checkLocalPhone }
     const firstTab = getMenu()[0]

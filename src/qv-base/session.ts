@@ -2,31 +2,29 @@
 import { whenQuiet } from '@/platform/app'
 import { hideLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { fetchPage, openPage, pageRoutes, pageUrl, relaunch, replacePage } from '@/platform/pages'
-import { toTimestampMs } from '@/utils/date'
+import { openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { topRoute } from './appOnePages'
 import { feature } from './features'
+import { fallbackPage, firstTab, openFirstTab } from './firstTab'
 import { isOk, type HttpAnswer } from './http/http'
-import { getCampaignDetail, isSplashSeen } from './http/interfaces/campaign'
-import { switchTenant } from './http/interfaces/login'
 import {
   getEstateAppList,
   getEstateRole,
   getTenantEstateList,
-  switchProjectAndRole,
   type SwitchOptions,
   type TenantEstateGroup,
 } from './http/interfaces/project'
 import { userInfo, type UserInfo } from './http/interfaces/saas'
-import { replayOfflinePush } from './navigationTarget'
+import { changePlace, chooseProject, failed, isEnabled, noAccessType, type SessionPlace } from './places'
 import { takeTurn } from './turns'
 import { getOffLinePushData, setActiveTabId, setMenu, tabBarEvents } from './utils/globalData'
 import { buildTabMenus, loadUserNavConfig, setTabMenus, type MenuItem } from './utils/gutils'
-import { tabbar } from './utils/hlv'
 import * as store from './utils/store'
 import { imLogin, imPostLogin } from './utils/tim'
 
 export type { TenantEstateGroup } from './http/interfaces/project'
+export { fetchFirstTab, openFirstTab } from './firstTab'
+export { chooseProject, noAccessType, switchTenantChecked, type SessionPlace } from './places'
 export { takeTurn } from './turns'
 
 export const returnEnum = {
@@ -47,20 +45,6 @@ export interface SessionAnswer {
 }
 
 const resetPage = 'qv-base/pages/login/forceResetPwd'
-const fallbackPage = '/pages/workbench/index'
-
-/** While somebody is still typing: most of what the first tab needs comes with any of the tabs. */
-export const fetchFirstTab = () => whenQuiet().then(() => fetchPage(fallbackPage))
-
-/** 0 access; 1 no tenant; 2 no role in it; 3 tenant or user disabled. */
-export function noAccessType({ userinfo, tenant, role }: Partial<UserInfo>): 0 | 1 | 2 | 3 {
-  if (!tenant?.id) return 1
-  if (!role?.roleCode) return 2
-  return [tenant, userinfo].some(part => String(part?.enable) === '0') ? 3 : 0
-}
-
-const isEnabled = ({ enable }: { enable: number | string }) => String(enable) === '1'
-const failed = (): HttpAnswer => ({ code: '-1', data: undefined, msg: '' })
 
 export interface SessionOptions {
   skipResetPageGuard?: boolean
@@ -157,14 +141,6 @@ const loadMenus = (estateId: string, isShowToast?: SwitchOptions['isShowToast'])
     loadUserNavConfig(isShowToast),
   ])
 
-/** The first menu that is no second module and whose page exists. */
-function firstTab(tabs: MenuItem[]): MenuItem | undefined {
-  const pages = new Set(pageRoutes())
-  return [...tabs, ...store.getAllMenu<MenuItem>()].find(
-    ({ id, pagePath }) => id !== 'vrz' && pages.has(pagePath.slice(1)),
-  )
-}
-
 /** Signs in beside the first tab: chat must not keep anybody from working. */
 async function startChat() {
   for (const step of [imLogin, imPostLogin]) await step().catch(error => console.error('chat', error))
@@ -193,121 +169,6 @@ async function refreshSession() {
     }
   }
   return answer('0', returnEnum.refreshed, info.data)
-}
-
-/** Switches to the stored project, else to the first enabled one, the current tenant's first. Answers its id or "". */
-export async function chooseProject(given?: HttpAnswer<TenantEstateGroup[]>): Promise<string> {
-  const tenants = given ?? (await getTenantEstateList().catch(failed))
-  if (!isOk(tenants.code)) return ''
-  const storedId = String(store.getEstateInfoSync().id ?? '')
-  const currentTenant = String(store.getLoginInfoSync().tenant?.id ?? '')
-  const isCurrent = (group: TenantEstateGroup) => String(group.tenantId) === currentTenant
-  const groups = ((tenants.data ?? []) as TenantEstateGroup[])
-    .map(group => ({ ...group, estateList: (group.estateList ?? []).filter(isEnabled) }))
-    .filter(group => group.estateList.length > 0)
-
-  const open = async (projectId: string) => isOk((await switchProjectAndRole({ projectId })).code)
-  const stored = groups.find(isCurrent)?.estateList.find(({ estateId }) => String(estateId) === storedId)
-  if (stored && (await open(stored.estateId))) return stored.estateId
-  for (const group of [...groups.filter(isCurrent), ...groups.filter(group => !isCurrent(group))]) {
-    if (!isCurrent(group) && !isOk((await switchTenantChecked(group.tenantId))?.code)) continue
-    for (const { estateId } of group.estateList) if (await open(estateId)) return estateId
-  }
-  return ''
-}
-
-async function isCampaignRunning() {
-  try {
-    const { data } = await getCampaignDetail({ isShowToast: 'none', timeout: 3000 })
-    const now = Date.now()
-    return data?.status === 1 && toTimestampMs(data.startTime) < now && now < toTimestampMs(data.endTime)
-  } catch {
-    return false
-  }
-}
-
-const splashPage = '/pages/activity/appIndex'
-
-/** `pendingFields`, for the splash page: the number of fields of the pending push, 0 when none. */
-export async function openFirstTab(pagePath: string, pendingFields: number | string) {
-  try {
-    const linked = JSON.parse(store.getNfcFirstPage()).url
-    const mayShowSplash = !isSplashSeen() && pageRoutes().includes(splashPage.slice(1))
-    if (mayShowSplash && (await isCampaignRunning())) {
-      await relaunch(pageUrl(splashPage, { pagePath, hasOffPD: pendingFields }))
-      return
-    }
-    let moved = await relaunch(linked || pagePath)
-    if (!moved.ok && linked) {
-      // A link to a page that does not exist must not stand in the way of every login.
-      store.setNfcFirstPage({})
-      moved = await relaunch(pagePath)
-    }
-    if (!moved.ok) return console.error('first tab', pagePath, moved.error)
-    tabbar.hideTabBarAllRedDot()
-    // A badge may have been touched, a push tapped, while the page was still loading.
-    const touched = JSON.parse(store.getNfcFirstPage()).url
-    if (touched && touched !== linked) await relaunch(touched)
-    await replayOfflinePush()
-  } catch (error) {
-    console.error('first tab', error)
-  }
-}
-
-const refusals = {
-  1: '当前消息没有租户',
-  2: '当前消息下租户没有角色',
-  3: '当前消息下租户被禁用或者租户下用户被禁用',
-}
-
-/** Switches the tenant and tests that the user may work in it. Answers nothing when the server has not moved. */
-export async function switchTenantChecked(
-  tenantId: string,
-  options: SwitchOptions = {},
-): Promise<HttpAnswer | undefined> {
-  let switched: HttpAnswer | undefined
-  try {
-    switched = await switchTenant({ tenantId }, options)
-    if (!isOk(switched.code)) return switched
-    const info = await userInfo()
-    if (!isOk(info.code)) return info
-    store.setLoginInfoSync(info.data)
-    const type = noAccessType(info.data)
-    if (!type) return switched
-    showToast({ title: refusals[type], icon: 'none' })
-    return { code: -1, data: {}, msg: refusals[type] }
-  } catch (error) {
-    console.error('tenant switch', error)
-    return switched && { ...switched, code: '-1' }
-  }
-}
-
-export interface SessionPlace {
-  tenantId: string
-  estateId: string
-}
-
-const isSame = (a: unknown, b: unknown) => String(a ?? '') === String(b ?? '')
-
-const quiet = { isShowToast: 'none' } as const
-
-/** Compared when the turn has come. A refusal leaves the session where it was. */
-async function changePlace({ tenantId, estateId }: SessionPlace, options?: SwitchOptions) {
-  const before = store.getEstateInfoSync()
-  const isNewTenant = !isSame(tenantId, before.tenantId)
-  if (!isNewTenant && isSame(estateId, before.id)) return 'same'
-  const moved = isNewTenant ? await switchTenantChecked(tenantId, options) : undefined
-  const isOpen =
-    (!isNewTenant || isOk(moved?.code)) &&
-    (!estateId || isOk((await switchProjectAndRole({ projectId: estateId }, options)).code))
-  if (isOpen) return 'changed'
-  const { tenantId: oldTenant, id: oldProject } = before
-  if (oldTenant && moved) {
-    // A change of tenant closes the project on the server.
-    await switchTenantChecked(oldTenant, quiet)
-    if (oldProject) await switchProjectAndRole({ projectId: oldProject }, quiet)
-  }
-  return 'refused'
 }
 
 /**

@@ -233,7 +233,8 @@ export const statistics = {
       return
     }
     const merged = { ...customFields(), ...fields }
-    storage.set(customFieldsKey, merged)
+    // Never fails: a phone without room must not stop whoever reports.
+    storage.setSoon(customFieldsKey, () => merged)
     Object.assign(this.commonProps, merged)
   },
 

@@ -17,7 +17,7 @@ beforeEach(() => {
     'GET /refused': { code: '500', msg: '不行', data: 7 },
     'GET /silent': { code: 1 },
     'GET /gone': new Error('request:fail abort'),
-    'GET /ended': { status: 401 },
+    'GET /ended': { status: 401, msg: '请重新登录' },
     'POST /login': { data: 'T' },
   })
 })
@@ -78,7 +78,7 @@ it('ends the session at 401, but not for a late answer to an earlier one', async
   await expect(late).rejects.toMatchObject({ code: 401, error: 'token失效' })
   expect(signOut).not.toHaveBeenCalled()
   await expect(GET({ url: '/ended' })).rejects.toMatchObject({ code: 401 })
-  expect(signOut).toHaveBeenCalledWith({ expired: true })
+  expect(signOut).toHaveBeenCalledWith({ expired: true, reason: '请重新登录' })
 })
 
 it.each(['@other.net/x', '.other.net/x', ':81/x'])('never takes the token to another host: %s', async url => {

@@ -113,8 +113,8 @@ function run(
 const sessionEnded = 'token失效'
 
 /** A late answer to an earlier session's request must not end the present one. */
-function endSession(token: string) {
-  if (token === getToken()) void signOut({ expired: true })
+function endSession(token: string, reason?: string) {
+  if (token === getToken()) void signOut({ expired: true, reason })
 }
 
 const asAnswer = (data: unknown): HttpAnswer =>
@@ -144,7 +144,7 @@ function request(options: CheckedOptions) {
     ({ status, data }, token) => {
       logAnswer(options, params, isLogin || /login/i.test(options.url) ? { ...data, data: '***' } : data)
       if (status === 401) {
-        endSession(token)
+        endSession(token, asAnswer(data).msg)
         return { code: 401, data: {}, error: sessionEnded } as HttpAnswer
       }
       const answer = asAnswer(data)
@@ -169,7 +169,7 @@ function uploadFile(options: CheckedOptions) {
       }),
     ({ data }, token) => {
       const answer = asAnswer(parsed(data))
-      if (String(answer.code) === '-1001') endSession(token)
+      if (String(answer.code) === '-1001') endSession(token, answer.msg)
       return answer
     },
   )

@@ -1,12 +1,19 @@
 /** Ends the session, whoever asks: the user, or a server that no longer knows the token. */
+import { showToast } from '@/platform/dialogs'
 import { pageStack, relaunch } from '@/platform/pages'
 import { isPageFor, topRoute } from '../appOnePages'
 import { feature } from '../features'
 import { logout } from '../http/interfaces/login'
 import { setMenu } from './globalData'
-import { clearStorage, getMoreCountSync, getToken, setMoreCountSync } from './store'
+import {
+  clearStorage,
+  getMoreCountSync,
+  getToken,
+  isUserLoginAndEstateReady,
+  setMoreCountSync,
+} from './store'
 import { destroy } from './tim'
-import { watermark } from './watermark'
+import { seep } from './tools'
 
 let running: Promise<void> | undefined
 
@@ -29,14 +36,27 @@ function clearSession(token: string) {
   forgetToken(token)
   clearStorage()
   setMenu([])
-  watermark.refresh()
+}
+
+const badgeLimit = 2000
+
+/** A badge that does not answer is let go behind the login page: its recordings stay on it until the next sync. */
+async function releaseBadge(token: string) {
+  const released = attempt('badge sync', async () => {
+    const sync = feature('recordingSync')
+    await sync?.resetRecordingSyncForAccount()
+    // The sync hears no wake before, not even that of a login.
+    if (getToken() !== token && isUserLoginAndEstateReady())
+      void sync?.requestRecordingSync('login-estate-ready')
+  })
+  await Promise.race([released, seep(badgeLimit)])
 }
 
 /** Somebody who follows a shared link has no session that could end. */
 const isOutsideView = () =>
   !getToken() && Object.keys(pageStack().at(-1)?.query ?? {}).some(key => /token$/i.test(key))
 
-async function run(isExpired: boolean) {
+async function run(isExpired: boolean, reason?: string) {
   const token = getToken()
   if (isExpired) {
     if (isOutsideView()) return
@@ -44,17 +64,21 @@ async function run(isExpired: boolean) {
   } else {
     if (token) await attempt('server', () => logout({ isShowToast: 'none', timeout: 5000 }))
   }
-  await attempt('badge sync', () => feature('recordingSync')?.resetRecordingSyncForAccount())
+  await releaseBadge(token)
   await attempt('chat', destroy)
   if (!isExpired) await attempt('storage', () => clearSession(token))
   if (isPageFor('keepsAtSignOut', topRoute())) return
   const { ok } = await relaunch('/qv-base/pages/login/smsLogin')
   if (!ok) console.error('sign out: the login page did not open')
+  if (token && reason) showToast(reason)
 }
 
-/** A call while one runs joins it. */
-export function signOut({ expired = false } = {}): Promise<void> {
-  running ??= run(expired).finally(() => {
+/** A call while one runs joins it. `reason`: the server's word on why the session has ended. */
+export function signOut({
+  expired = false,
+  reason,
+}: { expired?: boolean; reason?: string } = {}): Promise<void> {
+  running ??= run(expired, reason).finally(() => {
     running = undefined
   })
   return running

@@ -4,6 +4,8 @@ import { whenQuiet } from '@/platform/app'
 import { watermark as overlay } from '@/platform/overlay'
 import { getEstateInfoSync, getLoginInfoSync, getToken } from './store'
 
+const isSignedIn = () => Boolean(getToken() && getLoginInfoSync().userinfo)
+
 export function watermarkText(): string {
   try {
     const { userinfo, tenant, currentEstateInfo } = getLoginInfoSync()
@@ -28,11 +30,11 @@ export const watermark = {
   },
   show: () => overlay.show(),
   hide: () => overlay.hide(),
-  /** Writes the text anew, when the phone has a moment; without a session there is no watermark. */
+  /** Writes the text anew, when the phone has a moment; without a signed-in user there is none. */
   async refresh() {
     try {
-      if (getToken()) await whenQuiet()
-      if (!getToken()) return overlay.hide()
+      if (isSignedIn()) await whenQuiet()
+      if (!isSignedIn()) return overlay.hide()
       overlay.setText(watermarkText())
       overlay.show()
     } catch (error) {

@@ -1,5 +1,5 @@
 import { isAnalysing, type RealTimeRecordStep } from '@/api/realTimeApi'
-import { hasTag } from '@/composables/realTimeSteps'
+import { hasTag, longestAnalysis } from '@/composables/realTimeSteps'
 import { toTimestampMs } from '@/utils/date'
 
 /** A step as it is drawn. */
@@ -31,8 +31,6 @@ export function drawnStep(
     tagTheme: tagText && 'danger',
   }
 }
-
-const longestAnalysis = 10 * 60_000
 
 /** An analysis that should have ended long ago has failed, whatever the server still says. */
 export function shownStatus({ status, endTime }: RealTimeRecordStep, now: number, retriedAt = 0): number {

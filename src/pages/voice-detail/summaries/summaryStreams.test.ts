@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import * as api from '@/api/summaryApi'
 import type { SummaryTab } from '@/api/summaryApi'
 import { showToast } from '@/platform/dialogs'
+import { pageKey } from '@/platform/pages/hooks'
 import type { SseFailure, SseMessage } from '@/utils/sse'
 import * as sse from '@/utils/sse'
 import SummaryTabSlider from '../components/SummaryTabSlider.vue'
@@ -24,6 +25,7 @@ type Slider = InstanceType<typeof SummaryTabSlider>
 const slider = ref<Slider>()
 const first = { source: 'voice', bizId: '1', bizType: '1', isOutside: false, summaryId: '', status: 4 }
 const props = reactive<Record<string, unknown>>({})
+const shown = ref(true)
 let leave: () => void
 
 const summary = (id: string, more: Partial<SummaryTab> = {}): SummaryTab => ({
@@ -90,6 +92,8 @@ beforeEach(async () => {
   const app = createApp({
     render: () => h(SummaryTabSlider, { ref: slider, ...props }),
   })
+  shown.value = true
+  app.provide(pageKey, { entry: {}, shown, hooks: { systemBack: [] } } as any)
   const root = document.body.appendChild(document.createElement('div'))
   app.mount(root)
   leave = () => {
@@ -153,6 +157,25 @@ it.each([
   await pass(400)
   expect(text()).toContain('写完了')
   expect(text()).not.toContain('总结没有生成')
+})
+
+it.each([
+  ['falls silent', '99', () => pass(1000)],
+  ['breaks', '99', (stream: Stream) => stream.close({ msg: '', code: 'network' })],
+  ['breaks before it is named', '', (stream: Stream) => stream.close({ msg: '', code: 'network' })],
+])('asks the server when a stream %s while the phone is locked', async (_, qaId, end) => {
+  void slider.value!.checkTemplate(template('t9'))
+  await pass()
+  streams[0].write(piece('写到一', qaId))
+  shown.value = false
+  vi.setSystemTime(Date.now() + 150_000)
+  shown.value = true
+  vi.mocked(api.getSummaryAnswers).mockResolvedValue(answer([{ id: '99', status: 1, reply: '写好了' }]))
+  listed(summary('1'), summary('99', { templateId: 't9', reply: '写好了' }))
+  await end(streams[0])
+  await pass(123_000)
+  expect(text()).toContain('写好了')
+  expect(showToast).not.toHaveBeenCalled()
 })
 
 it.each([

@@ -89,8 +89,8 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
     }
     watchPending()
   }
-  /** What had to wait for the streams. */
-  const loadDeferred = () => void (isDeferred && loadTabsData())
+  /** The streams have ended: what had to wait for them, and what they left unfinished. */
+  const loadDeferred = () => void (isDeferred ? loadTabsData() : watchPending())
 
   const pending = () => tabs.value.filter(tab => tab.status === 0 && !tab.isStreaming)
   let asks = 0
@@ -116,8 +116,11 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
   const poll = usePoll(async () => {
     if (++asks > mostAsks) giveUp()
     if (!pending().length) return false
-    // Viewers without a login, and a customer's tracks, have the list only.
-    const isListOnly = record.isOutside || (record.source === 'customer' && !record.customerOverview)
+    // Viewers without a login, a customer's tracks, and a run that was never named have the list only.
+    const isListOnly =
+      record.isOutside ||
+      (record.source === 'customer' && !record.customerOverview) ||
+      pending().some(({ id }) => !id)
     if (isListOnly) await loadTabsData(undefined, true)
     else await getAnswer()
     if (pending().length) return

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import {
   createSummaryRun,
   rerunSummary,
@@ -10,6 +10,7 @@ import { isCustomTemplate, type SummaryTemplate } from '@/api/template-api'
 import { failureText } from '@/composables/usePagedList'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
 import { isOk, type HttpAnswer } from '@/qv-base/http/http'
 import { getToken } from '@/qv-base/utils/store'
 import type { SseConnectOptions, SseStreamEvent } from '@/utils/sse'
@@ -50,6 +51,12 @@ export function useSummaryRuns(
   const active = new Map<string, Run>()
   const isActive = (run: Run) => active.get(run.id) === run
 
+  const { shown } = usePage()
+  let turnedAt = 0
+  watch(shown, () => (turnedAt = Date.now()), { flush: 'sync' })
+  /** Nothing has been heard since the page was out of sight: a locked phone hears no stream. */
+  const wasAway = (run: Run) => !shown.value || run.heardAt <= turnedAt
+
   function leave(run: Run) {
     clearTimeout(run.silence)
     clearTimeout(run.drawing)
@@ -80,10 +87,17 @@ export function useSummaryRuns(
     showToast(toast)
     finish(run)
   }
+  /** Nobody says how it went on. After a while out of sight the server knows more: the list asks it. */
+  function lose(run: Run) {
+    if (!wasAway(run)) return fail(run, connectionBroke)
+    draw(run)
+    run.tab.status = 0
+    finish(run)
+  }
   function watchSilence(run: Run) {
     const left = run.heardAt + longestSilence - Date.now()
     if (left > 0) run.silence = setTimeout(() => watchSilence(run), left)
-    else fail(run, connectionBroke)
+    else lose(run)
   }
 
   const create = ({ id, level2Type, isCustom }: SummaryTemplate) => {
@@ -160,7 +174,7 @@ export function useSummaryRuns(
     else run.drawing ??= setTimeout(() => draw(run), drawEvery)
   })
   /** Of an ended run the server says so before it closes: any other close is a break. */
-  const onEnd = heard((run, { error }) => fail(run, connectionBroke, error?.msg || undefined))
+  const onEnd = heard((run, { error }) => (error?.msg ? fail(run, connectionBroke, error.msg) : lose(run)))
 
   /** Another record comes, or the page goes. */
   function reset() {

@@ -59,7 +59,7 @@ export interface CampaignRank {
 const splashSeenKey = `${persistPrefix}CAMPAIGN_SPLASH`
 
 export const isSplashSeen = () => storage.get(splashSeenKey) === true
-export const setSplashSeen = () => storage.set(splashSeenKey, true)
+export const setSplashSeen = () => storage.setSoon(splashSeenKey, () => true)
 
 const path = `${servicePrefixes.DEFAULT}/audio-motivate`
 

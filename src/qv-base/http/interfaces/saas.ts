@@ -90,7 +90,7 @@ function reportUser({ userinfo, tenant, role }: UserInfo) {
   })
   analytics.onProfileSignIn(userinfo.id, tenant?.id)
   analytics.onEventObject('$$_user_profile', profile)
-  storage.set(storageKeys.wmUserInfo, profile)
+  storage.setSoon(storageKeys.wmUserInfo, () => profile)
   safeCustomReport({ eventType: 'button_click' }, { button_title: '启动APP' })
 }
 

@@ -1,0 +1,60 @@
+/** The tab on which every login ends. */
+import { whenQuiet } from '@/platform/app'
+import { fetchPage, pageRoutes, pageUrl, relaunch } from '@/platform/pages'
+import { toTimestampMs } from '@/utils/date'
+import { getCampaignDetail, isSplashSeen } from './http/interfaces/campaign'
+import { replayOfflinePush } from './navigationTarget'
+import type { MenuItem } from './utils/gutils'
+import { tabbar } from './utils/hlv'
+import * as store from './utils/store'
+
+export const fallbackPage = '/pages/workbench/index'
+
+/** While somebody is still typing: most of what the first tab needs comes with any of the tabs. */
+export const fetchFirstTab = () => whenQuiet().then(() => fetchPage(fallbackPage))
+
+/** The first menu that is no second module and whose page exists. */
+export function firstTab(tabs: MenuItem[]): MenuItem | undefined {
+  const pages = new Set(pageRoutes())
+  return [...tabs, ...store.getAllMenu<MenuItem>()].find(
+    ({ id, pagePath }) => id !== 'vrz' && pages.has(pagePath.slice(1)),
+  )
+}
+
+async function isCampaignRunning() {
+  try {
+    const { data } = await getCampaignDetail({ isShowToast: 'none', timeout: 3000 })
+    const now = Date.now()
+    return data?.status === 1 && toTimestampMs(data.startTime) < now && now < toTimestampMs(data.endTime)
+  } catch {
+    return false
+  }
+}
+
+const splashPage = '/pages/activity/appIndex'
+
+/** `pendingFields`, for the splash page: the number of fields of the pending push, 0 when none. */
+export async function openFirstTab(pagePath: string, pendingFields: number | string) {
+  try {
+    const linked = JSON.parse(store.getNfcFirstPage()).url
+    const mayShowSplash = !isSplashSeen() && pageRoutes().includes(splashPage.slice(1))
+    if (mayShowSplash && (await isCampaignRunning())) {
+      await relaunch(pageUrl(splashPage, { pagePath, hasOffPD: pendingFields }))
+      return
+    }
+    let moved = await relaunch(linked || pagePath)
+    if (!moved.ok && linked) {
+      // A link to a page that does not exist must not stand in the way of every login.
+      store.setNfcFirstPage({})
+      moved = await relaunch(pagePath)
+    }
+    if (!moved.ok) return console.error('first tab', pagePath, moved.error)
+    tabbar.hideTabBarAllRedDot()
+    // A badge may have been touched, a push tapped, while the page was still loading.
+    const touched = JSON.parse(store.getNfcFirstPage()).url
+    if (touched && touched !== linked) await relaunch(touched)
+    await replayOfflinePush()
+  } catch (error) {
+    console.error('first tab', error)
+  }
+}

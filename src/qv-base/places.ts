@@ -1,0 +1,99 @@
+/** Opens tenants and projects on the server, and finds the one to work in. */
+import { showToast } from '@/platform/dialogs'
+import { isOk, type HttpAnswer } from './http/http'
+import { switchTenant } from './http/interfaces/login'
+import {
+  getTenantEstateList,
+  switchProjectAndRole,
+  type SwitchOptions,
+  type TenantEstateGroup,
+} from './http/interfaces/project'
+import { userInfo, type UserInfo } from './http/interfaces/saas'
+import * as store from './utils/store'
+
+/** 0 access; 1 no tenant; 2 no role in it; 3 tenant or user disabled. */
+export function noAccessType({ userinfo, tenant, role }: Partial<UserInfo>): 0 | 1 | 2 | 3 {
+  if (!tenant?.id) return 1
+  if (!role?.roleCode) return 2
+  return [tenant, userinfo].some(part => String(part?.enable) === '0') ? 3 : 0
+}
+
+export const isEnabled = ({ enable }: { enable: number | string }) => String(enable) === '1'
+export const failed = (): HttpAnswer => ({ code: '-1', data: undefined, msg: '' })
+
+/** Switches to the stored project, else to the first enabled one, the current tenant's first. Answers its id or "". */
+export async function chooseProject(given?: HttpAnswer<TenantEstateGroup[]>): Promise<string> {
+  const tenants = given ?? (await getTenantEstateList().catch(failed))
+  if (!isOk(tenants.code)) return ''
+  const storedId = String(store.getEstateInfoSync().id ?? '')
+  const currentTenant = String(store.getLoginInfoSync().tenant?.id ?? '')
+  const isCurrent = (group: TenantEstateGroup) => String(group.tenantId) === currentTenant
+  const groups = ((tenants.data ?? []) as TenantEstateGroup[])
+    .map(group => ({ ...group, estateList: (group.estateList ?? []).filter(isEnabled) }))
+    .filter(group => group.estateList.length > 0)
+
+  const open = async (projectId: string) => isOk((await switchProjectAndRole({ projectId })).code)
+  const stored = groups.find(isCurrent)?.estateList.find(({ estateId }) => String(estateId) === storedId)
+  if (stored && (await open(stored.estateId))) return stored.estateId
+  for (const group of [...groups.filter(isCurrent), ...groups.filter(group => !isCurrent(group))]) {
+    if (!isCurrent(group) && !isOk((await switchTenantChecked(group.tenantId))?.code)) continue
+    for (const { estateId } of group.estateList) if (await open(estateId)) return estateId
+  }
+  return ''
+}
+
+const refusals = {
+  1: '当前消息没有租户',
+  2: '当前消息下租户没有角色',
+  3: '当前消息下租户被禁用或者租户下用户被禁用',
+}
+
+/** Switches the tenant and tests that the user may work in it. Answers nothing when the server has not moved. */
+export async function switchTenantChecked(
+  tenantId: string,
+  options: SwitchOptions = {},
+): Promise<HttpAnswer | undefined> {
+  let switched: HttpAnswer | undefined
+  try {
+    switched = await switchTenant({ tenantId }, options)
+    if (!isOk(switched.code)) return switched
+    const info = await userInfo()
+    if (!isOk(info.code)) return info
+    store.setLoginInfoSync(info.data)
+    const type = noAccessType(info.data)
+    if (!type) return switched
+    showToast({ title: refusals[type], icon: 'none' })
+    return { code: -1, data: {}, msg: refusals[type] }
+  } catch (error) {
+    console.error('tenant switch', error)
+    return switched && { ...switched, code: '-1' }
+  }
+}
+
+export interface SessionPlace {
+  tenantId: string
+  estateId: string
+}
+
+const isSame = (a: unknown, b: unknown) => String(a ?? '') === String(b ?? '')
+
+const quiet = { isShowToast: 'none' } as const
+
+/** Compared when the turn has come. A refusal leaves the session where it was. */
+export async function changePlace({ tenantId, estateId }: SessionPlace, options?: SwitchOptions) {
+  const before = store.getEstateInfoSync()
+  const isNewTenant = !isSame(tenantId, before.tenantId)
+  if (!isNewTenant && isSame(estateId, before.id)) return 'same'
+  const moved = isNewTenant ? await switchTenantChecked(tenantId, options) : undefined
+  const isOpen =
+    (!isNewTenant || isOk(moved?.code)) &&
+    (!estateId || isOk((await switchProjectAndRole({ projectId: estateId }, options)).code))
+  if (isOpen) return 'changed'
+  const { tenantId: oldTenant, id: oldProject } = before
+  if (oldTenant && moved) {
+    // A change of tenant closes the project on the server.
+    await switchTenantChecked(oldTenant, quiet)
+    if (oldProject) await switchProjectAndRole({ projectId: oldProject }, quiet)
+  }
+  return 'refused'
+}
