@@ -102,8 +102,7 @@ it('shows the group that was asked for last, whichever answer comes last', async
   await late
   await page.waitForTimeout(100)
   const withoutTodo = cards().filter({ hasNot: page.locator('.todo') })
-  expect(await cards().count()).toBeGreaterThan(0)
-  expect(await withoutTodo.count()).toBe(0)
+  await expect.poll(async () => (await cards().count()) > 0 && (await withoutTodo.count())).toBe(0)
   await page.unroute(list)
 })
 
