@@ -21,9 +21,6 @@ const received = keep('badge recordings', () => new Map<string, string>())
 const fail: (code: string, message: string) => never = (code, message) =>
   refuse(code, message, { data: { code, message } })
 
-/** The sound of a simulated device is one of the sample talks, so its words are known. */
-const talkOf = (size: number) => talks.names.find(name => talks.get(name).size === size)
-
 export default defineService({
   'GET /ai-voice/app/visit/manager/tenant/device/list': ({ user, world }) => {
     const own = world.devices.all.filter(({ userId }) => userId === user.id)
@@ -52,7 +49,7 @@ export default defineService({
       startTime: stamp(start),
       duration: end - start,
       fileId: String(fileId),
-      talk: talkOf(Number(size)),
+      talk: talks.bySize(Number(size)),
       status: 1,
       deviceName: '录音背板',
       sn: device.sn,

@@ -2,6 +2,7 @@ import type { IntentRecord } from '../../src/qvapp-customer/intent/api'
 import { type Call, defineService, refuse } from '../service'
 import { changes } from '../world/changes'
 import type { Customer } from '../world/customers'
+import { people } from '../world/people'
 import { later, stamp } from '../world/time'
 import { one } from './customers'
 
@@ -37,23 +38,24 @@ function intentOf(customer: Customer): Intent {
       ...record,
     })
   if (intentLevel) {
+    const first = intentLevel === 'C' ? 'D' : 'C'
     add({
       eventType: 'AI_JUDGE',
       sourceType: 'AI',
       sourceLabel: 'AI',
       status: 5,
-      afterAiIntentLevel: 'C',
+      afterAiIntentLevel: first,
       createTime,
-      reason: reasonOf('C'),
+      reason: reasonOf(first),
     })
     add({
       eventType: 'MANUAL_UPDATE',
       sourceType: 'MANUAL',
-      beforeIntentLevel: 'C',
+      beforeIntentLevel: first,
       afterIntentLevel: intentLevel,
       createTime: later(createTime, 3600_000),
       reason: '电话回访后客户表示近期会再来。',
-      operatorName: '许诺',
+      operatorName: people.find(customer.consultantId)?.name ?? '',
     })
   }
   if (aiIntentLevel && lastVisitTime)
@@ -113,7 +115,7 @@ export default defineService({
   'POST /customer/customer/intent/manual-update': call => {
     const { vorId, targetIntentLevel: level, operateReason: reason } = call.body
     const customer = one(call, vorId)
-    if (!'ABCDE'.includes(level ?? '-')) refuse('400', '该等级已停用，请重新选择')
+    if (!/^[A-E]$/.test(level)) refuse('400', '该等级已停用，请重新选择')
     if (level === customer.intentLevel) refuse('400', '等级未发生变化')
     settle(call, customer, level, { eventType: 'MANUAL_UPDATE', reason })
   },

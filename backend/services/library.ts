@@ -9,7 +9,7 @@ const row = ({ path: _, ...file }: LibraryFile) => ({
   extension: file.name.includes('.') ? file.name.split('.').at(-1) : '',
 })
 
-const documents = ['house-types', 'price-policy', 'school-district']
+const documents = ['house-types', 'price-policy', 'school-district', 'floor-plan']
 
 /** The folders below one, as a tree. */
 const tree = (estateId: string, id: string): { id: string; name: string; children: unknown[] }[] =>

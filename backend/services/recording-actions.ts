@@ -3,15 +3,9 @@ import { type Call, defineService, refuse } from '../service'
 import { analysisModels } from '../world/models'
 import type { Recording } from '../world/recordings'
 import { msOf } from '../world/time'
-import { transcribe } from './recordings'
+import { ownRecording, transcribe } from './recordings'
 
 /** What people do with recordings, and the models that judge them. */
-function own({ world, user }: Call, id: unknown): Recording {
-  const recording = world.recordings.find(id) ?? refuse('404', '录音不存在或已删除')
-  if (recording.userId !== user.id && !world.people.manages(user, recording.estateId))
-    refuse('403', '暂无权限操作该录音')
-  return recording
-}
 const visitOf = ({ world, user }: Call, id: unknown) => {
   const visit = world.visits.find(id) ?? refuse('404', '来访单不存在')
   if (visit.userId !== user.id && !world.people.manages(user, visit.estateId))
@@ -33,24 +27,24 @@ async function cutSound({ files }: Call, recording: Recording, from: number, to:
 export default defineService({
   'GET /ai-voice/audio/text:speakers/:audioId': call => {
     const { world, params } = call
-    const recording = own(call, params.audioId)
+    const recording = ownRecording(call, params.audioId)
     return {
       [-1]: world.people.find(recording.userId)?.name ?? '销售顾问',
       0: world.customers.find(recording.vorId)?.name ?? '客户',
     }
   },
   'POST /vorane-audio/app/note/recycle': call => {
-    const recordings = [call.body.idList ?? []].flat().map(id => own(call, id))
+    const recordings = [call.body.idList ?? []].flat().map(id => ownRecording(call, id))
     for (const recording of recordings) recording.isRecycled = true
   },
   'POST /vorane-audio/app/audio/change-show-name': call => {
     const showName = String(call.body.showName ?? '').trim()
     if (!showName) refuse('400', '请输入新名称')
-    own(call, call.body.id).showName = showName
+    ownRecording(call, call.body.id).showName = showName
   },
   'PUT /vorane-audio/app/note/cut': async call => {
     const { id, startTime, endTime } = call.body
-    const recording = own(call, id)
+    const recording = ownRecording(call, id)
     const [from, to] = [startTime, endTime].map(time => msOf(time) - msOf(recording.startTime))
     if (!(from >= 0 && to > from && to <= recording.duration + 1000)) refuse('400', '剪辑时间不在录音范围内')
     const end = Math.min(to, recording.duration)

@@ -1,14 +1,11 @@
 import { audioRecord, transcript } from '../recordingRecords'
 import { type Call, defineService, refuse } from '../service'
 import type { Recording } from '../world/recordings'
-import { transcribe } from './recordings'
+import { ownRecording, transcribe } from './recordings'
 
-function own({ params, user, world }: Call): Recording {
-  const recording = world.recordings.find(params.audioId)
-  if (!recording || recording.isRecycled) refuse('404', '录音不存在或已删除')
-  if (recording.userId !== user.id && !world.people.manages(user, recording.estateId))
-    refuse('403', '暂无权限查看该录音')
-  return recording
+function own(call: Call): Recording {
+  const recording = ownRecording(call, call.params.audioId)
+  return recording.isRecycled ? refuse('404', '录音不存在或已删除') : recording
 }
 
 /** This service speaks of transcription only, and by name. */

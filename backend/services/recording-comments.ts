@@ -9,16 +9,13 @@ import type { Person } from '../world/people'
 import type { RemarkThread } from '../world/remarks'
 import type { Recording } from '../world/recordings'
 import { staffRow } from './directory'
+import { ownRecording } from './recordings'
 
 /** A shared recording is open to whom it was shared with, others to its consultant and the managers. */
-function heard({ world, user }: Call, id: unknown, audioType: unknown): Recording {
-  const recording = world.recordings.find(id) ?? refuse('404', '录音不存在或已删除')
-  const isAllowed =
-    String(audioType) === '3' ||
-    recording.userId === user.id ||
-    world.people.manages(user, recording.estateId)
-  return isAllowed ? recording : refuse('403', '暂无权限查看该录音的评论')
-}
+const heard = (call: Call, id: unknown, audioType: unknown): Recording =>
+  String(audioType) === '3'
+    ? (call.world.recordings.find(id) ?? refuse('404', '录音不存在或已删除'))
+    : ownRecording(call, id)
 const personOf = ({ world }: Call, id: string) => {
   const person = world.people.find(id)
   return { id, name: person?.name ?? '已离职同事', avatar: person?.avatar }

@@ -1,5 +1,3 @@
-import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
 import { audioRecord, pankeCard, transcript, visitCard } from '../recordingRecords'
 import { type Call, defineService, refuse } from '../service'
 import type { Recording } from '../world/recordings'
@@ -10,15 +8,17 @@ const recordingOf = ({ world }: Call, share: Share) => world.recordings.find(sha
 /** Without an end it is the whole recording. */
 const passageOf = (share: Share) => (share.endTime ? share : undefined)
 
-/** A recording, if the person may hear it: managers all of the project, others their own. */
-function heard(call: Call): Recording {
-  const { query, user, world } = call
-  if (isShared(call)) return recordingOf(call, shareOf(call))
-  const recording = world.recordings.find(query.followupId ?? query.id) ?? refuse('404', '录音不存在或已删除')
+/** A recording, if it is the person's to hear: managers all of the project, others their own. */
+export function ownRecording({ user, world }: Call, id: unknown): Recording {
+  const recording = world.recordings.find(id) ?? refuse('404', '录音不存在或已删除')
   if (recording.userId !== user.id && !world.people.manages(user, recording.estateId))
     refuse('403', '暂无权限查看该录音')
   return recording
 }
+const heard = (call: Call) =>
+  isShared(call)
+    ? recordingOf(call, shareOf(call))
+    : ownRecording(call, call.query.followupId ?? call.query.id)
 const shareOf = ({ query, world }: Call) => world.shares.find(query.id) ?? refuse('404', '分享已被取消')
 
 /** People without a login hear what was shared with them, and only under the project of the share. */
@@ -73,12 +73,6 @@ export default defineService({
   'GET /ai-voice/audio/record': () => undefined,
   'GET /follow/app/follow/audio/info': call => audioRecord(heard(call)),
   'GET /follow/app/follow/audio/text': call => transcript(heard(call)),
-
-  /** What a message follow-up has sent along. */
-  'GET /local-backend/documents/floor-plan.pdf': () =>
-    new Response(new Uint8Array(readFileSync(join(import.meta.dirname, '../documents/floor-plan.pdf'))), {
-      headers: { 'content-type': 'application/pdf' },
-    }),
 
   // shared passages and summaries
   'POST /ai-voice/app/share/case/create': ({ body, user, world }) => {

@@ -4,6 +4,7 @@ import { type Call, defineService, refuse } from '../service'
 import { analysisModels, type Model } from '../world/models'
 import type { Recording } from '../world/recordings'
 import { kindsWithApproval, speechItems } from '../world/speechItems'
+import { ownRecording } from './recordings'
 
 const labels = 4
 const inApproval = new Set<string>()
@@ -14,12 +15,6 @@ const wordsFrom = (given: RuleMapEntry[] = []) =>
     id ? { id, ruleName, ruleValue } : speechItems.newWord(ruleName),
   )
 
-function heard({ params, user, world }: Call): Recording {
-  const recording = world.recordings.find(params.audioId) ?? refuse('404', '录音不存在或已删除')
-  if (recording.userId !== user.id && !world.people.manages(user, recording.estateId))
-    refuse('403', '暂无权限查看质检结果')
-  return recording
-}
 /** Those that judged its visit, and the labels that every one gets. */
 function judgesOf({ visitId }: Recording, { world }: Call): Model[] {
   const visit = world.visits.find(visitId)
@@ -32,7 +27,7 @@ function judgesOf({ visitId }: Recording, { world }: Call): Model[] {
 
 export default defineService({
   'GET /vorane-audio/app/audio/nlp-result/:audioId': call => {
-    const recording = heard(call)
+    const recording = ownRecording(call, call.params.audioId)
     return judgesOf(recording, call).map((model): NlpModelResult => {
       const items = speechItems.ofModel(model)
       const groups = [...new Set(items.map(({ group }) => group))]

@@ -73,7 +73,7 @@ export const oddRecordings = {
         ...at(1),
         textType: 4,
         text: '云栖雅苑118㎡三房户型图与采光分析说明.pdf',
-        fileId: { name: '户型图.pdf', url: '/local-backend/documents/floor-plan.pdf' },
+        fileId: { name: '户型图.pdf', url: '/local-backend/library/floor-plan.pdf' },
       },
       {
         ...consultant,

@@ -1,5 +1,5 @@
 import { recordings } from './recordings'
-import { dayAt, stamp } from './time'
+import { dayAt, later, minute, stamp } from './time'
 
 /** A comment of colleagues on a recording, or on one sentence of it. */
 export interface Remark {
@@ -42,16 +42,18 @@ function seed(recordingId: string, said: string, remarks: Remark[]) {
   open(recordingId, { text: line?.text ?? '', startTime: line?.beginTime ?? 0 }).remarks.push(...remarks)
 }
 
+/** Minutes after this morning's talk, which may have ended just now. */
+const afterwards = (minutes: number) =>
+  [later(recordings.find('701000012')!.endTime, minutes * minute), stamp()].sort()[0]
+
 seed('701000012', '首付分期', [
-  by(manager, dayAt(0, '08:40'), '先说明分期要审批几天，再报方案，客户心里有数。', consultant),
-  by(consultant, dayAt(0, '09:05'), '明白，下次先讲审批时间。', manager),
+  by(manager, afterwards(9), '先说明分期要审批几天，再报方案，客户心里有数。', consultant),
+  by(consultant, afterwards(34), '明白，下次先讲审批时间。', manager),
 ])
 seed('701000012', '我不能向您保证', [
-  by(manager, dayAt(0, '08:36'), '这句答得好：不承诺，又给了客户可以自己核实的依据。'),
+  by(manager, afterwards(5), '这句答得好：不承诺，又给了客户可以自己核实的依据。'),
 ])
-seed('701000012', '', [
-  by(manager, dayAt(0, '08:45'), '学区和老人房讲得很细，周会上放这一段。', '9011', '9012'),
-])
+seed('701000012', '', [by(manager, afterwards(14), '学区和老人房讲得很细，周会上放这一段。', '9011', '9012')])
 seed('701000011', '您觉得我们这里，哪一点', [
   by(manager, dayAt(-7, '18:10'), '问出了真正的顾虑，接下去可以先比总价，再比通勤。', consultant),
 ])

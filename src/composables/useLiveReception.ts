@@ -56,13 +56,10 @@ const empty = () => ({
 export function useLiveReception({
   visitId,
   reminders = true,
-  clearOnFailure = false,
 }: {
   visitId: () => string | undefined
   /** New steps load the reminders that they raise. */
   reminders?: boolean
-  /** A failed load empties what was shown. */
-  clearOnFailure?: boolean
 }): LiveReception {
   const state = reactive(empty())
   const loads = { summary: useLatest(), record: useLatest(), forcing: useLatest(), missing: useLatest() }
@@ -76,9 +73,7 @@ export function useLiveReception({
       const { data } = await getRealTimeSummary(id, quiet)
       if (isLatest()) state.realTimeSummary = data ?? {}
     } catch (error) {
-      if (!isLatest()) return
-      console.warn('获取实时总结失败', error)
-      if (clearOnFailure) state.realTimeSummary = {}
+      if (isLatest()) console.warn('获取实时总结失败', error)
     }
   }
 
@@ -107,7 +102,6 @@ export function useLiveReception({
     } catch (error) {
       if (!isLatest()) return
       console.warn('获取实时记录失败', error)
-      if (clearOnFailure) state.realTimeRecordListArr = []
       if (state.recordState !== 'ready') state.recordState = 'failed'
       return
     }

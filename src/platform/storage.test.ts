@@ -68,11 +68,17 @@ test('a clearing that keeps something holds for everybody, and the phone itself 
   expect(phoneFacts.get('deviceId')).toBe('abc')
 })
 
-test('a full storage is told in words', () => {
-  const setItem = () => {
-    throw new DOMException('full', 'QuotaExceededError')
-  }
-  vi.stubGlobal('localStorage', { setItem })
-  expect(() => storage.set('key', 1)).toThrow(expect.objectContaining({ reason: 'failed' }))
-  vi.unstubAllGlobals()
+test('a value that finds no room holds all the same, and is stored once there is some', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  storage.set('token', 'old')
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  storage.set('token', 'new')
+  storage.flush()
+  expect(storage.get('token')).toBe('new')
+  full.mockRestore()
+  storage.flush()
+  expect(Object.values({ ...localStorage })).toEqual(['"new"'])
 })

@@ -66,9 +66,15 @@ export const storage = facility('storage', {
       ? parse(JSON.stringify(late()) ?? null)
       : parse(guarded(() => localStorage.getItem(prefix + key)))
   },
+  /** A full phone keeps nobody from working: what finds no room holds in this run, and later writes try it again. */
   set(key: string, value: unknown): void {
     waiting.delete(key)
-    write(prefix + key, value)
+    try {
+      write(prefix + key, value)
+    } catch (thrown) {
+      console.warn(`"${key}" is kept in memory`, thrown)
+      waiting.set(key, () => value)
+    }
   },
   /** For what changes all the time: asks for the value and writes it at most once a second, and when the app hides. */
   setSoon(key: string, value: () => unknown): void {

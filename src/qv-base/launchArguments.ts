@@ -10,7 +10,7 @@ import { getUserInfoMin } from './composables/useLoginFlow'
 import { openNavigationTarget, type NavigationTarget } from './navigationTarget'
 import { findThirdRecord, thirdLinkRoutes } from './thirdLinks'
 import { setOffLinePushData } from './utils/globalData'
-import { getLoginInfoSync, getToken, setNfcFirstPage } from './utils/store'
+import { isSignedIn, setNfcFirstPage } from './utils/store'
 import { seep } from './utils/tools'
 
 export { thirdLinkLookups, thirdLinkRoutes } from './thirdLinks'
@@ -29,7 +29,6 @@ export const provideHotTest = (test: () => boolean) => {
 
 const nfcPrefix = `${BaseUrlOem.sourcePlatform.toLowerCase()}://qv-base/pages/nfc`
 const isNfcLink = (text: string) => text.includes(nfcPrefix)
-const isSignedIn = () => Boolean(getToken() && getLoginInfoSync().userinfo)
 
 /** A jump that the flow after the login opens. */
 const keepForLater = (jump: NavigationTarget) =>

@@ -209,15 +209,6 @@ export const loadingAnimation = animation(
   ),
 )
 
-/** A microphone that breathes, while a card waits for its data. */
-export const microphoneAnimation = animation('microphone', 200, 200, 12, 12, [
-  layer(
-    'microphone',
-    [box(44, 84, 22, [0, -24]), box(8, 34, 4, [0, 52]), box(56, 8, 4, [0, 70]), fill('#959FAA')],
-    { at: [100, 100], opacity: moving([0, 90], [6, 40], [12, 90]) },
-  ),
-])
-
 /** Beside a running voice recording. */
 export const voiceAnimation = animation(
   'Voice',

@@ -19,6 +19,10 @@ export const genderFaces: Record<number, string> & { default: string } = {
 export const faceOfGender = (gender: unknown) =>
   genderFaces[parseInt(String(gender), 10)] ?? genderFaces.default
 
+/** Records hold a picture as its address or as a file. */
+export const pictureOf = (avatar: any): string | undefined =>
+  typeof avatar === 'string' ? avatar : avatar?.url
+
 const recordingIcon = (name: string) => hostPicture(`/vazaviv/vorane/${name}.png`)
 
 export const recordingIcons = {

@@ -3,16 +3,14 @@ import type { NoteTextHit } from '@/api/searchApi'
 import { formatRecentTime } from '@/utils/date'
 import { formatDurationText } from '@/utils/duration'
 import { buildHighlightSegments, type TextSegment } from '@/utils/highlight'
-import { faceOfGender } from '@/utils/pictures'
-import { normalizeRecording, shortName } from './normalize'
+import { faceOfGender, pictureOf } from '@/utils/pictures'
+import { normalizeRecording } from './normalize'
 
 export interface TextLine {
   type: 'active' | ''
   text: string
 }
 const typed = ({ text, active }: TextSegment): TextLine => ({ type: active ? 'active' : '', text })
-
-const pictureOf = (avatar: any): string | undefined => (typeof avatar === 'string' ? avatar : avatar?.url)
 
 export function prepareTextHit(hit: NoteTextHit, searchKey: string) {
   const recording = normalizeRecording(hit)
@@ -30,7 +28,7 @@ export function prepareTextHit(hit: NoteTextHit, searchKey: string) {
     userList: recording.userList?.length && hit.visitId ? recording.userList : [],
     customer: {
       avatar: hit.customerAvatar || pictureOf(customer?.avatar) || faceOfGender(hit.customerGender),
-      text: `${shortName(recording.customerName) || '待匹配客户'}${recording.displayAccount && `（${recording.displayAccount}）`}`,
+      text: recording.customerDisplay,
     },
   }
 }

@@ -1,5 +1,6 @@
 /** What the AI receptionist has noticed, and the rules by which it watches a project. */
-import { GET, PUT, type HttpRequestOptions } from '@/qv-base/http/http'
+import type { ListPage } from '@/composables/usePagedList'
+import { GET, PUT } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
 export interface ReceptionAlert {
@@ -26,11 +27,6 @@ export interface ReceptionAlert {
     majorSaleUser?: { name?: string }
   }
 }
-export interface AlertPage {
-  content?: ReceptionAlert[]
-  totalPages?: number
-  total?: number
-}
 export interface StrategySelection {
   checkedStrategyTemplateId?: string | number
   assignmentRuleId?: string | number
@@ -44,27 +40,30 @@ export interface SegmentDuration {
   lastUpdatedTime?: string
 }
 
-type Options = Pick<HttpRequestOptions, 'isShowToast'>
 type Paging = { page: number; size: number }
 const live = `${servicePrefixes.VORANE_AUDIO}/app/real/time`
 const rule = `${servicePrefixes.REAL_TIME_RULE}/api/realtime-rule/app/strategy-selection`
 const quiet = { isShowToast: 'none' } as const
 
-/** New alerts push the others on to the next page, so a row may come twice: its id tells. */
+/** An alert without its visit leads nowhere. New ones push the others on to the next page: their ids tell. */
 const alertPage =
   (path: string) =>
-  async ({ page, size }: Paging): Promise<AlertPage> => {
-    const { data } = await GET<AlertPage>({ url: `${live}/${path}`, params: { page, size }, ...quiet })
-    return { ...data, content: data?.content?.map(alert => ({ ...alert, id: alert.visit?.id })) }
+  async ({ page, size }: Paging): Promise<ListPage<ReceptionAlert>> => {
+    const { data } = await GET<ListPage<ReceptionAlert>>({
+      url: `${live}/${path}`,
+      params: { page, size },
+      ...quiet,
+    })
+    const alerts = data?.content?.filter(({ visit }) => visit?.id)
+    return { ...data, content: alerts?.map(alert => ({ ...alert, id: alert.visit.id })) }
   }
 export const getLiveAlertPage = alertPage('alerts-now-page')
 export const getHistoryAlertPage = alertPage('alerts-history-page')
 
-export const getStrategySelection = (options?: Options) =>
-  GET<StrategySelection>({ url: `${rule}/config`, ...options })
+export const getStrategySelection = () => GET<StrategySelection>({ url: `${rule}/config`, ...quiet })
 export const selectStrategy = (params: { assignmentRuleId: string; strategyTemplateId: string }) =>
   PUT({ url: `${rule}/select`, params })
-export const getSegmentDuration = (options?: Options) =>
-  GET<SegmentDuration | undefined>({ url: `${live}/logic-file-config`, ...options })
+export const getSegmentDuration = () =>
+  GET<SegmentDuration | undefined>({ url: `${live}/logic-file-config`, ...quiet })
 export const saveSegmentDuration = (thresholdSeconds: number) =>
   PUT({ url: `${live}/logic-file-config`, params: { thresholdSeconds } })

@@ -16,8 +16,6 @@ import {
   type StrategyCard,
 } from './warningRules'
 
-const quiet = { isShowToast: 'none' } as const
-
 /** Whose receptions the AI receptionist watches. */
 export const projectWarningConfig: Setting<StrategySelection, StrategyCard> = {
   title: '提醒范围',
@@ -25,7 +23,7 @@ export const projectWarningConfig: Setting<StrategySelection, StrategyCard> = {
   switchTitle: '分析范围切换',
   switchText: '是否将AI接待助理的提醒范围',
   icon: 'bell-ring',
-  load: async () => (await getStrategySelection(quiet)).data,
+  load: async () => (await getStrategySelection()).data,
   cards: strategyCards,
   last: ({ lastUpdatedByName, lastUpdatedAt }) => [lastUpdatedByName, lastUpdatedAt],
   save: ({ value }, { assignmentRuleId }) =>
@@ -38,7 +36,7 @@ export const segmentDurationConfig: Setting<SegmentDuration, DurationCard> = {
   desc: '可配置项目逻辑文本分片时长，切换后新上传的分片将按最新配置进行逻辑分段',
   switchTitle: '录音分段时长切换',
   switchText: '是否将录音分段时长',
-  load: async () => (await getSegmentDuration(quiet)).data ?? {},
+  load: async () => (await getSegmentDuration()).data ?? {},
   cards: ({ thresholdSeconds }) => durationCards(minutesOf(thresholdSeconds)),
   last: ({ lastUpdatedUserName, lastUpdatedTime }) => [lastUpdatedUserName, lastUpdatedTime],
   save: ({ minutes }) => saveSegmentDuration(secondsOf(minutes)),

@@ -2,7 +2,7 @@ import { createApp } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { usePagedList } from '@/composables/usePagedList'
 import { useBackend } from '@/qv-base/testing/backend'
-import { alertText, shortPhone, visitText } from './alertText'
+import { alertText, shortPhone } from './alertText'
 import { getLiveAlertPage } from './api'
 import { useSetting } from './useSetting'
 import { durationCards, minutesOf, secondsOf, strategyCards } from './warningRules'
@@ -28,7 +28,6 @@ it('compares strategies as texts, and has none without a list', () => {
 })
 
 it('writes what a row says', () => {
-  expect([0, undefined, 1, 7].map(visitText)).toEqual(['新增客户', '新增客户', '首访', '五访及以上'])
   expect([20, '30', 40, 10].map(alertText)).toEqual(['逼单', '丢单风险', '风险', ''])
   expect(['159******17', '159***17'].map(phone => shortPhone(phone))).toEqual(['159****17', '159***17'])
 })
@@ -60,10 +59,10 @@ it('lets nobody choose before the setting has been read, and reads it again afte
   expect([save.mock.calls, load.mock.calls.length]).toEqual([[[other, { rule: '45' }]], 3])
 })
 
-it('shows a reception once though a new one has pushed it on to the next page', async () => {
+it('shows a reception once though a new one has pushed it on to the next page, and none without its visit', async () => {
   const pages = [
     ['9', '8'],
-    ['8', '7'],
+    ['8', '', '7'],
   ].map(ids => ids.map(id => ({ customer: {}, visit: { id } })))
   const backend = useBackend({
     'GET /vorane-audio/app/real/time/alerts-now-page': ({ data }) => ({

@@ -1,7 +1,9 @@
 import { createApp, h, nextTick, type Component, type SetupContext } from 'vue'
-import { afterEach, expect, it, vi } from 'vitest'
-import * as dialogs from '@/platform/dialogs'
+import { expect, it, vi } from 'vitest'
+import { explainMissingCode } from '@/platform/pages/missingCode'
 import { lateView } from './lateView'
+
+vi.mock('@/platform/pages/missingCode')
 
 const sheet: Component = {
   setup: (_: object, { expose }: SetupContext) => (expose({ open: () => 'open' }), () => 'sheet'),
@@ -19,15 +21,13 @@ function mounted(whileWaiting?: Component) {
   app.mount(host)
   return { late, host }
 }
-afterEach(() => void vi.restoreAllMocks())
 
 it('says that a sheet did not load, and opens it at the next tap only', async () => {
-  const toast = vi.spyOn(dialogs, 'showToast').mockReturnValue()
   const { late } = mounted()
   const opened: string[] = []
   late.use(view => opened.push('first ' + view.open()))
   await settled()
-  expect(toast).toHaveBeenCalledOnce()
+  expect(explainMissingCode).toHaveBeenCalledOnce()
   late.use(view => opened.push('second ' + view.open()))
   await settled()
   expect(opened).toEqual(['second open'])

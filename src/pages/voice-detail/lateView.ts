@@ -1,13 +1,11 @@
 import { defineAsyncComponent, defineComponent, h, markRaw, nextTick, ref, shallowRef } from 'vue'
 import type { Component, ComponentPublicInstance } from 'vue'
 import QvNoData from '@/components/QvNoData.vue'
-import { showToast } from '@/platform/dialogs'
-
-const failure = '页面加载失败，请检查网络后重试'
+import { explainMissingCode } from '@/platform/pages/missingCode'
 
 /**
  * A view that loads when somebody first needs it; what is asked of it until then waits. One that does not load says
- * so: in its own place where something stands there meanwhile, else by a toast, and the next tap tries again.
+ * so: in its own place where something stands there meanwhile, else by a message, and the next tap tries again.
  *
  *   const sheets = lateView<Sheets>(() => import('../components/ShareSheets.vue'))
  *   detail.add('popups', { id: 'share', view: sheets.view, when: sheets.isWanted })
@@ -26,7 +24,7 @@ export function lateView<T>(
     loadingComponent: waiting,
     onError(_, retry, fail) {
       if (waiting) return void (again.value = retry)
-      showToast(failure)
+      explainMissingCode()
       wanted.value = false
       asked.length = 0
       fail()
@@ -48,7 +46,12 @@ export function lateView<T>(
   }
   const render = () =>
     again.value
-      ? h(QvNoData, { type: 'fail', desc: failure, action: '重新加载', onAction: retry })
+      ? h(QvNoData, {
+          type: 'fail',
+          desc: '页面加载失败，请检查网络后重试',
+          action: '重新加载',
+          onAction: retry,
+        })
       : h(loaded, { ref: attach })
   return {
     view: markRaw(defineComponent({ name: 'LateView', render })),

@@ -2,8 +2,9 @@ import { pageStack, type ThisPage } from '@/platform/pages'
 
 export const customerPage = 'qvapp-customer/detail/index'
 
-/** Going back then leads to the customer. */
-export function isCustomerBeneath({ entry }: ThisPage) {
+/** Where going back leads. */
+export function routeBeneath({ entry }: ThisPage) {
   const stack = pageStack()
-  return stack[stack.findIndex(({ id }) => id === entry.id) - 1]?.route === customerPage
+  return stack[stack.findIndex(({ id }) => id === entry.id) - 1]?.route
 }
+export const isCustomerBeneath = (page: ThisPage) => routeBeneath(page) === customerPage

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import * as audioApi from '@/api/audioApi'
 import type { AudioRecord } from '@/api/audioApi'
 import * as dialogs from '@/platform/dialogs'
+import { appGlobalData } from '@/qv-base/utils/globalData'
 import { provideVoiceDetail, type VoiceDetail } from './context'
 import { emptyAudioRecord } from './state'
 import { useRecording } from './useRecording'
@@ -130,4 +131,12 @@ it('shows the customer also when the first recording is left before it has loade
   expect(detail.baseLoading).toBe(true)
   await asked[1].answer({ status: 2 })
   expect([detail.baseLoading, detail.visitCard.cusName]).toEqual([false, '林晓'])
+})
+
+it('tells the player the name of a recording that loads in its own way', async () => {
+  const audioInfo = { ...emptyAudioRecord(), audioId: '7', audioName: '周会' }
+  const load = async () => Boolean(Object.assign(detail, { audioInfo }))
+  detail.add('kinds', { id: 'own', load })
+  await detail.commands.fetchInfo()
+  expect(appGlobalData.audioInfo).toEqual({ id: '7', audioName: '周会' })
 })

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
 import {
@@ -55,7 +56,6 @@ export function useRecording() {
       durationInfo: record.durationInfo ?? { duration: 0 },
     }
     if (detail.isFollowType) detail.followCardInfo = followCardOf(detail.audioInfo)
-    nameSound()
   }
   /** Under this name the app's player reports what sounds. Pages above this one have set theirs. */
   function nameSound() {
@@ -63,6 +63,7 @@ export function useRecording() {
     appGlobalData.audioInfo = { id, audioName }
   }
   onPageShow(nameSound)
+  watch(() => [detail.audioInfo.audioId, detail.audioInfo.audioName], nameSound)
 
   function reportView() {
     if (detail.isOutside)

@@ -12,7 +12,6 @@ import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
-import { appGlobalData } from '@/qv-base/utils/globalData'
 import {
   errorMessageOf,
   isVoiceSessionPending,
@@ -62,7 +61,6 @@ export function useStaffVoice() {
       detail.selectedSpeakers = transcript.talkRatios
     }
     detail.transcriptState = 'ready'
-    appGlobalData.audioInfo = { id: record.audioId, audioName: record.audioName }
   }
 
   const poll = usePoll(async () => {

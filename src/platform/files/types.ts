@@ -39,7 +39,3 @@ const types: Record<string, string> = {
 export const extensionOf = (name: string) => /\.([^./]+)$/.exec(name)?.[1].toLowerCase() ?? ''
 
 export const typeOfName = (name: string) => types[extensionOf(name)] ?? ''
-
-/** The first extension of a media type, for files that come without a name. */
-export const extensionOfType = (type: string) =>
-  Object.keys(types).find(extension => types[extension] === type.split(';')[0]) ?? ''

@@ -8,33 +8,25 @@ import { signOut } from './signOut'
 import * as store from './store'
 import { watermark } from './watermark'
 
-const requestRecordingSync = vi.fn()
-let letGo: () => void
 let backend: ReturnType<typeof useBackend>
 let moves: string[]
 let putPages: () => void
 
-const signIn = (token: string) => {
-  store.setToken(token)
-  store.setLoginInfoSync({ userinfo: { id: '9', name: '许诺', phone: '' } })
-  store.setEstateInfoSync({ id: '2', tenantId: '11' })
-}
-
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   storage.clear()
-  requestRecordingSync.mockClear()
   provideFeature('recordingSync', {
     initRecordingSyncCoordinator() {},
-    requestRecordingSync,
+    requestRecordingSync() {},
     markRecordingSyncHidden() {},
     persistTasks() {},
-    resetRecordingSyncForAccount: () => new Promise<void>(done => (letGo = done)),
+    resetRecordingSyncForAccount: () => new Promise(() => {}),
   })
   backend = useBackend()
   moves = []
   putPages = standIn('pages', { relaunch: async (url: string) => ({ ok: moves.push(url) > 0 }) })
-  signIn('T')
+  store.setToken('T')
+  store.setLoginInfoSync({ userinfo: { id: '9', name: '许诺', phone: '' } })
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -42,23 +34,11 @@ afterEach(() => {
   putPages()
 })
 
-it('does not wait for a badge that is silent, and wakes its sync for whoever has signed in meanwhile', async () => {
+it('does not wait for a badge that is silent', async () => {
   const done = signOut()
   await vi.advanceTimersByTimeAsync(2100)
   await done
   expect([moves, store.getToken()]).toEqual([['/qv-base/pages/login/smsLogin'], ''])
-  signIn('U')
-  expect(requestRecordingSync).not.toHaveBeenCalled()
-  letGo()
-  await vi.waitFor(() => expect(requestRecordingSync).toHaveBeenCalledWith('login-estate-ready'))
-})
-
-it('leaves the sync alone when nobody has signed in since', async () => {
-  const done = signOut()
-  await vi.advanceTimersByTimeAsync(100)
-  letGo()
-  await done
-  expect([moves.length, requestRecordingSync.mock.calls]).toEqual([1, []])
 })
 
 it('says once why a session has ended, and nothing when there was none', async () => {

@@ -5,13 +5,7 @@ import { isPageFor, topRoute } from '../appOnePages'
 import { feature } from '../features'
 import { logout } from '../http/interfaces/login'
 import { setMenu } from './globalData'
-import {
-  clearStorage,
-  getMoreCountSync,
-  getToken,
-  isUserLoginAndEstateReady,
-  setMoreCountSync,
-} from './store'
+import { clearStorage, getMoreCountSync, getToken, setMoreCountSync } from './store'
 import { destroy } from './tim'
 import { seep } from './tools'
 
@@ -41,16 +35,11 @@ function clearSession(token: string) {
 const badgeLimit = 2000
 
 /** A badge that does not answer is let go behind the login page: its recordings stay on it until the next sync. */
-async function releaseBadge(token: string) {
-  const released = attempt('badge sync', async () => {
-    const sync = feature('recordingSync')
-    await sync?.resetRecordingSyncForAccount()
-    // The sync hears no wake before, not even that of a login.
-    if (getToken() !== token && isUserLoginAndEstateReady())
-      void sync?.requestRecordingSync('login-estate-ready')
-  })
-  await Promise.race([released, seep(badgeLimit)])
-}
+const releaseBadge = () =>
+  Promise.race([
+    attempt('badge sync', () => feature('recordingSync')?.resetRecordingSyncForAccount()),
+    seep(badgeLimit),
+  ])
 
 /** Somebody who follows a shared link has no session that could end. */
 const isOutsideView = () =>
@@ -64,7 +53,7 @@ async function run(isExpired: boolean, reason?: string) {
   } else {
     if (token) await attempt('server', () => logout({ isShowToast: 'none', timeout: 5000 }))
   }
-  await releaseBadge(token)
+  await releaseBadge()
   await attempt('chat', destroy)
   if (!isExpired) await attempt('storage', () => clearSession(token))
   if (isPageFor('keepsAtSignOut', topRoute())) return

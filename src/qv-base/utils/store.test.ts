@@ -66,17 +66,3 @@ it('names the new project for an outside session', () => {
   store.setEstateInfoSync({ id: '7', tenantId: '11' })
   expect(atob(store.getThirdAuthProjectInfo())).toBe('{"id":"7","name":"","tenant":{"name":"","id":"11"}}')
 })
-
-it('signs in on a phone without room, and stores it once there is some', () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
-  vi.spyOn(console, 'error').mockImplementation(() => {})
-  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
-    throw new DOMException('', 'QuotaExceededError')
-  })
-  store.setToken('N')
-  storage.flush()
-  expect(store.getToken()).toBe('N')
-  full.mockRestore()
-  storage.flush()
-  expect(localStorage.getItem(`app:${store.storageKeys.token}`)).toBe('"N"')
-})

@@ -129,23 +129,13 @@ export const clearStorageAsync = async () => removeAllBut(isKept)
 
 const read = <T>(key: string, otherwise: T): T => storage.get<T>(key) || otherwise
 
-/** A full phone keeps nobody from signing in: what finds no room lasts until the app ends. */
-function write(key: string, value: unknown) {
-  try {
-    storage.set(key, value)
-  } catch (error) {
-    console.warn(`"${key}" is kept in memory`, error)
-    storage.setSoon(key, () => value)
-  }
-}
-
 // Session and account
 
 export const getToken = () => read(storageKeys.token, '')
-export const setToken = (token: string) => write(storageKeys.token, token)
+export const setToken = (token: string) => storage.set(storageKeys.token, token)
 
 export const getLoginInfoSync = () => read(storageKeys.loginInfo, {}) as Partial<LoginInfo>
-export const setLoginInfoSync = (info: Partial<LoginInfo>) => write(storageKeys.loginInfo, info)
+export const setLoginInfoSync = (info: Partial<LoginInfo>) => storage.set(storageKeys.loginInfo, info)
 
 /** The signed-in user with the tenant; an empty record without a session. */
 export function getUserInfoSync(): Partial<UserRecord> & { tenant?: TenantRecord } {
@@ -167,7 +157,9 @@ export function setUserInfoSync({
 }
 
 export const getAccountSync = () => read(storageKeys.accountInfo, '')
-export const setAccountSync = (account: string) => write(storageKeys.accountInfo, account)
+export const setAccountSync = (account: string) => storage.set(storageKeys.accountInfo, account)
+
+export const isSignedIn = () => Boolean(getToken() && getLoginInfoSync().userinfo)
 
 export const isUserLoginAndEstateReady = () =>
   Boolean(getToken() && getLoginInfoSync().userinfo?.id && getEstateInfoSync().id)
@@ -187,7 +179,7 @@ export const getEstateInfoSync = () => read(storageKeys.estateInfo, {}) as Parti
 
 export function setEstateInfoSync(currentEstateInfo: Partial<EstateInfo>) {
   const previousEstateInfo = getEstateInfoSync()
-  write(storageKeys.estateInfo, currentEstateInfo)
+  storage.set(storageKeys.estateInfo, currentEstateInfo)
   if (getThirdResoureTag()) setThirdAuthProjectInfo(thirdProjectText(currentEstateInfo))
   const [before, now] = [previousEstateInfo.id, currentEstateInfo.id].map(id => String(id ?? ''))
   if (before && now && before !== now) {
@@ -203,27 +195,28 @@ export function setEstateInfoSync(currentEstateInfo: Partial<EstateInfo>) {
 }
 
 export const getRoleInfoSync = () => read(storageKeys.roleInfo, {}) as RoleInfo
-export const setRoleInfoSync = (info: RoleInfo) => write(storageKeys.roleInfo, info)
+export const setRoleInfoSync = (info: RoleInfo) => storage.set(storageKeys.roleInfo, info)
 
 // Applications and menus
 
 export const getAppList = <T = any>() => read<T[]>(storageKeys.appList, [])
-export const setAppList = (list: unknown[]) => write(storageKeys.appList, list)
+export const setAppList = (list: unknown[]) => storage.set(storageKeys.appList, list)
 export const clearAppList = () => storage.remove(storageKeys.appList)
 
 export const getAllMenu = <T = any>() => read<T[]>(storageKeys.allMenu, [])
-export const setAllMenu = (menus: unknown[]) => write(storageKeys.allMenu, menus)
+export const setAllMenu = (menus: unknown[]) => storage.set(storageKeys.allMenu, menus)
 export const clearAllMenu = () => storage.remove(storageKeys.allMenu)
 
 export const getSelfMenuIds = () => read<string[]>(storageKeys.menuIds, [])
-export const setSelfMenuIds = (ids: string[]) => write(storageKeys.menuIds, ids)
+export const setSelfMenuIds = (ids: string[]) => storage.set(storageKeys.menuIds, ids)
 export const getOtherMenuIds = () => read<string[]>(storageKeys.otherMenuIds, [])
-export const setOtherMenuIds = (ids: string[]) => write(storageKeys.otherMenuIds, ids)
+export const setOtherMenuIds = (ids: string[]) => storage.set(storageKeys.otherMenuIds, ids)
 
 // Remembered accounts, the current one first
 
 export const getMoreCountSync = () => read<RememberedAccount[]>(storageKeys.moreCount, [])
-export const setMoreCountSync = (accounts: RememberedAccount[]) => write(storageKeys.moreCount, accounts)
+export const setMoreCountSync = (accounts: RememberedAccount[]) =>
+  storage.set(storageKeys.moreCount, accounts)
 export const setDelMoreCountSync = (index: number) =>
   setMoreCountSync(getMoreCountSync().filter((_, position) => position !== index))
 export const clearOtherMoreCountSync = () => setMoreCountSync(getMoreCountSync().slice(0, 1))
@@ -231,7 +224,7 @@ export const clearOtherMoreCountSync = () => setMoreCountSync(getMoreCountSync()
 // Device id
 
 export const getMacId = () => read(storageKeys.macId, '')
-export const setMacId = (id: string) => write(storageKeys.macId, id)
+export const setMacId = (id: string) => storage.set(storageKeys.macId, id)
 
 export function compoundMacId() {
   const id = getMacId() || createMacId()
@@ -242,9 +235,9 @@ export function compoundMacId() {
 // Entries from outside systems
 
 export const getThirdResoureTag = () => read(storageKeys.thirdResoureTag, false)
-export const setThirdResoureTag = (isOutside: boolean) => write(storageKeys.thirdResoureTag, isOutside)
+export const setThirdResoureTag = (isOutside: boolean) => storage.set(storageKeys.thirdResoureTag, isOutside)
 export const getThirdAuthProjectInfo = () => read(storageKeys.thirdAuthProjectInfo, '')
-export const setThirdAuthProjectInfo = (text: string) => write(storageKeys.thirdAuthProjectInfo, text)
+export const setThirdAuthProjectInfo = (text: string) => storage.set(storageKeys.thirdAuthProjectInfo, text)
 
 /** The project as outside sessions name it to the server. */
 export const thirdProjectText = ({ id = '', tenantId = '' }: { id?: string; tenantId?: string }) =>
@@ -254,12 +247,12 @@ export const thirdProjectText = ({ id = '', tenantId = '' }: { id?: string; tena
 
 /** JSON text, "{}" when there is none. */
 export const getNfcFirstPage = () => JSON.stringify(read(storageKeys.nfcFirstPage, {}))
-export const setNfcFirstPage = (page: { url?: string }) => write(storageKeys.nfcFirstPage, page)
+export const setNfcFirstPage = (page: { url?: string }) => storage.set(storageKeys.nfcFirstPage, page)
 
 // Customisation of one phone
 
 export const getPhoneCustomizedSync = () => read<Record<string, any>>(storageKeys.phoneCustomized, {})
-export const setPhoneCustomizedSync = (record: object) => write(storageKeys.phoneCustomized, record)
+export const setPhoneCustomizedSync = (record: object) => storage.set(storageKeys.phoneCustomized, record)
 export const clearPhoneCustomizedSync = () => storage.remove(storageKeys.phoneCustomized)
 export const getPhoneCustomizedValueSync = <T = any>(path: string, otherwise?: T): T =>
   path.split('.').reduce<any>((value, key) => value?.[key], getPhoneCustomizedSync()) ?? otherwise
@@ -267,14 +260,14 @@ export const getPhoneCustomizedValueSync = <T = any>(path: string, otherwise?: T
 // Chat
 
 export const getImInfo = () => read<{ accId?: string; [field: string]: any }>(storageKeys.imInfo, {})
-export const setImInfo = (info: object) => write(storageKeys.imInfo, info)
+export const setImInfo = (info: object) => storage.set(storageKeys.imInfo, info)
 
 type ChatProfile = { userID?: string; account?: string; [field: string]: any }
 
 const getChatProfiles = () => read<Record<string, ChatProfile>>(storageKeys.imUserInfo, {})
 
 export const setImUserInfo = (profiles: ChatProfile[]) =>
-  write(storageKeys.imUserInfo, Object.fromEntries(profiles.map(profile => [profile.userID, profile])))
+  storage.set(storageKeys.imUserInfo, Object.fromEntries(profiles.map(profile => [profile.userID, profile])))
 export const getImUserInfoSync = (chatId: string): ChatProfile => getChatProfiles()[chatId] ?? {}
 
 /** The stored profile, else the name card of the chat service, which is stored then. */
@@ -282,6 +275,6 @@ export async function getImUserInfo(chatId: string): Promise<ChatProfile> {
   const stored = getChatProfiles()[chatId]
   if (stored || !chatId) return stored ?? {}
   const [card] = await getUsersNameCardFromServer([chatId])
-  if (card) write(storageKeys.imUserInfo, { ...getChatProfiles(), [card.account]: card })
+  if (card) storage.set(storageKeys.imUserInfo, { ...getChatProfiles(), [card.account]: card })
   return card ?? {}
 }

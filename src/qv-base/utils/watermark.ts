@@ -2,9 +2,7 @@
 import dayjs from 'dayjs'
 import { whenQuiet } from '@/platform/app'
 import { watermark as overlay } from '@/platform/overlay'
-import { getEstateInfoSync, getLoginInfoSync, getToken } from './store'
-
-const isSignedIn = () => Boolean(getToken() && getLoginInfoSync().userinfo)
+import { getEstateInfoSync, getLoginInfoSync, isSignedIn } from './store'
 
 export function watermarkText(): string {
   try {

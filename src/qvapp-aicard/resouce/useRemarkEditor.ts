@@ -41,6 +41,7 @@ export function useRemarkEditor(audioId: () => string) {
   }
   /** It has been saved; the next one is on the whole recording. */
   function clear() {
+    drafts.delete(placeOf(target.value))
     target.value = wholeRecording(target.value.audioType)
     write(noDraft)
   }

@@ -86,3 +86,25 @@ it('brings back a text that could not be saved on closing', async () => {
   await card.open()
   expect(card.memo.remark).toBe('旧')
 })
+
+it('keeps a text that is still on its way when it is opened again', async () => {
+  await card.open()
+  let answer = (_: object) => {}
+  backend.answers[save] = () => new Promise(resolve => (answer = resolve))
+  card.memo.remark = '周六带合同'
+  void card.close()
+  await vi.advanceTimersByTimeAsync(100)
+  const opened = card.open()
+  await vi.advanceTimersByTimeAsync(100)
+  answer({})
+  await opened
+  await vi.advanceTimersByTimeAsync(100)
+  expect([card.status.value, card.memo.remark]).toEqual(['ready', '周六带合同'])
+})
+
+it('keeps what was typed when its reminder is marked as done', async () => {
+  await card.open()
+  card.memo.remark = '周六带合同'
+  await card.finish()
+  expect(card.memo.remark).toBe('周六带合同')
+})

@@ -9,7 +9,6 @@ import { DATE_FORMATS, formatDate } from '@/utils/date'
 import { throttle } from '@/utils/throttle'
 
 const saveEvery = 5000
-const empty = () => ({ memoId: '', remark: '', reminderTime: '', done: 0, isPush: 0, updateTime: '' })
 
 /** The times that a reminder may have: from the next half hour to the end of next year. */
 export function reminderRange(now = dayjs()) {
@@ -22,7 +21,7 @@ export function reminderRange(now = dayjs()) {
 
 /** The one memo of a customer: it saves itself while the user writes. */
 export function useCustomerMemo(vorId: () => VorId) {
-  const memo = reactive(empty())
+  const memo = reactive({ memoId: '', remark: '', reminderTime: '', done: 0, isPush: 0, updateTime: '' })
   const status = ref<'loading' | 'failed' | 'ready'>('loading')
   const latest = useLatest()
   /** As the server has it. */
@@ -32,7 +31,7 @@ export function useCustomerMemo(vorId: () => VorId) {
   let saving: Promise<void> | undefined
   let isDue = false
 
-  async function fetchMemoDetail({ withText = true } = {}) {
+  async function fetchMemoDetail({ withText = false } = {}) {
     const isLatest = latest.begin()
     const { error, data = {} } = await getMemoDetail({ vorId: vorId() })
     if (!isLatest()) return
@@ -49,10 +48,11 @@ export function useCustomerMemo(vorId: () => VorId) {
     status.value = 'ready'
   }
 
-  function open() {
-    Object.assign(memo, empty())
+  async function open() {
     status.value = 'loading'
-    return fetchMemoDetail()
+    // A text that is on its way is newer than what the server would answer.
+    await saving
+    if (status.value === 'loading') await fetchMemoDetail({ withText: true })
   }
 
   async function send() {
@@ -65,7 +65,7 @@ export function useCustomerMemo(vorId: () => VorId) {
       ...(id && { id }),
     })
     unsaved = error ? remark : undefined
-    if (!error) return fetchMemoDetail({ withText: false })
+    if (!error) return fetchMemoDetail()
     if (!isDue) memo.reminderTime = savedReminder
   }
 

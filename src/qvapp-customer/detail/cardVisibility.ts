@@ -36,3 +36,14 @@ export async function checkCardVisibility(card: DetailCardCfg, ids: CustomerIds)
 }
 
 export const bySort = (a: DetailCardCfg, b: DetailCardCfg) => (Number(a.sort) || 0) - (Number(b.sort) || 0)
+
+/** In their order. */
+export async function visibleCards(
+  cards: readonly DetailCardCfg[],
+  ids: CustomerIds,
+  isVisible = (card: DetailCardCfg) => checkCardVisibility(card, ids),
+) {
+  const sorted = cards.toSorted(bySort)
+  const seen = await Promise.all(sorted.map(isVisible))
+  return sorted.filter((_, index) => seen[index])
+}

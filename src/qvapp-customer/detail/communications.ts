@@ -35,7 +35,7 @@ export function flattenMinors(minors: readonly CommunicationUser[] = [], known =
   })
 }
 
-const timeOf = ({ time }: CommunicationInfo) => toTimestampMs(text(time).replace(/-/g, '/')) || 0
+const timeOf = ({ time }: CommunicationInfo) => toTimestampMs(time) || 0
 
 /** Newest first; of several groups of one kind only the first counts. */
 export function entriesOf(groups: readonly CommunicationGroup[], tab: string): CommunicationEntry[] {

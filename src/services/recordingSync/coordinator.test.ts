@@ -320,6 +320,16 @@ describe('another project or account', () => {
     expect(world.problems(world.panels[0], 'A')).toEqual([])
   })
 
+  it('is served when its login comes while the badge is still being let go', async () => {
+    record()
+    await world.launch()
+    await world.until(() => !!store().tasks[0]?.downloadedBytes)
+    void world.app.changeAccount({ userId: 'u1', estateId: 'A' }, false)
+    expect(world.app.sync.accountReset).toBeDefined()
+    await pass(120)
+    expect(world.problems(world.panels[0], 'A')).toEqual([])
+  })
+
   it('begins with no file, task or badge of the one before', async () => {
     record()
     await world.launch()

@@ -73,6 +73,9 @@ export async function requestRecordingSync(
       return projectSwitch.ended
     }
   }
+  // Whoever signs in while the badge of the one before is still being let go comes after it.
+  if (sync.accountReset && trigger === 'login-estate-ready')
+    return sync.accountReset.then(() => requestRecordingSync(sync, trigger, { retryFileList }))
   if (isClearing(sync)) {
     say(sync, '本地同步数据清理中，忽略同步唤醒', { trigger })
     return projectSwitch?.ended ?? run?.ended

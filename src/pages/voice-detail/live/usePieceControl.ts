@@ -1,8 +1,9 @@
 import { computed, nextTick, ref, type Ref } from 'vue'
 import type { RealTimeRecordStep, VisitAudioFragment } from '@/api/realTimeApi'
 import { events, useEvent } from '@/platform/events'
-import { pageStack, usePage } from '@/platform/pages'
+import { usePage } from '@/platform/pages'
 import { voiceDetailEvents } from '@/utils/customerEvents'
+import { routeBeneath } from '../pageBeneath'
 import type { Player } from '../usePlayback'
 import { pieceOf } from './hourGroups'
 
@@ -15,10 +16,7 @@ export function usePieceControl(
   loadPieces: () => Promise<unknown>,
   own: Readonly<Ref<Player | null>>,
 ) {
-  const { entry } = usePage()
-  const stack = pageStack()
-  const beneath = stack[stack.findIndex(({ id }) => id === entry.id) - 1]
-  const isRemote = beneath?.route === 'pages/voice-detail/index'
+  const isRemote = routeBeneath(usePage()) === 'pages/voice-detail/index'
 
   const currentFileId = ref('')
   const playStatus = ref(false)

@@ -1,4 +1,3 @@
-import { shallowRef } from 'vue'
 import { createAudioShareRecord } from '@/api/audioApi'
 import { getCaseShareToken } from '@/api/caseShareApi'
 import { createShortLink } from '@/api/shortLink'
@@ -13,6 +12,7 @@ import type { SentenceChoice } from '../commands'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
 import type { ShareChannel } from '../components/SharePopup.vue'
 import { useVoiceDetail } from '../context'
+import { idsOf } from '../summaries/summaryRules'
 
 /** The passage of a recording that somebody shares. */
 export interface SharedPassage {
@@ -37,7 +37,6 @@ const noLink = '生成分享链接失败'
 /** The chosen sentences as a link, a poster, or a case for colleagues. */
 export function usePassageShare(views: Views) {
   const detail = useVoiceDetail()
-  const caseShareRecordId = shallowRef('')
 
   function getShareVoiceBaseInfo({ texts }: SentenceChoice): SharedPassage {
     const { audioId, userInfo, durationInfo } = detail.audioInfo
@@ -53,13 +52,10 @@ export function usePassageShare(views: Views) {
     }
   }
   const summariesOf = ({ modeOptions }: SentenceChoice) =>
-    ((modeOptions.shareContent as ShareContentChoice | undefined)?.summaryIds ?? [])
-      .map(id => id.trim())
-      .filter(Boolean)
-      .join(',')
+    idsOf((modeOptions.shareContent as ShareContentChoice | undefined)?.summaryIds).join(',')
 
-  async function createLink(choice: SentenceChoice): Promise<string> {
-    const { data: token } = await getCaseShareToken(caseShareRecordId.value)
+  async function createLink(choice: SentenceChoice, caseShareRecordId: string): Promise<string> {
+    const { data: token } = await getCaseShareToken(caseShareRecordId)
     const url = pageUrl(voiceOutsideShareUrl, {
       token,
       hasAll: choice.isAllSelected,
@@ -70,15 +66,14 @@ export function usePassageShare(views: Views) {
     return data.shortUrl
   }
 
-  async function toChat(choice: SentenceChoice, passage: SharedPassage, title: string, reason: string) {
-    const href = await createLink(choice)
+  async function toChat(href: string, passage: SharedPassage, title: string, reason: string) {
     const summary = reason || `来自 ${passage.majorName} ${passage.startTime}的接待录音`
     await share('chat', { href, title: title || '录音分享', summary, imageUrl: sharePicture })
     views.close()
   }
-  async function toClipboard(choice: SentenceChoice) {
+  async function toClipboard(link: Promise<string>) {
     // The clipboard wants the tap: it gets the link while that is still being made.
-    await copyText(createLink(choice))
+    await copyText(link)
     views.close()
     showToast('复制成功')
   }
@@ -93,9 +88,8 @@ export function usePassageShare(views: Views) {
       endTime: passage.endTime,
       shareConfig: shareSummaryId ? JSON.stringify({ shareSummaryId }) : undefined,
     })
-    caseShareRecordId.value = data
-    if (type === 'wechat') await toChat(choice, passage, title, reason)
-    else if (type === 'copyLink') await toClipboard(choice)
+    if (type === 'wechat') await toChat(await createLink(choice, data), passage, title, reason)
+    else if (type === 'copyLink') await toClipboard(createLink(choice, data))
     else if (type === 'shareFriend') views.showColleagues(data)
     else {
       detail.commands.closeVideo()
@@ -113,5 +107,5 @@ export function usePassageShare(views: Views) {
     }
   })
 
-  return { onItemShare, summariesOf }
+  return { onItemShare }
 }

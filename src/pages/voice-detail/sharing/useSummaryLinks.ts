@@ -4,6 +4,7 @@ import { copySummaryLink, handleSummaryShareWechat } from '@/qvapp-customer/deta
 import { createSummaryLink } from '@/services/summaryLink'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
+import { idsOf } from '../summaries/summaryRules'
 
 export interface SharedSummaries {
   bizId: string
@@ -39,10 +40,7 @@ export function useSummaryLinks(bizId: () => string, showLink: (url: string) => 
 
   const handleOnlySummaryShare = ({ summaryIds, summaries }: ShareContentChoice) =>
     handleSummaryShare({
-      summaryId: summaryIds
-        .map(id => id.trim())
-        .filter(Boolean)
-        .join(','),
+      summaryId: idsOf(summaryIds).join(','),
       summaryTitle: summaries.map(({ question }) => question).join('、'),
     })
 

@@ -44,8 +44,9 @@ export function shownText({ highlightingContent, reply }: Pick<SummaryTab, 'high
   return inside.replace(markedValue, (_, value: string) => `dataset='${value.replaceAll("'", '&#39;')}'`)
 }
 
-export const idsOf = (text: unknown) =>
-  String(text ?? '')
+/** Of a list or of its text, joined by ",". */
+export const idsOf = (ids: unknown) =>
+  String(ids ?? '')
     .split(',')
     .map(id => id.trim())
     .filter(Boolean)

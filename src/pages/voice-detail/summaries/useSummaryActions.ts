@@ -1,5 +1,6 @@
 import type { Ref } from 'vue'
 import { deleteSummary, likeSummary, pinSummary } from '@/api/summaryApi'
+import { useSubmit } from '@/composables/useSubmit'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -33,15 +34,12 @@ export function useSummaryActions(
     return isWriting(tab)
   }
 
-  let isLiking = false
-  async function handleLike(number: 1 | -1) {
+  const { submit: handleLike } = useSubmit(async (number: 1 | -1) => {
     const tab = current()
-    if (!tab || isLiking || refuseWhileWriting(tab)) return
+    if (!tab || refuseWhileWriting(tab)) return
     analyticsEvents.SalesNote[number === 1 ? 'summaryLike' : 'summaryDislike']({ question: tab.question })
-    isLiking = true
     if (await send(likeSummary({ id: tab.id, number }), '操作失败，请重试')) changeLike(tab, number)
-    isLiking = false
-  }
+  })
 
   async function handleTopCurrentTab() {
     const tab = current()

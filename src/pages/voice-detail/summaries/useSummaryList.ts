@@ -139,5 +139,5 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
     state.value = 'loading'
   }
 
-  return { tabs, currentIndex, currentTab, state, loadTabsData, loadDeferred, watchPending, reset }
+  return { tabs, currentIndex, currentTab, state, loadTabsData, loadDeferred, reset }
 }

@@ -137,6 +137,21 @@ it('keeps what was typed through a refused save and a look at the transcript', a
   expect(field().value).toBe('')
 })
 
+it('keeps no draft of a comment that is saved after closing', async () => {
+  let answer = (_: object) => {}
+  backend.answers[save] = () => new Promise(resolve => (answer = resolve))
+  await open(price)
+  await type('报价太早')
+  tap('发送')
+  await settle()
+  state.show = false
+  await vi.advanceTimersByTimeAsync(500)
+  answer({})
+  await settle()
+  await open(price)
+  expect(field().value).toBe('')
+})
+
 it('mentions the colleague whom an answer is for, in the thread of the comment', async () => {
   await open(price)
   tap('回复')

@@ -1,11 +1,10 @@
-import { defineAsyncComponent, ref, type Component } from 'vue'
+import { defineAsyncComponent, ref } from 'vue'
 import { ask } from '@/platform/dialogs'
 import { definePart } from '../detailParts'
 import { copySummaryLink, handleSummaryShareWechat } from '../summaryShare'
 
-/** The recording page's sheet, once that page has it. */
-const [loadSheet] = Object.values(
-  import.meta.glob<Component>('@/pages/voice-detail/components/SummarySharePopup.vue', { import: 'default' }),
+const SummarySharePopup = defineAsyncComponent(
+  () => import('@/pages/voice-detail/components/SummarySharePopup.vue'),
 )
 
 /** What the journey asks of the page about one of its summaries: to share it, or to delete it. */
@@ -23,7 +22,6 @@ export default definePart(detail => {
       if (isSure) await detail.commands.removeCurrentSummary?.()
     },
   })
-  if (!loadSheet) return
 
   interface Popup {
     show(url: string): void
@@ -42,7 +40,7 @@ export default definePart(detail => {
   })
   detail.add('popups', {
     id: 'summary-share',
-    view: defineAsyncComponent(loadSheet),
+    view: SummarySharePopup,
     when: () => Boolean(firstLink.value),
     props: () => ({
       ref: attach,

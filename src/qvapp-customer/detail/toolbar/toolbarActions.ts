@@ -30,12 +30,11 @@ export const needsEditRight: readonly string[] = [
 ]
 
 /** A page of the second module, which opens behind its own start. */
-async function openInModule(detail: CustomerDetail, page: string) {
-  const oppId = detail.thirdId
+export async function openInModule(oppId: string, page: string) {
   if (!oppId) return
   const cusId = await getCusIdByOppId(oppId)
   if (!cusId) return showToast('获取cusId失败')
-  const redirect = pageUrl(`/qvapp-vrz/qvappPage/pages/${page}/index`, { oppId, cusId })
+  const redirect = pageUrl(`/qvapp-vrz/qvappPage/pages/${page}`, { oppId, cusId })
   await openPage(pageUrl(getVRZPage() || '/vorenza/basePage/index', { ...getPageBaseParams(), redirect }))
 }
 
@@ -58,8 +57,8 @@ export const toolbarActions: Record<string, (detail: CustomerDetail, menu: Toolb
     return openPage(pageUrl('/qvapp-customer/detail/customerPainPoint', { customerId, vorId, linkToken }))
   },
   editCustomer: ({ vorId }) => openPage(pageUrl('/qvapp-customer/customer/edit', { id: vorId })),
-  'vorenza-follow-up': detail => openInModule(detail, 'visitorFollowUp'),
-  'vorenza-edit': detail => openInModule(detail, 'clienteleEdit'),
+  'vorenza-follow-up': ({ thirdId }) => openInModule(thirdId, 'visitorFollowUp/index'),
+  'vorenza-edit': ({ thirdId }) => openInModule(thirdId, 'clienteleEdit/index'),
   visitorOrder: ({ commands }) => commands.goVoiceControl(),
   'reception-pro': ({ commands }) => commands.startSop(),
   'qv-cus-predict': ({ commands }) => commands.handleSuperPortrait(),

@@ -11,7 +11,7 @@ import { getAllMenu } from '@/qv-base/utils/store'
 import { customerStorageKeys } from '@/qvapp-customer/utils/storage'
 import { scopedValue } from '@/services/scopedStorage'
 import { hasPermissionCode } from '@/utils/cardPermission'
-import { bySort, checkCardVisibility } from '../cardVisibility'
+import { visibleCards } from '../cardVisibility'
 import { renewPermission } from '../permission'
 import {
   applyToolbarPreferences,
@@ -85,9 +85,7 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
     }
     const { vorId = '', customerId = '', thirdId = '' } = props
     const ids = { vorId, customerId: customerId as AiVoiceCustomerId, thirdId }
-    const sorted = [...(cards as DetailCardCfg[])].sort(bySort)
-    const seen = await Promise.all(sorted.map(card => checkCardVisibility(card, ids)))
-    return sorted.filter((_, index) => seen[index]).map(menuOfCard)
+    return (await visibleCards(cards, ids)).map(menuOfCard)
   }
 
   async function loadRealTimeMenus() {

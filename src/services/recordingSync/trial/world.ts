@@ -226,8 +226,7 @@ export class App {
     }
     if (this.isDead || change !== this.accountChanges) return
     this.world.session = session
-    await reset
-    if (!this.isDead) void requestRecordingSync(this.sync, 'login-estate-ready')
+    void requestRecordingSync(this.sync, 'login-estate-ready')
   }
 
   /** The server no longer knows the token: the session is gone before the sync hears of it. */
@@ -248,24 +247,25 @@ export class App {
 
   private flush() {
     if (this.isDead) return
-    if (!this.world.isFull)
-      for (const [key, value] of this.soon) this.world.stored.set(key, JSON.stringify(value()))
+    if (this.world.isFull) return void this.world.clock.setTimeout(() => this.flush(), 1000)
+    for (const [key, value] of this.soon) this.world.stored.set(key, JSON.stringify(value()))
     this.soon.clear()
   }
 
   private storage() {
     const { world } = this
     const { stored, clock } = world
+    const setSoon = (key: string, value: () => unknown) => {
+      if (!this.soon.size) clock.setTimeout(() => this.flush(), 1000)
+      this.soon.set(key, value)
+    }
     return {
+      setSoon,
       get: <T>(key: string): T | undefined => (stored.has(key) ? JSON.parse(stored.get(key)!) : undefined),
       set: (key: string, value: unknown) => {
         this.soon.delete(key)
-        if (world.isFull) throw new PhoneError('failed', '手机存储空间不足')
+        if (world.isFull) return setSoon(key, () => value)
         if (!this.isDead) stored.set(key, JSON.stringify(value))
-      },
-      setSoon: (key: string, value: () => unknown) => {
-        if (!this.soon.size) clock.setTimeout(() => this.flush(), 1000)
-        this.soon.set(key, value)
       },
       remove: (key: string) => {
         this.soon.delete(key)

@@ -5,7 +5,6 @@ import { loginNext } from '../../../composables/useLoginFlow'
 import { feature } from '../../../features'
 import { tokenValidate } from '../../../http/interfaces/login'
 import { clearStorage, setToken, type RememberedAccount } from '../../../utils/store'
-import { destroy } from '../../../utils/tim'
 
 const toLogin = (phone?: string) =>
   openPage(pageUrl('/qv-base/pages/login/smsLogin', { changeCount: 1, phone }))
@@ -17,7 +16,6 @@ async function isValid(token: string) {
 }
 
 async function enter({ token, phone }: RememberedAccount) {
-  await destroy().catch(error => console.error('chat', error))
   clearStorage()
   setToken(token)
   await loginNext(phone.replace(/\s/g, ''))
