@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { localBackend } from './backend/mount.ts'
+import { localBackend } from './backend/server/mount.ts'
 import { chunks, fetchEarly } from './scripts/chunks.ts'
 import { keepGoing } from './scripts/keepGoing.ts'
 

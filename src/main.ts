@@ -1,7 +1,7 @@
 import { createPinia } from 'pinia'
 import { createApp, h } from 'vue'
 import './styles/base.css'
-import AutoTracker from './components/AutoTracker.vue'
+import AutoTracker from './components/base/AutoTracker.vue'
 import { useStatistics } from './composables/useStatistics'
 import { launchApp, reportFailure, whenQuiet } from './platform/app'
 import { loadDialogs } from './platform/dialogs'

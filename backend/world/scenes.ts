@@ -1,4 +1,4 @@
-import deposit from '../sounds/deposit.json'
+import deposit from '../assets/sounds/deposit.json'
 import type { TalkLine, TalkName } from './talks'
 import { talks } from './talks'
 

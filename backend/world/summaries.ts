@@ -36,7 +36,7 @@ function textsOf(talk: TalkName) {
   const known = written.get(talk)
   if (known) return known
   const texts = new Map<string, string>()
-  const path = join(import.meta.dirname, '../summaries', `${talk}.md`)
+  const path = join(import.meta.dirname, '../assets/summaries', `${talk}.md`)
   const file = existsSync(path) ? readFileSync(path, 'utf8') : ''
   for (const [, part, text] of file.matchAll(/^=== (\w+)\n([\s\S]*?)(?=^=== |(?![\s\S]))/gm))
     texts.set(part, text.trim())

@@ -1,11 +1,11 @@
-import consultation from '../sounds/consultation.json'
-import firstVisit from '../sounds/first-visit.json'
-import phoneFollowUp from '../sounds/phone-follow-up.json'
-import priceTalk from '../sounds/price-talk.json'
-import quiet from '../sounds/quiet.json'
-import salesSession from '../sounds/sales-session.json'
-import secondVisit from '../sounds/second-visit.json'
-import short from '../sounds/short.json'
+import consultation from '../assets/sounds/consultation.json'
+import firstVisit from '../assets/sounds/first-visit.json'
+import phoneFollowUp from '../assets/sounds/phone-follow-up.json'
+import priceTalk from '../assets/sounds/price-talk.json'
+import quiet from '../assets/sounds/quiet.json'
+import salesSession from '../assets/sounds/sales-session.json'
+import secondVisit from '../assets/sounds/second-visit.json'
+import short from '../assets/sounds/short.json'
 
 /** A spoken talk: its sound lies beside the transcript in `sounds/` and fits it to the tenth of a second. */
 export interface Talk {

@@ -2,8 +2,8 @@ import { createServer, type Server } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { backendOf } from '#backend/ask'
-import chat, { sockets } from '#backend/services/chat'
+import { backendOf } from '#backend/testing/ask'
+import chat, { sockets } from '#backend/services/chat/chat'
 import { kickOut, signInToChat, type ChatEvent } from './chat'
 
 const backend = backendOf({ name: 'chat.ts', services: chat, sockets })

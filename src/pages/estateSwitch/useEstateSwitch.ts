@@ -6,7 +6,7 @@ import {
   tenantRow,
   type ProjectRow,
   type TenantRow,
-} from '@/components/QvSwitchRole/useTenants'
+} from '@/components/workbench/switchRole/useTenants'
 import { useLatest } from '@/composables/useLatest'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { isOk } from '@/qv-base/http/http'

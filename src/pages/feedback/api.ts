@@ -1,4 +1,4 @@
-import type { FeedbackRecord } from '@/components/FeedbackForm.vue'
+import type { FeedbackRecord } from '@/components/form/feedback/FeedbackForm.vue'
 import { isOk, POST } from '@/qv-base/http/http'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 

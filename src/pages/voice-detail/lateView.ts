@@ -1,6 +1,6 @@
 import { defineAsyncComponent, defineComponent, h, markRaw, nextTick, ref, shallowRef } from 'vue'
 import type { Component, ComponentPublicInstance } from 'vue'
-import QvNoData from '@/components/QvNoData.vue'
+import QvNoData from '@/components/page/QvNoData.vue'
 import { explainMissingCode } from '@/platform/pages/missingCode'
 
 /**

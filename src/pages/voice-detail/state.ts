@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { AudioRecord, PankeCard, ShareCard, Speaker, TranscriptInfo, VisitCard } from '@/api/audioApi'
-import type { FragmentItem } from '@/components/AudioFragment.vue'
+import type { FragmentItem } from '@/components/recording/AudioFragment.vue'
 import type { RemarkTarget } from '@/qvapp-aicard/resouce/commentAnchor'
 import type { VisitAudioFragment } from '@/api/realTimeApi'
 import type { VoiceDetailRoute } from '@/utils/voiceDetailRoute'

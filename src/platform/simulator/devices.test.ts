@@ -4,7 +4,7 @@ import { recordedFile, sampleDevices, sampleTalks } from './devices'
 
 test('the files on the devices are as long as the sounds behind them', () => {
   for (const { url, size } of sampleTalks)
-    expect(statSync(`backend/sounds/${url.split('/').at(-1)}`).size, url).toBe(size)
+    expect(statSync(`backend/assets/sounds/${url.split('/').at(-1)}`).size, url).toBe(size)
 })
 
 test('a new recording gets a number and a name of its own', () => {

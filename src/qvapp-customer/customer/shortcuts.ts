@@ -1,4 +1,4 @@
-import { entrancePicture } from '@/components/pinned-entrance/grid'
+import { entrancePicture } from '@/components/workbench/pinned/grid'
 import type { PinnedEntrance } from '@/services/top-trance'
 import { defFaces } from '@/utils/pictures'
 import type { HeaderShortcut } from './components/WorkbenchListHeader.vue'

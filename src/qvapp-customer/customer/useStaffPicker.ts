@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { getStaffPage, type StaffRow } from '@/api/consultantApi'
-import type { Person } from '@/components/pickers/people'
+import type { Person } from '@/components/picker/people'
 import { usePagedList } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
 

@@ -1,7 +1,7 @@
 /** The fields of the filter editors: how a stored condition fills one, and the condition that it makes. */
 import dayjs from 'dayjs'
 import type { ConditionField, ConditionOption } from '@/api/customerGroupApi'
-import type { DynamicTimeChoice } from '@/components/qv-datetime-picker/dynamicChoice'
+import type { DynamicTimeChoice } from '@/components/picker/datetime/dynamicChoice'
 import { localTimeRange } from '@/utils/dynamicTime'
 import { allowsOther } from '@/utils/portraitFields'
 import type { TempGroupCondition } from '@/utils/temp-condition'

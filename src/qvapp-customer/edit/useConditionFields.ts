@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { getProjectConsultants, type StaffRow } from '@/api/consultantApi'
 import type { ConditionField } from '@/api/customerGroupApi'
-import type { Team } from '@/components/pickers/people'
+import type { Team } from '@/components/picker/people'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import {
   fillField,

@@ -4,8 +4,8 @@ import { calibrateBadgeConnection } from './calibration'
 import { parseDeviceFileList } from './deviceFiles'
 import { connectBadge, scanBadges } from './scan'
 import { readScannedBadge } from './scannedBadge'
-import { randomOf } from './trial/clock'
-import { TrialWorld } from './trial/world'
+import { randomOf } from './testing/clock'
+import { TrialWorld } from './testing/world'
 
 beforeEach(() => void vi.spyOn(console, 'info').mockImplementation(() => {}))
 

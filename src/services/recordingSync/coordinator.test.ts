@@ -3,8 +3,8 @@ import type { PanelEventType } from '@/platform/backPanel'
 import { BLE_RETRY_DELAYS, FILE_LIST_RETRY_DELAYS, TRANSFER_STALL_TIMEOUT } from './constants'
 import { handleBadgeEvent } from './listen'
 import { switchTransferChannel } from './manualSwitch'
-import { randomOf } from './trial/clock'
-import { TrialWorld } from './trial/world'
+import { randomOf } from './testing/clock'
+import { TrialWorld } from './testing/world'
 import { requestRecordingSync } from './wakes'
 
 let world: TrialWorld

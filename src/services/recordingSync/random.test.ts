@@ -1,5 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest'
-import { runScript } from './trial/script'
+import { runScript } from './testing/script'
 
 /** One alone: SEED=17 npx vitest run src/services/recordingSync/random.test.ts */
 const only = Number(process.env.SEED)

@@ -1,6 +1,6 @@
 /** Where a web page lies, and whether the bar stands above it. */
 import { queryJson, queryText, queryTexts, type Query } from '@/platform/pages'
-import type { Entrance } from '@/components/Entrance/common'
+import type { Entrance } from '@/components/workbench/entrance/common'
 import { parseQuery } from '@/utils/query'
 import { outsideMark } from '../../webPages'
 

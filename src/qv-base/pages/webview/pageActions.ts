@@ -1,5 +1,5 @@
 /** What an embedded page may ask of the app. */
-import { openEntrance, type Entrance } from '@/components/Entrance/common'
+import { openEntrance, type Entrance } from '@/components/workbench/entrance/common'
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'

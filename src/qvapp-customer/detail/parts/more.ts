@@ -1,7 +1,7 @@
 import { defineAsyncComponent } from 'vue'
 import { definePart } from '../detailParts'
 
-const StandardCards = defineAsyncComponent(() => import('../components/StandardCards/index.vue'))
+const StandardCards = defineAsyncComponent(() => import('../components/standardCards/StandardCards.vue'))
 
 /** The customer as the second module's CRM knows them. */
 export default definePart(detail => {

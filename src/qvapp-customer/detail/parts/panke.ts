@@ -9,8 +9,8 @@ import { usePankeSession } from '../usePankeSession'
 const PankeSessionBadge = defineAsyncComponent(() => import('../components/PankeSessionBadge.vue'))
 const PankeSessionPopup = defineAsyncComponent(() => import('../components/PankeSessionPopup.vue'))
 const PankeVoiceSessionPopup = defineAsyncComponent(() => import('../components/PankeVoiceSessionPopup.vue'))
-const QvActionSheet = defineAsyncComponent(() => import('@/components/QvActionSheet.vue'))
-const QvTitlePopup = defineAsyncComponent(() => import('@/components/QvTitlePopup.vue'))
+const QvActionSheet = defineAsyncComponent(() => import('@/components/popup/QvActionSheet.vue'))
+const QvTitlePopup = defineAsyncComponent(() => import('@/components/popup/QvTitlePopup.vue'))
 
 declare module '../commands' {
   interface Commands {

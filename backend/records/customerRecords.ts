@@ -1,0 +1,155 @@
+import { profileField } from './profileField'
+import { world } from '../world'
+import { collaborations } from '../world/collaborations'
+import { type Customer, type Todo } from '../world/customers'
+import type { Person } from '../world/people'
+import type { Visit } from '../world/visits'
+
+/** The world's things as the services show them: the same record wherever a request answers it. */
+
+const ordinalNames = ['首访', '复访', '三访', '四访', '五访及以上']
+const receptionStates: Record<string, string> = { IN_SERVICE: 'IN_SERVICE', IN_SYNC: 'IN_SYNC' }
+const dealNames = ['', '认筹', '认购', '签约']
+export const openTodos = (customer: Customer): Todo[] => customer.todos.filter(todo => todo.status === 0)
+
+function lastVisit(customer: Customer): Visit | undefined {
+  const visit = world.visits.ofCustomer(customer.vorId).at(-1)
+  // Or list and customer page would tell two beginnings of a talk that has started anew.
+  if (visit?.state === 'IN_SERVICE') world.receptions.renew(visit)
+  return visit
+}
+
+export const phoneFor = (customer: Customer, user: Person) =>
+  customer.consultantId === user.id ? customer.phone : world.customers.maskPhone(customer.phone)
+
+/** What a person may do with a customer. */
+export function authorityOf({ user }: { user: Person }, customer: Customer) {
+  if (customer.consultantId === user.id || world.people.manages(user, customer.estateId)) return 'EDIT'
+  return collaborations.rightOf(customer, user.id)
+}
+
+/** For records that name no gender, by which the app would choose a face. */
+export const faceOf = ({ avatar, gender }: Customer) => {
+  const face = ['unknown', 'man', 'girl'][gender]
+  return avatar.url ? avatar : { id: '', url: `/oss/vazaviv/vorane/base-avatar/face-${face}.png` }
+}
+
+/** What list and detail have in common. */
+const shared = (customer: Customer, user: Person) => ({
+  id: customer.vorId,
+  vorId: customer.vorId,
+  cusName: customer.name,
+  cusPhone: phoneFor(customer, user),
+  internationalAreaCode: customer.areaCode,
+  gender: customer.gender,
+  avatar: customer.avatar,
+  consultantId: customer.consultantId,
+  consultantName: world.people.find(customer.consultantId)?.name ?? '',
+  intentLevel: customer.intentLevel,
+  aiIntentLevel: customer.aiIntentLevel,
+  visitStatus: Math.min(customer.visitCount, 5),
+  hasVisit: customer.visitCount > 0,
+  visitTime: customer.lastVisitTime,
+  createTime: customer.createTime,
+  lastEventTime: customer.lastEventTime,
+  dealStatus: customer.dealStatus,
+  reserveTime: customer.reserveTime,
+  subscribeTime: customer.subscribeTime,
+  signTime: customer.signTime,
+  serviceScore: customer.serviceScore,
+  valid: customer.valid,
+  focus: customer.followerIds.includes(user.id) ? 1 : 0,
+  isShare: customer.sharedIds.includes(user.id),
+  predict: customer.predict,
+  isFocusBtn: true,
+  isValidBtn: authorityOf({ user }, customer) === 'EDIT',
+})
+
+const fieldsOf = (customer: Customer) =>
+  world.customers
+    .profileFields(customer.estateId)
+    .map(field => ({ ...field, value: customer.profile[field.code] ?? '' }))
+
+/** The fields that every customer has, by the codes of the card configuration. */
+function builtIn(customer: Customer) {
+  const visit = lastVisit(customer)
+  return [
+    ['visit_status', '到访状态', ordinalNames[Math.min(customer.visitCount, 5) - 1] ?? '未到访'],
+    ['intent_level', '意向等级', customer.intentLevel && `${customer.intentLevel}级`],
+    ['ai_intent_level', 'AI意向等级', customer.aiIntentLevel && `${customer.aiIntentLevel}级`],
+    ['deal_status', '成交状态', dealNames[customer.dealStatus]],
+    ['last_visit_duration', '最近接待时长', visit?.endTime ? world.visits.durationText(visit) : ''],
+    ['service_score', '服务分', customer.serviceScore ? String(customer.serviceScore) : ''],
+    [
+      'event',
+      '最近动态',
+      visit ? `${visit.startTime.slice(5, 16)} ${ordinalNames[Math.min(visit.ordinal, 5) - 1]}` : '',
+    ],
+    ['describe', '客户描述', customer.describe],
+  ].map(([code, name, value]) => ({ code, name, value }))
+}
+
+export function customerRow(customer: Customer, user: Person) {
+  const visit = lastVisit(customer)
+  const recordings = visit ? world.recordings.ofVisit(visit.id) : []
+  return {
+    ...shared(customer, user),
+    todos: openTodos(customer),
+    tags: [...builtIn(customer), ...fieldsOf(customer)].map(({ name, value }) => ({
+      tagName: name,
+      tagValue: value,
+    })),
+    lastVisit: visit && {
+      id: visit.id,
+      visitTime: visit.startTime,
+      specialVisit: visit.special,
+      specialReason: visit.specialReason,
+    },
+    aivoicePropertyV2: visit && {
+      interflow: true,
+      audioDuration: recordings.reduce((sum, recording) => sum + recording.duration, 0),
+      noAudioReasonEnums: visit.noAudioReason || null,
+      virtuallyAudioStatus: visit.state === 'DONE' && visit.noAudioReason ? 'INCOMPLETE_AUDIO' : visit.state,
+      startVisitTime: visit.startTime,
+      virtuallyVisitId: visit.receptionId,
+    },
+    followOptions: world.follows
+      .ofCustomer(customer)
+      .toReversed()
+      .slice(0, 3)
+      .map(({ id, method, time, connected, duration, count }) => ({
+        followId: id,
+        method,
+        followTime: time,
+        callConnected: connected,
+        duration,
+        count,
+      })),
+  }
+}
+
+/** The whole record of one customer. */
+export function customerRecord(customer: Customer, user: Person) {
+  const fields = fieldsOf(customer)
+  const level = customer.intentLevel || customer.aiIntentLevel
+  const basics = [
+    { fieldId: '201', code: 'intent_level', name: '意向等级', value: level },
+    { fieldId: '202', code: 'describe', name: '客户描述', value: customer.describe },
+  ]
+  const asField = profileField(customer)
+  const visit = lastVisit(customer)
+  return {
+    ...shared(customer, user),
+    mappingList: world.customers.mappingList(customer),
+    aiVoiceStatus: receptionStates[visit?.state ?? ''] ?? 'UN_KNOW',
+    tagClassList: [
+      { name: '基本信息', noShow: false, tags: basics.map(asField) },
+      ...[...new Set(fields.map(field => field.className))].map(name => ({
+        name,
+        noShow: false,
+        tags: fields.filter(field => field.className === name).map(asField),
+      })),
+    ],
+    todoList: customer.todos,
+  }
+}

@@ -1,0 +1,192 @@
+/** The fields by which customers can be filtered, one table for the editors and for the lists that they narrow. */
+import { localTimeRange } from '../../src/utils/dynamicTime'
+import type { TempGroupCondition } from '../../src/utils/temp-condition'
+import { openTodos } from './customerRecords'
+import { world } from '../world'
+import type { Customer } from '../world/customers'
+
+interface Option {
+  value: string
+  name: string
+  children?: Option[]
+  status?: 0 | 1
+}
+
+interface FilterField {
+  code: string
+  name: string
+  className: string
+  /** 1 one option, 2 several, 3 text, 4 texts, 5 time, 6 range, 7 number, 8 and 9 one or several of a tree. */
+  format: number
+  values?: Option[]
+  supportOther?: boolean
+  read(customer: Customer): string | number | string[]
+}
+
+const options = (names: string) => names.split('|').map(name => ({ value: name, name }))
+const coded = (names: Record<string, string>) =>
+  Object.entries(names).map(([value, name]) => ({ value, name }))
+const levels = coded({ A: 'A级', B: 'B级', C: 'C级', D: 'D级', E: 'E级' })
+
+/** Some profile fields are asked for as trees; their leaves are the values that customers have. */
+const branches: Record<string, Record<string, string>> = {
+  live_area: { 主城区: '西湖区|拱墅区|上城区|滨江区', 近郊: '余杭区|萧山区' },
+  know_way: { 线上: '抖音|小红书|大众点评', 线下: '自然到访|渠道带看', 介绍: '朋友介绍|老业主推荐' },
+}
+const treeOf = (groups: Record<string, string>, known: string[]): Option[] =>
+  Object.entries(groups).map(([name, leaves]) => ({
+    value: `group-${name}`,
+    name,
+    status: 1,
+    children: options(leaves)
+      .filter(({ value }) => known.includes(value))
+      .map(leaf => ({ ...leaf, status: 1 })),
+  }))
+
+function profileFields(estateId: string): FilterField[] {
+  const fields = world.customers.profileFields(estateId).filter(field => field.values.length)
+  return fields.map(({ code, name, className, values, many }) => {
+    const groups = branches[code]
+    return {
+      code,
+      name,
+      className,
+      format: groups ? (code === 'live_area' ? 8 : 9) : many ? 2 : 1,
+      values: groups ? treeOf(groups, values) : options(values.join('|')),
+      supportOther: code === 'competitor' || code === 'purpose',
+      read: customer => (customer.profile[code] ?? '').split('、').filter(Boolean),
+    }
+  })
+}
+
+export function filterFields(estateId: string): FilterField[] {
+  const isClinic = estateId.startsWith('12')
+  const contact = '基础信息'
+  const visits = '到访与跟进'
+  const deals = '意向与成交'
+  return [
+    { code: 'name', name: '客户姓名', className: contact, format: 3, read: customer => customer.name },
+    { code: 'phone', name: '手机号', className: contact, format: 4, read: customer => customer.phone },
+    isClinic
+      ? { code: 'visit_sale', name: '接访人', className: contact, format: 2, read: one => one.consultantId }
+      : {
+          code: 'user_id',
+          name: '销售顾问筛选',
+          className: contact,
+          format: 2,
+          read: one => one.consultantId,
+        },
+    { code: 'create_time', name: '创建时间', className: contact, format: 5, read: one => one.createTime },
+    {
+      code: 'last_event_time',
+      name: '来访时间',
+      className: visits,
+      format: 5,
+      read: one => one.lastVisitTime,
+    },
+    {
+      code: 'follow_time',
+      name: '跟进时间',
+      className: visits,
+      format: 5,
+      read: customer => world.follows.ofCustomer(customer).map(follow => follow.time),
+    },
+    { code: 'visit_count', name: '到访次数', className: visits, format: 6, read: one => one.visitCount },
+    { code: 'service_score', name: '服务分', className: visits, format: 7, read: one => one.serviceScore },
+    {
+      code: 'todo',
+      name: '待办提醒',
+      className: visits,
+      format: 2,
+      values: coded({ customer_intent_pending_confirm: 'AI意向待确认', memo_reminder: '备忘提醒' }),
+      read: customer => openTodos(customer).map(todo => todo.linkCode),
+    },
+    {
+      code: 'intent_level',
+      name: '意向等级',
+      className: deals,
+      format: 2,
+      values: levels,
+      read: one => one.intentLevel,
+    },
+    {
+      code: 'ai_intent_level',
+      name: 'AI意向等级',
+      className: deals,
+      format: 2,
+      values: levels,
+      read: customer => customer.aiIntentLevel,
+    },
+    {
+      code: 'deal_status',
+      name: '成交状态',
+      className: deals,
+      format: 1,
+      values: coded({ 0: '未成交', 1: '认筹', 2: '认购', 3: '签约' }),
+      read: customer => String(customer.dealStatus),
+    },
+    { code: 'reserve_time', name: '认筹时间', className: deals, format: 5, read: one => one.reserveTime },
+    { code: 'subscribe_time', name: '认购时间', className: deals, format: 5, read: one => one.subscribeTime },
+    { code: 'sign_time', name: '签约时间', className: deals, format: 5, read: one => one.signTime },
+    ...profileFields(estateId),
+  ]
+}
+
+const texts = (value: string | number | string[]) => [value].flat().map(String).filter(Boolean)
+const leafOf = (value: unknown) => String(value).split('/').at(-1)!.trim()
+
+/** A branch of a tree stands for all its leaves. */
+const leavesOf = (tree: Option[], value: string): string[] =>
+  tree.flatMap(node => {
+    const leaves = node.children?.map(child => child.value) ?? []
+    return node.value === value || node.name === value
+      ? node.children
+        ? leaves
+        : [node.value]
+      : leavesOf(node.children ?? [], value)
+  })
+
+function meets(field: FilterField, condition: TempGroupCondition, customer: Customer): boolean {
+  const found = field.read(customer)
+  const wanted = [condition.values ?? []].flat().filter(value => value !== null && value !== '')
+  switch (Number(condition.fieldFormat ?? field.format)) {
+    case 3: {
+      const text = texts(found).join('、')
+      if (condition.operator === 'is_empty') return !text
+      if (condition.operator === 'is_not_empty') return Boolean(text)
+      const holds = wanted.some(word => text.includes(String(word)))
+      return condition.operator === 'not_contains' ? !holds : holds
+    }
+    case 4: {
+      const words = wanted.flatMap(value => String(value).split('|')).filter(Boolean)
+      return words.some(word => texts(found).some(text => text.includes(word)))
+    }
+    case 5: {
+      const { timeType, variable } = condition.dynamicsTime ?? {}
+      const [start, end] = (timeType && localTimeRange(timeType, Number(variable))) || wanted.map(String)
+      return texts(found).some(time => (!start || time >= start) && (!end || time <= end))
+    }
+    case 6:
+      return Number(found) >= Number(wanted[0] ?? -Infinity) && Number(found) <= Number(wanted[1] ?? Infinity)
+    case 7:
+      return Number(found) === Number(wanted[0])
+    case 8:
+    case 9: {
+      const leaves = wanted.flatMap(value => leavesOf(field.values ?? [], leafOf(value)))
+      return texts(found).some(value => leaves.includes(value))
+    }
+  }
+  const other = condition.supportOther && condition.otherContent
+  const chosen = wanted.map(String)
+  return texts(found).some(value => chosen.includes(value) || (other && value.includes(other)))
+}
+
+/** A test of customers by all conditions at once; a condition on a field that there is not counts as unmet. */
+export function customerFilter(estateId: string, conditions: TempGroupCondition[] = []) {
+  const fields = new Map(filterFields(estateId).map(field => [field.code, field]))
+  const tests = conditions.map(condition => {
+    const field = fields.get(condition.fieldCode || condition.filedCode || '')
+    return (customer: Customer) => Boolean(field) && meets(field!, condition, customer)
+  })
+  return (customer: Customer) => tests.every(test => test(customer))
+}

@@ -1,0 +1,86 @@
+/** The profile fields as forms ask for them, and what a sent form makes of a customer. */
+import type { FieldConfig, FieldSelector, FieldTag } from '../../src/utils/portraitFields'
+import { filterFields } from './filters'
+import { world } from '../world'
+import type { Customer } from '../world/customers'
+import { noteChange } from '../world/portrait'
+
+const genders = ['未知', '男', '女']
+const selector = (name: string, index: number, more: Partial<FieldSelector> = {}): FieldSelector => ({
+  id: String(index + 1),
+  parentId: '',
+  name,
+  value: name,
+  status: 1,
+  ...more,
+})
+
+type Node = NonNullable<ReturnType<typeof filterFields>[number]['values']>[number]
+/** A tree as the flat list in which it is configured. */
+const flat = (nodes: readonly Node[], above = ''): FieldSelector[] =>
+  nodes.flatMap((node, index) => {
+    const id = above ? `${above}-${index + 1}` : String(index + 1)
+    return [
+      selector(node.name, 0, { id, parentId: above, value: node.value }),
+      ...flat(node.children ?? [], id),
+    ]
+  })
+
+export function formFields(estateId: string): FieldConfig[] {
+  const filters = new Map(filterFields(estateId).map(field => [field.code, field]))
+  const profile = world.customers.profileFields(estateId).map(field => {
+    const filter = filters.get(field.code)
+    return {
+      id: field.fieldId,
+      fieldCode: field.code,
+      fieldName: field.name,
+      className: field.className,
+      fieldFormat: field.format ?? filter?.format ?? 1,
+      selectors: filter?.values ? flat(filter.values) : [],
+      supportOther: filter?.supportOther ? 1 : 0,
+      status: 1,
+    }
+  })
+  const own = (id: string, fieldCode: string, fieldName: string, names: string[]): FieldConfig => ({
+    id,
+    fieldCode,
+    fieldName,
+    className: '基本信息',
+    fieldFormat: 1,
+    selectors: names.map((name, index) => selector(name, index)),
+    supportOther: 0,
+    status: 1,
+  })
+  return [
+    own('203', 'gender', '客户性别', ['男', '女', '未知']),
+    own('201', 'intent_level', '意向等级', [...'ABCDE']),
+    own('204', 'deal_status', '成交状态', ['未成交', '认筹', '认购', '签约']),
+    ...profile,
+  ]
+}
+
+/** "主城区/西湖区,滨江区" is kept as "西湖区、滨江区". */
+const keptText = (text: string, isTree: boolean) =>
+  text
+    .split(',')
+    .map(part => (isTree ? part.split('/').at(-1)! : part).trim())
+    .filter(Boolean)
+    .join('、')
+
+/** Takes over what a form sends; answers what has changed, for the record. */
+export function applyTags(customer: Customer, tags: readonly FieldTag[] = []): string[] {
+  const fields = formFields(customer.estateId)
+  return tags.flatMap(({ tagName, tagValue }) => {
+    const field = fields.find(one => one.fieldName === tagName)
+    if (!field) return []
+    const code = field.fieldCode!
+    const text = keptText(String(tagValue ?? ''), Number(field.fieldFormat) >= 8)
+    const before = code === 'gender' ? genders[customer.gender] : (customer.profile[code] ?? '')
+    if (text === before) return []
+    if (code === 'gender') customer.gender = Math.max(0, genders.indexOf(text)) as Customer['gender']
+    else if (text) customer.profile[code] = text
+    else delete customer.profile[code]
+    noteChange(customer, code, text, before)
+    return [`【${tagName}】：${text || '已清空'}`]
+  })
+}

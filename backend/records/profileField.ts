@@ -1,0 +1,90 @@
+/** A field of a customer's profile as the record shows it, and what a changed one makes of the customer. */
+import { formFields } from './formFields'
+import { comments } from '../world/comments'
+import type { Customer } from '../world/customers'
+import { noteChange, sourceOf } from '../world/portrait'
+
+interface Field {
+  fieldId: string
+  code: string
+  name: string
+  value: string
+}
+
+/** Forms count the kinds of fields otherwise than profiles: 7 is the profile's number, 3 its text. */
+const formatOf = (format: unknown) => ({ 4: 7, 6: 3, 7: 7 })[Number(format)] ?? (Number(format) || 3)
+
+/** Fields that need a word of explanation. */
+const explained = new Set(['resistance', 'price_range', 'competitor'])
+const fromAi = new Set(['aivoice', 'follow'])
+
+export const optionsOf = (estateId: string, fieldId: unknown) =>
+  formFields(estateId).find(field => String(field.id) === String(fieldId))?.selectors ?? []
+
+export function profileField(customer: Customer) {
+  const forms = new Map(formFields(customer.estateId).map(field => [String(field.id), field]))
+  const commented = new Set(comments.ofCustomer(customer).map(({ targetId }) => targetId))
+  return ({ fieldId, code, name, value }: Field) => {
+    const form = code === 'intent_level' ? undefined : forms.get(fieldId)
+    const options = form?.selectors ?? []
+    const parts = options.length ? value.split('、').filter(Boolean) : []
+    const known = parts.flatMap(part => options.find(option => option.name === part) ?? [])
+    const others = parts.filter(part => !options.some(option => option.name === part))
+    const shown = [...known.map(option => option.name), ...others.map(part => `其他-${part}`)].join('、')
+    const judged = customer.intentLevel ? 'customer-edit' : 'aivoice'
+    const source = code === 'intent_level' ? value && judged : sourceOf(customer, code, value)
+    return {
+      fieldId,
+      code,
+      tagName: name,
+      tagValue: options.length ? shown : value,
+      valueShowStr: options.length ? shown : value,
+      fieldValue: value || null,
+      tagValueList: parts.map(valueName => ({ valueName })),
+      valueId: known.map(option => option.id).join(','),
+      otherValue: others.join('、'),
+      bizValueType: formatOf(form?.fieldFormat),
+      supportOther: Number(form?.supportOther ?? 0),
+      required: code === 'purpose' ? 1 : 0,
+      hasComment: commented.has(fieldId),
+      noShow: false,
+      remark: explained.has(code),
+      tags: source && fromAi.has(source) ? [2] : [],
+    }
+  }
+}
+
+/** "1/1-2" names the option 1-2 below 1. */
+const nameOf = (customer: Customer, fieldId: string, path: string) =>
+  optionsOf(customer.estateId, fieldId).find(({ id }) => id === path.split('/').at(-1))?.name ?? ''
+
+export interface Submitted {
+  fieldId: string
+  valueIds?: string[]
+  otherValue?: string
+  fieldValue?: string
+}
+
+/** Answers what has changed, for the record; nothing for a field that is not there. */
+export function takeField(customer: Customer, { fieldId, valueIds, otherValue, fieldValue }: Submitted) {
+  const value = valueIds
+    ? [...valueIds.map(path => nameOf(customer, fieldId, path)), otherValue].filter(Boolean).join('、')
+    : String(fieldValue ?? '').trim()
+  const own: Record<string, [key: 'name' | 'describe', name: string]> = {
+    0: ['name', '客户名称'],
+    202: ['describe', '客户描述'],
+  }
+  if (own[fieldId]) {
+    const [key, name] = own[fieldId]
+    noteChange(customer, key, value, customer[key])
+    customer[key] = value
+    return `【${name}】：${value || '已清空'}`
+  }
+  const field = formFields(customer.estateId).find(({ id }) => String(id) === fieldId)
+  if (!field) return undefined
+  const code = field.fieldCode!
+  noteChange(customer, code, value, customer.profile[code] ?? '')
+  if (value) customer.profile[code] = value
+  else delete customer.profile[code]
+  return `【${field.fieldName}】：${value || '已清空'}`
+}

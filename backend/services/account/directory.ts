@@ -1,0 +1,185 @@
+import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Estate, usesSalesModule } from '#backend/world/organisation'
+import { phoneRules } from '#backend/world/phoneRules'
+import { type Person, roleNames } from '#backend/world/people'
+import { kindsWithApproval } from '#backend/world/speechItems'
+
+/** One row serves everybody who lists staff: the requests differ in the names that they read. */
+export function staffRow(person: Person, { world, session }: Pick<Call, 'world' | 'session'>) {
+  const row = {
+    id: person.id,
+    userId: person.id,
+    name: person.name,
+    userName: person.name,
+    phone: person.phone,
+    avatar: person.avatar.url,
+    avatarFileId: person.avatar,
+    teamId: person.teamId,
+    teamName: world.people.teamOf(person)?.name ?? '',
+    roleName: roleNames[person.roles[session.estateId] ?? 'consultant'],
+    onTheJob: person.enable,
+  }
+  return { ...row, userInfoList: [row] }
+}
+
+const consultants = (call: Call) =>
+  call.world.people.consultants(call.session.estateId).map(person => staffRow(person, call))
+const staff = (call: Call) =>
+  call.world.people
+    .ofEstate(call.query.estateId || call.session.estateId)
+    .map(person => staffRow(person, call))
+
+/** Consultants see themselves, managers all. */
+const authorized = (call: Call) =>
+  call.world.people.manages(call.user, call.session.estateId)
+    ? consultants(call)
+    : consultants(call).filter(row => row.id === call.user.id)
+
+const teams = (call: Call) =>
+  call.world.teams
+    .filter(team => team.estateId === call.session.estateId)
+    .map(team => ({
+      teamId: team.id,
+      teamName: team.name,
+      userInfoList: consultants(call).filter(row => row.teamId === team.id),
+    }))
+
+const contact = (person: Person) => ({
+  id: person.id,
+  name: person.name,
+  phone: person.phone,
+  avatar: person.avatar,
+  imAccId: person.accId,
+})
+
+const departmentOf = ({ world }: Call, person: Person) => {
+  const team = world.people.teamOf(person)
+  const estate = world.estateOf(Object.keys(person.roles)[0])
+  return team
+    ? { id: `D${team.id}`, name: team.name }
+    : { id: `D${estate?.id ?? ''}`, name: estate?.name ?? '' }
+}
+
+const department = (id: string, name: string, subNodes: unknown[]) => ({
+  id: `D${id}`,
+  type: 'org',
+  org: { name },
+  subNodes,
+})
+
+function contactTree(call: Call) {
+  const { world, session } = call
+  const people = world.people.all.filter(person => person.enable && person.tenantId === session.tenantId)
+  const nodes = (id: string) =>
+    people
+      .filter(person => departmentOf(call, person).id === `D${id}`)
+      .map(person => ({ id: person.id, type: 'user', user: contact(person), subNodes: [] }))
+  const tenant = world.tenantOf(session.tenantId)!
+  const branch = (estate: Estate) => {
+    const teamNodes = world.teams
+      .filter(team => team.estateId === estate.id)
+      .map(team => department(team.id, team.name, nodes(team.id)))
+    return department(estate.id, estate.name, [...teamNodes, ...nodes(estate.id)])
+  }
+  return department(tenant.id, tenant.showName, world.estatesOf(tenant.id).map(branch))
+}
+
+/** The projects of the tenant as a tree: 1 the tenant, 2 a company, 3 a project. */
+function estateTree({ world, session, user }: Call) {
+  const tenant = world.tenantOf(session.tenantId)!
+  const estates = world.estatesOf(tenant.id).filter(estate => estate.id in user.roles)
+  const node = (
+    id: string,
+    parentId: string | null,
+    name: string,
+    type: number,
+    subNodes: unknown[],
+    sort = 0,
+  ) => ({
+    id,
+    parentId,
+    name,
+    type,
+    sort,
+    relationId: id,
+    subNodes,
+  })
+  const companies = [...new Map(estates.map(estate => [estate.opId, estate.opName]))]
+  return node(
+    tenant.id,
+    null,
+    tenant.showName,
+    1,
+    companies.map(([opId, opName], at) =>
+      node(
+        opId,
+        tenant.id,
+        opName,
+        2,
+        estates
+          .filter(estate => estate.opId === opId)
+          .map((estate, place) => node(estate.id, opId, estate.name, 3, [], place)),
+        at,
+      ),
+    ),
+  )
+}
+
+const namedRights = [
+  'av:panke:1',
+  '@app:av:op:rhetoric',
+  '@av:likeconfig:showwarn',
+  '@av:nlp:zhipu',
+  '@av:nlp:rcrai',
+]
+/** All but the right to edit customers in the sales module, where a project doesn't use it. */
+const rights = `
+  app:av:audio app:av:audio:ai app:av:audio:audio_cut app:av:audio:audio_download app:av:audio:audio_share
+  app:av:audio:audio_text_download app:av:audio:share app:av:audio:summary_download app:av:console app:av:cus
+  app:av:estate:ai app:av:modelessay:study app:av:record app:av:rulename app:av:visit:ai-receptionist
+  app:av:visit:create app:av:visit:list app:av:visit:start app:av:visit:start-echo app:an:audio_delete
+  app:an:recycle app:customer:op:create app:customer:op:share app:fl:chat:info app:fl:info app:fl:list
+  app:ty:distance:list`
+  .trim()
+  .split(/\s+/)
+
+export default defineService({
+  'GET /saas/v2/estate/consultants': consultants,
+  'POST /saas/v2/estate/consultants/authorized': authorized,
+  'GET /saas/v2/estate/staff': staff,
+  'GET /saas/out/estate/staff': staff,
+  'GET /saas/v2/estate/tree/list': estateTree,
+  'GET /ai-voice/organization/user/authorized/list': authorized,
+  'GET /ai-voice/organization/user/sales-list': consultants,
+  'GET /ai-voice/organization/user/team/list': teams,
+  'GET /ai-voice/organization/project/team/tree': teams,
+
+  'GET /saas/contacts/org/staff-tree': contactTree,
+  'GET /saas/contacts/search': ({ query, world, session }) => {
+    const key = (query.key ?? '').trim()
+    const inTenant = world.people.all.filter(person => person.enable && person.tenantId === session.tenantId)
+    return {
+      users: key
+        ? inTenant.filter(person => person.name.includes(key) || person.phone.includes(key)).map(contact)
+        : [],
+    }
+  },
+  'GET /saas/contacts/user/info': call => {
+    const person = call.world.people.find(call.query.userId) ?? refuse('400', '该同事不存在或已离职')
+    return { ...contact(person), department: departmentOf(call, person) }
+  },
+
+  'GET /ai-voice/permission': ({ session }) => [
+    ...(usesSalesModule(session.estateId) ? ['*'] : rights),
+    ...namedRights,
+  ],
+  'GET /ai-voice/sysConfig': ({ session }) => ({
+    audioModel: 3,
+    visitSource: 1,
+    recordEnableMode: 1,
+    ...phoneRules(session.estateId),
+    modelApproval: 1,
+    modelApprovalCfg: { modelCategoryList: kindsWithApproval },
+    enableRiskCheck: true,
+  }),
+})

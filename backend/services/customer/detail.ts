@@ -1,0 +1,96 @@
+import { authorityOf, openTodos } from '#backend/records/customerRecords'
+import { type Call, defineService, refuse } from '#backend/server/service'
+import { changes } from '#backend/world/changes'
+import { collaborations } from '#backend/world/collaborations'
+import { comments } from '#backend/world/comments'
+import { detailCards, toolbarItems } from '#backend/world/detailCards'
+import { predictions } from '#backend/world/profile'
+import { one } from './customers'
+
+/** How often the page of a customer was opened. */
+const views = new Map<string, number>()
+
+function ownTodo(call: Call) {
+  const { world, user, session, params } = call
+  for (const customer of world.customers.seenBy(user.id, session.estateId)) {
+    const todo = customer.todos.find(({ id }) => id === params.todoId)
+    if (todo) return todo
+  }
+  return refuse('400', '待办不存在或已处理')
+}
+
+/** The kinds of talk, as the journey tells them apart. */
+const talkKinds: Record<string, [code: string, name: string, ...types: [code: string, name: string][]]> = {
+  aivoice: [
+    'interview',
+    '面谈',
+    ['first', '首次接待'],
+    ['again', '复访洽谈'],
+    ['price', '价格谈判'],
+    ['sign', '签约办理'],
+  ],
+  follow: ['follow', '跟进', ['care', '日常关怀'], ['invite', '邀约到访'], ['answer', '答疑']],
+}
+
+/** Predictions under way, by customer; each takes some seconds. */
+const predicting = new Set<string>()
+
+export default defineService({
+  'GET /customer/customer-collaborate/user-authority': call => {
+    const { vorId, linkToken, token = linkToken } = call.query
+    const customer = call.world.customers.find(vorId)
+    if (customer && token) collaborations.enter(customer, call.user.id, token)
+    return { authority: customer ? authorityOf(call, customer) : 'NONE' }
+  },
+  'POST /customer/customer-collaborate/view-log': ({ body }) => {
+    views.set(body.vorId, (views.get(body.vorId) ?? 0) + 1)
+  },
+  'GET /customer/notify/counters': call => {
+    const customer = one(call, call.query.vorId)
+    return {
+      todo: openTodos(customer).length,
+      comment: comments.ofCustomer(customer).length,
+      viewNum: views.get(customer.vorId) ?? 0,
+      updateNum: changes.ofCustomer(customer).filter(change => change.new).length,
+      collaborateMember: customer.sharedIds.length,
+    }
+  },
+
+  'GET /customer/cus-detail-card-cfg/list': ({ query }) => detailCards.ofScene(query.scene),
+  'POST /customer/cus-detail-card-cfg/visible': ({ body, world }) => {
+    const customer = world.customers.find(body.body?.vorId) ?? world.customers.byOpp(body.body?.thirdCusId)
+    return !!customer && detailCards.isSeen(body.cardId, customer)
+  },
+  'GET /customer/cus-detail-toolbar-cfg/list': ({ session }) => toolbarItems[session.estateId] ?? [],
+
+  'POST /customer/todo/:todoId/finish': call => void (ownTodo(call).status = 1),
+  'POST /customer/todo/:todoId/ignore': call => void (ownTodo(call).status = 2),
+  'GET /customer/customer/detail/communication-types': ({ query }) => {
+    const [code, name, ...types] = talkKinds[query.type] ?? refuse('400', '未知的沟通类型')
+    return {
+      level1TypeCode: code,
+      level1TypeName: name,
+      level2Types: types.map(([code, name]) => ({ code, name })),
+    }
+  },
+  'POST /customer/customer/detail/communication-types': call => {
+    one(call, call.body.vorId)
+    if (!call.body.level2Types?.length) refuse('400', '请选择沟通类型')
+  },
+
+  'POST /customer/predict/category/list/visible': ({ session }) => ({
+    list:
+      session.estateId === '1103'
+        ? []
+        : predictions.map(prediction => ({ id: prediction.categoryId, ...prediction })),
+  }),
+  'GET /customer/predict/running/:vorId': ({ params }) => predicting.has(params.vorId),
+  'POST /customer/predict/re-predict/:vorId': call => {
+    const customer = one(call, call.params.vorId)
+    predicting.add(customer.vorId)
+    setTimeout(() => {
+      predicting.delete(customer.vorId)
+      customer.predict = predictions[Number(customer.vorId) % predictions.length]
+    }, 8000)
+  },
+})

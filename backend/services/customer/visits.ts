@@ -1,0 +1,56 @@
+import { type Call, defineService, refuse } from '#backend/server/service'
+import type { Visit } from '#backend/world/visits'
+
+/** Visits and recordings of one customer, as the customer's page asks for them. */
+
+const visitOf = ({ world, user }: Call, visit: Visit | undefined) => {
+  if (!visit) refuse('400', '来访单不存在')
+  if (visit.userId !== user.id && !world.people.manages(user, visit.estateId))
+    refuse('403', '暂无权限操作该来访单')
+  return visit
+}
+
+/** Projects where a special visit waits for an approval, and the visits that wait. */
+const withApproval = new Set(['1102'])
+const inApproval = new Set<string>()
+
+export default defineService({
+  'GET /ai-voice/app/virtually/visit/start/reception/check': ({ query, world, user }) => {
+    const customer = world.customers.byAivoice(query.customerId)
+    const visit = customer && world.visits.ofCustomer(customer.vorId).at(-1)
+    if (!customer || visit?.state !== 'IN_SERVICE') return { hasReception: false, hasMyself: false }
+    world.receptions.renew(visit)
+    return {
+      title: `${world.people.find(visit.userId)?.name ?? ''}正在接待${customer.name}`,
+      hasReception: true,
+      hasReceptionOther: visit.userId !== user.id,
+      hasMyself: visit.userId === user.id || visit.helperIds.includes(user.id),
+      startVisitTime: visit.startTime,
+      visitId: visit.id,
+      virtuallyVisitId: visit.receptionId,
+      receptionTime: visit.startTime,
+    }
+  },
+  'GET /ai-voice/app/virtually/visit/re-match-virtually-visit': call => {
+    const visit = visitOf(call, call.world.visits.byReception(call.query.id))
+    if (visit.noAudioReason === 'NO_OPEN') refuse('400', '没有找到该时段的录音')
+  },
+  'GET /ai-voice/customer/audios': ({ query, world }) => {
+    const customer = query.vorId
+      ? world.customers.find(query.vorId)
+      : world.customers.byOpp(query.thirdCustomerId)
+    const visits = customer ? world.visits.ofCustomer(customer.vorId) : []
+    return { audioIds: visits.toReversed().flatMap(visit => visit.recordingIds) }
+  },
+  'POST /ai-voice/visit/special': call => {
+    const { visitId, visitSpecial, visitType, specialReason = '' } = call.body
+    const visit = visitOf(call, call.world.visits.find(visitId))
+    if (visitSpecial && withApproval.has(visit.estateId)) {
+      if (inApproval.has(visit.id)) refuse('APPROVAL-100000', '特殊来访正在审批中')
+      inApproval.add(visit.id)
+      return 1
+    }
+    Object.assign(visit, { special: visitSpecial ? 1 : 0, visitType, specialReason })
+    return 0
+  },
+})

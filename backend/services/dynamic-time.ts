@@ -1,9 +1,0 @@
-import { localTimeRange } from '../../src/utils/dynamicTime'
-import { defineService } from '../service'
-
-export default defineService({
-  'POST /customer/customer-group/dynamics-time/preview': ({ body }) => {
-    const [startTime, endTime] = localTimeRange(body?.timeType, Number(body?.variable)) ?? []
-    return { startTime, endTime }
-  },
-})

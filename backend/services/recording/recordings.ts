@@ -1,0 +1,124 @@
+import { audioRecord, pankeCard, transcript, visitCard } from '#backend/records/recordingRecords'
+import { type Call, defineService, refuse } from '#backend/server/service'
+import type { Recording } from '#backend/world/recordings'
+import type { Share } from '#backend/world/shares'
+
+const isShared = ({ query }: Call) => query.audioType === '3'
+const recordingOf = ({ world }: Call, share: Share) => world.recordings.find(share.recordingId)!
+/** Without an end it is the whole recording. */
+const passageOf = (share: Share) => (share.endTime ? share : undefined)
+
+/** A recording, if it is the person's to hear: managers all of the project, others their own. */
+export function ownRecording({ user, world }: Call, id: unknown): Recording {
+  const recording = world.recordings.find(id) ?? refuse('404', '录音不存在或已删除')
+  if (recording.userId !== user.id && !world.people.manages(user, recording.estateId))
+    refuse('403', '暂无权限查看该录音')
+  return recording
+}
+const heard = (call: Call) =>
+  isShared(call)
+    ? recordingOf(call, shareOf(call))
+    : ownRecording(call, call.query.followupId ?? call.query.id)
+const shareOf = ({ query, world }: Call) => world.shares.find(query.id) ?? refuse('404', '分享已被取消')
+
+/** People without a login hear what was shared with them, and only under the project of the share. */
+function heardOutside(call: Call) {
+  const { query, world } = call
+  const share = isShared(call) ? shareOf(call) : undefined
+  const recording = share ? recordingOf(call, share) : world.recordings.find(query.id)
+  const isOffered = share || world.shares.hasSummariesOf(query.id)
+  if (!recording || !isOffered || recording.estateId !== query.estateId) refuse('403', '链接已失效')
+  return { recording, passage: share && passageOf(share) }
+}
+
+const shareCard = (share: Share, { world }: Call) => ({
+  title: recordingOf({ world } as Call, share).name,
+  remark: share.remark,
+  userName: world.people.find(share.userId)?.name ?? '',
+  beginTime: share.beginTime,
+  endTime: share.endTime,
+  viewCount: share.views,
+  listenCount: share.listens,
+})
+
+/** Transcription, then analysis: each takes some seconds, as the page can follow them. */
+export function transcribe(recording: Recording) {
+  recording.status = 1
+  setTimeout(() => (recording.status = recording.talk ? 3 : 5), 6000)
+  if (recording.talk) setTimeout(() => (recording.status = 4), 10_000)
+}
+
+export default defineService({
+  'GET /ai-voice/app/audio/info': call => ({
+    ...audioRecord(heard(call)),
+    ...(isShared(call) && { id: call.query.id }),
+  }),
+  'GET /ai-voice/app/audio/text': call =>
+    transcript(heard(call), isShared(call) ? passageOf(shareOf(call)) : undefined),
+  'GET /ai-voice/app/audio/card': call => {
+    const { query, user, world } = call
+    if (isShared(call)) return { share: shareCard(shareOf(call), call), visit: null, panke: null }
+    const recording = world.recordings.find(query.id) ?? refuse('404', '录音不存在或已删除')
+    const visit = world.visits.find(recording.visitId)
+    return {
+      share: null,
+      visit: visit ? visitCard(visit, user) : null,
+      panke: query.audioType === '2' ? pankeCard(recording, user) : null,
+    }
+  },
+  'POST /ai-voice/app/audio/asr': ({ body, world }) => {
+    const recording = world.recordings.find(body.id ?? body.audioId)
+    if (recording?.status === 0) transcribe(recording)
+  },
+  'GET /ai-voice/audio/record': () => undefined,
+  'GET /follow/app/follow/audio/info': call => audioRecord(heard(call)),
+  'GET /follow/app/follow/audio/text': call => transcript(heard(call)),
+
+  // shared passages and summaries
+  'POST /ai-voice/app/share/case/create': ({ body, user, world }) => {
+    const recording = world.recordings.find(body.audioId) ?? refuse('404', '录音不存在或已删除')
+    return world.shares.add({
+      recordingId: recording.id,
+      userId: user.id,
+      remark: String(body.remark ?? ''),
+      beginTime: Number(body.beginTime) || 0,
+      endTime: Number(body.endTime) || 0,
+      shareConfig: String(body.shareConfig ?? ''),
+    }).id
+  },
+  'GET /ai-voice/out/share/case/token': ({ query, world }) =>
+    world.shares.find(query.caseShareRecordId)?.token ?? refuse('404', '分享已被取消'),
+  'GET /ai-voice/out/share/case/find/token': call => {
+    const share = call.world.shares.byToken(call.query.token) ?? refuse('404', '链接已失效')
+    const { estateId } = recordingOf(call, share)
+    return { id: share.id, tenantId: estateId.slice(0, 2), estateId, audioId: share.recordingId }
+  },
+  'GET /ai-voice/out/share/case/record': ({ query, world }) => {
+    const share = world.shares.find(query.caseShareRecordId)
+    if (share) share.views++
+  },
+  'GET /ai-voice/share/case/record': ({ query, world }) => {
+    const share = world.shares.find(query.caseShareRecordId)
+    if (share) share.views++
+  },
+  'GET /ai-voice/out/share/case/cut': () => ({}),
+  'POST /ai-voice/token/share/base/case/token': ({ body, world }) => {
+    const recording = world.recordings.find(body.bizId) ?? refuse('404', '录音不存在或已删除')
+    const { estateId } = recording
+    return world.shares.addSummaries({
+      bizId: recording.id,
+      tenantId: estateId.slice(0, 2),
+      estateId,
+      userId: String(body.userId ?? ''),
+    }).token
+  },
+  'GET /ai-voice/out/share/base/case/find/token': ({ query, world }) =>
+    world.shares.summariesByToken(query.token) ?? refuse('404', '链接已失效'),
+  'GET /ai-voice/out/audio/info': call => audioRecord(heardOutside(call).recording),
+  'GET /ai-voice/out/audio/text': call => {
+    const { recording, passage } = heardOutside(call)
+    return transcript(recording, passage)
+  },
+  'GET /ai-voice/out/audio/card': call =>
+    isShared(call) ? { share: shareCard(shareOf(call), call) } : { share: null },
+})

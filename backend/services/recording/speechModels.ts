@@ -1,0 +1,78 @@
+import type { RuleMapEntry } from '../../../src/api/speechModelApi'
+import type { NlpModelResult } from '../../../src/pages/voice-detail/api'
+import { type Call, defineService, refuse } from '#backend/server/service'
+import { analysisModels, type Model } from '#backend/world/models'
+import type { Recording } from '#backend/world/recordings'
+import { kindsWithApproval, speechItems } from '#backend/world/speechItems'
+import { ownRecording } from './recordings'
+
+const labels = 4
+const inApproval = new Set<string>()
+
+const itemOf = (id: unknown) => speechItems.find(id) ?? refuse('404', '话术不存在或已删除')
+const wordsFrom = (given: RuleMapEntry[] = []) =>
+  given.map(({ id, ruleName, ruleValue = ruleName }) =>
+    id ? { id, ruleName, ruleValue } : speechItems.newWord(ruleName),
+  )
+
+/** Those that judged its visit, and the labels that every one gets. */
+function judgesOf({ visitId }: Recording, { world }: Call): Model[] {
+  const visit = world.visits.find(visitId)
+  if (!visit) return []
+  return [
+    ...analysisModels.ofVisit(visit),
+    ...analysisModels.all.filter(model => model.modelCategory === labels),
+  ]
+}
+
+export default defineService({
+  'GET /vorane-audio/app/audio/nlp-result/:audioId': call => {
+    const recording = ownRecording(call, call.params.audioId)
+    return judgesOf(recording, call).map((model): NlpModelResult => {
+      const items = speechItems.ofModel(model)
+      const groups = [...new Set(items.map(({ group }) => group))]
+      return {
+        modelCategory: model.modelCategory,
+        modelId: model.id,
+        modelName: model.modelName,
+        modelVersion: model.versionNoText,
+        child: groups.map(name => ({
+          name,
+          child: items
+            .filter(({ group }) => group === name)
+            .map(item => ({
+              id: item.id,
+              name: item.name,
+              hitItemList: speechItems.hits(recording, item),
+            })),
+        })),
+      }
+    })
+  },
+  'POST /ai-voice/audio/nlp-mark': ({ body }) => {
+    if (![1, -1].includes(Number(body.feedback)) || !body.hitId) refuse('400', '反馈内容不完整')
+    speechItems.judge(String(body.hitId), Number(body.feedback))
+  },
+
+  'GET /ai-voice/model/rule-map': ({ query }) => {
+    const { hasLabel, words, unwanted } = itemOf(query.speechId)
+    const isUsed = Number(query.hasLabel) === hasLabel
+    return {
+      positiveRuleMapList: isUsed ? words : [],
+      negativeRuleMapList: isUsed ? unwanted : [],
+      algorithm: '关键词匹配',
+    }
+  },
+  'POST /ai-voice/model/rule-map': ({ body }) => {
+    const item = itemOf(body.speechId)
+    const model = speechItems.modelOf(item)
+    if (inApproval.has(model.id)) refuse('400', '该模型有修改正在审批')
+    const words = wordsFrom(body.positiveRuleMapList)
+    if (!words.length) refuse('400', '提示词不能少于1个')
+    if (kindsWithApproval.includes(model.modelCategory)) return void inApproval.add(model.id)
+    Object.assign(item, { words, unwanted: wordsFrom(body.negativeRuleMapList) })
+  },
+  'GET /ai-voice/model/detail/by-speech-id': ({ query }) => speechItems.modelOf(itemOf(query.speechId)),
+  'POST /ai-voice/model/release/v2/check': ({ body }) =>
+    inApproval.has(String(body.modelId)) ? 'approving' : 'allow',
+})

@@ -1,0 +1,118 @@
+import { type Call, defineService, refuse } from '#backend/server/service'
+import { findSummary, startRun, streamOf, summariesOf } from '#backend/records/summaryRuns'
+import { summaryPage } from '#backend/assets/webPages'
+import type { Summary } from '#backend/world/summaries'
+
+const idOf = (value: unknown) => String(value ?? '')
+
+/** Whoever may hear the recording: its owner, managers, and all to whom a part of it was shown. */
+function mayRead({ world, user }: Call, bizId: string) {
+  const recording = world.recordings.find(bizId)
+  if (!recording || recording.userId === user.id) return true
+  return world.people.manages(user, recording.estateId) || world.shares.ofRecording(bizId).length > 0
+}
+
+function asTab(summary: Summary, { user }: Call) {
+  const { votes, pinnedAt, breaks: _, ...shown } = summary
+  const count = (vote: number) => [...votes.values()].filter(one => one === vote).length
+  return {
+    ...shown,
+    highlightingContent: '',
+    pinned: pinnedAt > 0,
+    like: votes.get(user.id) === 1 ? 1 : 0,
+    noLike: votes.get(user.id) === -1 ? 1 : 0,
+    likeCount: count(1),
+    noLikeCount: count(-1),
+  }
+}
+
+function listOf(call: Call, bizId: string) {
+  if (!mayRead(call, bizId)) refuse('403', '暂无权限查看该录音的总结')
+  return summariesOf(bizId).map(summary => asTab(summary, call))
+}
+
+function known(call: Call, id: unknown): Summary {
+  const summary = findSummary(id) ?? refuse('404', '总结不存在或已删除')
+  if (!mayRead(call, summary.bizId)) refuse('403', '暂无权限操作该总结')
+  return summary
+}
+
+/** The summary that a template writes of a record: there is one of each. */
+function summaryBy(call: Call, bizId: string, templateId: string): Summary {
+  const { world, user } = call
+  const template = world.templates.find(({ id }) => id === templateId) ?? refuse('404', '模板不存在或已删除')
+  if (!mayRead(call, bizId)) refuse('403', '暂无权限分析该录音')
+  return (
+    summariesOf(bizId).find(one => one.templateId === templateId) ??
+    world.summaries.add(bizId, template, { questionUserId: user.id, questionUserName: user.name })
+  )
+}
+
+/** The web editor brings the user's token in its address. */
+function edited(call: Call): Summary {
+  const session = call.sessions.find(call.query.token) ?? refuse('401', '登录已失效，请重新登录')
+  return known({ ...call, user: call.world.people.find(session.userId) ?? call.user }, call.query.id)
+}
+
+export default defineService({
+  'GET /web/summary': call =>
+    new Response(summaryPage(edited(call)), { headers: { 'content-type': 'text/html; charset=utf-8' } }),
+  'POST /web/summary': call => {
+    edited(call).reply = String(call.body.content ?? '')
+  },
+
+  'GET /template-center/api/template/list': call => {
+    const { bizId, dataSource = '', level1Type } = call.query
+    const used = new Set(bizId ? summariesOf(bizId).map(({ templateId }) => templateId) : [])
+    const list = call.world.templates
+      .filter(template => (template.dataSource ?? '') === dataSource)
+      .filter(template => !level1Type || template.level1Type === level1Type)
+      .map(({ part: _, isDefault: __, ...template }) => ({ ...template, isUse: used.has(template.id) }))
+    return {
+      customTemplateList: list.filter(({ isCustom }) => isCustom),
+      generalTemplateList: list.filter(({ isCustom }) => !isCustom),
+      level1List: call.world.templateKinds,
+    }
+  },
+
+  'GET /template-center/app/aide/v2/page': call => ({ content: listOf(call, idOf(call.query.bizId)) }),
+  'GET /template-center/app/v2/out/page': call => {
+    const { bizId, estateId } = call.query
+    const { recordings, shares } = call.world
+    const isOffered = shares.hasSummariesOf(bizId) || shares.ofRecording(bizId).length > 0
+    if (!isOffered || recordings.find(bizId)?.estateId !== estateId) refuse('403', '链接已失效')
+    return { content: summariesOf(bizId).map(summary => asTab(summary, call)) }
+  },
+  'GET /template-center/api/template/customer-overview/history': call => listOf(call, idOf(call.query.vorId)),
+  'GET /template-center/api/template/track/history': call => listOf(call, idOf(call.query.id)),
+
+  'POST /template-center/app/aide/v2/get-answer': call =>
+    [call.body.ids ?? []]
+      .flat()
+      .map(findSummary)
+      .filter(summary => summary !== undefined)
+      .map(({ id, status, reply }) => ({ id, status, reply })),
+
+  'POST /template-center/api/template/run/create': call =>
+    startRun(summaryBy(call, idOf(call.body.bizId), idOf(call.body.ownerId))),
+  'POST /template-center/api/template/run/rerun': call => startRun(known(call, call.body.historyId)),
+  'POST /template-center/api/template/run/stream': ({ body, request }) =>
+    streamOf(body.runId, request) ?? refuse('404', '分析任务不存在', { status: 404 }),
+  'POST /template-center/app/aide/v2/re-template': call => {
+    const { id, templateIds = [] } = call.body
+    const bizId = call.world.shares.find(id)?.recordingId ?? idOf(id)
+    for (const templateId of [templateIds].flat()) startRun(summaryBy(call, bizId, idOf(templateId)))
+  },
+
+  'GET /template-center/app/aide/v2/history/like': call => {
+    const { votes } = known(call, call.query.id)
+    const vote = Number(call.query.number) === 1 ? 1 : -1
+    if (votes.get(call.user.id) === vote) votes.delete(call.user.id)
+    else votes.set(call.user.id, vote)
+  },
+  'GET /template-center/app/aide/v2/history/pin': call => {
+    known(call, call.query.id).pinnedAt = call.query.pinned === 'true' ? Date.now() : 0
+  },
+  'DELETE /template-center/app/aide/v2/del-aide-history': call =>
+    call.world.summaries.remove(known(call, call.query.id ?? call.body?.id)),
+})

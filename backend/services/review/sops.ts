@@ -1,0 +1,37 @@
+import { type Call, defineService, refuse } from '#backend/server/service'
+import { sops } from '#backend/world/sops'
+import { one } from '../customer/customers'
+
+const found = (id: unknown) => sops.find(id) ?? refuse('400', '盘客记录不存在或已删除')
+
+const explanations = ['客户对总价敏感，可从首付与月供入手说明。', '同类客户更关注交付时间与物业口碑。']
+
+export default defineService({
+  'GET /panke/panke/sop/has-auth': ({ session }) => sops.isOffered(session.estateId),
+  'GET /panke/panke/sop/last-panke-sop': call =>
+    sops.last(one(call, call.query.vorId).vorId, call.query.type),
+  'POST /panke/panke/sop/v2/:vorId/stage': (call: Call) => {
+    const customer = one(call, call.params.vorId)
+    const last = sops.last(customer.vorId)
+    const visit = call.world.visits.ofCustomer(customer.vorId).at(-1)
+    return { stage: last && !last.sopFinished ? last.stage : 1, bizId: visit?.id ?? '' }
+  },
+  'POST /panke/panke/sop/v2/submit': call => {
+    const { id, customerId, visitId, type, fileId, duration, stage } = call.body
+    const known = id ? found(id) : sops.add(one(call, customerId).vorId, { visitId })
+    const isLast = Number(stage) === 3
+    Object.assign(known, {
+      type: Number(type),
+      stage: Number(stage),
+      status: isLast ? 2 : 1,
+      fileId,
+      duration: known.duration + Number(duration),
+    })
+    return known.id
+  },
+  'POST /panke/panke/sop/v2/detail/:sopId': ({ params }) => found(params.sopId),
+  'DELETE /panke/panke/sop/v2/delete': ({ query }) => sops.remove(found(query.bizId)),
+  'POST /panke/panke/sop/v2/sopReanalysis': ({ body }) => void found(body.sopId),
+  'POST /panke/panke/sop/deeplyExplore': ({ body }) =>
+    `【${body.tagName}】${body.tagValue || '未填写'}：${explanations[0]}${explanations[1]}`,
+})

@@ -1,0 +1,176 @@
+import type { FollowRecord } from '../../../src/api/follow-api'
+import type { NoteHit, NoteTextHit } from '../../../src/api/searchApi'
+import { phoneFor } from '#backend/records/customerRecords'
+import { type Call, defineService, paged } from '#backend/server/service'
+import type { Customer } from '#backend/world/customers'
+import type { Follow } from '#backend/world/follows'
+import type { Recording } from '#backend/world/recordings'
+import { holds } from '../customer/customers'
+import { staffRow } from '../account/directory'
+
+const wordOf = (text: unknown) => String(text ?? '').trim()
+const seen = ({ world, user, session }: Call) => world.customers.seenBy(user.id, session.estateId)
+
+/** Managers hear all recordings of the project, others their own. */
+const heard = ({ world, user, session }: Call) => {
+  const isManager = world.people.manages(user, session.estateId)
+  return world.recordings
+    .ofEstate(session.estateId)
+    .filter(recording => !recording.isRecycled && (isManager || recording.userId === user.id))
+}
+const isNewer = (a: Recording, b: Recording) => (a.startTime < b.startTime ? 1 : -1)
+
+function noteHit({ world, user }: Call, recording: Recording): NoteHit {
+  const person = world.people.find(recording.userId)
+  const visit = world.visits.find(recording.visitId)
+  const customer = world.customers.find(recording.vorId)
+  return {
+    id: recording.id,
+    audioId: recording.id,
+    audioShowName: recording.showName ?? '',
+    userName: person?.name ?? '',
+    status: recording.status,
+    hasValid: recording.talk === 'quiet' ? 0 : 1,
+    startTime: recording.startTime,
+    endTime: recording.endTime,
+    duration: recording.duration,
+    visitId: recording.visitId,
+    hasBindVisitGroup: !!visit,
+    visitCount: visit?.ordinal,
+    userList: [recording.userId, ...(visit?.helperIds ?? [])].map((userId, index) => ({
+      userId,
+      userName: world.people.find(userId)?.name ?? '',
+      avatar: world.people.find(userId)?.avatar.url ?? '',
+      hasMajor: index ? 0 : 1,
+    })),
+    visitCustomerList: customer
+      ? [
+          {
+            name: customer.name,
+            phone: phoneFor(customer, user),
+            avatar: customer.avatar,
+            gender: customer.gender,
+          },
+        ]
+      : [],
+  }
+}
+
+/** By customer, colleague or name. */
+function notes(call: Call, key: string) {
+  const { world } = call
+  const people = new Set(world.people.all.filter(({ name }) => name.includes(key)).map(({ id }) => id))
+  const fits = (recording: Recording) => {
+    const customer = world.customers.find(recording.vorId)
+    return (
+      people.has(recording.userId) || recording.showName?.includes(key) || (customer && holds(customer, key))
+    )
+  }
+  return heard(call)
+    .filter(recording => !recording.messages && fits(recording))
+    .sort(isNewer)
+}
+
+/** By what is said in them. */
+function textHit(call: Call, recording: Recording, key: string): NoteTextHit {
+  const customer = call.world.customers.find(recording.vorId)
+  return {
+    ...noteHit(call, recording),
+    userHeadUrl: call.world.people.find(recording.userId)?.avatar.url,
+    customerGender: customer?.gender,
+    customerAvatar: customer?.avatar.url,
+    textList: call.world.recordings
+      .lines(recording)
+      .filter(({ text }) => text.includes(key))
+      .slice(0, 3)
+      .map(({ text, beginTime }) => ({ text, beginTime })),
+  }
+}
+
+type Contact = Pick<Follow, 'id' | 'userId' | 'method' | 'type' | 'time' | 'connected' | 'duration' | 'count'>
+
+/** Calls and chats that were recorded are follow-ups too. */
+const recorded = (recordings: Recording[], { vorId }: Customer): Contact[] =>
+  recordings
+    .filter(recording => recording.kind === 'follow' && recording.vorId === vorId)
+    .map(({ id, userId, startTime, duration, messages }) => ({
+      id,
+      userId,
+      method: messages ? 2 : 0,
+      type: 0,
+      time: startTime,
+      connected: messages ? 0 : 1,
+      duration,
+      count: messages?.length ?? 0,
+    }))
+
+function followRows(call: Call, customer: Customer, recordings: Recording[]): FollowRecord[] {
+  const list = [...call.world.follows.ofCustomer(customer), ...recorded(recordings, customer)]
+  return list.map((follow, index) => ({
+    lastFollowId: follow.id,
+    customer: {
+      cusName: customer.name,
+      cusPhone: phoneFor(customer, call.user),
+      avatar: customer.avatar.url,
+      vorId: customer.vorId,
+    },
+    consultantId: follow.userId,
+    consultantName: call.world.people.find(follow.userId)?.name ?? '',
+    followMethod: follow.method,
+    followType: follow.type,
+    followFrequency: index + 1,
+    connectedState: follow.connected,
+    duration: follow.duration,
+    messagesNumber: follow.count,
+    lastFollowTime: follow.time,
+  }))
+}
+
+const chosen = (list: unknown, value: unknown) =>
+  !Array.isArray(list) || !list.length || list.map(String).includes(String(value))
+
+export default defineService({
+  'POST /staff/app/sales-center/staff/search/page': call => {
+    const { body, world, session } = call
+    const key = wordOf(body.keyword)
+    const people = world.people
+      .ofEstate(session.estateId)
+      .filter(({ name, phone }) => name.includes(key) || (/^\d{4,}$/.test(key) && phone.includes(key)))
+    const { content, total, page, size } = paged(people, { page: body.pageNum, size: body.pageSize })
+    return { list: content.map(person => staffRow(person, call)), total, pageNum: page, pageSize: size }
+  },
+  'GET /vorane-audio/app/note/search': call => {
+    const page = paged(notes(call, wordOf(call.query.searchKey)), call.query)
+    return { ...page, content: page.content.map(recording => noteHit(call, recording)) }
+  },
+  'GET /vorane-audio/app/note/search-text': call => {
+    const key = wordOf(call.query.searchKey)
+    const { talks, recordings } = call.world
+    const names = new Set(
+      talks.names.filter(name => talks.get(name).lines.some(({ text }) => text.includes(key))),
+    )
+    const found = heard(call).filter(
+      recording => recording.talk && names.has(recording.talk) && recordings.lines(recording).length,
+    )
+    const page = paged(found.sort(isNewer), call.query)
+    return { ...page, content: page.content.map(recording => textHit(call, recording, key)) }
+  },
+  'POST /follow/app/follow/list': call => {
+    const { body } = call
+    const key = wordOf(body.keyword)
+    const recordings = heard(call).filter(({ kind }) => kind === 'follow')
+    const rows = seen(call)
+      .filter(customer => !key || holds(customer, key))
+      .flatMap(customer => followRows(call, customer, recordings))
+      .filter(
+        row =>
+          chosen(body.followMethod, row.followMethod) &&
+          chosen(body.followType, row.followType) &&
+          chosen(body.userIds, row.consultantId) &&
+          (!body.startTime || String(row.lastFollowTime) >= body.startTime) &&
+          (!body.endTime || String(row.lastFollowTime) <= body.endTime),
+      )
+      .sort((a, b) => (String(a.lastFollowTime) < String(b.lastFollowTime) ? 1 : -1))
+    return paged(rows, body)
+  },
+})

@@ -1,0 +1,93 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { growingBlocks } from './growingBlocks'
+import { answerMarkdownRenderer, fileUrlCache, prepareAnswerMarkdown } from './mdConfig'
+
+const files = vi.hoisted(() => ({ getFileUrlsByIds: vi.fn(), getFileUrlsByResourceFileIds: vi.fn() }))
+vi.mock('@/api/resourceFilesApi', () => files)
+
+it('writes the marks of lists as their writer did', () => {
+  const text = (markdown: string) => {
+    const element = document.createElement('div')
+    element.innerHTML = answerMarkdownRenderer.render(markdown)
+    return Array.from(element.querySelectorAll('li'), item => item.textContent!.trim())
+  }
+  expect(text('3. 三房\n4. **四房**')).toEqual(['3. 三房', '4. 四房'])
+  expect(text('- 学区\n\n- 地铁')).toEqual(['- 学区', '- 地铁'])
+})
+
+describe('a growing text', () => {
+  const answer =
+    '# 总结\n\n客户关注**采光**，\n老人怕冷。\n\n- 学区\n- 地铁\n\n  三号线\n\n| 户型 | 面积 |\n|---|---|\n| 三房 | 118 |\n\n' +
+    '```js\nconst a = 1\n\nrun(a)\n```\n\n> 建议三天内复访\n\n结束\n==='
+
+  it('ends as it would be drawn at once, whatever the pieces', () => {
+    const render = (size: number) => {
+      const draw = growingBlocks(html => html)
+      let blocks: string[] = []
+      for (let at = size; at < answer.length + size; at += size) blocks = draw(answer.slice(0, at))
+      return blocks.join('')
+    }
+    const whole = answerMarkdownRenderer.render(answer)
+    for (const size of [1, 2, 3, 7, 40, 1000]) expect(render(size), `pieces of ${size}`).toBe(whole)
+  })
+
+  it('cleans the last block only, and only what brings markup along', () => {
+    const clean = vi.fn((html: string) => html)
+    const draw = growingBlocks(clean)
+    const marked = '<b>一</b>\n\n'.repeat(20)
+    draw(marked + '二')
+    expect(clean).toHaveBeenCalledTimes(20)
+    draw(marked + '二 `<b>` &lt;b>')
+    expect(clean).toHaveBeenCalledTimes(20)
+    for (const [index, end] of [
+      '<i>三',
+      '[三](https://a.cn)',
+      '![三](x)',
+      '三{.a}',
+      '| 三{a=b} |\n|-|',
+    ].entries()) {
+      draw(`${marked}${end}`)
+      expect(clean, end).toHaveBeenCalledTimes(21 + index)
+    }
+  })
+
+  it('starts anew with another text', () => {
+    const draw = growingBlocks(html => html)
+    draw('一\n\n二\n\n三')
+    expect(draw('四')).toEqual(['<p>四</p>\n'])
+  })
+})
+
+describe('files in answers', () => {
+  beforeEach(() => {
+    files.getFileUrlsByIds.mockReset().mockImplementation(async ([id]) => ({
+      data: id === 'lost' ? [] : [{ id, url: `https://f.cn/${id}?a="b"` }],
+    }))
+    files.getFileUrlsByResourceFileIds.mockReset().mockRejectedValue(new Error('offline'))
+  })
+
+  it('become pictures and players, or stay as they are', async () => {
+    const text = await prepareAnswerMarkdown(
+      '![户型](hlv_file://p1.png) [样板间](hlv_file://v1.mp4)后 ![](hlv_file://lost) ![](resource_file://r1)',
+    )
+    expect(text).toContain('![户型](https://f.cn/p1?a="b")')
+    expect(text).toMatch(
+      /<source src="https:\/\/f\.cn\/v1\?a=&quot;b&quot;" type="video\/mp4"><\/video>\n\n后/,
+    )
+    expect(text).toContain('![](hlv_file://lost) ![](resource_file://r1)')
+  })
+
+  it('turns film addresses into players', async () => {
+    const text = await prepareAnswerMarkdown('![](https://a.cn/x.MP4) [看.mp4](https://a.cn/y)')
+    expect(text.match(/<video/g)).toHaveLength(2)
+  })
+
+  it('asks for an address once, and keeps 200', async () => {
+    await prepareAnswerMarkdown('![](hlv_file://once)')
+    await prepareAnswerMarkdown('![](hlv_file://once) 更多')
+    expect(files.getFileUrlsByIds).toHaveBeenCalledTimes(1)
+    for (let id = 0; id < 200; id++) fileUrlCache.set({ kind: 'hlv', id: `n${id}` }, 'x')
+    expect(fileUrlCache.get({ kind: 'hlv', id: 'once' })).toBeUndefined()
+    expect(fileUrlCache.get({ kind: 'hlv', id: 'n0' })).toBe('x')
+  })
+})

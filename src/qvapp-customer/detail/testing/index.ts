@@ -1,0 +1,34 @@
+/** For unit tests: the customer's page without its views, in a page that can be shown, hidden and closed. */
+import { createApp } from 'vue'
+import { createPinia } from 'pinia'
+import { pageKey } from '@/platform/pages/hooks'
+import { loadPage, makePage, runHooks } from '@/platform/pages/stack'
+import { provideDetail, type CustomerDetail } from '../context'
+
+export function openDetail(query: string, setup: (detail: CustomerDetail) => void) {
+  const page = makePage(`/qvapp-customer/detail/index${query}`)
+  let detail!: CustomerDetail
+  const app = createApp({
+    setup() {
+      detail = provideDetail()
+      setup(detail)
+      loadPage(page)
+      return () => null
+    },
+  })
+  app.use(createPinia()).provide(pageKey, page)
+  app.mount(document.createElement('div'))
+  const turn = (isShown: boolean) => () => {
+    page.shown.value = isShown
+    runHooks(page, isShown ? 'show' : 'hide')
+  }
+  return {
+    detail,
+    show: turn(true),
+    hide: turn(false),
+    close() {
+      runHooks(page, 'unload')
+      app.unmount()
+    },
+  }
+}
