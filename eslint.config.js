@@ -4,9 +4,12 @@ import vue from 'eslint-plugin-vue'
 import globals from 'globals'
 import ts from 'typescript-eslint'
 import layers from './scripts/lint-layers.js'
+import phones, { textParser } from './scripts/lint-phones.js'
+import webPages from './scripts/lint-web-pages.js'
 
 export default ts.config(
   { ignores: ['dist', 'public', '.check', '.cache'] },
+  { plugins: { app: { rules: { layers, phones, 'web-pages': webPages } } } },
   js.configs.recommended,
   ...ts.configs.recommended,
   ...vue.configs['flat/recommended'],
@@ -16,7 +19,6 @@ export default ts.config(
       globals: { ...globals.browser, ...globals.node },
       parserOptions: { parser: ts.parser },
     },
-    plugins: { app: { rules: { layers } } },
     rules: {
       'app/layers': 'error',
       'no-undef': 'off',
@@ -63,6 +65,18 @@ export default ts.config(
         },
       ],
     },
+  },
+  { files: ['src/**/*.css'], languageOptions: { parser: textParser } },
+  { files: ['src/**/*.{js,ts,vue,css}'], ignores: ['src/**/*.test.ts'], rules: { 'app/phones': 'error' } },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: [
+      'src/{platform,dev}/**',
+      'src/**/*.test.ts',
+      'src/qv-base/{webPages.ts,pages/webview/**}',
+      'src/components/page/WebFrame.vue',
+    ],
+    rules: { 'app/web-pages': 'error' },
   },
   prettier,
 )

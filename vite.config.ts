@@ -1,10 +1,12 @@
 import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
+import basicSsl from '@vitejs/plugin-basic-ssl'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { localBackend } from './backend/server/mount.ts'
-import { chunks, fetchEarly } from './scripts/chunks.ts'
+import { chunks, fetchEarly, rejectSimulator } from './scripts/chunks.ts'
 import { keepGoing } from './scripts/keepGoing.ts'
+import { refreshGlobs } from './scripts/refreshGlobs.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const { dependencies } = JSON.parse(readFileSync(folder('package.json'), 'utf8'))
@@ -12,7 +14,15 @@ const { dependencies } = JSON.parse(readFileSync(folder('package.json'), 'utf8')
 const asTheyAre = ['libpag', 'zxing-wasm']
 
 export default defineConfig({
-  plugins: [vue(), localBackend(), fetchEarly(), keepGoing()],
+  plugins: [
+    { ...basicSsl(), apply: (_, { mode }) => mode === 'phone' },
+    vue(),
+    localBackend(),
+    fetchEarly(),
+    rejectSimulator(),
+    keepGoing(),
+    refreshGlobs(),
+  ],
   base: './',
   resolve: { alias: { '@': folder('src'), '#backend': folder('backend') } },
   server: { port: 5173, hmr: process.env.NO_HMR ? false : undefined },
@@ -22,7 +32,8 @@ export default defineConfig({
     include: Object.keys(dependencies).filter(name => !asTheyAre.includes(name)),
   },
   build: {
-    target: 'es2022',
+    // The oldest supported phones. What cannot be rewritten for them is rejected by scripts/lint-phones.js.
+    target: ['ios16', 'safari16', 'chrome105'],
     chunkSizeWarningLimit: 1200,
     rolldownOptions: {
       output: {
@@ -31,12 +42,18 @@ export default defineConfig({
     },
   },
   test: {
+    maxWorkers: 4,
+    // A worker is replaced when its contexts have grown this large.
+    vmMemoryLimit: '1GB',
     projects: [
+      { extends: true, test: { name: 'scripts', include: ['scripts/*.test.ts'], testTimeout: 60_000 } },
       {
         extends: true,
         test: {
           name: 'unit',
           environment: 'happy-dom',
+          // Loads happy-dom once per worker, not once per file.
+          pool: 'vmThreads',
           include: ['{src,backend}/**/*.test.ts'],
           testTimeout: 20_000,
         },
@@ -50,6 +67,7 @@ export default defineConfig({
           globalSetup: ['tests/setup.ts'],
           testTimeout: 90_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],

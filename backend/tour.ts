@@ -6,7 +6,20 @@ export const accounts = {
   director: '13800000004',
   newcomer: '13800000005',
 }
-export type Account = keyof typeof accounts
+/** One account for each role of the sales module. They work in 江湾壹号, whose menu has the module. */
+export const moduleAccounts = {
+  teamLeader: '13800000031',
+  consultant: '13800000032',
+  manager: '13800000035',
+  desk: '13800000036',
+  admin: '13800000037',
+  channelAgent: '13800000038',
+  /** These two start in 云栖雅苑. */
+  channelManager: '13800000017',
+  twoRoles: '13800000018',
+} as const
+/** A name of `accounts`, or the phone number of any sample person. */
+export type Account = keyof typeof accounts | `138${string}`
 
 /** How the page test opens a page. What is left out: no query, as the consultant. */
 export interface Visit {

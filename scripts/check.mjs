@@ -1,12 +1,18 @@
-/** Types and lint. With --watch the type check goes on and keeps its findings in .check/types.txt. */
+/**
+ * Types and lint, side by side; --build adds the production build. With --watch the type check goes on and keeps its
+ * findings in .check/types.txt.
+ */
 import { spawn } from 'node:child_process'
 import { createWriteStream, mkdirSync, renameSync, writeFileSync } from 'node:fs'
-import { run } from './run.mjs'
+import { installPackages, runSideBySide } from './run.mjs'
 
-const types = ['--max-old-space-size=6144', 'node_modules/vue-tsc/bin/vue-tsc.js', '--noEmit']
+const types = ['--max-old-space-size=8192', 'node_modules/vue-tsc/bin/vue-tsc.js', '--noEmit']
+const lint =
+  'node_modules/eslint/bin/eslint.js . --max-warnings 0 --concurrency 3 --cache --cache-location .check/eslint'
+const build =
+  '--max-old-space-size=6144 node_modules/vite/bin/vite.js build --outDir .check/dist --logLevel warn'
 
-if (process.argv.includes('--watch')) {
-  mkdirSync('.check', { recursive: true })
+function watchTypes() {
   const check = spawn('node', [...types, '--watch', '--preserveWatchOutput', '--pretty', 'false'])
   let findings = ''
   check.stdout.on('data', text => {
@@ -17,7 +23,16 @@ if (process.argv.includes('--watch')) {
     findings = ''
   })
   check.stderr.pipe(createWriteStream('.check/types.log'))
-} else {
-  run('node', types)
-  run('npx', ['eslint', '.', '--cache', '--cache-location', '.check/eslint', '--max-warnings', '0'])
 }
+
+installPackages()
+mkdirSync('.check', { recursive: true })
+if (process.argv.includes('--watch')) watchTypes()
+else
+  await runSideBySide({
+    types: { args: types },
+    lint: { args: lint.split(' ') },
+    ...(process.argv.includes('--build') && {
+      'production build': { args: build.split(' '), env: { NODE_ENV: 'production', VITE_ENV: 'prod' } },
+    }),
+  })

@@ -76,6 +76,26 @@ export function chunks(main: string): Rolldown.CodeSplittingOptions {
   }
 }
 
+const routeTable = /\/src\/platform\/pages\/table\.ts$/
+
+/** Only a start with a session or a link needs the route table before its first page. */
+const preloadScript = (file: string) => `try {
+  if (/^#\\/(?!qv-base\\/pages\\/login\\/smsLogin)./.test(location.hash) || Object.keys(localStorage).some(key => key.endsWith('_HLV_TOKEN')))
+    document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', as: 'script', crossOrigin: '', href: './${file}' }))
+} catch {}`
+
+/** Fails a build for production that would ship the simulated phone. */
+export function rejectSimulator(): Plugin {
+  return {
+    name: 'reject-simulator',
+    apply: 'build',
+    renderChunk(_, { moduleIds }) {
+      if (this.environment.config.env.VITE_ENV === 'prod' && moduleIds.some(id => simulator.test(id)))
+        this.error('A build with VITE_ENV=prod must not contain the simulated phone.')
+    },
+  }
+}
+
 /** Has the browser fetch what the start is going to ask for together with the app, not one after the other. */
 export function fetchEarly(): Plugin {
   return {
@@ -102,7 +122,11 @@ export function fetchEarly(): Plugin {
           attrs,
           injectTo: 'head' as const,
         })
+        const table = Object.values(bundle).find(
+          chunk => chunk.type === 'chunk' && chunk.moduleIds.some(id => routeTable.test(id)),
+        )
         return [
+          ...(table ? [{ tag: 'script', children: preloadScript(table.fileName) }] : []),
           ...[...files].map(file => link({ rel: 'modulepreload', crossorigin: true, href: `./${file}` })),
           ...[...styles].map(file => link({ rel: 'stylesheet', crossorigin: true, href: `./${file}` })),
         ]

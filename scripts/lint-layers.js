@@ -1,5 +1,9 @@
-/** Imports point to the same layer or a lower one: shared code never knows the features that use it. */
-import { dirname, relative, resolve } from 'node:path'
+/**
+ * Imports point to the same layer or a lower one: shared code never knows the features that use it.
+ * A feature may import another feature, but two features never import each other.
+ */
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { dirname, join, relative, resolve } from 'node:path'
 
 const layers = [
   ['platform'],
@@ -18,19 +22,66 @@ function layerOf(path) {
   return layer < 0 ? featureLayer : layer
 }
 
+/** The sales module lives in two folders: its base services and account pages, and its business pages. */
+const salesModule = ['qvapp-vrz', 'vorenza']
+
+/** The feature of a path below src: `pages/<name>`, `qv-base/pages` or a top-level folder; '' for shared code. */
+function featureOf(path) {
+  const [folder, next] = path.split('/')
+  if (!next || layerOf(path) !== featureLayer) return ''
+  if (salesModule.includes(folder)) return salesModule[0]
+  return folder === 'pages' || folder === 'qv-base' ? `${folder}/${next}` : folder
+}
+
+const belowSrc = path => relative(src, path).replaceAll('\\', '/')
+const isTest = file => /\.test\.ts$|\/testing\//.test(file)
+
+/** The imported path below src; '' for a package. */
+function targetOf(source, importer) {
+  if (source.startsWith('@/')) return source.slice(2)
+  return source.startsWith('.') ? belowSrc(resolve(dirname(importer), source)) : ''
+}
+
+const importPattern = /^(?!\s*(?:\*|\/\/)).*?\b(?:from|import)\s*\(?'([^']+)'/gm
+const scans = new Map()
+/** An editor's linter runs for hours, so scans expire. */
+const scanLifetime = 10_000
+
+/** Maps each feature that `feature` imports to one of the importing files. */
+function importsOf(feature) {
+  const cached = scans.get(feature)
+  if (cached && Date.now() - cached.time < scanLifetime) return cached.imports
+  const imports = new Map()
+  const paths = (feature === salesModule[0] ? salesModule : [feature])
+    .map(name => join(src, name))
+    .filter(folder => existsSync(folder))
+    .flatMap(folder => readdirSync(folder, { recursive: true }).map(name => join(folder, name)))
+  for (const path of paths) {
+    if (!/\.(ts|vue)$/.test(path) || isTest(belowSrc(path))) continue
+    for (const [, source] of readFileSync(path, 'utf8').matchAll(importPattern))
+      imports.set(featureOf(targetOf(source, path)), belowSrc(path))
+  }
+  scans.set(feature, { time: Date.now(), imports })
+  return imports
+}
+
 function check(context, node, source) {
-  const file = relative(src, context.filename).replaceAll('\\', '/')
+  const file = belowSrc(context.filename)
   if (file.startsWith('..') || !file.includes('/') || /\.test\.ts$/.test(file)) return
-  const target = source.startsWith('@/')
-    ? source.slice(2)
-    : source.startsWith('.')
-      ? relative(src, resolve(dirname(context.filename), source))
-      : ''
+  const target = targetOf(source, context.filename)
   if (!target || target.startsWith('..')) return
   if (layerOf(target) > layerOf(file))
-    context.report({
+    return context.report({
       node,
       message: `"${file.split('/')[0]}" may not import "${target}": imports point to shared code, not back to what uses it.`,
+    })
+
+  const [own, other] = [featureOf(file), featureOf(target)]
+  const importer = own && other && own !== other && !isTest(file) && importsOf(other).get(own)
+  if (importer)
+    context.report({
+      node,
+      message: `"${own}" and "${other}" import each other (see ${importer}): move the shared piece down.`,
     })
 }
 

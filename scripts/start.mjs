@@ -1,4 +1,4 @@
 import { installPackages, run } from './run.mjs'
 
 installPackages()
-run('npx', ['vite', '--host', ...process.argv.slice(2)])
+run('npx', ['vite', ...process.argv.slice(2)])

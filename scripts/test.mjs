@@ -26,7 +26,7 @@ const asked = process.argv.slice(2)
 const vitest = (...options) => run('npx', ['vitest', 'run', ...options])
 if (asked.length) vitest(...asked)
 else {
-  vitest('--project', 'unit')
+  vitest('--project', 'unit', '--project', 'scripts', '--silent=passed-only')
   // Few browsers side by side: what waits for the processor looks like what is broken.
-  vitest('--project', 'browser', '--maxWorkers=3', `--retry=${process.env.CI ? 2 : 0}`)
+  vitest('--project', 'browser', '--maxWorkers=3')
 }

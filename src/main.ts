@@ -3,18 +3,26 @@ import { createApp, h } from 'vue'
 import './styles/base.css'
 import AutoTracker from './components/base/AutoTracker.vue'
 import { useStatistics } from './composables/useStatistics'
+import { appNameTag } from './config/baseUrl'
 import { launchApp, reportFailure, whenQuiet } from './platform/app'
 import { loadDialogs } from './platform/dialogs'
 import { takeApp } from './platform/oneWindow'
-import { everyPage, fetchFirstPage, PageHost, startPages } from './platform/pages'
+import { addPages, everyPage, fetchFirstPage, loadRoutes, PageHost } from './platform/pages'
 import { inShell } from './platform/phone'
 import StartNotice from './platform/StartNotice.vue'
-import { installApp } from './qv-base/launch'
+import { feature } from './qv-base/features'
+import { installApp, openFirstPage } from './qv-base/launch'
+import { storedFirstTab } from './qv-base/resume'
 import { getToken } from './qv-base/utils/store'
 import { loadIcons } from './utils/iconOf'
-// Every start opens one of these two first.
-import './pages/index/index.page.vue'
-import './qv-base/pages/login/smsLogin.page.vue'
+import * as startPage from './pages/index/index.page.vue'
+import * as loginPage from './qv-base/pages/login/smsLogin.page.vue'
+
+// These two open without the route table.
+addPages({
+  '/src/pages/index/index.page.vue': async () => startPage,
+  '/src/qv-base/pages/login/smsLogin.page.vue': async () => loginPage,
+})
 
 /** The first page leads on to the login when there is no session; going there at once saves a page. */
 const firstPage = () => (getToken() ? '/pages/index/index' : '/qv-base/pages/login/smsLogin')
@@ -35,9 +43,9 @@ const failure = {
 const showNotice = (notice: typeof failure) => void createApp(StartNotice, notice).mount('#app')
 
 async function start() {
-  const first = firstPage()
-  fetchFirstPage(first)
-  const isSimulated = !inShell && import.meta.env.VITE_PHONE !== 'real'
+  let first = firstPage()
+  void storedFirstTab().then(tab => fetchFirstPage(tab ?? first))
+  const isSimulated = import.meta.env.VITE_ENV !== 'prod' && import.meta.env.VITE_PHONE !== 'real' && !inShell
   const [isOurs] = await Promise.all([
     takeApp(),
     load([
@@ -48,7 +56,8 @@ async function start() {
   ])
   if (!isOurs) return showNotice(elsewhere)
 
-  installApp()
+  if (appNameTag === 'vorane') first = await feature('standaloneModule')!.install()
+  else installApp()
   everyPage(useStatistics)
 
   const app = createApp(() => [h(PageHost), h(AutoTracker)])
@@ -56,9 +65,9 @@ async function start() {
   app.use(createPinia()).mount('#app')
 
   launchApp(first)
-  await startPages(first)
+  await openFirstPage(first)
   await whenQuiet()
-  await load([loadIcons, loadDialogs])
+  await load([loadIcons, loadDialogs, loadRoutes])
 }
 
 start().catch(thrown => {

@@ -148,7 +148,7 @@ it('says so without a network, and goes on when it is back', async () => {
   const network = (type: string) => page.evaluate(to => void ((window as any).phone.network = to), type)
   await network('none')
   await page.evaluate(() => (location.hash = '/pages/workbench/index'))
-  await top.getByText('应用加载失败，请检查网络').waitFor()
+  await top.getByText('网络开小差～').waitFor()
   await network('wifi')
   await top.getByText('重新加载').click()
   await top.getByText('接待客户').waitFor()

@@ -57,13 +57,13 @@ it('joins the parts of a large file without reading them', async () => {
     const { writeFile, readFile, clearCache } = window.sound
     const megabyte = 1 << 20
     const pieces = Array.from({ length: 70 }, (_, at) => new Uint8Array(megabyte).fill(at))
+    await writeFile('_temp/large.bin', new Blob(pieces))
     let reads = 0
     const { arrayBuffer } = Blob.prototype
     Blob.prototype.arrayBuffer = function () {
       reads += 1
       return arrayBuffer.call(this)
     }
-    await writeFile('_temp/large.bin', new Blob(pieces))
     const part = await readFile('_temp/large.bin', 30 * megabyte, 66 * megabyte)
     const readsBefore = reads
     Blob.prototype.arrayBuffer = arrayBuffer
@@ -72,4 +72,43 @@ it('joins the parts of a large file without reading them', async () => {
     return [readsBefore, bytes.length / megabyte, ...[0, 2, 20, 35].map(at => bytes[at * megabyte])]
   })
   expect(answers).toEqual([0, 36, 30, 32, 50, 65])
+})
+
+/** Makes the browser reject what WebKit loses (Blobs made of stored Blobs), or refuses in a private window (any Blob). */
+function actAsWebKit(isPrivate: boolean) {
+  const stored = new WeakSet<object>()
+  const derive = (blob: Blob, parts: object[]) => {
+    if (parts.some(part => stored.has(part))) stored.add(blob)
+    return blob
+  }
+  const { slice } = Blob.prototype
+  const { add, get } = IDBObjectStore.prototype
+  Blob.prototype.slice = function (...range) {
+    return derive(slice.apply(this, range), [this])
+  }
+  window.Blob = new Proxy(Blob, { construct: (Real, args) => derive(new Real(...args), args[0] ?? []) })
+  IDBObjectStore.prototype.get = function (key) {
+    const request = get.call(this, key)
+    request.addEventListener('success', () => request.result instanceof Blob && stored.add(request.result))
+    return request
+  }
+  IDBObjectStore.prototype.add = function (value) {
+    if (stored.has(value)) throw new Error('A Blob made of stored Blobs was stored.')
+    if (isPrivate && value instanceof Blob) throw new DOMException('Error preparing Blob', 'UnknownError')
+    return add.call(this, value)
+  }
+}
+
+it.each([false, true])('appends, overwrites and copies in WebKit (private window: %s)', async isPrivate => {
+  await phone.visit(page)
+  await phone.page.evaluate(actAsWebKit, isPrivate)
+  const text = await phone.page.evaluate(async () => {
+    const { writeFile, readFile, removeFile } = window.sound
+    await Promise.all([...'abcdefg'].map((letter, at) => writeFile('_doc/first.txt', letter, at)))
+    await writeFile('_doc/first.txt', 'XY', 1)
+    await writeFile('_doc/copy.txt', (await readFile('_doc/first.txt')).slice(1))
+    await removeFile('_doc/first.txt')
+    return (await readFile('_doc/copy.txt')).text()
+  })
+  expect(text).toBe('XYdefg')
 })

@@ -28,7 +28,13 @@ const move = <T>(work: (host: Host) => Promise<T>) =>
 
 /** The n of the page that can be seen. */
 const shown = () => phone.top.locator('h2').innerText()
-const settle = () => phone.page.waitForTimeout(400)
+async function settle() {
+  await phone.page.waitForTimeout(400)
+  await phone.page.waitForFunction(() =>
+    document.getAnimations().every(({ playState }) => playState !== 'running'),
+  )
+  await phone.page.evaluate(() => new Promise(requestAnimationFrame))
+}
 const entries = () => phone.page.evaluate(() => [history.state?.at, location.hash])
 
 beforeEach(async () => {
@@ -59,7 +65,7 @@ describe('the order of the hooks', () => {
     expect(await steps()).toBe(
       'plain5 unload · plain1 unload · plain6 setup · plain6 load · plain1 unmounted · plain5 unmounted · plain6 mounted · plain6 show · plain6 ready',
     )
-    expect(await stack()).toBe('6')
+    await expect.poll(stack).toBe('6')
   })
 
   it('is kept at a system back and when the app goes to the background', async () => {
@@ -92,7 +98,7 @@ describe('the order of the hooks', () => {
     expect(await move(host => host.switchTab('/dev/host/plain'))).toBe(true)
     expect(await steps()).toBe('long unload · long unmounted · plain1 show')
     expect(await move(host => host.switchTab('/dev/host/long'))).toBe(true)
-    expect(await stack()).toBe('dev/host/long')
+    await expect.poll(stack).toBe('dev/host/long')
   })
 })
 
@@ -108,7 +114,7 @@ describe('moves that do not take place', () => {
     )
     expect(await move(host => host.relaunch('/dev/host/plain?n=9'))).toBe('refused')
     expect(await steps()).toBe('')
-    expect(await stack()).toBe('1')
+    await expect.poll(stack).toBe('1')
   })
 
   it('say that the code did not load, and work at the next tap', async () => {
@@ -129,12 +135,12 @@ describe('moves that do not take place', () => {
     await phone.page.goBack()
     await settle()
     expect(await steps()).toBe('')
-    expect(await entries()).toEqual([2, '#/dev/host/plain?n=2'])
+    await expect.poll(entries).toEqual([2, '#/dev/host/plain?n=2'])
     await phone.page.evaluate(() => window.host.guardMoves('test', {}))
     await phone.page.goBack()
     await settle()
-    expect(await stack()).toBe('1')
-    expect(await entries()).toEqual([1, '#/dev/host/plain?n=1'])
+    await expect.poll(stack).toBe('1')
+    await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=1'])
   })
 })
 
@@ -143,22 +149,22 @@ describe('taps', () => {
     const next = phone.page.getByText('下一页')
     await next.dblclick()
     await settle()
-    expect(await stack()).toBe('1 2')
+    await expect.poll(stack).toBe('1 2')
     await move(async host => {
       await host.goBack()
       void host.openPage('/dev/host/plain?n=2')
       return host.openPage('/dev/host/plain?n=2')
     })
-    expect(await stack()).toBe('1 2')
+    await expect.poll(stack).toBe('1 2')
   })
 
   it('let a page replace itself while it loads', async () => {
     await move(host => host.openPage('/dev/host/plain?n=2&then=3'))
     await settle()
-    expect(await stack()).toBe('1 3')
+    await expect.poll(stack).toBe('1 3')
     await phone.page.goBack()
     await settle()
-    expect(await entries()).toEqual([1, '#/dev/host/plain?n=1'])
+    await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=1'])
   })
 })
 
@@ -169,14 +175,14 @@ describe('the browser', () => {
     await phone.page.goBack()
     await settle()
     expect(await phone.page.getByRole('dialog').count()).toBe(0)
-    expect(await stack()).toBe('1 2')
+    await expect.poll(stack).toBe('1 2')
     await phone.page.goBack()
     await settle()
-    expect(await stack()).toBe('1')
+    await expect.poll(stack).toBe('1')
     await phone.page.goForward()
     await settle()
-    expect(await stack()).toBe('1')
-    expect(await entries()).toEqual([1, '#/dev/host/plain?n=1'])
+    await expect.poll(stack).toBe('1')
+    await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=1'])
   })
 
   it('leaves the app from its last page, and stays of use where nothing lies below the app', async () => {
@@ -194,12 +200,12 @@ describe('the browser', () => {
     await settle()
     await phone.page.goBack()
     await settle()
-    expect(await entries()).toEqual([0, ''])
+    await expect.poll(entries).toEqual([0, ''])
     expect(await move(host => host.openPage('/dev/host/plain?n=2'))).toBe(true)
     await phone.page.goBack()
     await settle()
-    expect(await stack()).toBe('1')
-    expect(await entries()).toEqual([1, '#/dev/host/plain?n=1'])
+    await expect.poll(stack).toBe('1')
+    await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=1'])
   })
 
   it('brings three pages back at a reload, each when it is returned to', async () => {
@@ -207,14 +213,14 @@ describe('the browser', () => {
     await move(host => host.openPage('/dev/host/plain?n=3'))
     await phone.page.reload()
     await phone.page.getByText('第 3 页').waitFor()
-    expect(await stack()).toBe('1 2 3')
+    await expect.poll(stack).toBe('1 2 3')
     expect(await steps()).toBe('plain3 setup · plain3 load · plain3 mounted · plain3 show · plain3 ready')
     await phone.page.goBack()
     await phone.page.getByText('第 2 页').waitFor()
     expect(await move(host => host.goBack())).toBe(true)
     expect(await steps()).toContain('plain2 unload · plain1 setup · plain1 load')
     expect(await shown()).toBe('第 1 页')
-    expect(await entries()).toEqual([1, '#/dev/host/plain?n=1'])
+    await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=1'])
   })
 
   it('starts a fresh stack at a typed address, and stays where it is at one without a page', async () => {
@@ -222,10 +228,10 @@ describe('the browser', () => {
     await phone.page.evaluate(() => void (location.hash = '#/dev/host/plain?n=7'))
     await phone.page.getByText('第 7 页').waitFor()
     await settle()
-    expect(await stack()).toBe('7')
+    await expect.poll(stack).toBe('7')
     await phone.page.evaluate(() => void (location.hash = '#%'))
     await settle()
-    expect(await entries()).toEqual([1, '#/dev/host/plain?n=7'])
+    await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=7'])
   })
 
   it('steps over the pages that a web page inside a page has visited', async () => {
@@ -242,9 +248,22 @@ describe('the browser', () => {
     })
     expect(await move(host => host.goBack())).toBe(true)
     await phone.page.waitForTimeout(1000)
-    expect(await entries()).toEqual([1, '#/dev/host/plain?n=1'])
+    await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=1'])
     expect(await move(host => host.openPage('/dev/host/plain?n=3'))).toBe(true)
-    expect(await entries()).toEqual([2, '#/dev/host/plain?n=3'])
+    await expect.poll(entries).toEqual([2, '#/dev/host/plain?n=3'])
+  })
+
+  it.each([400, 1500])('stays in the app when it takes %i ms over a step back', async pause => {
+    await move(host => host.openPage('/dev/host/plain?n=2'))
+    await phone.page.evaluate(ms => {
+      const go = history.go.bind(history)
+      history.go = steps => void setTimeout(go, ms, steps)
+    }, pause)
+    await move(host => host.goBack())
+    await phone.page.waitForTimeout(2 * pause + 400)
+    await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=1'])
+    await move(host => host.openPage('/dev/host/plain?n=3'))
+    await expect.poll(entries).toEqual([2, '#/dev/host/plain?n=3'])
   })
 
   it('begins with a sound page whatever the address says', async () => {
@@ -268,7 +287,7 @@ it('rests in an older window, and comes back there when it is asked to', async (
   await newer.getByText('第 5 页').waitFor()
   await phone.page.getByText('在这里继续使用').click()
   await phone.page.getByText('第 2 页').waitFor()
-  expect(await stack()).toBe('1 2')
+  await expect.poll(stack).toBe('1 2')
   await newer.getByText('应用已在另一个窗口打开').waitFor()
 })
 

@@ -84,10 +84,10 @@ async function visit(as: Stop['as'], url: string): Promise<Watched> {
   watched.made.clear()
   const { page } = watched.phone
   await page.evaluate(to => {
-    document.querySelector('.page:not([aria-hidden])')!.classList.add('visited')
+    document.querySelector('.page[data-route]:not([aria-hidden])')!.classList.add('visited')
     location.hash = to
   }, url)
-  await page.locator('.page:not([aria-hidden]):not(.visited)').waitFor()
+  await page.locator('.page[data-route]:not([aria-hidden]):not(.visited)').waitFor()
   return watched
 }
 
@@ -104,7 +104,7 @@ afterAll(async () => {
 /** What a person sees of the page on top. */
 const look = ({ phone }: Watched) =>
   phone.page.evaluate(() => {
-    const top = document.querySelector<HTMLElement>('.page:not([aria-hidden])')
+    const top = document.querySelector<HTMLElement>('.page[data-route]:not([aria-hidden])')
     const pictures = [...(top?.querySelectorAll('img, svg, canvas, video, iframe') ?? [])]
     return {
       route: top?.dataset.route ?? '',

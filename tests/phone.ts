@@ -35,7 +35,7 @@ const newContext = async (options: BrowserContextOptions, own?: Browser) =>
 async function signIn(as: Account): Promise<Session> {
   const context = await newContext({})
   try {
-    const phone = accounts[as]
+    const phone = accounts[as as keyof typeof accounts] ?? as
     const answer = await context.request.post(appUrl('/login'), {
       data: { username: phone, password: 'Abc12345' },
     })
@@ -92,7 +92,7 @@ export async function openPhone({
   page.on('pageerror', error => errors.push(error.stack || error.message || String(error)))
   return {
     page,
-    top: page.locator('.page:not([aria-hidden])'),
+    top: page.locator('.page[data-route]:not([aria-hidden])'),
     errors,
     async visit(url) {
       if (page.url() !== 'about:blank') await page.goto('about:blank')

@@ -18,9 +18,11 @@ beforeAll(async () => {
   phone = await openPhone()
   const answer = await phone.page.request.post(appUrl('/login'), { data: wearer })
   token = (await answer.json()).data
+  await phone.page.addInitScript(
+    token => location.host && localStorage.setItem('app:_HLV_TOKEN', JSON.stringify(token)),
+    token,
+  )
   await phone.page.goto(appUrl())
-  await phone.page.evaluate(token => localStorage.setItem('app:_HLV_TOKEN', JSON.stringify(token)), token)
-  await phone.page.reload()
   // The project is chosen on the way to the first tab.
   await phone.page.waitForFunction(
     () => localStorage.getItem('app:_HLV_ESTATE_INFO') && localStorage.getItem('app:_HLV_ROLE_INFO'),

@@ -127,7 +127,27 @@ const phone = svg(
       .join(''),
 )
 
+/** A badge with its QR code, and a phone that scans it. */
+const badgeBinding = scene(
+  box(40, 74, 92, 48, ink, 10) +
+    box(70, 66, 32, 10, grey, 4) +
+    disc(54, 88, 3, '#3ddc84') +
+    line('M52 104v6M59 100v14M66 103v8M73 98v16M80 104v6', mid, 3) +
+    box(94, 84, 28, 28, '#fff', 4) +
+    box(98, 88, 8, 8, ink, 1) +
+    box(110, 88, 8, 8, ink, 1) +
+    box(98, 100, 8, 8, ink, 1) +
+    box(112, 102, 6, 6, ink, 1) +
+    line('M139 90q5 8 0 16M146 84q9 14 0 28', mid, 3) +
+    box(158, 42, 56, 106, '#fff', 10, `stroke="${blue}" stroke-width="4"`) +
+    box(178, 49, 16, 4, soft, 2) +
+    line('M170 86v-8h8M202 86v-8h-8M170 102v8h8M202 102v8h-8', blue, 3) +
+    line('M174 94h24', mid, 3) +
+    box(170, 126, 32, 9, blue, 4),
+)
+
 const drawings: [RegExp, string | ((path: string) => string)][] = [
+  [/bind-card/, badgeBinding],
   [/face-(?:man|boy)/i, face('#2d3656', '#dbe8ff', false)],
   [/face-(?:girl|woman)/i, face('#5a3b33', '#ffe6ea', true)],
   [

@@ -1,7 +1,7 @@
 import { profileField } from './profileField'
 import { world } from '../world'
 import { collaborations } from '../world/collaborations'
-import { type Customer, type Todo } from '../world/customers'
+import { type Customer, openTodos } from '../world/customers'
 import type { Person } from '../world/people'
 import type { Visit } from '../world/visits'
 
@@ -10,7 +10,6 @@ import type { Visit } from '../world/visits'
 const ordinalNames = ['首访', '复访', '三访', '四访', '五访及以上']
 const receptionStates: Record<string, string> = { IN_SERVICE: 'IN_SERVICE', IN_SYNC: 'IN_SYNC' }
 const dealNames = ['', '认筹', '认购', '签约']
-export const openTodos = (customer: Customer): Todo[] => customer.todos.filter(todo => todo.status === 0)
 
 function lastVisit(customer: Customer): Visit | undefined {
   const visit = world.visits.ofCustomer(customer.vorId).at(-1)
@@ -37,13 +36,10 @@ export const faceOf = ({ avatar, gender }: Customer) => {
 /** What list and detail have in common. */
 const shared = (customer: Customer, user: Person) => ({
   id: customer.vorId,
-  vorId: customer.vorId,
   cusName: customer.name,
   cusPhone: phoneFor(customer, user),
   internationalAreaCode: customer.areaCode,
-  gender: customer.gender,
   avatar: customer.avatar,
-  consultantId: customer.consultantId,
   consultantName: world.people.find(customer.consultantId)?.name ?? '',
   intentLevel: customer.intentLevel,
   aiIntentLevel: customer.aiIntentLevel,
@@ -51,7 +47,6 @@ const shared = (customer: Customer, user: Person) => ({
   hasVisit: customer.visitCount > 0,
   visitTime: customer.lastVisitTime,
   createTime: customer.createTime,
-  lastEventTime: customer.lastEventTime,
   dealStatus: customer.dealStatus,
   reserveTime: customer.reserveTime,
   subscribeTime: customer.subscribeTime,
@@ -59,7 +54,6 @@ const shared = (customer: Customer, user: Person) => ({
   serviceScore: customer.serviceScore,
   valid: customer.valid,
   focus: customer.followerIds.includes(user.id) ? 1 : 0,
-  isShare: customer.sharedIds.includes(user.id),
   predict: customer.predict,
   isFocusBtn: true,
   isValidBtn: authorityOf({ user }, customer) === 'EDIT',
@@ -94,6 +88,11 @@ export function customerRow(customer: Customer, user: Person) {
   const recordings = visit ? world.recordings.ofVisit(visit.id) : []
   return {
     ...shared(customer, user),
+    vorId: customer.vorId,
+    gender: customer.gender,
+    consultantId: customer.consultantId,
+    lastEventTime: customer.lastEventTime,
+    isShare: customer.sharedIds.includes(user.id),
     todos: openTodos(customer),
     tags: [...builtIn(customer), ...fieldsOf(customer)].map(({ name, value }) => ({
       tagName: name,
@@ -140,6 +139,7 @@ export function customerRecord(customer: Customer, user: Person) {
   const visit = lastVisit(customer)
   return {
     ...shared(customer, user),
+    avatar: faceOf(customer),
     mappingList: world.customers.mappingList(customer),
     aiVoiceStatus: receptionStates[visit?.state ?? ''] ?? 'UN_KNOW',
     tagClassList: [

@@ -1,9 +1,8 @@
 /** The fields by which customers can be filtered, one table for the editors and for the lists that they narrow. */
 import { localTimeRange } from '../../src/utils/dynamicTime'
 import type { TempGroupCondition } from '../../src/utils/temp-condition'
-import { openTodos } from './customerRecords'
 import { world } from '../world'
-import type { Customer } from '../world/customers'
+import { type Customer, openTodos } from '../world/customers'
 
 interface Option {
   value: string

@@ -9,6 +9,10 @@ const open = [
   /^\/(?:oss|web|web-flow-h5|edu-h5|shorturl|dc|log|track)(?:\/|$)/,
   /^\/file\/storage\//,
   /^\/alioss\//,
+  // The sales module asks these before its login, and sends no cookies with an upload.
+  /^\/(?:panke\/abutment-estate|auth\/v6\/enterprise-chat\/(?:user|bind))$/,
+  /^\/vazaviv-basic-platform\/api\/app\/(?:login-)?verify-code$/,
+  /^\/vazaviv-sale\/card\/v\d\/(?:avatar|code|up-attach-file|uni-app\/upload-attach-files)$/,
   /^\/api\/v1\/happy-newspaper\.png$/,
   /^\/local-backend\//,
 ]

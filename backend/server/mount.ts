@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
 import { createServer, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
 import type { Backend, ServiceFile } from './server'
 
@@ -41,9 +42,27 @@ function attach(server: ViteDevServer | PreviewServer, loader: () => Promise<Vit
   const folder = join(root, 'backend')
   const report = (text: string) => logger.warn(`\x1b[33m[backend]\x1b[0m ${text}`, { timestamp: true })
   let current: Promise<Backend> | undefined
-  let outdated: ReturnType<typeof setTimeout> | undefined
+  /** The latest file that changed since the back end was loaded. */
+  let changed = ''
 
-  const backend = () => (current ??= load())
+  /** Reloads on the first request after a change. While the change doesn't load, the previous back end responds. */
+  function backend(): Promise<Backend> {
+    if (!current) return (current = load())
+    if (!changed) return current
+    const path = changed
+    changed = ''
+    return (current = current
+      .catch(() => undefined)
+      .then(async previous => {
+        // Vite invalidates the changed modules a moment after the watcher's event.
+        await delay(60)
+        return load().catch(error => {
+          if (!previous) throw error
+          report(`the change of ${path} does not load: ${error.stack ?? error}`)
+          return previous
+        })
+      }))
+  }
 
   async function load(): Promise<Backend> {
     const { ssrLoadModule } = await loader()
@@ -67,23 +86,13 @@ function attach(server: ViteDevServer | PreviewServer, loader: () => Promise<Vit
     return createBackend(files, { dataFolder: join(root, '.cache/backend'), report })
   }
 
-  // Vite forgets the changed modules on the same event, a moment later than it is heard here.
-  const renew = (path: string) => {
-    if (!path.startsWith(folder) && !path.startsWith(join(root, 'src'))) return
-    if (path.endsWith('.vue') || path.endsWith('.css')) return
-    clearTimeout(outdated)
-    outdated = setTimeout(() => {
-      const previous = current
-      const next = load()
-      current = next
-      next.catch(error => {
-        report(`the change of ${path} does not load: ${error.stack ?? error}`)
-        if (current === next) current = previous
-      })
-    }, 60)
-  }
   if ('watcher' in server)
-    for (const event of ['add', 'change', 'unlink'] as const) server.watcher.on(event, renew)
+    server.watcher.on('all', (_, path) => {
+      const isUsed = path.startsWith(folder)
+        ? !path.endsWith('.test.ts') && !path.startsWith(join(folder, 'tour'))
+        : server.environments.ssr.moduleGraph.getModulesByFile(path)
+      if (isUsed) changed = path
+    })
 
   server.middlewares.use((incoming, outgoing, next) => {
     const path = (incoming.url ?? '/').split('?')[0]

@@ -11,7 +11,7 @@ import type { Person } from '../world/people'
  *     'GET /customer/customer/detail/:vorId': ({ params, user, world }) => world.customers.get(params.vorId) ?? refuse('400', '客户不存在'),
  *   })
  *
- * What it answers becomes `data` of the envelope with code "0". A `Response` goes out as it is.
+ * The return value becomes `data` of the envelope with code "0". A `Response` goes out as it is.
  */
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 
@@ -21,7 +21,7 @@ export interface Call<Body = any> {
   query: Record<string, string>
   /** Parsed JSON or form fields (files as `File`); `undefined` for bytes, which `request` gives. */
   body: Body
-  /** Who asks. On open paths without a session: the guest, whose id is "0". */
+  /** The signed-in user. On open paths without a session it is the guest, whose id is "0". */
   user: Person
   session: Session
   sessions: Sessions

@@ -5,7 +5,8 @@ import { makeProfile, predictions, profileFields } from './profile'
 import { chance } from './random'
 import { sketches } from './stories'
 import { day, hour, minute, stamp } from './time'
-import { sketchVisits, type VisitSketch } from './visits'
+import type { VisitSketch } from './visits'
+import { visitSketches } from './visitSketches'
 
 export interface Todo {
   id: string
@@ -62,6 +63,8 @@ export interface Customer {
   serviceScore: number
   todos: Todo[]
 }
+
+export const openTodos = (customer: Customer): Todo[] => customer.todos.filter(todo => todo.status === 0)
 
 export type CustomerSketch = Partial<Omit<Customer, 'visitCount'>> & { visits?: VisitSketch[] }
 
@@ -120,7 +123,7 @@ function add(list: Customer[], estateId: string, { visits = [], ...sketch }: Cus
   if (customer.lastEventTime < customer.lastVisitTime) customer.lastEventTime = customer.lastVisitTime
   list.push(customer)
   byVorId.set(customer.vorId, customer)
-  if (visits.length) sketchVisits(customer.vorId, visits)
+  if (visits.length) visitSketches.set(customer.vorId, visits)
   return customer
 }
 
@@ -134,6 +137,8 @@ function makeOne(estateId: string, seed: number, consultantIds: string[], today:
   const clock = () => luck.between(9 * 60 + 20, 17 * 60 + 40) * minute
   // Recent days are fuller than old ones.
   let back = Math.floor(luck.next() ** 2 * 180) + 1
+  // The oldest quarter is spread over the rest of the year.
+  if (back > 100) back += Math.floor((back - 100) * 2.3)
   const visits: VisitSketch[] = []
   for (let visit = 0; visit < visitCount && back > 0; visit++) {
     visits.push({

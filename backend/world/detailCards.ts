@@ -49,7 +49,7 @@ const cards: Record<string, Card[]> = {
       id: '52',
       cardId: 'qv-cus-predict',
       cardName: '客户预测',
-      icon: 'i-hlv-portrait',
+      icon: 'target',
       showType: 2,
       sort: 2,
       customParams: ids,

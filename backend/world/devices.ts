@@ -1,35 +1,96 @@
 import { type SimulatedDevice, sampleDevices } from '@/platform/simulator/devices'
 
-/** Who wears which recording device; those that nobody wears can be bound. */
-const wearers: Record<string, string> = {
-  HB24010017: '9001',
-  MG23081506: '9013',
-  HB24010018: '9014',
-  QX25030021: '9011',
-}
-
 export interface BoundDevice extends Pick<
   SimulatedDevice,
-  'kind' | 'maker' | 'sn' | 'mac' | 'name' | 'version'
+  'kind' | 'maker' | 'sn' | 'mac' | 'name' | 'version' | 'battery'
 > {
   /** Empty when nobody wears it. */
   userId: string
   estateId: string
+  categoryCode: string
+  /** The server reaches it over Wi-Fi or 4G. */
+  online: boolean
+  /** 1: the server starts and ends its recordings with the receptions. */
+  hasInterflow: 0 | 1
+  /** 1: it has been given a network. */
+  initStatus: 0 | 1
+  /** Its service has run out. */
+  isExpired?: boolean
+  /** The networks that its wearer has saved, as JSON text. */
+  personalConfig: string
 }
 
-const all: BoundDevice[] = sampleDevices.map(({ kind, maker, sn, mac, name, version }) => ({
-  kind,
-  maker,
-  sn,
-  mac,
-  name,
-  version,
-  userId: wearers[sn] ?? '',
-  estateId: '1101',
-}))
+const categories: Record<string, string> = {
+  hlv: 'DEVICE_GP_HLV',
+  minglue: 'DEVICE_GP_MINGLUE',
+  dudu: 'DEVICE_GP_DUDU',
+  qix: 'DEVICE_BACKPLANE',
+}
+const mobile = { maker: 'minglue', categoryCode: 'DEVICE_GP_MINGLUE_4G', online: true }
+
+/** Who wears which device, and how it differs from a new one. Those that nobody wears can be bound. */
+const facts: Record<string, Partial<BoundDevice>> = {
+  HB24010017: { userId: '9001', online: true, hasInterflow: 1 },
+  HB24010018: { userId: '9014' },
+  HB24010019: { estateId: '1102', online: true },
+  MG23081506: {
+    userId: '9013',
+    // The password is out of date, so sending this network fails.
+    personalConfig: JSON.stringify({ wifiList: [{ name: 'Sales-Office-5G', password: 'sales2023' }] }),
+  },
+  MG23081508: { userId: '9041', estateId: '1201' },
+  QX25030021: { userId: '9011' },
+  QX25030023: { estateId: '1102' },
+  // These have no Bluetooth, so the simulated phone doesn't know them.
+  LG24060031: { ...mobile, userId: '9016', hasInterflow: 1, battery: 67 },
+  LG24060032: { ...mobile, battery: 95 },
+  LG23020008: { ...mobile, online: false, isExpired: true },
+  DD23110204: { maker: 'dudu', userId: '9015', online: true, battery: 58 },
+}
+
+function device(sn: string): BoundDevice {
+  const {
+    kind = 'badge',
+    mac = '',
+    version = '2.1.0',
+    ...known
+  } = sampleDevices.find(one => one.sn === sn) ?? {}
+  const { maker = '', name = sn, battery = 80 } = known as Partial<SimulatedDevice>
+  return {
+    kind,
+    maker,
+    sn,
+    mac,
+    name,
+    version,
+    battery,
+    userId: '',
+    estateId: '1101',
+    categoryCode: categories[facts[sn]?.maker ?? maker],
+    online: false,
+    hasInterflow: 0,
+    initStatus: maker === 'minglue' ? 0 : 1,
+    personalConfig: '',
+    ...facts[sn],
+  }
+}
+
+const all = [...new Set([...sampleDevices.map(({ sn }) => sn), ...Object.keys(facts)])].map(device)
+
+/** A back panel goes by its MAC, a badge by its serial number. */
+const numberOf = ({ kind, mac, sn }: BoundDevice) => (kind === 'backPanel' ? mac : sn)
 
 export const devices = {
   all,
+  numberOf,
   find: (sn: unknown) => all.find(device => device.sn === String(sn)),
-  ofUser: (userId: string) => all.find(device => device.userId === userId),
+  byNumber: (deviceNo: unknown) =>
+    all.find(device => numberOf(device) === String(deviceNo).trim().toUpperCase()),
+  /** The user's badge; without one, the back panel. */
+  ofUser: (userId: string) =>
+    all.find(device => device.userId === userId && device.kind === 'badge') ??
+    all.find(device => device.userId === userId),
+  isOnline: (device: BoundDevice) => device.online && device.battery > 0,
+  supportsInterflow: (device: BoundDevice) =>
+    device.hasInterflow === 1 || device.categoryCode === mobile.categoryCode,
 }

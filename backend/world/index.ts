@@ -5,6 +5,7 @@
  *   world.people.find(id), .consultants(estateId), .manages(person, estateId)
  *   world.customers.seenBy(user.id, session.estateId), .find(vorId), .byAivoice(id), .byPanke(id), .byOpp(id), .add(estateId, {...})
  *   world.visits.ofCustomer(vorId), .ofEstate(estateId), .find(id), .byReception(virtuallyVisitId)
+ *   world.virtualVisits.running(userId, estateId), .start(...), .end(reception): badge receptions, matched to a visit or not
  *   world.recordings.find(id), .ofEstate(estateId), .ofVisit(visitId), .lines(recording), .add({...})
  *   world.shares.find(id), .byToken(token), .add({...}): passages of recordings shared as cases, and summaries
  *   world.receptions.of(visit), .pieces(reception): what the badge sends while somebody is received, minute by minute
@@ -12,6 +13,7 @@
  *   world.follows.ofCustomer(customer): calls and chats; world.groups.of(user, estateId): the user's customer groups
  *   world.devices.ofUser(user.id): the badge that the person wears; the simulated phone has the same devices
  *   world.templates; world.summaries.of(bizId): what the AI has written of a recording or a customer, by template
+ *   world.sales: stages, clues, reports, desk visits, houses and deals of the sales module (see sales/index.ts)
  *   world.talks.get(name): what is said, with the times of the sentences, and what the AI makes of it
  *
  * Everything is a plain record: change it and all services see it. A kind of data is one file here;
@@ -34,11 +36,13 @@ import { receptions } from './receptions'
 import { recordings } from './recordings'
 import { remarks } from './remarks'
 import { reviews } from './reviews'
+import { sales } from './sales'
 import { shares } from './shares'
 import { speechItems } from './speechItems'
 import { summaries } from './summaries'
 import { talks } from './talks'
 import { templateKinds, templates } from './templates'
+import { virtualVisits } from './virtualVisits'
 import { visits } from './visits'
 
 export const world = {
@@ -46,6 +50,7 @@ export const world = {
   people,
   customers,
   visits,
+  virtualVisits,
   follows,
   groups,
   receptions,
@@ -53,6 +58,7 @@ export const world = {
   remarks,
   reviews,
   library,
+  sales,
   shares,
   speechItems,
   summaries,

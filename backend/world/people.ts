@@ -10,8 +10,8 @@ export type RoleCode =
   | 'market'
   | 'consultant'
   | 'counselor'
-/** The second module's roles: sales manager, team leader, consultant, reception desk. */
-export type ModuleRoleCode = 'XSJL' | 'TDJL' | 'ZYGW' | 'ZKY' | 'other'
+/** The second module's roles: sales manager, team leader, consultant, reception desk, channel manager and agent. */
+export type ModuleRoleCode = 'XSJL' | 'TDJL' | 'ZYGW' | 'ZKY' | 'manager' | 'commissioner' | 'other'
 
 export interface Person {
   id: string
@@ -54,6 +54,8 @@ export const moduleRoleNames: Record<ModuleRoleCode, string> = {
   TDJL: '团队经理',
   ZYGW: '置业顾问',
   ZKY: '案场助理',
+  manager: '自渠经理',
+  commissioner: '自渠专员',
   other: '管理员',
 }
 
@@ -62,6 +64,7 @@ const moduleRoleOf: Partial<Record<RoleCode, ModuleRoleCode>> = {
   supperAdmin: 'XSJL',
   consultant: 'ZYGW',
   counselor: 'ZKY',
+  market: 'commissioner',
 }
 
 type Sketch = Partial<Person> & Pick<Person, 'id' | 'name' | 'phone'> & { role?: RoleCode; in?: string[] }
@@ -180,7 +183,14 @@ const all: Person[] = [
     in: ['1101'],
     teamId: '1502',
   }),
-  person({ id: '9017', name: '罗一帆', phone: '13800000017', role: 'market', in: ['1101', '1102'] }),
+  person({
+    id: '9017',
+    name: '罗一帆',
+    phone: '13800000017',
+    role: 'market',
+    in: ['1101', '1102'],
+    moduleRoles: ['manager'],
+  }),
   person({ id: '9019', name: '林越', phone: '13800000019', role: 'market', in: ['1101'] }),
   person({
     id: '9018',
@@ -224,6 +234,11 @@ const all: Person[] = [
     in: ['1102'],
     teamId: '1503',
   }),
+  // Like the four above they work only in the project that uses the sales module, so its menu is there at once.
+  person({ id: '9035', name: '傅闻舟', phone: '13800000035', role: 'salerAdmin', in: ['1102'] }),
+  person({ id: '9036', name: '安然', phone: '13800000036', role: 'counselor', in: ['1102'] }),
+  person({ id: '9037', name: '纪同', phone: '13800000037', role: 'projectAdmin', in: ['1102'] }),
+  person({ id: '9038', name: '邵青', phone: '13800000038', role: 'market', in: ['1102'] }),
   person({
     id: '9041',
     name: '温可',

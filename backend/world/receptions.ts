@@ -66,7 +66,7 @@ const make = (visit: Visit): Reception => ({
 function renew(reception: Reception) {
   const now = Date.now()
   const isOver = now - msOf(reception.visit.startTime) > lead + (reception.scenes.length + 3) * minute
-  if (isRunning(reception) && isOver && now - reception.lastAsked > 3 * minute) {
+  if (isRunning(reception) && !reception.visit.isLive && isOver && now - reception.lastAsked > 3 * minute) {
     const startTime = minutesAgo(reception.age)
     const customer = customers.find(reception.visit.vorId)!
     reception.visit.startTime = customer.lastVisitTime = startTime

@@ -1,7 +1,6 @@
-import { devices } from './devices'
+import { recordingsById, storeRecording } from './recordingStore'
 import { type TalkName, talks } from './talks'
-import { later } from './time'
-import { visits } from './visits'
+import { type Visit, visits } from './visits'
 
 export interface Recording {
   id: string
@@ -51,41 +50,47 @@ export interface Message {
 export type RecordingSketch = Partial<Recording> &
   Pick<Recording, 'kind' | 'estateId' | 'userId' | 'startTime'>
 
-const all = new Map<string, Recording>()
-/** Those that belong to no visit, by project. */
+/** Recordings that belong to no visit, by project. */
 const free = new Map<string, Recording[]>()
 
 function add(sketch: RecordingSketch): Recording {
-  const talk = sketch.talk && talks.get(sketch.talk)
-  const duration = sketch.duration ?? talk?.duration ?? 0
-  const recording: Recording = {
-    id: `79${String(all.size + 1).padStart(7, '0')}`,
-    vorId: '',
-    visitId: '',
-    name: `录音_${sketch.startTime}`,
-    endTime: later(sketch.startTime, duration),
-    status: 4,
-    fileId: talk?.fileId ?? '',
-    deviceName: '智能工牌',
-    sn: devices.ofUser(sketch.userId)?.sn ?? '',
-    ...sketch,
-    duration,
-  }
-  all.set(recording.id, recording)
+  const recording = storeRecording(sketch)
   if (recording.visitId) visits.find(recording.visitId)?.recordingIds.push(recording.id)
   else free.set(recording.estateId, [...(free.get(recording.estateId) ?? []), recording])
   return recording
 }
 
+/** A recording may serve several visits; it carries the first of them. */
+function bind(recording: Recording, visit: Visit) {
+  if (!visit.recordingIds.includes(recording.id)) visit.recordingIds.push(recording.id)
+  if (recording.visitId) return
+  Object.assign(recording, { visitId: visit.id, vorId: visit.vorId })
+  const others = (free.get(recording.estateId) ?? []).filter(one => one !== recording)
+  free.set(recording.estateId, others)
+}
+
+function unbind(recording: Recording, visit: Visit) {
+  if (!visit.recordingIds.includes(recording.id)) return
+  visit.recordingIds = visit.recordingIds.filter(id => id !== recording.id)
+  if (!visit.recordingIds.length) Object.assign(visit, { state: 'NO_AUDIO', noAudioReason: 'NO_OPEN' })
+  if (recording.visitId !== visit.id) return
+  Object.assign(recording, { visitId: '', vorId: '' })
+  free.set(recording.estateId, [...(free.get(recording.estateId) ?? []), recording])
+}
+
 export const recordings = {
   add,
+  bind,
+  unbind,
   find: (id: unknown) => {
     visits.find(id)
-    return all.get(String(id))
+    return recordingsById.get(String(id))
   },
-  ofVisit: (visitId: string) => (visits.find(visitId)?.recordingIds ?? []).map(id => all.get(id)!),
+  ofVisit: (visitId: string) => (visits.find(visitId)?.recordingIds ?? []).map(id => recordingsById.get(id)!),
   ofEstate: (estateId: string) => [
-    ...visits.ofEstate(estateId).flatMap(visit => visit.recordingIds.map(id => all.get(id)!)),
+    ...new Set(
+      visits.ofEstate(estateId).flatMap(visit => visit.recordingIds.map(id => recordingsById.get(id)!)),
+    ),
     ...(free.get(estateId) ?? []),
   ],
   /** What is said in it: nothing until it is transcribed. */

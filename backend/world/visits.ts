@@ -1,7 +1,9 @@
 import { type Customer, customers } from './customers'
-import { type Recording, recordings } from './recordings'
+import type { Recording } from './recordings'
+import { storeRecording } from './recordingStore'
 import type { TalkName } from './talks'
 import { later, minute, msOf, stamp } from './time'
+import { visitSketches } from './visitSketches'
 
 /** A reception at the sales office: the visit order, and the badge's reception that belongs to it. */
 export interface Visit {
@@ -27,6 +29,11 @@ export interface Visit {
   /** "0": the visitor was no customer. */
   visitType?: string
   recordingIds: string[]
+  /** Started from the app; the sample receptions begin anew when their talk is over, this one does not. */
+  isLive?: boolean
+  isManualEnd?: boolean
+  /** The consultant does not want it matched to a visit. */
+  isIgnored?: boolean
 }
 
 export interface VisitSketch extends Partial<Omit<Visit, 'startTime'>> {
@@ -49,15 +56,10 @@ const usualTalk = (customer: Customer, ordinal: number, seed: number): TalkName 
   return ordinal === 1 ? 'first-visit' : ordinal === 2 ? 'second-visit' : 'price-talk'
 }
 
-/** Visits of customers whom nobody has looked at yet: ten thousand customers are made faster without them. */
-const sketched = new Map<string, VisitSketch[]>()
-
-export const sketchVisits = (vorId: string, sketches: VisitSketch[]) => void sketched.set(vorId, sketches)
-
 function draw(customer: Customer) {
-  const sketches = sketched.get(customer.vorId)
+  const sketches = visitSketches.get(customer.vorId)
   if (!sketches) return
-  sketched.delete(customer.vorId)
+  visitSketches.delete(customer.vorId)
   for (const sketch of sketches) add(customer, sketch)
 }
 
@@ -87,9 +89,8 @@ function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...s
   const list = byCustomer.get(visit.vorId)
   if (list) list.push(visit)
   else byCustomer.set(visit.vorId, [visit])
-  if (visit.state === 'DONE' && !visit.special)
-    // The badge records from the welcome to the farewell.
-    visit.endTime = recordings.add({
+  if (visit.state === 'DONE' && !visit.special) {
+    const stored = storeRecording({
       id: `7${number}`,
       kind: 'visit',
       estateId: visit.estateId,
@@ -99,7 +100,11 @@ function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...s
       startTime: visit.startTime,
       talk: talk ?? usualTalk(customer, ordinal, seed),
       ...recording,
-    }).endTime
+    })
+    visit.recordingIds.push(stored.id)
+    // The badge records from the welcome to the farewell.
+    visit.endTime = stored.endTime
+  }
   return visit
 }
 

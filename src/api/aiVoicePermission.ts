@@ -8,7 +8,7 @@ import { safeCustomReport } from '@/qv-base/utils/logs'
 export function getAivoicePermission(params: object = {}) {
   safeCustomReport(
     { eventType: 'button_click' },
-    { page_id: pageStack().at(-1)?.route ?? 'notpage', button_title: 'aivoice_permission调用次数' },
+    { page_url: pageStack().at(-1)?.route ?? 'notpage', button_title: 'aivoice_permission调用次数' },
   )
   const prefix = isLunexEdition() ? servicePrefixes.LUNEX_AI_VOICE : servicePrefixes.DEFAULT
   return GET<string[]>({ url: `${prefix}/permission`, params })

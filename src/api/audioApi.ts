@@ -162,7 +162,7 @@ export const getAudioCard = (
 
 /** Starts the transcription. */
 export const fetchAsr = (params: AudioQuery) =>
-  POST({ url: `${prefix()}/app/audio/asr`, params, isReject: false, isShowToast: 'none' })
+  POST({ url: `${prefix()}/app/audio/asr`, params, isReject: false })
 
 /** `type` 1: somebody opened the recording. Never shows a failure. */
 export const reportAudioRecord = (
@@ -190,10 +190,9 @@ export const getTextSpeakers = (audioId: string) =>
   GET<Record<string, string>>({
     url: `${servicePrefixes.DEFAULT}/audio/text:speakers/${encodeURIComponent(audioId)}`,
     isReject: false,
-    isShowToast: 'none',
   })
 
 /** The ids of a customer's recordings, the newest first; by `vorId` or by the id in the second module. */
 export const getCustomerAudioIds = (
   params: { vorId: string } | { thirdCustomerId: string; trace: 'third' },
-) => GET<{ audioIds?: string[] }>({ url: `${prefix()}/customer/audios`, params, isShowToast: 'none' })
+) => GET<{ audioIds?: string[] }>({ url: `${prefix()}/customer/audios`, params })

@@ -6,6 +6,9 @@ export interface TenantDevice {
   /** Of a back panel its MAC, in any letter case. */
   deviceNo: string
   deviceCategoryCode: string
+  deviceCategoryName?: string
+  /** 1 once a badge has been given a network. */
+  initStatus?: number
   provider?: string
   recordUploadPattern?: string
 }
@@ -13,6 +16,7 @@ export interface TenantDevice {
 /** The account's devices in one project. */
 export interface TenantDeviceGroup {
   estateId: string
+  estateName?: string
   deviceInfoList: TenantDevice[]
 }
 

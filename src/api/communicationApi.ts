@@ -40,5 +40,4 @@ export const getTrackUserInfo = (params: { id: string; type?: string }) =>
     prefix,
     url: '/customer/detail/track-user-info',
     params,
-    isShowToast: 'none',
   })

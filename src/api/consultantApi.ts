@@ -45,7 +45,7 @@ export const getAuthorizedConsultants = (
 export const getAuthorizedStaff = (options?: Options) =>
   GET<StaffRow[]>({ url: `${staff}/user/authorized/list`, ...options })
 
-export const getTeamUserList = (options?: Options) =>
+export const getTeamUserList = (options?: Options & { params?: { noAdmin?: boolean } }) =>
   GET<StaffTeam[]>({ url: `${staff}/user/team/list`, ...options })
 
 export const getProjectTeamTree = (params: object = {}, options?: Options) =>

@@ -43,7 +43,6 @@ export const customerGroupCount = (params: { groupIds: string[]; tempCondition: 
   POST<{ groupCounts?: Record<string, number> }>({
     url: `${prefix}/group-count`,
     params,
-    isShowToast: 'none',
   })
 
 export const getCardFields = (options?: Options) =>
@@ -56,7 +55,6 @@ export const saveCardFields = (cards: CardFieldConfig[]) =>
 export const getTemplateChange = () =>
   GET<{ title?: string; swiperList?: string[] }>({
     url: `${prefix}/list-page/template-change`,
-    isShowToast: 'none',
   })
 
 /** Rejects on failure; `token` of a shared link. */
@@ -94,5 +92,4 @@ export const getNotifyCounters = (params: { vorId: VorId }) =>
   GET<NotifyCounters>({
     url: `${servicePrefixes.CUSTOMER}/notify/counters`,
     params,
-    isShowToast: 'none',
   })

@@ -19,7 +19,6 @@ export const collaborateUserAuthority = (params: {
     prefix,
     url: '/customer-collaborate/user-authority',
     params,
-    isShowToast: 'none',
   })
 
 /** Whose customer it is. */
@@ -28,7 +27,6 @@ export const customerConsultantInfo = ({ vorId }: { vorId: VorId }) =>
     prefix,
     url: `/customer/customer/${encodeURIComponent(vorId)}/consultant-info`,
     params: { vorId },
-    isShowToast: 'none',
   })
 
 export const collaborateApprovalInitiate = (params: {
@@ -38,7 +36,7 @@ export const collaborateApprovalInitiate = (params: {
 }) => servicePost({ prefix, url: '/customer-collaborate/approval-initiate', params })
 
 export const postCollaborateViewLog = (params: object) =>
-  servicePost({ prefix, url: '/customer-collaborate/view-log', params, isShowToast: 'none' })
+  servicePost({ prefix, url: '/customer-collaborate/view-log', params })
 
 /** How a customer is shared; the server keeps one record for each. */
 export interface ShareConfig {
@@ -59,7 +57,6 @@ export const getCollaborateConfig = (params: { sourceId: string; vorId: VorId })
     prefix,
     url: '/customer-collaborate/config',
     params,
-    isShowToast: 'none',
   })
 
 export const saveCollaborateConfig = (params: Required<Omit<ShareConfig, 'vorId' | 'status'>>) =>

@@ -132,7 +132,7 @@ interface GroupRule {
 
 /** Tells the server which filter is in force. */
 export const saveTempGroup = (params: GroupRule & { groupIds: string[] }) =>
-  servicePost({ prefix: customer, url: '/customer-group/temp-group', params, isShowToast: 'none' })
+  servicePost({ prefix: customer, url: '/customer-group/temp-group', params })
 
 /** Answers the group's id. */
 export const saveCustomerGroup = (params: GroupRule & { id: string }) =>

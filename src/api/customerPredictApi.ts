@@ -14,4 +14,4 @@ export const getPredictCategories = () =>
 
 /** A prediction of this customer is still under way. */
 export const predictIsSingleRun = ({ vorId }: { vorId: VorId }) =>
-  serviceGet<boolean>({ prefix, url: `/predict/running/${encodeURIComponent(vorId)}`, isShowToast: 'none' })
+  serviceGet<boolean>({ prefix, url: `/predict/running/${encodeURIComponent(vorId)}` })

@@ -13,7 +13,7 @@ export const getCustomerTodos = (
 ) => GET<CustomerTodo[]>({ url: `${prefix}/${encodeURIComponent(vorId)}/list`, params, ...options })
 
 const act = (todoId: string, action: 'finish' | 'ignore') =>
-  POST({ url: `${prefix}/${encodeURIComponent(todoId)}/${action}`, isShowToast: 'none' })
+  POST({ url: `${prefix}/${encodeURIComponent(todoId)}/${action}` })
 export const finishTodo = ({ todoId }: { todoId: string }) => act(todoId, 'finish')
 export const ignoreTodo = ({ todoId }: { todoId: string }) => act(todoId, 'ignore')
 
@@ -24,7 +24,6 @@ export const getCommunicationTypeOptions = (params: { type: string | number }) =
   GET<{ level1TypeCode: string; level1TypeName: string; level2Types: { code: string; name: string }[] }>({
     url: communicationTypes,
     params,
-    isShowToast: 'none',
   })
 
 /** `id` of the contact; with it go all parameters of the reminder. */
@@ -35,4 +34,4 @@ export const updateTrackLevel2Types = (params: {
   level1Type: string
   level2Types: string[]
   [parameter: string]: any
-}) => POST({ url: communicationTypes, params, isShowToast: 'none' })
+}) => POST({ url: communicationTypes, params })

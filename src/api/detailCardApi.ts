@@ -31,11 +31,11 @@ export interface CardRequest {
 
 /** `scene` "cus_detail_card": the tab "更多"; "cus_detail_bottom": the toolbar. */
 export const getDetailCardConfigs = (params: { scene: string; vorId?: VorId }) =>
-  serviceGet<DetailCardCfg[]>({ prefix, url: '/cus-detail-card-cfg/list', params, isShowToast: 'none' })
+  serviceGet<DetailCardCfg[]>({ prefix, url: '/cus-detail-card-cfg/list', params })
 
 export const checkDetailCardVisible = (params: CardRequest) =>
-  servicePost<boolean>({ prefix, url: '/cus-detail-card-cfg/visible', params, isShowToast: 'none' })
+  servicePost<boolean>({ prefix, url: '/cus-detail-card-cfg/visible', params })
 
 /** The data of a card, which the customer's service fetches from wherever it lies. */
 export const fetchDetailCardData = (params: CardRequest) =>
-  servicePost({ prefix, url: '/cus-detail-card-cfg/data/proxy', params, isShowToast: 'none' })
+  servicePost({ prefix, url: '/cus-detail-card-cfg/data/proxy', params })

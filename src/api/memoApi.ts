@@ -28,6 +28,6 @@ export const doneMemo = ({ id }: { id: string }) =>
   serviceGet({ prefix, url: `/memo/done/${encodeURIComponent(id)}` })
 
 export const getMemoDetail = ({ vorId }: { vorId: VorId }) =>
-  serviceGet<Memo>({ prefix, url: `/memo/detail/${encodeURIComponent(vorId)}`, isShowToast: 'none' })
+  serviceGet<Memo>({ prefix, url: `/memo/detail/${encodeURIComponent(vorId)}` })
 
 export const memoApi = { saveMemo, doneMemo, getMemoDetail }

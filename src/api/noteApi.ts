@@ -9,7 +9,7 @@ export const moveAudiosToRecycle = (idList: string[]) =>
 
 /** The name under which it is shown. */
 export const changeShowName = (params: { id: string; showName: string }) =>
-  POST({ url: `${prefix}/audio/change-show-name`, params, isShowToast: 'none' })
+  POST({ url: `${prefix}/audio/change-show-name`, params })
 
 /** Times "YYYY-MM-DD HH:mm:ss". */
 export interface RecordingCutRequest {

@@ -75,7 +75,7 @@ export const pankeSopApi = {
   sopReanalysis: (params: { sopId: string; taskType: number }) =>
     servicePost({ prefix, url: '/panke/sop/v2/sopReanalysis', params }),
   /** Whether the project has guided reviews. */
-  hasSopAuth: () => serviceGet<boolean>({ prefix, url: '/panke/sop/has-auth', isShowToast: 'none' }),
+  hasSopAuth: () => serviceGet<boolean>({ prefix, url: '/panke/sop/has-auth' }),
   sopStage: ({ vorId }: { vorId: VorId }) =>
     servicePost<{ stage?: number; bizId?: string }>({
       prefix,

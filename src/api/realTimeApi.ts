@@ -140,4 +140,4 @@ export const getRealTimeFeedbackList = (params: {
   userId?: string
   virtuallyVisitId: string
   visitId: string
-}) => POST<{ accuracy: number }[]>({ url: `${service}/real/time/feedback-list`, params, isShowToast: 'none' })
+}) => POST<{ accuracy: number }[]>({ url: `${service}/real/time/feedback-list`, params })

@@ -13,6 +13,5 @@ export const createShortLink = ({
   POST<{ shortUrl: string }>({
     url: `${servicePrefixes.SHORTLINK}/create`,
     params: { url, appId },
-    isShowToast: 'none',
     isReject: false,
   })

@@ -1,9 +1,18 @@
 /** Requests about badge receptions. */
 import { isLunexEdition } from '@/config/baseUrl'
-import { GET, PUT, type HttpRequestOptions } from '@/qv-base/http/http'
+import { GET, POST, PUT, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+import type { VirtualVisit } from '@/utils/virtualVisit'
+import type { PagedList } from './customer/records'
 
-export const virtualVisitPrefix = servicePrefixes.DEFAULT
+type Options = Pick<HttpRequestOptions, 'isShowToast' | 'isReject'>
+
+/** Evaluated at every call, because the badge line changes with the tenant. */
+export const virtualVisitPrefix = () =>
+  isLunexEdition() ? servicePrefixes.LUNEX_AI_VOICE : servicePrefixes.DEFAULT
+
+const visits = `${servicePrefixes.DEFAULT}/app/virtually/visit`
+const withId = (path: string, id: string | number) => `${visits}/${path}?id=${encodeURIComponent(id)}`
 
 export interface VirtualVisitDetail {
   /** 10 while the badge records. */
@@ -26,7 +35,7 @@ export interface VirtualVisitDetail {
 
 export const getVirtualVisitDetail = (id: string, options?: Pick<HttpRequestOptions, 'isShowToast'>) =>
   GET<VirtualVisitDetail>({
-    url: `${virtualVisitPrefix}/app/virtually/visit/virtually-visit-detail`,
+    url: `${visits}/virtually-visit-detail`,
     params: { id },
     ...options,
   })
@@ -35,7 +44,7 @@ export const getVirtualVisitDetail = (id: string, options?: Pick<HttpRequestOpti
 export interface StartReception {
   title?: string
   hasReception?: boolean
-  /** Somebody else receives the customer. */
+  /** The user is receiving another customer. */
   hasReceptionOther?: boolean
   /** The user takes part. */
   hasMyself?: boolean
@@ -50,31 +59,29 @@ export interface StartReception {
 export const checkStartReception = (
   params: { customerId: string },
   options: Pick<HttpRequestOptions, 'isShowToast'> = {},
-) => {
-  const prefix = isLunexEdition() ? servicePrefixes.LUNEX_AI_VOICE : virtualVisitPrefix
-  return GET<StartReception>({
-    url: `${prefix}/app/virtually/visit/start/reception/check`,
+) =>
+  GET<StartReception>({
+    url: `${virtualVisitPrefix()}/app/virtually/visit/start/reception/check`,
     params,
     ...options,
   })
-}
 
-/** Ends a reception that the badge did not end. */
-export const manualEndVirtualVisit = ({ id }: { id: string }) =>
+/** Ends a reception that the badge did not end. The caller shows a failure. */
+export const manualEndVirtualVisit = ({ id }: { id: string }, options?: Options) =>
   PUT({
-    url: `${virtualVisitPrefix}/app/virtually/visit/manual-end?id=${encodeURIComponent(id)}`,
+    url: withId('manual-end', id),
     isShowToast: 'none',
+    ...options,
   })
 
 /** Looks once more for the recording of a reception. */
 export const rematchVirtualVisit = (params: { id: string }) =>
-  GET({ url: `${virtualVisitPrefix}/app/virtually/visit/re-match-virtually-visit`, params })
+  GET({ url: `${visits}/re-match-virtually-visit`, params })
 
 /** What is still to do about a reception today; no data when nothing is. */
 export const getVirtuallyTodayTodo = ({ id }: { id: string }) =>
   GET<{ todoInfoList?: unknown[] } | undefined>({
     url: `${servicePrefixes.VORANE_AUDIO}/app/virtually/visit/virtually-today-todo/${encodeURIComponent(id)}`,
-    isShowToast: 'none',
   })
 
 /** The tenant's settings for receptions and customer phones. */
@@ -85,7 +92,70 @@ export interface SysConfig {
   [setting: string]: any
 }
 
-export const getSysConfig = (params: object = {}) => {
-  const prefix = isLunexEdition() ? servicePrefixes.LUNEX_AI_VOICE : virtualVisitPrefix
-  return GET<SysConfig>({ url: `${prefix}/sysConfig`, params })
+export const getSysConfig = (params: object = {}, options?: Options) =>
+  GET<SysConfig>({ url: `${virtualVisitPrefix()}/sysConfig`, params, ...options })
+
+/** `status` 0: only those that still wait for a match. */
+export const getVirtualVisitRecords = (
+  params: { page: number; size: number; status?: number },
+  options?: Options,
+) => POST<PagedList<VirtualVisit>>({ url: `${visits}/record`, params, ...options })
+
+export type VirtualVisitStatusType =
+  'unbind' | 'no_support' | 'no_interconnection' | 'device_type' | 'open_audio'
+
+/** Whether the user's badge can be used for receptions. */
+export const getVirtualVisitStatus = (options?: Options) =>
+  GET<{ type?: VirtualVisitStatusType }>({ url: `${visits}/status`, ...options })
+
+/** `serviceStatus` 10: the badge is recording a reception now. */
+export const getVirtualVisitStatusInfo = (options?: Options) =>
+  GET<{ title?: string; serviceStatus?: number; startVisitTime?: string }>({
+    url: `${visits}/status/info`,
+    ...options,
+  })
+
+export const closeVirtualVisit = ({ id }: { id: string }, options?: Options) =>
+  PUT({ url: withId('close-virtually-visit', id), ...options })
+
+export const ignoreVirtualVisitAudio = ({ id }: { id: string }) => PUT({ url: withId('ignore-audio', id) })
+
+export const ignoreAllVirtualVisitAudio = (params: object = {}) =>
+  PUT({ url: `${visits}/ignore-audio-all`, params })
+
+export const getCustomerVirtualSegmentAudio = (params: object) =>
+  GET({ url: `${servicePrefixes.DEFAULT}/app/customer/virtually/segment/audio`, params })
+
+/** Recordings that may still be bound to the visit. */
+export const getVirtuallyCanBindAudios = <Row = VirtualVisit>(
+  params: { startTime?: string; endTime?: string; page: number; size: number; visitId?: string },
+  options?: Options,
+) =>
+  POST<PagedList<Row>>({
+    url: `${servicePrefixes.DEFAULT}/app/visit/virtually-can-bind-audios`,
+    params,
+    ...options,
+  })
+
+/** Whether the badge supports the interflow mode, in which the server starts and ends its recordings. */
+export const hasInterflowBadge = (params: { deviceNo: string }) =>
+  GET<boolean>({ url: `${visits}/v2/has/minglue`, params })
+
+export type BindResult = 'NO_SERVICE' | 'NO_DIFFERENT' | 'ALREADY_BIND' | 'BIND_INFO' | 'THE_SAME'
+
+/** By the `deviceStatus` of the bind check. */
+export const bindResultStatus: Readonly<Record<number, BindResult | undefined>> = {
+  400: 'NO_SERVICE',
+  420: 'NO_DIFFERENT',
+  430: 'ALREADY_BIND',
+  440: 'BIND_INFO',
+  450: 'BIND_INFO',
+  460: 'THE_SAME',
+}
+
+/** By the way in which the badge number reached the bind page. */
+export const bindSources: Readonly<Record<string, string | undefined>> = {
+  list: 'APP-INPUT',
+  nfc: 'APP-NFC',
+  code: 'APP-CODE',
 }

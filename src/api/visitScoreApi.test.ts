@@ -35,5 +35,5 @@ it('knows of scores only when the tenant has some', async () => {
     seen.push(await fetchHasServiceScore())
   }
   expect(seen).toEqual([true, false, undefined])
-  expect(backend.toasts).toEqual([])
+  expect(backend.toasts).toEqual(['系统繁忙'])
 })

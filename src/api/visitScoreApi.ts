@@ -159,7 +159,6 @@ export const visitScoreApi = Object.freeze({
 export async function fetchHasServiceScore(): Promise<boolean | undefined> {
   const { error, data } = await serviceGet<ScoreTypeConfig[]>({
     url: '/visit-score/find/config',
-    isShowToast: 'none',
   })
   if (error) return undefined
   return Array.isArray(data) && data.length > 0

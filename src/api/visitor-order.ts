@@ -49,7 +49,7 @@ export const getVisitDetail = (id: string) =>
   serviceGet<VisitDetail>({ url: `/app/visit/${encodeURIComponent(id)}` })
 
 export const fetchAvailableAnalysisModels = () =>
-  GET<AnalysisModel[]>({ url: `${servicePrefixes.DEFAULT}/model/available/list`, isShowToast: 'none' })
+  GET<AnalysisModel[]>({ url: `${servicePrefixes.DEFAULT}/model/available/list` })
 
 /** `clearCategoryResult`: in place of what models of the same kinds found before. */
 export const analyzeVisits = (params: {
@@ -83,10 +83,58 @@ interface CommunicationModelConfig {
 export async function communicationModelUnavailableReason(): Promise<string> {
   const { error, data } = await serviceGet<CommunicationModelConfig[]>({
     url: '/visit-score/find/config',
-    isShowToast: 'none',
   })
   if (error || !Array.isArray(data)) return '暂无可用沟通表现模型'
   const config = data.find(({ type }) => Number(type) === 6)
   if (!config) return '项目未配置沟通表现模型'
   return Number(config.score) === 0 ? '沟通表现最高分为0，暂不可分析' : '当前团队暂无生效且启用的沟通表现模型'
 }
+
+// Binding recordings to visits
+
+export interface VisitWithCustomer {
+  virtuallyVisitId?: string
+  visit?: {
+    id?: string
+    visitTime?: string
+    serviceScore?: number
+    cusStatus?: number
+    majorSaleUser?: { id?: string; name?: string }
+  } | null
+  customer?: {
+    /** In the badge service. */
+    id?: string
+    name?: string
+    phone?: string
+    avatar?: { url?: string }
+    gender?: number
+    intentLevelAi?: string | number
+  } | null
+}
+
+export const getBindVisitPage = (params: { page: number; size: number; [filter: string]: unknown }) =>
+  GET<{ content?: VisitWithCustomer[]; totalPages?: number; total?: number }>({
+    url: `${servicePrefixes.DEFAULT}/visit/visit-list`,
+    params,
+  })
+
+/** The id of a visit's customer in the badge service. */
+export const getVisitCustomerId = (params: { visitId: string }) =>
+  GET<string>({ url: `${servicePrefixes.DEFAULT}/visit/customer-id`, params })
+
+export const bindVisitAudios = (params: {
+  audioId: string
+  visitIds: string[]
+  rebind?: unknown
+  modelIds?: string[]
+}) => POST({ url: `${servicePrefixes.DEFAULT}/audio/bind-visits`, params })
+
+/** Hands the visit of a reception to the colleague who received the visitor. */
+export const handOverReception = (params: { userId: string; id: string | number }) =>
+  GET({ url: `${servicePrefixes.DEFAULT}/app/virtually/visit/colleague-reception`, params })
+
+export const bindReceptionAudios = (params: {
+  audioIds: string[]
+  visitId?: string
+  virtuallyVisitId?: string
+}) => POST({ url: `${servicePrefixes.DEFAULT}/app/virtually/visit/virtually-bind-audios`, params })

@@ -6,15 +6,6 @@ import {
 } from '@/api/realTimeApi'
 import { toTimestampMs } from '@/utils/date'
 
-/** An analysis that takes longer has failed, whatever the server still says. */
-export const longestAnalysis = 10 * 60_000
-
-const startOf = ({ startTime }: RealTimeRecordStep) => toTimestampMs(startTime) || 0
-
-/** What happens now is read first, in whatever order the server keeps its steps. */
-export const newestFirst = (steps: readonly RealTimeRecordStep[]) =>
-  [...steps].sort((a, b) => startOf(b) - startOf(a))
-
 export const hasTag = ({ tagValue }: RealTimeRecordStep, kind: ReminderKind) =>
   [tagValue ?? []].flat().map(Number).includes(reminderTags[kind])
 export const isTagged = (step: RealTimeRecordStep) => hasTag(step, 'forcing') || hasTag(step, 'missing')

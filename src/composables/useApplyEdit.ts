@@ -3,8 +3,8 @@ import { inject, provide, type InjectionKey } from 'vue'
 type ApplyEdit = () => Promise<boolean>
 const key: InjectionKey<ApplyEdit> = Symbol('apply edit')
 
-/** The page that shows the customer answers whether the user may change them, and offers to apply if not. */
+/** The page provides a check of the right to edit its customer, which offers to request the right if it is missing. */
 export const provideApplyEdit = (openApplyEditPopup: ApplyEdit) => provide(key, openApplyEditPopup)
 
-/** For components that several pages show; a page without an answer counts as `otherwise`. */
+/** For components used on several pages; resolves to `otherwise` on a page that provides no check. */
 export const useApplyEdit = (otherwise = false): ApplyEdit => inject(key, async () => otherwise)

@@ -61,7 +61,7 @@ export function useFocusPoints(source: PointSource) {
     return false
   }, makingTime)
 
-  /** Answers whether it is gone. */
+  /** Returns whether it is gone. */
   const { submit: remove, busy: isRemoving } = useSubmit(async (point: SensitivePoint, reason: string) => {
     const send = point.type === 'follow' ? deleteFollowFocus : deleteFocus
     await send({ id: point.id, reason })

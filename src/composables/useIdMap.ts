@@ -8,12 +8,12 @@ const keyOf: Record<string, string> = { panke: 'PANKE', aivoice: 'AI_VOICE' }
 export function useIdMap() {
   const ids = reactive<Record<string, string>>({ PANKE: '', AI_VOICE: '' })
 
-  /** Lays the record's ids over those known. */
+  /** Merges the record's ids into the known ones. */
   function generateIdMap(mappingList: CustomerRecord['mappingList'] = []) {
     for (const { trace, bid } of mappingList ?? []) ids[keyOf[trace] ?? trace] = String(bid ?? '')
   }
 
-  /** null when there is none; then `message` says so. */
+  /** Returns null and shows `message` when the id is missing. */
   function checkId(key: string, message = ''): string | null {
     if (ids[key]) return ids[key]
     if (message) showToast(message)

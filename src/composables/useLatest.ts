@@ -1,9 +1,9 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 
 /**
- * Only the newest answer counts:
+ * Only the newest response counts:
  *   const isLatest = begin()          before the request
- *   if (!isLatest()) return           when its answer comes
+ *   if (!isLatest()) return           after the response
  */
 export function useLatest() {
   let newest = 0
@@ -14,7 +14,7 @@ export function useLatest() {
       const own = ++newest
       return () => !ended && own === newest
     },
-    /** Makes every request under way outdated. */
+    /** Marks all pending requests as stale. */
     invalidate() {
       newest++
     },

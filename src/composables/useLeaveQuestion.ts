@@ -2,13 +2,13 @@ import { ask } from '@/platform/dialogs'
 import { goBack, onSystemBack } from '@/platform/pages'
 import { redirectToHome } from '@/qv-base/utils/tools'
 
-/** A page that a link has opened has none below it. */
+/** Goes back, or home when a link opened this page and there is no page to go back to. */
 export async function goBackOrHome(pages = 1) {
   const moved = await goBack(pages)
   if (!moved.ok && moved.error.reason === 'notFound') await redirectToHome()
 }
 
-/** Asks before a form with unsaved input is left; give `leave` to the title bar, with its own back turned off. */
+/** Asks before leaving a form with unsaved input. Use it as `<PageLayout @back="leave">`. */
 export function useLeaveQuestion(isDirty: () => boolean, onLeave?: () => void) {
   let asking = false
 

@@ -59,7 +59,7 @@ it('loads a reminder once for each new step that raises it', async () => {
   answer(step(11, [20]), step(13, [30, 20]))
   await live.fetchAudioRealTimeFragmentSummary()
   expect([vi.mocked(api.getForcingDetail).mock.calls.length, live.realTimeRecordList[0].fileId]).toEqual([
-    ...[2, '13'],
+    ...[2, '11'],
   ])
 })
 
@@ -87,7 +87,7 @@ it('never lets a late answer land under another reception, and keeps what is sho
   expect([live.realTimeRecordList.map(({ fileId }) => fileId), live.recordState]).toEqual([['20'], 'ready'])
 })
 
-it('gives up a step that never ends, until somebody sends it for another analysis', async () => {
+it('stops the fast poll for a step that never ends, until somebody sends it for another analysis', async () => {
   const asked = () => vi.mocked(api.getRealTimeFragmentSummary).mock.calls.length
   vi.mocked(api.getRealTimeFragmentSummary).mockResolvedValue(ok([{ infos: [step(10, [], 1)] }]))
   await live.fetchAudioRealTimeFragmentSummary()
@@ -100,7 +100,7 @@ it('gives up a step that never ends, until somebody sends it for another analysi
   await live.fetchAudioRealTimeFragmentSummary()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(asked()).toBe(last + 1)
-  await live.fetchAudioRealTimeFragmentSummary(true)
+  await live.fetchAudioRealTimeFragmentSummary({ isRetry: true })
   await vi.advanceTimersByTimeAsync(10_000)
   expect(asked()).toBe(last + 4)
 })
@@ -113,4 +113,16 @@ it('follows what is still being analysed until it has ended', async () => {
   await vi.advanceTimersByTimeAsync(30_000)
   expect(api.getRealTimeFragmentSummary).toHaveBeenCalledTimes(3)
   expect(live.realTimeRecordList[0].status).toBe(2)
+})
+
+it("keeps the server's order, and toasts a failed load but not a failed poll", async () => {
+  answer(step(11), step(12, [], 1), step(10))
+  await live.fetchAudioRealTimeFragmentSummary()
+  expect(live.realTimeRecordList.map(({ fileId }) => fileId)).toEqual(['11', '12', '10'])
+  answer(step(12))
+  await vi.advanceTimersByTimeAsync(5000)
+  const modes = vi
+    .mocked(api.getRealTimeFragmentSummary)
+    .mock.calls.map(([, options]) => options?.isShowToast)
+  expect(modes).toEqual([undefined, 'none'])
 })

@@ -12,7 +12,8 @@ import {
   type RealTimeSummary,
   type ReminderKind,
 } from '@/api/realTimeApi'
-import { latestTagTime, longestAnalysis, newestFirst } from './realTimeSteps'
+import type { HttpRequestOptions } from '@/qv-base/http/http'
+import { latestTagTime } from './realTimeSteps'
 import { useLatest } from './useLatest'
 import { usePoll } from './usePoll'
 
@@ -20,7 +21,7 @@ export interface LiveReception {
   realTimeSummary: RealTimeSummary
   /** One entry a template. */
   realTimeRecordListArr: RealTimeRecordGroup[]
-  /** The steps by the first template, newest first. */
+  /** The steps of the first template, in the server's order. */
   readonly realTimeRecordList: RealTimeRecordStep[]
   readonly realTimeRecordListTemplates: Omit<RealTimeRecordGroup, 'infos'>[]
   /** "failed": nothing has ever come. */
@@ -29,16 +30,19 @@ export interface LiveReception {
   missingDetail: MissingDetail
   /** End of the newest step (ms) whose reminder is shown. */
   lastTime: Partial<Record<ReminderKind, number>>
-  fetchAudioRealTimeSummary(): Promise<void>
+  fetchAudioRealTimeSummary(options?: Options): Promise<void>
   /** `isRetry`: a step was sent for another analysis, and is waited for anew. */
-  fetchAudioRealTimeFragmentSummary(isRetry?: boolean): Promise<void>
-  getReminder(kind: ReminderKind): Promise<boolean>
+  fetchAudioRealTimeFragmentSummary(options?: Options & { isRetry?: boolean }): Promise<void>
+  getReminder(kind: ReminderKind, options?: Options): Promise<boolean>
   /** Another reception comes, or none: answers under way count no more. */
   resetRealTimeData(): void
 }
 
+type Options = Pick<HttpRequestOptions, 'isShowToast'>
 const quiet = { isShowToast: 'none' } as const
 const pendingPeriod = 5000
+/** A step that is still being analysed after this long is left to the page's own refresh. */
+const longestFastPoll = 10 * 60_000
 
 const empty = () => ({
   realTimeSummary: {} as RealTimeSummary,
@@ -63,14 +67,14 @@ export function useLiveReception({
 }): LiveReception {
   const state = reactive(empty())
   const loads = { summary: useLatest(), record: useLatest(), forcing: useLatest(), missing: useLatest() }
-  const steps = computed(() => newestFirst(state.realTimeRecordListArr[0]?.infos ?? []))
+  const steps = computed(() => state.realTimeRecordListArr[0]?.infos ?? [])
 
-  async function fetchAudioRealTimeSummary() {
+  async function fetchAudioRealTimeSummary(options?: Options) {
     const id = visitId()
     if (!id) return
     const isLatest = loads.summary.begin()
     try {
-      const { data } = await getRealTimeSummary(id, quiet)
+      const { data } = await getRealTimeSummary(id, options)
       if (isLatest()) state.realTimeSummary = data ?? {}
     } catch (error) {
       if (isLatest()) console.warn('获取实时总结失败', error)
@@ -86,15 +90,18 @@ export function useLiveReception({
     }
   }
   const isAwaited = ({ fileId, status }: RealTimeRecordStep) =>
-    isAnalysing(status) && Date.now() - (awaitedSince.get(fileId) ?? Date.now()) < longestAnalysis
+    isAnalysing(status) && Date.now() - (awaitedSince.get(fileId) ?? Date.now()) < longestFastPoll
 
-  async function fetchAudioRealTimeFragmentSummary(isRetry = false) {
+  async function fetchAudioRealTimeFragmentSummary({
+    isRetry,
+    ...options
+  }: Options & { isRetry?: boolean } = {}) {
     const id = visitId()
     if (!id) return
     if (isRetry) awaitedSince.clear()
     const isLatest = loads.record.begin()
     try {
-      const { data } = await getRealTimeFragmentSummary(id, quiet)
+      const { data } = await getRealTimeFragmentSummary(id, options)
       if (!isLatest()) return
       state.realTimeRecordListArr = Array.isArray(data) ? data : []
       noteAwaited()
@@ -105,15 +112,15 @@ export function useLiveReception({
       if (state.recordState !== 'ready') state.recordState = 'failed'
       return
     }
-    if (reminders) await Promise.all([setLastTime('missing'), setLastTime('forcing')])
+    if (reminders) await Promise.all([setLastTime('missing', options), setLastTime('forcing', options)])
   }
 
-  async function getReminder(kind: ReminderKind) {
+  async function getReminder(kind: ReminderKind, options?: Options) {
     const id = visitId()
     if (!id) return false
     const isLatest = loads[kind].begin()
     try {
-      const { data } = await (kind === 'forcing' ? getForcingDetail : getMissingDetail)(id, quiet)
+      const { data } = await (kind === 'forcing' ? getForcingDetail : getMissingDetail)(id, options)
       if (!isLatest()) return false
       state[`${kind}Detail`] = data ?? {}
       return true
@@ -125,12 +132,12 @@ export function useLiveReception({
 
   /** A reminder is loaded once for each new step that raises it; one that did not load is tried again. */
   const asked: LiveReception['lastTime'] = {}
-  async function setLastTime(kind: ReminderKind) {
+  async function setLastTime(kind: ReminderKind, options: Options) {
     const time = latestTagTime(steps.value, kind)
     if (time === undefined) delete state.lastTime[kind]
     if (time === undefined || time === state.lastTime[kind] || time === asked[kind]) return
     asked[kind] = time
-    if (await getReminder(kind)) state.lastTime[kind] = time
+    if (await getReminder(kind, options)) state.lastTime[kind] = time
     if (asked[kind] === time) delete asked[kind]
   }
 
@@ -144,10 +151,10 @@ export function useLiveReception({
   const poll = usePoll(
     () =>
       Promise.all([
-        isPending.summary() && fetchAudioRealTimeSummary(),
-        isPending.record() && fetchAudioRealTimeFragmentSummary(),
-        isPending.forcing() && getReminder('forcing'),
-        isPending.missing() && getReminder('missing'),
+        isPending.summary() && fetchAudioRealTimeSummary(quiet),
+        isPending.record() && fetchAudioRealTimeFragmentSummary(quiet),
+        isPending.forcing() && getReminder('forcing', quiet),
+        isPending.missing() && getReminder('missing', quiet),
       ]),
     pendingPeriod,
   )

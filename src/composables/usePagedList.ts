@@ -1,16 +1,17 @@
 import { reactive, toRaw } from 'vue'
+import { failureText } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
 
-/** What a request for one page answers. Without `totalPages` and `hasMore` a short page is the last. */
+/** One page of a list. Without `totalPages` and `hasMore` a short page is the last. */
 export interface ListPage<T> {
   content?: T[]
   totalPages?: number | string
   total?: number | string
   hasMore?: boolean
-  /** Comes back in the next call. */
+  /** Passed to the next request. */
   cursor?: unknown
 }
-/** A page, or what `serviceGet` answers with a page as its data. */
+/** A page, or a `serviceGet` response with a page as its data. */
 export type ListAnswer<T> =
   ListPage<T> | undefined | { error?: unknown; data?: ListPage<T> | null; result?: unknown }
 
@@ -23,35 +24,35 @@ export interface ListRecord<T = unknown, P = Record<string, unknown>> {
   total: number
   /** Why the last load failed, in the server's words; '' after a success. */
   error: string
-  /** The query, and in `page` the last page that has arrived. */
+  /** The current query; `page` is the last page loaded. */
   params: ListQuery<P>
   showCompletedText: boolean
   showCompletedIfLimitCount: number
 }
 
 export interface PagedRecord<T, P = Record<string, any>> extends ListRecord<T, P> {
-  /** Empties the list and loads page 1. A query given here replaces the last one; that of the options stays. */
+  /** Empties the list and loads page 1. `params` replaces the previous query; `options.params` still applies. */
   reset(params?: Partial<P>): Promise<boolean>
-  /** Loads page 1 anew; the rows stay until it is there, and when it fails. */
+  /** Reloads page 1. The rows stay until the response arrives, and when the request fails. */
   refresh(): Promise<boolean>
-  /** The next page; after a failure the same one again. */
+  /** Loads the next page, or the same page again after a failure. */
   loadMore(): Promise<boolean>
-  /** Repeats what failed last. */
+  /** Repeats the last load. */
   retry(): Promise<boolean>
-  /** Loads all pages shown so far and puts them in place at once. */
+  /** Reloads every page loaded so far and swaps the rows in at once. */
   rebuild(): Promise<boolean>
-  /** Renews the rows of these places and leaves the others, however many have been loaded; silent. */
+  /** Silently reloads only the pages that hold the rows from index `from` to `to`. */
   renew(from: number, to: number): Promise<boolean>
-  /** Lays the fields of `row` over the row of the same key. */
+  /** Merges `row` into the row with the same key. */
   update(row: Partial<T>): boolean
   remove(key: unknown): boolean
 }
 
 export interface PagedListOptions<P> {
   size?: number
-  /** The field that tells rows apart. */
+  /** The field that identifies a row; "id" by default. */
   key?: string
-  /** Part of every query; a function is asked at each load. */
+  /** Part of every query; a function is called for each request. */
   params?: Partial<P> | (() => Partial<P>)
   showCompletedText?: boolean
   showCompletedIfLimitCount?: number
@@ -60,7 +61,7 @@ export interface PagedListOptions<P> {
 const isAnswer = (answer: any): answer is { error?: unknown; data?: unknown } =>
   'error' in answer || ('data' in answer && !('content' in answer))
 
-/** A list that is loaded page by page. Every load answers whether it went well. */
+/** A list that is loaded page by page. Every load resolves to whether it succeeded. */
 export function usePagedList<T = any, P extends object = Record<string, any>>(
   load: (query: ListQuery<P>) => Promise<ListAnswer<T>>,
   options: PagedListOptions<P> = {},
@@ -73,11 +74,11 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   let query: Partial<P> = {}
   let arrived = 0
   let cursor: unknown
-  /** Rows taken out since the last answer: the server's pages have moved up by as many. */
+  /** Rows removed since the last response; the server's pages have shifted by this many. */
   let removed = 0
-  /** The load that ran last, to repeat it. */
+  /** The last load, for `retry`. */
   let latestLoad: () => Promise<boolean> = () => loadMore()
-  /** The end was reached while rows were renewed. */
+  /** The user scrolled to the end during a refresh. */
   let isMoreWanted = false
 
   const paramsAt = (page: number) =>
@@ -88,7 +89,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     if (from !== undefined) asked.cursor = from
     const answer = (await load(asked)) ?? {}
     if (!isAnswer(answer)) return answer as ListPage<T>
-    // A failure may come without a word.
+    // A failure may have no error value.
     if (answer.error || !answer.data) throw answer.error ?? ''
     return answer.data as ListPage<T>
   }
@@ -104,7 +105,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     return rows < size
   }
 
-  /** A row that came before (the list has shifted on the server) takes its old place. Answers how many are new. */
+  /** Appends rows; one that is already listed is replaced in place. Returns the number of new rows. */
   function append(rows: T[]): number {
     const list = toRaw(record.list) as T[]
     const places = new Map(list.map((row, index) => [keyOf(row), index]))
@@ -128,7 +129,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     record.isCompleted = isLast(page, answer)
   }
 
-  /** Runs a load under which every earlier one is outdated. */
+  /** Runs a load that supersedes all earlier ones. */
   async function run(work: (isLatest: () => boolean) => Promise<void>, again: () => Promise<boolean>) {
     const isLatest = begin()
     latestLoad = again
@@ -213,7 +214,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     const news: T[] = []
     try {
       for (let page = first; page <= last; page++) {
-        const { content = [] } = await ask(page, undefined)
+        const content = (await ask(page, undefined)).content ?? []
         if (toRaw(record.list) !== rows || record.loading) return false
         news.push(...content)
       }
@@ -244,7 +245,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     record.list.splice(at, 1)
     record.total = Math.max(0, record.total - 1)
     removed++
-    // So short a list can't be scrolled to its end any more.
+    // A list this short can't scroll, so nothing else would load the next page.
     if (record.list.length < record.params.size) void loadMore()
     return true
   }
@@ -271,12 +272,4 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     remove,
   }) as PagedRecord<T, P>
   return record
-}
-
-/** Why a request failed, in words for the user: the server's own, or that there is no network. */
-export function failureText(thrown: unknown, otherwise = '加载失败'): string {
-  const { msg, message } = (thrown ?? {}) as { msg?: unknown; message?: unknown }
-  const text = typeof thrown === 'string' ? thrown : msg || message
-  if (typeof text !== 'string' || !text) return otherwise
-  return text.startsWith('request:') ? '网络开小差～' : text
 }

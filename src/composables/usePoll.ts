@@ -5,14 +5,14 @@ import { usePage } from '@/platform/pages'
 export interface PollOptions {
   /** `start` runs the task at once, not only after the first `ms`. */
   immediate?: boolean
-  /** Runs on while another page lies over this one. */
+  /** Keeps polling while another page covers this one. */
   background?: boolean
 }
 
 /**
- * Repeats a task until it answers false, `stop` is called or the page is gone. The next run begins `ms` after the
- * last has ended, so that runs never overlap. It rests while the page is hidden; a run that fell due in the
- * meantime comes on return. Failures are only logged.
+ * Repeats a task until it returns false, `stop` is called or the page is gone. The next run begins `ms` after the
+ * last has ended, so that runs never overlap. It pauses while the page is hidden; a run that was due
+ * meanwhile starts on return. Failures are only logged.
  */
 export function usePoll(task: () => unknown, ms: number, options: PollOptions = {}) {
   const { shown } = usePage()
@@ -29,7 +29,7 @@ export function usePoll(task: () => unknown, ms: number, options: PollOptions = 
 
   async function run() {
     if (options.background ? !isAppShown() : !shown.value) {
-      // Under another page nobody tells that the app is back.
+      // A covered page gets no show event when the app returns to the foreground.
       if (options.background) timer = setTimeout(run, ms)
       return
     }

@@ -2,13 +2,13 @@ import { useResizeObserver } from '@vueuse/core'
 import { ref, watch, type Ref } from 'vue'
 import { usePage } from '@/platform/pages'
 
-/** What stands above a windowed list in the page's scrolling area, in px: its `startMargin`. */
+/** The `startMargin` of a windowed list: the height of the content above it, in px. */
 export function useStartMargin(frame: Ref<HTMLElement | null | undefined>) {
   const { scroller } = usePage()
   const startMargin = ref(0)
   function measure() {
     const area = scroller.value
-    // A hidden page has no places.
+    // A hidden page can't be measured.
     if (!area || !frame.value?.offsetParent) return
     let top = 0
     for (

@@ -1,16 +1,16 @@
 import { ref, type Ref } from 'vue'
 
 export interface Submission<A extends unknown[], R> {
-  /** Answers nothing when the tap was dropped or the task failed. */
+  /** Resolves to undefined when the tap was dropped or the task failed. */
   submit(...args: A): Promise<R | undefined>
   busy: Readonly<Ref<boolean>>
 }
 
 /**
- * A busy button: taps while the task runs are dropped. A failure ends in the log, as the request layer has
+ * A busy button: taps while the task runs are dropped. A failure is only logged, as the HTTP layer has
  * already shown it.
- * With `once`, for forms that close after saving, the task answers whether it has saved; after a yes the button
- * stays locked, so that no second tap fits between the success and the leaving.
+ * With `once`, for forms that close after saving, the task returns whether it saved; after true the button
+ * stays locked, so a second tap can't submit again before the page closes.
  */
 export function useSubmit<A extends unknown[]>(
   task: (...args: A) => boolean | Promise<boolean>,

@@ -84,6 +84,9 @@ export const servicePages = {
   conversionForm: setting('CONVERSION_FORM', isLocal ? `${web}/conversion-form` : ''),
 }
 
+/** What the Wi-Fi editors of the badge service pages start from. */
+export const badgeWifiPreset = { ssid: setting('BADGE_WIFI_SSID'), key: setting('BADGE_WIFI_KEY') }
+
 export const QuickTrackingOem = {
   host: setting('ANALYTICS_HOST'),
   ios: setting('ANALYTICS_IOS'),
@@ -91,6 +94,9 @@ export const QuickTrackingOem = {
 }
 
 export const wxConfig = { wxAppId: setting('WX_APP_ID'), miniProgramId: setting('WX_MINI_PROGRAM_ID') }
+
+/** "hlv": the app, with the sales module inside it. "vorane": the sales module by itself. */
+export const appNameTag = setting('APP_NAME_TAG') === 'vorane' ? 'vorane' : 'hlv'
 
 export const AppConfig = Object.freeze({
   env,

@@ -13,8 +13,8 @@ export interface Wifi {
 export interface BadgeConfig {
   wifi: Wifi
   /** 0 records from power-on, 1 does not, 4 records while powered. */
-  rec: { rectrl: number }
-  sys: { led: boolean; udisk: boolean; eco: number }
+  rec: { rectrl: number; codec?: string; recmode?: number; compress?: number; interval?: number }
+  sys: { led: boolean; udisk: boolean; eco: number; tranmode?: number }
 }
 
 export interface Badge {

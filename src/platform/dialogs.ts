@@ -10,6 +10,19 @@ export interface Toast {
   position?: 'center' | 'top' | 'bottom'
 }
 
+export interface Question {
+  title?: string
+  content?: string
+  showCancel?: boolean
+  confirmText?: string
+  cancelText?: string
+  /** A red confirm button, for actions that delete or discard something. */
+  danger?: boolean
+  confirmColor?: string
+  /** Runs with the confirm button busy. The dialog stays open when it throws or returns false. */
+  onConfirm?(): unknown
+}
+
 const drawing = (path: string) =>
   `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" fill="none" stroke="white" stroke-width="2" stroke-linecap="round" stroke-linejoin="round">${path}</svg>`)}`
 const icons = {
@@ -21,7 +34,7 @@ let loading = false
 
 type Kit = typeof import('./dialogs/kit')
 let kit: Promise<Kit> | undefined
-/** No start waits for the popups: they are fetched when it is over, and shown in the order of the calls. */
+/** The popup code loads lazily to keep start-up fast; calls are shown in order. */
 export const loadDialogs = (): Promise<Kit> =>
   (kit ??= import('./dialogs/kit').catch(thrown => {
     kit = undefined
@@ -69,23 +82,34 @@ const dialogs = facility('dialogs', {
       mask,
     )
   },
-  /** Safe at any time: it never takes a toast away. */
+  /** Safe to call at any time: it never closes a toast. */
   hideLoading(): void {
     if (loading) close()
     loading = false
   },
-  async ask(options: {
-    title?: string
-    content: string
-    showCancel?: boolean
-    confirmText?: string
-    cancelText?: string
-    confirmColor?: string
-  }): Promise<boolean> {
+  /** Asks a yes-or-no question. Resolves to false on cancel and on a system back. */
+  async ask(options: Question): Promise<boolean> {
     const { Dialog, openPopup } = await loadDialogs()
+    const { onConfirm } = options
+    const color = options.confirmColor ?? (options.danger && 'var(--bad)')
+    let isConfirming = false
+    async function beforeClose(action: string) {
+      if (isConfirming) return false
+      if (action !== 'confirm') return true
+      isConfirming = true
+      try {
+        return (await onConfirm!()) !== false
+      } catch (error) {
+        console.warn('confirmed action failed', error)
+        return false
+      } finally {
+        isConfirming = false
+      }
+    }
     return openPopup<boolean>(Dialog, false, finish => ({
       className: 'phone-question',
-      style: options.confirmColor && { '--confirm': options.confirmColor },
+      style: color ? { '--confirm': color } : undefined,
+      beforeClose: onConfirm && beforeClose,
       title: options.title,
       message: options.content,
       showCancelButton: options.showCancel ?? true,

@@ -1,7 +1,7 @@
 import { openInViewer } from './files/openInViewer'
 import { cleanName, cleanPath, freshPath, nameOf } from './files/paths'
 import { pickFromBrowser } from './files/pick'
-import { store, type Entry } from './files/store'
+import { pickedFiles, store, type Entry } from './files/store'
 import { extensionOf, typeOfName } from './files/types'
 import { facility, PhoneError } from './phone'
 
@@ -144,7 +144,10 @@ async function digestOf(bytes: ArrayBuffer) {
 /** Chosen files as the app's own, in the order of the choice. */
 export async function keepPicked(picked: File[]): Promise<FileInfo[]> {
   const kept: FileInfo[] = []
-  for (const file of picked) kept.push(await writeFile(freshPath('_temp', file.name), file))
+  for (const file of picked) {
+    pickedFiles.add(file)
+    kept.push(await writeFile(freshPath('_temp', file.name), file))
+  }
   return kept
 }
 

@@ -16,7 +16,7 @@ export {
   usePage,
   type ThisPage,
 } from './pages/hooks'
-export type { OpenOptions } from './pages/changes'
+export { preparePages, type OpenOptions } from './pages/changes'
 export { guardMoves, type Move, type MoveName } from './pages/guards'
 export {
   goBack,
@@ -32,7 +32,7 @@ export {
 } from './pages/moves'
 export { PageHost } from './pages/PageHost'
 export { pageUrl, queryJson, queryText, queryTexts, splitUrl, type Query } from './pages/query'
-export { fetchPage, pageRoutes, type PageOptions } from './pages/routes'
+export { addPages, fetchPage, loadRoutes, pageRoutes, type PageOptions } from './pages/routes'
 export { pageTitle, setPageTitle, type PageEntry } from './pages/stack'
 export { fetchFirstPage, startPages } from './pages/start'
 export type { MoveOptions } from './pages/transitions'

@@ -1,4 +1,4 @@
-import { facility, PhoneError } from './phone'
+import { facility, inShell, PhoneError } from './phone'
 
 export type AndroidPermission =
   `android.permission.${'RECORD_AUDIO' | 'CAMERA' | 'ACCESS_FINE_LOCATION' | 'BLUETOOTH' | 'BLUETOOTH_ADMIN' | 'WRITE_EXTERNAL_STORAGE' | 'POST_NOTIFICATIONS'}`
@@ -12,6 +12,18 @@ export interface PermissionWatch {
 }
 
 const lacking = () => new PhoneError('notAvailable', '当前浏览器不支持该权限')
+
+/** Why the microphone and the camera cannot work whatever the user allows; '' when nothing is in the way. */
+export const mediaObstacle = (): string =>
+  !inShell && globalThis.isSecureContext === false
+    ? '当前地址不是 HTTPS，浏览器不允许使用麦克风和相机，请改用 HTTPS 地址打开'
+    : ''
+
+export function requireSecureContext(): void {
+  if (mediaObstacle()) throw new PhoneError('notAvailable', mediaObstacle())
+}
+
+const isMedia = (name: AndroidPermission) => /\.(RECORD_AUDIO|CAMERA)$/.test(name)
 
 async function openMedia(wanted: MediaStreamConstraints) {
   if (!navigator.mediaDevices?.getUserMedia) throw lacking()
@@ -70,6 +82,8 @@ const permissions = facility('permissions', {
   async permissionState(name: AndroidPermission): Promise<GrantState> {
     const browserName = entryOf(name)?.name
     if (!browserName) return entryOf(name) ? 'granted' : 'unknown'
+    // Browsers report "denied" over plain HTTP, though no setting can change that.
+    if (isMedia(name) && mediaObstacle()) return 'unknown'
     try {
       return states[(await navigator.permissions.query({ name: browserName as PermissionName })).state]
     } catch {
@@ -92,6 +106,7 @@ const permissions = facility('permissions', {
     const granted: AndroidPermission[] = []
     const deniedPresent: AndroidPermission[] = []
     const deniedAlways: AndroidPermission[] = []
+    if (names.some(isMedia)) requireSecureContext()
     tell('request', names)
     try {
       for (const name of names) {

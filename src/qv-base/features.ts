@@ -1,8 +1,10 @@
 /**
- * What features hand to the base, which imports none of them. A feature calls `provideFeature` in its `*.start.ts`;
- * until then `feature` answers nothing, and there is no guard to ask and nothing to wake.
+ * Functions that features provide to the base, which can't import them. A feature calls `provideFeature` in its `*.start.ts`;
+ * until then `feature` returns undefined.
  */
 export interface Features {
+  /** Installs the sales module as the whole app and resolves to its first page. */
+  standaloneModule: { install(): Promise<string> }
   recordingSync: {
     initRecordingSyncCoordinator(): void
     requestRecordingSync(trigger: string): Promise<unknown> | void

@@ -23,7 +23,7 @@ export function firstTab(tabs: MenuItem[]): MenuItem | undefined {
 
 async function isCampaignRunning() {
   try {
-    const { data } = await getCampaignDetail({ isShowToast: 'none', timeout: 3000 })
+    const { data } = await getCampaignDetail()
     const now = Date.now()
     return data?.status === 1 && toTimestampMs(data.startTime) < now && now < toTimestampMs(data.endTime)
   } catch {
@@ -33,15 +33,18 @@ async function isCampaignRunning() {
 
 const splashPage = '/pages/activity/appIndex'
 
+/** Opens the campaign's splash if it is due, and returns whether it was. */
+export async function showSplash(pagePath: string, pendingFields: number | string): Promise<boolean> {
+  const isDue = !isSplashSeen() && pageRoutes().includes(splashPage.slice(1)) && (await isCampaignRunning())
+  if (isDue) await relaunch(pageUrl(splashPage, { pagePath, hasOffPD: pendingFields }))
+  return isDue
+}
+
 /** `pendingFields`, for the splash page: the number of fields of the pending push, 0 when none. */
 export async function openFirstTab(pagePath: string, pendingFields: number | string) {
   try {
     const linked = JSON.parse(store.getNfcFirstPage()).url
-    const mayShowSplash = !isSplashSeen() && pageRoutes().includes(splashPage.slice(1))
-    if (mayShowSplash && (await isCampaignRunning())) {
-      await relaunch(pageUrl(splashPage, { pagePath, hasOffPD: pendingFields }))
-      return
-    }
+    if (await showSplash(pagePath, pendingFields)) return
     let moved = await relaunch(linked || pagePath)
     if (!moved.ok && linked) {
       // A link to a page that does not exist must not stand in the way of every login.

@@ -3,15 +3,24 @@ import { AppConfig } from '@/config/baseUrl'
 import { analytics } from '@/platform/analytics'
 import { onAppError, onAppHide, onAppLaunch, onAppShow, whenQuiet } from '@/platform/app'
 import { events } from '@/platform/events'
-import { everyPage, guardMoves, onPageShow, queryTexts, splitUrl, type Move } from '@/platform/pages'
+import {
+  everyPage,
+  guardMoves,
+  onPageShow,
+  queryTexts,
+  splitUrl,
+  startPages,
+  type Move,
+} from '@/platform/pages'
 import { replaceClearing, storage } from '@/platform/storage'
 import { lockPortrait, systemInfo } from '@/platform/system'
 import { leavesSession } from '@/utils/voiceSalesNavigation'
 import { checkAppOnePage, isPageFor, topRoute } from './appOnePages'
-import { getUserInfoMin } from './composables/useLoginFlow'
+import { getUserInfoMin } from './loginFlow'
 import { feature } from './features'
 import { getCustomerArguments, provideHotTest } from './launchArguments'
 import { replayOfflinePush } from './navigationTarget'
+import { isResuming, resumeSession, storedFirstTab } from './resume'
 import {
   appGlobalData,
   setActiveTabId,
@@ -92,7 +101,7 @@ export async function verifyAuth() {
   try {
     if (checkAppOnePage()) return
     await checkAppUpdate()
-    if (!isPageFor('isOnTheWay', topRoute())) await getUserInfoMin()
+    if (!isPageFor('isOnTheWay', topRoute()) && !isResuming()) await getUserInfoMin()
   } catch (error) {
     console.error('refresh', error)
   }
@@ -101,7 +110,7 @@ export async function verifyAuth() {
 /** Opens the pending push while the app is in front and ready. */
 export async function handlePendingOfflinePush() {
   const mayOpen = isHotRelaunch && !checkAppOnePage() && !isPageFor('isOnTheWay', topRoute())
-  if (mayOpen && appGlobalData.appShow) await replayOfflinePush()
+  if (mayOpen && !isResuming() && appGlobalData.appShow) await replayOfflinePush()
 }
 
 /** On a slow network a tapped push and the badge wait no longer than this for the refresh. */
@@ -179,6 +188,23 @@ export function watchPage() {
 }
 
 provideHotTest(() => isHotRelaunch)
+
+/** A signed-in user has no use for the login form, except to add an account. */
+function isNeedlessLogin(url: string) {
+  const { route, query } = splitUrl(url)
+  return /\/login\/(sms|acc)Login$/.test(route) && query.changeCount !== '1' && Boolean(store.getToken())
+}
+
+/** Opens the page of the address, else the stored first tab, else `fallback`. */
+export async function openFirstPage(fallback: string) {
+  const tab = await storedFirstTab()
+  const opened = await startPages(tab ? [tab, fallback] : [fallback], isNeedlessLogin)
+  if (!tab || opened !== tab) return
+  // The tab came without a move, so the guard hasn't seen it.
+  watchInvoke({ name: 'reLaunch', url: tab })
+  watchPageSuccess()
+  void resumeSession(tab)
+}
 
 /** Called once by main.ts, before the first page opens. */
 export function installApp() {

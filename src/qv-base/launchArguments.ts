@@ -6,8 +6,9 @@ import { events } from '@/platform/events'
 import { buildQuery, maskSecrets, parseQuery } from '@/utils/query'
 import { relaunch } from '@/platform/pages'
 import { isPageFor, topRoute } from './appOnePages'
-import { getUserInfoMin } from './composables/useLoginFlow'
+import { getUserInfoMin } from './loginFlow'
 import { openNavigationTarget, type NavigationTarget } from './navigationTarget'
+import { isResuming } from './resume'
 import { findThirdRecord, thirdLinkRoutes } from './thirdLinks'
 import { setOffLinePushData } from './utils/globalData'
 import { isSignedIn, setNfcFirstPage } from './utils/store'
@@ -36,7 +37,7 @@ const keepForLater = (jump: NavigationTarget) =>
 
 /** Opens the jump at once when the app was running and somebody is signed in, else keeps it. */
 function openOrKeep({ path, ...jump }: NavigationTarget) {
-  const mayOpen = isHot() && isSignedIn() && !isPageFor('isOnTheWay', topRoute())
+  const mayOpen = isHot() && isSignedIn() && !isResuming() && !isPageFor('isOnTheWay', topRoute())
   if (mayOpen) void openNavigationTarget({ ...jump, url: path ?? '' }, false)
   else keepForLater({ ...jump, path })
 }

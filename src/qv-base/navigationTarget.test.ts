@@ -58,9 +58,9 @@ describe('a jump', () => {
       ['relaunch /qvapp-customer/customer/index'],
     ],
     [
-      'to a web page, marked as one from outside',
-      { url: '/qv-base/pages/webview/enIntroWebview', p: { url: 'https://x.cn', _outside: '' } },
-      ['open /qv-base/pages/webview/enIntroWebview?url=https%3A%2F%2Fx.cn&_outside=&hasImChat=im&_outside=1'],
+      'to a web page',
+      { url: '/qv-base/pages/webview/enIntroWebview', p: { url: 'https://x.cn' } },
+      ['open /qv-base/pages/webview/enIntroWebview?url=https%3A%2F%2Fx.cn&hasImChat=im'],
     ],
     ['for somebody else', { tenantId: '11', estateId: '3', url: '/a/b', checkLocalPhone: '139' }, []],
     ['to nowhere', { p: { x: 1 } }, []],

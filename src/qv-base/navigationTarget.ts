@@ -28,7 +28,7 @@ import { hasMenu } from './utils/hlv'
 import { getAccountSync, getAllMenu, getToken } from './utils/store'
 import { getCurrentPlatform, redirectTab, seep } from './utils/tools'
 import { getPageBaseParams } from './utils/vrzEntry'
-import { markOutside } from './webPages'
+import { openWebPage } from './webPages'
 
 export type { OfflinePushData } from './utils/globalData'
 
@@ -78,7 +78,7 @@ export async function openNavigationTarget(
   }
 }
 
-/** What an "open" jump does, for those who wait for it. Answers whether the page is there. */
+/** What an "open" jump does, for those who wait for it. Returns whether the page is there. */
 export async function openTarget(
   { tenantId, estateId, checkLocalPhone, url, p = {} }: NavigationTarget,
   hasImChat: boolean,
@@ -102,7 +102,7 @@ export async function openTarget(
       ...p,
       ...(hasImChat && { hasImChat: 'im' }),
     }
-    const moved = await openPage(markOutside(pageUrl(url, query)))
+    const moved = await openPage(pageUrl(url, query))
     if (!moved.ok) console.error('消息跳转失败:', moved.error)
     return moved.ok
   } catch (error) {
@@ -250,13 +250,7 @@ async function askStorageOnce() {
 async function openPlainText(text: string) {
   if (!isOwnAddress(text)) return showToast({ title: '无法识别的二维码', icon: 'none' })
   const isPage = BaseUrlOem.share && text.startsWith(BaseUrlOem.share)
-  await openPage(
-    markOutside(
-      isPage
-        ? `/${text.slice(BaseUrlOem.share.length)}`
-        : pageUrl('/qv-base/pages/webview/webview', { url: text }),
-    ),
-  )
+  await (isPage ? openPage(`/${text.slice(BaseUrlOem.share.length)}`) : openWebPage(text))
 }
 
 function parseJump(text: string): QrJumpPayload | undefined {

@@ -48,7 +48,7 @@ const refusals = {
   3: '当前消息下租户被禁用或者租户下用户被禁用',
 }
 
-/** Switches the tenant and tests that the user may work in it. Answers nothing when the server has not moved. */
+/** Switches the tenant and tests that the user may work in it. Returns nothing when the server has not moved. */
 export async function switchTenantChecked(
   tenantId: string,
   options: SwitchOptions = {},

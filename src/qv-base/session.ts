@@ -2,10 +2,10 @@
 import { whenQuiet } from '@/platform/app'
 import { hideLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
+import { loadRoutes, openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { topRoute } from './appOnePages'
 import { feature } from './features'
-import { fallbackPage, firstTab, openFirstTab } from './firstTab'
+import { fallbackPage, firstTab, openFirstTab, showSplash } from './firstTab'
 import { isOk, type HttpAnswer } from './http/http'
 import {
   getEstateAppList,
@@ -50,6 +50,8 @@ export interface SessionOptions {
   skipResetPageGuard?: boolean
   /** The stored project has just been opened and needs no choice. */
   isProjectOpen?: boolean
+  /** The stored first tab is on show already: the pages stay unless the flow ends somewhere else. */
+  shownTab?: string
 }
 
 /** Full mode ends on the first tab; refresh mode renews the session and leaves the pages alone. Never rejects. */
@@ -63,7 +65,7 @@ export async function upUserInfo(
     console.error('session', error)
     return undefined
   } finally {
-    if (isFull) hideLoading()
+    if (isFull && !options.shownTab) hideLoading()
   }
 }
 
@@ -74,13 +76,12 @@ const answer = (
 ): SessionAnswer => ({ code, data, customData: { returnEnum: outcome } })
 
 /** Stores the user record; answers what keeps the user from working, if anything does. */
-async function acceptUser(info: HttpAnswer<UserInfo>, skipResetPageGuard: boolean) {
+async function acceptUser(info: HttpAnswer<UserInfo>, { skipResetPageGuard, shownTab }: SessionOptions = {}) {
   if (!isOk(info.code)) return answer(info.code, returnEnum.userFailed, info.data)
   store.setLoginInfoSync(info.data)
   const isOnResetPage = topRoute() === resetPage
   if (!isOnResetPage && info.data.userinfo?.forceChangePwd) {
-    const { ok } = await replacePage(`/${resetPage}`)
-    if (!ok) await relaunch(`/${resetPage}`)
+    if (shownTab || !(await replacePage(`/${resetPage}`)).ok) await relaunch(`/${resetPage}`)
     return answer(info.code, returnEnum.held, info.data)
   }
   if (isOnResetPage && !skipResetPageGuard) return answer(info.code, returnEnum.held, info.data)
@@ -88,19 +89,20 @@ async function acceptUser(info: HttpAnswer<UserInfo>, skipResetPageGuard: boolea
   if (!type) return undefined
   store.clearStorage()
   store.setDelMoreCountSync(0)
-  await openPage(pageUrl('/qv-base/pages/noAuth/noAuth', { type }))
+  await (shownTab ? relaunch : openPage)(pageUrl('/qv-base/pages/noAuth/noAuth', { type }))
   return answer(info.code, returnEnum.held, info.data)
 }
 
-async function buildSession({ skipResetPageGuard = false, isProjectOpen }: SessionOptions) {
+async function buildSession(options: SessionOptions) {
+  const { isProjectOpen, shownTab } = options
   const [info, tenants] = await Promise.all([userInfo(), getTenantEstateList()]).catch(() => [
     failed(),
     failed(),
   ])
-  const held = await acceptUser(info, skipResetPageGuard)
+  const held = await acceptUser(info, options)
   if (held) return held
 
-  const hadProject = Boolean(store.getEstateInfoSync().id)
+  const storedProject = store.getEstateInfoSync().id
   const estateId = (isProjectOpen && store.getEstateInfoSync().id) || (await chooseProject(tenants))
   if (!estateId) {
     const groups: TenantEstateGroup[] = tenants.data ?? []
@@ -108,25 +110,26 @@ async function buildSession({ skipResetPageGuard = false, isProjectOpen }: Sessi
       showToast({ title: '暂无可访问项目', icon: 'none' })
     return answer(4, returnEnum.noProject, info.data)
   }
-  if (!hadProject && store.isUserLoginAndEstateReady())
+  if (!storedProject && store.isUserLoginAndEstateReady())
     whenQuiet()
       .then(() => feature('recordingSync')?.requestRecordingSync('login-estate-ready'))
       .catch(error => console.warn('badge sync', error))
 
-  const [applications, choice = []] = await loadMenus(estateId)
+  const [[applications, choice = []]] = await Promise.all([loadMenus(estateId), loadRoutes()])
   store.setAppList(applications ?? [])
   const tabs = applications?.length || choice.length ? await buildTabMenus(applications, choice) : []
   setTabMenus(tabs)
   const pendingFields = Object.keys(getOffLinePushData()).length
   const first = firstTab(tabs)
-  setActiveTabId(first?.id)
+  const isShown = shownTab && shownTab === first?.pagePath && String(storedProject) === String(estateId)
+  if (!isShown) setActiveTabId(first?.id)
   events.emit(tabBarEvents.upTabBar, {})
   void whenQuiet().then(startChat)
-  opening = openFirstTab(first?.pagePath ?? fallbackPage, pendingFields)
+  opening = (isShown ? showSplash : openFirstTab)(first?.pagePath ?? fallbackPage, pendingFields)
   return answer('0', returnEnum.done, info.data)
 }
 
-let opening: Promise<void> | undefined
+let opening: Promise<unknown> | undefined
 
 /** Until then the page that asked for the session is still there and can be tapped. */
 export const firstTabIsThere = () => opening
@@ -151,7 +154,7 @@ async function refreshSession() {
   const info = await userInfo({ isShowToast: 'none' }).catch(failed)
   // The answer belongs to a session that has ended meanwhile.
   if (token !== store.getToken()) return answer('-1', returnEnum.userFailed)
-  const held = await acceptUser(info, false)
+  const held = await acceptUser(info)
   if (held) return held
   const estateId = store.getEstateInfoSync().id
   if (!estateId) return answer(4, returnEnum.noProject, info.data)
@@ -196,7 +199,7 @@ export function switchTenantAndProject(
 
 /**
  * The user's own switch: goes on in the other project as after a login, with its menus, on its first tab. Without a
- * project the tenant's first one opens. Answers whether the user is there.
+ * project the tenant's first one opens. Returns whether the user is there.
  */
 export async function enterProject(place: SessionPlace): Promise<boolean> {
   const outcome = await takeTurn(() => changePlace(place)).catch(error => {

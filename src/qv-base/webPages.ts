@@ -1,15 +1,50 @@
 /**
- * Pushes, links, QR codes and other apps may open the app's web pages with any address. Such a page is marked, and
- * gives the session's token to the app's own hosts only.
+ * The only way to open a web page. An address is trusted when it is on one of the app's own hosts or is configuration
+ * from the app's own servers; only then does it get the token, placeholder values, microphone and camera.
+ * Anybody can write a route, so trust is never part of one: it is kept in memory for the page being opened.
  */
-import { pageStack, pageUrl, splitUrl, type Query } from '@/platform/pages'
+import { isOwnAddress } from '@/config/baseUrl'
+import { openPage, pageUrl, splitUrl, usePage, type Moved } from '@/platform/pages'
 
 const folder = 'qv-base/pages/webview/'
-export const outsideMark = '_outside'
 
-/** The mark comes last, where no query of the jump can lay another value over it. */
-export const markOutside = (url: string) =>
-  splitUrl(url).route.startsWith(folder) ? pageUrl(url, { [outsideMark]: 1 }) : url
+export interface WebPageOptions {
+  title?: string
+  /**
+   * The address is configuration: an entrance, a toolbar menu, a service's configured address. Never set this for a
+   * link in a text, message, model answer, push or QR code, or for an address read from a route.
+   */
+  configured?: boolean
+  /** "enIntroWebview" adds the token to a trusted address; the back button of "direct-back" leaves at once. */
+  view?: 'webview' | 'enIntroWebview' | 'direct-back'
+  /** Further values for the page's query, such as `hideNav` or `item`. */
+  query?: Record<string, unknown>
+}
 
-/** A page with none below it was opened by a link or a typed address. */
-export const isFromOutside = (query: Query) => outsideMark in query || pageStack().length < 2
+const configuredUrls = new Set<string>()
+
+/** Opens a route that came from configuration, so that its page may trust the addresses in its query. */
+export async function openConfiguredPage(url: string): Promise<Moved> {
+  configuredUrls.add(url)
+  try {
+    return await openPage(url)
+  } finally {
+    configuredUrls.delete(url)
+  }
+}
+
+/** Whether this page was opened by `openConfiguredPage`. Call it in the page's setup; it is false after a reload. */
+export const useIsConfigured = (): boolean => configuredUrls.has(usePage().entry.url)
+
+/** The route of a web page, for tables of routes. By itself it grants no trust. */
+export const webPageUrl = (address: string, { title, view = 'webview', query }: WebPageOptions = {}) =>
+  pageUrl(`/${folder}${view}`, { url: address, title, ...query })
+
+export function openWebPage(address: string, options: WebPageOptions = {}): Promise<Moved> {
+  const url = webPageUrl(address, options)
+  return options.configured ? openConfiguredPage(url) : openPage(url)
+}
+
+export const isTrustedAddress = (address: string, configured: boolean) => configured || isOwnAddress(address)
+
+export const isWebPageRoute = (url: string) => splitUrl(url).route.startsWith(folder)

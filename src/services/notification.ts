@@ -32,7 +32,7 @@ export function getNoticeShown(): string {
   }
 }
 
-/** Answers whether the page now shows the notice. */
+/** Returns whether the page now shows the notice. */
 export function checkAndShowNotice(
   page: NoticePage,
   options: { title?: string; buttonText?: string; closeOnClickOverlay?: boolean } = {},
@@ -71,7 +71,7 @@ export function handleNoticeConfirm(page: NoticePage): boolean {
   }
 }
 
-/** Shows the notice as a dialog, one at a time. Answers whether the user has confirmed it. */
+/** Shows the notice as a dialog, one at a time. Returns whether the user has confirmed it. */
 export async function confirmAndHandleNoticeClose(
   page: NoticePage | undefined,
   options: { title?: string; content?: string; confirmText?: string } = {},

@@ -10,6 +10,7 @@ export { isSameMac } from './recordingSync/scannedBadge'
 
 /** Without a MAC: new badges. */
 export const scanBadges = (targetMac?: string) => scan.scanBadges(theSync(), targetMac)
+export const stopBadgeScan = () => scan.stopScan(theSync())
 export const connectBadge = (badge: ScannedPanel) => scan.connectBadge(theSync(), badge)
 export const checkCurrentConnection = (targetMac: string) => scan.checkCurrentConnection(theSync(), targetMac)
 export const calibrateBadgeConnection = () => calibration.calibrateBadgeConnection(theSync())

@@ -80,7 +80,7 @@ export function todoParams({ params }: Partial<CustomerTodo>): Record<string, an
   }
 }
 
-/** Answers whether the reminder led anywhere, be it to a message. */
+/** Returns whether the reminder led anywhere, be it to a message. */
 export async function openTodoLink(call: TodoLinkCall): Promise<boolean> {
   const { item, cardInfo, sourcePage } = call
   const linkCode = item.linkCode ?? ''

@@ -38,7 +38,7 @@ export interface ProjectShortcut {
 const prefix = appConfigPrefix
 const pins = '/app/page-config/top-up'
 
-/** Answers whether it worked; the request layer has said why not. */
+/** Returns whether it worked; the request layer has said why not. */
 async function change(options: ServiceOptions, withLoading: boolean, report: Record<string, unknown>) {
   if (withLoading) showLoading({ mask: true })
   try {

@@ -20,11 +20,11 @@ const moving = (...frames: Frame[]): Property => ({
 const colour = (hex: string) =>
   still([1, 3, 5].map(at => parseInt(hex.slice(at, at + 2), 16) / 255).concat(1))
 const fill = (hex: string) => ({ ty: 'fl', c: colour(hex), o: still(100), r: 1 })
-const stroke = (hex: string, width: number) => ({
+const stroke = (hex: string, width: number | Property) => ({
   ty: 'st',
   c: colour(hex),
   o: still(100),
-  w: still(width),
+  w: typeof width === 'number' ? still(width) : width,
   lc: 2,
   lj: 2,
 })
@@ -247,3 +247,18 @@ export const entryLoadingAnimation = animation(
     })
   }),
 )
+
+const ring = (...sizes: [time: number, diameter: number][]) => ({
+  ...ellipse(0),
+  s: moving(...sizes.map(([time, diameter]) => [time, [diameter, diameter]] as Frame)),
+})
+
+/** While the phone searches for a back panel. */
+export const pulseAnimation = animation('pulse', 64, 64, 25, 30, [
+  layer('small', [ring([0, 0], [15, 42], [22, 52]), stroke('#333333', moving([0, 1], [15, 4]))], {
+    at: [32, 32],
+    opacity: moving([0, 60], [15, 100]),
+    to: 23,
+  }),
+  layer('big', [ring([15, 42], [22, 52], [29, 42]), stroke('#333333', 4)], { at: [32, 32] }),
+])

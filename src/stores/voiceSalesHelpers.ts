@@ -1,6 +1,6 @@
 /** Ids, failures and display states of voice sales sessions. */
 import type { StaffVoiceRecording, StaffVoiceSessionRecord } from '@/api/staff-voice-session-api'
-import { failureText } from '@/composables/usePagedList'
+import { failureText } from '@/qv-base/http/failure'
 import { AudioStatus } from '@/utils/recordingLabels'
 
 /** An id as text; null for whatever is no positive whole number. */

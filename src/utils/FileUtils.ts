@@ -3,6 +3,8 @@ import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { copyFile, openFile, removeFile, writeFile } from '@/platform/files'
 import { download } from '@/platform/http'
 import { previewPictures } from '@/platform/media'
+import { systemInfo } from '@/platform/system'
+import { saveToPublicDownload, supportsPublicDownload } from './androidPublicDownload'
 
 const unsafe = /[\\/:*?"<>|]/g
 const folder = '_doc/'
@@ -45,9 +47,9 @@ export class FileFailure extends Error {
 const attempt = <T>(step: Step, work: Promise<T>): Promise<T> =>
   work.catch(cause => Promise.reject(new FileFailure(step, cause)))
 
-async function keep(filePath: string, name: string): Promise<string> {
-  await removeFile(folder + name)
-  return (await copyFile(filePath, folder + name)).path
+async function keep(filePath: string, name: string, into = folder): Promise<string> {
+  await removeFile(into + name)
+  return (await copyFile(filePath, into + name)).path
 }
 
 /**
@@ -70,11 +72,32 @@ export async function downloadAndOpenFile(
   return { fileName: name, filePath: kept }
 }
 
+async function writeText(name: string, text: string) {
+  return (await attempt('keep', writeFile(folder + name, new Blob([text], { type: 'text/plain' })))).path
+}
+
 /** Keeps a text as a file and shows it. Rejects like `downloadAndOpenFile`. */
 export async function openTextFile(fileName: string, text: string) {
-  const path = folder + sanitizeFileName(fileName)
-  const { path: kept } = await attempt('keep', writeFile(path, new Blob([text], { type: 'text/plain' })))
-  await attempt('open', openFile(kept, { showMenu: true }))
+  await attempt('open', openFile(await writeText(sanitizeFileName(fileName), text), { showMenu: true }))
+}
+
+/**
+ * Saves a text where the user can find it and returns that path. iOS has no such folder: there the file opens with
+ * the share menu and nothing is returned. Rejects like `downloadAndOpenFile`.
+ */
+export async function saveTextFile(fileName: string, text: string): Promise<string | undefined> {
+  const name = sanitizeFileName(fileName)
+  const written = await writeText(name, text)
+  if (supportsPublicDownload()) {
+    try {
+      await saveToPublicDownload(written, name)
+      return `Download/${name}`
+    } catch (error) {
+      console.warn("falling back to the app's download folder", error)
+    }
+  }
+  if (systemInfo().platform !== 'ios') return attempt('keep', keep(written, name, '_downloads/'))
+  await attempt('open', openFile(written, { showMenu: true }))
 }
 
 export async function openFileAttachment(file: {

@@ -61,7 +61,7 @@ export async function getConnectedBleDevices(): Promise<BleAnswer> {
   const action = '_getConnectedBluetoothDevices'
   const failed = { ...answer('-2', '获取已连接的设备失败'), action }
   try {
-    // The first question on a phone answers nothing.
+    // The first question on a phone returns nothing.
     if (!storage.get<number>(initialisedKey)) {
       storage.set(initialisedKey, 1)
       return failed

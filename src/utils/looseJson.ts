@@ -49,7 +49,8 @@ function behindArrowFunction(text: string, at: number): number | undefined {
 }
 
 function behindFunction(text: string, at: number): number | undefined {
-  const parameters = matchAt(/(?<![\w$.])(?:async\s+)?function\b[^(]*(?=\()/y, text, at)
+  if (/[\w$.]/.test(text.charAt(at - 1))) return undefined
+  const parameters = matchAt(/(?:async\s+)?function\b[^(]*(?=\()/y, text, at)
   const body = parameters && matchAt(/\s*(?=\{)/y, text, behindBracket(text, parameters))
   return body && behindBracket(text, body)
 }

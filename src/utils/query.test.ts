@@ -28,6 +28,7 @@ it.each([
 it('masks secrets wherever they stand in a record', () => {
   const record = {
     password: 'p',
+    chat: { accId: 'a', sign: 's', signTime: 1 },
     list: [{ 'X-Auth-Token': 't', url: '/a?token=t' }],
     tokenKept: 1,
     code: 123456,
@@ -35,6 +36,7 @@ it('masks secrets wherever they stand in a record', () => {
   }
   expect(maskSecrets(record)).toEqual({
     password: '***',
+    chat: { accId: 'a', sign: '***', signTime: 1 },
     list: [{ 'X-Auth-Token': '***', url: '/a?token=***' }],
     tokenKept: 1,
     code: '***',

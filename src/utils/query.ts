@@ -52,10 +52,10 @@ export const joinArrayParams = <T extends QueryValues>(params: T): T =>
 
 const hidden = '***'
 const secretName =
-  /(token|ticket|password|credential)$|^((sms|verify|verification)?code|pwd|authorization|cookie)$/i
+  /(token|ticket|password|credential)$|^((sms|verify|verification)?code|pwd|sign|authorization|cookie)$/i
 /** Addresses that let their holder write to the storage: hidden whatever their form. */
 const signedName = /^preSignedUrls?$/i
-const names = String.raw`[\w-]*(?:token|ticket|password|credential)|(?<=^|[^\w]|%(?:25)*(?:3F|26|23))(?:code|pwd)`
+const names = String.raw`[\w-]*(?:token|ticket|password|credential)|(?:\b|%(?:25)*(?:3F|26|23))(?:code|pwd|sign)`
 const plainPair = new RegExp(`(${names})=[^&#\\s"']+`, 'gi')
 const encodedPair = new RegExp(`(${names})(%(?:25)*3D)(?:(?!%(?:25)*(?:26|23|22|7D))[^&#\\s"'])+`, 'gi')
 const jsonPair = new RegExp(`(\\\\*"(?:${names})\\\\*"\\s*:\\s*\\\\*")[^"\\\\]+`, 'gi')

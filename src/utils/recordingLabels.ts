@@ -73,3 +73,10 @@ export const portraitDimensionNames = [
   '贷款比例',
   '家庭结构',
 ]
+
+/** Analysing and analysed recordings have a transcript too, and so have those whose analysis failed. */
+export const hasTranscript = (status?: number) =>
+  status === AudioStatus.transcribed ||
+  status === AudioStatus.analysing ||
+  status === AudioStatus.analysed ||
+  status === AudioStatus.analysisFailed

@@ -5,7 +5,7 @@ import { roleNames, type Person } from '#backend/world/people'
 import { stamp } from '#backend/world/time'
 
 /** Codes are not sent anywhere: every SMS says this one. */
-const smsCode = '123456'
+export const smsCode = '123456'
 const asked = keep('sms codes', () => new Map<string, { phone: string; use: string }>())
 
 function sendCode(phone: unknown, use: string) {

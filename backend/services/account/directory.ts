@@ -175,8 +175,9 @@ export default defineService({
   ],
   'GET /ai-voice/sysConfig': ({ session }) => ({
     audioModel: 3,
-    visitSource: 1,
-    recordEnableMode: 1,
+    // In one project the consultants write their own visitor orders, in another the badge's key ends a recording.
+    visitSource: session.estateId === '1102' ? 2 : 1,
+    recordEnableMode: session.estateId === '1103' ? 2 : 1,
     ...phoneRules(session.estateId),
     modelApproval: 1,
     modelApprovalCfg: { modelCategoryList: kindsWithApproval },

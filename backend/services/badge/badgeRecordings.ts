@@ -1,19 +1,7 @@
 import { keep } from '#backend/server/kept'
 import { defineService, refuse } from '#backend/server/service'
-import type { BoundDevice } from '#backend/world/devices'
 import { talks } from '#backend/world/talks'
 import { stamp } from '#backend/world/time'
-
-const categories: Record<string, string> = { minglue: 'DEVICE_GP_MINGLUE', hlv: 'DEVICE_GP_HLV' }
-
-const deviceRow = ({ kind, maker, sn, mac, name }: BoundDevice) => ({
-  deviceNo: kind === 'backPanel' ? mac : sn,
-  deviceCategoryCode: kind === 'backPanel' ? 'DEVICE_BACKPLANE' : categories[maker],
-  deviceCategoryName: kind === 'backPanel' ? '录音背板' : '智能工牌',
-  deviceName: name,
-  provider: maker,
-  recordUploadPattern: 'SIMULTANEITY',
-})
 
 /** Badge files by what tells them apart: sent again, a recording is the one that is there already. */
 const received = keep('badge recordings', () => new Map<string, string>())
@@ -22,15 +10,6 @@ const fail: (code: string, message: string) => never = (code, message) =>
   refuse(code, message, { data: { code, message } })
 
 export default defineService({
-  'GET /ai-voice/app/visit/manager/tenant/device/list': ({ user, world }) => {
-    const own = world.devices.all.filter(({ userId }) => userId === user.id)
-    return [...new Set(own.map(({ estateId }) => estateId))].map(estateId => ({
-      estateId,
-      estateName: world.estateOf(estateId)?.name,
-      deviceInfoList: own.filter(device => device.estateId === estateId).map(deviceRow),
-    }))
-  },
-
   'POST /vorane-audio/app/audios': ({ body, user, files, world }) => {
     const { estateId, fileId, deviceMac, sn, fileName, size, startTime, endTime } = body
     const key = [String(deviceMac).toUpperCase(), sn, fileName, startTime, size].join('|')

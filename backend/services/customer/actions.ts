@@ -2,8 +2,7 @@ import { authorityOf } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
-import { stamp } from '#backend/world/time'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 
 const lengths: Record<string, number> = { '0086': 11, '00886': 9, '00852': 8, '00853': 8 }
 
@@ -19,12 +18,12 @@ const mayRedistribute = ({ user, world }: Call, customer: Customer) =>
 
 export default defineService({
   'GET /vazaviv-crm/crm/customer-center/app/v1/single-info': call => {
-    const { oppId, cusId, name } = one(call, call.world.customers.byOpp(call.query.oppId)?.vorId)
+    const { oppId, cusId, name } = requireCustomer(call, call.world.customers.byOpp(call.query.oppId)?.vorId)
     return { oppId, cusId, cusName: name }
   },
   'POST /customer/customer/phone/complete': (call: Call) => {
     const { vorId, phone = '', internationalAreaCode = '0086' } = call.body
-    const customer = one(call, vorId)
+    const customer = requireCustomer(call, vorId)
     if (authorityOf(call, customer) === 'NONE') refuse('403', '您没有编辑该客户的权限')
     if (!/^\d+$/.test(phone) || phone.length !== lengths[internationalAreaCode])
       refuse('400', '手机号格式不正确')
@@ -37,25 +36,18 @@ export default defineService({
     changes.add(customer, 'customer-edit', `${call.user.name}补全了【手机号】`)
   },
 
-  'PUT /ai-voice/app/virtually/visit/manual-end': ({ query, user, world }) => {
-    const visit = world.visits.byReception(query.id) ?? refuse('400', '接待不存在')
-    if (visit.userId !== user.id) refuse('403', '只能结束自己的接待')
-    if (visit.state !== 'IN_SERVICE') refuse('400', '接待已结束')
-    Object.assign(visit, { state: 'IN_SYNC', endTime: stamp() })
-  },
-
   'GET /customer/sevc/:vorId/redistribute-permission': call => ({
-    canRedistribute: mayRedistribute(call, one(call, call.params.vorId)),
+    canRedistribute: mayRedistribute(call, requireCustomer(call, call.params.vorId)),
   }),
   'GET /customer/sevc/:vorId/redistribute-targets': call => {
-    const { estateId } = one(call, call.params.vorId)
+    const { estateId } = requireCustomer(call, call.params.vorId)
     return call.world.people
       .consultants(estateId)
       .map(({ id, name, phone, avatar }) => ({ id, name, phone, avatar, gender: 0 }))
   },
   'POST /customer/sevc/update-batch': (call: Call) => {
     const { userId, vorIds = [] } = call.body
-    const customers = (vorIds as string[]).map(vorId => one(call, vorId))
+    const customers = (vorIds as string[]).map(vorId => requireCustomer(call, vorId))
     const receiver = call.world.people
       .consultants(call.session.estateId)
       .find(({ id }) => id === String(userId))

@@ -1,6 +1,6 @@
 import { type Call, defineService, refuse } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 
 type Picture = Customer['avatar']
 const most = 5
@@ -22,7 +22,7 @@ function picturesOf(customer: Customer): Picture[] {
 }
 
 function show(call: Call, picture: Picture | undefined) {
-  const customer = one(call, call.body.customerId)
+  const customer = requireCustomer(call, call.body.customerId)
   customer.avatar = picture ?? { id: '', url: '' }
 }
 
@@ -30,14 +30,14 @@ const find = (list: Picture[], id: unknown) => list.find(picture => picture.id =
 
 export default defineService({
   'GET /customer/customer/customer/avatars': call => {
-    const customer = one(call, call.query.customerId)
+    const customer = requireCustomer(call, call.query.customerId)
     return picturesOf(customer).map(avatar => ({
       avatar,
       selected: avatar.id === customer.avatar.id ? 1 : 0,
     }))
   },
   'POST /customer/customer/customer/update': call => {
-    const list = picturesOf(one(call, call.body.customerId))
+    const list = picturesOf(requireCustomer(call, call.body.customerId))
     const file = call.files.find(call.body.avatar) ?? refuse('400', '图片不存在，请重新上传')
     if (file.size > 5 * 1024 * 1024) refuse('400', '上传文件大小不能超过5M')
     if (!find(list, file.id) && list.length >= most) refuse('400', `最多上传${most}张头像`)
@@ -46,11 +46,11 @@ export default defineService({
     show(call, picture)
   },
   'POST /customer/customer/customer/avatar/switch': call => {
-    const list = picturesOf(one(call, call.body.customerId))
+    const list = picturesOf(requireCustomer(call, call.body.customerId))
     show(call, find(list, call.body.avatar) ?? refuse('400', '头像已被删除'))
   },
   'POST /customer/customer/customer/avatar/del': call => {
-    const customer = one(call, call.body.customerId)
+    const customer = requireCustomer(call, call.body.customerId)
     const list = picturesOf(customer)
     const picture = find(list, call.body.avatar) ?? refuse('400', '头像已被删除')
     list.splice(list.indexOf(picture), 1)

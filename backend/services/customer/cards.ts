@@ -1,7 +1,7 @@
 import { type Call, defineService, refuse } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
 import { later, minute, stamp } from '#backend/world/time'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 
 /** What the second module's CRM keeps of a customer, as the cards of the customer's page ask for it. */
 
@@ -118,7 +118,7 @@ function payments(customer: Customer) {
 export default defineService({
   'POST /customer/cus-detail-card-cfg/data/proxy': call => {
     const { cardId, body = {} } = call.body
-    const customer = one(call, body.vorId || call.world.customers.byOpp(body.thirdCusId)?.vorId)
+    const customer = requireCustomer(call, body.vorId || call.world.customers.byOpp(body.thirdCusId)?.vorId)
     if (cardId === 'vrz_cus_trajectory') return journey(call, customer)
     if (cardId === 'vrz_cus_transaction') return deals(call, customer)
     if (cardId === 'vrz_cus_payment_collection') return payments(customer)

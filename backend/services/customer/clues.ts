@@ -2,14 +2,14 @@ import type { ClueQuery } from '../../../src/qvapp-customer/clue/api'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import { clues, type Clue } from '#backend/world/clues'
 import { stamp } from '#backend/world/time'
-import { one as customerOf } from './customers'
+import { requireCustomer } from './customers'
 
 const seen = ({ world, user, session }: Call) =>
   clues
     .ofEstate(session.estateId)
     .filter(clue => clue.ownerUserId === user.id || world.people.manages(user, session.estateId))
 
-const one = (call: Call, id: unknown) =>
+const requireClue = (call: Call, id: unknown) =>
   seen(call).find(clue => clue.id === String(id)) ?? refuse('400', '线索不存在或已分配给其他员工')
 
 const within = (time: string, start = '', end = '') =>
@@ -35,13 +35,13 @@ export default defineService({
     return { ...page, content: page.content.map(clue => ({ ...clue, ownerName: ownerName(clue) })) }
   },
   'POST /customer/clue/status': call => {
-    const clue = one(call, call.body.clueId)
+    const clue = requireClue(call, call.body.clueId)
     if (clue.status === 3) refuse('400', '该线索已转化为客户，不能修改状态')
     clue.status = Number(call.body.status) ? clue.restored : 0
   },
   'POST /customer/clue/convert-customer': call => {
     const { world, session } = call
-    const clue = one(call, call.body.clueId)
+    const clue = requireClue(call, call.body.clueId)
     const phone = clue.cluePhone.replace(/\s/g, '')
     if (!phone) refuse('400', '线索缺少手机号，请补充后再转化')
     if (clue.status === 3) refuse('400', '该线索已转化为客户')
@@ -59,8 +59,9 @@ export default defineService({
   },
   'POST /customer/follow/phone-record': call => {
     const { clueId, vorId } = call.body
-    if (vorId) return call.world.follows.add(customerOf(call, vorId), { userId: call.user.id, method: 0 })
-    const clue = one(call, clueId)
+    if (vorId)
+      return call.world.follows.add(requireCustomer(call, vorId), { userId: call.user.id, method: 0 })
+    const clue = requireClue(call, clueId)
     Object.assign(clue, {
       followMethod: 0,
       followType: 0,

@@ -1,7 +1,7 @@
 import type { CommentRecord } from '../../../src/api/customerCommentApi'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { comments, type Comment } from '#backend/world/comments'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 
 const row = ({ world }: Call, comment: Comment): CommentRecord => {
   const person = world.people.find(comment.userId)
@@ -17,7 +17,7 @@ const row = ({ world }: Call, comment: Comment): CommentRecord => {
 }
 const rows = (call: Call, test: (comment: Comment) => boolean = () => true) =>
   comments
-    .ofCustomer(one(call, call.query.vorId))
+    .ofCustomer(requireCustomer(call, call.query.vorId))
     .filter(test)
     .map(comment => row(call, comment))
 
@@ -27,7 +27,12 @@ export default defineService({
   'POST /customer/comment': call => {
     const { vorId, comments: text = '', targetId = '', targetName = '' } = call.body
     if (!text.trim()) refuse('400', '评论内容不能为空')
-    comments.add(one(call, vorId), { userId: call.user.id, text: text.slice(0, 1000), targetId, targetName })
+    comments.add(requireCustomer(call, vorId), {
+      userId: call.user.id,
+      text: text.slice(0, 1000),
+      targetId,
+      targetName,
+    })
   },
   'DELETE /customer/comment/:commentId': ({ params, user }) => {
     const comment = comments.find(params.commentId) ?? refuse('400', '评论已被删除')

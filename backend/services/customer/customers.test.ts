@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, it } from 'vitest'
 import { backendOf } from '#backend/testing/ask'
+import { world } from '#backend/world'
 import customerForms from './forms'
 import customers from './customers'
 
@@ -11,7 +12,8 @@ const detail = async (vorId: string, userId: string) =>
 it('lets only those who may edit a customer declare them invalid', async () => {
   // Shared with 9001 for reading.
   const vorId = '10100013'
-  const { consultantId, isValidBtn } = await detail(vorId, '9001')
+  const { consultantId } = world.customers.find(vorId)!
+  const { isValidBtn } = await detail(vorId, '9001')
   const owned = await detail(vorId, consultantId)
   expect([isValidBtn, owned.isValidBtn]).toEqual([false, true])
   const { code } = await ask('POST /customer/customer/valid', { vorId, valid: 0 }, as('9001'))

@@ -1,16 +1,10 @@
 import type { CustomerListQuery, TempCondition } from '../../../src/api/customerApi'
 import { customerFilter } from '#backend/records/filters'
-import {
-  authorityOf,
-  customerRecord,
-  customerRow,
-  openTodos,
-  phoneFor,
-} from '#backend/records/customerRecords'
+import { authorityOf, customerRecord, customerRow, phoneFor } from '#backend/records/customerRecords'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import { cardFields } from '#backend/world/cardFields'
 import { collaborations } from '#backend/world/collaborations'
-import type { Customer } from '#backend/world/customers'
+import { type Customer, openTodos } from '#backend/world/customers'
 import type { Person } from '#backend/world/people'
 import { day, stamp } from '#backend/world/time'
 
@@ -46,7 +40,7 @@ function tempTest(call: Call, { groupIds = [], conditions }: TempCondition = {})
 }
 
 /** The customer, when the user may see them. */
-export function one({ world, user, session }: Call, vorId: unknown) {
+export function requireCustomer({ world, user, session }: Call, vorId: unknown) {
   const customer = world.customers.find(vorId) ?? refuse('400', '客户不存在或已被删除')
   if (customer.estateId !== session.estateId) refuse('400', '客户不在当前项目，请切换项目后查看')
   const mine = customer.consultantId === user.id || customer.sharedIds.includes(user.id)
@@ -105,7 +99,7 @@ export default defineService({
     return { title: '客户卡片字段已更新', swiperList }
   },
   'GET /customer/customer/copy-tag': call => {
-    const customer = one(call, call.query.vorId)
+    const customer = requireCustomer(call, call.query.vorId)
     const row = customerRow(customer, call.user)
     const fields = cardFields.of(call.user.id, call.session.estateId)
     return [
@@ -123,26 +117,28 @@ export default defineService({
     else hiddenCopyFields.add(key)
   },
   'GET /customer/todo/:vorId/list': call =>
-    one(call, call.params.vorId).todos.filter(
+    requireCustomer(call, call.params.vorId).todos.filter(
       todo => !call.query.linkCode || todo.linkCode === call.query.linkCode,
     ),
-  'GET /customer/customer/detail/:vorId': call => customerRecord(one(call, call.params.vorId), call.user),
+  'GET /customer/customer/detail/:vorId': call =>
+    customerRecord(requireCustomer(call, call.params.vorId), call.user),
   /** Also for those who may only ask this person for a right. */
   'GET /customer/customer/customer/:vorId/consultant-info': ({ params, world }) => {
     const person = world.people.find(world.customers.find(params.vorId)?.consultantId)
     return { id: person?.id ?? '', name: person?.name ?? '' }
   },
   'GET /customer/customer/detail/info/phone': call => {
-    const customer = one(call, call.query.vorId)
-    return { cusPhone: phoneFor(customer, call.user), internationalAreaCode: customer.areaCode }
+    const customer = requireCustomer(call, call.query.vorId)
+    const { areaCode: internationalAreaCode, aivoiceId: cusId } = customer
+    return { cusPhone: phoneFor(customer, call.user), internationalAreaCode, cusId }
   },
   'POST /customer/customer/follow': call => {
-    const customer = one(call, call.body.vorId)
+    const customer = requireCustomer(call, call.body.vorId)
     customer.followerIds = customer.followerIds.filter(id => id !== call.user.id)
     if (call.body.follow) customer.followerIds.push(call.user.id)
   },
   'POST /customer/customer/valid': call => {
-    const customer = one(call, call.body.vorId)
+    const customer = requireCustomer(call, call.body.vorId)
     if (authorityOf(call, customer) !== 'EDIT') refuse('403', '您没有编辑该客户的权限')
     customer.valid = Number(call.body.valid) ? 1 : 0
   },

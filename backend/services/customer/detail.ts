@@ -1,11 +1,12 @@
-import { authorityOf, openTodos } from '#backend/records/customerRecords'
+import { authorityOf } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
 import { collaborations } from '#backend/world/collaborations'
 import { comments } from '#backend/world/comments'
+import { openTodos } from '#backend/world/customers'
 import { detailCards, toolbarItems } from '#backend/world/detailCards'
 import { predictions } from '#backend/world/profile'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 
 /** How often the page of a customer was opened. */
 const views = new Map<string, number>()
@@ -46,7 +47,7 @@ export default defineService({
     views.set(body.vorId, (views.get(body.vorId) ?? 0) + 1)
   },
   'GET /customer/notify/counters': call => {
-    const customer = one(call, call.query.vorId)
+    const customer = requireCustomer(call, call.query.vorId)
     return {
       todo: openTodos(customer).length,
       comment: comments.ofCustomer(customer).length,
@@ -74,7 +75,7 @@ export default defineService({
     }
   },
   'POST /customer/customer/detail/communication-types': call => {
-    one(call, call.body.vorId)
+    requireCustomer(call, call.body.vorId)
     if (!call.body.level2Types?.length) refuse('400', '请选择沟通类型')
   },
 
@@ -86,7 +87,7 @@ export default defineService({
   }),
   'GET /customer/predict/running/:vorId': ({ params }) => predicting.has(params.vorId),
   'POST /customer/predict/re-predict/:vorId': call => {
-    const customer = one(call, call.params.vorId)
+    const customer = requireCustomer(call, call.params.vorId)
     predicting.add(customer.vorId)
     setTimeout(() => {
       predicting.delete(customer.vorId)

@@ -5,13 +5,13 @@ import { type Call, defineService, paged, refuse } from '#backend/server/service
 import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
 import { stamp } from '#backend/world/time'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 import { staffRow } from '../account/directory'
 
 const levels = [...'ABCDE']
 
 /** Do two numbers fit, one of which may have hidden digits? */
-function fits(phone: string, wanted: string) {
+export function fits(phone: string, wanted: string) {
   if (phone.length !== wanted.length) return false
   return [...wanted].every((digit, at) => digit === '*' || phone[at] === '*' || digit === phone[at])
 }
@@ -93,9 +93,9 @@ export default defineService({
   },
   'POST /customer/customer/phone/update/v2': (call: Call<CustomerUpdate>) => {
     const { body, user, world } = call
-    const customer = one(call, body.vorId)
+    const customer = requireCustomer(call, body.vorId)
     checkBasics(body)
-    const merged = body.delVorId ? one(call, body.delVorId) : undefined
+    const merged = body.delVorId ? requireCustomer(call, body.delVorId) : undefined
     const given = body.newPhone || refuse('400', '手机号不能为空')
     // Who sees the number with stars sends it back so: it stays as it is.
     const phone = given === phoneFor(customer, user) ? customer.phone : given
@@ -127,7 +127,7 @@ export default defineService({
     if (changed.length) changes.add(customer, 'customer-edit', `${user.name}修改了${changed.join('；')}`)
   },
   'GET /customer/tagSnapshot/list': call => {
-    const page = paged(changes.ofCustomer(one(call, call.query.vorId)), call.query)
+    const page = paged(changes.ofCustomer(requireCustomer(call, call.query.vorId)), call.query)
     const content = page.content.map(change => ({ ...change }))
     for (const change of page.content) change.new = false
     return { ...page, content }

@@ -4,7 +4,7 @@ import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
 import { people } from '#backend/world/people'
 import { later, stamp } from '#backend/world/time'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 
 interface Intent {
   pendingId: string
@@ -99,13 +99,13 @@ function settle(call: Call, customer: Customer, level: string, record: Partial<I
 
 export default defineService({
   'GET /customer/customer/intent/detail': call => {
-    const customer = one(call, call.query.vorId)
+    const customer = requireCustomer(call, call.query.vorId)
     const { judged: _, ...intent } = intentOf(customer)
     return { currentIntentLevel: customer.intentLevel, aiIntentLevel: customer.aiIntentLevel, ...intent }
   },
   'POST /customer/customer/intent/accept': call => {
     const id = String(call.body.pendingId ?? '')
-    const customer = one(call, id.slice(2))
+    const customer = requireCustomer(call, id.slice(2))
     if (!id || intentOf(customer).pendingId !== id) refuse('400', '该建议已失效，请刷新后重试')
     settle(call, customer, customer.aiIntentLevel, {
       eventType: 'MANUAL_ACCEPT',
@@ -114,13 +114,13 @@ export default defineService({
   },
   'POST /customer/customer/intent/manual-update': call => {
     const { vorId, targetIntentLevel: level, operateReason: reason } = call.body
-    const customer = one(call, vorId)
+    const customer = requireCustomer(call, vorId)
     if (!/^[A-E]$/.test(level)) refuse('400', '该等级已停用，请重新选择')
     if (level === customer.intentLevel) refuse('400', '等级未发生变化')
     settle(call, customer, level, { eventType: 'MANUAL_UPDATE', reason })
   },
   'POST /customer/customer/intent/rejudge': call => {
-    const customer = one(call, call.body.vorId)
+    const customer = requireCustomer(call, call.body.vorId)
     const intent = intentOf(customer)
     // The AI judges by what was said: without a visit, or twice on the same one, there is nothing to judge.
     if (!customer.lastVisitTime || intent.records[0]?.eventType === 'AI_REJUDGE')

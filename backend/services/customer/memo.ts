@@ -1,16 +1,16 @@
 import type { Memo } from '../../../src/api/memoApi'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { type CustomerMemo, memos } from '#backend/world/memos'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 
 const shown = (memo?: CustomerMemo): Memo | undefined =>
   memo && { ...memo, push: memos.isPushed(memo) ? 1 : 0 }
 
 export default defineService({
-  'GET /customer/memo/detail/:vorId': call => shown(memos.of(one(call, call.params.vorId))),
+  'GET /customer/memo/detail/:vorId': call => shown(memos.of(requireCustomer(call, call.params.vorId))),
   'POST /customer/memo': (call: Call<Memo>) => {
     const { vorId, memo = '', reminderTime = '' } = call.body
-    const customer = one(call, vorId)
+    const customer = requireCustomer(call, vorId)
     if (memo.length > 1000) refuse('400', '备忘最多1000字')
     if (reminderTime && !/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(reminderTime))
       refuse('400', '提醒时间格式错误')
@@ -18,6 +18,6 @@ export default defineService({
   },
   'GET /customer/memo/done/:id': call => {
     const memo = memos.find(call.params.id) ?? refuse('400', '备忘不存在或已删除')
-    memos.finish(one(call, memo.vorId), memo)
+    memos.finish(requireCustomer(call, memo.vorId), memo)
   },
 })

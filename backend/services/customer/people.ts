@@ -8,7 +8,7 @@ import { follows } from '#backend/world/follows'
 import { reviews } from '#backend/world/reviews'
 import type { Visit } from '#backend/world/visits'
 import { staffRow } from '../account/directory'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 
 /** Who talked with a customer, and who may be changed. */
 
@@ -26,7 +26,7 @@ function userOf(call: Call, userId: string, helperIds: readonly string[] = []): 
 
 function visitOf(call: Call, id: unknown): Visit {
   const visit = call.world.visits.find(id) ?? refuse('400', '来访单不存在')
-  one(call, visit.vorId)
+  requireCustomer(call, visit.vorId)
   return visit
 }
 function ownVisit(call: Call): Visit {
@@ -41,7 +41,7 @@ const colleague = ({ world, session }: Call, id: unknown) =>
 
 export default defineService({
   'GET /customer/customer/detail/communication-sale': (call): CommunicationGroup[] => {
-    const customer = one(call, call.query.vorId)
+    const customer = requireCustomer(call, call.query.vorId)
     const interviews = call.world.visits.ofCustomer(customer.vorId).map((visit): CommunicationInfo => ({
       time: visit.startTime,
       level1Type: 'interview',
@@ -70,7 +70,7 @@ export default defineService({
     return userOf(call, visit.userId, visit.helperIds)
   },
   'GET /customer/visit/:vorId': call =>
-    call.world.visits.ofCustomer(one(call, call.params.vorId).vorId).map(visit => ({
+    call.world.visits.ofCustomer(requireCustomer(call, call.params.vorId).vorId).map(visit => ({
       id: visit.id,
       visitStartTime: visit.startTime.slice(0, 16),
       visitCount: Math.min(visit.ordinal, 5),

@@ -7,17 +7,18 @@ import type { Customer } from '#backend/world/customers'
 import { follows } from '#backend/world/follows'
 import { points, type PointKind } from '#backend/world/points'
 import { knownValues, whereSaid } from '#backend/world/portrait'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 
 /** The customer, when the user may change them. */
 function own(call: Call, vorId: unknown) {
-  const customer = one(call, vorId)
+  const customer = requireCustomer(call, vorId)
   if (authorityOf(call, customer) !== 'EDIT') refuse('403', '您没有编辑该客户的权限')
   return customer
 }
 
 /** Of the badge service. */
-const badgeCustomer = (call: Call, id: unknown) => one(call, call.world.customers.byAivoice(id)?.vorId)
+const badgeCustomer = (call: Call, id: unknown) =>
+  requireCustomer(call, call.world.customers.byAivoice(id)?.vorId)
 
 function fieldOf(call: Call, customer: Customer, fieldId: string) {
   const { name, describe, intentLevel, aiIntentLevel } = customer
@@ -67,7 +68,7 @@ export default defineService({
     optionsOf(session.estateId, body.fieldId),
   'GET /customer/tagSnapshot/field-list': (call): FieldSnapshot[] => {
     const { vorId, fieldId } = call.query
-    const customer = one(call, vorId)
+    const customer = requireCustomer(call, vorId)
     const { code, name, value } = fieldOf(call, customer, fieldId)
     return knownValues(customer, code, value).map(({ id, value, trace, createTime }) => ({
       id,
@@ -85,8 +86,10 @@ export default defineService({
     const changed = takeField(customer, call.body) ?? refuse('400', '字段不存在或已停用')
     changes.add(customer, 'customer-edit', `${call.user.name}修改了${changed}`)
   },
-  'GET /customer/customer/focus/vor/list': call => visitPoints(one(call, call.query.vorId), 'focus'),
-  'GET /customer/customer/point/vor/list': call => visitPoints(one(call, call.query.vorId), 'point'),
+  'GET /customer/customer/focus/vor/list': call =>
+    visitPoints(requireCustomer(call, call.query.vorId), 'focus'),
+  'GET /customer/customer/point/vor/list': call =>
+    visitPoints(requireCustomer(call, call.query.vorId), 'point'),
 
   'POST /ai-voice/audio/nlp/customer:hitList': call => {
     const customer = badgeCustomer(call, call.body.customerId)
@@ -99,7 +102,7 @@ export default defineService({
     })
   },
   'GET /follow/app/follow/field-hits': call => {
-    const follow = follows.ofCustomer(one(call, call.query.customerId)).at(-1)
+    const follow = follows.ofCustomer(requireCustomer(call, call.query.customerId)).at(-1)
     return follow ? [{ followId: follow.id, followMethod: follow.method, beginTime: 0 }] : []
   },
 

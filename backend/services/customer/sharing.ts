@@ -3,7 +3,7 @@ import { type Call, defineService, refuse } from '#backend/server/service'
 import { collaborations, type Authority } from '#backend/world/collaborations'
 import type { Customer } from '#backend/world/customers'
 import { type Person, roleNames } from '#backend/world/people'
-import { one } from './customers'
+import { requireCustomer } from './customers'
 
 /** How long the consultant takes to answer who asks for a right. */
 const approval = 20_000
@@ -12,7 +12,7 @@ const asked = new Set<string>()
 /** The collaboration and its customer, for whoever may change it. */
 function own(call: Call, collaborateId: unknown) {
   const collaboration = collaborations.find(collaborateId) ?? refuse('400', '协作信息不存在')
-  const customer = one(call, collaboration.vorId)
+  const customer = requireCustomer(call, collaboration.vorId)
   if (authorityOf(call, customer) !== 'EDIT') refuse('403', '您没有管理该客户协作者的权限')
   return { collaboration, customer }
 }
@@ -50,7 +50,7 @@ const members = ({ world }: Call, customer: Customer) =>
 
 export default defineService({
   'GET /customer/customer-collaborate/config': call => {
-    const collaboration = collaborations.of(one(call, call.query.vorId))
+    const collaboration = collaborations.of(requireCustomer(call, call.query.vorId))
     const { id, vorId, linkSwitch, linkVisibility, linkExpire } = collaboration
     return { id, vorId, linkSwitch, linkVisibility, linkExpire, status: collaboration.members.length ? 1 : 0 }
   },
@@ -69,7 +69,7 @@ export default defineService({
 
   'GET /customer/customer-collaborate/members': call => {
     const collaboration = collaborations.find(call.query.collaborateId) ?? refuse('400', '协作信息不存在')
-    return members(call, one(call, collaboration.vorId))
+    return members(call, requireCustomer(call, collaboration.vorId))
   },
   'GET /customer/customer-collaborate/v2/project-member': call =>
     rolesOf(call, (call.query.searchKey ?? '').trim()),

@@ -1,3 +1,4 @@
+import { requireReception } from '#backend/records/virtualVisitRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import type { Visit } from '#backend/world/visits'
 
@@ -15,15 +16,18 @@ const withApproval = new Set(['1102'])
 const inApproval = new Set<string>()
 
 export default defineService({
-  'GET /ai-voice/app/virtually/visit/start/reception/check': ({ query, world, user }) => {
+  'GET /ai-voice/app/virtually/visit/start/reception/check': ({ query, world, user, session }) => {
     const customer = world.customers.byAivoice(query.customerId)
     const visit = customer && world.visits.ofCustomer(customer.vorId).at(-1)
-    if (!customer || visit?.state !== 'IN_SERVICE') return { hasReception: false, hasMyself: false }
+    const own = world.virtualVisits.running(user.id, session.estateId)
+    const hasReceptionOther = Boolean(own && own !== visit)
+    if (!customer || visit?.state !== 'IN_SERVICE')
+      return { hasReception: false, hasReceptionOther, hasMyself: false }
     world.receptions.renew(visit)
     return {
       title: `${world.people.find(visit.userId)?.name ?? ''}正在接待${customer.name}`,
       hasReception: true,
-      hasReceptionOther: visit.userId !== user.id,
+      hasReceptionOther,
       hasMyself: visit.userId === user.id || visit.helperIds.includes(user.id),
       startVisitTime: visit.startTime,
       visitId: visit.id,
@@ -32,8 +36,10 @@ export default defineService({
     }
   },
   'GET /ai-voice/app/virtually/visit/re-match-virtually-visit': call => {
-    const visit = visitOf(call, call.world.visits.byReception(call.query.id))
-    if (visit.noAudioReason === 'NO_OPEN') refuse('400', '没有找到该时段的录音')
+    const reception = requireReception(call, call.query.id)
+    if (reception.noAudioReason === 'NO_OPEN') refuse('400', '没有找到该时段的录音')
+    if (reception.state === 'DONE') reception.noAudioReason = ''
+    call.world.virtualVisits.finishSync(reception.receptionId)
   },
   'GET /ai-voice/customer/audios': ({ query, world }) => {
     const customer = query.vorId

@@ -85,20 +85,24 @@ function record(call: Call) {
       templateId,
       templateName: template.templateName,
       templateType: template.level2Type,
-      infos: call.world.receptions.pieces(reception).map(piece => {
-        const status = isNew ? 1 : piece.status
-        return {
-          fileId: piece.id,
-          fragmentId: piece.id,
-          startTime: piece.startTime,
-          endTime: piece.endTime,
-          status,
-          tagValue: status === 2 ? piece.scene.tags : [],
-          theme: status === 2 ? piece.scene.theme : '',
-          summary: status === 2 ? noted(piece.scene, templateId) : '',
-          feedbackAccuracy: judged(piece.id) ?? '',
-        }
-      }),
+      // Newest first: the record card shows the first three.
+      infos: call.world.receptions
+        .pieces(reception)
+        .toReversed()
+        .map(piece => {
+          const status = isNew ? 1 : piece.status
+          return {
+            fileId: piece.id,
+            fragmentId: piece.id,
+            startTime: piece.startTime,
+            endTime: piece.endTime,
+            status,
+            tagValue: status === 2 ? piece.scene.tags : [],
+            theme: status === 2 ? piece.scene.theme : '',
+            summary: status === 2 ? noted(piece.scene, templateId) : '',
+            feedbackAccuracy: judged(piece.id) ?? '',
+          }
+        }),
     },
   ]
 }
@@ -130,7 +134,9 @@ const byteAt = (ms: number) => 225 + Math.floor(ms / 36) * 72
 export default defineService({
   'GET /ai-voice/app/virtually/visit/virtually-visit-detail': call => {
     const { world, user, query } = call
-    const { visit } = byBadge(call, query.id)
+    const unmatched = world.virtualVisits.find(query.id)
+    if (unmatched && !unmatched.id) return { serviceStatus: unmatched.state === 'IN_SERVICE' ? 10 : 20 }
+    const { visit } = byBadge(call, unmatched?.receptionId)
     const customer = world.customers.find(visit.vorId)!
     const person = world.people.find(visit.userId)
     return {

@@ -1,7 +1,7 @@
 import type { PankeSopSubmit } from '../../../src/api/pankeApi'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { sops } from '#backend/world/sops'
-import { one } from '../customer/customers'
+import { requireCustomer } from '../customer/customers'
 
 /** How long the AI writes summary and to-dos of a recording. */
 const analysis = 15_000
@@ -17,10 +17,10 @@ export default defineService({
   'GET /panke/panke/sop/v2/start-permission': ({ user, session, world }) =>
     !world.people.manages(user, session.estateId),
   'GET /panke/panke/sop/v2/sales-manager-intent-level': call => {
-    const { vorId } = one(call, call.query.vorId)
+    const { vorId } = requireCustomer(call, call.query.vorId)
     return { salesManagerIntentLevel: sops.last(vorId, 4)?.salesManagerIntentLevel ?? '' }
   },
-  'POST /panke/panke/sop/v2/operation-record': call => void one(call, call.body.vorId),
+  'POST /panke/panke/sop/v2/operation-record': call => void requireCustomer(call, call.body.vorId),
   'POST /panke/panke/sop/v3/submit': (call: Call<PankeSopSubmit>) => {
     const { body, files, world } = call
     // It may have gone to a colleague since.
@@ -48,7 +48,7 @@ export default defineService({
     return made.id
   },
   'GET /panke/app/panke/vor/customer/panke-record': call => {
-    const { vorId } = one(call, call.query.vorId)
+    const { vorId } = requireCustomer(call, call.query.vorId)
     if (!sops.last(vorId) && !call.world.visits.ofCustomer(vorId).length) refuse('400', '该客户暂无盘客记录')
   },
 })

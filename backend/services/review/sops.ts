@@ -1,6 +1,6 @@
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { sops } from '#backend/world/sops'
-import { one } from '../customer/customers'
+import { requireCustomer } from '../customer/customers'
 
 const found = (id: unknown) => sops.find(id) ?? refuse('400', '盘客记录不存在或已删除')
 
@@ -9,16 +9,16 @@ const explanations = ['客户对总价敏感，可从首付与月供入手说明
 export default defineService({
   'GET /panke/panke/sop/has-auth': ({ session }) => sops.isOffered(session.estateId),
   'GET /panke/panke/sop/last-panke-sop': call =>
-    sops.last(one(call, call.query.vorId).vorId, call.query.type),
+    sops.last(requireCustomer(call, call.query.vorId).vorId, call.query.type),
   'POST /panke/panke/sop/v2/:vorId/stage': (call: Call) => {
-    const customer = one(call, call.params.vorId)
+    const customer = requireCustomer(call, call.params.vorId)
     const last = sops.last(customer.vorId)
     const visit = call.world.visits.ofCustomer(customer.vorId).at(-1)
     return { stage: last && !last.sopFinished ? last.stage : 1, bizId: visit?.id ?? '' }
   },
   'POST /panke/panke/sop/v2/submit': call => {
     const { id, customerId, visitId, type, fileId, duration, stage } = call.body
-    const known = id ? found(id) : sops.add(one(call, customerId).vorId, { visitId })
+    const known = id ? found(id) : sops.add(requireCustomer(call, customerId).vorId, { visitId })
     const isLast = Number(stage) === 3
     Object.assign(known, {
       type: Number(type),

@@ -30,7 +30,7 @@ export const checkCustomerPhone = (params: { internationalAreaCode: string; phon
 
 /** A free number, issued by the server. */
 export const fetchVirtualPhone = () =>
-  serviceGet<{ virtualPhone?: string }>({ prefix, url: '/customer/phone/virtual', isShowToast })
+  serviceGet<{ virtualPhone?: string }>({ prefix, url: '/customer/phone/virtual' })
 
 export interface CustomerPhone {
   cusPhone?: string
@@ -45,14 +45,13 @@ export const fetchCustomerPhoneDetailApi = (
 
 /** 1: the project lets its people create customers. */
 export const fetchCreateCustomerPermissionApi = (params = { keyName: 'manual_add_cus' }) =>
-  serviceGet<number | string>({ prefix, url: '/estate/cfg/value', params, isShowToast })
+  serviceGet<number | string>({ prefix, url: '/estate/cfg/value', params })
 
 export const getSceneFieldConfig = (params: { scene: string; fieldType?: number }) =>
   serviceGet<FieldConfig[]>({
     prefix,
     url: '/field/cfg/scene',
     params: { fieldType: 1, ...params },
-    isShowToast,
   })
 
 export const fetchIntentLevelsApi = () =>

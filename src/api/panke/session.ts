@@ -9,7 +9,7 @@ const isShowToast = 'none'
 
 /** Exactly false: a session starts by itself as soon as the user opens a customer. */
 export const getPankeStartPermission = () =>
-  serviceGet<boolean>({ prefix, url: '/panke/sop/v2/start-permission', isShowToast })
+  serviceGet<boolean>({ prefix, url: '/panke/sop/v2/start-permission' })
 
 /** The level that the sales manager gave the customer last. */
 export const getSalesManagerIntentLevel = (params: { vorId: VorId }) =>
@@ -21,6 +21,7 @@ export const getSalesManagerIntentLevel = (params: { vorId: VorId }) =>
   })
 
 export type PankeOperation = '开启盘客' | '结束盘客' | '普通盘客转语音盘客'
+/** Silent, because it also follows submissions that must not show any message. */
 export const reportPankeOperationRecord = (params: { vorId: VorId; operation: PankeOperation }) =>
   servicePost({ prefix, url: '/panke/sop/v2/operation-record', params, isShowToast })
 

@@ -57,7 +57,7 @@ export function radarOption(
         return { ...indicator, displayName, sourceIndex, name: `${displayName}${tail}${sourceIndex}` }
       }),
       axisName: {
-        color: '#6d7690',
+        color: '#565f6c',
         fontSize: isCompact ? 12 : 13,
         lineHeight: 17,
         padding: isCompact ? 0 : -5,
@@ -65,7 +65,7 @@ export function radarOption(
         formatter: (_: string, { sourceIndex, ...indicator }: RadarIndicator & { sourceIndex: number }) =>
           `${inTwoLines(indicator.displayName!)}${isCompact ? '' : details(indicator)}{${tail}${sourceIndex}|}`,
         rich: {
-          sub: { color: '#9aa3b5', fontSize: 11 },
+          sub: { color: '#666f7d', fontSize: 11 },
           comment: { width: 12, height: 12, backgroundColor: { image: marks.comment } },
           play: { width: 12, height: 12, backgroundColor: { image: marks.play } },
         },

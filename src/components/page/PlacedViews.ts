@@ -1,11 +1,11 @@
 import { defineComponent, h, onErrorCaptured, type PropType } from 'vue'
-import type { View } from '@/composables/pagePlaces'
+import type { View } from '@/composables/pageParts'
 
-/** What stands in one place of a page. Props are read here: when they change, nothing else is drawn anew. */
+/** Renders the views of one place. Their props are read here, so a change doesn't re-render the whole page. */
 export default defineComponent({
   props: { views: { type: Array as PropType<readonly View[]>, required: true } },
   setup(props) {
-    /** Popups whose code did not load: closed now, each tries again when it is next opened. */
+    /** Popups whose code failed to load. They are closed, and load again when next opened. */
     const missing = new Set<string>()
     onErrorCaptured((_, child) => {
       if (child?.$.type.name !== 'AsyncComponentWrapper') return

@@ -83,6 +83,26 @@ it('rests while it is moved on a system whose player needs that, and stays pause
   expect(phone.sound.runs).toBe(false)
 })
 
+it.each([
+  ['seek', (bar: any) => bar.play()],
+  ['play', () => {}],
+] as const)(
+  'reloads the source on HarmonyOS when %s throws, and plays on from there',
+  async (call, before) => {
+    vi.mocked(systemInfo).mockReturnValueOnce({ ...systemInfo(), platform: 'harmonyos' })
+    vi.spyOn(console, 'error').mockReturnValue()
+    const bar = await open()
+    before(bar)
+    vi.spyOn(phone.player, call).mockImplementationOnce(() => {
+      throw new Error('state')
+    })
+    bar.seekTo(30)
+    if (call === 'play') bar.play()
+    vi.advanceTimersByTime(400)
+    expect(phone.sound).toEqual({ src: '/a.mp3', at: 30, runs: true })
+  },
+)
+
 it('begins at the beginning when a recording is opened again, and leaves the lock screen nothing', async () => {
   const bar = await open()
   bar.play()

@@ -28,13 +28,14 @@ export function readConfig(config = '{}'): { pictures: string[]; rules: string[]
   return { pictures: [prize?.urls ?? []].flat(), rules: [rule?.content ?? []].flat() }
 }
 
-export const challengeDays = (details: CampaignDay[] = []) =>
-  details.map(entry => {
+export const challengeDays = (details?: CampaignDay[] | null) =>
+  (details ?? []).map(entry => {
     const date = new Date(toTimestampMs(entry.date))
-    return { ...entry, dateText: `${date.getMonth() + 1}/${date.getDate()}` }
+    return { ...entry, dateText: entry.date ? `${date.getMonth() + 1}/${date.getDate()}` : '--' }
   })
 
-export function todayOf(details: CampaignDay[] = []) {
+export function todayOf(days?: CampaignDay[] | null) {
+  const details = days ?? []
   const index = details.findIndex(({ today }) => today)
   return { isFinishToday: Boolean(details[index]?.achieve), currentDayId: `day-${Math.max(0, index)}` }
 }

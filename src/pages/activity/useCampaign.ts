@@ -1,6 +1,7 @@
 /** The campaign as one user sees it: progress, prizes, rank, sign-up and claim. */
 import { computed, reactive, ref } from 'vue'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 import {
   claimPrize,
   getCampaignDetail,
@@ -16,6 +17,7 @@ import {
   type CampaignRank,
   type PrizeCollection,
 } from '@/qv-base/http/interfaces/campaign'
+import { sameId } from '@/utils/ids'
 import {
   campaignPhase,
   deliveryProblem,
@@ -48,6 +50,8 @@ export function useCampaign() {
   const joinDetail = ref<CampaignProgress>({ achieveDays: 0, needAchieveTotalDays: 30, prePrizeId: 0 })
   const prizeDetail = ref<PrizeCollection>({ prizeId: 0 })
   const rankDetail = ref<CampaignRank>()
+  /** Message of a request that failed in the last load. */
+  const loadError = ref('')
   const priList = ref<CampaignPrize[]>([])
   const phase = ref(campaignPhase({}))
 
@@ -61,6 +65,7 @@ export function useCampaign() {
 
   async function loadDetail() {
     const { data } = await getCampaignDetail()
+    if (!data) return
     phase.value = campaignPhase(data)
     detail.value = data
     const { pictures, rules } = readConfig(data.config)
@@ -77,7 +82,7 @@ export function useCampaign() {
 
   async function loadPrizes() {
     if (!priList.value.length) priList.value = (await withLoading(getCampaignPrizes))?.data ?? []
-    const chosen = priList.value.find(({ id }) => id === joinDetail.value.prePrizeId) ?? priList.value[0]
+    const chosen = priList.value.find(({ id }) => sameId(id, joinDetail.value.prePrizeId)) ?? priList.value[0]
     choosePrize(chosen)
   }
   function choosePrize(chosen?: CampaignPrize) {
@@ -87,6 +92,7 @@ export function useCampaign() {
 
   async function loadProgress() {
     const { data } = await getCampaignProgress()
+    if (!data) return
     joinDetail.value = data
     if (detail.value.status !== 1 || !phase.value.isDoing) return
     const status = data.status ?? 'notparticipating'
@@ -108,7 +114,13 @@ export function useCampaign() {
       async () => (rankDetail.value = (await getCampaignRank()).data),
     ]
     showLoading({ mask: true })
-    for (const step of steps) await step().catch(thrown => console.warn('campaign', thrown))
+    loadError.value = ''
+    for (const step of steps) {
+      await step().catch(thrown => {
+        console.warn('campaign', thrown)
+        loadError.value = failureText(thrown)
+      })
+    }
     hideLoading()
   }
 
@@ -162,6 +174,7 @@ export function useCampaign() {
     joinDetail,
     prizeDetail,
     rankDetail,
+    loadError,
     priList,
     phase,
     centerPop,

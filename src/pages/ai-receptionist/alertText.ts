@@ -5,7 +5,7 @@ const alerts: Record<number, string> = { 20: '逼单', 30: '丢单风险', 40: '
 export const alertText = (tagValue: unknown) => alerts[Number(tagValue)] ?? ''
 
 /** Hidden digits take no more room than four. */
-export const shortPhone = (phone = '') => phone.replace(/\*{4,}/g, '****')
+export const shortPhone = (phone?: string | null) => (phone ?? '').replace(/\*{4,}/g, '****')
 
 /** What usage events say of a customer. */
 export const trackingOf = ({ customer, visit }: Partial<ReceptionAlert> = {}) =>

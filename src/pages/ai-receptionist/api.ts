@@ -1,6 +1,6 @@
 /** What the AI receptionist has noticed, and the rules by which it watches a project. */
 import type { ListPage } from '@/composables/usePagedList'
-import { GET, PUT } from '@/qv-base/http/http'
+import { GET, PUT, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
 export interface ReceptionAlert {
@@ -43,16 +43,18 @@ export interface SegmentDuration {
 type Paging = { page: number; size: number }
 const live = `${servicePrefixes.VORANE_AUDIO}/app/real/time`
 const rule = `${servicePrefixes.REAL_TIME_RULE}/api/realtime-rule/app/strategy-selection`
-const quiet = { isShowToast: 'none' } as const
 
 /** An alert without its visit leads nowhere. New ones push the others on to the next page: their ids tell. */
 const alertPage =
   (path: string) =>
-  async ({ page, size }: Paging): Promise<ListPage<ReceptionAlert>> => {
+  async (
+    { page, size }: Paging,
+    options?: Pick<HttpRequestOptions, 'isShowToast'>,
+  ): Promise<ListPage<ReceptionAlert>> => {
     const { data } = await GET<ListPage<ReceptionAlert>>({
       url: `${live}/${path}`,
       params: { page, size },
-      ...quiet,
+      ...options,
     })
     const alerts = data?.content?.filter(({ visit }) => visit?.id)
     return { ...data, content: alerts?.map(alert => ({ ...alert, id: alert.visit.id })) }
@@ -60,10 +62,9 @@ const alertPage =
 export const getLiveAlertPage = alertPage('alerts-now-page')
 export const getHistoryAlertPage = alertPage('alerts-history-page')
 
-export const getStrategySelection = () => GET<StrategySelection>({ url: `${rule}/config`, ...quiet })
+export const getStrategySelection = () => GET<StrategySelection>({ url: `${rule}/config` })
 export const selectStrategy = (params: { assignmentRuleId: string; strategyTemplateId: string }) =>
   PUT({ url: `${rule}/select`, params })
-export const getSegmentDuration = () =>
-  GET<SegmentDuration | undefined>({ url: `${live}/logic-file-config`, ...quiet })
+export const getSegmentDuration = () => GET<SegmentDuration | undefined>({ url: `${live}/logic-file-config` })
 export const saveSegmentDuration = (thresholdSeconds: number) =>
   PUT({ url: `${live}/logic-file-config`, params: { thresholdSeconds } })

@@ -1,6 +1,6 @@
-import { reactive, ref, shallowRef } from 'vue'
-import { useLatest } from '@/composables/useLatest'
+import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
+import { ask } from '@/platform/dialogs'
 
 export interface SettingCard {
   title: string
@@ -22,47 +22,20 @@ export interface Setting<T, C extends SettingCard> {
   save(choice: C, known: T): Promise<unknown>
 }
 
-/**
- * A setting that the whole project shares: a tap prepares a choice, a dialog confirms it, and what holds is read
- * again. Until it has been read nothing can be chosen.
- */
-export function useSetting<T, C extends SettingCard>({ load, save }: Pick<Setting<T, C>, 'load' | 'save'>) {
-  const known = shallowRef<T>()
-  const hasFailed = ref(false)
-  const { begin } = useLatest()
-  /** The dialog; `desc` names the choice in it. */
-  const question = reactive({ visible: false, desc: '' })
-  const choice = shallowRef<C>()
+/** A setting that the whole project shares. A change is confirmed, saved and read back from the server. */
+export function useSetting<T, C extends SettingCard>(
+  setting: Pick<Setting<T, C>, 'load' | 'save' | 'switchTitle' | 'switchText'>,
+) {
+  // Wrapped, because an empty value is a valid setting too.
+  const state = useLoad(async () => ({ known: await setting.load() }))
 
-  async function read() {
-    const isLatest = begin()
-    hasFailed.value = false
-    try {
-      const answer = await load()
-      if (isLatest()) known.value = answer
-    } catch (error) {
-      console.warn('setting', error)
-      if (isLatest()) hasFailed.value = true
-    }
-  }
-  const { submit: confirm, busy } = useSubmit(async () => {
-    question.visible = false
-    if (known.value === undefined || !choice.value) return
-    await save(choice.value, known.value)
-    await read()
+  const { submit: choose, busy } = useSubmit(async (choice: C) => {
+    if (!state.data || choice.active) return
+    const content = `${setting.switchText}\n切换为【${choice.title}】`
+    if (!(await ask({ title: setting.switchTitle, content }))) return
+    await setting.save(choice, state.data.known)
+    await state.refresh()
   })
 
-  return {
-    known,
-    hasFailed,
-    question,
-    busy,
-    read,
-    choose(chosen: C) {
-      if (known.value === undefined || busy.value || chosen.active) return
-      choice.value = chosen
-      Object.assign(question, { visible: true, desc: chosen.title })
-    },
-    confirm,
-  }
+  return { state, busy, choose }
 }

@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { usePagedList } from '@/composables/usePagedList'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { alertText, shortPhone } from './alertText'
 import { getLiveAlertPage } from './api'
@@ -36,26 +37,31 @@ it('lets nobody choose before the setting has been read, and reads it again afte
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const load = vi.fn().mockRejectedValueOnce({ code: '500' }).mockResolvedValue({ rule: '45' })
   const save = vi.fn()
+  const ask = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
+  const restore = standIn('dialogs', { ask })
   let setting!: ReturnType<typeof useSetting>
   createApp({
     setup() {
-      setting = useSetting({ load, save })
+      setting = useSetting({ load, save, switchTitle: '切换', switchText: '预警范围' })
       return () => null
     },
   }).mount(document.createElement('div'))
   const other = { title: '复访客户', active: false }
 
-  await setting.read()
-  setting.choose(other)
-  await setting.confirm()
-  expect([setting.hasFailed.value, setting.question.visible, save.mock.calls]).toEqual([true, false, []])
+  await setting.state.load()
+  await setting.choose(other)
+  expect([setting.state.status, ask.mock.calls]).toEqual(['failed', []])
 
-  await setting.read()
-  setting.choose({ ...other, active: true })
-  expect(setting.question.visible).toBe(false)
-  setting.choose(other)
-  expect(setting.question).toEqual({ visible: true, desc: '复访客户' })
-  await setting.confirm()
+  await setting.state.retry()
+  await setting.choose({ ...other, active: true })
+  expect(ask).not.toHaveBeenCalled()
+  await setting.choose(other)
+  expect([ask.mock.calls, save.mock.calls]).toEqual([
+    [[{ title: '切换', content: '预警范围\n切换为【复访客户】' }]],
+    [],
+  ])
+  await setting.choose(other)
+  restore()
   expect([save.mock.calls, load.mock.calls.length]).toEqual([[[other, { rule: '45' }]], 3])
 })
 

@@ -44,7 +44,7 @@ it.each<[string, Answers, string[], string[]]>([
   ['nothing when the tenants fail', { [list]: { code: '500', msg: '忙' } }, [], []],
 ])('shows %s', async (_, answers, columns, rows) => {
   const page = await open(answers)
-  expect([tenants(page), ids(page), page.hasFailed.value, page.isLoading.value]).toEqual([
+  expect([tenants(page), ids(page), page.state.status === 'failed', page.state.loading]).toEqual([
     columns,
     rows,
     !columns.length,
@@ -55,7 +55,7 @@ it.each<[string, Answers, string[], string[]]>([
 it('shows the hits of all tenants in one list, and the page again when the text is gone', async () => {
   const page = await open()
   page.searchKey.value = ' 1 '
-  await page.retry()
+  await page.search()
   expect(backend.requests.at(-1)?.data).toEqual({ searchKey: '1' })
   expect([ids(page), page.searchStatus.value, page.activeTenantIndex.value]).toEqual([
     ['1', '2', '3'],
@@ -72,12 +72,12 @@ it('drops the answer to an older text', async () => {
   backend.answers[list] = ({ data }) =>
     data.searchKey === '旧' ? new Promise(resolve => (answerOld = resolve)) : { data: [] }
   page.searchKey.value = '旧'
-  const old = page.retry()
+  const old = page.search()
   page.searchKey.value = '新'
-  await page.retry()
+  await page.search()
   answerOld(groups)
   await old
-  expect([tenants(page), page.isLoading.value]).toEqual([[], false])
+  expect([tenants(page), page.state.loading]).toEqual([[], false])
 })
 
 it.each([

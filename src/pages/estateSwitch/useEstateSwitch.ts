@@ -7,72 +7,66 @@ import {
   type ProjectRow,
   type TenantRow,
 } from '@/components/workbench/switchRole/useTenants'
-import { useLatest } from '@/composables/useLatest'
+import { useLoad } from '@/composables/useLoad'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { isOk } from '@/qv-base/http/http'
+import { dataOf } from '@/qv-base/http/dataOf'
 import { getRecentEstates, getTenantEstateList } from '@/qv-base/http/interfaces/project'
 import { enterProject } from '@/qv-base/session'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 
 export const recentId = '0'
 const recentGroup: TenantRow = { tenantId: recentId, tenantName: '最近使用', tenantStatus: 1 }
-const quiet = { isShowToast: 'none' } as const
+
+async function fetchProjects(searchKey: string) {
+  const recentRequest = searchKey
+    ? undefined
+    : getRecentEstates()
+        .then(dataOf)
+        .catch(error => console.warn('recent projects', error))
+  const groups = dataOf(await getTenantEstateList({ searchKey })) ?? []
+  const recent = await recentRequest
+  const tenants = groups.map(tenantRow)
+  const estateMap: Record<string, ProjectRow[]> = Object.fromEntries(
+    groups.map(group => [String(group.tenantId), projectRows(group)]),
+  )
+  if (recent && recent.length > 1) {
+    tenants.unshift(recentGroup)
+    estateMap[recentId] = recent
+  }
+  return { tenants, estateMap }
+}
 
 export function useEstateSwitch() {
   const searchKey = ref('')
   const activeTenantIndex = ref(-1)
   const currentEstateId = ref('')
-  const tenantList = ref<TenantRow[]>([])
-  const estateMap = ref<Record<string, ProjectRow[]>>({})
-  /** The hits of a search stand without their tenants. */
+  /** Search results are listed without their tenants. */
   const searchStatus = ref(false)
-  const isLoading = ref(false)
-  const hasFailed = ref(false)
-  const { begin } = useLatest()
+
+  const state = useLoad(fetchProjects, {
+    isEmpty: ({ tenants }) => !tenants.length,
+    onLoaded: ({ tenants }) => (activeTenantIndex.value = searchStatus.value || !tenants.length ? -1 : 0),
+  })
+  const tenantList = computed(() => state.data?.tenants ?? [])
 
   const estateList = computed(() => {
-    const rows = (tenant?: TenantRow) => estateMap.value[String(tenant?.tenantId)] ?? []
+    const rows = (tenant?: TenantRow) => state.data?.estateMap[String(tenant?.tenantId)] ?? []
     return searchStatus.value
       ? tenantList.value.flatMap(rows)
       : rows(tenantList.value[activeTenantIndex.value])
   })
 
   async function fill(key: string) {
-    const isLatest = begin()
-    isLoading.value = true
-    hasFailed.value = false
     searchStatus.value = key !== ''
     currentEstateId.value = String(getEstateInfoSync().id ?? '')
-    const recent = key
-      ? undefined
-      : getRecentEstates(quiet).catch(error => console.warn('recent projects', error))
-    try {
-      const { code, data } = await getTenantEstateList({ searchKey: key }, quiet)
-      const last = await recent
-      if (!isLatest()) return
-      const groups = isOk(code) ? (data ?? []) : []
-      hasFailed.value = !isOk(code)
-      const rows: [string, ProjectRow[]][] = groups.map(group => [String(group.tenantId), projectRows(group)])
-      const hasRecent = isOk(last?.code) && (last?.data?.length ?? 0) > 1
-      tenantList.value = [...(hasRecent ? [recentGroup] : []), ...groups.map(tenantRow)]
-      estateMap.value = Object.fromEntries(hasRecent ? [...rows, [recentId, last!.data]] : rows)
-      activeTenantIndex.value = key || !tenantList.value.length ? -1 : 0
-    } catch (error) {
-      if (!isLatest()) return
-      console.warn('projects', error)
-      hasFailed.value = true
-      tenantList.value = []
-      estateMap.value = {}
-    } finally {
-      if (isLatest()) isLoading.value = false
-    }
+    await state.load(key)
   }
 
   const load = () => fill('')
 
-  function search() {
+  async function search() {
     const key = searchKey.value.trim()
-    if (key) void fill(key)
+    if (key) await fill(key)
   }
 
   async function chooseEstate({ estateId, tenantId, enable }: ProjectRow) {
@@ -95,11 +89,9 @@ export function useEstateSwitch() {
     tenantList,
     estateList,
     searchStatus,
-    isLoading,
-    hasFailed,
+    state,
     load,
     search,
-    retry: () => fill(searchKey.value.trim()),
     chooseEstate,
   }
 }

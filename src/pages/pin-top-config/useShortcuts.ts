@@ -1,5 +1,6 @@
 /** The project's shortcuts by category, and what pinning one does. */
 import { computed, ref } from 'vue'
+import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { collectLogs } from '@/qv-base/utils/logs'
@@ -58,7 +59,6 @@ export function useShortcuts() {
   const activeTabIndex = ref(0)
   const sources = ref<ShortcutCategory[]>([])
   const pins = ref<PinnedEntrance[]>([])
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
 
   const all = computed(() => tabOptions.value.flatMap(({ shortcuts }) => shortcuts ?? []))
   const sections = computed<ShortcutSection[]>(() => {
@@ -70,16 +70,16 @@ export function useShortcuts() {
     ]
     return [
       { title: '已置顶', shortcuts: pinned },
-      ...sources.value.map(({ sourceName, shortcuts = [] }) => ({
+      ...sources.value.map(({ sourceName, shortcuts }) => ({
         title: sourceName,
-        shortcuts: shortcuts.filter(({ topUp }) => !topUp),
+        shortcuts: (shortcuts ?? []).filter(({ topUp }) => !topUp),
       })),
     ].filter(({ shortcuts }) => shortcuts.length)
   })
 
   async function loadCategories() {
     const { error, data } = await getShortcutGroupsByCategory(estateId.value)
-    if (error) return false
+    if (error) return error
     const categories = (Array.isArray(data) ? data : []).map(category => ({
       ...category,
       label: category.categoryName,
@@ -87,12 +87,11 @@ export function useShortcuts() {
     }))
     tabOptions.value = [featured, ...categories]
     activeTabIndex.value = Math.min(activeTabIndex.value, categories.length)
-    return true
   }
 
-  /** What has failed keeps what it showed before. */
-  async function refresh() {
-    const [isLoaded] = await Promise.all([
+  /** A list whose request fails keeps what it showed. */
+  const state = useLoad(async () => {
+    const [error] = await Promise.all([
       loadCategories(),
       getPinTopConfig({ estateId: estateId.value }).then(({ error, data }) => {
         if (!error) pins.value = data?.pinTopUps ?? []
@@ -101,19 +100,15 @@ export function useShortcuts() {
         if (!error && Array.isArray(data)) sources.value = data
       }),
     ])
-    state.value = isLoaded || tabOptions.value.length > 1 ? 'ready' : 'failed'
-  }
+    if (error) throw error
+    return tabOptions.value
+  })
 
   async function load() {
     estateId.value = String(getEstateInfoSync().id ?? '')
     showLoading({ mask: true })
-    try {
-      await refresh()
-    } catch (error) {
-      console.error('shortcuts', error)
-    } finally {
-      hideLoading()
-    }
+    await state.refresh()
+    hideLoading()
   }
 
   async function change({ id, name, topUp, topUpId = '' }: ProjectShortcut): Promise<boolean> {
@@ -137,7 +132,7 @@ export function useShortcuts() {
       console.error('置顶操作异常:', error)
       tell('操作异常，请稍后重试')
     }
-    await refresh()
+    await state.refresh()
   })
 
   return { tabOptions, activeTabIndex, sections, state, load, togglePin }

@@ -1,5 +1,5 @@
 /** An outside system opens the app: with the user's token, its own project id and the code of a page. */
-import { forgetPreviousSession } from '@/qv-base/composables/useLoginFlow'
+import { forgetPreviousSession } from '@/qv-base/loginFlow'
 import { GET, isOk, type HttpAnswer } from '@/qv-base/http/http'
 import { tokenValidate } from '@/qv-base/http/interfaces/login'
 import { getEstateAppList } from '@/qv-base/http/interfaces/project'

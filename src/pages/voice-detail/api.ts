@@ -35,7 +35,7 @@ export const getVideoPlayback = (params: {
   startTime: string
   endTime: string
   audioId?: string
-}) => POST<string>({ url: `${videos}/playback`, params, isShowToast: 'none' })
+}) => POST<string>({ url: `${videos}/playback`, params })
 export const setVideoSpeed = (params: { speed: number; url: string }) =>
   POST({ url: `${videos}/speed`, params, isShowToast: 'none' })
 export const closeVideo = (url: string) =>

@@ -1,28 +1,24 @@
 import type { Component } from 'vue'
 import type { TranscriptInfo } from '@/api/audioApi'
-import { createPlaces as createPagePlaces, type Entry } from '@/composables/pagePlaces'
+import type { Entry, View } from '@/composables/pageParts'
 import type { HttpAnswer } from '@/qv-base/http/http'
 import type { VoiceDetail } from './context'
 
-/** A component; it takes the context, no props. */
-export interface View extends Entry {
-  view: Component
-}
 export interface Action extends Entry {
   icon: string
   text: string
   run(): unknown
 }
 
-/** A source that loads or looks in its own way; the first that applies is taken. */
+/** A source with its own loading or layout; the first that applies is taken. */
 export interface Kind extends Entry {
-  /** In place of loading a recording, once: what follows the permissions when the page opens. */
+  /** Runs once after the permission check, instead of loading a recording. */
   init?(): Promise<unknown>
-  /** In place of asking for the record, its transcript and cards, also after a switch; answers whether it loaded. */
+  /** Replaces the requests for record, transcript and cards, also after a switch. Returns whether it loaded. */
   load?(): Promise<boolean>
-  /** In place of the request for the transcript. */
+  /** Replaces the request for the transcript. */
   transcript?(): Promise<Pick<HttpAnswer<TranscriptInfo>, 'code' | 'data'>>
-  /** In place of header, tabs and their content; the player stays. */
+  /** Replaces header, tabs and their content; the player stays. */
   body?: Component
 }
 
@@ -43,5 +39,3 @@ export interface Places {
 }
 
 export const definePart = (setup: (detail: VoiceDetail) => void) => setup
-
-export const createPlaces = () => createPagePlaces<Places>()

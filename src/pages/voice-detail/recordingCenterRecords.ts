@@ -10,7 +10,7 @@ import {
   parseIdentifier,
   requireList,
   requireRecord,
-} from './recordingCenter'
+} from '@/api/recordingCenter'
 import { emptyAudioRecord } from './state'
 
 type Fields = Record<string, any>

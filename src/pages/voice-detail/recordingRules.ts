@@ -1,15 +1,8 @@
 /** What the state of a recording means for the page. */
 import type { AudioRecord } from '@/api/audioApi'
-import { failureText } from '@/composables/usePagedList'
-import { AudioStatus } from '@/utils/recordingLabels'
+import { failureText } from '@/qv-base/http/failure'
+import { hasTranscript, AudioStatus } from '@/utils/recordingLabels'
 import type { FollowCardInfo, PageFailure } from './state'
-
-/** Analysing and analysed recordings have a transcript too, and so have those whose analysis failed. */
-export const hasTranscript = (status?: number) =>
-  status === AudioStatus.transcribed ||
-  status === AudioStatus.analysing ||
-  status === AudioStatus.analysed ||
-  status === AudioStatus.analysisFailed
 
 export const isSettled = (status?: number) =>
   status === AudioStatus.transcriptionFailed || (hasTranscript(status) && status !== AudioStatus.analysing)

@@ -27,7 +27,7 @@ describe('speakers', () => {
     [{ role: '先生', roleKey: 1 }, undefined, [false, undefined, '先生', '']],
     [{ role: '甲', roleKey: -1 }, map, [true, '9', '许诺', '']],
     [{ role: '甲', roleKey: -3 }, map, [true, undefined, '其他销售（-3）', '']],
-    [{ role: '先生', roleKey: 0 }, map, [false, undefined, '先生', '']],
+    [{ role: '先生', roleKey: 2 }, map, [false, undefined, '客户2', '']],
   ])('%o with %o', (spoken, voices, [isConsultant, userId, userName, consultantLabel]) =>
     expect(resolveSpeaker(spoken, voices)).toEqual({ isConsultant, userId, userName, consultantLabel }),
   )

@@ -1,5 +1,5 @@
 import type { Speaker, TranscriptInfo, TranscriptText } from '@/api/audioApi'
-import { hasTranscript } from './recordingRules'
+import { hasTranscript } from '@/utils/recordingLabels'
 
 type Spoken = Pick<Speaker, 'role' | 'roleKey'>
 
@@ -17,7 +17,7 @@ export function resolveSpeaker({ role, roleKey = 0 }: Spoken, map: TranscriptInf
       ? role || '销售顾问'
       : isSales
         ? `其他销售（${roleKey}）`
-        : role || `客户${Number(roleKey) || ''}`,
+        : (!map && role) || `客户${Number(roleKey) || ''}`,
     consultantLabel: isOwner ? '归属顾问' : '',
   }
 }

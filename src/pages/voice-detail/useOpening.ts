@@ -55,7 +55,7 @@ export function useOpening() {
   async function getOutParams() {
     detail.baseLoading = true
     detail.macId = compoundMacId()
-    const answer = await findCaseShareByToken(detail.options.token!, { isShowToast: 'none', isReject: false })
+    const answer = await findCaseShareByToken(detail.options.token!, { isReject: false })
     const { code, data } = answer
     if (String(code) === unanswered) {
       Object.assign(detail, { failure: failureOf(answer), baseLoading: false })

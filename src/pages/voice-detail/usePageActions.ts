@@ -3,7 +3,7 @@ import { changeShowName, moveAudiosToRecycle } from '@/api/noteApi'
 import { regenerateSummaries } from '@/api/summaryApi'
 import type { SummaryTemplate } from '@/api/template-api'
 import { useDelayedBack } from '@/composables/useDelayedBack'
-import { failureText } from '@/composables/usePagedList'
+import { failureText } from '@/qv-base/http/failure'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -108,13 +108,15 @@ export function usePageActions(closeMore: () => void) {
     if (!showName) return showToast('请输入新名称')
     showLoading({ title: '修改中...' })
     let isDone = false
+    let problem = '修改失败'
     try {
       isDone = isOk((await changeShowName({ id: audioId, showName })).code)
     } catch (error) {
       console.warn('修改笔记名称失败', error)
+      if (detail.options.sourceType === 'recording-center') problem = failureText(error, problem)
     }
     hideLoading()
-    showToast(isDone ? '修改成功' : '修改失败')
+    showToast(isDone ? '修改成功' : problem)
     if (!isDone) return
     // The poll may have renewed the record meanwhile.
     if (audioId === detail.audioInfo.audioId) detail.audioInfo.audioShowName = showName

@@ -100,8 +100,9 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
 
   /** A step may be known before its sound. */
   async function checkRecord({ fileId = '' }: { fileId?: string }) {
-    if (!detail.audioIds.includes(fileId)) await commands.fetchFragments?.()
-    await onPageChange(detail.audioIds.indexOf(fileId) + 1)
+    const index = () => detail.audioIds.findIndex(id => String(id) === String(fileId))
+    if (index() < 0) await commands.fetchFragments?.()
+    await onPageChange(index() + 1)
   }
 
   watch(
@@ -125,7 +126,7 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
 
   /** The list page and the video go along. */
   function fragmentPlays(fileId: string) {
-    const index = detail.fragmentsList.findIndex(fragment => fragment.fileId.id === fileId)
+    const index = detail.fragmentsList.findIndex(fragment => String(fragment.fileId.id) === String(fileId))
     if (index < 0) return
     detail.activeAudioIndex = index
     detail.currentAudioFragment = detail.fragmentsList[index]

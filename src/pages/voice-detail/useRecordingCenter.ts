@@ -13,12 +13,14 @@ import {
   retryRecordingTranscription,
 } from './api'
 import { useVoiceDetail } from './context'
-import { normalizeRecordingCenterStatus, type RecordingCenterStatus } from './recordingCenter'
+import { normalizeRecordingCenterStatus, type RecordingCenterStatus } from '@/api/recordingCenter'
 import { headRecord, playbackRecord, transcriptionRecord } from './recordingCenterRecords'
 import { failureOf } from './recordingRules'
 import { emptyTranscript, type PageFailure } from './state'
 
+const toasting = { isReject: false } as const
 const quiet = { isReject: false, isShowToast: 'none' } as const
+type Options = typeof toasting | typeof quiet
 const pollPeriod = 3000
 /** Their recordings wait for somebody: asking again would not bring them. */
 const unpolledScenes = ['interview', 'panke-sop', 'panke-sale']
@@ -29,8 +31,11 @@ export function useRecordingCenter() {
   const detail = useVoiceDetail()
   const { begin, invalidate } = useLatest()
 
-  async function loadPlaybackContent(data: Record<string, any>): Promise<AudioRecord | undefined> {
-    const answer = await getRecordingSource(detail.currentId, quiet)
+  async function loadPlaybackContent(
+    data: Record<string, any>,
+    options: Options,
+  ): Promise<AudioRecord | undefined> {
+    const answer = await getRecordingSource(detail.currentId, options)
     if (!isOk(answer.code) || !answer.data) {
       console.error('录音中心播放短链加载失败:', answer.msg || '接口未返回数据')
       return
@@ -43,9 +48,9 @@ export function useRecordingCenter() {
   }
 
   /** "follow": it is not finished, ask again. */
-  async function fetchDetail(): Promise<PageFailure | 'follow' | undefined> {
+  async function fetchDetail(options: Options): Promise<PageFailure | 'follow' | undefined> {
     const isLatest = begin()
-    const answer = await getRecordingCenterDetail(detail.currentId, quiet)
+    const answer = await getRecordingCenterDetail(detail.currentId, options)
     if (!isLatest()) return
     const { code, data } = answer
     if (!isOk(code) || !data) return failureOf(answer, '录音详情加载失败，请稍后重试')
@@ -59,7 +64,7 @@ export function useRecordingCenter() {
     const { fileId } = detail.audioInfo
     detail.audioInfo = { ...headRecord(data), fileId, status: audioStatusOf(status) }
     if (!fileId.url) {
-      const playable = await loadPlaybackContent(data)
+      const playable = await loadPlaybackContent(data, options)
       if (!isLatest()) return
       detail.playbackError = playable ? '' : '录音暂时无法播放'
       if (playable) detail.audioInfo = { ...playable, status: audioStatusOf(status) }
@@ -73,7 +78,7 @@ export function useRecordingCenter() {
   }
 
   const poll = usePoll(async () => {
-    const outcome = await fetchDetail()
+    const outcome = await fetchDetail(quiet)
     if (outcome === 'follow' || outcome?.canRetry) return
     detail.failure = outcome
     return false
@@ -85,14 +90,14 @@ export function useRecordingCenter() {
 
   async function load() {
     poll.stop()
-    const outcome = await fetchDetail()
+    const outcome = await fetchDetail(toasting)
     if (outcome === 'follow') poll.start()
     detail.failure = outcome === 'follow' ? undefined : outcome
     return !detail.failure
   }
 
   async function transcript() {
-    const { code, data, msg } = await getRecordingTranscription(detail.currentId, quiet)
+    const { code, data, msg } = await getRecordingTranscription(detail.currentId, toasting)
     try {
       if (!isOk(code) || !data) throw new Error(msg || '转写正文接口请求失败')
       return { code, data: transcriptionRecord(data) }

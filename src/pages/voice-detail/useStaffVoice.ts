@@ -35,11 +35,13 @@ export function useStaffVoice() {
   const { begin, invalidate } = useLatest()
 
   /** Answers why it did not come. A detail that did not leaves the earlier one in charge. */
-  async function fetchStaffVoiceRecording(): Promise<PageFailure | undefined> {
+  async function fetchStaffVoiceRecording(options?: {
+    isShowToast: 'none'
+  }): Promise<PageFailure | undefined> {
     const { targetUserId = '' } = detail.options
     const isLatest = begin()
     const [recording, session] = await Promise.all([
-      getVoiceSessionRecording(targetUserId, detail.currentId, { isShowToast: 'none' }),
+      getVoiceSessionRecording(targetUserId, detail.currentId, options),
       getVoiceSession(targetUserId, detail.currentId, { isReject: false, isShowToast: 'none' }),
     ])
     if (!isLatest()) return
@@ -64,7 +66,7 @@ export function useStaffVoice() {
   }
 
   const poll = usePoll(async () => {
-    await fetchStaffVoiceRecording()
+    await fetchStaffVoiceRecording({ isShowToast: 'none' })
     return isPending()
   }, pollPeriod)
   detail.onSwitch(() => {

@@ -34,7 +34,6 @@ export function useTranscript() {
     if (!isReload) detail.transcriptState = 'loading'
     const { code, data } = await request(commands.getFetchParams(), {
       isReject: false,
-      isShowToast: isReload ? 'error' : 'none',
     })
     if (!isLatest()) return
     if (!isOk(code) || !data) {

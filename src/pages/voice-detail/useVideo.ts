@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { failureText } from '@/composables/usePagedList'
+import { failureText } from '@/qv-base/http/failure'
 import { showToast } from '@/platform/dialogs'
 import { systemInfo } from '@/platform/system'
 import { getVideoDevices, type VideoDevice } from './api'
@@ -17,8 +17,18 @@ export function useVideo() {
   let caseError = ''
   let isListMissing = false
 
+  const hasVideo = computed(
+    () => detail.audioInfo.hasVideo || (detail.visitCard.hasVideo ?? detail.audioInfo.hasVideo),
+  )
+  /** Where the server sends no flag, a reception has video when the project has cameras. */
+  const goesByDevices = computed(
+    () =>
+      !detail.isOutside &&
+      (detail.isVisitType || detail.isAiReceptionType) &&
+      typeof hasVideo.value !== 'boolean',
+  )
   const isVideoAuth = computed(
-    () => !detail.isOutside && Boolean(detail.audioInfo.hasVideo || detail.visitCard.hasVideo),
+    () => !detail.isOutside && (goesByDevices.value ? caseList.value.length > 0 : Boolean(hasVideo.value)),
   )
 
   async function getCaseList() {
@@ -32,13 +42,17 @@ export function useVideo() {
       if (String(code) === badConfiguration) caseError = failureText(error, badDevices)
       else {
         isListMissing = true
-        showToast(failureText(error, '获取案场列表失败'))
+        if (isVideoAuth.value) showToast(failureText(error, '获取案场列表失败'))
       }
     } finally {
       caseListLoading.value = false
     }
   }
-  watch(isVideoAuth, has => has && !caseList.value.length && void getCaseList(), { immediate: true })
+  watch(
+    () => isVideoAuth.value || (goesByDevices.value && detail.videoFetched),
+    isWanted => isWanted && !caseList.value.length && void getCaseList(),
+    { immediate: true },
+  )
 
   async function handleOpenVideo() {
     if (systemInfo().platform === 'harmonyos')

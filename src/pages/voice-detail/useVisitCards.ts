@@ -19,7 +19,8 @@ export function useVisitCards() {
     const { virtualId, vorId } = detail.options
     if (!virtualId) return
     const { data } = await getVirtualVisitDetail(virtualId, options)
-    const { customer = {}, visit = {}, serviceStatus } = data ?? {}
+    const customer = data?.customer ?? {}
+    const visit = data?.visit ?? {}
     detail.visitCard = {
       isAiReceptionType: detail.isAiReceptionType,
       vorId,
@@ -36,16 +37,16 @@ export function useVisitCards() {
       focus: detail.visitCard.focus,
       valid: detail.visitCard.valid,
     }
-    detail.audioInfo.serviceStatus = serviceStatus
+    detail.audioInfo.serviceStatus = data?.serviceStatus
   }
 
   async function fetchVisitCardFavorite() {
     const { vorId } = detail.visitCard
     if (!vorId) return
     try {
-      const { data } = await getCustomerDetail(vorId, { isShowToast: 'none' })
-      detail.visitCard.focus = data.focus ?? 0
-      detail.visitCard.valid = data.valid ?? 0
+      const { data } = await getCustomerDetail(vorId)
+      detail.visitCard.focus = data?.focus ?? 0
+      detail.visitCard.valid = data?.valid ?? 0
     } catch (error) {
       console.warn('favourite state', error)
     }

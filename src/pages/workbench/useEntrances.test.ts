@@ -18,8 +18,8 @@ it('keeps the pins when a later load fails, but not those of another project', a
   await load()
   backend.answers[pinned] = { code: '500', msg: '忙' }
   await load()
-  expect([pins.value.length, state.value]).toEqual([1, 'ready'])
+  expect([pins.value.length, state.status]).toEqual([1, 'ready'])
   setEstateInfoSync({ id: '2', tenantId: '11' })
   await load()
-  expect([pins.value.length, state.value]).toEqual([0, 'failed'])
+  expect([pins.value.length, state.status]).toEqual([0, 'failed'])
 })

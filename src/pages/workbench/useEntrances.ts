@@ -1,6 +1,6 @@
 /** What the user has pinned in the project, and all applications that the project offers. */
-import { ref } from 'vue'
-import { useLatest } from '@/composables/useLatest'
+import { computed } from 'vue'
+import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
@@ -13,34 +13,38 @@ import {
   type ShortcutCategory,
 } from '@/services/top-trance'
 
+interface Entrances {
+  pins: PinnedEntrance[]
+  categories: ShortcutCategory[]
+}
+
 export function useEntrances() {
-  const pins = ref<PinnedEntrance[]>([])
-  const categories = ref<ShortcutCategory[]>([])
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  const { begin } = useLatest()
   const estateId = () => String(getEstateInfoSync().id ?? '')
 
-  let shownEstate = ''
-
-  /** What is on show stays when a later load fails, but not under another project. */
-  async function load() {
-    const isLatest = begin()
-    const id = estateId()
-    if (id !== shownEstate) {
-      pins.value = []
-      categories.value = []
-      state.value = 'loading'
-      shownEstate = id
-    }
+  /** When one of the two requests fails, its half keeps what it showed. */
+  async function fetchEntrances(id: string): Promise<Entrances> {
     const [pinned, groups] = await Promise.all([
       getPinTopConfig({ estateId: id }),
       getShortcutGroupsByCategory(id),
     ])
-    if (!isLatest()) return
-    if (!pinned.error) pins.value = pinned.data?.pinTopUps ?? []
-    if (!groups.error) categories.value = Array.isArray(groups.data) ? groups.data : []
-    const isEmpty = !pins.value.length && !categories.value.length
-    state.value = isEmpty && (pinned.error || groups.error) ? 'failed' : 'ready'
+    const loadedGroups = Array.isArray(groups.data) ? groups.data : []
+    const loaded = {
+      pins: pinned.error ? pins.value : (pinned.data?.pinTopUps ?? []),
+      categories: groups.error ? categories.value : loadedGroups,
+    }
+    const error = pinned.error || groups.error
+    if (error && !loaded.pins.length && !loaded.categories.length) throw error
+    return loaded
+  }
+  const state = useLoad(fetchEntrances)
+  const pins = computed(() => state.data?.pins ?? [])
+  const categories = computed(() => state.data?.categories ?? [])
+
+  let shownEstate: string | undefined
+  /** Another project starts from the skeleton; the same one is refreshed in place. */
+  async function load() {
+    if (estateId() === shownEstate) await state.refresh()
+    else await state.load((shownEstate = estateId()))
   }
 
   async function unpin({ id = '', name }: PinnedEntrance) {

@@ -14,12 +14,14 @@ const uploadTime = 6_000
 const pause = (ms: number) => new Promise<void>(done => setTimeout(done, ms))
 const done = <T>(data: T, msg = 'success'): Answer<T> => ({ code: 200, data, msg })
 const failed = (code: number | string, msg: string): Answer<any> => ({ code, data: null, msg })
+/** Not `structuredClone`: it throws on the reactive records in which the settings are kept. */
+const copy = (config: BadgeConfig): BadgeConfig => JSON.parse(JSON.stringify(config))
 const offline = () => failed('DEVICE_OFFLINE', '设备已离线')
 
 const factoryConfig = (): BadgeConfig => ({
   wifi: { ssid: '', key: '' },
-  rec: { rectrl: 1 },
-  sys: { led: true, udisk: false, eco: 0 },
+  rec: { rectrl: 1, codec: 'opus', recmode: 2, compress: 8, interval: 5 },
+  sys: { led: true, udisk: false, eco: 0, tranmode: 3 },
 })
 
 /** The makers' libraries over simulated badges: one connection at a time, and an answer to every question. */
@@ -38,7 +40,7 @@ export function simulatedBadge({
 
   const find = (sn: string) => badges().find(badge => badge.sn === sn)
   const canReach = (badge?: SimulatedDevice): badge is SimulatedDevice =>
-    !!badge && isBluetoothOn() && badge.near && !restarting.has(badge.sn)
+    !!badge && isBluetoothOn() && badge.near && badge.battery > 0 && !restarting.has(badge.sn)
   const configOf = (sn: string) => (configs[sn] ??= factoryConfig())
 
   /** Joins the network that it is set to, when name and password fit. */
@@ -77,6 +79,7 @@ export function simulatedBadge({
           return failed('SEARCH_DEVICE_TIMEOUT', '未搜索到设备，请确认工牌已开机并靠近手机')
         await pause(300)
       }
+      if (find(sn)!.refuses) return failed(10003, '工牌拒绝了连接，请重启工牌后重试')
       if (connectedSn !== sn) drop()
       connectedSn = sn
       return done(null)
@@ -102,10 +105,10 @@ export function simulatedBadge({
       })()
     },
     ready: () => ask(() => done(true)),
-    config: () => ask(({ sn }) => done(structuredClone(configOf(sn)))),
+    config: () => ask(({ sn }) => done(copy(configOf(sn)))),
     setConfig: config =>
       ask(({ sn }) => {
-        configs[sn] = structuredClone(config)
+        configs[sn] = copy(config)
         return done(null)
       }),
     restart: () =>

@@ -16,4 +16,4 @@ simulate('badge', { ...library })
 export const connectedBadge = library.connected
 
 keepRecordings(badges)
-watch(() => [settings.bluetooth, ...badges().map(({ near }) => near)], library.look)
+watch(() => [settings.bluetooth, ...badges().map(({ near, battery }) => near && battery > 0)], library.look)

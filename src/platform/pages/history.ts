@@ -8,6 +8,7 @@ type Saved = [id: number, url: string][]
 interface EntryState {
   at: number
   pages: Saved
+  framedFrom?: number
 }
 /** Back or forward by the browser or the phone, or an address typed or followed while the app runs. */
 export type BrowserMove = { steps: number; drawn: boolean } | { typed: string }
@@ -27,7 +28,7 @@ const shownPages = (): Saved => stack.map(({ entry }) => [entry.id, entry.url])
 const hashOf = (url = '') => `#${url.startsWith('/') ? '' : '/'}${url}`
 
 function write(how: 'pushState' | 'replaceState', pages = shownPages()) {
-  history[how]({ at: pages.length, pages } satisfies EntryState, '', hashOf(pages.at(-1)?.[1]))
+  history[how]({ at: pages.length, pages, framedFrom } satisfies EntryState, '', hashOf(pages.at(-1)?.[1]))
   seen = pages.length
 }
 
@@ -35,7 +36,16 @@ function write(how: 'pushState' | 'replaceState', pages = shownPages()) {
 let seen = 0
 let isStarted = false
 let resting = false
+/** Set while the browser owes us the event of a step. */
 let arrived: (() => void) | undefined
+let onLateStep = () => {}
+/** The lowest place that has held a frame. From there up, frames may have added history entries of their own. */
+let framedFrom: number = history.state?.framedFrom ?? Infinity
+
+/** Call when a frame is put into a page. */
+export function noteFrame(): void {
+  framedFrom = Math.min(framedFrom, stack.length)
+}
 
 /** The pages that a reload finds, bottom to top. */
 export function savedPages(): Saved {
@@ -55,6 +65,7 @@ export function startHistory(): void {
 
 export function listenToBrowser(hear: (move: BrowserMove) => void): void {
   seen = savedPages().length
+  onLateStep = () => hear({ steps: 0, drawn: false })
   addEventListener(
     'popstate',
     event => {
@@ -62,6 +73,8 @@ export function listenToBrowser(hear: (move: BrowserMove) => void): void {
       event.stopImmediatePropagation()
       const state = read(event.state)
       if (!state) {
+        // A navigation cancels the step that was pending.
+        arrived?.()
         const typed = addressUrl()
         if (isStarted) history.replaceState({ at: ++seen, pages: [] }, '')
         return hear({ typed })
@@ -76,32 +89,56 @@ export function listenToBrowser(hear: (move: BrowserMove) => void): void {
   )
 }
 
-const tick = () => new Promise<void>(done => setTimeout(done, 50))
+/** Resolves to false when the browser's event hasn't come within `patience` ms. */
+function step(steps: number, patience: number): Promise<boolean> {
+  return new Promise(done => {
+    const timer = setTimeout(done, patience, false)
+    arrived = () => {
+      arrived = undefined
+      clearTimeout(timer)
+      done(true)
+    }
+    history.go(steps)
+  })
+}
 
-/** Going over an entry that a web page inside a page has made may bring no event. */
-async function travel(steps: number) {
-  const event = new Promise<void>(done => (arrived = done))
-  history.go(steps)
-  // Three short waits, not a long one: after a busy moment the event gets its turn between them.
-  await Promise.race([event, tick().then(tick).then(tick)])
+/** A step that is late stays pending and is never repeated: the two would add up and leave the app. */
+async function stepBack(steps: number): Promise<boolean> {
+  // A step over a frame's entry brings no event, but leaving an entry of our own always does.
+  const isFramed = place() >= framedFrom
+  if (isFramed) history.pushState(history.state, '')
+  if (await step(-steps - Number(isFramed), 1000)) return true
+  arrived = () => {
+    arrived = undefined
+    onLateStep()
+  }
+  return false
+}
+
+/** There may be no entry ahead, and then no event comes. */
+async function stepForward(steps: number): Promise<boolean> {
+  const hasMoved = await step(steps, 150)
   arrived = undefined
+  return hasMoved
 }
 
 /** Adds the entry of a page that was just put on the stack. */
 export function pushEntry(): void {
   if (!isStarted) startHistory()
-  else if (place() === stack.length - 1) write('pushState')
+  else if (!arrived && place() === stack.length - 1) write('pushState')
 }
 
 /** Brings the browser to the entry of the stack that is shown. */
 export async function followStack({ again = false } = {}): Promise<void> {
   if (again) resting = false
-  if (resting || !isStarted) return
+  if (window.length) noteFrame()
+  if (resting || !isStarted || arrived) return
   for (let tries = 0; place() !== stack.length && tries < 60; tries++) {
-    const before = place()
-    await travel(stack.length - before)
-    if (place() === before && before < stack.length) break
+    const ahead = stack.length - place()
+    if (ahead < 0 && !(await stepBack(-ahead))) return
+    if (ahead > 0 && !(await stepForward(ahead))) break
   }
+  if (stack.length < framedFrom) framedFrom = Infinity
   if (place() < stack.length) write('pushState')
   else if (JSON.stringify(read(history.state)?.pages) !== JSON.stringify(shownPages())) write('replaceState')
 }

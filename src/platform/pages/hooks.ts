@@ -1,4 +1,4 @@
-/** What a page, and any component in it, calls while it is being set up. */
+/** Page hooks; call them in the setup of a page or of any component in it. */
 import {
   getCurrentInstance,
   hasInjectionContext,
@@ -21,15 +21,15 @@ export interface ThisPage {
   entry: PageEntry
   shown: Readonly<Ref<boolean>>
   opener: Channel | undefined
-  /** What scrolls: `scrollRef` of a windowed list. */
+  /** The page's scrolling element, e.g. the `scrollRef` of a windowed list. */
   scroller: Readonly<Ref<HTMLElement | undefined>>
-  /** In this page only. */
+  /** Finds an element within this page. */
   find(selector: string): HTMLElement | undefined
   /** After the next render, measured from the page's own corner. */
   boxOf(selector: string): Promise<DOMRect | undefined>
   boxesOf(selector: string): Promise<DOMRect[]>
   scrollTo(to: { top?: number; selector?: string; duration?: number }): void
-  /** The answer frees it. */
+  /** Returns a function that releases the lock. */
   lockScroll(): () => void
   startPullDownRefresh(): void
   stopPullDownRefresh(): void
@@ -86,7 +86,7 @@ function addHook<N extends keyof Hooks>(name: N, hook: Hooks[N]): Page {
 
 export function onPageLoad(hook: (query: Query) => void): void {
   const page = currentPage()
-  // The host runs it between the page's set-up and its first render; what is made later runs its own.
+  // The host runs it between the page's set-up and its first render; a component mounted later runs it itself.
   if (page.loaded) onBeforeMount(() => void safely(() => hook(page.entry.query)))
   else page.hooks.load.push(hook)
 }
@@ -96,9 +96,9 @@ export const onPageHide = (hook: () => void): void => void addHook('hide', hook)
 export const onPageUnload = (hook: () => void): void => void addHook('unload', hook)
 export const onPageScroll = (hook: (at: { scrollTop: number }) => void): void => void addHook('scroll', hook)
 export const onReachBottom = (hook: () => void): void => void addHook('reachBottom', hook)
-/** true: taken, the page stays. */
+/** A hook that returns true handles the back action, and the page stays. */
 export const onSystemBack = (hook: () => boolean | void): void => void addHook('systemBack', hook)
-/** The refresh mark goes when the answer's promise settles. */
+/** The refresh indicator hides when the hook's promise settles. */
 export function onPullDownRefresh(hook: () => unknown): void {
   addHook('pullDown', hook).pullable.value = true
 }

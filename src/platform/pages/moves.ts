@@ -6,6 +6,7 @@ import { admit, tellGuards, type Move } from './guards'
 import { followStack } from './history'
 import { explainMissingCode } from './missingCode'
 import { splitUrl } from './query'
+import { lookUp } from './routes'
 import { stack, topPage } from './stack'
 import type { MoveOptions } from './transitions'
 
@@ -40,6 +41,7 @@ export function pressTurn(work: () => Promise<Arrived>): Promise<Moved> {
 
 /** When the move is refused or the page's code does not load, nothing has changed and no hook has run. */
 async function guarded(move: Move, work: () => Promise<Arrived>): Promise<Arrived> {
+  await lookUp(move.url)
   admit(move)
   const arrived = await work()
   tellGuards(move)
@@ -91,7 +93,7 @@ async function toTab(move: Move, url: string): Promise<Moved> {
   const bar = tabBar?.has(splitUrl(url).route) ? tabBar : undefined
   if (!bar) return turn(() => guarded(move, () => showTab(url)))
   const here = async (): Promise<Arrived> => ({ ok: true, page: topPage()!.entry })
-  const admitted = await turn(() => (admit(move), here()))
+  const admitted = await turn(() => lookUp(url).then(() => (admit(move), here())))
   if (!admitted.ok) return admitted
   try {
     // It makes moves of its own, which take their turns too.

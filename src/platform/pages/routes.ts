@@ -27,16 +27,33 @@ export function addPages(files: Record<string, Loader>): void {
   for (const [path, load] of Object.entries(files))
     loaders.set(path.replace(/^.*?\/src\//, '').replace(/\.page\.vue$/, ''), load)
 }
-addPages(import.meta.glob(['/src/**/*.page.vue', '!/src/dev/**']))
-// Not in the app that is handed out, but in the one that the tests open.
-if (import.meta.env.MODE !== 'production') addPages(import.meta.glob('/src/dev/**/*.page.vue'))
 
+let table: Promise<void> | undefined
+
+/** Until this resolves, only the pages given to `addPages` are known. */
+export const loadRoutes = (): Promise<void> =>
+  (table ??= import('./table').then(
+    ({ pageFiles }) => addPages(pageFiles),
+    thrown => {
+      table = undefined
+      throw new PhoneError('failed', `The route table did not load: ${thrown}`, 0, thrown)
+    },
+  ))
+
+/** Complete on every page but the login and the start page, which must await `loadRoutes` first. */
 export const pageRoutes = (): readonly string[] => [...loaders.keys()]
 export const isPage = (route: string): boolean => loaders.has(route)
+
+/** Loads the route table if it is needed to tell whether `url` is a page. */
+export async function lookUp(url = ''): Promise<void> {
+  const { route } = splitUrl(url)
+  if (route && !isPage(route)) await loadRoutes()
+}
 
 export async function loadCode(route: string): Promise<Component> {
   const known = loaded.get(route)
   if (known) return known
+  await lookUp(route)
   try {
     const { default: component } = (await loaders.get(route)!()) as { default: Component }
     loaded.set(route, component)

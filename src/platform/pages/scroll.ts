@@ -1,3 +1,4 @@
+import { watchScrollEnd } from './scrollEnd'
 import { runHooks, type Page } from './stack'
 
 const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)')
@@ -29,32 +30,17 @@ export function scrollPage(page: Page, to: { top?: number; selector?: string; du
   })
 }
 
-/** Reports the page's scrolling and its end. The end counts once for each length, and again after scrolling away. */
+/** Reports the page's scrolling and its end. */
 export function watchScroll(page: Page, area: HTMLElement): void {
-  let reached = -1
-  const reportEnd = () => {
-    if (!page.hooks.reachBottom.length) return
-    const { scrollHeight, scrollTop, clientHeight } = area
-    const left = scrollHeight - scrollTop - clientHeight
-    const near = page.options.reachBottom ?? 50
-    if (left > near + clientHeight / 4) reached = -1
-    if (left > near || reached === scrollHeight) return
-    reached = scrollHeight
-    runHooks(page, 'reachBottom')
-  }
   area.addEventListener(
     'scroll',
-    () => {
-      if (page.hooks.scroll.length) runHooks(page, 'scroll', { scrollTop: area.scrollTop })
-      reportEnd()
-    },
+    () => page.hooks.scroll.length && runHooks(page, 'scroll', { scrollTop: area.scrollTop }),
     { passive: true },
   )
-  // A page too short to scroll: who tries all the same wants to see more.
-  area.addEventListener('wheel', ({ deltaY }) => deltaY > 0 && reportEnd(), { passive: true })
-  let from = 0
-  area.addEventListener('touchstart', ({ touches }) => (from = touches[0].clientY), { passive: true })
-  area.addEventListener('touchmove', ({ touches }) => from - touches[0].clientY > 30 && reportEnd(), {
-    passive: true,
-  })
+  watchScrollEnd(
+    area,
+    () => page.options.reachBottom ?? 50,
+    () => runHooks(page, 'reachBottom'),
+    () => page.hooks.reachBottom.length > 0,
+  )
 }

@@ -9,7 +9,7 @@ import { addressUrl, leaveApp, listenToBrowser, savedPages, startHistory, type B
 import { watchMissingCode } from './missingCode'
 import { goDown, pressTurn, relaunch, turn } from './moves'
 import { splitUrl } from './query'
-import { fetchPage, isPage, pageOptions } from './routes'
+import { fetchPage, isPage, lookUp, pageOptions } from './routes'
 import { hideApp, makePage, safely, showApp, stack, topPage } from './stack'
 import { layStack } from './transitions'
 
@@ -31,7 +31,8 @@ async function pressBack(steps: number, drawn: boolean): Promise<Arrived> {
   return here()
 }
 
-function followBrowser(move: BrowserMove): void {
+async function followBrowser(move: BrowserMove): Promise<void> {
+  if ('typed' in move) await lookUp(move.typed).catch(reportFailure)
   if ('typed' in move && isPage(splitUrl(move.typed).route)) void relaunch(move.typed)
   else if ('steps' in move && move.steps > 0) void pressTurn(() => pressBack(move.steps, move.drawn))
   // Forward, where a closed page is gone, or an address without a page: the browser comes back to what is shown.
@@ -52,34 +53,46 @@ async function begin(pages: Way): Promise<void> {
 
 type Way = [id: number | undefined, url: string][]
 
-/** The pages of a reload, the page of a link, or the first page; what does not load gives way to the next. */
-function waysToBegin(firstUrl: string): Way[] {
-  const first: Way = [[undefined, firstUrl]]
+/** The pages that a reload brings back, or the page of a link. */
+async function wayOfAddress(): Promise<Way> {
   // What a launch text asks for is opened by the flow behind the first page.
-  if (launchText()) return [first]
-  const saved = savedPages().filter(([, url]) => isPage(splitUrl(url).route))
-  if (saved.length) return [saved, first]
-  const linked = addressUrl()
-  return isPage(splitUrl(linked).route) ? [[[undefined, linked]], first] : [first]
+  if (launchText()) return []
+  const linked: Way = [[undefined, addressUrl()]]
+  for (const way of [savedPages(), linked] as Way[]) {
+    await Promise.all(way.map(([, url]) => lookUp(url))).catch(reportFailure)
+    const pages = way.filter(([, url]) => isPage(splitUrl(url).route))
+    if (pages.length) return pages
+  }
+  return []
 }
 
 /** Asks for the code of the page that comes first, while the app is still being put together. */
-export function fetchFirstPage(firstUrl: string): void {
-  fetchPage(waysToBegin(firstUrl)[0].at(-1)![1])
+export async function fetchFirstPage(firstUrl: string): Promise<void> {
+  fetchPage((await wayOfAddress()).at(-1)?.[1] ?? firstUrl)
 }
 
-export async function startPages(firstUrl: string): Promise<void> {
+/**
+ * Opens the pages of the address unless `ignores` its bottom page, else the first of `firstUrls` whose code loads.
+ * Returns that URL, or nothing when the address decided.
+ */
+export async function startPages(
+  firstUrls: string[],
+  ignores: (url: string) => boolean,
+): Promise<string | undefined> {
   watchMissingCode()
   isStuck.value = false
-  for (const pages of waysToBegin(firstUrl)) {
+  const addressed = await wayOfAddress()
+  const ways = firstUrls.map((url): Way => [[undefined, url]])
+  if (addressed.length && !ignores(addressed[0][1])) ways.unshift(addressed)
+  for (const pages of ways) {
     try {
       await begin(pages)
-      listenToBrowser(followBrowser)
+      listenToBrowser(move => void followBrowser(move))
       followApp({ show: showApp, hide: hideApp })
       await arrive(topPage()!, layStack)
       firstPageIsThere()
       void whenQuiet().then(startHistory)
-      return
+      return pages === addressed ? undefined : pages[0][1]
     } catch (thrown) {
       reportFailure(thrown)
     }

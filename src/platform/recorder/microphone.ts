@@ -1,4 +1,4 @@
-import { permissionState } from '../permissions'
+import { permissionState, requireSecureContext } from '../permissions'
 import { facility, PhoneError } from '../phone'
 
 /** Callers look for these words. */
@@ -46,6 +46,7 @@ export function steerMicrophone(to: MicrophoneState) {
 }
 
 export async function openMicrophone(): Promise<MediaStream> {
+  if (state !== 'sample') requireSecureContext()
   if (state === 'taken') throw new PhoneError('busy', '麦克风被占用')
   if ((await permissionState('android.permission.RECORD_AUDIO')) === 'denied') throw refused()
   return state === 'sample' ? (await import('./sampleVoice')).openSampleVoice() : microphone.open()

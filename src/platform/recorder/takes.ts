@@ -47,7 +47,7 @@ export function createTake(kbps: number) {
     }
   }
   return {
-    /** Answers how many writes have failed in a row. */
+    /** Returns how many writes have failed in a row. */
     async add(data?: Blob) {
       if (data) waiting.push(data)
       writing = writing.then(write)

@@ -1,6 +1,15 @@
 import { watch } from 'vue'
 import { isOnline } from './state'
 
+function either(...signals: AbortSignal[]): AbortSignal {
+  const joined = new AbortController()
+  for (const signal of signals) {
+    if (signal.aborted) joined.abort(signal.reason)
+    signal.addEventListener('abort', () => joined.abort(signal.reason), { signal: joined.signal })
+  }
+  return joined.signal
+}
+
 /** Event streams and whatever else asks without `http` lose the network too, also while they run. */
 export function cutFetch() {
   const reallyFetch = window.fetch.bind(window)
@@ -16,6 +25,6 @@ export function cutFetch() {
     if (address.includes('/local-backend/')) return reallyFetch(input, init)
     if (!isOnline()) return Promise.reject(new TypeError('Failed to fetch'))
     const own = init?.signal ?? (input instanceof Request ? input.signal : undefined)
-    return reallyFetch(input, { ...init, signal: own ? AbortSignal.any([own, cut.signal]) : cut.signal })
+    return reallyFetch(input, { ...init, signal: own ? either(own, cut.signal) : cut.signal })
   }
 }

@@ -6,6 +6,8 @@ export interface SimulatedDevice {
   mac: string
   name: string
   near: boolean
+  /** A badge that is found, but turns every connection down. */
+  refuses?: boolean
   battery: number
   version: string
   recording: boolean
@@ -130,4 +132,7 @@ export const sampleDevices: SimulatedDevice[] = [
     name: '录音背板-3023',
     near: false,
   }),
+  device({ kind: 'badge', maker: 'minglue', sn: 'MG23081507', mac: 'C4:2D:1E:15:07:B3', version: '1.9.12' }),
+  device({ kind: 'badge', maker: 'minglue', sn: 'MG23081508', mac: 'C4:2D:1E:15:08:B4', version: '1.9.12' }),
+  device({ kind: 'badge', maker: 'hlv', sn: 'HB24010019', mac: 'C4:2D:1E:00:19:A3' }),
 ]

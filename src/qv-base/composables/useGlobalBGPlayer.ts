@@ -62,5 +62,3 @@ export function destroyAudioDelay(): void {
 export function cancelDestroy(): void {
   clearInterval(pauseTimer)
 }
-
-export const useGlobalBGPlayer = () => ({ obtainAudioContext, destroyAudioDelay, cancelDestroy })

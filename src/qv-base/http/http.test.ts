@@ -52,7 +52,7 @@ it.each<[string, HttpRequestOptions, 'resolves' | 'rejects', object, string[]]>(
   ['a refusal that resolves', { url: '/refused', isReject: false }, 'resolves', { code: '500' }, ['不行']],
   ['a refusal without a word', { url: '/silent' }, 'rejects', { code: 1 }, ['网络开小差～']],
   ['a quiet refusal', { url: '/refused', isShowToast: 'none' }, 'rejects', { code: '500' }, []],
-  ['no answer', { url: '/gone' }, 'rejects', { code: '-88', msg: 'request:fail abort' }, ['网络开小差～']],
+  ['no answer', { url: '/gone' }, 'rejects', { code: '-88', msg: '网络开小差～' }, ['网络开小差～']],
   ['an announced success', { url: '/fine', isShowToast: 'success' }, 'resolves', { code: '0' }, ['请求成功']],
   ['a wrong option', { url: '/fine', isShowToast: 'loud' as any }, 'resolves', { code: '0' }, []],
 ])('settles %s', async (_, options, way, answer, toasts) => {

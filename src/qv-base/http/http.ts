@@ -5,6 +5,7 @@ import { send, upload, type Task } from '@/platform/http'
 import { joinArrayParams } from '@/utils/query'
 import { signOut } from '../utils/signOut'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, setToken } from '../utils/store'
+import { offlineText } from './failure'
 import { logAnswer } from './log'
 import { checkOptions, type CheckedOptions, type HttpRequestOptions } from './options'
 
@@ -14,7 +15,7 @@ export interface HttpAnswer<T = any> {
   code: number | string
   data: T
   msg: string
-  /** Only with an ended session (401). */
+  /** Set only when the session has expired (401). */
   error?: string
 }
 
@@ -34,7 +35,7 @@ const invalidOptions = (): HttpAnswer => ({ code: -1, msg: '传入参数不正�
 const isRecord = (value: unknown): value is Record<string, any> =>
   Object.prototype.toString.call(value) === '[object Object]'
 
-/** Refuses an address that leaves its base's host: the token would go along. */
+/** Throws for a URL on another host than its base, which would leak the token. */
 function addressOf({ serverKey, url, disCache }: CheckedOptions) {
   const base = String((AppConfig as Record<string, unknown>)[serverKey] || AppConfig.vorane)
   const address = base + url
@@ -62,7 +63,7 @@ function outsideHeaders(token: string) {
   return { Authorization: `Bearer ${token}`, ...(project && { 'X-Project': project }) }
 }
 
-/** Shows the outcome and answers whether it is a success. */
+/** Shows the toast, if any, and returns whether the request succeeded. */
 function announce(options: CheckedOptions, answer: HttpAnswer) {
   const isSuccess = isOk(answer.code)
   if (!isSuccess && options.isShowToast === 'error') showToast(answer.msg || options.errorToastText)
@@ -75,11 +76,12 @@ function transportFailure(options: CheckedOptions, thrown: any): HttpAnswer {
   return {
     code: thrown?.code || '-88',
     data: thrown?.data || thrown,
-    msg: thrown?.message || thrown?.msg || '网络错误',
+    // Pages show `msg` as it is; the technical reason stays in `data`.
+    msg: offlineText,
   }
 }
 
-/** What went out, and a promise of how it ended: `isFailure` says which way the caller hears of it. */
+/** A running request and its outcome; `isFailure` selects the caller's failure path. */
 interface Running {
   task?: Task<unknown>
   outcome: Promise<{ isFailure: boolean; answer: HttpAnswer }>
@@ -112,7 +114,7 @@ function run(
 
 const sessionEnded = 'token失效'
 
-/** A late answer to an earlier session's request must not end the present one. */
+/** A late 401 from an earlier session must not end the current one. */
 function endSession(token: string, reason?: string) {
   if (token === getToken()) void signOut({ expired: true, reason })
 }

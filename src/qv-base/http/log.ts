@@ -5,7 +5,7 @@ import { maskSecrets } from '@/utils/query'
 const rows = 5
 const letters = 500
 
-/** Long lists and texts are cut: a log line must not cost more than the request it tells of. */
+/** Truncates long lists and texts to keep logging cheap. */
 const shorten = (value: any): any => {
   if (Array.isArray(value)) {
     const more = value.length > rows ? [`… ${value.length - rows} more`] : []
@@ -16,7 +16,7 @@ const shorten = (value: any): any => {
   return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, shorten(item)]))
 }
 
-/** Nobody waits for a line in the log. */
+/** Logs when the app is idle, so it never delays a response. */
 export async function logAnswer(
   { method, url }: { method: string; url: string },
   params: unknown,

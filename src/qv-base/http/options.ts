@@ -1,6 +1,6 @@
 import { getDataType } from '@/utils/dataType'
 
-/** What a request may ask for; a field of the wrong type or value falls back to its default. */
+/** Request options; a field of the wrong type or value falls back to its default. */
 export interface HttpRequestOptions {
   /** Path after the base, with or without a query. */
   url?: string
@@ -12,12 +12,12 @@ export interface HttpRequestOptions {
   isShowToast?: 'error' | 'success' | 'none'
   errorToastText?: string
   successToastText?: string
-  /** A failure rejects (true) or resolves with its answer (false). */
+  /** A failure rejects (true) or resolves with the response (false). */
   isReject?: boolean
   isShowLoading?: boolean
   loadingMask?: boolean
   loadingText?: string
-  /** Appends the time, so that nothing on the way answers from a cache. */
+  /** Appends a timestamp to bypass caches. */
   disCache?: boolean
   header?: Record<string, string>
   /** Drops empty parameters; false where an empty text means "cleared". */

@@ -1,11 +1,11 @@
-/** How features call a service: a path behind its prefix, and an answer that never rejects. */
+/** Requests to a service by its path prefix. They never reject, and return `{ error, data, result }`. */
 import { DELETE, GET, PATCH, POST, PUT, type HttpAnswer, type HttpRequestOptions } from './http'
 import { servicePrefixes } from './servicePrefixes'
 
 export interface ServiceOptions extends Omit<HttpRequestOptions, 'method'> {
   /** One of `servicePrefixes`; "/ai-voice" when absent. */
   prefix?: string
-  /** Takes the prefix's place. */
+  /** Overrides `prefix`. */
   service?: string
 }
 
@@ -28,13 +28,9 @@ export async function serviceRequest<T = any>(
       ? { error: undefined, data: answer.data ?? {}, result: answer }
       : { error: answer.data, data: undefined, result: {} }
   } catch (error) {
-    return { error: readable(error), data: undefined, result: {} }
+    return { error, data: undefined, result: {} }
   }
 }
-
-/** Forms show `error.msg` to people: without an answer it is the platform's own, in no words of theirs. */
-const readable = (error: any) =>
-  String(error?.msg).startsWith('request:') ? { ...error, msg: '网络开小差～' } : error
 
 export const serviceGet = <T = any>(options: ServiceOptions) => serviceRequest<T>('GET', options)
 export const servicePost = <T = any>(options: ServiceOptions) => serviceRequest<T>('POST', options)

@@ -54,6 +54,8 @@ interface AppGlobalData {
   PlayDurationStatus: '' | '播放' | '暂停' | '结束' | '停止'
   /** Left by the bind page when it sends the user on to create a visitor order. */
   bindCallBack: { audioId?: string; rebind?: unknown }
+  /** Asks the badge home to reload its list. */
+  AV_AICARDLISTREFRESH?: boolean
   [key: `_QV_APP_${string}`]: any
 }
 
@@ -70,6 +72,8 @@ const read = <T>(key: `_QV_APP_${string}`, otherwise: T): T => appGlobalData[key
 
 type BackPages = { hlv?: VisitedPage; vrz?: VisitedPage }
 const moduleFolders = ['qvapp-vrz', 'qvapp-marketing', 'qvapp-reception', 'vorenza']
+/** Whether a route, with or without its leading slash, is a page of the sales module. */
+export const isModuleRoute = (route: string) => moduleFolders.includes(route.replace(/^\//, '').split('/')[0])
 
 export const getLocationBackPage = (): BackPages => structuredClone(read(keys.locationBackPage, {}))
 
@@ -80,7 +84,7 @@ export function setLocationBackPage(page: Partial<VisitedPage>) {
     return
   }
   if (page.path === menuCatalogue.APP_VRZ.pagePath || isPageFor('isNoBackPage', page.path)) return
-  const group = moduleFolders.includes(page.path.split('/')[1]) ? 'vrz' : 'hlv'
+  const group = isModuleRoute(page.path) ? 'vrz' : 'hlv'
   appGlobalData[keys.locationBackPage] = { ...getLocationBackPage(), [group]: maskSecrets(page) }
 }
 

@@ -1,5 +1,5 @@
 /** The global service object. Its members are read when they are used, as the modules behind it need one another. */
-import { AppConfig } from '@/config/baseUrl'
+import { AppConfig, appNameTag } from '@/config/baseUrl'
 import { createPlayer, type Player } from '@/platform/audio'
 import { hideLoading, showLoading, showToast as toast, type Toast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
@@ -32,7 +32,7 @@ function makeAppData() {
     appConfig: { ...AppConfig },
     appVersion: systemInfo().appVersion,
     /** The second module tells by it that it runs inside this app. */
-    appNameTag: 'hlv',
+    appNameTag,
     qvAudioCtx: guarded<Player | undefined>(createPlayer, undefined),
     platform: tools.getCurrentPlatform(),
     /** In rpx. */

@@ -1,6 +1,11 @@
 /** The microphone permission on both systems, and the way to the app's settings. Nothing here rejects. */
 import { showToast } from '@/platform/dialogs'
-import { askPermissions, permissionState, type AndroidPermission } from '@/platform/permissions'
+import {
+  askPermissions,
+  mediaObstacle,
+  permissionState,
+  type AndroidPermission,
+} from '@/platform/permissions'
 import {
   markPermissionFlowComplete,
   markPermissionFlowStart,
@@ -20,6 +25,7 @@ export interface MicrophoneState {
 const microphone = 'android.permission.RECORD_AUDIO'
 
 export async function gotoAppPermissionSetting(): Promise<void> {
+  if (mediaObstacle()) return void showToast(mediaObstacle())
   await openPermissionSettings().catch(thrown => showToast((thrown as Error).message))
 }
 

@@ -146,7 +146,7 @@ async function upload(options: Options): Promise<PartUploadResult> {
   return { ...completed, data: { fileId, uploadId, previewUrl, id: fileId } }
 }
 
-/** Answers false at once when the options are not valid. */
+/** Returns false at once when the options are not valid. */
 export function sliceUpload(given: PartUploadOptions): false | void {
   const chosen = Object.entries(given).filter(([, value]) => value !== undefined)
   const options = { ...defaults, ...Object.fromEntries(chosen) } as Options

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import { getSalesConsultantList, type StaffRow } from '@/api/consultantApi'
+import { getSalesConsultantList, getTeamUserList, type StaffRow } from '@/api/consultantApi'
+import { useLatest } from '@/composables/useLatest'
 
 export interface SalerPickerProps {
   title?: string
@@ -13,6 +14,7 @@ export function useSalerList(props: SalerPickerProps) {
   const allList = shallowRef<StaffRow[]>([])
   const isLoading = ref(false)
   const name = ref('')
+  const { begin } = useLatest()
   const list = computed(() => allList.value.filter(row => (row.userName ?? '').includes(name.value)))
   const people = computed(() =>
     list.value
@@ -25,13 +27,26 @@ export function useSalerList(props: SalerPickerProps) {
       })),
   )
 
-  async function load(inTeam: boolean | undefined, version: string) {
+  async function fill(request: () => Promise<StaffRow[] | undefined>) {
+    const isLatest = begin()
     name.value = ''
     allList.value = []
     isLoading.value = true
-    const { error, data } = await getSalesConsultantList({ noAdmin: true, inTeam }, version)
+    const rows = await request().catch(error => console.warn('sales staff', error))
+    if (!isLatest()) return
     isLoading.value = false
-    allList.value = !error && Array.isArray(data) ? data : []
+    allList.value = Array.isArray(rows) ? rows : []
   }
-  return { allList, people, list, name, isLoading, load }
+
+  const load = (inTeam: boolean | undefined, version: string) =>
+    fill(async () => (await getSalesConsultantList({ noAdmin: true, inTeam }, version)).data)
+
+  /** Every member of every team of the project. */
+  const loadTeams = () =>
+    fill(async () => {
+      const { data } = await getTeamUserList({ params: { noAdmin: true } })
+      return (data ?? []).flatMap(team => team.userInfoList ?? [])
+    })
+
+  return { allList, people, list, name, isLoading, load, loadTeams }
 }

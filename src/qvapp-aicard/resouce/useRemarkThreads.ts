@@ -1,7 +1,7 @@
-import { computed, nextTick, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, nextTick, ref, shallowReactive, watch } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
-import { useLatest } from '@/composables/useLatest'
-import { getCommentaryThreads, type CommentaryThread } from './commentApi'
+import { useLoad } from '@/composables/useLoad'
+import { getCommentaryThreads } from './commentApi'
 
 interface Card {
   getList(): Promise<void>
@@ -10,35 +10,23 @@ interface Card {
 
 /** What is said of a recording, and the thread that somebody came for. */
 export function useRemarkThreads(audioId: () => string) {
-  const commentaryList = shallowRef<CommentaryThread[]>([])
   const commentaryNum = ref(0)
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  const { begin, invalidate } = useLatest()
-
-  watch(audioId, () => {
-    invalidate()
-    commentaryList.value = []
-    commentaryNum.value = 0
-    state.value = 'loading'
+  let loadedId = ''
+  let audioType = '1'
+  const state = useLoad(() => getCommentaryThreads(audioId(), audioType), {
+    isEmpty: ({ commentaryList }) => !commentaryList?.length,
+    onLoaded: loaded => (commentaryNum.value = loaded.commentaryNum ?? 0),
   })
+  const commentaryList = computed(() => state.data?.commentaryList ?? [])
 
-  /** Answers whether they came; a failure keeps those that are there. */
-  async function load(audioType?: string) {
+  /** Resolves to whether the threads arrived; a failure keeps those already shown. */
+  async function load(type?: string) {
     if (!audioId()) return false
-    const isLatest = begin()
-    if (!commentaryList.value.length) state.value = 'loading'
-    try {
-      const { data } = await getCommentaryThreads(audioId(), audioType || '1')
-      if (!isLatest()) return false
-      commentaryList.value = data?.commentaryList ?? []
-      commentaryNum.value = data?.commentaryNum ?? 0
-      state.value = 'ready'
-      return true
-    } catch (error) {
-      console.warn('comments', error)
-      if (isLatest()) state.value = 'failed'
-      return false
-    }
+    audioType = type || '1'
+    if (audioId() === loadedId) return state.refresh()
+    loadedId = audioId()
+    commentaryNum.value = 0
+    return state.load()
   }
 
   const cards = shallowReactive(new Map<string, Card>())

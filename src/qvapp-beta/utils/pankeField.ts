@@ -79,7 +79,7 @@ export const isTree = ({ bizValueType }: Pick<PankeField, 'bizValueType'>) => [8
 
 // trees
 
-export const getSelectors = ({ selectors, options = [] }: Partial<PankeField>): FieldSelector[] =>
+export const getSelectors = ({ selectors, options }: Partial<PankeField>): FieldSelector[] =>
   selectors?.length
     ? selectors.map(({ id, name, value, parentId, status = 1 }) => ({
         id,
@@ -88,7 +88,7 @@ export const getSelectors = ({ selectors, options = [] }: Partial<PankeField>): 
         parentId,
         status,
       }))
-    : options.map(({ valueId, value, valueParentId }) => ({
+    : (options ?? []).map(({ valueId, value, valueParentId }) => ({
         id: valueId,
         name: value,
         value,
@@ -135,7 +135,8 @@ export function pathLabels(options: readonly PankeOption[] = []): Map<string, st
 
 /** A field as the service sends it, with its answer as the form shows it. */
 export function withAnswer(field: PankeField): PankeField {
-  const { valueStructs: structs, options = [] } = field
+  const structs = field.valueStructs
+  const options = field.options ?? []
   if (!structs) return field
   const ids = structs.map(({ isOther, valueId }) => (Number(isOther) === 1 ? other : valueId))
   const values = structs.map(({ value }) => value)
@@ -163,7 +164,9 @@ export function withAnswer(field: PankeField): PankeField {
 }
 
 export function isFilled(field: PankeField): boolean {
-  const { bizValueType: type, value, valueStructs: structs = [], options = [] } = field
+  const { bizValueType: type, value } = field
+  const structs = field.valueStructs ?? []
+  const options = field.options ?? []
   if (type === 4 || type === 7) return /^\d+$/.test(text(value))
   if ([3, 5, 6].includes(type)) return typeof value !== 'string' || value.trim() !== ''
   if (isTree(field)) return typeof value === 'string' && value.trim() !== ''
@@ -220,7 +223,10 @@ export function withEdit(field: PankeField, edit: FieldEdit): PankeField {
 
 /** The field as it is sent; the form's own record stays as it is. */
 export function encodePankeValue(field: PankeField): PankeField {
-  const { options = [], value = '', valueId = '', otherValue = '' } = field
+  const options = field.options ?? []
+  const value = field.value ?? ''
+  const valueId = field.valueId ?? ''
+  const otherValue = field.otherValue ?? ''
   const ids = listOf(valueId)
   const typed: PankeValueStruct = { valueId: '', value: otherValue, isOther: 1 }
   if (field.bizValueType === 1) {

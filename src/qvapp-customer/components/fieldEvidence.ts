@@ -22,9 +22,9 @@ export interface EvidenceIds {
 
 /** The recordings in which one of the names was said, and where the first begins. */
 export function hitRecordings(records: readonly CustomerSpeechHits[], names: readonly string[]) {
-  const hits = records.flatMap(({ audioId, hitItemList = [] }) =>
+  const hits = records.flatMap(({ audioId, hitItemList }) =>
     names.flatMap(name =>
-      hitItemList
+      (hitItemList ?? [])
         .filter(({ speechList }) =>
           speechList?.some(({ speechId, speechName }) => speechId && speechName === name),
         )

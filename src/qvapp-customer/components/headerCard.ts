@@ -1,5 +1,6 @@
 /** What the card over the customer's page says of intent and state. */
 import type { CustomerRecord } from '@/api/customerApi'
+import { intentLevelTheme } from '@/components/customer/intentLevelTheme'
 import { formatRecentTime } from '@/utils/date'
 import { dealStatusColors, dealStatusEnum, resolveVisitStatus } from '@/utils/visitLabels'
 
@@ -10,7 +11,7 @@ export interface HeaderInfo extends Partial<CustomerRecord> {
 
 export interface IntentTag {
   text: string
-  theme: 'blue' | 'gray' | 'orange' | 'violet'
+  theme: string
   /** Who has judged. */
   icon?: string
   /** Whether the AI agrees with the person. */
@@ -21,8 +22,8 @@ export function intentTag({ valid, intentLevel, aiIntentLevel }: HeaderInfo): In
   const level = intentLevel || aiIntentLevel
   if (!Number(valid) || !level) return { text: '暂无意向', theme: 'gray' }
   const text = `${level}级`
-  if (!intentLevel) return { text, theme: 'violet', icon: 'i-hlv-robot' }
-  if (!aiIntentLevel) return { text, theme: 'orange', icon: 'i-hlv-person' }
+  if (!intentLevel) return { text, theme: intentLevelTheme(level), icon: 'i-hlv-robot' }
+  if (!aiIntentLevel) return { text, theme: intentLevelTheme(level), icon: 'i-hlv-person' }
   return { text, theme: 'blue', icon: 'i-hlv-person', agrees: intentLevel === aiIntentLevel }
 }
 

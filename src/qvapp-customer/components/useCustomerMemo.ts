@@ -39,9 +39,14 @@ export function useCustomerMemo(vorId: () => VorId) {
       if (status.value === 'loading') status.value = 'failed'
       return
     }
-    const { id = '', reminderTime = '', done = 0, push = 0, updateTime = '' } = data
+    const reminderTime = data.reminderTime ?? ''
     savedReminder = reminderTime
-    Object.assign(memo, { memoId: id, done, isPush: push, updateTime })
+    Object.assign(memo, {
+      memoId: data.id ?? '',
+      done: data.done ?? 0,
+      isPush: data.push ?? 0,
+      updateTime: data.updateTime ?? '',
+    })
     // What the user has changed meanwhile is on its way.
     if (!isDue) memo.reminderTime = reminderTime
     if (withText) memo.remark = unsaved ?? data.memo ?? ''

@@ -51,7 +51,7 @@ export function useFieldEdit(subject: () => Subject, saved: (change: Partial<Cus
     }
   })
 
-  /** Answers whether it was saved; the editor stays open when not. */
+  /** Returns whether it was saved; the editor stays open when not. */
   async function submitPortrait({ change, shown }: SentChange): Promise<boolean> {
     const { vorId, field } = subject()
     const { fieldId } = field

@@ -30,8 +30,10 @@ export interface BaseForm {
 
 const textOf = (value: unknown) => String(value ?? '').trim()
 
-export const tagsOf = ({ tagClassList = [] }: CustomerRecord): CustomerTag[] =>
-  tagClassList.flatMap(({ tags = [] }) => tags.map(({ tagName, tagValue }) => ({ tagName, tagValue })))
+export const tagsOf = ({ tagClassList }: CustomerRecord): CustomerTag[] =>
+  (tagClassList ?? []).flatMap(({ tags }) =>
+    (tags ?? []).map(({ tagName, tagValue }) => ({ tagName, tagValue })),
+  )
 
 /** Records of several services name the owner in their own ways. */
 export function ownerNameOf(record: CustomerRecord): string {

@@ -7,7 +7,7 @@ const path = `${servicePrefixes.DEFAULT}/v2/estate/app/first/operation`
 
 /** true while the user has not seen how a badge is bound. */
 export const getNfcPopStatus = async (estateId: string): Promise<boolean> => {
-  const { data } = await GET<boolean>({ url: path, params: { estateId }, isShowToast: 'none' })
+  const { data } = await GET<boolean>({ url: path, params: { estateId } })
   return data === true
 }
 

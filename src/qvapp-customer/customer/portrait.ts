@@ -12,7 +12,7 @@ import { plainGroupIds, temporaryId } from './groups'
 export async function queryGroupDetails(groupId: string): Promise<TempGroupCondition[]> {
   if (groupId === temporaryId || plainGroupIds.includes(groupId)) return []
   try {
-    const { data } = await getCustomerGroupDetail({ id: groupId }, { isShowToast: 'none' })
+    const { data } = await getCustomerGroupDetail({ id: groupId })
     const { conditions = [] } = JSON.parse(data?.rule || '{}')
     const time = conditions.filter(isRecord).find(({ fieldFormat }: any) => Number(fieldFormat) === 5)
     if (!time) return []
@@ -32,7 +32,7 @@ export interface PortrayedGroup {
   hasExpireControl: boolean
 }
 
-/** Hands a group of customers to the portrait page; answers whether it has opened. */
+/** Hands a group of customers to the portrait page; returns whether it has opened. */
 export async function openGroupPortrait(group: PortrayedGroup, query: object = {}): Promise<boolean> {
   const { title, groupId, tempCondition, hasExpireControl } = group
   const { tenant, userinfo } = getLoginInfoSync()
@@ -61,7 +61,7 @@ export interface ShownCustomers {
   tempCondition: TempCondition
 }
 
-/** Opens the analysis of the customers on show; answers whether it has opened. */
+/** Opens the analysis of the customers on show; returns whether it has opened. */
 export async function openPortrayal(shown: ShownCustomers): Promise<boolean> {
   const { groupId, groupName, count, isEmpty, tempCondition } = shown
   if (isEmpty) {

@@ -31,7 +31,7 @@ export function useCardFields(saved: () => unknown) {
   const cardsReady = () => loaded ?? getCard()
   async function load() {
     try {
-      const { data } = await getCardFields({ isShowToast: 'none' })
+      const { data } = await getCardFields()
       if (Array.isArray(data)) cardConfigList.value = data
     } catch (error) {
       console.warn('card fields', error)

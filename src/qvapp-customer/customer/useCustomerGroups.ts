@@ -62,18 +62,18 @@ export function useCustomerGroups(estateId: () => string) {
     }
   }
 
-  async function getFilterConfig(silent = false) {
+  async function getFilterConfig() {
     const isLatest = begin()
     const [groups, pins] = await Promise.all([
-      getCustomerGroups({}, { isShowToast: silent ? 'none' : 'error' }).catch(() => undefined),
+      getCustomerGroups({}).catch(() => undefined),
       getPinTopConfig({ estateId: estateId() }),
     ])
     if (!isLatest() || !groups) return
     allGroups.value = groups.data?.allGroups ?? []
     void customerGroupCounts()
     if (pins.error) return
-    const { pinTopUps = [], displayConfig } = pins.data ?? {}
-    pinTopGroups.value = pinTopUps.map(pin => ({ ...pin, groupName: pin.name, source: 'pinTo' }))
+    const { pinTopUps, displayConfig } = pins.data ?? {}
+    pinTopGroups.value = (pinTopUps ?? []).map(pin => ({ ...pin, groupName: pin.name, source: 'pinTo' }))
     entranceList.value = displayConfig?.customerApplicationDisplay === false ? [] : pinTopGroups.value
   }
 

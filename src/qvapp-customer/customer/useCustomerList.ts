@@ -31,14 +31,14 @@ export function useCustomerList(
 
   /** A changed row is a new record: thousands of them need no watching. */
   function updateRow(changed: Partial<CustomerRecord>): boolean {
-    const at = rows().findIndex(({ id }) => id === changed.id)
+    const at = rows().findIndex(({ id }) => idOf(id) === idOf(changed.id))
     if (at >= 0) record.list[at] = markRaw({ ...rows()[at], ...changed })
     return at >= 0
   }
 
   async function fresh(id: string) {
     try {
-      return await getCustomerListItem({ id }, quiet)
+      return await getCustomerListItem({ id })
     } catch (error) {
       console.warn('customer row', id, error)
       return undefined

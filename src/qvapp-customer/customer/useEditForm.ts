@@ -10,9 +10,11 @@ import {
   type CustomerTag,
   type VorId,
 } from '@/api/customerApi'
+import { useLoad } from '@/composables/useLoad'
 import { usePhoneWay } from '@/composables/usePhoneWay'
 import { events } from '@/platform/events'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 import { customerEvents } from '@/utils/customerEvents'
 import { normalizeAreaCode, resolvePhoneWay, validatePhoneValue } from '@/utils/phoneWay'
 import {
@@ -48,8 +50,6 @@ interface MergeState {
 
 export function useEditForm() {
   const vorId = ref<VorId>('')
-  const status = ref<'loading' | 'failed' | 'ready'>('loading')
-  const failure = ref('')
   const form = ref<BaseForm>(baseFormOf({ vorId: '' }))
   const loaded = shallowRef({ form: form.value, phoneKey: '', tags: [] as CustomerTag[] })
   const ownerName = ref('')
@@ -57,7 +57,7 @@ export function useEditForm() {
   const fields = ref<PortraitField[]>([])
   const phoneEntry = usePhoneWay()
   const { phone } = phoneEntry
-  const duplicates = usePhoneDuplicates(phoneEntry, () => vorId.value)
+  const duplicates = usePhoneDuplicates(phoneEntry, { ownId: () => vorId.value, checksEveryWay: true })
   const merge = shallowRef<MergeState>()
   const errors = ref<Record<string, string>>({})
   let untouched = ''
@@ -69,7 +69,7 @@ export function useEditForm() {
       phone.value.area.value,
       fields.value.map(({ value, otherValue }) => [value, otherValue]),
     ])
-  const isDirty = () => status.value === 'ready' && stateOf() !== untouched
+  const isDirty = () => customer.status === 'ready' && stateOf() !== untouched
 
   const isPhoneChanged = computed(() => getPhoneDuplicateCheckKey(phone.value) !== loaded.value.phoneKey)
 
@@ -82,36 +82,38 @@ export function useEditForm() {
     phoneEntry.set(String(cusPhone ?? '').trim())
   }
 
-  async function load(id: VorId) {
+  async function fetchCustomer(id: VorId) {
     vorId.value = id
-    status.value = 'loading'
-    try {
-      if (!id) throw { msg: '客户参数缺失' }
-      const [number, record, config, levels] = await Promise.all([
-        fetchCustomerPhoneDetailApi({ vorId: id }),
-        getCustomerDetail(id, { isShowToast: 'none' }),
-        getSceneFieldConfig({ scene: 'edit_cus' }),
-        fetchIntentLevelsApi(),
-        phoneEntry.initPhoneConfig(),
-      ])
-      if (number.error) throw { msg: number.error.msg || '获取手机号失败' }
-      if (config.error) throw config.error
-      take(record.data, number.data ?? {}, config.data ?? [])
-      const names = (levels.data ?? []).map(level => String(typeof level === 'string' ? level : level.value))
-      intentLevels.value = names.map(value => ({ value, label: value }))
-      status.value = 'ready'
-      untouched = stateOf()
-    } catch (error) {
-      failure.value = (error as { msg?: string })?.msg || '客户信息加载失败'
-      status.value = 'failed'
-    }
+    if (!id) throw { msg: '客户参数缺失' }
+    const [number, record, config, levels] = await Promise.all([
+      fetchCustomerPhoneDetailApi({ vorId: id }),
+      getCustomerDetail(id, { isShowToast: 'none' }),
+      getSceneFieldConfig({ scene: 'edit_cus' }),
+      fetchIntentLevelsApi(),
+      phoneEntry.initPhoneConfig(),
+    ])
+    if (number.error) throw { msg: number.error.msg || '获取手机号失败' }
+    if (config.error) throw config.error
+    if (!record.data) throw new Error('客户信息加载失败')
+    return { record: record.data, number: number.data ?? {}, config: config.data ?? [], levels: levels.data }
   }
+  const customer = useLoad(fetchCustomer, {
+    fallbackError: '客户信息加载失败',
+    onLoaded({ record, number, config, levels }) {
+      fillForm(record, number, config)
+      const names = (Array.isArray(levels) ? levels : [])
+        .flatMap(level => (typeof level === 'string' ? level : level?.value) ?? [])
+        .map(String)
+      intentLevels.value = names.map(value => ({ value, label: value }))
+      untouched = stateOf()
+    },
+  })
 
-  function take(record: CustomerRecord, number: CustomerPhone, config: FieldConfig[]) {
+  function fillForm(record: CustomerRecord, number: CustomerPhone, config: FieldConfig[]) {
     const tags = tagsOf(record)
     const gender = config.find(isGender)?.fieldName
     // Some records hold the gender as a code of their own only.
-    if (gender && !tags.some(tag => tag.tagName === gender) && record.gender !== undefined)
+    if (gender && !tags.some(tag => tag.tagName === gender) && genders[record.gender ?? -1])
       tags.push({ tagName: gender, tagValue: genders[Number(record.gender)] })
     form.value = baseFormOf(record)
     ownerName.value = ownerNameOf(record)
@@ -138,7 +140,7 @@ export function useEditForm() {
 
   const isMerging = () => merge.value?.key === getPhoneDuplicateCheckKey(phone.value)
 
-  /** How many pages to go back; 0: the form stays. */
+  /** Returns how many pages to go back; 0 keeps the form open. */
   async function save(): Promise<number> {
     const target = isMerging() ? merge.value!.target : undefined
     if (!target && isPhoneChanged.value && (await duplicates.checkDuplicateCustomerByPhone(true))) return 0
@@ -174,13 +176,19 @@ export function useEditForm() {
   async function chooseMergeTarget(targetId: VorId): Promise<boolean> {
     analyticsEvents.CustomerDetail.confirmMergeCustomer()
     showLoading({ title: '获取客户信息中', mask: true })
-    const answer = await getCustomerDetail(targetId, { isShowToast: 'none' }).catch(error => error)
+    let record: CustomerRecord | undefined
+    let problem = '获取合并客户详情失败'
+    try {
+      record = (await getCustomerDetail(targetId, { isShowToast: 'none' })).data
+    } catch (thrown) {
+      problem = failureText(thrown, problem)
+    }
     hideLoading()
-    if (!answer?.data?.vorId) {
-      showToast(answer?.msg || answer?.message || '获取合并客户详情失败')
+    if (!record || !Object.keys(record).length) {
+      showToast(problem)
       return false
     }
-    merge.value = { target: answer.data, key: getPhoneDuplicateCheckKey(phone.value) }
+    merge.value = { target: { ...record, vorId: targetId }, key: getPhoneDuplicateCheckKey(phone.value) }
     duplicates.duplicateCustomerDialog.visible = false
     return true
   }
@@ -188,17 +196,15 @@ export function useEditForm() {
   return {
     ...duplicates,
     chooseMergeTarget,
+    customer,
     errors,
-    failure,
     fields,
     form,
     intentLevels,
     isDirty,
-    load,
     ownerName,
     phoneEntry,
     save,
-    status,
     validate,
     vorId,
   }

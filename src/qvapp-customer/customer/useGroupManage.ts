@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import {
   deleteCustomerGroup,
   getCustomerGroups,
@@ -8,8 +8,7 @@ import {
   unpinCustomerGroup,
   type CustomerGroup,
 } from '@/api/customerGroupApi'
-import { useLatest } from '@/composables/useLatest'
-import { failureText } from '@/composables/usePagedList'
+import { useLoad } from '@/composables/useLoad'
 import { movedRow } from '@/composables/useSortable'
 import { ask, showToast } from '@/platform/dialogs'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -20,31 +19,15 @@ export const longestGroupName = 15
 
 /** The user's groups and what can be done with them. The server's order counts: each change is followed by a fresh list. */
 export function useGroupManage() {
-  const list = ref<CustomerGroup[]>([])
-  const loading = ref(false)
-  const error = ref('')
+  const groups = useLoad(async () => (await getCustomerGroups({ allGroups: true })).data?.allGroups ?? [])
+  const fetchList = groups.refresh
+  const list = computed({ get: () => groups.data ?? [], set: sorted => (groups.data = sorted) })
   const sorting = ref(false)
   const renameDialog = reactive({
     visible: false,
     busy: false,
     current: undefined as CustomerGroup | undefined,
   })
-  const { begin } = useLatest()
-
-  async function fetchList() {
-    const isLatest = begin()
-    loading.value = !list.value.length
-    try {
-      const { data } = await getCustomerGroups({ allGroups: true }, { isShowToast: 'none' })
-      if (!isLatest()) return
-      list.value = data?.allGroups ?? []
-      error.value = ''
-    } catch (thrown) {
-      if (isLatest()) error.value = failureText(thrown)
-    } finally {
-      if (isLatest()) loading.value = false
-    }
-  }
 
   async function handleSort({ oldIndex, newIndex }: { oldIndex: number; newIndex: number }) {
     const [from, to] = [list.value[oldIndex], list.value[newIndex]]
@@ -94,9 +77,9 @@ export function useGroupManage() {
     renameDialog.busy = true
     try {
       await renameCustomerGroup({ id: current.id, groupName })
-    } catch (thrown: any) {
+    } catch (thrown) {
       console.warn('group name', thrown)
-      return showToast(thrown?.msg || '重命名失败')
+      return showToast('重命名失败')
     } finally {
       renameDialog.busy = false
     }
@@ -120,8 +103,7 @@ export function useGroupManage() {
 
   return {
     list,
-    loading,
-    error,
+    groups,
     sorting,
     renameDialog,
     fetchList,

@@ -90,7 +90,7 @@ export function useListLife(parts: Parts) {
   /** The groups may have been changed; one that was deleted can't stay on show. */
   async function followGroups() {
     const shown = groups.activeGroup.value
-    await groups.getFilterConfig(true)
+    await groups.getFilterConfig()
     if (!shown || groups.activeGroup.value || String(shown.realId) !== activeFilterId.value) return
     activeFilterId.value = ''
     groups.getTemporaryGroupInfo()

@@ -8,10 +8,10 @@ let backend: ReturnType<typeof useBackend>
 beforeEach(() => (backend = useBackend({ [check]: { data: [{ vorId: '7' }, { vorId: '8' }] } })))
 afterEach(() => backend.end())
 
-function open(ownId = '') {
+function open(ownId = '', checksEveryWay = false) {
   const entry = usePhoneWay()
   entry.type('13812346620')
-  return { entry, ...usePhoneDuplicates(entry, () => ownId) }
+  return { entry, ...usePhoneDuplicates(entry, { ownId: () => ownId, checksEveryWay }) }
 }
 
 it('asks once for a number, also when the save comes in the middle', async () => {
@@ -56,4 +56,14 @@ it('a number is there again after a tap on the wrong way', () => {
   expect(entry.phone.value.value).toBe('')
   entry.applyWayConfigByLabel('全号')
   expect(entry.phone.value.value).toBe('13812346620')
+})
+
+it('checks a masked number too where every way is checked, and knows its own id as a number', async () => {
+  backend.answers[check] = { data: [{ vorId: 7 }, { vorId: 8 }] }
+  const form = open('7', true)
+  form.entry.applyWayConfigByLabel('前三后四')
+  form.entry.type('1386620')
+  expect(await form.checkDuplicateCustomerByPhone(true)).toBe(true)
+  expect(backend.requests[0].data.phone).toBe('138****6620')
+  expect(form.duplicateCustomerDialog.list).toEqual([{ vorId: 8 }])
 })

@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { checkCustomerPhone, type PhoneMatch } from '@/api/customerApi'
 import type { PhoneEntry } from '@/composables/usePhoneWay'
 import { showToast } from '@/platform/dialogs'
+import { sameId } from '@/utils/ids'
 import { isFullWay, validatePhoneValue, virtualAutoWay, type PhoneState } from '@/utils/phoneWay'
 
 /** The number that is stored. */
@@ -16,11 +17,21 @@ export const shouldCheckDuplicateCustomerPhone = (phone: PhoneState) =>
 function normalizeDuplicateCustomerList(data: unknown, ownId = ''): PhoneMatch[] {
   const { content, list, records } = (data ?? {}) as Record<string, unknown>
   const found = [data, content, list, records].find(Array.isArray) ?? []
-  return found.filter(match => match?.vorId && match.vorId !== ownId)
+  return found.filter(match => match?.vorId && !sameId(match.vorId, ownId))
 }
 
 /** Asks who has the number already, and remembers the answer for it. */
-export function usePhoneDuplicates({ phone }: PhoneEntry, ownId: () => string = () => '') {
+export function usePhoneDuplicates(
+  { phone }: PhoneEntry,
+  {
+    ownId = () => '',
+    checksEveryWay = false,
+  }: {
+    ownId?: () => string
+    /** The edit form also checks masked and virtual numbers; the form for new customers skips them. */
+    checksEveryWay?: boolean
+  } = {},
+) {
   const duplicateCustomerDialog = reactive({ visible: false, list: [] as PhoneMatch[] })
   const phoneDuplicateCheckedKey = ref('')
   const phoneDuplicateChecking = ref(false)
@@ -44,7 +55,8 @@ export function usePhoneDuplicates({ phone }: PhoneEntry, ownId: () => string = 
 
   /** true: matches are shown; false: none; nothing: the check has failed, or the number has changed since. */
   async function checkDuplicateCustomerByPhone(force = false): Promise<boolean | undefined> {
-    if (!shouldCheckDuplicateCustomerPhone(phone.value) || validatePhoneValue(phone.value)) return false
+    if (!checksEveryWay && !shouldCheckDuplicateCustomerPhone(phone.value)) return false
+    if (validatePhoneValue(phone.value)) return false
     const key = getPhoneDuplicateCheckKey(phone.value)
     if (!force && key === phoneDuplicateCheckedKey.value) return show()
     phoneDuplicateChecking.value = true

@@ -58,7 +58,7 @@ export function usePortrayal() {
     portrayalFloat.top = Math.min(Math.max(clientY - drag.offsetY, margin), far.top)
   }
 
-  /** Answers whether it was a tap. */
+  /** Returns whether it was a tap. */
   function onPortrayalTouchEnd(): boolean {
     const isTap = portrayalDrag.dragging && !portrayalDrag.moved
     portrayalDrag.dragging = false

@@ -29,6 +29,7 @@ export function useStaffPicker() {
     loadStaff,
     staffList: computed(() => (record.list as StaffRow[]).map(normalizeUser)),
     loadingStaff: computed(() => record.loading),
+    staffError: computed(() => record.error),
     hasMoreStaff: computed(() => !record.isCompleted),
   }
 }

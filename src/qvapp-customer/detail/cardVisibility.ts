@@ -43,7 +43,7 @@ export async function visibleCards(
   ids: CustomerIds,
   isVisible = (card: DetailCardCfg) => checkCardVisibility(card, ids),
 ) {
-  const sorted = cards.toSorted(bySort)
+  const sorted = [...cards].sort(bySort)
   const seen = await Promise.all(sorted.map(isVisible))
   return sorted.filter((_, index) => seen[index])
 }

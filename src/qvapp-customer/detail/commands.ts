@@ -58,7 +58,7 @@ export interface Commands {
   handleTodoList?(): Promise<void>
   /** What the user may do with this customer. */
   getUserAuthority(): Promise<string>
-  /** Answers whether the user may change this customer; else offers to apply for the right. */
+  /** Returns whether the user may change this customer; else offers to apply for the right. */
   openApplyEditPopup(): Promise<boolean>
   /** The bar's back button and the system's. */
   backNav(): void
@@ -70,8 +70,8 @@ export interface Commands {
   getAudios?(): void
   /** Is a reception with this customer running? */
   checkStartReceive?(): Promise<void>
-  /** Does the user take no part in it? */
-  isReceptionOfOthers?(): boolean
+  /** Whether the user takes part in it. */
+  isOwnReception?(): boolean
   /** The customer's recordings, the newest first. */
   getVoiceIds(): Promise<string[]>
 
@@ -81,7 +81,7 @@ export interface Commands {
   handlePankeEntryAction?(): void
   /** First of all when the page shows. */
   syncPankeSessionOnShow?(): void
-  /** Answers true when a running session has taken the back action. */
+  /** Returns true when a running session has taken the back action. */
   leavePankeSession?(): boolean
   /** May the customer's review records be opened? */
   validatePankeRecordEntry?(): Promise<boolean>
@@ -112,7 +112,7 @@ export interface Commands {
   startVoiceSalesCustomerVisit?(): void
   stopVoiceSalesCustomerVisit?(): void
 
-  /** Answers whether the kinds of the journey's track were saved. */
+  /** Returns whether the kinds of the journey's track were saved. */
   handleConfirmManualLevel2Popup?(choice: { selected: string[]; trackKey: string }): Promise<boolean>
 
   // visits and what was heard in them
@@ -123,7 +123,7 @@ export interface Commands {
   /** Asks first, by `virtuallyVisitId` and `visitId`. */
   openRecordTryPop(id: string): void
   openRestoreVisit(visitId: string): void
-  /** Answers whether it was accepted, so that the form may close. */
+  /** Returns whether it was accepted, so that the form may close. */
   subVisitStatusConfirm(
     visitId: string,
     form: { visitType: string; visitLabel: string; specialReason: string },

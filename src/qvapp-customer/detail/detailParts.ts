@@ -1,5 +1,4 @@
-import { reactive } from 'vue'
-import type { Entry, View } from '@/composables/pagePlaces'
+import type { Entry, View } from '@/composables/pageParts'
 import type { CustomerDetail } from './context'
 import type { ToolbarMenu } from './toolbar/menus'
 
@@ -11,7 +10,7 @@ export interface ToolbarAction extends Entry {
 export interface Places {
   /** The customer's header card; the first that applies is taken. */
   header: View
-  /** Between header and tabs: counters, reminders. The page keeps the distances around them and the header. */
+  /** Between header and tabs: counters, reminders. The page sets the spacing. */
   cards: View
   /**
    * `id` "ai" (order 10), "portrait" (20) or "more" (30, shown where one of the first cards applies). Made when
@@ -31,19 +30,3 @@ export interface Places {
 
 export type DetailPart = (detail: CustomerDetail) => void
 export const definePart = (setup: DetailPart) => setup
-
-/** A popup that is made when it first opens. */
-export function addPopup(detail: CustomerDetail, { id, view, props }: View) {
-  const popup = reactive({ visible: false, isWanted: false })
-  detail.add('popups', {
-    id,
-    view,
-    when: () => popup.isWanted,
-    props: () => ({
-      ...props?.(),
-      visible: popup.visible,
-      'onUpdate:visible': (now: boolean) => (popup.visible = now),
-    }),
-  })
-  return { open: () => void (popup.visible = popup.isWanted = true) }
-}

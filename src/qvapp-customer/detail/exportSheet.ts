@@ -16,7 +16,7 @@ export interface ReceptionRecord {
 
 /** "许诺_3月5日_A级_林晓_6620" */
 export function exportName(customer: Partial<CustomerRecord>): string {
-  const { consultantName = '', visitTime, intentLevel, cusName = '', cusPhone = '' } = customer
+  const { consultantName = '', visitTime, intentLevel, cusName = '', cusPhone } = customer
   return [
     consultantName,
     ...(visitTime ? [formatDate(visitTime, 'M月D日')] : []),
@@ -26,11 +26,11 @@ export function exportName(customer: Partial<CustomerRecord>): string {
   ].join('_')
 }
 
-export const receptionTitle = ({ visitStartTime = '', visitCount }: ReceptionRecord) =>
-  `${visitStartTime} 客户${visitStatusTimeEnum[visitCount ?? 0] ?? ''}到访`
+export const receptionTitle = ({ visitStartTime, visitCount }: ReceptionRecord) =>
+  `${visitStartTime ?? ''} 客户${visitStatusTimeEnum[visitCount ?? 0] ?? ''}到访`
 
-export const receptionNote = ({ specialVisit, duration = '', specialReason = '' }: ReceptionRecord) =>
-  Number(specialVisit ?? 0) === 0 ? `接待时长：${duration}` : `备注：${specialReason}`
+export const receptionNote = ({ specialVisit, duration, specialReason }: ReceptionRecord) =>
+  Number(specialVisit ?? 0) === 0 ? `接待时长：${duration ?? ''}` : `备注：${specialReason ?? ''}`
 
 /** What a scanner of the app opens. */
 export const customerJump = (vorId: string, estateId = '', tenantId = '') =>

@@ -13,7 +13,7 @@ export function mergedRefresh({
   failed,
 }: {
   isShown(): boolean
-  /** Answers false when the page was hidden before the pass was through. */
+  /** Returns false when the page was hidden before the pass was through. */
   pass(options: Required<RefreshOptions>): Promise<boolean>
   failed(error: unknown): void
 }) {

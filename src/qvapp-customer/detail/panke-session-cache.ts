@@ -14,7 +14,7 @@ export interface PankeSessionCache {
   userId: string
   vorId: VorId
   visitId: string
-  pankeSession: PankeSession
+  pankeSession: PankeSession & { enabled: boolean; sessionId: string; sopId: string; voiceDuration: number }
   pankeSessionDraft: PankeSessionDraft
   knownLevel: string
   pankeVoiceRecordState: PankeVoiceRecordState
@@ -54,7 +54,8 @@ export function writePankeSessionCache(review: Review): void {
   const cache = {
     runtimeId: pankeRuntimeId(),
     ...{ userId, vorId, visitId, knownLevel },
-    pankeSession: session,
+    // Only a running session is stored, so it has no record id yet.
+    pankeSession: { enabled: true, sessionId: '', sopId: '', voiceDuration: 0, ...session },
     pankeSessionDraft: draft,
     pankeVoiceRecordState: voice,
     updatedAt: Date.now(),

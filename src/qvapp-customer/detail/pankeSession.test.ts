@@ -314,10 +314,17 @@ describe('when another customer opens', () => {
     expect(reports().slice(-2)).toEqual(['1 结束盘客', '2 开启盘客'])
   })
 
-  it('one that the server refuses does not stand in the way for good', async () => {
+  it('one that the server refuses is kept until the user gives it up', async () => {
     backend.answers[submit] = { code: '400', msg: '客户不存在或已被删除' }
     await session.start(lin)
     await session.open('2')
+    expect(await session.open('2')).toBe(false)
+    expect(sent()).toHaveLength(2)
+    expect(cached()).toMatchObject({
+      vorId: '1',
+      pankeSession: { enabled: true, status: 'running', sessionId: '', sopId: '', voiceDuration: 0 },
+    })
+    session.discard()
     expect([await session.open('2'), cached()]).toEqual([true, undefined])
 
     await session.record(lin)

@@ -57,7 +57,7 @@ const phoneClock: Clock = {
 export interface Viewer {
   vorId(): string
   isShown(): boolean
-  /** Answers true when the page itself shows what became of the session. */
+  /** Returns true when the page itself shows what became of the session. */
   finished(finished: Finished): Promise<boolean>
 }
 
@@ -181,7 +181,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
     }),
   )
 
-  /** Answers true when a reload has cut a recording off. */
+  /** Returns true when a reload has cut a recording off. */
   function restore(): boolean {
     const cache = readPankeSessionCache()
     if (!cache) return false
@@ -201,7 +201,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
 
   /**
    * The user opens a customer. A session of that customer goes on; one of another customer is ended and sent first.
-   * Answers whether a new one may start.
+   * Returns whether a new one may start.
    */
   async function open(vorId: VorId): Promise<boolean> {
     await leaveOthers()
@@ -214,7 +214,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
     return false
   }
 
-  /** Only the time is kept, and what the user writes. Answers whether such a session runs now. */
+  /** Only the time is kept, and what the user writes. Returns whether such a session runs now. */
   async function start(customer: Omit<Reviewed, 'userId'>): Promise<boolean> {
     const reviewed = { ...customer, userId: signedIn() }
     if (state.value.vorId !== customer.vorId && !(await open(customer.vorId))) return false
@@ -231,7 +231,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
     dispatch({ is: 'write', draft: { salesManagerIntentLevel }, isKnown: true })
   }
 
-  /** Answers nothing when the session is busy, or another customer's could not be sent. */
+  /** Returns nothing when the session is busy, or another customer's could not be sent. */
   async function record(customer: Omit<Reviewed, 'userId'>): Promise<StartAnswer | undefined> {
     const reviewed = { ...customer, userId: signedIn() }
     if (state.value.vorId !== customer.vorId && !(await open(customer.vorId))) return undefined

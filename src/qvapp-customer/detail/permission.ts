@@ -30,6 +30,10 @@ export function renewPermission(): Promise<Permission> {
   return asking.answer
 }
 
+/** The response to the page's own request, for its parts that start later. */
+export const latestPermission = async (): Promise<Permission> =>
+  (!asking && known.get(userScope())) || renewPermission()
+
 export async function fetchPermission(): Promise<Permission> {
   const answer = renewPermission().catch(error => {
     console.warn('permissions', error)

@@ -1,6 +1,6 @@
 /** What the page makes of the customer's record. */
 import type { CustomerRecord, CustomerTagField } from '@/api/customerApi'
-import { failureText } from '@/composables/usePagedList'
+import { failureText } from '@/qv-base/http/failure'
 import type { DetailFailure, HeaderRecord } from './state'
 
 /** Popups open the name like any other field: it lies in a class that no list shows. */

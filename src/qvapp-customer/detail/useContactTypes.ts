@@ -92,7 +92,7 @@ export function useContactTypes() {
   /** Asked, and not to be asked again. */
   function settle(todoId: string) {
     autoOpenedTodoId = todoId
-    if (detail.todoEntry.todoId === todoId) forgetEntry()
+    if (detail.todoEntry.todoId === String(todoId)) forgetEntry()
   }
   // Who closes it has been asked, too: it must not come back with every return to the page.
   watch(
@@ -100,7 +100,7 @@ export function useContactTypes() {
     isOpen => isOpen || forgetEntry(),
   )
 
-  /** Answers whether the kinds were saved. */
+  /** Returns whether the kinds were saved. */
   async function answerTodo({ todoId, params, level1Type }: AnsweredTodo, selected: string[]) {
     const level2Types = selected.filter(Boolean)
     if (!level2Types.length) return void showToast('请选择沟通类型')

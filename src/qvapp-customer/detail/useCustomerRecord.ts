@@ -22,7 +22,7 @@ export function useCustomerRecord() {
   let isChanged = false
 
   function take(record: CustomerRecord) {
-    const vorData = withNameClass(record)
+    const vorData = withNameClass({ ...record, vorId: detail.vorId })
     generateIdMap(record.mappingList)
     detail.customerId = detail.aiVoiceId = ids.AI_VOICE
     detail.pankeId = ids.PANKE
@@ -50,6 +50,7 @@ export function useCustomerRecord() {
         isShowToast: 'none',
       })
       if (!isLatest()) return
+      if (!data) throw new Error('客户信息加载失败')
       take(data)
       detail.isLoading = false
       const hasMore = detail.thirdId ? await checkMoreTabAvailable(detail) : false
@@ -92,7 +93,7 @@ export function useCustomerRecord() {
   async function refreshTodoList() {
     isChanged = true
     try {
-      const { data } = await getCustomerTodos(detail.vorId, {}, { isShowToast: 'none' })
+      const { data } = await getCustomerTodos(detail.vorId, {})
       detail.hintList = data ?? []
     } catch (error) {
       console.warn('customer todos', error)

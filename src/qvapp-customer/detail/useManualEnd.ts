@@ -5,8 +5,10 @@ import { useSubmit } from '@/composables/useSubmit'
 import { isLunexEdition } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { failureText } from '@/qv-base/http/failure'
 import { customerEvents } from '@/utils/customerEvents'
 import { formatElapsed } from '@/utils/duration'
+import { sameId } from '@/utils/ids'
 import { useDetail } from './context'
 
 const stale = '当前接待状态已变化，请重新操作'
@@ -24,20 +26,18 @@ export function useManualEnd() {
   const showManualEndEntry = computed(
     () =>
       detail.vorData?.aiVoiceStatus === 'IN_SERVICE' &&
-      detail.vorData.consultantId === detail.userInfo.id &&
-      // The customer may have been handed over while a colleague receives him.
-      !detail.commands.isReceptionOfOthers?.() &&
+      Boolean(detail.commands.isOwnReception?.()) &&
       !isLunexEdition(),
   )
 
   /** Nothing when none runs in which the user takes part. */
   async function runningReception() {
-    const { data } = await checkStartReception({ customerId: detail.aiVoiceId }, { isShowToast: 'none' })
+    const { data } = await checkStartReception({ customerId: detail.aiVoiceId })
     return data?.hasReception && data.hasMyself ? data : undefined
   }
 
   const { submit: openManualEnd } = useSubmit(async () => {
-    const running = await runningReception().catch(() => undefined)
+    const running = await runningReception()
     if (!running) return showToast(stale)
     reception.value = running
     popup.visible = popup.isWanted = true
@@ -47,13 +47,13 @@ export function useManualEnd() {
     const { virtuallyVisitId: id } = reception.value
     if (!id) return
     try {
-      if ((await runningReception())?.virtuallyVisitId !== id) {
+      if (!sameId((await runningReception())?.virtuallyVisitId, id)) {
         popup.visible = false
         return showToast(stale)
       }
       await manualEndVirtualVisit({ id })
-    } catch (answer: any) {
-      return showToast(answer?.msg || answer?.message || '结束接待失败')
+    } catch (answer) {
+      return showToast(failureText(answer, '结束接待失败'))
     }
     popup.visible = false
     events.emit(customerEvents.UpdateCustomerList, { action: 'refresh', id: detail.vorId })

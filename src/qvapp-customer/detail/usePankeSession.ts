@@ -157,7 +157,7 @@ export function usePankeSession() {
     if (action === 'voice') openImmediateVoicePanke()
   }
 
-  /** Answers true when the session has taken the back action. */
+  /** Returns true when the session has taken the back action. */
   function leavePankeSession(): boolean {
     switch (own.value?.phase) {
       case 'writing':

@@ -1,4 +1,6 @@
 import { reactive } from 'vue'
+import { showToast } from '@/platform/dialogs'
+import { mediaObstacle } from '@/platform/permissions'
 import { gotoAppPermissionSetting } from '@/qv-base/utils/recordPermission'
 
 const failures = {
@@ -19,6 +21,7 @@ export function usePankeVoice(startNormal: () => unknown) {
   const exception = reactive({ show: false, type: 'occupied' as keyof typeof failures })
 
   function showException(type: keyof typeof failures) {
+    if (mediaObstacle()) return showToast(mediaObstacle())
     Object.assign(exception, { type, show: true })
   }
   function answer({ buttonType }: { buttonType: 'leftButton' | 'rightButton' }) {

@@ -91,7 +91,7 @@ export function usePhoneCall() {
     open('callFollow', options, { internationalAreaCode })
   }
 
-  /** Answers whether the server has the number now. */
+  /** Returns whether the server has the number now. */
   async function save(phone: string) {
     const { internationalAreaCode = mainland.internationalAreaCode } = bindPhoneCallContext
     const { error } = await completeCustomerPhone({ vorId: detail.vorId, phone, internationalAreaCode })

@@ -26,11 +26,11 @@ export function useRunningReception() {
       : '',
   )
   // Whoever only watches learns this way that it is over; who takes part ends it himself.
-  const check = usePoll(checkReception, 30_000)
+  const check = usePoll(() => checkReception({ isShowToast: 'none' }), 30_000)
 
-  async function checkReception() {
+  async function checkReception(options?: { isShowToast: 'none' }) {
     if (isLunexEdition() || !detail.aiVoiceId) return false
-    const { data } = await checkStartReception({ customerId: detail.aiVoiceId }, { isShowToast: 'none' })
+    const { data } = await checkStartReception({ customerId: detail.aiVoiceId }, options)
     startReceive.value = { ...data, title: shortTitle(data?.title) }
     return Boolean(data?.hasReception && !(data.hasMyself && !detail.isManager))
   }
@@ -73,8 +73,8 @@ export function useRunningReception() {
     }
   }
 
-  const isReceptionOfOthers = () => startReceive.value.hasMyself === false
+  const isOwnReception = () => Boolean(startReceive.value.hasReception && startReceive.value.hasMyself)
 
-  detail.offer({ checkStartReceive, goVoiceControl, isReceptionOfOthers })
+  detail.offer({ checkStartReceive, goVoiceControl, isOwnReception })
   return { startReceive, isLive, currentLiveTime, handleRecordingDragTap }
 }

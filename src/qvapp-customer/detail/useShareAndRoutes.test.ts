@@ -90,7 +90,7 @@ it.each<[request: object, answers: object, link: string | undefined, toast: stri
   page.detail.offer({ showSummaryShare })
   await page.detail.commands.handleSummaryShare(request)
   expect(showSummaryShare.mock.calls.flat()).toEqual(link ? [link] : [])
-  expect(backend.toasts).toEqual(toast ? [toast] : [])
+  expect(backend.toasts.slice(-1)).toEqual(toast ? [toast] : [])
   if (link) expect(backend.requests.at(-1)?.data.url).toMatch(/summary-share\/index\?token=T&summaryId=5$/)
 })
 

@@ -6,6 +6,7 @@ import { getPredictCategories, predictIsSingleRun } from '@/api/customerPredictA
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
 import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
+import { openConfiguredPage, openWebPage } from '@/qv-base/webPages'
 import { copyTextOf } from '@/qvapp-customer/components/copyText'
 import { createSummaryLink } from '@/services/summaryLink'
 import { cardValues } from './cardVisibility'
@@ -71,14 +72,14 @@ export function useShareAndRoutes() {
     }
   }
 
-  /** Answers whether the menu was a route, be it one that lacks something. */
+  /** Returns whether the menu was a route, be it one that lacks something. */
   async function handleToolbarRoute(menu: ToolbarMenu): Promise<boolean> {
     if (!menu.isToolbarRoute || !menu.url) return false
     const url = resolveConfigParams(menu.url, await getToolbarRouteParams(menu))
     if (/\{cfg_[^}]+\}/.test(url)) showToast(menu.type === 'check' ? '暂无录音数据' : '接待信息缺失')
     else if (/^https?:\/\//.test(url))
-      await openPage(pageUrl('/qv-base/pages/webview/enIntroWebview', { url, title: menu.title }))
-    else await openPage(url)
+      await openWebPage(url, { view: 'enIntroWebview', title: menu.title, configured: true })
+    else await openConfiguredPage(url)
     return true
   }
 

@@ -47,7 +47,7 @@ it('asks for the kind of a contact once, and says when it is not saved', async (
   await prompts.confirmStageLevel2TypePopup([''])
   backend.answers[`POST ${options}`] = { code: '500' }
   await prompts.confirmStageLevel2TypePopup(['a'])
-  expect(backend.toasts).toEqual(['请选择沟通类型', '提交失败'])
+  expect(backend.toasts).toEqual(['请选择沟通类型', '网络开小差～', '提交失败'])
   expect(popup().visible).toBe(true)
 
   delete backend.answers[`POST ${options}`]

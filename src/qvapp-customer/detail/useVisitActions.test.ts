@@ -63,8 +63,7 @@ it.each([
 
 it('lets the consultant end a reception by hand, but no colleague’s', async () => {
   const { detail } = page
-  detail.userInfo = { id: '9' }
-  detail.vorData = { vorId: '1', aiVoiceStatus: 'IN_SERVICE', consultantId: '9' }
+  detail.vorData = { vorId: '1', aiVoiceStatus: 'IN_SERVICE' }
   await detail.commands.checkStartReceive!()
   expect(manualEnd.showManualEndEntry.value).toBe(true)
   backend.answers[check] = { data: { ...reception, hasMyself: false } }

@@ -85,7 +85,7 @@ export function useVisitActions() {
     'APPROVAL-2000001': ['来访单审批发起失败', '审批发起失败，请检查审批人是否正常'],
   }
 
-  /** Answers whether it was accepted, so that the form may close. */
+  /** Returns whether it was accepted, so that the form may close. */
   async function subVisitStatusConfirm(
     visitId: string,
     form: { visitType: string; visitLabel: string; specialReason: string },

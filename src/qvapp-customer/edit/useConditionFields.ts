@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { getProjectConsultants, type StaffRow } from '@/api/consultantApi'
 import type { ConditionField } from '@/api/customerGroupApi'
 import type { Team } from '@/components/picker/people'
+import { useLoad } from '@/composables/useLoad'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import {
   fillField,
@@ -34,16 +35,12 @@ export function useConditionFields() {
   const current = ref<EditedField>()
   const isPopupOpen = ref(false)
   const lastChanged = ref('')
-  const staff = ref<StaffRow[]>([])
+  const consultants = useLoad(() => getProjectConsultants({}))
+  const staff = computed<StaffRow[]>(() => consultants.data ?? [])
   const teams = computed(() => teamsOf(staff.value))
   const isChanged = computed(() =>
     fields.value.some(field => !isSame(field, defaultValues.get(field.filedCode)!)),
   )
-
-  async function loadStaff() {
-    const answer = await getProjectConsultants({}, { isShowToast: 'none' }).catch(() => undefined)
-    staff.value = answer?.data ?? []
-  }
 
   function prepare(field: ConditionField, conditions: readonly TempGroupCondition[]): EditedField {
     const people = staff.value.map(({ userId, userName }) => ({
@@ -93,7 +90,8 @@ export function useConditionFields() {
     isChanged,
     isPopupOpen,
     lastChanged,
-    loadStaff,
+    loadStaff: consultants.refresh,
+    staffError: computed(() => consultants.error),
     open,
     prepare,
     teams,

@@ -8,10 +8,12 @@ import {
   type ConditionField,
   type CustomerGroup,
 } from '@/api/customerGroupApi'
+import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { goBack } from '@/platform/pages'
+import { dataOf } from '@/qv-base/http/dataOf'
 import { getIndustryIdentifier } from '@/qv-base/utils/industry'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { redirectToHome } from '@/qv-base/utils/tools'
@@ -35,8 +37,6 @@ export function useTempGroup() {
   const editor = useConditionFields()
   const source = ref<TempGroupSource>('customer')
   const storage = computed(() => tempGroupStorage[source.value])
-  const isLoading = ref(true)
-  const isFailed = ref(false)
   const recentFilters = ref<RecentFilterEntry[]>([])
   const layout = ref<{ classId: string; className: string; codes: string[] }[]>([])
   const classes = computed<EditedClass[]>(() =>
@@ -46,23 +46,32 @@ export function useTempGroup() {
     })),
   )
 
-  async function load() {
-    isLoading.value = true
-    const { tempCondition } = storage.value.getTempGroupInfo()
-    const { conditions = [], groupIds = [] } = tempCondition ?? {}
-    recentFilters.value = storage.value.getRecentFilters()
-    const [{ data, error }, groups] = await Promise.all([
-      getConditionClasses(),
-      getCustomerGroups({}, { isShowToast: 'none' }).catch(() => undefined),
+  async function fetchOptions() {
+    const [configured, groups] = await Promise.all([
+      getConditionClasses().then(dataOf),
+      // A failure here fails the whole load: without the groups, the next save would drop the chosen ones.
+      getCustomerGroups({}).then(dataOf),
       editor.loadStaff(),
     ])
-    isLoading.value = false
-    // Without the groups, those that were chosen would be lost with the next save.
-    isFailed.value = Boolean(error || !data || !groups)
-    if (!data || error || !groups) return
+    if (!Array.isArray(configured)) throw new Error('筛选条件加载失败')
+    const pinGroups = groups?.pinGroups ?? []
+    return {
+      configured: configured.map(group => ({ ...group, conditions: group.conditions ?? [] })),
+      offered: [
+        ...pinGroups.filter(({ id }) => !sharedGroupIds.includes(String(id))),
+        ...(groups?.sideGroups ?? []),
+      ],
+    }
+  }
+  const options = useLoad(fetchOptions, { fallbackError: '筛选条件加载失败', onLoaded: fillFields })
 
-    const { pinGroups = [], sideGroups = [] } = groups.data ?? {}
-    const offered = [...pinGroups.filter(({ id }) => !sharedGroupIds.includes(String(id))), ...sideGroups]
+  function load() {
+    recentFilters.value = storage.value.getRecentFilters()
+    return options.load()
+  }
+
+  function fillFields({ configured, offered }: Awaited<ReturnType<typeof fetchOptions>>) {
+    const { conditions = [], groupIds = [] } = storage.value.getTempGroupInfo().tempCondition ?? {}
     const stored: TempGroupCondition[] = [
       ...normalizeTempConditions(conditions),
       {
@@ -70,9 +79,11 @@ export function useTempGroup() {
         values: groupIds.filter(id => offered.some(group => String(group.id) === String(id))),
       },
     ]
-    const withGroups = data.some(group => group.conditions.some(field => field.filedCode === groupsCode))
-      ? data
-      : [{ classId: groupsCode, className: '客户分组', conditions: [groupsField] }, ...data]
+    const withGroups = configured.some(group =>
+      group.conditions.some(field => field.filedCode === groupsCode),
+    )
+      ? configured
+      : [{ classId: groupsCode, className: '客户分组', conditions: [groupsField] }, ...configured]
     arrange(
       withGroups.map(group => ({
         ...group,
@@ -184,10 +195,9 @@ export function useTempGroup() {
     applyRecent,
     classes,
     isApplying,
-    isFailed,
-    isLoading,
     isSaving,
     load,
+    options,
     recentFilters,
     reset,
     save,

@@ -23,23 +23,22 @@ export interface IntentRecord {
 }
 
 export interface IntentDetail {
-  /** The one that counts. */
+  /** The level in effect. */
   currentIntentLevel?: string
   aiIntentLevel?: string
-  /** A suggestion of the AI that waits for an answer. */
+  /** Id of an AI suggestion that hasn't been accepted yet. */
   pendingId?: string
   pendingReason?: string
   records?: IntentRecord[]
 }
 
 export const getIntentDetail = (vorId: VorId) =>
-  serviceGet<IntentDetail>({ prefix, url: '/customer/intent/detail', params: { vorId }, isShowToast })
+  serviceGet<IntentDetail>({ prefix, url: '/customer/intent/detail', params: { vorId } })
 
 export const getIntentLevelItems = () =>
   serviceGet<{ value?: string; status?: number }[]>({
     prefix,
     url: '/field/cfg/get-intent-level-items',
-    isShowToast,
   })
 
 export const acceptIntentSuggestion = (params: { pendingId: string }) =>

@@ -1,4 +1,4 @@
-/** What the history of an intent level says. */
+/** Labels and levels for the history of an intent level. */
 import type { CustomerRecord } from '@/api/customerApi'
 import type { IntentRecord } from './api'
 
@@ -9,7 +9,7 @@ const upper = (text: unknown) =>
 
 export const normalizeLevel = upper
 
-/** Who judged. */
+/** Label for the source of a judgement. */
 export function judgeSourceLabel({ status, sourceLabel, eventType, sourceType }: IntentRecord): string {
   if ([4, 5].includes(Number(status))) return 'AI（已过期）'
   const label = sourceLabel?.trim()
@@ -31,17 +31,17 @@ export function recordLevel(record: IntentRecord): string {
   return levels.find(Boolean) ?? ''
 }
 
-/** The levels on offer. */
+/** The levels that the user can choose. */
 export const levelsOf = (items: readonly { value?: string; status?: number }[] = []) =>
   items
     .filter(({ status }) => Number(status) === 1)
     .map(({ value }) => normalizeLevel(value))
     .filter(Boolean)
 
-/** The profile field on which the level is commented; "" without one. */
-export const intentFieldId = ({ tagClassList = [] }: Partial<CustomerRecord>): string => {
-  const tag = tagClassList
-    .flatMap(({ tags = [] }) => tags)
+/** Id of the profile field that holds comments on the level; "" if there is none. */
+export const intentFieldId = ({ tagClassList }: Partial<CustomerRecord>): string => {
+  const tag = (tagClassList ?? [])
+    .flatMap(({ tags }) => tags ?? [])
     .find(({ code }) => String(code ?? '').trim() === 'intent_level')
   return String(tag?.fieldId ?? '').trim()
 }

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getCustomerDetail, type CustomerRecord } from '@/api/customerApi'
+import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
@@ -35,9 +36,16 @@ const reasonRules = {
 export function useIntent() {
   const vorId = ref('')
   const customer = shallowRef<Partial<CustomerRecord>>({})
-  const detail = ref<IntentDetail>({})
-  const status = ref<'loading' | 'failed' | 'ready'>('loading')
-  const failure = ref('')
+  const judgement = useLoad(() => getIntentDetail(vorId.value), {
+    isEmpty: () => false,
+    fallbackError: '意向信息加载失败',
+    onLoaded: ({ currentIntentLevel, aiIntentLevel }) =>
+      events.emit('updateIntent', {
+        currentIntentLevel: currentIntentLevel ?? '',
+        aiIntentLevel: aiIntentLevel ?? '',
+      }),
+  })
+  const detail = computed<IntentDetail>(() => judgement.data ?? {})
   const levels = ref<string[]>([])
   const noAction = (): IntentAction => ({
     visible: false,
@@ -50,24 +58,9 @@ export function useIntent() {
   const reasonRule = computed(() => reasonRules[action.value.mode])
   const fieldId = computed(() => intentFieldId(customer.value))
 
-  async function loadIntentDetail({ silent = false } = {}) {
-    const { error, data } = await getIntentDetail(vorId.value)
-    if (error) {
-      console.warn('loadIntentDetail error', error)
-      failure.value = error.msg || '意向信息加载失败'
-      // What is on show stays; an older level is better than none.
-      if (status.value !== 'ready') status.value = 'failed'
-      return
-    }
-    detail.value = data ?? {}
-    status.value = 'ready'
-    const { currentIntentLevel = '', aiIntentLevel = '' } = detail.value
-    if (!silent) events.emit('updateIntent', { currentIntentLevel, aiIntentLevel })
-  }
-
   async function loadCustomerInfo() {
     try {
-      customer.value = (await getCustomerDetail(vorId.value, { isShowToast: 'none' })).data ?? {}
+      customer.value = (await getCustomerDetail(vorId.value)).data ?? {}
     } catch (error) {
       console.warn('loadCustomerInfo error', error)
       customer.value = {}
@@ -75,8 +68,7 @@ export function useIntent() {
   }
 
   async function load() {
-    if (status.value === 'failed') status.value = 'loading'
-    await Promise.all([loadIntentDetail(), loadCustomerInfo()])
+    await Promise.all([judgement.refresh(), loadCustomerInfo()])
   }
 
   async function ensureIntentLevels(): Promise<boolean> {
@@ -144,7 +136,6 @@ export function useIntent() {
     action,
     customer,
     detail,
-    failure,
     fieldId,
     handleAcceptIntentSuggestion,
     isAccepting,
@@ -153,7 +144,7 @@ export function useIntent() {
     load,
     openAction,
     reasonRule,
-    status,
+    judgement,
     submitIntentAction,
     vorId,
   }

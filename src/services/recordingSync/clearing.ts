@@ -121,6 +121,7 @@ async function clearProject(sync: Sync, previousEstateId: string, currentEstateI
   const files = await removeStagedFiles(sync, '项目切换暂存文件删除失败')
   store.clearLocalSyncData()
   await releaseBadge(sync, '项目切换断开旧背板失败')
+  await removeOrphanFiles(sync)
   say(sync, '旧项目同步上下文清理完成', { previousEstateId, currentEstateId, taskCount, ...files })
 }
 
@@ -137,6 +138,7 @@ async function clearAccount(sync: Sync) {
   const { fileCount } = await removeStagedFiles(sync, '账号切换暂存文件删除失败')
   sync.store.clearLocalSyncData()
   await releaseBadge(sync, '账号切换断开旧背板失败')
+  await removeOrphanFiles(sync)
   say(sync, '旧账号同步上下文清理完成', { fileCount })
 }
 
@@ -144,6 +146,11 @@ async function clearAccount(sync: Sync) {
 export async function clearStagingFolder(sync: Sync) {
   if (sync.hasTidied) return
   sync.hasTidied = true
+  await removeOrphanFiles(sync)
+}
+
+/** On a full phone a download can fail before its task has learned the file's path. */
+async function removeOrphanFiles(sync: Sync) {
   const { store, phone } = sync
   const known = new Set(store.tasks.map(({ localPath }) => localPath))
   try {

@@ -3,9 +3,11 @@ import { runScript } from './testing/script'
 
 /** One alone: SEED=17 npx vitest run src/services/recordingSync/random.test.ts */
 const only = Number(process.env.SEED)
+/** 3678: a project switch on a full phone. */
+const regressions = [3678]
 const seeds = only
   ? [only]
-  : Array.from({ length: Number(process.env.SCRIPTS) || 250 }, (_, index) => index + 1)
+  : [...regressions, ...Array.from({ length: Number(process.env.SCRIPTS) || 250 }, (_, index) => index + 1)]
 
 beforeAll(() => {
   for (const level of ['info', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})

@@ -7,5 +7,4 @@ export const dynamicTimePreview = (data: { timeType: string; variable?: number }
     prefix: servicePrefixes.CUSTOMER,
     url: '/customer-group/dynamics-time/preview',
     params: data,
-    isShowToast: 'none',
   })

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { provideEditionTest } from '@/config/baseUrl'
 import { standIn } from '@/platform/phone'
 import { setEstateInfoSync, setLoginInfoSync, setToken, clearStorage } from '@/qv-base/utils/store'
-import { entrancePath, openEntrance } from './common'
+import { entrancePath, openEntrance, type EntranceSource } from './common'
 
 const opened = vi.hoisted(() => vi.fn(async () => ({ ok: true })))
 vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), openPage: opened }))
@@ -53,8 +53,8 @@ describe('where an entrance leads', () => {
 })
 
 describe('web entrances', () => {
-  const web = (entrance: object, options?: { trusted: boolean }) =>
-    openEntrance({ id: '7', ...entrance }, null, '', options)
+  const web = (entrance: object, source?: EntranceSource) =>
+    openEntrance({ id: '7', ...entrance }, null, '', source)
   const address = () => decodeURIComponent((opened.mock.calls[0] as unknown as string[])[0].split('?url=')[1])
 
   it('carry the token, but not to another host that a web page named', async () => {
@@ -63,7 +63,7 @@ describe('web entrances', () => {
     expect(address()).toBe('https://a.cn/x?y=1&token=secret')
     expect(post).toHaveBeenCalledWith(expect.objectContaining({ url: '/app/page-config/config/click:7' }))
     opened.mockClear()
-    await web({ path: 'https://a.cn/x' }, { trusted: false })
+    await web({ path: 'https://a.cn/x' }, 'outside')
     expect(address()).toBe('https://a.cn/x')
   })
 

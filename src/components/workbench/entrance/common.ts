@@ -1,7 +1,7 @@
 /** Entrances that the servers configure: a page of the app or a web page, with its parameters. */
 import { AppConfig, BaseUrlOem, isLunexEdition, isOwnAddress } from '@/config/baseUrl'
 import { send } from '@/platform/http'
-import { openPage, pageUrl } from '@/platform/pages'
+import { openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { servicePost } from '@/qv-base/http/serviceRequest'
 import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
@@ -10,6 +10,7 @@ import { hasMenu, uiHelper } from '@/qv-base/utils/hlv'
 import type { ReportData, ReportEvent } from '@/qv-base/utils/logs'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, storageKeys } from '@/qv-base/utils/store'
 import { redirectTab } from '@/qv-base/utils/tools'
+import { isTrustedAddress, isWebPageRoute, openConfiguredPage, openWebPage } from '@/qv-base/webPages'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { mergeQuery, parseQuery } from '@/utils/query'
 
@@ -55,10 +56,21 @@ const isReceptionStart = (path: string, { name, code, bizCode, key }: Entrance) 
   ['开始接诊', '开始接待'].includes(plain(name)) ||
   ['startreception', 'qvcusstartreception'].includes(plain(code || bizCode || key))
 
+/** Who named the entrance: the app's servers, a message of a trusted web page, or anybody else. */
+export type EntranceSource = 'server' | 'trustedPage' | 'outside'
+
+/** Whether the user's own values may be filled in: they must not reach a host that the servers didn't name. */
+const mayFill = (path: string, source: EntranceSource) =>
+  source === 'server' ||
+  isOwnAddress(path) ||
+  (source === 'trustedPage' && !path.startsWith('http') && !isWebPageRoute(path))
+
 /** Where the entrance leads, with its parameters and the user's own values filled in. */
-export function entrancePath(entrance: Entrance): string {
-  const { path = '', params, type, preset, bizId, name } = entrance
-  let target = resolveConfigParams(path)
+export function entrancePath(entrance: Entrance, source: EntranceSource = 'server'): string {
+  const { params, type, preset, bizId, name } = entrance
+  const path = entrance.path ?? ''
+  const fill = (text: string) => (mayFill(path, source) ? resolveConfigParams(text) : text)
+  let target = fill(path)
   try {
     const values = {
       ...(params ? JSON.parse(params) : {}),
@@ -66,7 +78,7 @@ export function entrancePath(entrance: Entrance): string {
     }
     const filled = Object.entries(values).map(([key, value]) => [
       key,
-      typeof value === 'string' ? resolveConfigParams(value) : value,
+      typeof value === 'string' ? fill(value) : value,
     ])
     if (filled.length) target = mergeQuery(target, Object.fromEntries(filled))
   } catch (error) {
@@ -76,8 +88,8 @@ export function entrancePath(entrance: Entrance): string {
 }
 
 /** The address with the session's token; a page may first ask the server where it really is. */
-async function webAddress(path: string, trusted: boolean): Promise<string | undefined> {
-  const token = trusted || isOwnAddress(path) ? getToken() : ''
+async function webAddress(path: string, configured: boolean): Promise<string | undefined> {
+  const token = isTrustedAddress(path, configured) ? getToken() : ''
   const address = token ? mergeQuery(path, { token }) : path
   if (parseQuery(address).isRequest !== '1') return address
   try {
@@ -91,32 +103,29 @@ async function webAddress(path: string, trusted: boolean): Promise<string | unde
   }
 }
 
-async function open(path: string, entrance: Entrance, trusted: boolean): Promise<boolean> {
+async function open(path: string, entrance: Entrance, configured: boolean): Promise<boolean> {
   if (path.startsWith('http')) {
-    const url = await webAddress(path, trusted)
-    if (url) await openPage(pageUrl('/qv-base/pages/webview/webview', { url }))
+    const url = await webAddress(path, configured)
+    if (url) await openWebPage(url, { configured })
     return Boolean(url)
   }
   if (hasMenu(withoutQuery(entrance.path ?? ''))) await redirectTab(path)
-  else await openPage(path)
+  else await (configured ? openConfiguredPage(path) : openPage(path))
   return true
 }
 
-/**
- * Opens an entrance and records the click; never throws. With `trusted` false, for entrances that a web page
- * sent, the session's token only goes to the app's own hosts.
- */
+/** Opens an entrance and records the click; never throws. Pass `source` for one that the servers didn't configure. */
 export async function openEntrance(
   entrance: Entrance,
   report?: ((event: ReportEvent, data: ReportData) => void) | null,
   buttonTitle = '',
-  { trusted = true } = {},
+  source: EntranceSource = 'server',
 ): Promise<void> {
   try {
-    const path = entrancePath(entrance)
+    const path = entrancePath(entrance, source)
     if (entrance.type?.toUpperCase() === 'PAGE' && path.startsWith(robotPath))
       storage.set(storageKeys.aiAgentStore, { module: JSON.parse(entrance.params || '{}').module })
-    if (!(await open(path, entrance, trusted))) return
+    if (!(await open(path, entrance, source === 'server'))) return
 
     // Those that a web page makes up have no id to count the click under.
     const click = `/app/page-config/config/click:${encodeURIComponent(String(entrance.id))}`

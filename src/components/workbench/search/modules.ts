@@ -26,16 +26,17 @@ export interface SearchModule {
   search(query: Query): Promise<ListAnswer<any>>
 }
 
-/** A failed module says so in its own place. */
+/** A failed module shows the server's message in its own section. */
 const quiet = { isShowToast: 'none' } as const
 
 async function searchStaff({ page, size, keyword }: Query) {
   const { data } = await searchStaffPage({ pageNum: page, pageSize: size, keyword }, quiet)
-  const { list = [], total = 0, pageSize = size } = data ?? {}
+  const total = Number(data?.total) || 0
+  const pageSize = data?.pageSize ?? size
   return {
-    content: list,
-    total: Number(total),
-    totalPages: pageSize > 0 ? Math.ceil(Number(total) / pageSize) : 0,
+    content: data?.list ?? [],
+    total,
+    totalPages: pageSize > 0 ? Math.ceil(total / pageSize) : 0,
   }
 }
 

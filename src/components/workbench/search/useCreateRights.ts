@@ -25,7 +25,7 @@ export function useCreateRights() {
   }
 
   async function loadFields() {
-    const answer = await getCardFields({ isShowToast: 'none' }).catch(error => console.warn('fields', error))
+    const answer = await getCardFields().catch(error => console.warn('fields', error))
     if (Array.isArray(answer?.data)) itemConfig.value = answer.data
   }
   void fetchCreateCustomerPermission()

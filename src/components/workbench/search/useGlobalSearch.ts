@@ -101,17 +101,17 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
 
   const loadMore = () => record.value?.loadMore()
 
-  /** Answers whether the list was replaced. */
+  /** Returns whether the list was replaced. */
   const refreshCustomerList = async () =>
     Boolean(searched.value && searchData.customer.list.length) && searchData.customer.rebuild()
 
-  /** After a reminder was dealt with: its customer's row, which may be gone. Answers whether something changed. */
+  /** After a reminder was dealt with: its customer's row, which may be gone. Returns whether something changed. */
   async function refreshCustomerTodoFields(id: unknown, marker?: Partial<TodoRefreshMarker>) {
     const { list, update, remove } = searchData.customer
     const row = list.find(hit => String(hit.id) === String(id ?? ''))
     if (!row) return false
     try {
-      const { data } = await getCustomerListItem({ id: row.id as VorId }, { isShowToast: 'none' })
+      const { data } = await getCustomerListItem({ id: row.id as VorId })
       if (data) return update({ id: row.id, todos: data.todos })
       return shouldRemoveMissingCustomer(marker) && remove(row.id)
     } catch (error) {

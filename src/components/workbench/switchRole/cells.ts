@@ -1,6 +1,7 @@
 /** The shortcut cells of the account panel: what each shows and where it leads. */
 import { servicePages } from '@/config/baseUrl'
 import { pageUrl } from '@/platform/pages'
+import { webPageUrl } from '@/qv-base/webPages'
 import type { AuthorizationSummary } from '@/services/portraitEntry'
 import { mergeQuery } from '@/utils/query'
 
@@ -57,8 +58,6 @@ export const buildCells = ({ isConsultant, summary }: CellContext): ShortcutCell
   ...fixedCells.slice(-1),
 ]
 
-const webPages = '/qv-base/pages/webview'
-
 /** The route that a tap opens. */
 export function cellRoute(
   { id, text, path, webview, directBack }: ShortcutCell,
@@ -67,7 +66,5 @@ export function cellRoute(
   if (path) return id === templates && hasProject ? pageUrl(path, { isCenter: 1 }) : path
   if (!webview) return ''
   const url = id === help && token ? mergeQuery(webview, { token }) : webview
-  return directBack
-    ? pageUrl(`${webPages}/direct-back`, { url, title: text })
-    : pageUrl(`${webPages}/webview`, { url })
+  return webPageUrl(url, directBack ? { view: 'direct-back', title: text } : {})
 }

@@ -37,7 +37,7 @@ export function useTenants() {
 
   async function loadTenants(): Promise<boolean> {
     try {
-      const { code, data } = await getTenantEstateList({}, { isShowToast: 'none' })
+      const { code, data } = await getTenantEstateList({})
       hasFailed.value = !isOk(code)
       if (hasFailed.value) return false
       const groups = data ?? []
@@ -51,7 +51,7 @@ export function useTenants() {
     }
   }
 
-  /** Answers whether the session is in that tenant now. */
+  /** Returns whether the session is in that tenant now. */
   async function chooseTenant(tenantId: string): Promise<boolean> {
     const id = String(tenantId)
     if (id === activeId.value) return false

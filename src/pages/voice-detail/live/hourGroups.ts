@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { RealTimeRecordStep, VisitAudioFragment } from '@/api/realTimeApi'
+import { sameId } from '@/utils/ids'
 
 export interface HourGroup {
   /** "10:00-11:00", with the day when the steps belong to several. */
@@ -14,7 +15,7 @@ const hourFormat = 'YYYY-MM-DD HH:00'
 export function groupByHour(steps: readonly RealTimeRecordStep[]): HourGroup[] {
   const hours = new Map<string, RealTimeRecordStep[]>()
   for (const step of steps) {
-    const hour = dayjs(step.startTime).format(hourFormat)
+    const hour = step.startTime ? dayjs(step.startTime).format(hourFormat) : ''
     hours.set(hour, [...(hours.get(hour) ?? []), step])
   }
   const isOneDay = new Set([...hours.keys()].map(hour => hour.slice(0, 10))).size < 2
@@ -22,8 +23,8 @@ export function groupByHour(steps: readonly RealTimeRecordStep[]): HourGroup[] {
     const start = dayjs(hour)
     const span = `${start.format('HH:mm')}-${start.add(1, 'hour').format('HH:mm')}`
     return {
-      time: isOneDay ? span : `${start.format('MM-DD')} ${span}`,
-      fileIds: list.map(({ fileId }) => fileId),
+      time: !hour ? '--' : isOneDay ? span : `${start.format('MM-DD')} ${span}`,
+      fileIds: list.map(({ fileId }) => String(fileId)),
       list,
     }
   })
@@ -33,4 +34,4 @@ export function groupByHour(steps: readonly RealTimeRecordStep[]): HourGroup[] {
 export const pieceOf = (
   pieces: readonly VisitAudioFragment[],
   { fileId, startTime }: Pick<RealTimeRecordStep, 'fileId' | 'startTime'>,
-) => pieces.findIndex(piece => piece.fileId.id === fileId || piece.startTime === startTime)
+) => pieces.findIndex(piece => sameId(piece.fileId.id, fileId) || piece.startTime === startTime)

@@ -5,7 +5,7 @@ import { groupByHour, pieceOf } from './hourGroups'
 import { findRealFileTemplate } from './realFileTemplate'
 import { keepPlaying, receptionSpan } from './receptionSound'
 import { ageText, reminderView } from './reminderRules'
-import { drawnStep, shownStatus } from './stepRules'
+import { drawnStep } from './stepRules'
 
 const day = '2026-03-01'
 const piece = (id: string, startTime: string, endTime = startTime): VisitAudioFragment => ({
@@ -66,13 +66,6 @@ describe('a step', () => {
     const values = [drawn({ feedbackAccuracy: '0' }), drawn({ feedbackAccuracy: '0' }, [['7', 1]])]
     expect(values.map(({ feedbackAccuracy }) => feedbackAccuracy)).toEqual([0, 1])
     expect(drawn({ feedbackAccuracy: null }).feedbackAccuracy).toBe('')
-  })
-  it('is not being analysed for ever, and has its time again after a retry', () => {
-    const old = step('7', '10:00:00', { status: 1 })
-    const at = (minutes: number) => new Date(`${day} 10:00:00`).getTime() + minutes * 60_000
-    expect([shownStatus(old, at(9)), shownStatus(old, at(11)), shownStatus(old, at(11), at(10))]).toEqual([
-      ...[1, -1, 1],
-    ])
   })
 })
 

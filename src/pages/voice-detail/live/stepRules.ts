@@ -1,6 +1,6 @@
-import { isAnalysing, type RealTimeRecordStep } from '@/api/realTimeApi'
-import { hasTag, longestAnalysis } from '@/composables/realTimeSteps'
-import { toTimestampMs } from '@/utils/date'
+import type { RealTimeRecordStep } from '@/api/realTimeApi'
+import { hasTag } from '@/composables/realTimeSteps'
+import { sameId } from '@/utils/ids'
 
 /** A step as it is drawn. */
 export interface DrawnStep extends RealTimeRecordStep {
@@ -25,17 +25,11 @@ export function drawnStep(
   const tagText = tagTextOf(step)
   return {
     ...step,
-    check: Boolean(step.fileId) && step.fileId === currentFileId,
+    check: sameId(step.fileId, currentFileId),
     feedbackAccuracy: step.fileId ? (chosen.get(step.fileId) ?? feedbackValue(step.feedbackAccuracy)) : '',
     tagText,
     tagTheme: tagText && 'danger',
   }
-}
-
-/** An analysis that should have ended long ago has failed, whatever the server still says. */
-export function shownStatus({ status, endTime }: RealTimeRecordStep, now: number, retriedAt = 0): number {
-  const since = Math.max(toTimestampMs(endTime) || now, retriedAt)
-  return isAnalysing(status) && now - since > longestAnalysis ? -1 : status
 }
 
 const clock = (time: string) => /\d{2}:\d{2}:\d{2}$/.exec(time ?? '')?.[0] ?? ''

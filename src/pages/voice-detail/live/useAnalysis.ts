@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import { reanalyzeForcingSummary, startRealTimeAnalysis, submitTemplateAnalysis } from '@/api/realTimeApi'
 import type { SummaryTemplate } from '@/api/template-api'
-import { failureText } from '@/composables/usePagedList'
+import { failureText } from '@/qv-base/http/failure'
 import { usePoll } from '@/composables/usePoll'
 import { useSubmit } from '@/composables/useSubmit'
 import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
@@ -28,7 +28,7 @@ export function useAnalysis(reception: Reception) {
   /** A reception that no rule of the project watches is analysed when somebody asks for it. */
   const isAiWarnCustomer = ref(false)
   const untilAnalysed = usePoll(async () => {
-    await live.fetchAudioRealTimeFragmentSummary()
+    await live.fetchAudioRealTimeFragmentSummary({ isShowToast: 'none' })
     return !live.realTimeRecordListArr.length
   }, 5000)
   const { submit: onStartAnalysis, busy: isStarting } = useSubmit(async () => {

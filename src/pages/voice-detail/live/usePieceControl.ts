@@ -36,7 +36,7 @@ export function usePieceControl(
     rate,
     /** Where the own player begins. */
     firstIndex: computed(() => {
-      const index = pieces.value.findIndex(({ fileId }) => fileId.id === currentFileId.value)
+      const index = pieces.value.findIndex(({ fileId }) => String(fileId.id) === String(currentFileId.value))
       return Math.max(0, index)
     }),
     async choose(step: RealTimeRecordStep) {

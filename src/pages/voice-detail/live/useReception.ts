@@ -30,13 +30,13 @@ export function useReception(refreshRisk: () => unknown) {
       consultantName: detail.visitCard.majorSaleUser?.name,
       summaryForcing: live.forcingDetail.forcingSummary,
     }),
-    reload: live.fetchAudioRealTimeFragmentSummary,
+    reload: () => live.fetchAudioRealTimeFragmentSummary(),
     showsToast: true,
   })
 
   async function fetchFragments() {
     try {
-      await fetchAudioFragment(quiet)
+      await fetchAudioFragment()
       await nextTick()
     } catch (error) {
       console.warn('pieces of the reception', error)
@@ -44,15 +44,15 @@ export function useReception(refreshRisk: () => unknown) {
   }
   detail.offer({ fetchFragments })
 
-  const getFragmentInfo = () =>
+  const getFragmentInfo = (options?: typeof quiet) =>
     Promise.all([
-      fetchAudioFragment(quiet),
-      live.fetchAudioRealTimeSummary(),
-      live.fetchAudioRealTimeFragmentSummary(),
+      fetchAudioFragment(options),
+      live.fetchAudioRealTimeSummary(options),
+      live.fetchAudioRealTimeFragmentSummary(options),
     ])
   // Runs on under the list of all steps, which names the pieces by their place here.
   const refresh = usePoll(
-    () => Promise.all([getFragmentInfo(), refreshRisk(), detail.commands.getVisitCard(quiet)]),
+    () => Promise.all([getFragmentInfo(quiet), refreshRisk(), detail.commands.getVisitCard(quiet)]),
     refreshPeriod,
     { background: true },
   )
@@ -73,7 +73,7 @@ export function useReception(refreshRisk: () => unknown) {
 
   async function open() {
     try {
-      await detail.commands.getVisitCard(quiet)
+      await detail.commands.getVisitCard()
       if (!visitId()) {
         detail.failure = { type: 'empty', desc: '参数错误', canRetry: false }
         return

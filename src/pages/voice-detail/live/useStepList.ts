@@ -1,10 +1,10 @@
-import { computed, reactive, ref, toRefs } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { getVisitFragments, type RealTimeRecordGroup, type VisitAudioFragment } from '@/api/realTimeApi'
 import { getVirtualVisitDetail, type VirtualVisitDetail } from '@/api/virtualVisit'
-import { newestFirst } from '@/composables/realTimeSteps'
 import { useLiveReception } from '@/composables/useLiveReception'
+import type { LoadState } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
-import { groupByHour } from './hourGroups'
+import { groupByHour, type HourGroup } from './hourGroups'
 import { useRealTimeFeedback } from './useRealTimeFeedback'
 
 const quiet = { isShowToast: 'none' } as const
@@ -21,25 +21,32 @@ export function useStepList() {
   const shown = computed<RealTimeRecordGroup | undefined>(
     before => live.realTimeRecordListArr[options.templateIndex] ?? before,
   )
-  const groups = computed(() => groupByHour(newestFirst(shown.value?.infos ?? [])))
+  const groups = computed(() => groupByHour(shown.value?.infos ?? []))
 
-  async function loadPieces() {
+  async function loadPieces(httpOptions?: typeof quiet) {
     try {
-      audioList.value = (await getVisitFragments(options.id, quiet)).data ?? []
+      audioList.value = (await getVisitFragments(options.id, httpOptions)).data ?? []
     } catch (error) {
       console.warn('pieces of the reception', error)
     }
   }
   async function loadVisit() {
     if (!options.virtualId) return
-    visit.value = (await getVirtualVisitDetail(options.virtualId, quiet)).data ?? {}
+    visit.value = (await getVirtualVisitDetail(options.virtualId)).data ?? {}
   }
   const loadSteps = live.fetchAudioRealTimeFragmentSummary
-  const refresh = usePoll(() => Promise.allSettled([loadSteps(), loadPieces()]), refreshPeriod)
+  const refresh = usePoll(() => Promise.allSettled([loadSteps(quiet), loadPieces(quiet)]), refreshPeriod)
   async function open() {
     await Promise.allSettled([loadSteps(), loadPieces(), loadVisit()])
     refresh.start()
   }
+
+  const steps = computed<LoadState<HourGroup[]>>(() => ({
+    data: groups.value,
+    status: live.recordState === 'ready' && !groups.value.length ? 'empty' : live.recordState,
+    error: '实时记录加载失败',
+    retry: () => loadSteps(),
+  }))
 
   const feedback = useRealTimeFeedback({
     subject: () => {
@@ -55,7 +62,7 @@ export function useStepList() {
         summaryForcing: '',
       }
     },
-    reload: loadSteps,
+    reload: () => loadSteps(),
   })
 
   return {
@@ -63,7 +70,7 @@ export function useStepList() {
     audioList,
     groups,
     templateId: computed(() => shown.value?.templateId),
-    recordState: toRefs(live).recordState,
+    steps,
     loadSteps,
     loadPieces,
     open,

@@ -1,11 +1,10 @@
 import { defineAsyncComponent, watch } from 'vue'
-import { lateView } from '../lateView'
+import { addPopup } from '@/components/page/addPopup'
 import { definePart } from '../places'
 
 /** What the models found: the panel opens by `showAudioCheck`, a marked sentence by `onFlag`. */
 export default definePart(detail => {
-  const sheets = lateView(() => import('../components/CheckSheets.vue'))
-  detail.add('popups', { id: 'checks', view: sheets.view, when: sheets.isWanted })
+  const sheets = addPopup(detail, { id: 'checks', load: () => import('../components/CheckSheets.vue') })
   detail.add('tools', {
     id: 'actions',
     view: defineAsyncComponent(() => import('../components/TranscriptTools.vue')),

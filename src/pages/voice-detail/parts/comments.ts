@@ -1,10 +1,9 @@
 import { watch } from 'vue'
-import { lateView } from '../lateView'
+import { addPopup } from '@/components/page/addPopup'
 import { definePart } from '../places'
 
 /** Comments on the recording and its sentences. `onComment` opens them. */
 export default definePart(detail => {
-  const sheet = lateView(() => import('../components/CommentSheet.vue'))
-  detail.add('popups', { id: 'comments', view: sheet.view, when: sheet.isWanted })
+  const sheet = addPopup(detail, { id: 'comments', load: () => import('../components/CommentSheet.vue') })
   watch(() => detail.showRemark, sheet.want)
 })

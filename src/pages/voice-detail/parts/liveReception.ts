@@ -1,5 +1,5 @@
 import DetailSkeleton from '../components/DetailSkeleton.vue'
-import { lateView } from '../lateView'
+import { lateView } from '@/components/page/lateView'
 import { definePart } from '../places'
 
 interface LiveView {

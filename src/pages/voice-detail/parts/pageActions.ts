@@ -1,9 +1,9 @@
 import type { SummaryTemplate } from '@/api/template-api'
+import { addPopup } from '@/components/page/addPopup'
 import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
 import { ask, showToast } from '@/platform/dialogs'
 import { voiceDetailEvents } from '@/utils/customerEvents'
 import type { Commands } from '../commands'
-import { lateView } from '../lateView'
 import { definePart } from '../places'
 
 interface Sheets {
@@ -16,8 +16,10 @@ interface Sheets {
 
 /** Analyse again, recycle, bind, rename and cut; and what the template centre sends back. */
 export default definePart(detail => {
-  const sheets = lateView<Sheets>(() => import('../components/PageActionSheets.vue'))
-  detail.add('popups', { id: 'pageActions', view: sheets.view, when: sheets.isWanted })
+  const sheets = addPopup<Sheets>(detail, {
+    id: 'pageActions',
+    load: () => import('../components/PageActionSheets.vue'),
+  })
   detail.offer({
     handleAction: type => sheets.use(view => view.handleAction(type)),
     renameAudio: name => sheets.use(view => view.renameAudio(name)),

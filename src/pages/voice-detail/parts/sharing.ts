@@ -1,6 +1,6 @@
-import { lateView } from '../lateView'
+import { addPopup } from '@/components/page/addPopup'
+import { hasTranscript } from '@/utils/recordingLabels'
 import { definePart } from '../places'
-import { hasTranscript } from '../recordingRules'
 import type { SentenceChoice } from '../commands'
 
 interface Sheets {
@@ -11,8 +11,10 @@ interface Sheets {
 
 /** Links, posters and files of a recording. */
 export default definePart(detail => {
-  const sheets = lateView<Sheets>(() => import('../components/ShareSheets.vue'))
-  detail.add('popups', { id: 'sharing', view: sheets.view, when: sheets.isWanted })
+  const sheets = addPopup<Sheets>(detail, {
+    id: 'sharing',
+    load: () => import('../components/ShareSheets.vue'),
+  })
   detail.offer({
     openShareDownload: () => sheets.use(view => view.openShareDownload()),
     onShareVoice: choice => sheets.use(view => view.onShareVoice(choice)),

@@ -1,7 +1,7 @@
 import type { SummaryTemplate } from '@/api/template-api'
-import { lateView } from '../lateView'
+import { lateView } from '@/components/page/lateView'
 import { definePart } from '../places'
-import SummarySkeleton from '../summaries/SummarySkeleton.vue'
+import SummarySkeleton from '@/components/recording/summaries/SummarySkeleton.vue'
 
 /** What the page asks of the summary tabs. */
 export interface SummariesView {

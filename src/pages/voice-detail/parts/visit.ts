@@ -1,10 +1,12 @@
-import { lateView } from '../lateView'
+import { addPopup } from '@/components/page/addPopup'
 import { definePart } from '../places'
 
 /** The visit that a recording belongs to: its customer, its order, and whether it is a special one. */
 export default definePart(detail => {
-  const sheets = lateView<{ openVisitMenu(): void }>(() => import('../components/VisitSheets.vue'))
-  detail.add('popups', { id: 'visit', view: sheets.view, when: sheets.isWanted })
+  const sheets = addPopup<{ openVisitMenu(): void }>(detail, {
+    id: 'visit',
+    load: () => import('../components/VisitSheets.vue'),
+  })
   detail.offer({
     openVisitMenu() {
       if (detail.commands.checkOutsideToast()) return

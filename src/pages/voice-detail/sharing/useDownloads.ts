@@ -1,11 +1,12 @@
 import { onScopeDispose } from 'vue'
 import { getTextSpeakers } from '@/api/audioApi'
 import type { SummaryTab } from '@/api/summaryApi'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { systemInfo } from '@/platform/system'
 import { isOk } from '@/qv-base/http/http'
-import { downloadAndOpenFile, FileFailure, openTextFile } from '@/utils/FileUtils'
+import { downloadAndOpenFile, FileFailure, openTextFile, saveTextFile } from '@/utils/FileUtils'
 import { useVoiceDetail } from '../context'
-import { getDownloadSummaryData } from '../summaries/summaryRules'
+import { getDownloadSummaryData } from '@/components/recording/summaries/summaryRules'
 import { buildTranscriptText } from './transcriptFile'
 
 /** The recording's name without the ending of its sound. */
@@ -40,11 +41,24 @@ export function useDownloads() {
   }
   const stepOf = (thrown: unknown) => (thrown instanceof FileFailure ? thrown.step : undefined)
 
-  const downloadTextFile = (fileName: string, text: string, title: string) =>
-    busily(
-      () => openTextFile(`${fileName}.txt`, text),
-      thrown => (stepOf(thrown) === 'open' ? `${title}打开失败` : '文件保存失败'),
+  async function downloadTextFile(
+    fileName: string,
+    text: string,
+    { openAfterCreate = false, openTitle = '文件', successTitle = '录音原文下载成功' } = {},
+  ) {
+    const openFailure = openAfterCreate ? `${openTitle}打开失败` : '打开文件失败'
+    let address: string | undefined
+    await busily(
+      async () => {
+        if (openAfterCreate) await openTextFile(fileName, text)
+        else address = await saveTextFile(fileName, text)
+      },
+      thrown => (stepOf(thrown) === 'open' ? openFailure : '文件保存失败'),
     )
+    if (!address || leaving.signal.aborted) return
+    if (systemInfo().platform !== 'android') return showToast({ title: successTitle, icon: 'success' })
+    await ask({ title: successTitle, content: `已保存到 ${address}`, showCancel: false })
+  }
 
   function handleDownloadAudio() {
     const { fileId, audioName } = detail.audioInfo
@@ -75,14 +89,21 @@ export function useDownloads() {
     if (leaving.signal.aborted || id !== detail.currentId) return
     const text = buildTranscriptText(detail.transcriptInfo, names)
     if (!text) return showToast('暂无可下载录音原文')
-    await downloadTextFile(nameOf(detail.audioInfo.audioName) || '录音原文', text, '录音原文')
+    await downloadTextFile(`${nameOf(detail.audioInfo.audioName) || '录音原文'}.txt`, text, {
+      openAfterCreate: true,
+      openTitle: '录音原文',
+    })
   }
 
   async function handleDownloadSummarySelect(summary: SummaryTab) {
     const { title, content } = getDownloadSummaryData(summary)
     if (!content) return showToast('暂无可下载总结')
-    await downloadTextFile(`${nameOf(detail.audioInfo.audioName) || '录音'}_${title}`, content, '总结')
+    await downloadTextFile(`${nameOf(detail.audioInfo.audioName) || '录音'}_${title}.txt`, content, {
+      openAfterCreate: true,
+      openTitle: '总结',
+      successTitle: '总结下载成功',
+    })
   }
 
-  return { handleDownloadAudio, handleDownloadTranscript, handleDownloadSummarySelect }
+  return { downloadTextFile, handleDownloadAudio, handleDownloadTranscript, handleDownloadSummarySelect }
 }

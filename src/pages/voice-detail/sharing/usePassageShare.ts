@@ -12,7 +12,7 @@ import type { SentenceChoice } from '../commands'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
 import type { ShareChannel } from '../components/SharePopup.vue'
 import { useVoiceDetail } from '../context'
-import { idsOf } from '../summaries/summaryRules'
+import { idsOf } from '@/components/recording/summaries/summaryRules'
 
 /** The passage of a recording that somebody shares. */
 export interface SharedPassage {

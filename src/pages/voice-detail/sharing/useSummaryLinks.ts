@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { copySummaryLink, handleSummaryShareWechat } from '@/qvapp-customer/detail/summaryShare'
+import { copySummaryLink, handleSummaryShareWechat } from '@/services/summaryShare'
 import { createSummaryLink } from '@/services/summaryLink'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
-import { idsOf } from '../summaries/summaryRules'
+import { idsOf } from '@/components/recording/summaries/summaryRules'
 
 export interface SharedSummaries {
   bizId: string

@@ -19,6 +19,12 @@ async function ask<T>(method: string, path: string, body?: unknown): Promise<T> 
   return (await answer.json()).data
 }
 
+export interface SampleAccounts {
+  smsCode: string
+  accounts: { name: string; role: string; phone: string; password: string }[]
+}
+
+export const sampleAccounts = () => ask<SampleAccounts>('GET', 'accounts')
 export const backendFaults = () => ask<BackendFault[]>('GET', 'faults')
 export const addBackendFault = (fault: BackendFault) => ask<BackendFault[]>('POST', 'faults', fault)
 export const removeBackendFault = (path: string) =>
@@ -30,3 +36,15 @@ export const answeredPaths = async () => {
     route => !route.startsWith('/local-backend'),
   )
 }
+
+export interface BackendBadge {
+  sn: string
+  /** The server reaches it over Wi-Fi or 4G. */
+  online: boolean
+  battery: number
+  wearer?: string
+}
+
+export const backendBadges = async () => (await ask<BackendBadge[] | undefined>('GET', 'badges')) ?? []
+export const changeBackendBadge = (sn: string, change: Partial<BackendBadge>) =>
+  ask('PUT', `badges/${sn}`, change)

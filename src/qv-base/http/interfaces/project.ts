@@ -4,6 +4,7 @@ import { appEvents, setHasLaunchSwitchEstate } from '../../utils/globalData'
 import type { AppListEntry } from '../../utils/gutils'
 import { flushPendingTenantReport, safeCustomReport, updateCustomFields } from '../../utils/logs'
 import {
+  getEstateInfoSync,
   getUserInfoSync,
   setEstateInfoSync,
   setRoleInfoSync,
@@ -91,7 +92,7 @@ export async function switchProjectAndRole(params: { projectId: string }, option
     Object.assign(result, { code, msg: msg ?? '', data: { estateInfo: data } })
     if (!isOk(code)) return result
     // From here on the project is open, whatever becomes of the roles: those of the one before must not stay.
-    setRoleInfoSync({})
+    if (String(getEstateInfoSync().id) !== String(data?.id)) setRoleInfoSync({})
     setEstateInfoSync(data ?? {})
     const role = await getEstateRole({ estateId: data?.id }).catch(error => console.error('role', error))
     if (role && isOk(role.code)) result.data.estateRole = role.data

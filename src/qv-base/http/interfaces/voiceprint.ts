@@ -44,7 +44,7 @@ export interface VoiceprintQuality {
 
 const path = `${servicePrefixes.SAAS}/voiceprint`
 
-export const getVoiceprintStatus = () => GET<VoiceprintStatus>({ url: `${path}/status`, isShowToast: 'none' })
+export const getVoiceprintStatus = () => GET<VoiceprintStatus>({ url: `${path}/status` })
 
 /** The recording page shows itself what went wrong. */
 const silent = { isShowToast: 'none', isReject: false } as const

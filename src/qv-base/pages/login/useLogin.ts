@@ -1,17 +1,17 @@
 /** What both login pages do with an answer: a demanded password change, or the way to the first tab. */
 import { ref } from 'vue'
 import { whenQuiet } from '@/platform/app'
-import { openPage, pageUrl, replacePage } from '@/platform/pages'
+import { pageUrl, replacePage } from '@/platform/pages'
 import { BaseUrlOem } from '@/config/baseUrl'
-import { loginNext } from '../../composables/useLoginFlow'
+import { loginNext } from '@/qv-base/loginFlow'
 import { isOk, type HttpAnswer } from '../../http/http'
+import { openWebPage } from '../../webPages'
 
 const forceChangeMark = 'hlv_force_password_change'
 
 export type DocumentKey = 'docService' | 'docPrivacy'
 
-export const openDocument = (key: DocumentKey) =>
-  openPage(pageUrl('/qv-base/pages/webview/webview', { url: BaseUrlOem[key] }))
+export const openDocument = (key: DocumentKey) => openWebPage(BaseUrlOem[key])
 
 export function useLogin() {
   const startLogin = ref(false)

@@ -4,6 +4,7 @@ import { useLatest } from '@/composables/useLatest'
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { ask } from '@/platform/dialogs'
 import { onPageHide, onPageShow } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
 import {
   createAuthorization,
   deleteAuthorization,
@@ -44,7 +45,10 @@ export function formProblem(form: AuthorizationForm, isEditing: boolean): string
 export const projectOptions = (items: EligibleProjects['items']) =>
   items.map(({ estateId, estateName }) => {
     const isShared = items.filter(item => item.estateName === estateName).length > 1
-    return { value: estateId, label: isShared ? `${estateName}（${estateId}）` : estateName }
+    return {
+      value: estateId,
+      label: isShared && estateName ? `${estateName}（${estateId}）` : (estateName ?? ''),
+    }
   })
 
 export function useAuthorizationForm(authorizationId: string) {
@@ -53,7 +57,7 @@ export function useAuthorizationForm(authorizationId: string) {
   const form = reactive(emptyForm())
   const state = reactive({
     loading: true,
-    loadFailed: false,
+    loadError: '',
     /** Another user, tenant or project: final for this form. */
     identityChanged: false,
     /** The server's record has moved on. */
@@ -85,7 +89,7 @@ export function useAuthorizationForm(authorizationId: string) {
   async function load() {
     if (state.submitting || !isLive()) return
     const isLatest = begin()
-    Object.assign(state, { loading: true, loadFailed: false })
+    Object.assign(state, { loading: true, loadError: '' })
     try {
       const [eligible, stored] = await Promise.all([
         getEligibleProjects(authorizationId),
@@ -95,6 +99,7 @@ export function useAuthorizationForm(authorizationId: string) {
       projects.value = eligible.data?.items ?? []
       emptyReason.value = eligible.data?.emptyReason ?? ''
       if (stored) {
+        if (!stored.data) throw new Error('授权信息加载失败')
         const { account, estateId, externalProjectName } = stored.data
         record.value = stored.data
         Object.assign(form, { account, estateId, externalProjectName })
@@ -104,7 +109,7 @@ export function useAuthorizationForm(authorizationId: string) {
       form.agreementAccepted = isTouched.value = state.outdated = false
     } catch (thrown) {
       console.warn('CRM account', thrown)
-      if (isLatest() && isLive()) state.loadFailed = true
+      if (isLatest() && isLive()) state.loadError = failureText(thrown, '授权信息加载失败')
     } finally {
       if (isLatest()) state.loading = false
     }
@@ -141,7 +146,10 @@ export function useAuthorizationForm(authorizationId: string) {
   })
   const problem = computed(() => formProblem(form, isEditing))
   const canSave = computed(
-    () => isOpen.value && !problem.value && projects.value.some(({ estateId }) => estateId === form.estateId),
+    () =>
+      isOpen.value &&
+      !problem.value &&
+      projects.value.some(({ estateId }) => String(estateId) === String(form.estateId)),
   )
 
   async function save() {

@@ -1,8 +1,9 @@
 /** Rows of the settings pages, and the one that looks for a newer app. */
 import { useTimeoutFn } from '@vueuse/core'
-import { openPage, pageUrl } from '@/platform/pages'
+import { openPage } from '@/platform/pages'
 import { hostPicture } from '@/utils/pictures'
 import { checkAppUpdate, type UpdateResult } from '../../utils/updateAppUtils'
+import { openWebPage } from '../../webPages'
 
 export interface SettingsCell {
   /** 1 clears the cache, 4 looks for an update; all others are plain rows. */
@@ -44,14 +45,10 @@ export async function checkUpdateInto(row: SettingsCell, found: string, isExplic
   Object.assign(row, { icon: arrowIcon, value: updateText(result, found), disabled: false })
 }
 
-const webPages = '/qv-base/pages/webview'
-
 export async function openCell({ path, webview, label, directBack }: SettingsCell) {
   if (path) await openPage(path)
   if (!webview) return
-  await openPage(
-    pageUrl(`${webPages}/${directBack ? 'direct-back' : 'webview'}`, { url: webview, title: label }),
-  )
+  await openWebPage(webview, { view: directBack ? 'direct-back' : 'webview', title: label, configured: true })
 }
 
 /** Counts quick taps: true at the seventh that follows the others within 600 ms. */

@@ -1,5 +1,5 @@
 /** Sends one voiceprint take to the server. Every failure is an error whose message the recording page shows. */
-import { failureText } from '@/composables/usePagedList'
+import { failureText } from '@/qv-base/http/failure'
 import { fileInfo } from '@/platform/files'
 import { recordingSent } from '@/platform/recorder'
 import type { RecordingResult } from '@/utils/customerRecorderManager'

@@ -2,8 +2,10 @@
 import { useIntervalFn, useTimeoutFn, until } from '@vueuse/core'
 import { computed, onScopeDispose, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { showToast } from '@/platform/dialogs'
 import { removeFile, writeFile } from '@/platform/files'
 import { onPageHide, pageUrl, replacePage, usePage } from '@/platform/pages'
+import { mediaObstacle } from '@/platform/permissions'
 import type { RecordingResult } from '@/utils/customerRecorderManager'
 import { isOk } from '../../http/http'
 import {
@@ -119,6 +121,7 @@ export function useVoiceprintRecord() {
     try {
       const isAllowed = await mayRecordVoiceprint()
       if (!isLatest()) return
+      if (!isAllowed && mediaObstacle()) return showToast(mediaObstacle())
       if (!isAllowed) return enter('PERMISSION_DENIED')
       forgetTake()
       ticking.pause()

@@ -2,10 +2,9 @@
 import { queryJson, queryText, queryTexts, type Query } from '@/platform/pages'
 import type { Entrance } from '@/components/workbench/entrance/common'
 import { parseQuery } from '@/utils/query'
-import { outsideMark } from '../../webPages'
 
 /** These are about the app's own page; every other key goes on to the web page. */
-const reserved = ['url', 'title', 'hideNav', 'showNav', 'isFullscreen', 'isFullscrenn', 'item', outsideMark]
+const reserved = ['url', 'title', 'hideNav', 'showNav', 'isFullscreen', 'isFullscrenn', 'item']
 
 const isYes = (value?: string) => value === '1' || value === 'true'
 const isNo = (value?: string) => value === '0' || value === 'false'

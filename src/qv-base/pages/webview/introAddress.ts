@@ -1,13 +1,12 @@
-import { isOwnAddress } from '@/config/baseUrl'
 import { queryText, type Query } from '@/platform/pages'
 import { getToken } from '../../utils/store'
-import { isFromOutside } from '../../webPages'
+import { isTrustedAddress } from '../../webPages'
 
-/** The address with the session's token, unless a jump from outside leads to somebody else's host. */
-export function introAddress(query: Query): string {
+/** Adds the session token to a trusted address. */
+export function introAddress(query: Query, configured: boolean): string {
   const address = queryText(query, 'url')
   const token = getToken()
-  if (!address || !token || (isFromOutside(query) && !isOwnAddress(address))) return address
+  if (!address || !token || !isTrustedAddress(address, configured)) return address
   const [, path, fragment = ''] = /^([^#]*)(#.*)?$/s.exec(address)!
   return `${path}${path.includes('?') ? '&' : '?'}token=${encodeURIComponent(token)}${fragment}`
 }

@@ -9,8 +9,10 @@ import { readMessage } from './messages'
 
 export interface WebPageHost {
   entryItem?: Entrance
-  /** A jump from outside named the entrance: no token for other hosts. */
+  /** `entryItem` came from configuration, not from a link. */
   isEntryTrusted: boolean
+  /** The embedded page's own address is trusted. */
+  isPageTrusted?: boolean
   sendSafeArea(): void
 }
 type Action = (payload: Record<string, any>, host: WebPageHost) => unknown
@@ -27,8 +29,9 @@ function entranceOf(item: unknown): Entrance | undefined {
 async function openItem({ item, buttonTitle }: Record<string, any>, host: WebPageHost) {
   const entrance = item ? entranceOf(item) : host.entryItem
   if (!entrance || typeof entrance !== 'object') return console.warn('web page: no entrance to open')
-  const trusted = !item && host.isEntryTrusted
-  await openEntrance(entrance, null, buttonTitle || entrance.name, { trusted })
+  // The default entrance of a page that a link opened is the link's, however trusted the embedded page is.
+  const source = item ? host.isPageTrusted && 'trustedPage' : host.isEntryTrusted && 'server'
+  await openEntrance(entrance, null, buttonTitle || entrance.name, source || 'outside')
 }
 
 async function shareLink(payload: Record<string, any>) {

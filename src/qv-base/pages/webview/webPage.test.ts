@@ -3,8 +3,7 @@ import { pageUrl, splitUrl } from '@/platform/pages'
 import { PhoneError, standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '../../testing/backend'
-import { setToken } from '../../utils/store'
-import { markOutside } from '../../webPages'
+import { setLoginInfoSync, setToken } from '../../utils/store'
 import { webPageOf } from './address'
 import { guessExtension } from './fileActions'
 import { introAddress } from './introAddress'
@@ -165,6 +164,23 @@ describe('what a web page asks for', () => {
     expect(opened).toEqual(pages)
   })
 
+  const own = `${location.origin}/web/a`
+  const intro = '/qv-base/pages/webview/enIntroWebview?url='
+  it.each([
+    [true, '/a?p={cfg_phone}', '/a?p=138'],
+    [false, '/a?p={cfg_phone}', '/a?p={cfg_phone}'],
+    [true, 'https://x.cn/?p={cfg_phone}', `${web}https://x.cn/?p={cfg_phone}`],
+    [true, `${intro}https://x.cn/{cfg_phone}`, `${intro}https://x.cn/{cfg_phone}`],
+    [false, `${own}?p={cfg_phone}`, `${web}${own}?p=138&token=T`],
+  ])(
+    'keeps the user’s values from foreign hosts (trusted page: %s) in %s',
+    async (isPageTrusted, path, url) => {
+      setLoginInfoSync({ userinfo: { id: '1', name: '', phone: '138' } })
+      await handleMessage({ action: 'navigate', item: { path } }, { ...host, isPageTrusted })
+      expect(opened).toEqual([url])
+    },
+  )
+
   it('never lets an entrance’s id lead its click record elsewhere', async () => {
     await handleMessage({ action: 'goPage', item: { path: '/a', id: '1/../../../../auth/deregister' } }, host)
     expect(backend.paths()).toEqual([
@@ -226,10 +242,11 @@ describe('what a web page asks for', () => {
     expect([calls, backend.toasts, backend.isLoading()]).toEqual([done, toasts, false])
   })
 
-  it('gives an intro page the token, but no foreign one that a jump from outside names', () => {
-    const intro = (url: string) => pageUrl('/qv-base/pages/webview/enIntroWebview', { url })
-    const addressOf = (url: string) => introAddress(splitUrl(markOutside(intro(url))).query)
-    expect(addressOf('https://other.net/a')).toBe('https://other.net/a')
-    expect(addressOf(`${location.origin}/web/a?b=1#c`)).toBe(`${location.origin}/web/a?b=1&token=T#c`)
+  it.each([
+    ['https://other.net/a', false, 'https://other.net/a'],
+    ['https://other.net/a', true, 'https://other.net/a?token=T'],
+    [`${own}?b=1#c`, false, `${own}?b=1&token=T#c`],
+  ])('gives an intro page the token only when %s is trusted (configured: %s)', (url, configured, address) => {
+    expect(introAddress(queryOf({ url }), configured)).toBe(address)
   })
 })

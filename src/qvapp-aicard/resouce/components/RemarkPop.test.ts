@@ -175,5 +175,5 @@ it('shows no comments of the recording before', async () => {
   await vi.advanceTimersByTimeAsync(500)
   await open(price)
   expect(root.textContent).not.toContain('先问预算')
-  expect(root.textContent).toContain('评论加载失败')
+  expect(root.textContent).toContain('服务繁忙')
 })

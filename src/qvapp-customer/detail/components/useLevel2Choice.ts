@@ -43,7 +43,7 @@ export function useLevel2Choice() {
     level2Selected.value = chosen.includes(key) ? chosen.filter(one => one !== key) : [...chosen, key]
   }
 
-  /** Answers whether the choice was saved. */
+  /** Returns whether the choice was saved. */
   async function confirmTwoLevel({ params, onSuccess }: EventPopupOptions): Promise<boolean> {
     const level2Types = level2Selected.value.filter(Boolean)
     const refusal = !level2Level1Type.value

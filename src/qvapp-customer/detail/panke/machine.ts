@@ -246,9 +246,7 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
       const { sopId, msg, isRefused } = event
       const { type } = submissionOf(state, now, { withTexts: state.reason === 'SAVE' })
       if (sopId) return end(state, { type, sopId })
-      const [next, ...effects] = fail(state, { failed: 'submission', msg }, isRefused ? msg : undefined)
-      // Of a review without words nothing but the time is lost.
-      return [isRefused && type === 5 ? idle : next, ...effects]
+      return fail(state, { failed: 'submission', msg }, isRefused ? msg : undefined)
     }
     case 'discard':
       return phase === 'writing' || phase === 'waiting' ? [idle, { do: 'forget' }] : [state]

@@ -1,11 +1,11 @@
-import { defineAsyncComponent } from 'vue'
-import { addPopup, definePart } from '../detailParts'
+import { addPopup } from '@/components/page/addPopup'
+import { definePart } from '../detailParts'
 
 /** What colleagues say of the customer. */
 export default definePart(detail => {
   const { open } = addPopup(detail, {
     id: 'comments',
-    view: defineAsyncComponent(() => import('@/qvapp-customer/components/AllCommentPop.vue')),
+    load: () => import('@/qvapp-customer/components/AllCommentPop.vue'),
     props: () => ({
       vorId: detail.vorId,
       // The counters over the page count again with the reminders.

@@ -1,13 +1,13 @@
-import { defineAsyncComponent } from 'vue'
 import { collaborateUserAuthority } from '@/api/customerCollaborateApi'
+import { addPopup } from '@/components/page/addPopup'
 import { showToast } from '@/platform/dialogs'
-import { addPopup, definePart } from '../detailParts'
+import { definePart } from '../detailParts'
 
 /** May the user change the customer? Who only looks on can ask for the right. */
 export default definePart(detail => {
   const application = addPopup(detail, {
     id: 'apply-edit',
-    view: defineAsyncComponent(() => import('../components/ApplyEditPopup.vue')),
+    load: () => import('../components/ApplyEditPopup.vue'),
   })
 
   async function getUserAuthority() {

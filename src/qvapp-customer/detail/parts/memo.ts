@@ -1,11 +1,11 @@
-import { defineAsyncComponent } from 'vue'
-import { addPopup, definePart } from '../detailParts'
+import { addPopup } from '@/components/page/addPopup'
+import { definePart } from '../detailParts'
 
 /** The customer's memo, from the toolbar and from its reminder. */
 export default definePart(detail => {
   const { open } = addPopup(detail, {
     id: 'memo',
-    view: defineAsyncComponent(() => import('@/qvapp-customer/components/RemarkPopup.vue')),
+    load: () => import('@/qvapp-customer/components/RemarkPopup.vue'),
     props: () => ({ vorId: detail.vorId }),
   })
   detail.offer({ onHintTap: open })

@@ -14,7 +14,7 @@ const QvTitlePopup = defineAsyncComponent(() => import('@/components/popup/QvTit
 
 declare module '../commands' {
   interface Commands {
-    /** Answers whether nothing of the review is left to be sent. */
+    /** Returns whether nothing of the review is left to be sent. */
     finishRunningPankeSessionForRedistribute?(): Promise<boolean>
     openImmediateVoicePanke?(): void
   }

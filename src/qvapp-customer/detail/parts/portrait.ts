@@ -46,7 +46,7 @@ export default definePart(detail => {
     text: '画像',
     view: CustomerInfo,
     props: () => ({
-      classList: detail.vorData?.tagClassList,
+      classList: detail.vorData?.tagClassList ?? [],
       vorId: detail.vorId,
       version: detail.hintList,
       onOpenCustomerPop: openCustomerPop,

@@ -1,9 +1,9 @@
-import { defineAsyncComponent, ref } from 'vue'
+import { defineAsyncComponent } from 'vue'
+import { addPopup } from '@/components/page/addPopup'
 import type { EventPopupOptions } from '../components/eventPopup'
 import { definePart } from '../detailParts'
 import { useTodoPrompts } from '../useTodoPrompts'
 
-const EventPopup = defineAsyncComponent(() => import('../components/EventPopup.vue'))
 const TrackLevel2TypePopup = defineAsyncComponent(() => import('../components/TrackLevel2TypePopup.vue'))
 const TrackLevel2TypeManualPopup = defineAsyncComponent(
   () => import('../components/TrackLevel2TypeManualPopup.vue'),
@@ -14,31 +14,12 @@ export default definePart(detail => {
   const prompts = useTodoPrompts()
   const { stagePopups } = prompts
 
-  interface Popup {
-    show(options: EventPopupOptions): void
-  }
-  let popup: Popup | null = null
-  /** The popup loads with the first event. */
-  const waiting = ref<EventPopupOptions>()
-  const isWanted = ref(false)
-  function attach(view: Popup | null) {
-    popup = view
-    if (view && waiting.value) view.show(waiting.value)
-    if (view) waiting.value = undefined
-  }
-  detail.offer({
-    showEvent(options) {
-      isWanted.value = true
-      if (popup) popup.show(options)
-      else waiting.value ??= options
-    },
-  })
-  detail.add('popups', {
+  const eventPopup = addPopup<{ show(options: EventPopupOptions): void }>(detail, {
     id: 'event',
-    view: EventPopup,
-    when: () => isWanted.value,
-    props: () => ({ ref: attach, onIgnored: () => detail.commands.refreshTodoList() }),
+    load: () => import('../components/EventPopup.vue'),
+    props: () => ({ onIgnored: () => detail.commands.refreshTodoList() }),
   })
+  detail.offer({ showEvent: options => eventPopup.use(popup => popup.show(options)) })
 
   detail.add('popups', {
     id: 'contact-types',

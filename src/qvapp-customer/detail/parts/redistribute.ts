@@ -17,7 +17,7 @@ export default definePart(detail => {
     props: () => ({
       vorId: detail.vorId,
       visible: popup.visible,
-      consultant: { id: detail.vorData?.consultantId },
+      consultant: { id: detail.vorData?.consultantId, name: detail.vorData?.consultantName },
       submitting: redistributeSubmitting.value,
       onConfirm: confirmRedistributeCustomer,
       onClose: () => (popup.visible = false),

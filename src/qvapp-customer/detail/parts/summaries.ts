@@ -1,11 +1,7 @@
-import { defineAsyncComponent, ref } from 'vue'
+import { addPopup } from '@/components/page/addPopup'
 import { ask } from '@/platform/dialogs'
 import { definePart } from '../detailParts'
-import { copySummaryLink, handleSummaryShareWechat } from '../summaryShare'
-
-const SummarySharePopup = defineAsyncComponent(
-  () => import('@/pages/voice-detail/components/SummarySharePopup.vue'),
-)
+import { copySummaryLink, handleSummaryShareWechat } from '@/services/summaryShare'
 
 /** What the journey asks of the page about one of its summaries: to share it, or to delete it. */
 export default definePart(detail => {
@@ -17,35 +13,16 @@ export default definePart(detail => {
         content: '确定删除当前总结吗？',
         cancelText: '取消',
         confirmText: '确定删除',
-        confirmColor: 'var(--bad)',
+        danger: true,
       })
       if (isSure) await detail.commands.removeCurrentSummary?.()
     },
   })
 
-  interface Popup {
-    show(url: string): void
-  }
-  let popup: Popup | null = null
-  const firstLink = ref('')
-  function attach(view: Popup | null) {
-    if (view && !popup) view.show(firstLink.value)
-    popup = view
-  }
-  detail.offer({
-    showSummaryShare(url) {
-      if (popup) popup.show(url)
-      else firstLink.value = url
-    },
-  })
-  detail.add('popups', {
+  const sharePopup = addPopup<{ show(url: string): void }>(detail, {
     id: 'summary-share',
-    view: SummarySharePopup,
-    when: () => Boolean(firstLink.value),
-    props: () => ({
-      ref: attach,
-      onShareWechat: handleSummaryShareWechat,
-      onCopyLink: copySummaryLink,
-    }),
+    load: () => import('@/pages/voice-detail/components/SummarySharePopup.vue'),
+    props: () => ({ onShareWechat: handleSummaryShareWechat, onCopyLink: copySummaryLink }),
   })
+  detail.offer({ showSummaryShare: url => sharePopup.use(popup => popup.show(url)) })
 })

@@ -4,6 +4,7 @@ import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { openProductPage } from '@/qv-base/utils/openProductPage'
 import { getCusIdByOppId, getPageBaseParams, getVRZPage } from '@/qv-base/utils/vrzEntry'
+import { openConfiguredPage } from '@/qv-base/webPages'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
 import { cardValues } from '../cardVisibility'
@@ -75,7 +76,7 @@ function openVisits({ aiVoiceId }: CustomerDetail, type: 'bind' | 'visiting') {
 }
 
 function openConfigured(detail: CustomerDetail, { url }: ToolbarMenu) {
-  if (url) return openPage(resolveConfigParams(url, cardValues(detail)))
+  if (url) return openConfiguredPage(resolveConfigParams(url, cardValues(detail)))
 }
 
 /** From the tap on a menu to what it does. */

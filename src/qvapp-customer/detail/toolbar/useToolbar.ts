@@ -12,7 +12,7 @@ import { customerStorageKeys } from '@/qvapp-customer/utils/storage'
 import { scopedValue } from '@/services/scopedStorage'
 import { hasPermissionCode } from '@/utils/cardPermission'
 import { visibleCards } from '../cardVisibility'
-import { renewPermission } from '../permission'
+import { latestPermission } from '../permission'
 import {
   applyToolbarPreferences,
   buildToolbarMenus,
@@ -49,7 +49,6 @@ async function fetchToolbarConfig(industryIdentifier: number | undefined) {
     prefix: servicePrefixes.CUSTOMER,
     url: '/cus-detail-toolbar-cfg/list',
     params: { industryIdentifier },
-    isShowToast: 'none',
   })
   if (error) console.warn('获取客户详情底部工具栏配置失败:', error)
   return Array.isArray(data) ? shownItems(data) : []
@@ -88,15 +87,22 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
     return (await visibleCards(cards, ids)).map(menuOfCard)
   }
 
+  async function fetchSources(industry: ReturnType<typeof getIndustryIdentifier>) {
+    const [permission, cards] = await Promise.all([
+      latestPermission(),
+      getDetailCardConfigs({ scene: 'cus_detail_bottom', vorId: props.vorId }),
+    ])
+    const [items, dynamicMenus] = await Promise.all([fetchToolbarConfig(industry), cardMenus(cards.data)])
+    return { permission, items, dynamicMenus }
+  }
+  /** Fetched once: a change of `sendSmsMenu` only rebuilds the menus. */
+  let sources: ReturnType<typeof fetchSources> | undefined
+
   async function loadRealTimeMenus() {
     const isLatest = latest.begin()
     try {
       const industry = getIndustryIdentifier()
-      const [permission, cards] = await Promise.all([
-        renewPermission(),
-        getDetailCardConfigs({ scene: 'cus_detail_bottom', vorId: props.vorId }),
-      ])
-      const [items, dynamicMenus] = await Promise.all([fetchToolbarConfig(industry), cardMenus(cards.data)])
+      const { permission, items, dynamicMenus } = await (sources ??= fetchSources(industry))
       if (!isLatest()) return
       permissionCodes.value = permission.codes
       hasSop.value = permission.hasSop
@@ -117,6 +123,7 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
       if (hasSop.value && list.some(({ type }) => type === ownMenus.sop.type)) receptionPro()
     } catch (error) {
       console.error('获取权限或SOP数据失败:', error)
+      sources = undefined
       if (isLatest() && !menus.value.length) menus.value = store.getNavMenus()
     } finally {
       if (isLatest()) menusReady.value = true

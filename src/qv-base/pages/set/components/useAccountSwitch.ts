@@ -1,7 +1,7 @@
 /** Moves to another remembered account, or to the login page for a new one. */
 import { ref } from 'vue'
 import { openPage, pageUrl } from '@/platform/pages'
-import { loginNext } from '../../../composables/useLoginFlow'
+import { loginNext } from '@/qv-base/loginFlow'
 import { feature } from '../../../features'
 import { tokenValidate } from '../../../http/interfaces/login'
 import { clearStorage, setToken, type RememberedAccount } from '../../../utils/store'

@@ -1,0 +1,180 @@
+/** The sales module's session record: user, role, project, menu and switches. */
+import type { Call } from '../server/service'
+import type { Tenant } from '../world/organisation'
+import { type ModuleRoleCode, moduleRoleNames } from '../world/people'
+
+type Tab = readonly [path: string, text: string, icon: string]
+
+const pages = '/qvapp-vrz/qvappPage'
+const marketing = '/qvapp-marketing/marketingPages'
+const mine: Tab = ['/vorenza/qv-base/pages/mine/index', '我的', 'mine']
+const statistics: Tab = [`${pages}/managerpages/newStatistical/index`, '统计', 'stats']
+const channelTabs: Tab[] = [
+  [`${marketing}/customer/index`, '客户', 'customer'],
+  [`${marketing}/customerRecommend/index`, '推荐', 'recommend'],
+  [`${marketing}/myTeam/index`, '团队', 'team'],
+  [`${marketing}/statistics/index`, '统计', 'stats'],
+  mine,
+]
+
+const roles: Record<ModuleRoleCode, { desc: string; tabs: Tab[] }> = {
+  ZYGW: {
+    desc: '接待来访，跟进客户直至成交',
+    tabs: [
+      [`${pages}/pages/home/index`, '首页', 'home'],
+      [`${pages}/pages/customer/index`, '客户', 'customer'],
+      [`${pages}/pages/salesControl/consultant`, '房源', 'house'],
+      [`${pages}/pages/dataBoard/dataBoard`, '数据', 'data'],
+      mine,
+    ],
+  },
+  XSJL: {
+    desc: '分配客户，审批交易，掌握项目业绩',
+    tabs: [
+      [`${pages}/managerpages/home/index`, '首页', 'home'],
+      [`${pages}/managerpages/customer/index`, '客户', 'customer'],
+      [`${pages}/managerpages/salesControl/index`, '房源', 'house'],
+      statistics,
+      mine,
+    ],
+  },
+  TDJL: {
+    desc: '带领销售小组，管理组内客户',
+    tabs: [
+      [`${pages}/managerpages/home/index`, '首页', 'home'],
+      [`${pages}/managerpages/managerList/teamList`, '团队', 'team'],
+      [`${pages}/pages/houseSource/index`, '房源', 'house'],
+      statistics,
+      mine,
+    ],
+  },
+  ZKY: {
+    desc: '登记来访，安排顾问接待',
+    tabs: [
+      ['/qvapp-reception/receptionPages/visitorRegister/index', '来访登记', 'register'],
+      ['/qvapp-reception/receptionPages/visitorOrder/reception', '接访单', 'order'],
+      ['/qvapp-reception/receptionPages/codeToCheckIn/checkInList', '签到表', 'checkin'],
+      mine,
+    ],
+  },
+  other: { desc: '查看各项目的经营数据', tabs: [statistics, mine] },
+  manager: { desc: '带领自渠团队拓客', tabs: channelTabs },
+  commissioner: { desc: '报备客户，招募经纪人', tabs: channelTabs },
+}
+
+const codes = Object.keys(roles) as ModuleRoleCode[]
+export const isChannelRole = (code: ModuleRoleCode) => roles[code].tabs === channelTabs
+const roleTypeOf = (code: ModuleRoleCode) => (code === 'other' ? 'other' : 'project')
+
+export const roleConf = Object.fromEntries(
+  codes.map(code => {
+    const picture = `/oss/role/${code.toLowerCase()}`
+    const entry = { img: `${picture}.png`, bigImg: `${picture}-big.png`, desc: roles[code].desc }
+    return [code === 'other' ? 'OTHER' : code, entry]
+  }),
+)
+
+/** A role's id is its tenant's two digits followed by its place among the roles. */
+const ridOf = (tenant: Tenant, code: ModuleRoleCode) => `${tenant.moduleId}0${codes.indexOf(code) + 1}`
+export const roleCodeOfRid = (rid: string): ModuleRoleCode | undefined => codes[Number(rid.slice(2)) - 1]
+
+/** The role in which the caller works in the sales module. */
+export const moduleRoleOf = ({ session, user }: Pick<Call, 'session' | 'user'>) =>
+  roleCodeOfRid(session.rid ?? '') ?? user.moduleRoles[0]
+
+export const estateRows = ({ world, user }: Call, tenant: Tenant) =>
+  world
+    .estatesOf(tenant.id)
+    .filter(estate => estate.id in user.roles && estate.enable)
+    .map(({ moduleId, name, opId, opName }) => ({ estateId: moduleId, estateName: name, opId, opName }))
+
+export const roleRows = (call: Call, tenant: Tenant) =>
+  call.user.moduleRoles.map(code => ({
+    rid: ridOf(tenant, code),
+    roleCode: code,
+    roleName: moduleRoleNames[code],
+    roleType: roleTypeOf(code),
+    estateList: estateRows(call, tenant),
+  }))
+
+/** The trigger codes of each message tab. */
+export const msgPageType = {
+  '0': [1001, 1002, 1003, 4007, 4008],
+  '0-1': [1001, 1002, 1003, 4007, 4008],
+  '0-2': [1001, 1002],
+  '0-3': [1003],
+  '1-1': [4007],
+  '1-2': [4008],
+}
+
+export function authConfig(call: Call) {
+  const { user, session, world, origin } = call
+  const tenant = world.tenantOf(session.tenantId)!
+  const estates = estateRows(call, tenant)
+  const current =
+    estates.find(one => one.estateId === world.estateOf(session.estateId)?.moduleId) ?? estates[0]
+  const code = moduleRoleOf(call)
+  const isManager = code === 'XSJL' || code === 'other'
+  return {
+    user: {
+      userId: user.moduleUserId,
+      saleUserId: user.saleId,
+      userName: user.name,
+      phone: user.phone,
+      tenantId: tenant.moduleId,
+      tenantName: tenant.showName,
+      currentEstateId: current?.estateId ?? '',
+      currentEstateName: current?.estateName ?? '',
+      currentOpId: current?.opId ?? '',
+      currentOpName: current?.opName ?? '',
+      currentRoleId: ridOf(tenant, code),
+      currentRoleCode: code,
+      currentRoleName: moduleRoleNames[code],
+      currentRoleType: roleTypeOf(code),
+      isShareH5: 1,
+    },
+    menu: roles[code].tabs.map(([pagePath, text, iconPath]) => ({
+      pagePath,
+      text,
+      name: text,
+      iconPath,
+      visible: true,
+      isTabbar: true,
+    })),
+    estateList: estates,
+    roleConf,
+    intentLevels: world.sales.intentLevels,
+    bizConfig: { viewDetail: 1, viewList: 0 },
+    manuallyFollow: [21, 22, 23, 24, 25],
+    func: {
+      sandtable: true,
+      visitor_print: true,
+      has_im: true,
+      online_sale: true,
+      card_info: code === 'ZYGW',
+      voice_helper: code === 'XSJL',
+      project_logs: isManager,
+      my_team: isChannelRole(code),
+      recruitment_offline: isChannelRole(code),
+    },
+    voranePageControl: [1, 2, 3],
+    msgTabs: {
+      system: [
+        { name: '全部', value: '0-1' },
+        { name: '客户动态', value: '0-2' },
+        { name: '回收提醒', value: '0-3' },
+      ],
+      project: [
+        { name: '认购喜报', value: '1-1' },
+        { name: '签约喜报', value: '1-2' },
+      ],
+    },
+    msgPageType,
+    messageNoJump: [4007, 4008],
+    serviceDomain: origin,
+    dayNewspaper: true,
+    aiVoiceCard: { sn: world.devices.ofUser(user.id)?.sn ?? '', permit: true, powerUpRecord: false },
+    onlineSale: { wxAppId: '' },
+    homeToolList: [],
+  }
+}

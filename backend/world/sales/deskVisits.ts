@@ -1,0 +1,138 @@
+import { type Customer, customers } from '../customers'
+import { makeName, makePhone } from '../names'
+import { people } from '../people'
+import { chance } from '../random'
+import { dayAt, later, minute, minutesAgo, stamp } from '../time'
+import { type Visit, visits } from '../visits'
+import { opportunities } from './opportunities'
+import { makeId, perEstate } from './perEstate'
+import { reports } from './reports'
+
+/** The desk's record of a visitor. Once a consultant receives them it points to a visit of `world.visits`. */
+export interface DeskVisit {
+  id: string
+  estateId: string
+  name: string
+  phone: string
+  registerAway: '手动登记' | '渠道带看' | '自助登记'
+  registerTime: string
+  /** The desk clerk and the consultant (`world.people`); empty while there is none. */
+  clerkId: string
+  consultantId: string
+  reportId: string
+  /** Saved for later: not yet handed to the consultant. */
+  draft: boolean
+  /** Form values that have not reached a customer yet, by field id. */
+  fields: Record<string, unknown>
+  customer?: Customer
+  visit?: Visit
+}
+
+/** 0 pending, 1 waiting for the consultant, 2 being received, 3 done. */
+const statusOf = ({ visit, draft, consultantId }: DeskVisit) =>
+  visit ? (visit.endTime ? 3 : 2) : draft || !consultantId ? 0 : 1
+
+const desk = perEstate(estateId => ({
+  list: [] as DeskVisit[],
+  linked: new WeakSet<Visit>(),
+  newest: 0,
+  clerkId: people.ofEstate(estateId).find(one => one.moduleRoles.includes('ZKY'))?.id ?? '',
+}))
+
+function append(estateId: string, sketch: Partial<DeskVisit> & Pick<DeskVisit, 'phone'>): DeskVisit {
+  const state = desk(estateId)
+  const record: DeskVisit = {
+    id: makeId(45, estateId, ++state.newest),
+    estateId,
+    name: '',
+    registerAway: '手动登记',
+    registerTime: stamp(),
+    clerkId: state.clerkId,
+    consultantId: '',
+    reportId: '',
+    draft: false,
+    fields: {},
+    ...sketch,
+  }
+  state.list.push(record)
+  return record
+}
+
+/** The visitors who stand at the desk right now. */
+const seedWaiting = perEstate(estateId => {
+  const luck = chance(Number(estateId) + 45)
+  const stranger = () => ({ name: makeName(luck).name, phone: makePhone(luck) })
+  const consultantId = people.consultants(estateId)[0]?.id ?? ''
+  append(estateId, { ...stranger(), draft: true, registerTime: minutesAgo(26) })
+  append(estateId, { ...stranger(), consultantId, registerTime: minutesAgo(6) })
+  for (const minutes of [4, 2])
+    append(estateId, {
+      ...stranger(),
+      registerAway: '自助登记',
+      clerkId: '',
+      registerTime: minutesAgo(minutes),
+    })
+})
+
+/** Every visit has a desk record, also those that other services added since the last call. */
+function ofEstate(estateId: string): DeskVisit[] {
+  seedWaiting(estateId)
+  const { list, linked } = desk(estateId)
+  const unlinked = visits.ofEstate(estateId).filter(visit => !linked.has(visit))
+  const reportIds = new Map(
+    unlinked.length ? reports.ofEstate(estateId).map(one => [one.customer, one.id]) : [],
+  )
+  for (const visit of unlinked) {
+    const customer = customers.find(visit.vorId)!
+    const reportId = (visit.ordinal === 1 && reportIds.get(customer)) || ''
+    linked.add(visit)
+    append(estateId, {
+      name: customer.name,
+      phone: opportunities.phonesOf(opportunities.of(customer))[0] ?? '',
+      registerAway: reportId ? '渠道带看' : Number(customer.vorId) % 6 ? '手动登记' : '自助登记',
+      registerTime: later(visit.startTime, -3 * minute),
+      consultantId: visit.userId,
+      reportId,
+      customer,
+      visit,
+    })
+  }
+  return list
+}
+
+/** Today's sign-in time by consultant id. Every third consultant has not signed in yet. */
+const signIns = perEstate(
+  estateId =>
+    new Map(
+      people
+        .consultants(estateId)
+        .filter((_, at) => at % 3 !== 2)
+        .map((one, at) => [one.id, dayAt(0, `08:${35 + at * 3}`)]),
+    ),
+)
+
+export const deskVisits = {
+  ofEstate,
+  statusOf,
+  signIns,
+  find: (estateId: string, id: unknown) => ofEstate(estateId).find(one => one.id === String(id)),
+  add: append,
+  remove(record: DeskVisit) {
+    const state = desk(record.estateId)
+    state.list = state.list.filter(one => one !== record)
+  },
+  /** The consultant takes the visitor: a stranger becomes a customer, and the visit begins in both modules. */
+  receive(record: DeskVisit): Visit {
+    const { estateId, consultantId, name, phone } = record
+    const customer = (record.customer ??=
+      opportunities.byPhone(estateId, phone)?.customer ??
+      customers.add(estateId, { name, phone, consultantId }))
+    const opportunity = opportunities.of(customer)
+    if (opportunities.stageOf(opportunity) !== 1) opportunities.assign(opportunity, consultantId, '案场分配')
+    const report = record.reportId && reports.find(estateId, record.reportId)
+    if (report) report.customer = customer
+    record.visit ??= visits.add(customer, { startTime: stamp(), state: 'IN_SERVICE', userId: consultantId })
+    desk(estateId).linked.add(record.visit)
+    return record.visit
+  },
+}

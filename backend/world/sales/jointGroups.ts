@@ -1,0 +1,53 @@
+import { type Customer, customers } from '../customers'
+import { makeId, perEstate } from './perEstate'
+
+/** Customers who buy together. They always have the same consultant. */
+export interface JointGroup {
+  id: string
+  master: Customer
+  followers: Customer[]
+}
+
+let newest = 0
+const byMember = perEstate(estateId => {
+  const groups = new Map<Customer, JointGroup>()
+  const free = customers.ofEstate(estateId).filter(one => one.valid && one.consultantId && !one.dealStatus)
+  for (let at = 24; at < free.length; at += 40) {
+    const master = free[at]
+    const followers = free
+      .slice(at + 1, at + 40)
+      .filter(one => one.consultantId === master.consultantId)
+      .slice(0, at % 3 ? 1 : 3)
+    if (!followers.length) continue
+    const group = { id: makeId(55, estateId, ++newest), master, followers }
+    for (const member of [master, ...followers]) groups.set(member, group)
+  }
+  return groups
+})
+
+const of = (customer: Customer) => byMember(customer.estateId).get(customer)
+
+export const jointGroups = {
+  of,
+  ofEstate: (estateId: string) => [...new Set(byMember(estateId).values())],
+  /** The customer's whole group, or the customer alone. */
+  membersWith(customer: Customer) {
+    const group = of(customer)
+    return group ? [group.master, ...group.followers] : [customer]
+  },
+  join(master: Customer, followers: Customer[]) {
+    const group = of(master) ?? { id: makeId(55, master.estateId, ++newest), master, followers: [] }
+    group.followers.push(...followers.filter(one => one !== group.master && !of(one)))
+    for (const member of [group.master, ...group.followers]) byMember(master.estateId).set(member, group)
+    return group
+  },
+  /** The group ends when its master or its last follower leaves. */
+  leave(customer: Customer) {
+    const group = of(customer)
+    if (!group) return
+    const ends = customer === group.master || group.followers.length === 1
+    for (const member of ends ? [group.master, ...group.followers] : [customer])
+      byMember(customer.estateId).delete(member)
+    group.followers = group.followers.filter(one => one !== customer)
+  },
+}

@@ -1,0 +1,132 @@
+import { computed, ref, shallowRef } from 'vue'
+import {
+  fetchSummaryHistory,
+  getCustomerOverviewSummaries,
+  getOutsideSummaryPage,
+  getSummaryAnswers,
+  getSummaryPage,
+  type SummaryTab,
+} from '@/api/summaryApi'
+import { useLatest } from '@/composables/useLatest'
+import { usePoll } from '@/composables/usePoll'
+import { idsOf, noResult, summariesToShow, tabAfterLoad, type RunningTab } from './summaryRules'
+
+/** Whose summaries are shown, and to whom. */
+export interface SummaryRecord {
+  /** "customer" on the customer's pages; goes to the template centre. */
+  source?: string
+  bizId?: string
+  bizType?: string | number
+  vorId?: string
+  /** All that is known of the customer, in place of one record. */
+  customerOverview?: boolean
+  isOutside?: boolean
+  isShare?: boolean
+  tenantId?: string
+  estateId?: string
+  /** The summary to begin with; of a share the ids of its summaries, joined by ",". */
+  summaryId?: string
+}
+
+const period = 2000
+type Wanted = { id?: unknown; templateId?: unknown }
+
+/** The list of a record's summaries. It waits while one of them is streamed, and watches those that nobody streams. */
+export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean) {
+  const tabs = ref<RunningTab[]>([])
+  const currentIndex = ref(0)
+  const currentTab = computed(() => tabs.value.at(currentIndex.value))
+  const state = shallowRef<'loading' | 'ready' | 'failed'>('loading')
+  const { begin, invalidate } = useLatest()
+  let isDeferred = false
+
+  async function request(isQuiet: boolean): Promise<SummaryTab[]> {
+    const { source, customerOverview, vorId = '', bizId = '', bizType, isOutside } = record
+    const quiet = { isShowToast: isQuiet ? 'none' : 'error' } as const
+    if (source !== 'customer') {
+      const { tenantId, estateId } = record
+      const ask = isOutside ? getOutsideSummaryPage : getSummaryPage
+      const { data } = await ask({ bizId, bizType, tenantId, estateId }, quiet)
+      return data?.content ?? []
+    }
+    if (customerOverview) return (await getCustomerOverviewSummaries(vorId, quiet)).data ?? []
+    const { error, data } = await fetchSummaryHistory({ id: bizId, type: bizType })
+    if (error) throw error
+    return (Array.isArray(data) ? data : data?.content) ?? []
+  }
+
+  function place(list: SummaryTab[], wanted?: Wanted) {
+    const before = currentTab.value
+    const ids = idsOf(record.summaryId)
+    tabs.value = summariesToShow(list, ids, record).map(summary => ({
+      ...summary,
+      reply: summary.reply || (summary.status === 1 ? noResult : ''),
+    }))
+    const index = currentIndex.value
+    currentIndex.value = tabAfterLoad(tabs.value, { wanted, before, target: ids[0], index })
+  }
+
+  /** `wanted`: a template or a summary whose tab is to stand afterwards. */
+  async function loadTabsData(wanted?: Wanted, isQuiet = false) {
+    isDeferred = isStreaming()
+    if (isDeferred) return
+    const isLatest = begin()
+    poll.stop()
+    try {
+      const list = await request(isQuiet)
+      if (!isLatest()) return
+      // A run that began meanwhile writes into a tab that this answer does not know.
+      isDeferred = isStreaming()
+      if (isDeferred) return
+      place(list, wanted)
+      state.value = 'ready'
+    } catch (thrown) {
+      if (!isLatest()) return
+      console.warn('summaries', thrown)
+      if (!tabs.value.length) state.value = 'failed'
+    }
+    watchPending()
+  }
+  /** The streams have ended: what had to wait for them, and what they left unfinished. */
+  const loadDeferred = () => void (isDeferred ? loadTabsData() : watchPending())
+
+  const pending = () => tabs.value.filter(tab => tab.status === 0 && !tab.isStreaming)
+  function watchPending() {
+    if (pending().length) poll.start()
+  }
+
+  /** How far the server has got with what nobody streams. */
+  async function getAnswer() {
+    const waiting = pending()
+    const { data } = await getSummaryAnswers(waiting.map(({ id }) => id))
+    for (const { id, status, reply } of data ?? []) {
+      const tab = waiting.find(one => String(one.id) === String(id))
+      if (!tab || tab.isStreaming || !tabs.value.includes(tab)) continue
+      Object.assign(tab, { status, reply: reply || (status === 1 ? noResult : '') })
+    }
+  }
+  const poll = usePoll(async () => {
+    if (!pending().length) return false
+    // Viewers without a login, a customer's tracks, and a run that was never named have the list only.
+    const isListOnly =
+      record.isOutside ||
+      (record.source === 'customer' && !record.customerOverview) ||
+      pending().some(({ id }) => !id)
+    if (isListOnly) await loadTabsData(undefined, true)
+    else await getAnswer()
+    if (pending().length) return
+    return false
+  }, period)
+
+  /** Another record: what is on its way counts no more. */
+  function reset() {
+    invalidate()
+    poll.stop()
+    tabs.value = []
+    currentIndex.value = 0
+    isDeferred = false
+    state.value = 'loading'
+  }
+
+  return { tabs, currentIndex, currentTab, state, loadTabsData, loadDeferred, reset }
+}

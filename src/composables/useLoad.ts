@@ -1,0 +1,95 @@
+import { computed, reactive, ref } from 'vue'
+import { dataOf, type DataOf } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
+import { useLatest } from './useLatest'
+
+export type LoadStatus = 'loading' | 'failed' | 'empty' | 'ready'
+
+/** What `LoadView` needs to render a load. */
+export interface LoadState<T> {
+  data: T | undefined
+  readonly status: LoadStatus
+  /** Message of the last failure, also of a failed refresh; '' otherwise. */
+  readonly error: string
+  retry(): unknown
+}
+
+/** The methods never reject; they resolve to true when this call's response was applied. */
+export interface Loader<T, A extends unknown[] = []> extends LoadState<T> {
+  /** A request is running, a refresh included. */
+  readonly loading: boolean
+  /** Drops the current data and shows the skeleton. */
+  load(...args: A): Promise<boolean>
+  /** Repeats the last `load`. The data stays until the response arrives, and when the request fails. */
+  refresh(): Promise<boolean>
+  retry(): Promise<boolean>
+}
+
+export interface LoadOptions<T> {
+  /** By default null, [] and {} are empty. */
+  isEmpty?(data: T): boolean
+  /** Shown when the failure has no message of its own; "加载失败" by default. */
+  fallbackError?: string
+  /** Runs for the newest response only, e.g. to fill a form. If it throws, the load has failed. */
+  onLoaded?(data: T): void
+}
+
+const hasNoEntries = (data: unknown) =>
+  Array.isArray(data)
+    ? data.length === 0
+    : Object.getPrototypeOf(data) === Object.prototype && Object.keys(data as object).length === 0
+
+/**
+ * Loads one record for `LoadView`; the newest request wins.
+ * `request` returns a response of `hlv.http` or `serviceGet`, or the data itself, and may throw.
+ */
+export function useLoad<R, A extends unknown[] = []>(
+  request: (...args: A) => Promise<R>,
+  options: LoadOptions<NonNullable<DataOf<R>>> = {},
+): Loader<NonNullable<DataOf<R>>, A> {
+  type T = NonNullable<DataOf<R>>
+  const { isEmpty = hasNoEntries, fallbackError, onLoaded } = options
+  const { begin } = useLatest()
+  const data = ref<T>()
+  const loading = ref(false)
+  const error = ref('')
+  const hasResponse = ref(false)
+  let lastArgs = [] as unknown as A
+
+  const status = computed<LoadStatus>(() => {
+    if (data.value != null && !isEmpty(data.value)) return 'ready'
+    if (error.value) return 'failed'
+    return hasResponse.value ? 'empty' : 'loading'
+  })
+
+  async function refresh() {
+    const isLatest = begin()
+    loading.value = true
+    error.value = ''
+    try {
+      const loaded = dataOf(await request(...lastArgs)) ?? undefined
+      if (!isLatest()) return false
+      if (loaded !== undefined) onLoaded?.(loaded)
+      data.value = loaded
+      hasResponse.value = true
+      return true
+    } catch (thrown) {
+      if (!isLatest()) return false
+      console.warn('load failed', thrown)
+      error.value = failureText(thrown, fallbackError)
+      hasResponse.value = false
+      return false
+    } finally {
+      if (isLatest()) loading.value = false
+    }
+  }
+
+  function load(...args: A) {
+    lastArgs = args
+    data.value = undefined
+    hasResponse.value = false
+    return refresh()
+  }
+
+  return reactive({ data, status, loading, error, load, refresh, retry: refresh }) as Loader<T, A>
+}

@@ -1,0 +1,19 @@
+import { expect, it, vi } from 'vitest'
+import * as api from '@/qv-base/http/interfaces/campaign'
+import { useCampaign } from './useCampaign'
+
+vi.mock('@/platform/dialogs')
+vi.mock('@/qv-base/http/interfaces/campaign')
+
+const ok = (data: unknown) => ({ code: '0', msg: '', data }) as never
+
+it.each([
+  [7, ['6', '7']],
+  ['7', [6, 7]],
+])('offers the prize chosen at sign-up (%j) among the ids %j', async (prePrizeId, ids) => {
+  vi.mocked(api.getCampaignPrizes).mockResolvedValue(ok(ids.map(id => ({ id }))))
+  const campaign = useCampaign()
+  Object.assign(campaign.joinDetail.value, { status: 'achieved', prePrizeId })
+  await campaign.tapMain()
+  expect(campaign.priList.value.map(({ isSeleted }) => isSeleted)).toEqual([false, true])
+})

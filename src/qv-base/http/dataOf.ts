@@ -1,0 +1,23 @@
+import type { HttpAnswer } from './http'
+import type { ServiceAnswer } from './serviceRequest'
+
+/** The payload of a response in either request convention; any other value stands for itself. */
+export type DataOf<R> = R extends ServiceAnswer<infer T> ? T : R extends HttpAnswer<infer T> ? T : R
+
+/**
+ * Unwraps a response of `hlv.http` or of `serviceGet` and its kin, and throws when it reports a failure.
+ * Use it to combine requests: `Promise.all([getA().then(dataOf), getB().then(dataOf)])`.
+ */
+export function dataOf<R>(response: R): DataOf<R> {
+  const envelope = response as Record<string, any>
+  if (typeof envelope !== 'object' || envelope === null) return response as DataOf<R>
+  if ('error' in envelope && ('result' in envelope || 'data' in envelope)) {
+    if (envelope.error || envelope.data === undefined) throw envelope.error ?? ''
+    return envelope.data
+  }
+  if ('code' in envelope && ('msg' in envelope || 'data' in envelope)) {
+    if (String(envelope.code) !== '0') throw envelope
+    return envelope.data
+  }
+  return response as DataOf<R>
+}

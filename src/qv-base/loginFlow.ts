@@ -1,0 +1,39 @@
+/** Continues a login to the first tab, and refreshes the signed-in user. */
+import { relaunch } from '@/platform/pages'
+import { clearMenus, firstTabIsThere, returnEnum, upUserInfo } from './session'
+import * as store from './utils/store'
+import { destroy } from './utils/tim'
+
+/** Clears the previous account's project, menus and chat, so the new account doesn't inherit them. */
+export async function forgetPreviousSession() {
+  try {
+    await destroy()
+  } catch (error) {
+    console.error('chat', error)
+  }
+  clearMenus()
+  store.setEstateInfoSync({})
+  store.setRoleInfoSync({})
+  store.setImUserInfo([])
+  store.setThirdResoureTag(false)
+  store.setThirdAuthProjectInfo('')
+}
+
+/** Once a session token is stored: remembers the account and goes on to the first tab. */
+export async function loginNext(phone: string, options: { skipResetPageGuard?: boolean } = {}) {
+  await forgetPreviousSession()
+  store.setAccountSync(phone)
+  const others = store.getMoreCountSync().filter(account => account.phone !== phone)
+  store.setMoreCountSync([{ token: store.getToken(), phone }, ...others])
+  const session = await upUserInfo(true, options)
+  const outcome = session?.customData.returnEnum
+  // The start page shows the problem and offers a retry.
+  if (outcome !== returnEnum.done && outcome !== returnEnum.held) await relaunch('/pages/index/index')
+  await firstTabIsThere()
+  return session
+}
+
+/** Renews the user record, and the menus when stale, without leaving the page. */
+export async function getUserInfoMin() {
+  if (store.getToken()) await upUserInfo(false)
+}

@@ -1,0 +1,8 @@
+/** The parts of a masked name around its run of stars, which the typed characters replace. */
+export function parseUserName(userName: string) {
+  const [, prefix = '', suffix = ''] = /^([^*]*)\*+(.*)$/.exec(userName) ?? []
+  const isSingleCharName = userName.includes('*') ? !prefix && !suffix : userName.trim().length === 1
+  return { prefix, suffix, isSingleCharName }
+}
+
+export const hasOnlyNameCharacters = (text: string) => /^[\u4e00-\u9fa5A-Za-z0-9]*$/.test(text)

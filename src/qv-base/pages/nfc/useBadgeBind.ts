@@ -1,0 +1,152 @@
+import { ref } from 'vue'
+import { bindResultStatus, bindSources, hasInterflowBadge, type BindResult } from '@/api/virtualVisit'
+import { useLatest } from '@/composables/useLatest'
+import { useSubmit } from '@/composables/useSubmit'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { goBack, pageStack, replacePage } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
+import { getTenantEstateList } from '@/qv-base/http/interfaces/project'
+import { switchTenantAndProject, upUserInfo, type SessionPlace } from '@/qv-base/session'
+import { setOffLinePushData } from '@/qv-base/utils/globalData'
+import { getEstateInfoSync } from '@/qv-base/utils/store'
+import { redirectToHome } from '@/qv-base/utils/tools'
+import { bindBadge, checkBind, getBindDetails, takeOverBadge, type BindCheck, type BindDetails } from './api'
+
+export type BindStatus = BindResult | 'INPUT_BIND' | 'NO_DEVICE' | 'BIND_NAME' | 'SUCCESS'
+
+const receptionRoute = '/qvapp-aicard/receive/index'
+const logged = (what: string) => (error: unknown) => void console.warn(what, error)
+
+export const leave = () => (pageStack().length > 1 ? goBack() : redirectToHome())
+
+/** Takes a badge number from the server's check to the binding. */
+export function useBadgeBind() {
+  const checks = useLatest()
+  /** No view for a state that the app doesn't know. */
+  const bindStatus = ref<BindStatus | undefined>('BIND_INFO')
+  const deviceId = ref('')
+  const deviceInfo = ref<BindDetails>({})
+  const isHuTong = ref(false)
+  const message = ref('')
+  const switchInfo = ref<SessionPlace>()
+  const isChecking = ref(false)
+  let source = ''
+
+  const params = () => ({
+    deviceNo: deviceId.value,
+    source: bindSources[source],
+    estateId: getEstateInfoSync().id,
+  })
+
+  /** Returns false when the server has no such badge. */
+  async function loadDetails(isLatest = () => true) {
+    const details = (await getBindDetails(params())).data
+    if (isLatest())
+      deviceInfo.value = { ...details, hasInterflow: isHuTong.value ? Number(details?.hasInterflow) || 0 : 0 }
+    return !!details?.deviceNo
+  }
+
+  async function placeOf({ tenantId = '', estateId = '' }: BindCheck) {
+    const tenant = (await getTenantEstateList()).data?.find(one => String(one.tenantId) === String(tenantId))
+    const isOwn = tenant?.estateList?.some(
+      one => String(one.estateId) === String(estateId) && Number(one.enable) === 1,
+    )
+    return isOwn ? { tenantId, estateId } : undefined
+  }
+
+  async function statusOf(isLatest: () => boolean): Promise<BindStatus | undefined> {
+    const answer = (await checkBind(params())).data ?? {}
+    const status = bindResultStatus[Number(answer.deviceStatus)]
+    const interflow = await hasInterflowBadge({ deviceNo: deviceId.value }).catch(logged('interflow check'))
+    const place = status === 'NO_DIFFERENT' ? await placeOf(answer).catch(logged('projects')) : undefined
+    if (!isLatest()) return
+    message.value = answer.message ?? ''
+    isHuTong.value = interflow?.data === true
+    switchInfo.value = place
+    if (status !== 'BIND_INFO' && status !== 'THE_SAME') return status
+    return (await loadDetails(isLatest).catch(logged('badge details'))) === false ? 'NO_DEVICE' : status
+  }
+
+  async function check(sn: string, from = source) {
+    deviceId.value = sn.trim()
+    source = from
+    if (!deviceId.value) {
+      bindStatus.value = 'INPUT_BIND'
+      return showToast('设备ID不能为空')
+    }
+    const isLatest = checks.begin()
+    deviceInfo.value = {}
+    message.value = ''
+    isChecking.value = true
+    showLoading({ title: '查询中...' })
+    const status = await statusOf(isLatest).catch(error => {
+      if (isLatest()) message.value = failureText(error, '')
+      return 'NO_DEVICE' as const
+    })
+    hideLoading()
+    if (!isLatest()) return
+    bindStatus.value = status
+    isChecking.value = false
+  }
+
+  const { submit: bindDevice, busy: isBinding } = useSubmit(async (userName?: string) => {
+    const { hasInterflow } = deviceInfo.value
+    showLoading({ title: '绑定中...', mask: true })
+    try {
+      await bindBadge({ ...params(), userName, hasInterflow })
+    } catch (error) {
+      return showToast(failureText(error, '绑定失败，请重试'))
+    }
+    showToast({ title: '换绑成功', icon: 'success' })
+    if (isHuTong.value && hasInterflow === 1) await replacePage(receptionRoute)
+    else bindStatus.value = 'SUCCESS'
+  })
+
+  function handleConfirmBind() {
+    const { userId, hasCompletion, userName } = deviceInfo.value
+    if (bindStatus.value === 'THE_SAME') return isHuTong.value ? replacePage(receptionRoute) : leave()
+    if (userId && Number(hasCompletion) === 1 && userName) bindStatus.value = 'BIND_NAME'
+    else return bindDevice(userName)
+  }
+
+  const { submit: handleAlreadyBind } = useSubmit(async () => {
+    showLoading({ title: '加载中...', mask: true })
+    try {
+      await takeOverBadge(params())
+      bindStatus.value =
+        (await loadDetails().catch(logged('badge details'))) === false ? 'NO_DEVICE' : 'BIND_INFO'
+    } finally {
+      hideLoading()
+    }
+  })
+
+  /** The session is rebuilt in the badge's project, and the stored jump opens this page again there. */
+  const { submit: handleSwitchTenantAndEstate, busy: isSwitching } = useSubmit(async () => {
+    if (!switchInfo.value || !(await switchTenantAndProject(switchInfo.value))) return
+    const jump = { p: { sn: deviceId.value, source }, path: '/qv-base/pages/nfc/nfcTransfer', action: 'open' }
+    setOffLinePushData({ code: '0', data: { notification: JSON.stringify(jump) } })
+    await upUserInfo()
+  })
+
+  function toggleRecording() {
+    if (isHuTong.value) deviceInfo.value.hasInterflow = deviceInfo.value.hasInterflow === 1 ? 0 : 1
+    else showToast('非互通版不能勾选')
+  }
+
+  return {
+    bindStatus,
+    deviceId,
+    deviceInfo,
+    message,
+    switchInfo,
+    isChecking,
+    isBinding,
+    isSwitching,
+    check,
+    bindDevice,
+    handleConfirmBind,
+    handleAlreadyBind,
+    handleSwitchTenantAndEstate,
+    toggleRecording,
+  }
+}

@@ -1,0 +1,188 @@
+import { describe, expect, it, vi } from 'vitest'
+import type { RunningVisit } from '../../api/visitManager'
+import type { HintOptions } from './hints'
+import { createLink } from './link'
+import type { ControlPorts } from './ports'
+import { createRecording } from './recording'
+import { drivenAs, initialState, runningChange, updateCardActionType, type ControlState } from './rules'
+
+const NOW = 10 * 3_600_000
+const badgeOf = (provider: string, deviceCategoryCode = 'DEVICE_GP_MINGLUE') => ({
+  sn: 'SN1',
+  provider,
+  recordUploadPattern: 'SIMULTANEITY',
+  deviceCategoryCode,
+})
+
+interface World {
+  provider?: string
+  /** The link when the user taps. */
+  link?: number
+  /** The server's codes for one start or stop after the other. */
+  codes?: string[]
+  isOnline?: boolean
+  isNear?: boolean
+  isBluetoothOn?: boolean
+  badgeCode?: number | string
+  minutesSilent?: number
+  running?: RunningVisit
+  state?: Partial<ControlState>
+}
+
+/** The control in a scripted world; `log` tells what it did to the outside. */
+function control({
+  provider = 'hlv',
+  link = 1,
+  codes = [],
+  isOnline = true,
+  isNear = true,
+  ...world
+}: World) {
+  const log: string[] = []
+  const cardDevices = badgeOf(provider)
+  const state = { ...initialState(), cardDevices, cardActionType: drivenAs(cardDevices), cardAuth: true }
+  Object.assign(state, { cardDeviceStatus: link }, world.state)
+  const said = <T>(what: string, answer: T) => (log.push(what), Promise.resolve(answer))
+  const ble = (code: number | string = 200, data: any = null) => ({ code, data, msg: 'badge says no' })
+  const command = (what: string) => (model: number) =>
+    said(`server ${what} ${model}`, { code: codes.shift() ?? '0', msg: 'server says no' })
+  const poll = { isOn: false, start: () => (poll.isOn = true), stop: () => (poll.isOn = false) }
+  const hint = { open: ({ type }: HintOptions) => log.push(`hint ${type}`) }
+  const ports: ControlPorts = {
+    server: {
+      wifiStatus: () => said('poll', { onlineStatus: isOnline ? 1 : 0, electricity: 70 }),
+      running: async () => world.running,
+      start: command('start'),
+      stop: command('stop'),
+    },
+    badge: {
+      adapter: async () => ({ ...ble(), available: world.isBluetoothOn ?? true }),
+      open: () => said('connect', ble(isNear ? 200 : 'TIMEOUT')),
+      close: async () => ble(),
+      start: () => said('badge start', ble(world.badgeCode)),
+      stop: () => said('badge stop', ble(world.badgeCode)),
+      wifi: async () => ble(200, { connect: 1 }),
+      battery: async () => ble(200, 40),
+    },
+    hint: hint as unknown as ControlPorts['hint'],
+    isBluetoothPopupOpen: () => false,
+    openBluetoothSettings() {},
+    openGuide() {},
+    toast: title => log.push(`toast ${title}`),
+    vibrate() {},
+    onEnded: () => log.push('ended'),
+    wifiPoll: poll,
+    runningPoll: { start: () => log.push('recheck'), stop() {} },
+    lastOnline: { get: () => NOW - (world.minutesSilent ?? 0) * 60_000, set() {} },
+    now: () => NOW,
+    wait: ms => said(`wait ${ms}`, 0),
+  }
+  const badgeLink = createLink(state, ports)
+  return { state, log, poll, ports, link: badgeLink, ...createRecording(state, ports, badgeLink) }
+}
+
+type Case = [name: string, world: World, log: string, behavioralState: number, link: number]
+
+// prettier-ignore
+const starts: Case[] = [
+  ['online', {}, 'server start 1', 2, 1],
+  ['online 59 minutes ago', { minutesSilent: 59 }, 'server start 1', 2, 1],
+  ['online 61 minutes ago', { minutesSilent: 61 }, 'poll, wait 10000, server start 1', 2, 1],
+  ['gone offline since', { minutesSilent: 61, isOnline: false }, 'poll, connect, badge start, server start 2', 2, 2],
+  ['recording already', { codes: ['AI-WIFI-10000'], running: { serviceStatus: 1 } }, 'server start 1, toast server says no', 2, 1],
+  ['falling back to Bluetooth', { codes: ['-88'] }, 'server start 1, connect, badge start, server start 2', 2, 2],
+  ['out of reach on both', { codes: ['-88'], isNear: false }, 'server start 1, connect', 1, 0],
+  ['refused, Bluetooth off', { codes: ['-88'], isBluetoothOn: false }, 'server start 1, hint not-started', 1, 0],
+  ['control lost', { codes: ['AI-WIFI-10006'] }, 'server start 1', 1, -1],
+  ['server-only badge refused', { provider: 'dudu', codes: ['1'] }, 'server start 1, hint dudu-event-hint', 1, 1],
+  ['undone when the server refuses', { link: 2, codes: ['1'] }, 'badge start, server start 2, badge stop, hint recording-failed', 1, 2],
+  ['badge gone silent', { link: 2, badgeCode: 'DEVICE_OFFLINE' }, 'badge start', 1, 0],
+  ['Bluetooth-only, never polled', { provider: 'minglue', link: 2, minutesSilent: 99 }, 'badge start, server start 2', 2, 2],
+  ['offline', { link: 0 }, '', 1, 0],
+]
+
+// prettier-ignore
+const ends: Case[] = [
+  ['online', {}, 'server stop 1, ended', 1, 1],
+  ['stopped already', { codes: ['AI-WIFI-10001'] }, 'server stop 1, ended', 1, 1],
+  ['falling back to Bluetooth', { codes: ['-88'] }, 'server stop 1, connect, badge stop, server stop 2, ended', 1, 2],
+  ['refused on both', { codes: ['1', '1'] }, 'server stop 1, connect, badge stop, server stop 2, hint end-recording-failed', 2, 2],
+  ['out of reach on both', { codes: ['-88'], isNear: false }, 'server stop 1, connect', 2, 0],
+  ['back online', { link: 2 }, 'poll, wait 10000, server stop 1, ended', 1, 1],
+  ['control lost', { codes: ['AI-WIFI-10006'] }, 'server stop 1', 1, -1],
+  ['server-only badge refused', { provider: 'dudu', codes: ['1'] }, 'server stop 1, hint dudu-event-hint', 2, 1],
+  ['while the end is blocked', { state: { releaseRealInteraction: false } }, '', 2, 1],
+]
+
+describe.each([
+  ['startRecord', starts, 1],
+  ['endRecord', ends, 2],
+] as const)('%s', (action, cases, before) => {
+  it.each(cases)('%s', async (_, world, log, behavioralState, cardDeviceStatus) => {
+    const made = control({ ...world, state: { behavioralState: before, ...world.state } })
+    await made[action]()
+    expect(made.log.join(', ')).toBe(log)
+    expect(made.state).toMatchObject({
+      behavioralState,
+      cardDeviceStatus,
+      cardActionLoading: false,
+      breakDisBlue: true,
+      releaseRealInteraction: world.state?.releaseRealInteraction ?? true,
+    })
+  })
+})
+
+it('sends one start for a double tap', async () => {
+  const { startRecord, log } = control({})
+  await Promise.all([startRecord(), startRecord()])
+  expect(log).toEqual(['server start 1'])
+})
+
+it.each([
+  [undefined, ['server start 1']],
+  [2, ['server start 1']],
+  [1, []],
+  [3, ['recheck']],
+])('with a running status of %s a tap on start does %j', async (serviceStatus, log) => {
+  const made = control({ running: serviceStatus ? { serviceStatus } : undefined })
+  await made.startUnlessRunning()
+  expect(made.log).toEqual(log)
+})
+
+it('drops a poll response that arrives after a reset', async () => {
+  const { link, state, poll } = control({ link: -1 })
+  const connecting = link.connectCard()
+  link.appBackstageBlue()
+  await connecting
+  expect([state.cardDeviceStatus, poll.isOn]).toEqual([-1, false])
+})
+
+it.each([
+  ['hlv', 2],
+  ['rcrai', 0],
+])('settles the link of a %s badge when the server cannot be asked', async (provider, status) => {
+  vi.spyOn(console, 'warn').mockImplementationOnce(() => {})
+  const { link, state, ports } = control({ provider, link: -1 })
+  ports.server.wifiStatus = () => Promise.reject(new Error('offline'))
+  await link.connectCard()
+  expect(state.cardDeviceStatus).toBe(status)
+})
+
+it.each([
+  [badgeOf('hlv'), 'wifiBle'],
+  [badgeOf('minglue'), 'ble'],
+  [badgeOf('minglue', 'DEVICE_GP_MINGLUE_4G'), 'wifi'],
+  [{ provider: 'rcrai' }, 'wifi'],
+  [badgeOf('rcrai'), ''],
+])('turns the mode "wifi" with %j into "%s"', (badge, mode) =>
+  expect(updateCardActionType('wifi', badge)).toBe(mode),
+)
+
+it('starts the clock at the reported local time, or now without one', () => {
+  const startVisitTime = '2025-03-10 10:00:00'
+  expect(runningChange({ serviceStatus: 6, id: '8', startVisitTime }, NOW)).toMatchObject({
+    startVisitTime: new Date(2025, 2, 10, 10).getTime(),
+    currentRunningId: '8',
+  })
+  expect(runningChange({ serviceStatus: 1 }, NOW).startVisitTime).toBe(NOW)
+})

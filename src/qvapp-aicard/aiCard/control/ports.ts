@@ -1,0 +1,41 @@
+import type { BleAnswer } from '@/utils/bleUtils'
+import type { BadgeOnlineState, RunningVisit } from '../../api/visitManager'
+import type { HintPopup } from './hints'
+
+type ServerAnswer = { code: string | number; msg?: string }
+type Poll = { start(): void; stop(): void }
+
+/** Everything the recording control does to the outside, so that its logic runs without a page. */
+export interface ControlPorts {
+  server: {
+    /** These two reject on a failure. */
+    wifiStatus(): Promise<BadgeOnlineState | null | undefined>
+    running(): Promise<RunningVisit | null | undefined>
+    start(model: number): Promise<ServerAnswer>
+    stop(model: number): Promise<ServerAnswer>
+  }
+  badge: {
+    adapter(): Promise<BleAnswer & { available: boolean }>
+    open(provider: string, sn: string): Promise<BleAnswer>
+    close(): Promise<BleAnswer>
+    start(): Promise<BleAnswer>
+    stop(): Promise<BleAnswer>
+    wifi(): Promise<BleAnswer<{ connect: number }>>
+    battery(): Promise<BleAnswer<number>>
+  }
+  hint: HintPopup
+  isBluetoothPopupOpen(): boolean
+  openBluetoothSettings(): unknown
+  openGuide(): void
+  toast(title: string, duration?: number): void
+  vibrate(): void
+  /** A recording has ended. */
+  onEnded(): void
+  /** Repeats `loopConnectWifi` and the re-check of a pending recording; starting one again restarts it. */
+  wifiPoll: Poll
+  runningPoll: Poll
+  /** When the server last saw the badge online, in ms. */
+  lastOnline: { get(): number | undefined; set(time: number): void }
+  now(): number
+  wait(ms: number): Promise<unknown>
+}

@@ -1,0 +1,158 @@
+/** Starts and ends a recording: through the server while it reaches the badge, else over Bluetooth. */
+import type { BadgeLink } from './link'
+import type { ControlPorts } from './ports'
+import { drivenAs, IDLE, Link, RECORDING, usesBluetooth, type ControlState } from './rules'
+
+const ONLINE_FRESH_MS = 3_600_000
+const ALREADY_RECORDING = 'AI-WIFI-10000'
+const ALREADY_STOPPED = 'AI-WIFI-10001'
+const CONTROL_LOST = 'AI-WIFI-10006'
+
+export function createRecording(state: ControlState, ports: ControlPorts, link: BadgeLink) {
+  const { server, badge, hint } = ports
+  let isActing = false
+
+  const linkIs = (status: number) => state.cardDeviceStatus === status
+  const canRetry = () => usesBluetooth(state.cardActionType) && state.cardDeviceStatus > Link.offline
+
+  function fetchAudioFail({ code, msg }: { code: string | number; msg?: string }) {
+    state.failure = msg ?? ''
+    if (code === CONTROL_LOST) link.appBackstageBlue()
+    return false
+  }
+
+  function actionFailed(isStart = false) {
+    ports.vibrate()
+    state.failure = `${isStart ? '开始' : '结束'}录音失败，工牌的 Wi-Fi 和蓝牙都连接不上`
+  }
+
+  function badgeRefused({ code, msg }: { code: string | number; msg: string }) {
+    state.failure = msg
+    if (code === 'DEVICE_OFFLINE') state.cardDeviceStatus = Link.offline
+  }
+
+  async function startRecordWifi() {
+    const answer = await server.start(state.cardDeviceStatus)
+    if (String(answer.code) === '0') state.startVisitTime = ports.now()
+    else if (answer.code === ALREADY_RECORDING) {
+      ports.toast(answer.msg ?? '', 2000)
+      await link.getVisitRunning().catch(error => console.warn('running recording', error))
+    } else return fetchAudioFail(answer)
+    state.failure = ''
+    return true
+  }
+
+  async function stopRecordWifi() {
+    const answer = await server.stop(state.cardDeviceStatus)
+    if (String(answer.code) !== '0' && answer.code !== ALREADY_STOPPED) return fetchAudioFail(answer)
+    Object.assign(state, { behavioralState: IDLE, startVisitTime: 0, failure: '' })
+    return true
+  }
+
+  async function startRecordBlue() {
+    if (!(await link.blueAuthValid())) return
+    const started = await badge.start()
+    if (started.code !== 200) return badgeRefused(started)
+    if (await startRecordWifi())
+      Object.assign(state, { behavioralState: RECORDING, releaseRealInteraction: true })
+    // The server knows of no recording, so the badge must not make one.
+    else if (await link.blueAuthValid()) await badge.stop()
+  }
+
+  async function stopRecordBlue() {
+    if (!(await link.blueAuthValid())) return
+    const stopped = await badge.stop()
+    if (stopped.code === 200) await stopRecordWifi()
+    else badgeRefused(stopped)
+  }
+
+  /** Returns false where the start stops early, without the failure popup. */
+  async function startOverServer() {
+    Object.assign(state, {
+      behavioralState: RECORDING,
+      releaseRealInteraction: false,
+      cardActionLoading: false,
+    })
+    const hasStarted = await startRecordWifi()
+    state.releaseRealInteraction = true
+    if (hasStarted) return true
+    state.behavioralState = IDLE
+    if (!state.cardAuth) return false
+    const mode = drivenAs(state.cardDevices)
+    if (mode === 'wifi') {
+      hint.open({ type: 'dudu-event-hint' })
+      ports.vibrate()
+    } else if (mode === 'wifiBle') {
+      state.cardActionLoading = true
+      await link.connectBlue()
+      if (linkIs(Link.offline)) actionFailed(true)
+      else if (linkIs(Link.bluetooth)) await startRecordBlue()
+    }
+    return true
+  }
+
+  /** Returns false where the end stops early, without the failure popup. */
+  async function endOverServer() {
+    if (await stopRecordWifi()) return true
+    if (!state.cardAuth) return false
+    if (drivenAs(state.cardDevices) === 'wifi') hint.open({ type: 'dudu-event-hint' })
+    else if (usesBluetooth(state.cardActionType)) {
+      await link.connectBlue()
+      if (linkIs(Link.offline)) {
+        state.loopWifi = false
+        actionFailed()
+      } else if (linkIs(Link.bluetooth)) await stopRecordBlue()
+    }
+    return true
+  }
+
+  /** One action at a time; every way out clears the busy state. */
+  async function act(action: () => Promise<void>) {
+    if (isActing) return
+    isActing = true
+    Object.assign(state, { cardActionLoading: true, failure: '' })
+    try {
+      await action()
+    } catch (error) {
+      console.warn('badge recording', error)
+    } finally {
+      isActing = false
+      Object.assign(state, { cardActionLoading: false, breakDisBlue: true })
+    }
+  }
+
+  const startRecord = (): Promise<void> =>
+    act(async () => {
+      if (ports.now() - (ports.lastOnline.get() ?? -Infinity) > ONLINE_FRESH_MS)
+        await link.refreshOnlineState()
+      state.breakDisBlue = false
+      if (linkIs(Link.bluetooth)) await startRecordBlue()
+      else if (linkIs(Link.wifi) && !(await startOverServer())) return
+      if (state.behavioralState === IDLE && canRetry())
+        hint.open({ type: 'recording-failed', onPositive: startRecord, onNegative: ports.openGuide })
+    })
+
+  async function endRecord(): Promise<void> {
+    if (!state.releaseRealInteraction) return
+    await act(async () => {
+      if (!linkIs(Link.wifi)) await link.refreshOnlineState()
+      state.breakDisBlue = false
+      if (linkIs(Link.bluetooth)) await stopRecordBlue()
+      else if (linkIs(Link.wifi) && !(await endOverServer())) return
+      if (state.behavioralState === IDLE) ports.onEnded()
+      else if (canRetry())
+        hint.open({ type: 'end-recording-failed', onPositive: endRecord, onNegative: ports.openGuide })
+    })
+  }
+
+  /** A recording that was started on the badge itself is shown, not started again. */
+  async function startUnlessRunning() {
+    if (isActing) return
+    const running = await server.running()
+    const isKnown = running?.serviceStatus != null
+    if (isKnown) link.visitStatusCheck(running)
+    if (!isKnown || Number(running.serviceStatus) === 2) await startRecord()
+  }
+
+  return { startRecord, endRecord, startUnlessRunning, isActing: () => isActing }
+}

@@ -1,0 +1,142 @@
+import { computed, ref } from 'vue'
+import { getProjectTeamTree, type StaffTeam } from '@/api/consultantApi'
+import { getCustomerPage, getPortraitSimpleTree } from '@/api/customerLookupApi'
+import { fetchHasServiceScore } from '@/api/visitScoreApi'
+import { useLatest } from '@/composables/useLatest'
+import { usePagedList } from '@/composables/usePagedList'
+import { showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
+import { getEstateInfoSync } from '@/qv-base/utils/store'
+import { takeJumpPayload } from '@/qvapp-quantum/utils/storage'
+import { checkCardPermission } from '@/utils/cardPermission'
+import { fetchPhoneAudioSupportApi, getBadgeVisitPage, getCommunicationTypes } from '../../api/badgeHome'
+import type { PortraitGroup } from '../../components/SearchFilter/menus'
+import type { FilterForm, FilterOption } from '../../components/SearchFilter/options'
+import { checkGoldenSquarePermission } from '../../goldenScript/utils/role'
+import { loadCardPermission } from '../rights'
+import { visibleEntries, type CardHomeEntry } from './entries'
+import { assignRangeAndCheck, filterKeysOf, listParams, setFormData, sourceFormOf, Tab } from './listForm'
+
+async function loadCommunicationTypes(): Promise<FilterOption[]> {
+  const { error, data } = await getCommunicationTypes()
+  if (error) console.warn('获取沟通类型失败:', error)
+  if (!Array.isArray(data) || !data.length) return []
+  return [
+    { label: '全部沟通类型', value: '' },
+    ...data.map(({ name, code }) => ({ label: name, value: code })),
+  ]
+}
+
+async function loadEntries() {
+  const [support, hasGoldenSquare] = await Promise.all([
+    checkCardPermission('app:av:record') ? fetchPhoneAudioSupportApi() : undefined,
+    checkGoldenSquarePermission(),
+  ])
+  return visibleEntries({ supportPhoneAudio: support?.data?.supportPhoneAudio === true, hasGoldenSquare })
+}
+
+const listOf = <T>(request: Promise<{ data: unknown }>) =>
+  request.then(
+    ({ data }) => (Array.isArray(data) ? (data as T[]) : []),
+    () => [],
+  )
+
+/** The badge home apart from the badge: rights, entries, filters and the list. `onRights` runs once they are stored. */
+export function useCardList(onRights: () => void) {
+  const { begin } = useLatest()
+  const status = ref<'loading' | 'failed' | 'ready'>('loading')
+  const error = ref('')
+  const estateId = ref('')
+  const tools = ref<CardHomeEntry[]>()
+  const rights = ref({ isAdd: false, isShowWarn: false, isVisitList: false, isCustomerProfile: false })
+  const tabId = ref<number>(Tab.none)
+  const form = ref<FilterForm>({})
+  const communicationTypeOptions = ref<FilterOption[]>([])
+  const teamTreeData = ref<StaffTeam[]>([])
+  const portraitData = ref<PortraitGroup[]>([])
+  const hasServiceScore = ref<boolean>()
+  const selectArr = computed(() => filterKeysOf(tabId.value, communicationTypeOptions.value.length > 0))
+  let sourceForm: FilterForm = {}
+  let hasImChat: string | undefined
+
+  const record = usePagedList(params =>
+    tabId.value === Tab.visits ? getBadgeVisitPage(params) : getCustomerPage(params),
+  )
+  const getData = () => record.reset({ estateId: estateId.value, hasImChat, ...listParams(form.value) })
+
+  function staticAuth() {
+    rights.value = {
+      isAdd: checkCardPermission('app:av:visit:create'),
+      isShowWarn: checkCardPermission('@av:likeconfig:showwarn'),
+      isVisitList: checkCardPermission('app:av:visit:list'),
+      isCustomerProfile: checkCardPermission('app:av:cus'),
+    }
+    const { isVisitList, isCustomerProfile } = rights.value
+    return isVisitList ? Tab.visits : isCustomerProfile ? Tab.customers : Tab.none
+  }
+
+  /** A reload within the same project and tab keeps the filter and the rows on show. */
+  async function loadPage() {
+    const isLatest = begin()
+    const project = String(getEstateInfoSync().id ?? '')
+    const isSameProject = project === estateId.value && status.value === 'ready'
+    if (!isSameProject) status.value = 'loading'
+    estateId.value = project
+    void loadCommunicationTypes().then(types => isLatest() && (communicationTypeOptions.value = types))
+    try {
+      await loadCardPermission()
+    } catch (thrown) {
+      if (!isLatest() || isSameProject) return
+      error.value = failureText(thrown)
+      status.value = 'failed'
+      return
+    }
+    if (!isLatest()) return
+    status.value = 'ready'
+    onRights()
+    void loadEntries().then(entries => isLatest() && (tools.value = entries))
+    void listOf<StaffTeam>(getProjectTeamTree()).then(teams => isLatest() && (teamTreeData.value = teams))
+    void listOf<PortraitGroup>(getPortraitSimpleTree()).then(
+      groups => isLatest() && (portraitData.value = groups),
+    )
+    void fetchHasServiceScore().then(has => isLatest() && (hasServiceScore.value = has))
+
+    const tab = staticAuth()
+    const isSameList = isSameProject && tab === tabId.value
+    tabId.value = tab
+    if (tab === Tab.none) return
+    if (isSameList) return record.refresh()
+    form.value = setFormData(tab, sourceForm)
+    sourceForm = {}
+    return getData()
+  }
+
+  function init(query: Record<string, string>) {
+    sourceForm = sourceFormOf(query, takeJumpPayload(query.quantumJumpKey))
+    hasImChat = query.hasImChat
+    return loadPage()
+  }
+
+  function selectSearch() {
+    const checked = assignRangeAndCheck(form.value)
+    if (checked.message) return showToast(checked.message)
+    if (tabId.value === Tab.visits) form.value = checked.form
+    void getData()
+  }
+
+  const filters = { form, selectArr, communicationTypeOptions, teamTreeData, portraitData }
+  return {
+    status,
+    error,
+    estateId,
+    tools,
+    rights,
+    tabId,
+    hasServiceScore,
+    record,
+    ...filters,
+    init,
+    loadPage,
+    selectSearch,
+  }
+}

@@ -1,0 +1,85 @@
+/** Receptions that wait to be matched to a visit. */
+import {
+  getVirtualVisitRecords,
+  ignoreAllVirtualVisitAudio,
+  ignoreVirtualVisitAudio,
+} from '@/api/virtualVisit'
+import { usePagedList } from '@/composables/usePagedList'
+import { useSubmit } from '@/composables/useSubmit'
+import { openPage, pageUrl } from '@/platform/pages'
+import { dataOf } from '@/qv-base/http/dataOf'
+import type { VirtualVisit } from '@/utils/virtualVisit'
+import {
+  getWaitingVisitAudioPage,
+  ignoreAllWaitingVisitAudio,
+  ignoreWaitingVisitAudio,
+} from '../api/badgeHome'
+import { getManagerWifiStatus, sendNoConnectNotice } from '../api/visitManager'
+import type { HintPopup } from './control/hints'
+
+type Paging = { page: number; size: number }
+
+const sources = {
+  badge: {
+    page: getWaitingVisitAudioPage,
+    ignore: ignoreWaitingVisitAudio,
+    ignoreAll: ignoreAllWaitingVisitAudio,
+    route: '/qvapp-aicard/aiCard/virtual-visit-list',
+  },
+  interflow: {
+    page: (paging: Paging) => getVirtualVisitRecords({ ...paging, status: 0 }),
+    ignore: ignoreVirtualVisitAudio,
+    ignoreAll: ignoreAllVirtualVisitAudio,
+    route: '/qvapp-aicard/aiCard/virtual-visit-list-hutong',
+  },
+}
+
+export function useWaitingVisits(kind: keyof typeof sources, size: number) {
+  const source = sources[kind]
+  const record = usePagedList<VirtualVisit>(({ page }) => source.page({ page, size }), { size })
+
+  const { submit: ignore } = useSubmit(async (request: () => Promise<unknown>) => {
+    dataOf(await request())
+    await record.refresh()
+  })
+
+  return {
+    record,
+    onIgnore: ({ id = '' }: VirtualVisit) => ignore(() => source.ignore({ id })),
+    onIgnoreAll: () => ignore(() => source.ignoreAll()),
+    onMore: () => openPage(source.route),
+    /** Marks the loaded rows by the badge's own Wi-Fi link. */
+    updateRecordList(isOnWifi: unknown) {
+      for (const row of record.list) row.syncAudio = isOnWifi ? 2 : 1
+    },
+  }
+}
+export type WaitingVisits = ReturnType<typeof useWaitingVisits>
+
+export const notConnected = () =>
+  sendNoConnectNotice().catch(error => console.warn('no-connect notice', error))
+
+const hasRecording = ({ mateAudioId }: VirtualVisit) => !!mateAudioId && String(mateAudioId) !== '0'
+
+export function openWaitingRecording(entry: VirtualVisit) {
+  const id = entry.mateAudioId
+  if (hasRecording(entry))
+    void openPage(pageUrl('/pages/voice-detail/index', { id, sourceType: 1, sourceTypeId: id }))
+}
+
+/** Explains why a waiting reception has no recording yet, or offers the one that it has. */
+export function onVirtualListItem(entry: VirtualVisit, provider: string | undefined, hint: HintPopup) {
+  async function checkConnection() {
+    const { data } = await getManagerWifiStatus()
+    hint.editType(Number(data?.onlineStatus) === 1 ? 'connect-success' : 'connect-failed')
+  }
+
+  const syncAudio = Number(entry.syncAudio)
+  if (hasRecording(entry))
+    hint.open({ type: 'not-associated', cbHasClosePup: false, onPositive: () => openWaitingRecording(entry) })
+  else if (syncAudio === 2) hint.open({ type: 'connect-success' })
+  else if (syncAudio === 1 && provider === 'dudu')
+    hint.open({ type: 'dudu-not-connected', onPositive: notConnected })
+  else if (syncAudio === 1)
+    hint.open({ type: 'not-synced', cbHasClosePup: false, onNegative: checkConnection })
+}

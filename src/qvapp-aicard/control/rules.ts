@@ -1,0 +1,41 @@
+/** Badge kinds, cell texts and time limits of the control board. */
+import { toTimestampMs } from '@/utils/date'
+import type { SalerStatusCard } from './api'
+
+const longestReception = 16_200_000
+const gap = 60_000
+const lookBack = 86_400_000
+
+export const isReceiving = ({ status }: SalerStatusCard) => Number(status) === 1
+
+const uploadsLive = (card: SalerStatusCard) => card.recordUploadPattern === 'SIMULTANEITY'
+const isOwnRealTime = (card: SalerStatusCard) => card.provider === 'hlv' && uploadsLive(card)
+const isDudu = (card: SalerStatusCard) => card.provider === 'dudu'
+
+/** Such a badge records from the present on, so there is no time to pick. */
+export const isRealTimeBadge = (card: SalerStatusCard) =>
+  isOwnRealTime(card) || isDudu(card) || (card.provider === 'minglue' && uploadsLive(card))
+
+/** It uploads over Wi-Fi afterwards and is out of the server's reach meanwhile. */
+export const isOutsideWifiBadge = (card: SalerStatusCard) => card.provider === 'minglue' && !uploadsLive(card)
+
+/** Only these two kinds report whether they are online. */
+export const isOffline = (card: SalerStatusCard) => (isOwnRealTime(card) || isDudu(card)) && !card.online
+
+export function statusLine(card: SalerStatusCard): { text: string; isAlarm?: boolean } {
+  if (isReceiving(card)) return { text: `开始接待：${card.startVisitTime ?? ''}` }
+  if (isOffline(card)) return { text: isDudu(card) ? '工牌离线' : '当前 Wi-Fi/蓝牙不可用', isAlarm: true }
+  return { text: isOwnRealTime(card) || isDudu(card) ? '工牌在线' : '空闲' }
+}
+
+export function endLimits(startVisitTime: string | undefined, now: number) {
+  const earliest = (toTimestampMs(startVisitTime) || now) + gap
+  const maxDate = Math.min(earliest + longestReception, now)
+  // In a reception's first minute the earliest end would lie after the latest.
+  return { minDate: Math.min(earliest, maxDate), maxDate }
+}
+
+export function startLimits(lastEndTime: string | null | undefined, now: number) {
+  const lastEnd = toTimestampMs(lastEndTime)
+  return { minDate: Math.min(lastEnd ? lastEnd + gap : now - lookBack, now), maxDate: now }
+}

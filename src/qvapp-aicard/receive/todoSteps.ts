@@ -1,0 +1,147 @@
+/** Grouping, merging and slicing for the to-do sheet. No function changes what it is given. */
+import { toTimestampMs } from '@/utils/date'
+import { deepClone } from '@/utils/deepClone'
+import { isWaitingForMatch } from '@/utils/virtualVisit'
+import type { BindAudioReqItem, ReceptionTime, ReceptionTodo, ReceptionTodoVisit } from './api'
+
+/** Who arrives within this time of a reception's start may belong to its party. */
+const partyWindow = 5 * 60_000
+
+const visitorsOf = (todo: ReceptionTodo) => todo.visitList ?? []
+const uniqueById = (visitors: ReceptionTodoVisit[]) =>
+  visitors.filter(({ id }, at) => id && visitors.findIndex(other => other.id === id) === at)
+
+export const offeredVisitors = (todos: ReceptionTodo[]) => deepClone(uniqueById(todos.flatMap(visitorsOf)))
+
+const arrivedTogether = (todo: ReceptionTodo, { startVisitTime }: ReceptionTodoVisit) =>
+  Math.abs(toTimestampMs(startVisitTime) - toTimestampMs(todo.relevanceVisit?.startVisitTime)) <= partyWindow
+
+/** One to-do per recording, in order of first appearance; those without a recording follow unmerged. */
+function mergeByRecording(todos: ReceptionTodo[]): ReceptionTodo[] {
+  const byRecording = new Map<string, ReceptionTodo>()
+  for (const todo of todos) {
+    const id = todo.relevanceVisit?.id
+    if (!id) continue
+    const kept = byRecording.get(id)
+    if (!kept) byRecording.set(id, { ...todo })
+    else {
+      kept.visitList = uniqueById([...visitorsOf(kept), ...visitorsOf(todo)])
+      kept.sameGroupVisitList &&= uniqueById([...kept.sameGroupVisitList, ...(todo.sameGroupVisitList ?? [])])
+    }
+  }
+  return [...byRecording.values(), ...todos.filter(todo => !todo.relevanceVisit?.id)]
+}
+
+/**
+ * Sorts the chosen visitors into suspected parties and recordings to be sliced.
+ * `suspectsParties` is false for visitors of whom the user has said that they were none.
+ */
+export function getSameAndBind(
+  chosen: readonly ReceptionTodoVisit[],
+  todoList: ReceptionTodo[],
+  { suspectsParties = true } = {},
+) {
+  const ids = new Set(chosen.map(({ id }) => id).filter(Boolean))
+  const chosenIn = (todo: ReceptionTodo) => visitorsOf(todo).filter(({ id }) => ids.has(id))
+  const same: ReceptionTodo[] = []
+  const similar: ReceptionTodo[] = []
+  for (const id of ids) {
+    const todo = todoList.find(one => visitorsOf(one).some(visitor => visitor.id === id))
+    if (!todo) continue
+    const party = chosenIn(todo).filter(visitor => suspectsParties && arrivedTogether(todo, visitor))
+    if (party.some(visitor => visitor.id === id)) similar.push({ ...todo, visitList: party })
+    else {
+      const recording = todo.relevanceVisit?.id
+      const siblings = recording ? todoList.filter(one => one.relevanceVisit?.id === recording) : [todo]
+      same.push({
+        ...todo,
+        visitList: chosenIn(todo).filter(visitor => !party.includes(visitor)),
+        sameGroupVisitList: uniqueById(siblings.flatMap(chosenIn)),
+      })
+    }
+  }
+  return deepClone({
+    sameGroupVisitList: mergeByRecording(same),
+    similarGroupVisitList: mergeByRecording(similar),
+  })
+}
+
+/** The input of the slicing step: only visitors whom the to-do still lists are sliced. */
+export const toRecordingItems = (todos: ReceptionTodo[]) =>
+  deepClone(todos).map(todo => {
+    const { visitList, sameGroupVisitList } = todo
+    if (visitList && sameGroupVisitList)
+      todo.sameGroupVisitList = sameGroupVisitList.filter(
+        ({ id }) => id && visitList.some(one => one.id === id),
+      )
+    return todo
+  })
+
+/** Every ticked visitor gets the whole reception. */
+export const partyBindItems = (group: ReceptionTodo, tickedIds: readonly unknown[]): BindAudioReqItem[] =>
+  visitorsOf(group)
+    .filter(({ id }) => tickedIds.includes(id))
+    .map(({ id, visitInfo }) => ({
+      virtuallyVisitId: id,
+      matchVisitId: visitInfo?.id,
+      startVisitTime: group.relevanceVisit?.startVisitTime ?? '',
+      endVisitTime: group.relevanceVisit?.endVisitTime ?? '',
+    }))
+
+export interface RemainingVisitors {
+  unselectedItem: ReceptionTodo[]
+  otherItem: ReceptionTodoVisit[]
+}
+
+export function tidyNonGroupCustomerData(
+  groups: ReceptionTodo[],
+  shown: ReceptionTodo,
+  tickedIds: readonly unknown[],
+): RemainingVisitors {
+  const unticked = (group: ReceptionTodo) => visitorsOf(group).filter(({ id }) => !tickedIds.includes(id))
+  const visitList = unticked(shown)
+  return deepClone({
+    unselectedItem: visitList.length ? [{ ...shown, visitList }] : [],
+    otherItem: groups.flatMap(unticked),
+  })
+}
+
+/** Lets the slices of each recording follow one another without a gap, up to the reception's end. */
+export const initDataTidy = (items: ReceptionTodo[]) =>
+  deepClone(items).map(item => {
+    const { relevanceVisit, sameGroupVisitList: visitors } = item
+    if (!visitors?.length) return item
+    visitors.forEach((visitor, at) => {
+      visitor.preCutEndTime = visitors[at + 1]
+        ? visitors[at + 1].preCutStartTime
+        : relevanceVisit?.endVisitTime
+    })
+    if (relevanceVisit) {
+      relevanceVisit.preCutStartTime ||= relevanceVisit.startVisitTime
+      relevanceVisit.preCutEndTime = visitors[0].preCutStartTime
+    }
+    return item
+  })
+
+/** The slices to bind: the recording's own reception, if it has a visitor order, then the other visitors. */
+export function slicesOf({ relevanceVisit: own, sameGroupVisitList }: ReceptionTodo): ReceptionTodoVisit[] {
+  const visitors = sameGroupVisitList ?? []
+  if (!own?.mateVisitId || isWaitingForMatch(own)) return visitors
+  return [{ ...own, visitInfo: { id: own.mateVisitId } }, ...visitors]
+}
+
+export const sliceBindItems = (item: ReceptionTodo): BindAudioReqItem[] =>
+  slicesOf(item).map(({ id, visitInfo, preCutStartTime, preCutEndTime }) => ({
+    virtuallyVisitId: id,
+    matchVisitId: visitInfo?.id,
+    startVisitTime: preCutStartTime ?? '',
+    endVisitTime: preCutEndTime ?? '',
+  }))
+
+/** Neighbouring slices stay where they are. An id that is no visitor's means the recording's own slice. */
+export function correctSlice(item: ReceptionTodo, { id, startTime, endTime }: ReceptionTime): ReceptionTodo {
+  const corrected = deepClone(item)
+  const slice = corrected.sameGroupVisitList?.find(visitor => visitor.id === id) ?? corrected.relevanceVisit
+  if (slice) Object.assign(slice, { preCutStartTime: startTime, preCutEndTime: endTime })
+  return corrected
+}

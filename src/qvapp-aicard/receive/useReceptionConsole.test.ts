@@ -1,0 +1,117 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, type EffectScope } from 'vue'
+import { useBackend } from '@/qv-base/testing/backend'
+import type { PromptOptions } from './promptOptions'
+import { useReceptionConsole } from './useReceptionConsole'
+
+const visit = '/ai-voice/app/virtually/visit'
+const status = `GET ${visit}/status`
+const running = `GET ${visit}/running`
+const check = `GET ${visit}/start/reception/check`
+const start = `POST ${visit}/virtually-visit/start`
+const arrival = 'GET /vorane-audio/app/virtually/visit/virtually-visit-detail:range-of'
+let backend: ReturnType<typeof useBackend>
+let page: EffectScope
+
+beforeEach(() => {
+  page = effectScope()
+  backend = useBackend({
+    [status]: { data: { type: 'open_audio' } },
+    [running]: { data: { id: '8', mateVisitId: '6', startVisitTime: '2025-03-01 10:00:00' } },
+    'GET /ai-voice/sysConfig': { data: { visitSource: 1 } },
+  })
+})
+afterEach(() => {
+  page.stop()
+  backend.end()
+})
+
+async function open(cusId = '') {
+  const prompts: PromptOptions[] = []
+  const openTodos = vi.fn()
+  const reception = page.run(() =>
+    useReceptionConsole({ openMsgConfirm: options => prompts.push(options), openTodos, onChanged() {} }),
+  )!
+  reception.state.cusId = cusId
+  await reception.refresh()
+  return { ...reception, prompts, openTodos }
+}
+const sent = (request: string) =>
+  backend.requests.filter(({ method, path }) => `${method} ${path.split('?')[0]}` === request)
+
+it.each([status, running])('keeps the running reception, without a toast, when %s is lost', async request => {
+  const { state, refresh } = await open()
+  backend.answers[request] = new Error('offline')
+  await refresh()
+  expect(state).toMatchObject({ deviceStatus: 'open_audio', current: { id: '8' }, isStale: true })
+  expect(backend.toasts).toEqual([])
+})
+
+it.each([
+  [new Error('offline'), 'no_support'],
+  [{ data: { type: 'unbind' } }, 'unbind'],
+])('holds no reception when the first badge state is %o', async (answer, deviceStatus) => {
+  backend.answers[status] = answer
+  expect((await open()).state).toMatchObject({
+    deviceStatus,
+    current: undefined,
+    isLoadingCurrentReceive: false,
+  })
+})
+
+it('does not open the finish confirmation again, and asks for an arrival once', async () => {
+  const { dialog, refresh } = await open()
+  expect(dialog.value).toBe('finish')
+  dialog.value = undefined
+  await refresh()
+  expect(dialog.value).toBeUndefined()
+  expect(sent(arrival)).toHaveLength(1)
+})
+
+it('switches to an arrived customer', async () => {
+  backend.answers[arrival] = { data: { customer: { id: '21' } } }
+  const { dialog, receiveArrival } = await open()
+  expect(dialog.value).toBe('arrival')
+  await receiveArrival()
+  expect(sent(start)[0].data).toMatchObject({ hasCloseLast: true, hasCreateVisit: false, customerId: '21' })
+})
+
+it('offers the switch prompt again until a visitor order was created', async () => {
+  backend.answers[check] = { data: { hasReceptionOther: true } }
+  const { prompts, handleActionClick, dialog } = await open('21')
+  await prompts[0].onCancel!()
+  await handleActionClick()
+  await prompts[1].onConfirm!(['reception'])
+  await handleActionClick()
+  expect(sent(start).map(({ data }) => data)).toEqual([
+    { hasCreateVisit: false, hasCloseLast: true },
+    { hasCreateVisit: true, hasCloseLast: true, customerId: '21', level2Type: ['reception'] },
+  ])
+  expect([prompts.length, dialog.value, sent(arrival)]).toEqual([2, 'finish', []])
+})
+
+it('starts once on a double tap, and does not ask to end what it has just started', async () => {
+  const started = backend.answers[running]
+  backend.answers[running] = {}
+  const { handleActionClick, dialog, state } = await open()
+  backend.answers[running] = started
+  await Promise.all([handleActionClick(), handleActionClick()])
+  expect([sent(start).length, state.current?.id, dialog.value]).toEqual([1, '8', undefined])
+})
+
+it('keeps the manual end popup after a refusal, and says why', async () => {
+  backend.answers['GET /ai-voice/sysConfig'] = { data: { audioModel: 3, recordEnableMode: 2 } }
+  backend.answers[`PUT ${visit}/manual-end`] = { code: '500', msg: '工牌未响应' }
+  const { confirmManualEndReceive, dialog } = await open()
+  await confirmManualEndReceive()
+  expect([dialog.value, backend.toasts]).toEqual(['manualEnd', ['工牌未响应']])
+})
+
+it('opens the to-dos of the reception that has just ended', async () => {
+  backend.answers[`${arrival}-all`] = { data: { popupType: 'RECEPTION_BY_OTHERS', virtuallyVisitId: '8' } }
+  const { doFinishReceive, openTodos } = await open()
+  backend.answers[running] = {}
+  await doFinishReceive()
+  await vi.waitFor(() => expect(openTodos).toHaveBeenCalledWith('8'))
+  expect(sent(`${arrival}-all`)[0].data).toEqual({ id: '8' })
+})

@@ -1,0 +1,125 @@
+import { ref, shallowRef } from 'vue'
+import { getTeamUserList } from '@/api/consultantApi'
+import { handOverReception } from '@/api/visitor-order'
+import { useLatest } from '@/composables/useLatest'
+import { useLoad } from '@/composables/useLoad'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
+import { getUserInfoSync } from '@/qv-base/utils/store'
+import type { VirtualVisit } from '@/utils/virtualVisit'
+import { getLongReceptions, getReceptionTodos, type ReceptionTodo, type ReceptionTodoVisit } from './api'
+import { getSameAndBind, offeredVisitors, toRecordingItems } from './todoSteps'
+
+type ContentType =
+  | 'default'
+  | 'customerReceive'
+  | 'similarGroupCustomer'
+  | 'recordingConfirm'
+  | 'recordingWarning'
+  | 'changeReceiveConfirm'
+
+async function getStaffList() {
+  const { data } = await getTeamUserList()
+  const members = new Map((data ?? []).flatMap(team => team.userInfoList ?? []).map(one => [one.userId, one]))
+  return [...members.values()].filter(({ userId }) => String(userId) !== String(getUserInfoSync().id))
+}
+
+/** Leads through the steps of the to-do sheet. After each finished round the server says what is left. */
+export function useTodoSheet(virtuallyId: () => string, close: () => void) {
+  const contentType = ref<ContentType>('default')
+  const error = ref('')
+  const visitList = shallowRef<ReceptionTodoVisit[]>([])
+  const similarCustomers = shallowRef<ReceptionTodo[]>([])
+  const recordingItems = shallowRef<ReceptionTodo[]>([])
+  const bigAudioListData = shallowRef<VirtualVisit[]>([])
+  const selectCustomerList = shallowRef<ReceptionTodoVisit[]>([])
+  const staffList = useLoad(getStaffList)
+  const { begin, invalidate } = useLatest()
+  let todoList: ReceptionTodo[] = []
+  /** Chosen visitors who need a slice whatever the party step decides. */
+  let toSlice: ReceptionTodoVisit[] = []
+
+  async function init() {
+    const isLatest = begin()
+    contentType.value = 'default'
+    error.value = ''
+    try {
+      const todos = await getReceptionTodos(virtuallyId())
+      const long = todos.length ? [] : await getLongReceptions()
+      if (!isLatest()) return
+      todoList = todos
+      visitList.value = offeredVisitors(todos)
+      bigAudioListData.value = long
+      if (todos.length) {
+        void staffList.refresh()
+        contentType.value = 'customerReceive'
+      } else if (long.length) contentType.value = 'recordingWarning'
+      else close()
+    } catch (thrown) {
+      console.warn('reception to-dos', thrown)
+      if (isLatest()) error.value = failureText(thrown)
+    }
+  }
+
+  function selfReceive(visitors: ReceptionTodoVisit[]) {
+    const { sameGroupVisitList, similarGroupVisitList } = getSameAndBind(visitors, todoList)
+    toSlice = sameGroupVisitList.flatMap(todo => todo.visitList ?? [])
+    similarCustomers.value = similarGroupVisitList
+    if (similarGroupVisitList.length) contentType.value = 'similarGroupCustomer'
+    else sliceRest()
+  }
+
+  function sliceRest(noParty: ReceptionTodoVisit[] = []) {
+    const { sameGroupVisitList } = getSameAndBind([...noParty, ...toSlice], todoList, {
+      suspectsParties: false,
+    })
+    if (!sameGroupVisitList.length) return finishRound()
+    recordingItems.value = toRecordingItems(sameGroupVisitList)
+    contentType.value = 'recordingConfirm'
+  }
+
+  function finishRound() {
+    showToast({ title: '操作成功', icon: 'success' })
+    void init()
+  }
+
+  function colleagueReceive(visitors: ReceptionTodoVisit[]) {
+    selectCustomerList.value = visitors
+    contentType.value = 'changeReceiveConfirm'
+  }
+
+  const { submit: confirmChange, busy: isHandingOver } = useSubmit(async (userId: string) => {
+    // After a failure only those who are left are sent again.
+    for (const { id = '' } of selectCustomerList.value) {
+      await handOverReception({ userId, id })
+      selectCustomerList.value = selectCustomerList.value.filter(visitor => visitor.id !== id)
+    }
+    finishRound()
+  })
+
+  function warningHandled({ id }: VirtualVisit) {
+    bigAudioListData.value = bigAudioListData.value.filter(reception => reception.id !== id)
+    if (!bigAudioListData.value.length) close()
+  }
+
+  return {
+    contentType,
+    error,
+    visitList,
+    similarCustomers,
+    recordingItems,
+    bigAudioListData,
+    selectCustomerList,
+    staffList,
+    isHandingOver,
+    init,
+    stop: invalidate,
+    selfReceive,
+    sliceRest,
+    finishRound,
+    colleagueReceive,
+    confirmChange,
+    warningHandled,
+  }
+}

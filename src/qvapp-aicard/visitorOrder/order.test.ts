@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, type EffectScope } from 'vue'
+import { useBackend } from '@/qv-base/testing/backend'
+import { appGlobalData } from '@/qv-base/utils/globalData'
+import { setLoginInfoSync } from '@/qv-base/utils/store'
+import type { VisitorPhoneMatch } from './api'
+import { useOrderCreation } from './useOrderCreation'
+import { useOrderForm } from './useOrderForm'
+import { usePhoneCheck } from './usePhoneCheck'
+
+vi.mock('@/composables/useLeaveQuestion', () => ({ goBackOrHome: vi.fn() }))
+vi.mock('@/composables/useDelayedBack', () => ({ useDelayedBack: () => vi.fn() }))
+
+const create = 'POST /ai-voice/app/visit'
+const types = 'GET /ai-voice/communication/v2/by-user'
+const lin = { id: '21', userId: '1', user: { id: '1' }, name: '林晓', phone: '13812346620', gender: 2 }
+const colleagues = { ...lin, userId: '2', user: { id: '2', name: '乔安' } }
+let backend: ReturnType<typeof useBackend>
+let page: EffectScope
+
+beforeEach(() => {
+  page = effectScope()
+  setLoginInfoSync({ userinfo: { id: '1' } } as never)
+  backend = useBackend({ [types]: { data: [{ code: 'reception', name: '接待' }] }, [create]: { data: '66' } })
+  matches({ matchType: 0 })
+})
+afterEach(() => {
+  page.stop()
+  backend.end()
+})
+
+const matches = (data: VisitorPhoneMatch) => (backend.answers['POST /ai-voice/app/visit/add-next'] = { data })
+const bodies = (path: string) =>
+  backend.requests.filter(request => request.path === path).map(({ data }) => data)
+const orders = () => bodies('/ai-voice/app/visit')
+
+async function open(phone = lin.phone, query = {}) {
+  const opened = page.run(() => {
+    const order = useOrderForm()
+    const creation = useOrderCreation(order, () => '-1')
+    return { ...order, ...creation, ...usePhoneCheck(order, creation.submitCreate) }
+  })!
+  await opened.initRouteOptions(query)
+  await vi.waitFor(() => expect(opened.communication.problem).toBe(''))
+  opened.phoneEntry.set(phone)
+  return opened
+}
+
+it.each([
+  [{}, '全号'],
+  [{ id: '2' }, '前三后四'],
+  [{ id: '2', pickerWay: '0' }, '全号'],
+])('opens with %o on the way %s', async (query, label) => {
+  expect((await open('', query)).phoneEntry.phone.value.way?.label).toBe(label)
+})
+
+it.each([
+  ['周先生', '周先生'],
+  ['', '客户6620'],
+])('creates one order on a double tap, for the typed name "%s"', async (typed, name) => {
+  const order = await open()
+  order.form.name = typed
+  await Promise.all([order.checkAndCreate(), order.checkAndCreate()])
+  await order.checkAndCreate()
+  expect(orders()).toMatchObject([{ name, userId: '1', level2Type: ['reception'], visitCount: 1 }])
+})
+
+it('forgets a matched customer when the next phone is nobody’s', async () => {
+  const order = await open()
+  matches({ matchType: 1, preciseCustomer: lin })
+  await order.nextStep()
+  expect(order.form).toMatchObject({ customerId: '21', name: '林晓', gender: 2 })
+  matches({ matchType: 0 })
+  order.phoneEntry.set('13900001234')
+  await order.nextStep()
+  expect(order.form).toMatchObject({ customerId: '', name: '', gender: undefined })
+})
+
+const precise = (preciseCustomer: object) => ({ matchType: 1, preciseCustomer })
+const suspected = (customer: object) => ({ matchType: 2, suspectedCustomers: [customer] })
+it.each([
+  ['OWNER_CONSULTANT', precise(colleagues), 'cancelCenterConfirm', undefined, []],
+  ['OWNER_CONSULTANT', precise(colleagues), 'confirmCenterConfirm', undefined, ['21']],
+  ['PHONE_EXIST', precise({ ...colleagues, userId: '1' }), 'cancelCenterConfirm', undefined, ['21']],
+  ['PHONE_SIMILAR', suspected(lin), 'cancelCenterConfirm', lin, ['21']],
+  ['PHONE_SIMILAR', suspected(lin), 'cancelCenterConfirm', undefined, []],
+  ['PHONE_SIMILAR', suspected(colleagues), 'cancelCenterConfirm', colleagues, []],
+  ['PHONE_SIMILAR', suspected(lin), 'confirmCenterConfirm', undefined, [undefined]],
+  ['PHONE_VISIT', precise({ ...lin, sameDayLastVisitId: '5' }), 'cancelCenterConfirm', undefined, ['21']],
+] as const)('prompt %s, case %#', async (type, match, button, ticked, customerIds) => {
+  const order = await open()
+  matches(match)
+  await order.checkAndCreate()
+  expect([order.prompt.value?.type, orders()]).toEqual([type, []])
+  await order[button](ticked)
+  expect(orders().map(({ customerId }) => customerId)).toEqual(customerIds)
+})
+
+it('creates nothing when a customer is picked after an unanswered prompt, and keeps a Hong Kong area', async () => {
+  const order = await open('138****6620')
+  matches(suspected(lin))
+  await order.checkAndCreate()
+  matches(suspected({ ...lin, id: '22' }))
+  await order.handleCustomerSelected({
+    id: '12',
+    cusId: '22',
+    cusPhone: '****3456',
+    internationalAreaCode: '00852',
+  })
+  expect(orders()).toEqual([])
+  await order.checkAndCreate()
+  expect(orders()).toMatchObject([{ customerId: '22', phone: '****3456', internationalAreaCode: '00852' }])
+})
+
+it('keeps the form after a lost request and can be sent again', async () => {
+  const order = await open()
+  backend.answers[create] = new Error('offline')
+  await order.checkAndCreate()
+  expect([order.isCreated.value, order.checkBody().phone]).toEqual([false, lin.phone])
+  backend.answers[create] = { data: '66' }
+  await order.checkAndCreate()
+  expect(order.isCreated.value).toBe(true)
+})
+
+it('binds a waiting recording to the order of its own opening only', async () => {
+  appGlobalData.bindCallBack = { audioId: '71' }
+  await open()
+  page.stop()
+  page = effectScope()
+  await (await open()).checkAndCreate()
+  appGlobalData.bindCallBack = { audioId: '72' }
+  await (await open()).checkAndCreate()
+  expect(bodies('/ai-voice/audio/bind-visits')).toEqual([{ audioId: '72', visitIds: ['66'] }])
+})
+
+it('shows the types of the last main salesperson, whichever response comes last', async () => {
+  const { form, communication } = await open()
+  const answer: ((response: object) => void)[] = []
+  backend.answers[types] = () => new Promise(resolve => answer.push(resolve))
+  form.userId = '2'
+  form.userId = '3'
+  await vi.waitFor(() => expect(answer).toHaveLength(2))
+  answer[1]({ data: [] })
+  answer[0]({ data: [{ code: 'invite', name: '客户邀约' }] })
+  await new Promise(resolve => setTimeout(resolve))
+  expect(communication).toMatchObject({ placeholder: '暂无可用类型', chosen: [] })
+})

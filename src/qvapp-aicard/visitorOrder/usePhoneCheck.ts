@@ -1,0 +1,163 @@
+import { ref, shallowRef } from 'vue'
+import { fetchCustomerPhoneDetailApi, getCustomerDetail, type VorId } from '@/api/customerApi'
+import { useLatest } from '@/composables/useLatest'
+import { showToast } from '@/platform/dialogs'
+import { openPage, pageUrl } from '@/platform/pages'
+import { getUserInfoSync } from '@/qv-base/utils/store'
+import type { FieldTag } from '@/utils/portraitFields'
+import { checkVisitorPhone, type VisitorMatchCustomer } from './api'
+import type { PickedCustomer } from './customerRow'
+import { conflictPrompt, mergedPhone, sameDayPrompt, similarPrompt, type MatchPrompt } from './matching'
+import type { OrderForm } from './useOrderForm'
+
+/** Finds out whose phone it is, asks where that is unclear, and then lets a waiting creation go on. */
+export function usePhoneCheck(order: OrderForm, submitCreate: () => unknown) {
+  const { form } = order
+  const prompt = shallowRef<MatchPrompt>()
+  const isPromptOpen = ref(false)
+  const { begin } = useLatest()
+  const selfId = () => String(getUserInfoSync().id ?? '')
+  const snapshot = () => JSON.stringify([order.checkBody(), form.userId, form.customerId])
+  let checkedSnapshot = ''
+  let pendingCreateAfterCheck = false
+  let tempCustomerInfo: VisitorMatchCustomer = {}
+
+  function raise(raised: MatchPrompt) {
+    prompt.value = raised
+    isPromptOpen.value = true
+  }
+
+  async function create({ despiteSameDayVisit = false } = {}) {
+    const hasVisited = tempCustomerInfo.sameDayLastVisitId && tempCustomerInfo.id === form.customerId
+    pendingCreateAfterCheck = false
+    if (hasVisited && !despiteSameDayVisit) raise(sameDayPrompt(form.userId === selfId()))
+    else await submitCreate()
+  }
+
+  async function prepareCreate(changes: { customerId?: string; mergeItem?: VisitorMatchCustomer } = {}) {
+    const { mergeItem } = changes
+    if ('customerId' in changes) form.customerId = changes.customerId ?? ''
+    if (mergeItem && Object.keys(mergeItem).length) {
+      form.mergeItem = mergeItem
+      order.fillCustomer(mergeItem)
+      const { phone, internationalAreaCode } = order.checkBody()
+      if (mergeItem.phone && mergeItem.phone !== phone)
+        order.showPhone(mergeItem.phone, mergeItem.internationalAreaCode ?? internationalAreaCode)
+    }
+    checkedSnapshot = snapshot()
+    if (pendingCreateAfterCheck) await create()
+  }
+
+  /** Raises the owner or main salesperson prompt if one applies. */
+  function hasConflict(customer: VisitorMatchCustomer, options?: { isPrecise: boolean }) {
+    tempCustomerInfo = customer
+    const conflict = conflictPrompt(customer, selfId(), options)
+    if (conflict) raise(conflict)
+    return Boolean(conflict)
+  }
+
+  async function matchCustomerList(list: VisitorMatchCustomer[]) {
+    const known = list.find(({ id }) => form.customerId && String(id) === String(form.customerId))
+    if (list.length && !known) raise(similarPrompt(list))
+    else if (!known || !hasConflict(known)) await prepareCreate()
+  }
+
+  /** Only the submit button passes `thenCreate`; any other check drops a creation that still waits. */
+  async function nextStep({ thenCreate = false } = {}) {
+    const isLatest = begin()
+    pendingCreateAfterCheck = thenCreate
+    const body = order.checkBody()
+    if (!body.phone) return showToast('请输入手机号')
+    const { error, data } = await checkVisitorPhone(body)
+    if (error || !isLatest() || order.checkBody().phone !== body.phone) return
+    tempCustomerInfo = data?.preciseCustomer ?? {}
+    const matchType = Number(data?.matchType ?? NaN)
+    if (matchType === 0) {
+      order.forgetCustomer()
+      await prepareCreate()
+    } else if (matchType === 1) {
+      order.hideVisitStatus()
+      if (!hasConflict(tempCustomerInfo, { isPrecise: true }))
+        await prepareCreate({ customerId: tempCustomerInfo.id, mergeItem: tempCustomerInfo })
+    } else if (matchType === 2) await matchCustomerList(data?.suspectedCustomers ?? [])
+  }
+
+  const checkAndCreate = () => (snapshot() === checkedSnapshot ? create() : nextStep({ thenCreate: true }))
+
+  async function mergeCustomerHandle(customer?: VisitorMatchCustomer) {
+    if (!customer) return showToast('请选择客户')
+    if (hasConflict(customer)) return
+    order.hideVisitStatus()
+    const phone = mergedPhone(customer.phone, order.checkBody().phone)
+    order.showPhone(phone, customer.internationalAreaCode)
+    await prepareCreate({ customerId: customer.id, mergeItem: { ...customer, phone } })
+  }
+
+  async function cancelCenterConfirm(ticked?: VisitorMatchCustomer) {
+    isPromptOpen.value = false
+    const type = prompt.value?.type
+    if (type === 'OWNER_CONSULTANT') pendingCreateAfterCheck = false
+    else if (type === 'PHONE_SIMILAR') await mergeCustomerHandle(ticked)
+    else if (type === 'PHONE_EXIST') {
+      order.hideVisitStatus()
+      await prepareCreate({ customerId: tempCustomerInfo.id })
+    } else await create({ despiteSameDayVisit: true })
+  }
+
+  async function confirmCenterConfirm(ticked?: VisitorMatchCustomer) {
+    isPromptOpen.value = false
+    const type = prompt.value?.type
+    if (type === 'OWNER_CONSULTANT') {
+      const customerId = tempCustomerInfo.id || form.customerId
+      if (!customerId) return showToast('客户信息异常，请重新选择客户')
+      order.hideVisitStatus()
+      await prepareCreate({ customerId, mergeItem: tempCustomerInfo })
+    } else if (type === 'PHONE_EXIST') await prepareCreate({ customerId: tempCustomerInfo.id })
+    else if (type === 'PHONE_SIMILAR') await prepareCreate({ customerId: ticked?.id })
+    else if (type === 'PHONE_VISIT')
+      await openPage(
+        pageUrl('/qvapp-aicard/visitorDetail/customer', { id: tempCustomerInfo.sameDayLastVisitId }),
+      )
+  }
+
+  async function lookUp(vorId: VorId) {
+    const { data: stored } = await fetchCustomerPhoneDetailApi({ vorId })
+    const detail = await getCustomerDetail(vorId).catch(error => console.warn('picked customer', error))
+    const tags = (detail?.data?.tagClassList ?? []).flatMap(group => group.tags ?? []) as FieldTag[]
+    return { stored, tags }
+  }
+
+  async function handleCustomerSelected(row: PickedCustomer) {
+    const isLatest = begin()
+    pendingCreateAfterCheck = false
+    const { stored, tags = [] } = row.id ? await lookUp(row.id as VorId) : {}
+    if (!isLatest()) return
+    const customerId = row.cusId || stored?.cusId
+    if (!customerId) return showToast('客户信息异常，请选择其他客户')
+    order.showPhone(
+      stored?.cusPhone || row.cusPhone || '',
+      row.internationalAreaCode || stored?.internationalAreaCode,
+    )
+    order.fillCustomer({ name: row.cusName, gender: row.gender ?? 0 })
+    order.hideVisitStatus()
+    // A visit stage (31 to 35) stands for the same count (1 to 5).
+    Object.assign(form, {
+      customerId,
+      mergeItem: undefined,
+      visitCount: Number(row.visitStatus) % 30 || undefined,
+    })
+    order.portrait.prefill(tags)
+    checkedSnapshot = ''
+    await nextStep()
+  }
+
+  return {
+    prompt,
+    isPromptOpen,
+    nextStep,
+    checkAndCreate,
+    cancelCenterConfirm,
+    confirmCenterConfirm,
+    handleCustomerSelected,
+  }
+}

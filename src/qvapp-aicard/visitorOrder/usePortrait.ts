@@ -1,0 +1,52 @@
+import { reactive, ref } from 'vue'
+import { getSceneFieldConfig } from '@/api/customerApi'
+import {
+  applyCustomerTagsToPortrait,
+  getFieldValue,
+  normalizeField,
+  type FieldTag,
+  type PortraitField,
+} from '@/utils/portraitFields'
+
+/** The order has a gender row of its own, and no say in the deal. */
+const leftOut = ['gender', 'deal_status']
+
+/** The portrait fields of a visitor order; none of them is required. */
+export function usePortrait() {
+  const fields = ref<PortraitField[]>([])
+  const status = ref<'loading' | 'failed' | 'ready'>('loading')
+  /** Of the picked customer; kept for fields that arrive later. */
+  let tags: FieldTag[] | undefined
+
+  async function loadFields() {
+    status.value = 'loading'
+    const { error, data } = await getSceneFieldConfig({ scene: 'create-visit', fieldType: 1 })
+    status.value = error ? 'failed' : 'ready'
+    if (error) return
+    const offered = (Array.isArray(data) ? data : []).filter(
+      ({ status, fieldCode }) => status !== 0 && !leftOut.includes(fieldCode ?? ''),
+    )
+    fields.value = applyCustomerTagsToPortrait(
+      offered.map(config => normalizeField(config)),
+      tags,
+    )
+  }
+
+  function prefill(customerTags: FieldTag[]) {
+    tags = customerTags
+    fields.value = applyCustomerTagsToPortrait(fields.value, tags)
+  }
+
+  /** A picked customer's portrait must not pass to another person. */
+  function forgetPrefill() {
+    if (tags) prefill([])
+    tags = undefined
+  }
+
+  function intentLevel() {
+    const field = fields.value.find(({ fieldCode }) => fieldCode === 'intent_level')
+    return field && getFieldValue(field)
+  }
+
+  return reactive({ fields, status, loadFields, prefill, forgetPrefill, intentLevel })
+}

@@ -1,0 +1,25 @@
+import { afterEach, expect, it } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { useEditForm } from './useEditForm'
+
+const customer = '/customer/customer'
+let backend: ReturnType<typeof useBackend>
+afterEach(() => backend.end())
+
+it('merges into a customer whose record has no id of its own and null for its lists', async () => {
+  backend = useBackend({
+    [`GET ${customer}/detail/info/phone`]: {
+      data: { cusPhone: '13812346620', internationalAreaCode: '0086' },
+    },
+    [`GET ${customer}/detail/1`]: { data: { cusName: '林先生', tagClassList: [{ name: '', tags: null }] } },
+    [`GET ${customer}/detail/2`]: { data: { cusName: '周女士', tagClassList: null } },
+    'GET /customer/field/cfg/scene': { data: [] },
+    'GET /customer/field/cfg/get-intent-levels': { data: [] },
+  })
+  const form = useEditForm()
+  await form.customer.load('1')
+  expect(await form.chooseMergeTarget('2')).toBe(true)
+  expect(await form.save()).toBe(2)
+  const update = backend.requests.find(({ path }) => path.endsWith('/phone/update/v2'))
+  expect(update?.data).toMatchObject({ vorId: '2', delVorId: '1', cusName: '周女士' })
+})

@@ -1,0 +1,97 @@
+import { computed, reactive, ref } from 'vue'
+import { useLatest } from '@/composables/useLatest'
+import { useLoad } from '@/composables/useLoad'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { dataOf } from '@/qv-base/http/dataOf'
+import { isOk } from '@/qv-base/http/http'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import { customerCrmApi, type SaleChoice } from '../../util/api/crm'
+import { customerCenterApi } from '../../util/api/customerCenter'
+import { fetchTeamPeople } from '../../util/api/manageList'
+import type { Id, JointGroup, SaleTeam, TeamMember } from '../../util/api/records'
+
+export interface AllocationTarget {
+  /** Opportunity ids, or clue ids with `isClue`. */
+  ids: Id[]
+  isBatch?: boolean
+  isClue?: boolean
+}
+
+export const saleChoice = ({ saleId, name }: TeamMember): SaleChoice => ({ saleId, saleName: name ?? '' })
+
+/** How many customers each chosen consultant gets. */
+export const shareOf = (customers: number, consultants: number) =>
+  consultants ? Math.max(1, Math.floor(customers / consultants)) : 0
+
+function sendAssignment({ ids, isBatch, isClue }: AllocationTarget, sales: SaleChoice[]) {
+  const { estateId } = getCurrentIdsSync()
+  if (isClue)
+    return customerCrmApi.batchAssignClue({
+      estateId,
+      estateClueIds: ids,
+      saleIds: sales.map(sale => sale.saleId),
+    })
+  const request = { estateId, fastDistribution: 0 as const, oppIds: ids, sales }
+  return isBatch
+    ? customerCrmApi.batchAssign(request)
+    : customerCrmApi.assign({ assignWay: '管理员分配', ...request })
+}
+
+/** What the allocation page and popup share: consultants by team, the choice, the joint group and the request. */
+export function useAllocation({ showsLoading = false } = {}) {
+  const searched = ref('')
+  const teamIndex = ref(0)
+  const chosen = ref<SaleChoice[]>([])
+  const group = ref<JointGroup>()
+  const { begin } = useLatest()
+  let groupLoaded: Promise<unknown> = Promise.resolve()
+
+  const teams = useLoad(async (): Promise<SaleTeam[]> => {
+    const { estateId } = getCurrentIdsSync()
+    const people = dataOf(await fetchTeamPeople({ estateId, searchKey: searched.value }, showsLoading))
+    return people?.team?.length ? people.team : [{ userSet: people?.userSet }]
+  })
+
+  return reactive({
+    teams,
+    teamIndex,
+    searched,
+    chosen,
+    group,
+    /** Empty for a project without teams. */
+    tabs: computed(() =>
+      teams.data?.some(team => team.name || team.teamName)
+        ? teams.data.map(team => ({ label: team.name || team.teamName, count: team.userSet?.length ?? 0 }))
+        : [],
+    ),
+    members: computed(() => teams.data?.[teamIndex.value]?.userSet ?? []),
+    isChosen: (member: TeamMember) => chosen.value.some(sale => sale.saleId === member.saleId),
+    search(keyword: string) {
+      searched.value = keyword.trim()
+      return teams.load()
+    },
+    /** Without an id, or when the request fails, the customer counts as in no group. */
+    async loadGroup(oppId?: Id) {
+      const isLatest = begin()
+      group.value = undefined
+      if (!oppId) return
+      await (groupLoaded = customerCenterApi.getGroup({ oppId }).then(
+        ({ data }) => isLatest() && data?.groupId && (group.value = data),
+        error => console.warn('joint group', error),
+      ))
+    },
+    /** Waits for the group request, so that a quick tap cannot skip the confirmation. */
+    async needsJointConfirm() {
+      await groupLoaded
+      return !!(group.value?.master || group.value?.follower)
+    },
+    async assign(target: AllocationTarget): Promise<boolean> {
+      showLoading({ mask: true })
+      const { code, msg } = await sendAssignment(target, chosen.value).finally(hideLoading)
+      showToast(isOk(code) ? '分配成功' : msg || '分配失败')
+      return isOk(code)
+    },
+  })
+}
+
+export type Allocation = ReturnType<typeof useAllocation>

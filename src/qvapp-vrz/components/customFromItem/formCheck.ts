@@ -1,0 +1,77 @@
+import { checkPhoneByAreaCode } from '@/utils/phone'
+import { type CustomField, type CustomFieldGroup, normaliseCardNo, residentIdType } from './fields'
+import { isMaskedPhone, phoneWithoutCode, splitPhones } from './phoneRows'
+
+export interface FormProblem {
+  field: CustomField
+  message: string
+  /** `missing`: a required value is absent. `format`: a given value is wrong, or not ready. */
+  kind: 'missing' | 'format'
+}
+
+export interface FormCheckOptions {
+  /** Checks every number of the phone field for its area code. */
+  phones?: boolean
+  /** Checks the unified social credit code of a required `enterpriseCode` field. */
+  creditCode?: boolean
+  /** Stores a resident id without blanks and in capitals before it is checked. */
+  normaliseId?: boolean
+  /** Returns a wrong value before any missing one, for pages that may save with gaps. */
+  formatFirst?: boolean
+}
+
+const creditCodePattern = /^[1-9A-GY][1239]\d{6}[0-9A-Z]{10}$/
+
+/** The check digit is not verified. The deal forms accept fewer years: `narrowYears`. */
+export const isIdCardNumber = (text: string, { narrowYears = false } = {}) =>
+  new RegExp(
+    `^[1-9]\\d{5}(18|19|${narrowYears ? '20' : '[23]\\d'})\\d{2}(0[1-9]|1[0-2])(0[1-9]|[12]\\d|3[01])\\d{3}[\\dXx]$`,
+  ).test(text)
+
+function missingValue({ required, fieldValue, fieldName = '', colName, cardNo }: CustomField) {
+  if (!required) return
+  if (!fieldValue) return `请填入${fieldName}`
+  if (Array.isArray(fieldValue) && !fieldValue.length) return `请选择${fieldName}`
+  if (colName === 'cardType' && !cardNo) return '请输入证件号码'
+}
+
+function hasWrongPhone({ selectCodeArr, fieldValue }: CustomField) {
+  return (selectCodeArr ?? splitPhones(fieldValue, true)).some(row => {
+    const phone = phoneWithoutCode(row)
+    return phone && !isMaskedPhone(phone) && !checkPhoneByAreaCode(phone, row.areaCode)
+  })
+}
+
+function wrongValue(field: CustomField, options: FormCheckOptions) {
+  const { colName, fieldValue, required } = field
+  if (field.uploading) return '图片上传中，请稍候'
+  if (
+    colName === 'enterpriseCode' &&
+    options.creditCode &&
+    required &&
+    fieldValue &&
+    !creditCodePattern.test(fieldValue)
+  )
+    return '请输入正确的社会信用代码'
+  if (colName === 'phone' && options.phones && hasWrongPhone(field)) return '手机号格式不正确'
+  if (colName !== 'cardType' || !field.cardNo) return
+  if (options.normaliseId) field.cardNo = normaliseCardNo(fieldValue, field.cardNo)
+  if (/[\u4e00-\u9fa5]/.test(field.cardNo)) return '证件号禁止输入文字'
+  if (fieldValue === residentIdType && !isIdCardNumber(field.cardNo)) return '请输入正确的证件号码'
+}
+
+/** The first problem of a form in display order. Fields that are not drawn are checked too. */
+export function checkCustomForm(
+  groups: readonly CustomFieldGroup[] | null | undefined,
+  options: FormCheckOptions = {},
+): FormProblem | undefined {
+  let firstMissing: FormProblem | undefined
+  for (const field of (groups ?? []).flatMap(group => group.data ?? [])) {
+    const missing = missingValue(field)
+    if (missing) firstMissing ??= { field, message: missing, kind: 'missing' }
+    if (firstMissing && !options.formatFirst) break
+    const wrong = wrongValue(field, options)
+    if (wrong) return { field, message: wrong, kind: 'format' }
+  }
+  return firstMissing
+}

@@ -1,0 +1,59 @@
+import type { InjectionKey } from 'vue'
+
+/** The consultants' and managers' form, which is also how a field behaves outside any form. */
+const consultant = {
+  /** The placeholder of text inputs; "请输入" and the field's name when empty. */
+  placeholder: '',
+  /** Company name and code have length limits, and the code is typed in capitals. */
+  enterpriseRules: true,
+  enterpriseSearch: true,
+  trimsMultiLine: true,
+  choiceTitlePrefix: '',
+  /** A second tap takes a single choice back. */
+  clearsSingleChoice: true,
+  /** Empty cascade, know-way and tag fields show "-" whenever they cannot be edited. */
+  dashWhenLocked: false,
+  tagsBySource: true,
+  /** Quick phrases and pictures; the agents' pages switch them on by `enableFollowTools`. */
+  followTools: true,
+  followCounterMax: 2000,
+  /** The next follow-up starts a day ahead and cannot lie in the past. */
+  nextFollowAhead: true,
+  pictureTapGuard: 1000,
+  /** Resident ids are normalised, and a number that another customer holds gets a warning. */
+  checksCardNo: true,
+  /** Numbers are checked while they are typed, behind a loading mask, not only when the input is left. */
+  checksPhoneOnInput: true,
+  /** The project's permits decide on adding and removing numbers, also beside a locked one. */
+  phonePermits: true,
+}
+
+export type FormRules = typeof consultant
+
+const plain: FormRules = {
+  ...consultant,
+  placeholder: '请输入内容',
+  enterpriseSearch: false,
+  followTools: false,
+  nextFollowAhead: false,
+  checksCardNo: false,
+  checksPhoneOnInput: false,
+  phonePermits: false,
+}
+
+export const formVariants = {
+  consultant,
+  desk: { ...plain, trimsMultiLine: false, tagsBySource: false, followCounterMax: 500 },
+  agent: {
+    ...plain,
+    enterpriseRules: false,
+    choiceTitlePrefix: '添加',
+    clearsSingleChoice: false,
+    dashWhenLocked: true,
+    pictureTapGuard: 500,
+  },
+} satisfies Record<string, FormRules>
+
+export type FormVariant = keyof typeof formVariants
+
+export const formRulesKey: InjectionKey<() => FormRules> = Symbol('form rules')

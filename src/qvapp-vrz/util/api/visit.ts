@@ -1,0 +1,74 @@
+/** Visits, consultants on duty, agents' reports, brokers, uploads and feedback. */
+import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '../request'
+import type { CustomerTagGroup, Id, TreeNode } from './records'
+import { uploadSubAppFile } from './upload'
+
+const { vazavivCrm: crm, basic, rep, alioss, feedback } = vrzServicePrefixes
+const visit = `${crm}/crm/visit`
+const sign = `${crm}/crm/sign`
+
+export const visitApi = {
+  getCrmVisitRule: vrzEndpoint<{ hasSureRecep?: boolean; registerSet?: any }>('GET', `${visit}/v1/rule`),
+  getCrmVisitPhone: vrzEndpoint('GET', `${visit}/v1/phone`),
+  getHiddenNumber: vrzEndpoint('GET', `${visit}/hidden-number`),
+  getCrmVisitDetail: vrzEndpoint('GET', `${visit}/v1/detail`),
+  postCrmVisitAdd: vrzEndpoint('POST', `${visit}/v1/visit`),
+  visitCountScenarios: vrzEndpoint('GET', `${visit}/v1/visit-count-scenarios`),
+  visitCountScenariosV3: vrzEndpoint('POST', `${visit}/v3/visit-count-scenarios`),
+  getVisitList: vrzEndpoint('GET', `${visit}/v1/visit`),
+  getVisitListV2: vrzEndpoint('GET', `${visit}/v2/visit`),
+  getVisitListV3: vrzEndpoint('POST', `${visit}/v3/visit`),
+  getCrmVisitSignList: (filter: object, { pageNo, pageSize }: { pageNo: number; pageSize: number }) =>
+    vrzRequest(`${visit}/v1/sign?pageNo=${pageNo}&pageSize=${pageSize}`, 'POST', filter),
+  getVisitDetailByPhone: vrzEndpoint('GET', `${visit}/detail-by-phone`),
+  postVisitEstateSignCode: vrzEndpoint<string>('POST', `${visit}/v2/estate-sign-code`),
+  postVisitSaleReception: vrzEndpoint('POST', `${visit}/v1/sale/reception`),
+  postVisitSaleComplete: vrzEndpoint('POST', `${visit}/v1/sale/complete`),
+  getVisitFollowInfo: vrzEndpoint('GET', `${visit}/follow-info`),
+  postVisitSendMsg: vrzEndpoint('POST', `${visit}/send-msg`),
+  getVisitSelfRegisCount: vrzEndpoint<number>('GET', `${visit}/v1/get-visit-self-regis-count`),
+  getVisitSetting: vrzEndpoint('GET', `${visit}/v1/visit-settting`),
+  getChannelSourceTree: vrzEndpoint<TreeNode[]>('GET', `${basic}/channel/v1/channelTree`),
+  getTagTree: vrzEndpoint<CustomerTagGroup[]>('GET', `${basic}/tag/v1/tag-tree`, { isReject: false }),
+
+  getVisitSaleList: vrzEndpoint('GET', `${sign}/estate-enable-users`),
+  getEstateUnenableUsers: vrzEndpoint('GET', `${sign}/estate-unenable-users`),
+  getSaleSigns: vrzEndpoint('POST', `${sign}/c/sale-signs`),
+  checkSaleValid: vrzEndpoint('GET', `${sign}/visit/check-sale-valid`),
+  getDefaultSale: vrzEndpoint('GET', `${visit}/v1/default-sale`),
+  fetchJudgeSaleShowTypeApi: vrzEndpoint('GET', `${sign}/v1/judge-sale-showtype`),
+  fetchTeamVisitSalesApi: vrzEndpoint('POST', `${sign}/v1/team-visit-sales`),
+  fetchTileVisitSalesApi: vrzEndpoint('POST', `${sign}/v1/tile-visit-sales`),
+  fetchDefaultSaleApi: vrzEndpoint('POST', `${visit}/v2/default-sale`),
+  fetchCheckSaleValidApi: vrzEndpoint('POST', `${sign}/v2/visit/check-sale-valid`),
+  getAppUserUid: (params: { uid: Id }) =>
+    vrzRequest(`${basic}/api/app/user/${encodeURIComponent(params.uid)}`, 'GET', params),
+
+  getAgentRepRecord: vrzEndpoint('POST', '/crm/v3/get-agent-rep-record'),
+  /** The desk's scan asks the older version. */
+  getAgentRepRecordV2: vrzEndpoint('POST', '/crm/v2/get-agent-rep-record'),
+  postAgentRepRecord: vrzEndpoint('POST', `${rep}/report/c/agent-rep-record`),
+  getReportValidRep: vrzEndpoint('GET', `${rep}/report/c/valid-rep`),
+  fetchRepInfoToAgentApi: vrzEndpoint('POST', '/report/get-rep-info-to-agent'),
+  getMyBrokerList: vrzEndpoint('POST', `${rep}/agent-sale-ref/self-agent`),
+  getAgentRepRecordPage: vrzEndpoint('POST', `${rep}/agent-sale-ref/c/sale-recruit-agent-rep-page`),
+  getRecruitCount: vrzEndpoint('GET', `${rep}/agent-sale-ref/recruit-count`),
+  getRecruitCountV2: vrzEndpoint<{ recruitAgentCount?: number; recruitAgentRepCount?: number }>(
+    'GET',
+    `${rep}/agent-sale-ref/v2/recruit-count`,
+  ),
+  getQrInvitation: vrzEndpoint('GET', '/api/v3/qr/invitation', { isShowLoading: true }),
+  saveBg: vrzEndpoint('POST', `${rep}/agent-sale-ref/background`),
+  getBg: vrzEndpoint<{ url?: string }>('GET', `${rep}/agent-sale-ref/background`),
+  getWxxBg: vrzEndpoint('GET', `${rep}/agent/v1/reg-resource`),
+
+  /** `data` is the stored file's address. */
+  updateFile: (path: string, kind = 'image', formData: Record<string, unknown> = {}) =>
+    uploadSubAppFile(`${alioss}/minio/upload`, path, kind, formData),
+  saveHeadImage: vrzEndpoint('PUT', `${basic}/user/v1/c/user-info`),
+  updateSelfAvatar: vrzEndpoint('POST', `${basic}/user/v1/update-self-avatar`),
+  getSelfAvatar: vrzEndpoint<{ userAvatar?: string }>('GET', `${basic}/user/v1/c/self-avatar`),
+  saveFeedback: vrzEndpoint('POST', `${feedback}/feedback/v1/add-feedback`),
+  getFeedback: vrzEndpoint('GET', `${feedback}/feedback/v1/feedback-infos`),
+  getFeedbackInfo: vrzEndpoint('GET', `${feedback}/feedback/v1/feedback-of-id`),
+}

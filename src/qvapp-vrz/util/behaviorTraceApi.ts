@@ -1,0 +1,10 @@
+import { vrzEndpoint, vrzServicePrefixes } from './request'
+
+const cdp = `${vrzServicePrefixes.statistics}/cdp/v1`
+
+/** What a visitor looked at online, and for how long. */
+export const behaviorTraceApi = {
+  getVisitTime: vrzEndpoint('POST', `${cdp}/behavior-visit-time`),
+  getBehaviorTrace: vrzEndpoint('POST', `${cdp}/behavior-trace`),
+  getBehaviorTraceDetail: vrzEndpoint('POST', `${cdp}/behavior-trace-detail`),
+}

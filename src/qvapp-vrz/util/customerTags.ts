@@ -1,0 +1,31 @@
+import type { CustomerTag, CustomerTagGroup } from './api/records'
+
+type Groups = readonly CustomerTagGroup[] | null | undefined
+
+/** The tags of all groups in order, as requests take them: a tag without a source counts as set by hand. */
+export const flattenTags = (groups: Groups): CustomerTag[] =>
+  (groups ?? [])
+    .flatMap(group => group.childrenTags ?? [])
+    .map(tag => ({ ...tag, tagSource: tag.tagSource ?? 0 }))
+
+const mapTags = (groups: Groups, change: (tags: CustomerTag[]) => CustomerTag[]) =>
+  (groups ?? []).map(group => ({ ...group, childrenTags: change(group.childrenTags ?? []) }))
+
+/** A copy of the tree in which the chosen tags are marked and carry their source. */
+export function annotateTagTree(chosen: Groups, tree: Groups): CustomerTagGroup[] {
+  const sources = new Map(flattenTags(chosen).map(tag => [String(tag.tagId), tag.tagSource]))
+  return mapTags(tree, tags =>
+    tags.map(tag => {
+      const tagSource = sources.get(String(tag.tagId))
+      return tagSource === undefined ? { ...tag } : { ...tag, tagSource, isSelect: true }
+    }),
+  )
+}
+
+/** Copies of the groups, reduced to the tags with these ids. Groups without any are dropped. */
+export function pickTags(tree: Groups, ids: readonly string[]): CustomerTagGroup[] {
+  const wanted = new Set(ids.map(String))
+  return mapTags(tree, tags =>
+    tags.filter(tag => wanted.has(String(tag.tagId))).map(tag => ({ ...tag })),
+  ).filter(group => group.childrenTags.length)
+}

@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { loadRoutes } from '@/platform/pages'
+import { standIn } from '@/platform/phone'
+import { storage } from '@/platform/storage'
+import { useBackend } from '@/qv-base/testing/backend'
+import { getAuthConfig } from '../qv-base/utils/storage'
+import { createEntry } from './entry'
+
+const query = { sourceType: 'message', tenantId: '51', estateId: '1', phone: '13800000001' }
+const role = (estateIds: string[], more = {}) => ({
+  rid: 'r',
+  roleCode: 'ZYGW',
+  roleName: 'A&B',
+  roleType: 'project',
+  estateList: estateIds.map(estateId => ({ estateId })),
+  ...more,
+})
+const session = { menu: [{ pagePath: '/vorenza/qv-base/pages/mine/index', visible: true }] }
+const choice = '/vorenza/qv-base/pages/estateChoose'
+
+let backend: ReturnType<typeof useBackend>
+let restore: () => void
+let opened: string[]
+beforeEach(async () => {
+  await loadRoutes()
+  storage.clear()
+  opened = []
+  const move = async (url: string) => (opened.push(url), { ok: true })
+  restore = standIn('pages', { openPage: move, relaunch: move, switchTab: move })
+  backend = useBackend({
+    'POST /auth//v6/third-login': { data: [{ tenantId: 51, userId: 'u' }] },
+    'POST /auth/v6/role-project': { code: 0, data: session },
+  })
+})
+afterEach(() => {
+  restore()
+  backend.end()
+})
+
+it.each([
+  ['the first tab', [role(['1'])], {}, 'handedOver', [session.menu[0].pagePath], []],
+  ['the page asked for', [role(['1'])], { redirect: '/page' }, 'handedOver', ['/page'], []],
+  ['no role', [], {}, 'denied', [], ['当前租户没有角色']],
+  ['no project', [role([])], {}, 'denied', [], ['当前角色没有项目']],
+  ['no right to the page', [role(['1'])], { pageEnum: 'waitingCustomer' }, 'denied', [], []],
+  [
+    'an administrator without projects',
+    [role(['1'], { roleType: 'other' })],
+    {},
+    'failed',
+    [],
+    ['该角色没有项目'],
+  ],
+  [
+    'a role not held',
+    [role(['1'])],
+    { role: 'counselor' },
+    'handedOver',
+    [`${choice}/switchRole?userId=u`],
+    ['当前角色不存在'],
+  ],
+  [
+    'other projects, dropping the target',
+    [role(['2', '3'])],
+    { redirect: '/page' },
+    'handedOver',
+    [`${choice}/switchEstate?userId=u&roleName=A%26B`],
+    [],
+  ],
+])('ends with %s', async (_, roleList, more, state, pages, toasts) => {
+  backend.answers['POST /auth/v6/change-tenant'] = { data: { roleList } }
+  const entry = createEntry({ ...query, ...more })
+  await entry.start()
+  await entry.openTarget()
+  await entry.openTarget()
+  expect([entry.state.value, opened, backend.toasts, backend.isLoading()]).toEqual([
+    state,
+    pages,
+    toasts,
+    false,
+  ])
+})
+
+it('ignores a session that arrives after the user has left', async () => {
+  const entry = createEntry(query)
+  backend.answers['POST /auth/v6/change-tenant'] = { data: { roleList: [role(['1'])] } }
+  backend.answers['POST /auth/v6/role-project'] = () => (entry.cancel(), { data: session })
+  await entry.start()
+  expect([opened, getAuthConfig()]).toEqual([[], {}])
+})

@@ -1,0 +1,153 @@
+/** The way from the app into the module: sign in, settle tenant, role and project, open the page asked for. */
+import { ref } from 'vue'
+import { showToast } from '@/platform/dialogs'
+import { openPage, switchTab } from '@/platform/pages'
+import { hideKeyboard } from '@/platform/screen'
+import { storage } from '@/platform/storage'
+import { abutmentApi, type RoleEntry, subAppAccountApi, type TenantEntry } from '../qv-base/api/account'
+import { authApi } from '../qv-base/api/auth'
+import { subAppMessageApi } from '../qv-base/api/message'
+import { findPermittedRoute, type PageEnumRoute } from '../qv-base/utils/pageEnumRoutes'
+import * as routing from '../qv-base/utils/roleRouting'
+import { subAppRoutes } from '../qv-base/utils/routes'
+import { type EstateEntry, getAuthConfig, saveAccount, subAppStorageKeys } from '../qv-base/utils/storage'
+
+export type EntryQuery = Partial<
+  Record<
+    'sourceType' | 'redirect' | 'tenantId' | 'estateId' | 'role' | 'phone' | 'sendId' | 'pageEnum',
+    string
+  >
+>
+
+/**
+ * signingIn → opening (the bar is being set; the target follows) → handedOver (another page has taken over).
+ * denied: the account may not enter. failed: a request failed, and a retry may help.
+ */
+export type EntryState = 'idle' | 'signingIn' | 'opening' | 'handedOver' | 'denied' | 'failed'
+
+const moduleRoles = new Map(
+  Object.entries({
+    XSJL: ['XSJL', 'supperAdmin', 'salerAdmin'],
+    ZYGW: ['ZYGW', 'consultant'],
+    TDJL: ['TDJL'],
+    ZKY: ['ZKY', 'counselor'],
+    other: ['other'],
+  }).flatMap(([code, names]) => names.map(name => [name, code] as const)),
+)
+
+const cancelled = Symbol('cancelled')
+
+export function createEntry(query: EntryQuery) {
+  const state = ref<EntryState>('idle')
+  let isCancelled = false
+  let target: Pick<PageEnumRoute, 'url'> & Partial<PageEnumRoute> = { url: '' }
+  const isWanted = () => !isCancelled
+
+  /** Every response passes here, so that none acts after the page has gone. */
+  async function step<T>(request: Promise<{ data: T }>): Promise<T> {
+    const { data } = await request
+    if (isCancelled) throw cancelled
+    return data
+  }
+  /** For the requests whose failure means "no access". */
+  const orNothing = <T>(request: Promise<{ data: T }>) => step(request.catch(() => ({ data: undefined })))
+
+  const handOver = async (moved: Promise<boolean>): Promise<EntryState> =>
+    (await moved) ? 'handedOver' : 'failed'
+  function deny(toast: string): EntryState {
+    showToast(toast)
+    return 'denied'
+  }
+
+  async function enterAs(tenant: TenantEntry, role: RoleEntry, estate?: EstateEntry): Promise<EntryState> {
+    if (!estate && role.roleType !== 'other')
+      return handOver(routing.openSwitchEstate(tenant.userId, role.roleName))
+    target = { url: query.redirect ?? '' }
+    if (query.pageEnum) {
+      const { roleCode = '' } = role
+      const ids = { tenantId: tenant.tenantId, estateId: estate?.estateId, roleCode }
+      const permit = await orNothing(abutmentApi.getOpenApiClientBtnPermit(ids))
+      const route = permit !== undefined && findPermittedRoute(query.pageEnum, roleCode, permit)
+      if (!route) return 'denied'
+      target = route
+    }
+    const isIn = await routing.setRoleAndProject(role, estate, { skipHomeJump: !!target.url, isWanted })
+    return !isIn ? 'failed' : target.url ? 'opening' : 'handedOver'
+  }
+
+  async function enterKnownTenant(tenant: TenantEntry, estateId?: string): Promise<EntryState> {
+    const roleCode = moduleRoles.get(query.role ?? '')
+    if (!roleCode && !estateId) return handOver(routing.enterTenant(tenant, { replace: true, isWanted }))
+    const answer = await orNothing(subAppAccountApi.apiChangeTenant({ uid: tenant.userId }))
+    if (!answer) return 'denied'
+    const roles = answer.roleList ?? []
+    if (!roles.length) return deny('当前租户没有角色')
+    const { user } = getAuthConfig()
+
+    if (roleCode) {
+      const role = roles.find(one => (one.roleCode || one.roleType) === roleCode)
+      if (!role) {
+        showToast('当前角色不存在')
+        return handOver(routing.openSwitchRole(tenant.userId))
+      }
+      const wanted = estateId || user?.currentEstateId
+      return enterAs(tenant, role, wanted ? routing.findEstate(routing.estatesOf(role), wanted) : undefined)
+    }
+
+    if (roles.length > 1 && !routing.isSameId(estateId, user?.currentEstateId))
+      return handOver(routing.openSwitchRole(tenant.userId))
+    const role = roles.find(({ rid }) => routing.isSameId(rid, user?.currentRoleId)) ?? roles[0]
+    const estates = routing.estatesOf(role)
+    return estates.length
+      ? enterAs(tenant, role, routing.findEstate(estates, estateId))
+      : deny('当前角色没有项目')
+  }
+
+  function enterOtherTenant(tenants: TenantEntry[]): Promise<EntryState> {
+    const { user } = getAuthConfig()
+    if (!user) hideKeyboard()
+    if (!user && tenants.length > 1) return handOver(routing.openEstateChoose())
+    const tenant = user ? tenants.find(one => routing.isSameId(one.tenantId, user.tenantId)) : tenants[0]
+    return handOver(routing.enterTenant(tenant, { replace: true, isWanted }))
+  }
+
+  async function signIn(): Promise<EntryState> {
+    const { sourceType, tenantId = '', estateId = '', phone = '', sendId } = query
+    // A message names the module's own ids; the other entries name the app's.
+    const place =
+      sourceType === 'message'
+        ? { tenantId, estateId }
+        : await step(abutmentApi.queryAbumentEstateDetail({ extTenantId: tenantId, extEstateId: estateId }))
+    const tenants = await orNothing(authApi.thirdLogin({ phone }))
+    if (tenants === undefined) return 'denied'
+    saveAccount(phone)
+    const tenant = tenants?.find(one => routing.isSameId(one.tenantId, place?.tenantId))
+    try {
+      if (!tenants?.length) return 'denied'
+      return await (tenant ? enterKnownTenant(tenant, place?.estateId) : enterOtherTenant(tenants))
+    } finally {
+      if (sendId) subAppMessageApi.msgAppReadV2({ sendId }).catch(error => console.warn('read mark', error))
+    }
+  }
+
+  async function start(): Promise<void> {
+    state.value = 'signingIn'
+    state.value = await signIn().catch((error): EntryState => {
+      if (error !== cancelled) console.warn('module entry', error)
+      return 'failed'
+    })
+  }
+
+  /** Call when the tab bar is set. */
+  async function openTarget(): Promise<void> {
+    if (state.value !== 'opening' || isCancelled) return
+    state.value = 'handedOver'
+    const { url, pageType, params } = target
+    const isTab = pageType === 'tabbar' || url === subAppRoutes.consultantCustomers
+    if (isTab && params) storage.set(subAppStorageKeys.tabParams, params)
+    const moved = await (isTab ? switchTab(url) : openPage(url))
+    if (!moved.ok) state.value = 'failed'
+  }
+
+  return { state, start, openTarget, cancel: () => void (isCancelled = true) }
+}

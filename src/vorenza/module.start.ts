@@ -1,0 +1,9 @@
+import { preparePages } from '@/platform/pages'
+import { provideFeature } from '@/qv-base/features'
+import { isModuleRoute } from '@/qv-base/utils/globalData'
+
+preparePages(isModuleRoute, async route => (await import('./qv-base/directOpen')).prepareModulePage(route))
+
+provideFeature('standaloneModule', {
+  install: async () => (await import('./qv-base/launch')).installStandalone(),
+})

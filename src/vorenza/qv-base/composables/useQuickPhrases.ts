@@ -1,0 +1,98 @@
+import { computed, ref } from 'vue'
+import { showToast } from '@/platform/dialogs'
+import { quickPhraseApi, type QuickPhraseRecord } from '../api/quickPhrase'
+
+/** The user's saved phrases, and a working copy that may be in another order. `onChange` gets the saved list. */
+export function useQuickPhrases(onChange?: (saved: QuickPhraseRecord[]) => void) {
+  const saved = ref<QuickPhraseRecord[]>([])
+  const items = ref<QuickPhraseRecord[]>([])
+  const loading = ref(false)
+  const isLoaded = ref(false)
+  const isOrderChanged = computed(() => items.value.some(({ id }, index) => id !== saved.value[index]?.id))
+
+  function apply(change: (phrases: QuickPhraseRecord[]) => QuickPhraseRecord[]) {
+    saved.value = change(saved.value)
+    items.value = change(items.value)
+    onChange?.([...saved.value])
+  }
+
+  async function attempt(failure: string, work: () => Promise<unknown>): Promise<boolean> {
+    try {
+      await work()
+      return true
+    } catch (error) {
+      console.warn(failure, error)
+      showToast(failure)
+      return false
+    }
+  }
+
+  const discardOrder = () => void (items.value = [...saved.value])
+
+  async function load() {
+    if (loading.value) return
+    loading.value = true
+    await attempt('快捷用语加载失败', async () => {
+      const { data } = await quickPhraseApi.getQuickPhraseList()
+      isLoaded.value = true
+      apply(() => data ?? [])
+    })
+    discardOrder()
+    loading.value = false
+  }
+
+  const add = (content: string) =>
+    attempt('新增快捷用语失败', async () => {
+      const { data } = await quickPhraseApi.addQuickPhrase(content)
+      if (data) apply(phrases => [...phrases, data])
+      else await load()
+    })
+
+  const update = ({ id }: QuickPhraseRecord, content: string) =>
+    attempt('修改快捷用语失败', async () => {
+      await quickPhraseApi.updateQuickPhrase(id, content)
+      apply(phrases => phrases.map(phrase => (phrase.id === id ? { id, content } : phrase)))
+    })
+
+  const remove = ({ id }: QuickPhraseRecord) =>
+    attempt('删除快捷用语失败', async () => {
+      await quickPhraseApi.deleteQuickPhrase(id)
+      apply(phrases => phrases.filter(phrase => phrase.id !== id))
+    })
+
+  function reorder({ fromIndex, toIndex }: { fromIndex: number; toIndex: number }) {
+    const moved = [...items.value]
+    moved.splice(toIndex, 0, ...moved.splice(fromIndex, 1))
+    items.value = moved
+  }
+
+  async function saveOrder(): Promise<boolean> {
+    const order = items.value
+    if (!order.length) return true
+    const isSaved = await attempt('快捷用语排序保存失败', () =>
+      quickPhraseApi.sortQuickPhrase(order.map(({ id }) => id)),
+    )
+    if (!isSaved) await load()
+    else {
+      saved.value = order
+      onChange?.([...order])
+    }
+    return isSaved
+  }
+
+  return {
+    items,
+    loading,
+    isLoaded,
+    isOrderChanged,
+    load,
+    add,
+    update,
+    remove,
+    reorder,
+    saveOrder,
+    discardOrder,
+  }
+}
+
+export type QuickPhrases = ReturnType<typeof useQuickPhrases>

@@ -1,0 +1,52 @@
+/** A link or a reload opens a module page without the entry page, so what that page would set up is done here. */
+import { loadRoutes } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { getPageBaseParams } from '@/qv-base/utils/vrzEntry'
+import { abutmentApi, subAppAccountApi } from './api/account'
+import { authApi } from './api/auth'
+import { subAppSession } from './http/session'
+import { init } from './launch'
+import { getSessionUser, isHosted } from './utils/gutils'
+import { fetchPankeConfig, fillTabbar } from './utils/menus'
+import { estatesOf, findEstate, isSameId, requestSession } from './utils/roleRouting'
+import { isSignInRoute } from './utils/routes'
+import { getAuthConfig, saveAccount, saveAuthConfig, subAppSlots, subAppStorageKeys } from './utils/storage'
+
+/** Signs the app's user in with the app's current project and the first role that has it. */
+async function signInQuietly({ phone, tenantId, estateId }: ReturnType<typeof getPageBaseParams>) {
+  // If this fails, the page must not go on with the session of the account before.
+  saveAuthConfig({})
+  storage.remove(subAppStorageKeys.cookies)
+  const [{ data: place }, { data: tenants }] = await Promise.all([
+    abutmentApi.queryAbumentEstateDetail({ extTenantId: tenantId, extEstateId: estateId }),
+    authApi.thirdLogin({ phone }),
+  ])
+  const tenant = tenants?.find(one => isSameId(one.tenantId, place?.tenantId)) ?? tenants?.[0]
+  if (!tenant) return
+  saveAccount(phone)
+  const roles = (await subAppAccountApi.apiChangeTenant({ uid: tenant.userId })).data?.roleList ?? []
+  const role = roles.find(one => findEstate(estatesOf(one), place?.estateId)) ?? roles[0]
+  if (!role) return
+  const config = await requestSession(
+    role,
+    findEstate(estatesOf(role), place?.estateId) ?? estatesOf(role)[0],
+  )
+  if (!config) return
+  saveAuthConfig(config)
+  await fetchPankeConfig()
+}
+
+/** Runs before every page of the module. Without a session the page opens all the same, and its requests say so. */
+export async function prepareModulePage(route: string): Promise<void> {
+  init()
+  const hasCookies = !!subAppSession.cookieHeader()
+  // The choice pages stand between the login and the session: the cookies are all they need.
+  if (isSignInRoute(route) && (hasCookies || !route.includes('/estateChoose/'))) return
+  const { phone } = getSessionUser()
+  if (subAppSlots.tabbarReady && phone) return
+  const host = getPageBaseParams()
+  if (isHosted() && host.phone && (!hasCookies || phone !== host.phone))
+    await signInQuietly(host).catch(error => console.warn('module sign-in', error))
+  await loadRoutes()
+  fillTabbar(getAuthConfig().menu)
+}

@@ -1,0 +1,46 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { storage } from '@/platform/storage'
+import { useBackend } from '@/qv-base/testing/backend'
+import { createSafeRequest, vrzRequest } from '@/qvapp-vrz/util/request'
+
+let backend: ReturnType<typeof useBackend>
+beforeEach(() => {
+  storage.clear()
+  backend = useBackend()
+})
+afterEach(() => backend.end())
+
+it('keeps the cookies of a login only, and sends them on', async () => {
+  const sent: string[] = []
+  const restore = standIn('http', {
+    async send({ url, header }: { url: string; header: Record<string, string> }) {
+      sent.push(header.Cookie)
+      return { data: { code: 0 }, cookies: url.includes('login') ? ['a=1; Path=/', 'b=2'] : ['c=3'] }
+    },
+  })
+  for (const path of ['/auth//v6/third-login', '/other', '/other']) await vrzRequest(path, 'post')
+  restore()
+  expect(sent).toEqual(['', 'a=1;b=2', 'a=1;b=2'])
+})
+
+it('relaunches once when several requests find the session lost', async () => {
+  const relaunch = vi.fn(async () => ({ ok: true }))
+  const restore = standIn('pages', { relaunch })
+  backend.answers['GET /list'] = { code: -1001, msg: '登录已失效' }
+  await Promise.allSettled([vrzRequest('/list'), vrzRequest('/list'), vrzRequest('/list')])
+  restore()
+  expect(relaunch.mock.calls).toEqual([['/vorenza/basePage/index?sourceType=expired']])
+})
+
+it.each([
+  [{ code: 0, data: [1] }, [true, [1]], []],
+  [{ code: '500', msg: '没有权限' }, [false, '没有权限'], ['没有权限']],
+  [{ code: '500' }, [false, ''], ['网络开小差～']],
+])('reads %j', async (answer, result, toasts) => {
+  backend.answers['POST /save'] = answer
+  const save = createSafeRequest(() => vrzRequest('/save', 'POST', { cleared: '', absent: null }, false))
+  expect(await save()).toEqual(result)
+  expect(backend.toasts).toEqual(toasts)
+  expect(backend.requests[0].data).toEqual({ cleared: '' })
+})

@@ -1,0 +1,123 @@
+/** The module's HTTP client, `hlvQV.http`: like the app's, but with a cookie session instead of a token. */
+import { AppConfig } from '@/config/baseUrl'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { type HttpResponse, send, upload } from '@/platform/http'
+import { systemInfo } from '@/platform/system'
+import { type HttpAnswer, isOk } from '@/qv-base/http/http'
+import { getDataType } from '@/utils/dataType'
+import { joinArrayParams } from '@/utils/query'
+import { checkSubAppRequestOptions, type SubAppRequestOptions } from './options'
+import { expireSubAppSession, subAppSession } from './session'
+
+export type { SubAppRequestOptions }
+type Checked = Required<SubAppRequestOptions>
+
+const isRecord = (value: unknown): value is Record<string, any> => getDataType(value) === 'object'
+const invalidOptions = (): HttpAnswer => ({ code: -1, msg: '传入参数不正确', data: {} })
+
+export function buildSubAppUrl(path: string, serverKey = 'vorane'): string {
+  const base = String((AppConfig as Record<string, unknown>)[serverKey] || AppConfig.vorane)
+  return base + path
+}
+
+/** The cookies must not follow a path that changes the host. */
+function addressOf({ url, serverKey }: Checked) {
+  const address = buildSubAppUrl(url, serverKey)
+  const originOf = (text: string) => new URL(text, location.href).origin
+  if (originOf(address) !== originOf(buildSubAppUrl('', serverKey))) throw new Error('网络错误')
+  return address
+}
+
+/** Empty texts stay: the module's servers read them as "cleared". */
+export const dropEmptyParams = (params: object) =>
+  Object.fromEntries(Object.entries(params).filter(([, value]) => value !== null && value !== undefined))
+
+function joinArrayParamsOnHarmony(params: Record<string, unknown>) {
+  if (systemInfo().platform !== 'harmonyos') return params
+  const filled = (value: unknown) => (Array.isArray(value) ? value.filter(one => (one ?? '') !== '') : value)
+  return joinArrayParams(
+    Object.fromEntries(Object.entries(params).map(([key, value]) => [key, filled(value)])),
+  )
+}
+
+function transportFailureAnswer({ isShowToast, errorToastText }: Checked, failure: any): HttpAnswer {
+  if (isShowToast === 'error') showToast(errorToastText)
+  return {
+    code: failure?.code || '-98',
+    data: failure?.data || failure || {},
+    msg: failure?.message || failure?.msg || '网络错误',
+  }
+}
+
+function readAnswer(body: unknown): HttpAnswer {
+  try {
+    const answer = typeof body === 'string' ? JSON.parse(body) : body
+    if (isRecord(answer)) return answer as HttpAnswer
+  } catch {
+    // A gateway's error page, for example.
+  }
+  return { code: '-98', data: {}, msg: '' }
+}
+
+async function run(options: Checked, start: () => Promise<HttpResponse<unknown>>): Promise<HttpAnswer> {
+  const fail = (answer: HttpAnswer) => (options.isReject ? Promise.reject(answer) : answer)
+  const closeLoading = () => options.isShowLoading && hideLoading()
+  const sentIn = subAppSession.generation()
+  if (options.isShowLoading) showLoading({ title: options.loadingText, mask: options.loadingMask })
+  let response: HttpResponse<unknown>
+  try {
+    response = await start()
+  } catch (failure) {
+    closeLoading()
+    return fail(transportFailureAnswer(options, failure))
+  }
+  closeLoading()
+  const answer = readAnswer(response.data)
+  if (!isOk(answer.code)) {
+    if (options.isShowToast === 'error') showToast(answer.msg || options.errorToastText)
+    if (String(answer.code) === '-1001') expireSubAppSession(sentIn)
+    return fail(answer)
+  }
+  subAppSession.capture(options.url, response.cookies ?? [])
+  if (options.isShowToast === 'success') showToast(answer.msg || options.successToastText)
+  return answer
+}
+
+export async function subAppRequest<T = any>(given: SubAppRequestOptions): Promise<HttpAnswer<T>> {
+  if (!isRecord(given as unknown)) {
+    showToast('传入参数不正确')
+    return invalidOptions()
+  }
+  const options = checkSubAppRequestOptions(given)
+  const { method } = options
+  const params = dropEmptyParams(options.params)
+  return run(options, () => {
+    const url = addressOf(options)
+    return send({
+      url: method === 'GET' ? `${url}${url.includes('?') ? '&' : '?'}_t=${Date.now()}` : url,
+      method,
+      data: method === 'GET' ? joinArrayParamsOnHarmony(params) : params,
+      header: { ...options.header, Cookie: subAppSession.cookieHeader() },
+    })
+  })
+}
+
+const verb =
+  (method: Checked['method']) =>
+  <T = any>(options: SubAppRequestOptions) =>
+    subAppRequest<T>(isRecord(options as unknown) ? { ...options, method } : options)
+
+export const subAppHttp = {
+  GET: verb('GET'),
+  POST: verb('POST'),
+  PUT: verb('PUT'),
+  DELETE: verb('DELETE'),
+  /** A multipart upload without cookies; `params` holds `filePath` and `name`, or `files`, and `formData`. */
+  async FILE<T = any>(given: SubAppRequestOptions): Promise<HttpAnswer<T>> {
+    if (!isRecord(given as unknown)) return invalidOptions()
+    const options = checkSubAppRequestOptions(given)
+    return run(options, () =>
+      upload({ ...dropEmptyParams(options.params), url: addressOf(options), header: options.header }),
+    )
+  },
+}

@@ -1,0 +1,43 @@
+/** The module's cookie session, and what happens when the server says it is gone. */
+import { pageStack, relaunch } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { switchByAppNameTag } from '../utils/gutils'
+import { subAppRoutes } from '../utils/routes'
+import { subAppStorageKeys } from '../utils/storage'
+
+/** Compared as text; the server really spells the third one with two slashes. */
+const loginPaths = ['/auth/v6/login', '/auth/v6/code-login', '/auth//v6/third-login']
+
+let generation = 0
+
+export const subAppSession = {
+  /** Changes with every login and every loss, so that a late response can tell it is about an older session. */
+  generation: () => generation,
+  cookieHeader: () => (storage.get<string[]>(subAppStorageKeys.cookies) ?? []).join(';'),
+  /** Keeps the cookies of a successful login; those of other responses are ignored. */
+  capture(path: string, cookies: string[]) {
+    if (!loginPaths.includes(path)) return
+    generation++
+    storage.set(
+      subAppStorageKeys.cookies,
+      cookies.map(cookie => cookie.split(';')[0]),
+    )
+  },
+}
+
+function relaunchOnce(url: string) {
+  if (pageStack().at(-1)?.url !== url) void relaunch(url)
+}
+
+/** Requests that fail together lead to one relaunch. `sentIn` is the generation in which the request went out. */
+export function expireSubAppSession(sentIn = generation): void {
+  if (sentIn !== generation) return
+  generation++
+  switchByAppNameTag(
+    () => {
+      storage.clear()
+      relaunchOnce(subAppRoutes.login)
+    },
+    () => relaunchOnce(subAppRoutes.expired),
+  )
+}

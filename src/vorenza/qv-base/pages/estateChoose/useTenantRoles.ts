@@ -1,0 +1,23 @@
+import { computed, ref } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { onPageLoad, queryTexts, usePage } from '@/platform/pages'
+import { subAppAccountApi } from '../../api/account'
+import { isSameId } from '../../utils/roleRouting'
+
+/** The tenant that the page's `userId` stands for, and the user's roles in it. */
+export function useTenantRoles() {
+  const { userId = '', roleName = '' } = queryTexts(usePage().entry.query)
+  const tenantName = ref('')
+  const roles = useLoad(() => subAppAccountApi.apiChangeTenant({ uid: userId }), {
+    isEmpty: ({ roleList }) => !roleList?.length,
+  })
+
+  onPageLoad(() => {
+    void roles.load()
+    subAppAccountApi.apiGetTenant().then(
+      ({ data }) => (tenantName.value = data?.find(one => isSameId(one.userId, userId))?.tenantName ?? ''),
+      error => console.warn('tenant name', error),
+    )
+  })
+  return { userId, roleName, tenantName, roles, roleList: computed(() => roles.data?.roleList ?? []) }
+}

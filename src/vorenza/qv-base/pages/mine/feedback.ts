@@ -1,0 +1,35 @@
+import type { Id } from '../../utils/storage'
+
+/** `fileType`: 1 picture, 2 video. */
+export interface FeedbackMedia {
+  fileType: number
+  fileUrl: string
+}
+
+export interface FeedbackAnswer extends Partial<Record<`answerImgUrl${1 | 2 | 3 | 4}`, string>> {
+  answerContent?: string
+  answerTime?: string
+  answerVideoUrl?: string
+}
+
+export interface FeedbackDetail {
+  feedbackId: Id
+  feedbackDescribe?: string
+  createTime?: string
+  /** The number of answers, in the list. */
+  count?: number
+  feedBackDetails?: FeedbackMedia[] | null
+  feedBackAnswers?: FeedbackAnswer[] | null
+}
+
+export const feedbackSavedEvent = 'mineAddFeedbackRefreshHandle'
+
+/** An answer's pictures in their order, then its video. */
+export const answerMedias = (answer: FeedbackAnswer): FeedbackMedia[] =>
+  [
+    ...([1, 2, 3, 4] as const).map(place => ({ fileType: 1, fileUrl: answer[`answerImgUrl${place}`] ?? '' })),
+    { fileType: 2, fileUrl: answer.answerVideoUrl ?? '' },
+  ].filter(({ fileUrl }) => fileUrl)
+
+export const thumbnailOf = ({ fileType, fileUrl }: FeedbackMedia) =>
+  fileUrl + (fileType === 2 ? '?ci-process=snapshot&time=1&format=jpg' : '?x-oss-process=image/resize,w_100')

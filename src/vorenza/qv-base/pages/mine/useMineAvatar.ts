@@ -1,0 +1,46 @@
+import { computed, ref } from 'vue'
+import { useSubmit } from '@/composables/useSubmit'
+import { events } from '@/platform/events'
+import { choosePictures } from '@/platform/media'
+import { vrzBaseApi } from '@/qvapp-vrz/util/api/base'
+import { visitApi } from '@/qvapp-vrz/util/api/visit'
+import { cardApi } from '../../api/card'
+import { channelRoleCodes, getCurrentIdsSync } from '../../utils/gutils'
+import { subAppRefreshEvents } from '../../utils/refreshEvents'
+import { getRoleImg } from '../../utils/roleDesc'
+import { getAuthConfig } from '../../utils/storage'
+
+const isChannelStaff = () => channelRoleCodes.includes(getCurrentIdsSync().roleCode)
+
+/** The user's own picture, else the role's. Channel staff keep theirs in another service. */
+export function useMineAvatar() {
+  const own = ref('')
+  const picture = (kind: 'img' | 'bigImg') =>
+    computed(() => own.value || getRoleImg(getAuthConfig().roleConf, getCurrentIdsSync().roleCode, kind))
+
+  async function loadAvatar() {
+    const request = isChannelStaff() ? visitApi.getSelfAvatar() : vrzBaseApi.getUserInfo()
+    const answer = await request.catch(error => console.warn('avatar', error))
+    own.value = answer?.data?.userAvatar ?? ''
+  }
+
+  /** Lets the user pick a picture; `store` resolves to its address once it is saved. */
+  const changeWith = (store: (path: string) => Promise<string | undefined>) =>
+    useSubmit(async () => {
+      const [picked] = await choosePictures({ count: 1, crop: { width: 200, height: 200, quality: 100 } })
+      if (!picked) return
+      own.value = (await store(picked.path)) || own.value
+      const { user, home, mine } = subAppRefreshEvents
+      for (const name of [user, home, mine]) events.emit(name)
+    }).submit
+
+  const changeAvatar = changeWith(async path => {
+    const { data } = await visitApi.updateFile(path, 'image', { group: '/vorane' })
+    const avatar = `${data}?imageMogr2/thumbnail/400x400`
+    await (isChannelStaff() ? visitApi.updateSelfAvatar : visitApi.saveHeadImage)({ avatar })
+    return avatar
+  })
+  const changeCardAvatar = changeWith(async path => (await cardApi.setCardAvatar(path)).data?.avatar)
+
+  return { small: picture('img'), large: picture('bigImg'), loadAvatar, changeAvatar, changeCardAvatar }
+}

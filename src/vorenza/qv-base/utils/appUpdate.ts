@@ -1,0 +1,29 @@
+/** The retrying update check of the standalone module. */
+import { openUpgradePage, upgradeRoutes } from '@/platform/updates'
+import { topRoute } from '@/qv-base/appOnePages'
+import { seep } from '@/qv-base/utils/tools'
+import { getUpdateAppData, type UpdateResult } from '@/qv-base/utils/updateAppUtils'
+import { subAppSlots } from './storage'
+
+const mostRetries = 3
+let isChecking = false
+
+/** Offers a waiting update once, unless its page is open already. */
+export function openPendingUpdate(): void {
+  const update = subAppSlots.pendingUpdate
+  if (!update || upgradeRoutes.includes(topRoute())) return
+  subAppSlots.pendingUpdate = undefined
+  openUpgradePage(update).catch(error => console.warn('update page', error))
+}
+
+export async function handleAppUpdate(retries = 0): Promise<UpdateResult | false> {
+  if (isChecking) return false
+  isChecking = true
+  const result = await getUpdateAppData().catch((): UpdateResult => ({ code: -1 }))
+  isChecking = false
+  subAppSlots.pendingUpdate = result.code > 0 && !result.data?.is_silently ? result.data : undefined
+  openPendingUpdate()
+  if (result.code >= 0 || retries >= mostRetries) return result
+  await seep(1000)
+  return handleAppUpdate(retries + 1)
+}

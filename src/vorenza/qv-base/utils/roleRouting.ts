@@ -1,0 +1,112 @@
+/** From a tenant to a session: picks role and project, or lets the user choose, and tells the server. */
+import { showToast } from '@/platform/dialogs'
+import { openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
+import { appData } from '@/qv-base/utils/hlv'
+import { abutmentApi, type RoleEntry, subAppAccountApi, type TenantEntry } from '../api/account'
+import { getAliyunRegistrationId } from './aliyunPushModule'
+import { getSessionUser, isHosted } from './gutils'
+import { setSubAppMenus } from './menus'
+import { subAppRoutes } from './routes'
+import { type EstateEntry, saveAuthConfig } from './storage'
+import { hideLoading, showLoading } from './uiHelper'
+
+export interface RoutingOptions {
+  /** Choice pages replace the current page instead of opening above it. */
+  replace?: boolean
+  /** The current page stays instead of the first tab. */
+  skipHomeJump?: boolean
+  /** False once the caller has gone: a response that arrives then changes nothing. */
+  isWanted?(): boolean
+}
+
+export const isSameId = (a: unknown, b: unknown) => a != null && String(a) === String(b)
+
+export const estatesOf = (role: RoleEntry | undefined): EstateEntry[] =>
+  Array.isArray(role?.estateList) ? role.estateList : []
+
+/** The only project, else the wanted one. */
+export const findEstate = (estates: EstateEntry[], estateId: unknown) =>
+  estates.length === 1 ? estates[0] : estates.find(estate => isSameId(estate.estateId, estateId))
+
+const openChoice = async (url: string, replace = false) => (await (replace ? replacePage : openPage)(url)).ok
+
+export const openEstateChoose = (replace?: boolean) => openChoice(subAppRoutes.tenantChoice, replace)
+export const openSwitchRole = (userId = '', replace?: boolean) =>
+  openChoice(pageUrl(subAppRoutes.roleChoice, { userId }), replace)
+export const openSwitchEstate = (userId = '', roleName = '', replace?: boolean) =>
+  openChoice(pageUrl(subAppRoutes.estateChoice, { userId, roleName }), replace)
+
+export const reLoginSubApp = () => relaunch(isHosted() ? subAppRoutes.expired : subAppRoutes.login)
+
+/** Resolves to the session record for this role and project, not yet stored. */
+export async function requestSession(role: RoleEntry, estate?: EstateEntry) {
+  const { data } = await subAppAccountApi.apiSetRolAanProject({
+    rid: role.rid,
+    estateId: estate?.estateId ?? '',
+    appVersion: appData().appVersion,
+    registrationId: await getAliyunRegistrationId(),
+  })
+  return data
+}
+
+/** Stores the new session and sets the tab bar. Resolves to whether the user is in. */
+export async function setRoleAndProject(
+  role: RoleEntry,
+  estate?: EstateEntry,
+  { skipHomeJump = false, isWanted = () => true }: RoutingOptions = {},
+): Promise<boolean> {
+  showLoading({ mask: true })
+  const config = await requestSession(role, estate).catch(error => console.warn('role and project', error))
+  hideLoading()
+  if (!config || !isWanted()) return false
+  if (role.roleType === 'other') {
+    role.estateList = config.estateList ?? []
+    if (!role.estateList.length) {
+      showToast('该角色没有项目')
+      return false
+    }
+  }
+  saveAuthConfig(config)
+  if (isHosted()) void abutmentApi.ivoraneRoleSwitch().catch(error => console.warn('role switch', error))
+  return !!config.menu && setSubAppMenus(config.menu, skipHomeJump)
+}
+
+/** Takes the only or the last used role and project. Resolves to whether the user went on to another page. */
+export async function chooseRoleAndEstate(
+  roles: RoleEntry[],
+  tenant: TenantEntry,
+  options: RoutingOptions = {},
+): Promise<boolean> {
+  if (!roles.length) {
+    showToast('当前租户没有角色')
+    return false
+  }
+  const { currentRoleId, currentEstateId } = getSessionUser()
+  const role = roles.length === 1 ? roles[0] : roles.find(({ rid }) => isSameId(rid, currentRoleId))
+  if (!role) return openSwitchRole(tenant.userId, options.replace)
+  const estates = estatesOf(role)
+  const estate = findEstate(estates, currentEstateId)
+  if (estate || role.roleType === 'other') return setRoleAndProject(role, estate ?? estates[0], options)
+  if (role.roleType !== 'project') return false
+  return estates.length
+    ? openSwitchEstate(tenant.userId, role.roleName, options.replace)
+    : openSwitchRole(tenant.userId, options.replace)
+}
+
+/** Loads the tenant's roles and goes on with them. */
+export async function enterTenant(
+  tenant: TenantEntry | undefined,
+  options: RoutingOptions = {},
+): Promise<boolean> {
+  try {
+    if (!tenant) throw new Error('The tenant is not among those of this account.')
+    const { data } = await subAppAccountApi.apiChangeTenant({ uid: tenant.userId })
+    if (options.isWanted?.() === false) return false
+    return await chooseRoleAndEstate(data?.roleList ?? [], tenant, options)
+  } catch (error) {
+    console.warn('tenant', error)
+    // The HTTP client has shown the message of a refusal.
+    if (error instanceof Error) showToast('处理失败')
+    return false
+  }
+}

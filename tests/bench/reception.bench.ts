@@ -1,0 +1,58 @@
+/** The reception console while it refreshes: nothing has changed, so nothing in its list may. */
+import { accounts } from '../../backend/tour'
+import type { Bench } from './bench'
+
+const bench: Bench = async ({ openPhone, appUrl, quickest }) => {
+  const { page, context } = await openPhone()
+  const phone = accounts.consultant
+  const answer = await context.request.post(`${appUrl}/login`, {
+    data: { username: phone, password: 'Abc12345' },
+  })
+  const { data: token } = await answer.json()
+  await context.addInitScript(
+    values => {
+      for (const [key, value] of Object.entries(values))
+        if (!localStorage.getItem(`app:${key}`)) localStorage.setItem(`app:${key}`, JSON.stringify(value))
+    },
+    {
+      _HLV_TOKEN: token,
+      _HLV_ACCOUNT_INFO: phone,
+      moreCount: [{ token, phone }],
+      _PERSIST_VALUE_NOT_CLEAR_CAMPAIGN_SPLASH: true,
+    },
+  )
+  await page.goto(appUrl)
+  await page.waitForFunction(
+    () => localStorage.getItem('app:_HLV_ALL_MENU') && !location.hash.includes('pages/index/index'),
+  )
+  await page.goto('about:blank')
+  await page.goto(`${appUrl}/#/qvapp-aicard/receive/index`)
+  await page.locator('.reception-cell').first().waitFor()
+
+  let changes = 0
+  const longestFrame = await quickest(async () => {
+    const seen = await page.evaluate(async () => {
+      let mutations = 0
+      const observer = new MutationObserver(records => (mutations += records.length))
+      const everything = { subtree: true, childList: true, characterData: true, attributes: true }
+      observer.observe(document.querySelector('.receptions')!, everything)
+      const frame = () => new Promise<number>(requestAnimationFrame)
+      let longest = 0
+      for (let last = await frame(), end = last + 6000; last < end;) {
+        const now = await frame()
+        longest = Math.max(longest, now - last)
+        last = now
+      }
+      observer.disconnect()
+      return { mutations, longest }
+    })
+    changes += seen.mutations
+    return seen.longest
+  }, 2)
+  await context.close()
+  return [
+    { what: 'Changes to unchanged reception rows in a refresh', unit: '', value: changes, most: 0 },
+    { what: 'Longest frame while the console refreshes', unit: 'ms', value: longestFrame, most: 50 },
+  ]
+}
+export default bench
