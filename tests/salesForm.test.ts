@@ -15,11 +15,12 @@ beforeEach(async () => {
 const input = (name: string) => phone.top.getByRole('textbox', { name, exact: true })
 const button = (name: string) => phone.page.getByRole('button', { name, exact: true }).last()
 const toast = (text: string) => phone.page.getByText(text, { exact: true }).last().waitFor()
-const closed = () => phone.page.getByRole('dialog').waitFor({ state: 'detached' })
+const sheet = () => phone.page.locator('.sheet')
+const closed = () => sheet().waitFor({ state: 'detached' })
 
 async function choose(field: string, ...taps: string[]) {
   await button(field).tap()
-  for (const text of taps) await phone.page.getByRole('dialog').getByText(text, { exact: true }).tap()
+  for (const text of taps) await sheet().getByText(text, { exact: true }).tap()
   await closed()
 }
 
@@ -109,7 +110,7 @@ it('holds the save while a picture is being uploaded', async () => {
   await page.route('**/minio/upload*', route => released.then(() => route.continue()))
   await button('添加图片').tap()
   const chooser = page.waitForEvent('filechooser')
-  await page.getByText('从手机相册选择').tap()
+  await page.getByText('拍照上传').tap()
   await (await chooser).setFiles('public/icon.png')
   await phone.top.getByRole('status', { name: '上传中' }).waitFor()
   await button('保存').dispatchEvent('click')

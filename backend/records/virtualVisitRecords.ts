@@ -71,7 +71,11 @@ export function visitWithCustomer(reception: BadgeReception, user: Person) {
       serviceScore: customer.serviceScore,
       cusStatus: 30 + Math.min(visit.ordinal, 5),
       audioCount: visit.recordingIds.length,
-      majorSaleUser: { id: visit.userId, name: world.people.find(visit.userId)?.name ?? '' },
+      majorSaleUser: {
+        id: visit.userId,
+        name: world.people.find(visit.userId)?.name ?? '',
+        avatar: world.people.find(visit.userId)?.avatar,
+      },
     },
     customer: {
       id: customer.aivoiceId,

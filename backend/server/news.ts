@@ -39,7 +39,10 @@ export function sendMessage(written: Written) {
       const { name } = people.all.find(person => person.accId === written.from) ?? { name: '工作助手' }
       tell(account, {
         push: {
-          jump: { path: '/pages/message/index' },
+          jump: {
+            path: '/pages/messageChat/index',
+            p: { type: written.conversationType, chatId: group?.groupID ?? written.from },
+          },
           title: group?.name ?? name,
           text: message.messageForShow,
         },

@@ -3,6 +3,7 @@ import type { Tour } from '../tour'
 export default {
   'qvapp-customer/detail/index': [
     { query: { id: '10100001' }, shows: '林晓' },
+    { query: { id: '10100001' }, shows: '人沟通过' },
     // Customers with an open reminder, with a running reception, and shared read-only.
     { query: { id: '10100003' }, shows: '请明确本次面谈的类型' },
     { query: { id: '10100003' }, as: 'manager', shows: '周宁' },

@@ -17,6 +17,8 @@ const groups = new Map<string, Group>()
 /** When an account last read a conversation, and from when on it still shows it; in ms. */
 const read = new Map<string, number>()
 const cleared = new Map<string, number>()
+/** When each message was written, in ms; its own time has whole seconds only. */
+const writtenAt = new Map<string, number>()
 let made = 0
 
 const threadOf = (account: string, conversationType: ConversationType, to: string) =>
@@ -65,6 +67,7 @@ function write(message: Written, at = Date.now()): ChatMessage {
   }
   const key = threadOf(message.from, message.conversationType, message.to)
   threads.set(key, [...(threads.get(key) ?? []), kept])
+  writtenAt.set(kept.ID, at)
   read.set(`${message.from} ${key}`, at)
   return kept
 }
@@ -97,14 +100,15 @@ function conversationsOf(account: string) {
       const messages = messagesOf(account, type, to)
       const lastMessage = messages.at(-1)
       if (!lastMessage) return []
-      const since = (read.get(`${account} ${threadOf(account, type, to)}`) ?? 0) / 1000
+      const since = read.get(`${account} ${threadOf(account, type, to)}`) ?? 0
       return {
         conversationID: type + to,
         type,
         userProfile: type === 'C2C' ? profileOf(to) : undefined,
         groupProfile: type === 'GROUP' ? groups.get(to) : undefined,
         lastMessage,
-        unreadCount: messages.filter(message => message.flow === 'in' && message.lastTime > since).length,
+        unreadCount: messages.filter(message => message.flow === 'in' && writtenAt.get(message.ID)! > since)
+          .length,
       }
     })
     .sort((a, b) => b.lastMessage.lastTime - a.lastMessage.lastTime)
@@ -135,13 +139,43 @@ const say = (from: string, to: string, at: string, text: string, more: Partial<W
     msOf(at),
   )
 
-const team = addGroup('云栖雅苑 · 销售一组', im('9002'), ['9001', '9011', '9013', '9014'].map(im))
+const team = addGroup(
+  '云栖雅苑 · 销售一组',
+  im('9002'),
+  ['9001', '9011', '9013', '9014'].map(im),
+  '/oss/vazaviv/vorane/group-chat.png',
+)
 say('9002', team.groupID, dayAt(-1, '17:40'), '明天上午有三组邀约客户，样板间八点半开放。')
 say('9013', team.groupID, dayAt(-1, '17:46'), '收到，我早点过来开空调。')
-say('9011', team.groupID, dayAt(0, '08:52'), '六号楼九楼先不要再推，周先生在谈。', {
+say('9002', team.groupID, dayAt(-1, '17:52'), '', {
+  type: 'TIMImageElem',
+  payload: {
+    imageInfoArray: Array(2).fill({ url: '/oss/sample/show-flat.jpg', width: 1080, height: 720 }),
+  },
+})
+say('9014', team.groupID, dayAt(-1, '18:03'), '', {
+  type: 'TIMSoundElem',
+  payload: { url: '/oss/sample/voice-message.mp3', second: 6 },
+})
+say('9011', team.groupID, minutesAgo(95), '六号楼九楼先不要再推，周先生在谈。', {
   cloudCustomData: JSON.stringify({ [im('9001')]: { nick: '许诺' } }),
   payload: { text: '@许诺 六号楼九楼先不要再推，周先生在谈。' },
 })
+// Several pages of history between the consultant and the desk.
+for (let day = -24; day < -1; day++) {
+  say(
+    '9003',
+    '9001',
+    dayAt(day, '09:10'),
+    `今天你有 ${1 + (-day % 3)} 组预约，轮值排第 ${1 + (-day % 4)} 位。`,
+  )
+  say(
+    '9001',
+    '9003',
+    dayAt(day, '09:12'),
+    ['收到，到了叫我。', '好的，谢谢。', '知道了，我在洽谈区。'][-day % 3],
+  )
+}
 say('9002', '9001', dayAt(-2, '16:05'), '林女士的首付分期，财务在看。')
 say('9001', '9002', dayAt(-2, '16:08'), '好的，她周六会带先生过来，最好周六之前有结果。')
 say('9002', '9001', minutesAgo(36), '批了，半年，写进补充协议。')

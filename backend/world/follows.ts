@@ -54,6 +54,8 @@ export const follows = {
     byCustomer.set(customer.vorId, known)
     return known
   },
+  find: (id: unknown) =>
+    byCustomer.get(`1${String(id).slice(1, 8)}`)?.find(follow => follow.id === String(id)),
   add(customer: Customer, follow: Pick<Follow, 'userId' | 'method'> & Partial<Follow>) {
     const list = follows.ofCustomer(customer)
     const id = `9${customer.vorId.slice(1)}${list.length}`

@@ -27,6 +27,10 @@ export interface Recording {
   /** The sales office's cameras ran too. */
   hasVideo?: boolean
   isRecycled?: boolean
+  /** Removed from the recycle bin for good. */
+  isDeleted?: boolean
+  isInvalid?: boolean
+  invalidReason?: string
   /** In the recording centre: general, meeting, interview, panke-sop, panke-sale. */
   businessScene?: string
   /** Cut off at its beginning, in ms of the talk. */

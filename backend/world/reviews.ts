@@ -12,7 +12,7 @@ export interface Review {
   /** Why it needs no completion. */
   remark: string
   /** Answers by field. */
-  fields: Record<string, { value: string; valueId: string }>
+  fields: Record<string, { value: string; valueId: string; isChanged?: boolean; oldValue?: string }>
 }
 
 const all = new Map<string, Review>()

@@ -168,7 +168,9 @@ const sketches: Partial<Record<Scene['talk'], Sketch[]>> = {
   short: [[4, '路过问价', '客户路过询价，均价两万九左右，带走了户型图。', '了解价格']],
 }
 
-const linesOf = (talk: Scene['talk']): Pick<TalkLine, 'beginTime' | 'endTime'>[] =>
+const linesOf = (
+  talk: Scene['talk'],
+): (Pick<TalkLine, 'beginTime' | 'endTime' | 'text'> & { role: string })[] =>
   talk === 'deposit' ? deposit.lines : talks.get(talk).lines
 
 const quiet = (from: number): Scene => ({
@@ -205,6 +207,8 @@ const firstVisit = scenesOf('first-visit')
 const known = new Map<TalkName, Scene[]>([['quiet', [quiet(0), quiet(40_000)]]])
 
 export const scenes = {
+  lines: ({ talk, from, to }: Scene) =>
+    linesOf(talk).filter(({ beginTime }) => beginTime >= from && beginTime < to),
   ofTalk(talk: TalkName): Scene[] {
     if (!known.has(talk)) known.set(talk, scenesOf(talk))
     return known.get(talk)!

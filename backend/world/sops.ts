@@ -1,4 +1,6 @@
 import type { PankeSop } from '../../src/api/pankeApi'
+import { recordings } from './recordings'
+import { stamp } from './time'
 import { visits } from './visits'
 
 /** A guided review of a customer after a visit. */
@@ -6,6 +8,9 @@ export interface Sop extends PankeSop {
   vorId: string
   /** Seconds. */
   duration: number
+  createTime: string
+  /** The status of each AI task that has been started. */
+  tasks: Record<string, number>
   /** What a review session hands in beside it. */
   [field: string]: unknown
 }
@@ -24,7 +29,21 @@ const all: Sop[] = [
     duration: 754,
   }),
 ]
-let newest = 38003 + all.length
+// By voice and finished, with a sample recording.
+const spoken = recordings.ofEstate('1101').find(({ kind, talk }) => kind === 'panke' && talk)
+if (spoken)
+  all.unshift(
+    sop('38000', spoken.vorId, {
+      stage: 3,
+      status: 3,
+      type: 3,
+      sopFinished: true,
+      analysisFinished: true,
+      fileId: spoken.fileId,
+      duration: Math.round(spoken.duration / 1000),
+    }),
+  )
+let newest = 38006
 
 function sop(id: string, vorId: string, more: Partial<Sop> = {}): Sop {
   return {
@@ -37,6 +56,8 @@ function sop(id: string, vorId: string, more: Partial<Sop> = {}): Sop {
     sopFinished: false,
     analysisFinished: false,
     duration: 0,
+    createTime: visits.ofCustomer(vorId).at(-1)?.endTime || stamp(),
+    tasks: {},
     ...more,
   }
 }
@@ -46,9 +67,10 @@ const isOf = ({ type }: Sop, asked: unknown) => !asked || (Number(asked) === 3) 
 
 export const sops = {
   last: (vorId: string, type?: unknown) => all.findLast(one => one.vorId === vorId && isOf(one, type)),
+  ofCustomer: (vorId: string) => all.filter(one => one.vorId === vorId),
   find: (id: unknown) => all.find(one => one.id === String(id)),
   add: (vorId: string, more?: Partial<Sop>) => {
-    const made = sop(String(++newest), vorId, more)
+    const made = sop(String(++newest), vorId, { createTime: stamp(), ...more })
     all.push(made)
     return made
   },

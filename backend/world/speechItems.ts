@@ -79,6 +79,7 @@ item(['430005'], '客户特征', '老人同住', '我妈妈 老人', customer)
 
 /** 1 right, -1 wrong, as somebody has judged. */
 const judged = new Map<string, number>()
+const checked = new Map<string, number>()
 const found = ({ text }: TalkLine, words: Word[]) =>
   words.map(({ ruleValue }) => ruleValue).filter(word => text.includes(word))
 
@@ -105,8 +106,10 @@ export const speechItems = {
         speechName: name,
         modelId: modelIds[0],
         feedback: judged.get(hitId),
+        checkStatus: checked.get(hitId),
       }
     }),
   judge: (hitId: string, feedback: number) => void judged.set(hitId, feedback),
+  check: (hitId: string, status: number) => void checked.set(hitId, status),
   newWord: (ruleName: string): Word => ({ id: String(++newest), ruleName, ruleValue: ruleName }),
 }

@@ -28,6 +28,8 @@ export interface Visit {
   specialReason: string
   /** "0": the visitor was no customer. */
   visitType?: string
+  /** Why the consultant disagrees with the AI's intent level. */
+  intentFeedback?: string
   recordingIds: string[]
   /** Started from the app; the sample receptions begin anew when their talk is over, this one does not. */
   isLive?: boolean

@@ -9,7 +9,14 @@ export interface VoiceSession {
   managerId: string
   startTime: string
   endTime: string
-  state: 'transcribing' | 'processing' | 'success' | 'failed'
+  state: 'preparing' | 'recording' | 'cancelled' | 'transcribing' | 'processing' | 'success' | 'failed'
+  isManual?: boolean
+  clientSessionId?: string
+  finishRequestId?: string
+  /** The uploaded audio; the sample sessions play the sample talk. */
+  fileId?: string
+  /** Written or edited by a manager. */
+  analysis?: { analysisVersion: number; summary: string; improvementSuggestion: string }
 }
 
 const { duration } = talks.get('sales-session')

@@ -185,6 +185,28 @@ export const createAudioShareRecord = (params: {
   shareConfig?: string
 }) => POST<string>({ url: `${prefix()}/app/share/case/create`, params })
 
+export interface TranscriptSentence {
+  beginTime: number
+  endTime: number
+  /** -1 the recording's salesperson, other negative values colleagues, 0 and up customers. */
+  role?: number
+  text: string
+  textContext?: string
+}
+export interface BadgeAudioDetail {
+  status?: number
+  userList?: unknown[] | null
+  fileUrl?: { url?: string } | null
+  transcriptList?: TranscriptSentence[] | null
+  userName?: string
+  userHeadUrl?: { url?: string } | null
+  startTime?: string
+  visitIds?: string[] | null
+  visitId?: string
+}
+export const getAudioDetail = (id: string) =>
+  GET<BadgeAudioDetail>({ url: `${servicePrefixes.DEFAULT}/app/audio/detail`, params: { id } })
+
 /** Who speaks, by role key. */
 export const getTextSpeakers = (audioId: string) =>
   GET<Record<string, string>>({

@@ -1,4 +1,5 @@
 /** What can be done with a recording itself. */
+import type { ListPage } from '@/composables/usePagedList'
 import { POST, PUT } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
@@ -19,3 +20,50 @@ export interface RecordingCutRequest {
 }
 /** Shortens it for good; the server analyses it anew. */
 export const cutRecording = (params: RecordingCutRequest) => PUT({ url: `${prefix}/note/cut`, params })
+
+/** A customer to whom a recording is bound. */
+export interface NoteCustomer {
+  audioId?: string
+  visitId?: string
+  customerName?: string
+  name?: string
+  customerPhone?: string
+  phone?: string
+  customerAvatar?: { url?: string } | null
+  visitCount?: number
+  /** Empty while the recording is unbound. */
+  userList?: { userName?: string; hasMajor?: number }[] | null
+  shareNum?: number
+  browseNum?: number
+  receiveNum?: number
+  status?: number
+  warnCount?: number
+}
+
+/** A badge recording of a customer interview. */
+export interface SaleNote extends NoteCustomer {
+  id: string
+  audioShowName?: string
+  userId?: string
+  userName?: string
+  startTime?: string
+  endTime?: string
+  /** ms */
+  duration?: number
+  cutting?: boolean
+  noCut?: boolean
+  hasBindVisitGroup?: boolean
+  visitCustomerList?: NoteCustomer[] | null
+}
+
+export const getSaleRecordingPage = (params: object) =>
+  POST<ListPage<SaleNote>>({ url: `${prefix}/note/page`, params })
+
+export const getRecycledNotePage = (params: object, options?: { isShowToast: 'none' }) =>
+  POST<ListPage<SaleNote>>({ url: `${prefix}/note/recycle/page`, params, ...options })
+
+export const restoreAudios = (idList: string[]) =>
+  POST({ url: `${prefix}/note/recycle/restore`, params: { idList } })
+
+export const deleteAudiosForGood = (idList: string[]) =>
+  POST({ url: `${prefix}/note/recycle/delete`, params: { idList } })

@@ -50,7 +50,7 @@ export const pankeSopApi = {
     id?: string
     visitId?: string
     customerId: VorId
-    type: number
+    type: number | string
     fileId?: string
     duration: number
     stage: number

@@ -112,3 +112,29 @@ export function buildSummaryTemplateRoute(audioId: unknown, businessScene?: stri
     businessScene ? `&dataSource=${encodeURIComponent(scene === staffTalk ? 'staff' : scene)}` : '',
   ].join('')
 }
+
+export interface RecordingCenterRecord {
+  audioId: string
+  audioShowName?: string
+  businessScene?: string
+  transcriptionStatus?: string
+  consultantName?: string
+  startTime?: string
+  endTime?: string
+  /** ms, as a text of digits. */
+  duration?: string
+}
+export interface RecordingCenterPage {
+  records: RecordingCenterRecord[]
+  total: number
+  page: number
+  size: number
+}
+
+export function parseRecordingCenterPage(value: unknown): RecordingCenterPage {
+  const { records, total, page, size } = (value ?? {}) as Fields
+  const isAtLeast = (number: number, least: number) => Number.isInteger(number) && number >= least
+  if (Array.isArray(records) && isAtLeast(total, 0) && isAtLeast(page, 1) && isAtLeast(size, 1))
+    return { records, total, page, size }
+  throw new TypeError('录音中心分页响应不符合接口契约')
+}

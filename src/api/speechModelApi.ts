@@ -2,6 +2,8 @@
 import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet } from '@/qv-base/http/serviceRequest'
+import { getEstateInfoSync } from '@/qv-base/utils/store'
+import { getSysConfig } from './virtualVisit'
 
 /** Two badge lines have services of their own: "lunex" names the second, anything else the first. */
 export type VoiceApiPrefix = 'lunex' | (string & {})
@@ -34,7 +36,7 @@ export interface SpeechHitRecord {
 export const getSpeechHitList = (
   params: {
     audioIds?: string[]
-    fileIdList?: string[]
+    fileIdList?: string[] | string
     estateId?: string
     speechIdList?: string[]
     [field: string]: unknown
@@ -49,6 +51,22 @@ export const markSpeechHit = (params: {
   hitId?: string
   modelId?: string
 }) => POST({ url: `${servicePrefixes.DEFAULT}/audio/nlp-mark`, params, isFormatParams: false })
+
+/** Records a risk check: 1 confirms the risk, -1 rejects it. */
+export const checkHitRisk = (params: { id?: string; checkStatus: 1 | -1 }) =>
+  POST({ url: `${servicePrefixes.DEFAULT}/audio/nlp-check`, params })
+
+const riskCheckByProject = new Map<string, boolean>()
+
+/** Whether risk checks replace judgements on risk cards. Cached per project; a failure is not cached. */
+export async function isEnableRiskCheck(): Promise<boolean> {
+  const project = String(getEstateInfoSync().id)
+  if (!riskCheckByProject.has(project)) {
+    const response = await getSysConfig({}, quiet).catch(error => console.warn('risk check switch', error))
+    if (response) riskCheckByProject.set(project, Boolean(response.data?.enableRiskCheck))
+  }
+  return riskCheckByProject.get(project) ?? false
+}
 
 export interface CustomerSpeechHits {
   audioId?: string

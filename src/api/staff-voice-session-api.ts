@@ -1,5 +1,5 @@
 /** Requests about the voice sales sessions that managers hold on a staff member. */
-import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
+import { GET, POST, PUT, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
 export interface StaffVoiceSessionRecord {
@@ -24,6 +24,9 @@ export interface StaffVoiceSessionRecord {
   } | null
   /** AI_ANALYSIS, ASR */
   failStage?: string | null
+  /** Optional display fields of the record list. */
+  creatorName?: string
+  audioDurationMs?: number | string
 }
 export interface StaffVoiceRecording extends StaffVoiceSessionRecord {
   audioDurationMs?: number | string
@@ -70,3 +73,81 @@ export const getVoiceSessionAssistantContext = (userId: string, sessionId: strin
     isReject: false,
     isShowToast: 'none',
   })
+
+export const staffComparePath = (userId: string) =>
+  `${servicePrefixes.STAFF}/app/sales-center/staff/${encodeURIComponent(userId)}/compare`
+
+export interface CustomerRange {
+  vorCustomerId: string
+  visitId: string | null
+  ranges: { sequence: number; startOffsetMs: number; endOffsetMs: number }[]
+}
+export interface VoiceSessionFinishRequest {
+  requestId: string
+  fileId: string
+  recordStartTime: string
+  recordEndTime: string
+  audioDurationMs: number
+  detailDurationMs: number
+  customerRanges: CustomerRange[]
+}
+export interface ManualSessionBody {
+  clientSessionId: string
+  preparedSessionId: string | number | null
+  detailEnterTime: string
+  detailDurationMs: number
+  summary: string
+  improvementSuggestion: string
+}
+export interface VoiceSessionsOverview {
+  totalCount?: number
+  voiceCount?: number
+  totalDurationMs?: number
+}
+export interface VoiceSessionPage {
+  items?: StaffVoiceSessionRecord[] | null
+  hasMore?: boolean
+  nextCursorTime?: string
+  nextCursorId?: string
+}
+
+export const getActiveVoiceSession = () =>
+  GET<{ hasActiveSession?: boolean; session?: StaffVoiceSessionRecord | null }>({
+    url: `${servicePrefixes.STAFF}/app/sales-center/voice-sessions/active`,
+    isShowToast: 'none',
+  })
+
+export const prepareVoiceSession = (
+  userId: string,
+  params: { clientSessionId: string; platform: string; detailEnterTime: string },
+) => POST<StaffVoiceSessionRecord>({ url: `${voiceSessionsPath(userId)}/prepare`, params })
+
+export const startVoiceSession = (
+  userId: string,
+  sessionId: string,
+  params: { platform: string; recordStartTime: string },
+) => POST<StaffVoiceSessionRecord>({ url: `${sessionPath(userId, sessionId)}/start`, params })
+
+export const finishVoiceSession = (userId: string, sessionId: string, params: VoiceSessionFinishRequest) =>
+  POST<StaffVoiceSessionRecord>({ url: `${sessionPath(userId, sessionId)}/finish`, params })
+
+export const cancelVoiceSession = (userId: string, sessionId: string) =>
+  POST({ url: `${sessionPath(userId, sessionId)}/cancel` })
+
+export const saveManualVoiceSession = (userId: string, params: ManualSessionBody) =>
+  POST<{ sessionId: string }>({ url: `${voiceSessionsPath(userId)}/manual`, params })
+
+export const syncVoiceSessionComment = (userId: string, sessionId: string) =>
+  POST({ url: `${sessionPath(userId, sessionId)}/sync-comment` })
+
+export const pageVoiceSessions = (userId: string, params: object, options?: Options) =>
+  POST<VoiceSessionPage>({ url: `${voiceSessionsPath(userId)}/page`, params, ...options })
+
+export const getVoiceSessionsOverview = (userId: string, options?: Options) =>
+  GET<VoiceSessionsOverview>({ url: `${voiceSessionsPath(userId)}/overview`, ...options })
+
+export const updateVoiceSessionAnalysis = (
+  userId: string,
+  sessionId: string,
+  params: { baseAnalysisVersion: number; summary?: string; improvementSuggestion?: string },
+) => PUT({ url: `${sessionPath(userId, sessionId)}/analysis`, params })

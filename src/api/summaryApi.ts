@@ -129,6 +129,7 @@ export const createSummaryRun = (params: NewSummaryRun) =>
 export const rerunSummary = (params: { historyId: string; vorId?: string }) =>
   POST<SummaryRun>({ url: `${service}/api/template/run/rerun`, params, ...quietly })
 export const summaryRunStreamPath = `${service}/api/template/run/stream`
+export const summaryReanalysePath = `${service}/app/aide/v2/reanalyse`
 export const summaryRunStreamUrl = () => AppConfig.vorane + summaryRunStreamPath
 
 /** Writes a recording's summaries anew; the server goes on by itself. */

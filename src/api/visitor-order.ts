@@ -2,6 +2,8 @@
 import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet, servicePut } from '@/qv-base/http/serviceRequest'
+import { getNLP, setCardPermission } from '@/utils/cardPermission'
+import { getAivoicePermission } from './aiVoicePermission'
 
 export interface VisitSpecialForm {
   visitId: string
@@ -48,16 +50,26 @@ export interface VisitDetail {
 export const getVisitDetail = (id: string) =>
   serviceGet<VisitDetail>({ url: `/app/visit/${encodeURIComponent(id)}` })
 
+/** Whether a language model reads the project's recordings. Also refreshes the stored permission codes. */
+export async function fetchIsNlpModel() {
+  const response = await getAivoicePermission().catch(error => console.warn('badge permission', error))
+  if (response) setCardPermission(response.data ?? [])
+  return getNLP(response?.data ?? [])
+}
+
 export const fetchAvailableAnalysisModels = () =>
   GET<AnalysisModel[]>({ url: `${servicePrefixes.DEFAULT}/model/available/list` })
 
 /** `clearCategoryResult`: in place of what models of the same kinds found before. */
-export const analyzeVisits = (params: {
-  ids: string[]
-  modelIds: string[]
-  analyzeType: number
-  clearCategoryResult?: boolean
-}) => POST({ url: `${servicePrefixes.DEFAULT}/visit/analyze`, params })
+export const analyzeVisits = (
+  params: {
+    ids: string[]
+    modelIds: string[]
+    analyzeType: number
+    clearCategoryResult?: boolean
+  },
+  options?: { isShowToast: 'none' },
+) => POST({ url: `${servicePrefixes.DEFAULT}/visit/analyze`, params, ...options })
 
 /** Models are switched off and run out: which of these can still be used? */
 export async function checkAvailableModelIds(
@@ -99,7 +111,7 @@ export interface VisitWithCustomer {
     visitTime?: string
     serviceScore?: number
     cusStatus?: number
-    majorSaleUser?: { id?: string; name?: string }
+    majorSaleUser?: { id?: string; name?: string; avatar?: { url?: string } }
   } | null
   customer?: {
     /** In the badge service. */
@@ -138,3 +150,31 @@ export const bindReceptionAudios = (params: {
   visitId?: string
   virtuallyVisitId?: string
 }) => POST({ url: `${servicePrefixes.DEFAULT}/app/virtually/visit/virtually-bind-audios`, params })
+
+/** A visit order as the previews before a binding show it. */
+export interface PreviewVisitCard {
+  visitId?: string
+  name?: string
+  phone?: string
+  visitTime?: string
+  visitSpecial?: number
+  visitCount?: number
+  userId?: string
+  userAvatar?: { url?: string } | null
+  /** The user may see the phone number and open the visit. */
+  hasManageUser?: boolean
+}
+export interface VisitAnalysisInfo {
+  customerInfoVO?: PreviewVisitCard | null
+  analyzeModels?: { modelId: string; modelCategory?: number }[] | null
+}
+export interface AudioVisitGroup {
+  audioInfo?: Record<string, any> | null
+  customerInfoVOList?: PreviewVisitCard[] | null
+}
+
+export const visitDetailInfo = (visitIds: readonly string[]) =>
+  POST<VisitAnalysisInfo[]>({ url: `${servicePrefixes.DEFAULT}/visit/detail-info`, params: [...visitIds] })
+
+export const getVisitGroupsOfAudios = (audioIds: readonly string[]) =>
+  POST<AudioVisitGroup[]>({ url: `${servicePrefixes.DEFAULT}/audio/visit-groups`, params: [...audioIds] })

@@ -1,5 +1,12 @@
 import { openLine } from './chat/line'
-import type { ChatAnswer, ChatMessage, ChatProfile, Receiver } from './chat/records'
+import type {
+  ChatAnswer,
+  ChatConversation,
+  ChatGroup,
+  ChatMessage,
+  ChatProfile,
+  Receiver,
+} from './chat/records'
 import { readFile } from './files'
 import { facility } from './phone'
 import { receivePush } from './push'
@@ -14,7 +21,7 @@ export interface ChatEvent {
 export interface ChatClient {
   /** SDK_READY, MESSAGE_RECEIVED, CONVERSATION_LIST_UPDATED, KICKED_OUT and the service's other event names. */
   on(name: string, hear: (event: ChatEvent) => void): void
-  conversations(): Promise<ChatAnswer<{ isSyncCompleted: boolean; conversationList: any[] }>>
+  conversations(): Promise<ChatAnswer<{ isSyncCompleted: boolean; conversationList: ChatConversation[] }>>
   messages(from: {
     conversationID: string
     nextReqMessageID?: string
@@ -37,10 +44,14 @@ export interface ChatClient {
   }): Promise<ChatAnswer<{ group: { groupID: string } }>>
   addMembers(groupID: string, userIDList: string[]): Promise<ChatAnswer>
   quitGroup(groupID: string): Promise<ChatAnswer>
-  group(groupID: string): Promise<ChatAnswer<{ group: any }>>
+  group(groupID: string): Promise<ChatAnswer<{ group: ChatGroup }>>
   updateGroup(change: { groupID: string; name?: string; avatar?: string }): Promise<ChatAnswer>
-  members(of: { groupID: string; offset: number; count: number }): Promise<ChatAnswer<{ memberList: any[] }>>
-  profiles(userIDList: string[]): Promise<ChatAnswer<any[]>>
+  members(of: {
+    groupID: string
+    offset: number
+    count: number
+  }): Promise<ChatAnswer<{ memberList: ChatProfile[] }>>
+  profiles(userIDList: string[]): Promise<ChatAnswer<ChatProfile[]>>
   nameCards(accounts: string[]): Promise<{ account: string }[]>
   unreadCount(): Promise<number>
   signOut(): Promise<void>
@@ -71,6 +82,8 @@ async function signIn(account: {
   const line = openLine(account.credential, told => {
     if ('push' in told) void receivePush(told.push.jump, told.push.title, told.push.text)
     else emit(told.event, told.data)
+    // Messages may have arrived while the line was down.
+    if ('event' in told && told.data?.state === 'connected') emit('CONVERSATION_LIST_UPDATED')
   })
   kick = () => {
     line.close()

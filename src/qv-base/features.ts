@@ -1,3 +1,5 @@
+import type { Component } from 'vue'
+
 /**
  * Functions that features provide to the base, which can't import them. A feature calls `provideFeature` in its `*.start.ts`;
  * until then `feature` returns undefined.
@@ -12,6 +14,8 @@ export interface Features {
     persistTasks(): void
     resetRecordingSyncForAccount(): Promise<unknown>
   }
+  /** The customer's service score in a popup, for the guided review. */
+  serviceScore: { loadDetailPopup(): Promise<Component> }
   voiceSales: {
     isNavigationRestricted(): boolean
     requestFinishConfirmation(): void

@@ -45,3 +45,24 @@ export function asrStatusToAudioStatus(asrStatus: unknown): AudioStatus {
   if (asrStatus === 'SUCCESS') return AudioStatus.transcribed
   return asrStatus === 'FAILED' ? AudioStatus.transcriptionFailed : AudioStatus.transcribing
 }
+
+export const makeClientSessionId = (prefix: string) =>
+  `${prefix}-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`
+
+export const voiceSessionBizId = (sessionId: string) => `staff-voice-session:${sessionId}`
+
+const extensionAliases: Record<string, string> = { mpeg: 'mp3', mp4: 'm4a', 'x-m4a': 'm4a' }
+
+export function audioFileExtension(result: { tempFilePath?: unknown; format?: unknown }): string {
+  const extensionOf = (value: unknown) => {
+    const extension = String(value ?? '')
+      .toLowerCase()
+      .split(/[?#]/)[0]
+      .split(/[/.]/)
+      .pop()!
+    return extensionAliases[extension] ?? extension
+  }
+  return (
+    [result.tempFilePath, result.format].map(extensionOf).find(one => one === 'mp3' || one === 'm4a') ?? 'mp3'
+  )
+}

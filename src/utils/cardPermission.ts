@@ -30,3 +30,8 @@ export function checkCardPermission(code: string): boolean {
     return false
   }
 }
+
+/** Projects whose recordings a language model reads. */
+export const getNLP = (codes: readonly string[]) =>
+  codes.includes('@av:nlp:zhipu') ||
+  (codes.includes('@av:nlp:rcrai') && hasPermissionCode(codes, 'av:panke:1'))

@@ -13,3 +13,21 @@ export const followMethodNames: Readonly<Record<number, FollowMethod>> = {
   2: { name: '微信聊天', icon: 'i-hlv-weixin-line', iconColor: '#04C15F', isCall: false },
   3: { name: '微信语音电话', icon: 'i-hlv-weixin-call', iconColor: '#04C15F', isCall: true },
 }
+
+const journeyMethod = (key: string, name: string, icon: string, iconColor: string, isCall: boolean) => ({
+  key,
+  name,
+  icon,
+  iconColor,
+  isCall,
+})
+
+/** The journey's own codes; `key` names the method's record in a journey item. */
+export const followMethods: Readonly<Record<number, (FollowMethod & { key: string }) | undefined>> = {
+  10: journeyMethod('phone', '电话', 'i-hlv-phone-follow', '#0C5EFF', true),
+  11: journeyMethod('wechatPhone', '微信语音', 'i-hlv-weixin-call', '#04C15F', true),
+  12: journeyMethod('qwPhone', '企微语音', 'i-hlv-qiwei-call', '#0C5EFF', true),
+  13: journeyMethod('wechatChat', '微信聊天', 'i-hlv-weixin2', '#04C15F', false),
+  14: journeyMethod('qwChat', '企微聊天', 'i-hlv-qiwei-call', '#0C5EFF', false),
+  15: journeyMethod('mes', '短信', 'i-hlv-text-message', '#E08700', false),
+}

@@ -11,3 +11,5 @@ export const weeklyReportShareUrl = `${BaseUrlOem.share}qvapp-aicard/weeklyRepor
 export const rhetoricShareUrl = `${BaseUrlOem.share}qvapp-aicard/marketing/details?type=outside`
 /** Of a customer; the server appends the token. */
 export const customerShareUrl = `${BaseUrlOem.share}qvapp-customer/share-detail/index`
+/** Append "token=...". */
+export const shareVoiceUrlPrefix = `${BaseUrlOem.share}qvapp-aicard/resouce/share-voice?type=outside&`

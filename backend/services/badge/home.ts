@@ -47,6 +47,7 @@ function visitPasses(filter: Filter, visit: Visit) {
   return (
     inPeriod(filter, visit.startTime) &&
     customerPasses(filter, customer) &&
+    passes(filter.customerId, () => customer.aivoiceId) &&
     passes(filter.visitSpecial, () => visit.special) &&
     passes(filter.level2Type, () => (visit.ordinal === 1 ? 'reception' : 'negotiation')) &&
     passes(filter.cusStatus, () => stageOf(visit.ordinal)) &&

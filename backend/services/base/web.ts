@@ -15,7 +15,7 @@ export default defineService({
   'GET /oss/*': ({ request }) => {
     const path = decodeURIComponent(new URL(request.url).pathname.slice('/oss/'.length))
     if (path.endsWith('.mp3'))
-      return serveFile(join(import.meta.dirname, '#backend/assets/sounds/quiet.mp3'), 'quiet.mp3', request)
+      return serveFile(join(import.meta.dirname, '../../assets/sounds/quiet.mp3'), 'quiet.mp3', request)
     if (!/\.(?:png|jpe?g|gif|webp|svg)$/i.test(path)) return html(documentPage(path.split('/').at(-1)!))
     // A drawing of one's own lies under the same path, as SVG.
     const own = join(import.meta.dirname, '../../assets/oss', join('/', path).replace(/\.\w+$/, '.svg'))

@@ -42,7 +42,9 @@ const calls: Record<string, (given: any, line: Line) => unknown> = {
     conversationList: chats.conversationsOf(account),
   }),
   messages({ conversationID, nextReqMessageID }, { account }) {
-    const all = chats.messagesOf(account, ...partner(conversationID))
+    const [type, to] = partner(conversationID)
+    if (type === 'GROUP') memberOf(account, to)
+    const all = chats.messagesOf(account, type, to)
     const end = nextReqMessageID ? all.findIndex(message => message.ID === nextReqMessageID) : all.length
     const messageList = all.slice(Math.max(0, end - pageSize), Math.max(0, end))
     return { messageList, nextReqMessageID: end > pageSize ? messageList[0].ID : '' }
@@ -62,8 +64,8 @@ const calls: Record<string, (given: any, line: Line) => unknown> = {
       ),
     }
   },
-  deleteConversations({ ids }, { account }) {
-    for (const id of ids) chats.clear(account, ...partner(id))
+  deleteConversations({ ids, clearHistory }, { account }) {
+    if (clearHistory) for (const id of ids) chats.clear(account, ...partner(id))
     tell(account, { event: 'CONVERSATION_LIST_UPDATED', data: chats.conversationsOf(account) })
   },
   createGroup({ name, avatar, memberList }, { account }) {
@@ -97,7 +99,10 @@ const calls: Record<string, (given: any, line: Line) => unknown> = {
     tip(groupID, account, 2)
     group.members.splice(group.members.indexOf(account), 1)
   },
-  group: ({ groupID }, { account }) => ({ group: memberOf(account, groupID) }),
+  group({ groupID }, { account }) {
+    const { members, ...group } = memberOf(account, groupID)
+    return { group: { ...group, memberCount: members.length } }
+  },
   updateGroup({ groupID, name, avatar }, { account }) {
     const group = memberOf(account, groupID)
     if (name) group.name = name

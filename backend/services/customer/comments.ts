@@ -24,6 +24,8 @@ const rows = (call: Call, test: (comment: Comment) => boolean = () => true) =>
 export default defineService({
   'GET /customer/comment/list': call => rows(call),
   'GET /customer/comment/field-list': call => rows(call, comment => comment.targetId === call.query.fieldId),
+  'GET /panke/panke/new/sop/two/stage/field/list': call =>
+    rows(call, comment => comment.targetId === call.query.fieldId),
   'POST /customer/comment': call => {
     const { vorId, comments: text = '', targetId = '', targetName = '' } = call.body
     if (!text.trim()) refuse('400', '评论内容不能为空')

@@ -22,7 +22,7 @@ const systemGroups: Record<string, (customer: Customer, user: Person) => boolean
 }
 
 /** Who is in a group; nobody in one that is gone. */
-function groupTest({ world, user, session }: Call, id: string): Test {
+export function groupTest({ world, user, session }: Call, id: string): Test {
   const system = systemGroups[id]
   if (system) return customer => system(customer, user)
   const group = world.groups.of(user.id, session.estateId).find(group => group.id === id)
@@ -32,7 +32,7 @@ function groupTest({ world, user, session }: Call, id: string): Test {
 }
 
 /** The temporary group: in one of the chosen groups, if any, and meeting all conditions. */
-function tempTest(call: Call, { groupIds = [], conditions }: TempCondition = {}): Test {
+export function tempTest(call: Call, { groupIds = [], conditions }: TempCondition = {}): Test {
   const within = groupIds.filter(id => id !== '0').map(id => groupTest(call, String(id)))
   const meets = customerFilter(call.session.estateId, conditions)
   return customer =>

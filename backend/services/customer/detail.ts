@@ -20,19 +20,6 @@ function ownTodo(call: Call) {
   return refuse('400', '待办不存在或已处理')
 }
 
-/** The kinds of talk, as the journey tells them apart. */
-const talkKinds: Record<string, [code: string, name: string, ...types: [code: string, name: string][]]> = {
-  aivoice: [
-    'interview',
-    '面谈',
-    ['first', '首次接待'],
-    ['again', '复访洽谈'],
-    ['price', '价格谈判'],
-    ['sign', '签约办理'],
-  ],
-  follow: ['follow', '跟进', ['care', '日常关怀'], ['invite', '邀约到访'], ['answer', '答疑']],
-}
-
 /** Predictions under way, by customer; each takes some seconds. */
 const predicting = new Set<string>()
 
@@ -66,18 +53,6 @@ export default defineService({
 
   'POST /customer/todo/:todoId/finish': call => void (ownTodo(call).status = 1),
   'POST /customer/todo/:todoId/ignore': call => void (ownTodo(call).status = 2),
-  'GET /customer/customer/detail/communication-types': ({ query }) => {
-    const [code, name, ...types] = talkKinds[query.type] ?? refuse('400', '未知的沟通类型')
-    return {
-      level1TypeCode: code,
-      level1TypeName: name,
-      level2Types: types.map(([code, name]) => ({ code, name })),
-    }
-  },
-  'POST /customer/customer/detail/communication-types': call => {
-    requireCustomer(call, call.body.vorId)
-    if (!call.body.level2Types?.length) refuse('400', '请选择沟通类型')
-  },
 
   'POST /customer/predict/category/list/visible': ({ session }) => ({
     list:

@@ -6,6 +6,7 @@ import type {
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { follows } from '#backend/world/follows'
 import { reviews } from '#backend/world/reviews'
+import { sops } from '#backend/world/sops'
 import type { Visit } from '#backend/world/visits'
 import { staffRow } from '../account/directory'
 import { requireCustomer } from './customers'
@@ -66,8 +67,23 @@ export default defineService({
     ]
   },
   'GET /customer/customer/detail/track-user-info': call => {
-    const visit = visitOf(call, call.query.id)
-    return userOf(call, visit.userId, visit.helperIds)
+    const contact = follows.find(call.query.id) ?? sops.find(call.query.id)
+    if (!contact) {
+      const visit = visitOf(call, call.query.id)
+      return userOf(call, visit.userId, visit.helperIds)
+    }
+    const { consultantId } = requireCustomer(call, contact.vorId)
+    return userOf(call, String(contact.userId ?? consultantId))
+  },
+  'GET /customer/customer/detail/all-sale-info': call => {
+    const customer = requireCustomer(call, call.query.vorId)
+    const ids = [
+      ...call.world.visits
+        .ofCustomer(customer.vorId)
+        .flatMap(({ userId, helperIds }) => [userId, ...helperIds]),
+      ...follows.ofCustomer(customer).map(({ userId }) => userId),
+    ]
+    return [...new Set(ids)].map(id => userOf(call, id))
   },
   'GET /customer/visit/:vorId': call =>
     call.world.visits.ofCustomer(requireCustomer(call, call.params.vorId).vorId).map(visit => ({

@@ -1,5 +1,6 @@
 import { requireReception } from '#backend/records/virtualVisitRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
+import { visitApprovals } from '#backend/world/visitApprovals'
 import type { Visit } from '#backend/world/visits'
 
 /** Visits and recordings of one customer, as the customer's page asks for them. */
@@ -11,9 +12,8 @@ const visitOf = ({ world, user }: Call, visit: Visit | undefined) => {
   return visit
 }
 
-/** Projects where a special visit waits for an approval, and the visits that wait. */
+/** Projects where a special visit waits for an approval. */
 const withApproval = new Set(['1102'])
-const inApproval = new Set<string>()
 
 export default defineService({
   'GET /ai-voice/app/virtually/visit/start/reception/check': ({ query, world, user, session }) => {
@@ -52,8 +52,8 @@ export default defineService({
     const { visitId, visitSpecial, visitType, specialReason = '' } = call.body
     const visit = visitOf(call, call.world.visits.find(visitId))
     if (visitSpecial && withApproval.has(visit.estateId)) {
-      if (inApproval.has(visit.id)) refuse('APPROVAL-100000', '特殊来访正在审批中')
-      inApproval.add(visit.id)
+      if (visitApprovals.isWaiting(visit)) refuse('APPROVAL-100000', '特殊来访正在审批中')
+      visitApprovals.start({ visit, applicantId: call.user.id, reason: specialReason, visitType })
       return 1
     }
     Object.assign(visit, { special: visitSpecial ? 1 : 0, visitType, specialReason })

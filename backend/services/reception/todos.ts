@@ -69,6 +69,8 @@ function bindGroup(call: Call<BindGroupAudioRequest>) {
 
 export default defineService({
   'GET /vorane-audio/app/virtually/visit/virtually-today-todo:all': call => todosOf(call, hosts(call)),
+  'GET /vorane-audio/app/virtually/visit/virtually-today-todo-count': call =>
+    todosOf(call, hosts(call))?.todoInfoList.length ?? 0,
   /** Asked with the recorded reception, or with that of a visitor who came during it. */
   'GET /vorane-audio/app/virtually/visit/virtually-today-todo/:id': call => {
     const { virtualVisits } = call.world

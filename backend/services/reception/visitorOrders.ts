@@ -104,8 +104,19 @@ export default defineService({
     const found = world.virtualVisits.ofEstate(session.estateId).filter(one => {
       const customer = world.customers.find(one.vorId)
       const isFound = customer && (customer.name.includes(key) || customer.phone.includes(key))
-      return isFound && (!userId || one.userId === userId)
+      const hasAudio = String(one.recordingIds.length > 0)
+      const isSpecial = query.visitSpecial === '0' && world.visits.find(one.id)?.special
+      return (
+        isFound &&
+        (!userId || one.userId === userId) &&
+        (query.hasAudio || hasAudio) === hasAudio &&
+        !isSpecial
+      )
     })
+    // Candidates for a recording: the visits closest to it in time come first.
+    const recorded = query.audioId && world.recordings.find(query.audioId)?.startTime
+    const distance = (time: string) => Math.abs(Date.parse(time) - Date.parse(recorded || ''))
+    if (recorded) found.sort((a, b) => distance(a.startTime) - distance(b.startTime))
     const page = paged(found, query)
     return { ...page, content: page.content.map(one => visitWithCustomer(one, user)) }
   },

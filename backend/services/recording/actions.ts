@@ -1,4 +1,3 @@
-import { visitCard } from '#backend/records/recordingRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { analysisModels } from '#backend/world/models'
 import type { Recording } from '#backend/world/recordings'
@@ -59,17 +58,6 @@ export default defineService({
     transcribe(recording)
   },
 
-  'GET /ai-voice/app/visit/:id': call => {
-    const visit = visitOf(call, call.params.id)
-    const customer = call.world.customers.find(visit.vorId)
-    return {
-      visit: visitCard(visit, call.user),
-      customer: { id: customer?.aivoiceId, vorId: visit.vorId, name: customer?.name },
-      audios: call.world.recordings.ofVisit(visit.id).map(({ id, duration }) => ({ id, duration })),
-      cards: [],
-      models: analysisModels.ofVisit(visit),
-    }
-  },
   'GET /ai-voice/model/available/list': () => analysisModels.available(),
   'POST /ai-voice/visit/analyze': call => {
     const modelIds = [call.body.modelIds ?? []].flat().map(String)

@@ -15,6 +15,18 @@ export function ownRecording({ user, world }: Call, id: unknown): Recording {
     refuse('403', '暂无权限查看该录音')
   return recording
 }
+
+/** The project's recordings that the person may hear, newest first; or those in the recycle bin. */
+export function recordingsSeen({ user, session, world }: Call, isRecycled = false) {
+  const seesAll = world.people.manages(user, session.estateId)
+  return world.recordings
+    .ofEstate(session.estateId)
+    .filter(
+      one => (seesAll || one.userId === user.id) && !one.isDeleted && Boolean(one.isRecycled) === isRecycled,
+    )
+    .sort((a, b) => b.startTime.localeCompare(a.startTime))
+}
+
 const heard = (call: Call) =>
   isShared(call)
     ? recordingOf(call, shareOf(call))
@@ -95,7 +107,7 @@ export default defineService({
   },
   'GET /ai-voice/out/share/case/record': ({ query, world }) => {
     const share = world.shares.find(query.caseShareRecordId)
-    if (share) share.views++
+    if (share) share[query.type === '2' ? 'listens' : 'views']++
   },
   'GET /ai-voice/share/case/record': ({ query, world }) => {
     const share = world.shares.find(query.caseShareRecordId)

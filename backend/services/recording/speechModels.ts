@@ -1,5 +1,5 @@
 import type { RuleMapEntry } from '../../../src/api/speechModelApi'
-import type { NlpModelResult } from '../../../src/pages/voice-detail/api'
+import type { NlpModelResult } from '@/components/recording/checks/api'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { analysisModels, type Model } from '#backend/world/models'
 import type { Recording } from '#backend/world/recordings'
@@ -52,6 +52,10 @@ export default defineService({
   'POST /ai-voice/audio/nlp-mark': ({ body }) => {
     if (![1, -1].includes(Number(body.feedback)) || !body.hitId) refuse('400', '反馈内容不完整')
     speechItems.judge(String(body.hitId), Number(body.feedback))
+  },
+  'POST /ai-voice/audio/nlp-check': ({ body }) => {
+    if (![1, -1].includes(Number(body.checkStatus)) || !body.id) refuse('400', '核查内容不完整')
+    speechItems.check(String(body.id), Number(body.checkStatus))
   },
 
   'GET /ai-voice/model/rule-map': ({ query }) => {

@@ -1,18 +1,11 @@
-import type { PankeRecord, PankeVisitInfo } from '../../../src/api/pankeApi'
+import type { PankeRecord } from '../../../src/api/pankeApi'
 import { faceOf, phoneFor } from '#backend/records/customerRecords'
+import { hitsByFile } from '#backend/records/speechHitRecords'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
 import { reviews, type Review } from '#backend/world/reviews'
 import { holds } from '../customer/customers'
-
-/** A record that the user may see: managers all of the project, others their own. */
-function reviewOf({ world, user, session }: Call, id: unknown) {
-  const review = reviews.find(id) ?? refuse('400', '盘客记录不存在或已删除')
-  const customer = world.customers.find(review.vorId)!
-  const mine = customer.consultantId === user.id || world.people.manages(user, session.estateId)
-  if (customer.estateId !== session.estateId || !mine) refuse('403', '暂无权限查看该盘客记录')
-  return { review, customer }
-}
+import { requireReview } from './access'
 
 function row({ world, user }: Call, customer: Customer, review: Review): PankeRecord {
   const visit = world.visits.find(review.visitId)!
@@ -36,6 +29,15 @@ function row({ world, user }: Call, customer: Customer, review: Review): PankeRe
 function speechHits({ world }: Call, audioId: string, speechIds: string[]) {
   const recording = world.recordings.find(audioId)
   if (!recording) return []
+  const items = speechIds.flatMap(id => world.speechItems.find(id) ?? [])
+  const fileId = {
+    id: recording.fileId,
+    name: recording.name,
+    audioId,
+    url: `/file/storage/${recording.fileId}`,
+  }
+  if (items.length)
+    return [{ audioId, fileId, hitItemList: items.flatMap(item => world.speechItems.hits(recording, item)) }]
   const lines = world.recordings
     .lines(recording)
     .filter(({ role, text }) => role === 'sale' && text.length > 12)
@@ -51,21 +53,24 @@ function speechHits({ world }: Call, audioId: string, speechIds: string[]) {
       speechId: found[index % found.length],
       speechName: '项目讲解',
     }))
-  const url = `/file/storage/${recording.fileId}`
-  return [{ audioId, fileId: { id: recording.fileId, name: recording.name, audioId, url }, hitItemList }]
+  return [{ audioId, fileId, hitItemList }]
 }
 
-/** In which share of the record the AI has filled in the fields. */
-const rateOf = ({ status, eventRecordId }: Review) => (status ? 100 : 40 + (Number(eventRecordId) % 5) * 10)
+function meets(
+  { fieldCode, values }: { fieldCode: string; values?: unknown[] },
+  facts: Record<string, string>,
+) {
+  const wanted = (values ?? []).map(String)
+  if (fieldCode === 'base_time') return facts.base_time >= wanted[0] && facts.base_time <= wanted[1]
+  return !(fieldCode in facts) || wanted.includes(facts[fieldCode])
+}
 
 export default defineService({
   'POST /panke/app/panke/page': call => {
     const { world, user, session, body } = call
     const key = String(body.key ?? '').trim()
     const consultants: string[] = (body.userIds ?? []).map(String)
-    const isOpenOnly = (body.tempCondition?.conditions ?? []).some(
-      ({ fieldCode, values }: any) => fieldCode === 'complete_status' && String(values) === '0',
-    )
+    const conditions: Parameters<typeof meets>[0][] = body.tempCondition?.conditions ?? []
     const rows = world.customers
       .seenBy(user.id, session.estateId)
       .filter(customer => !key || holds(customer, key))
@@ -75,39 +80,23 @@ export default defineService({
           .ofCustomer(customer)
           .map(review => ({ customer, review, time: world.visits.find(review.visitId)!.startTime })),
       )
-      .filter(({ review }) => !isOpenOnly || review.status === 0)
+      .filter(({ customer, review, time }) => {
+        const facts = {
+          base_time: time,
+          user_id: world.visits.find(review.visitId)!.userId,
+          complete_status: String(review.status),
+          intent_level: customer.intentLevel,
+        }
+        return conditions.every(condition => meets(condition, facts))
+      })
       .sort((a, b) => (a.time < b.time ? 1 : -1))
     const page = paged(rows, body)
     return { ...page, content: page.content.map(({ customer, review }) => row(call, customer, review)) }
   },
-  'POST /panke/app/panke/tableCusVisitInfo': (call): PankeVisitInfo => {
-    const { review, customer } = reviewOf(call, call.body.eventRecordId)
-    const visit = call.world.visits.find(review.visitId)!
-    return {
-      cusInfo: {
-        cusId: customer.vorId,
-        cusName: customer.name,
-        cusGender: customer.gender === 2 ? '女' : '男',
-        cusPhone: phoneFor(customer, call.user),
-        majorUserName: call.world.people.find(visit.userId)?.name ?? '',
-      },
-      visitId: visit.id,
-      visitAudioIds: visit.recordingIds,
-      beginTime: visit.startTime,
-      visitTime: visit.startTime,
-      duration: call.world.visits.duration(visit),
-    }
-  },
   'GET /panke/app/panke/im/push/improveRemind': call => {
-    const { review } = reviewOf(call, call.query.eventRecordId)
+    const { review } = requireReview(call, call.query.eventRecordId)
     if (!call.world.people.manages(call.user, call.session.estateId)) refuse('403', '只有管理人员可以提醒')
     return review.status === 0
-  },
-  'POST /panke/app/panke/table/field': call => {
-    const { review } = reviewOf(call, call.body.eventRecordId)
-    const { fieldId, value = '', valueId = '' } = call.body
-    if (!fieldId) refuse('400', '缺少字段')
-    review.fields[fieldId] = { value, valueId }
   },
   'POST /panke/app/panke/vor/im/query': ({ body, world }) => {
     const customer = world.customers.byAivoice(body.customerId) ?? world.customers.find(body.customerId)
@@ -115,20 +104,13 @@ export default defineService({
     if (!review) refuse('400', '该客户还没有盘客记录')
     return {
       action: 'open',
-      target: { url: '/qvapp-beta/customerTrimDetails/index', p: { eventRecordId: review.eventRecordId } },
+      target: { url: '/qvapp-beta/panke/pankeDetail/detail', p: { eventRecordId: review.eventRecordId } },
     }
   },
   'POST /ai-voice/audio/nlp/speech:hitList': call => {
+    if (call.body.fileIdList) return hitsByFile(call)
     const { audioIds, audioId, speechIdList, speechId } = call.body
     const ids = [audioIds ?? audioId ?? []].flat().map(String)
     return ids.flatMap(id => speechHits(call, id, [speechIdList ?? speechId ?? []].flat().map(String)))
   },
-  'GET /panke/white/desc/regenerate': call => void reviewOf(call, call.query.eventRecordId),
-  'GET /panke/app/panke/field/show-rule': () => [],
-  'GET /panke/app/panke/manage/collaborate/cus-count': () => ({ count: 1 }),
-  'GET /panke/app/panke/ai-rate': call => ({ rate: rateOf(reviewOf(call, call.query.eventRecordId).review) }),
-  'GET /panke/app/panke/v2/pan-duration': () => ({ duration: 326 }),
-  'GET /panke/app/panke/vor/manage/collaborate/cus-count': () => ({ count: 1 }),
-  'GET /panke/app/panke/vor/ai-rate': () => ({ rate: 80 }),
-  'GET /panke/app/panke/vor/pan-duration': () => ({ duration: 652 }),
 })

@@ -4,8 +4,6 @@ import { requireCustomer } from '../customer/customers'
 
 const found = (id: unknown) => sops.find(id) ?? refuse('400', '盘客记录不存在或已删除')
 
-const explanations = ['客户对总价敏感，可从首付与月供入手说明。', '同类客户更关注交付时间与物业口碑。']
-
 export default defineService({
   'GET /panke/panke/sop/has-auth': ({ session }) => sops.isOffered(session.estateId),
   'GET /panke/panke/sop/last-panke-sop': call =>
@@ -18,6 +16,8 @@ export default defineService({
   },
   'POST /panke/panke/sop/v2/submit': call => {
     const { id, customerId, visitId, type, fileId, duration, stage } = call.body
+    if (Number(stage) === 3 && Number(type) === 3 && !call.files.find(fileId ?? '')?.complete)
+      refuse('400', '录音文件不存在，请重新上传')
     const known = id ? found(id) : sops.add(requireCustomer(call, customerId).vorId, { visitId })
     const isLast = Number(stage) === 3
     Object.assign(known, {
@@ -25,13 +25,10 @@ export default defineService({
       stage: Number(stage),
       status: isLast ? 2 : 1,
       fileId,
-      duration: known.duration + Number(duration),
+      duration: Number(duration),
     })
     return known.id
   },
   'POST /panke/panke/sop/v2/detail/:sopId': ({ params }) => found(params.sopId),
   'DELETE /panke/panke/sop/v2/delete': ({ query }) => sops.remove(found(query.bizId)),
-  'POST /panke/panke/sop/v2/sopReanalysis': ({ body }) => void found(body.sopId),
-  'POST /panke/panke/sop/deeplyExplore': ({ body }) =>
-    `【${body.tagName}】${body.tagValue || '未填写'}：${explanations[0]}${explanations[1]}`,
 })

@@ -45,6 +45,7 @@ function assign(call: Call) {
 
 export default defineService({
   'GET /api/v3/get-team-people': ({ query, session, world }) => {
+    if (!session.estateId) refuse('400', '请先选择项目')
     const key = query.searchKey ?? ''
     const found = people
       .consultants(session.estateId)

@@ -88,6 +88,8 @@ export const regenerateWhiteDesc = (params: RecordId) =>
 export interface SkipQuestionRule {
   fieldId: string
   relation?: string
+  /** The expression of a "custom" relation. */
+  relationValue?: string
   conditions?: any[]
 }
 export const getFieldShowRule = (params: object = {}) =>

@@ -6,21 +6,6 @@ export interface VideoDevice {
   deviceId: string
   deviceName: string
 }
-/** What the models found in a recording. */
-export interface NlpModelResult {
-  /** 1 to 4, see `modelTypeLabels`. */
-  modelCategory: number
-  modelId: string
-  modelName: string
-  modelVersion?: string
-  child: { name: string; child: SpeechItem[] }[]
-}
-export interface SpeechItem {
-  id: string
-  name: string
-  hitItemList: { beginTime: number; endTime?: number; hitId: string; matches: string[]; feedback?: unknown }[]
-  [field: string]: any
-}
 type Options = Pick<HttpRequestOptions, 'isShowToast' | 'isReject'>
 
 const videos = `${servicePrefixes.TEMPLATE}/app/v2/api/video`
@@ -63,6 +48,3 @@ export const retryRecordingTranscription = (audioId: string, options?: Options) 
     url: `${recordings}/audios/${encodeURIComponent(audioId)}/transcriptions/re-asr`,
     ...options,
   })
-
-export const getAudioNlpResult = (audioId: string) =>
-  GET<NlpModelResult[]>({ url: `${recordings}/audio/nlp-result/${encodeURIComponent(audioId)}` })

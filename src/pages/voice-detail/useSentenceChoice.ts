@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import type { TranscriptText } from '@/api/audioApi'
 import type { SentenceChoice } from './commands'
-import { tapInRange, type Range } from './transcriptSearch'
+import { tapInRange, type Range } from '@/utils/transcriptSearch'
 
 /** Marks one run of sentences and hands it on. `mode` is "select" meanwhile. */
 export function useSentenceChoice(

@@ -1,7 +1,7 @@
 import { computed, nextTick, ref, shallowRef } from 'vue'
 import type { TranscriptText } from '@/api/audioApi'
 import type { TranscriptSearch } from './commands'
-import { findMatches, isSearch, keywordsOf, type Match } from './transcriptSearch'
+import { findMatches, isSearch, keywordsOf, type Match } from '@/utils/transcriptSearch'
 
 /** The search over a transcript: its hits, and which of them the reader is at. */
 export function useSentenceSearch(

@@ -2,10 +2,11 @@ import { getSummaryPage, type SummaryTab } from '@/api/summaryApi'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import type { SentenceChoice } from './commands'
 import type { ShareContentChoice } from './components/ShareContentPopup.vue'
-import type { ShareOptions } from './components/SharePopup.vue'
+import type { ShareOptions } from '@/components/recording/sharing/SharePopup.vue'
 import { useVoiceDetail } from './context'
 import { useDownloads } from './sharing/useDownloads'
-import { usePassageShare, type SharedPassage } from './sharing/usePassageShare'
+import type { SharedPassage } from '@/components/recording/sharing/caseShare'
+import { usePassageShare } from './sharing/usePassageShare'
 import { useSummaryLinks } from './sharing/useSummaryLinks'
 
 /** The sheets through which a recording leaves the page. */

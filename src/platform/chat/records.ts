@@ -37,6 +37,23 @@ export interface ChatProfile {
   profileCustomField: { key: string; value: string }[]
 }
 
+export interface ChatGroup {
+  groupID: string
+  name: string
+  nick?: string
+  avatar: string
+  memberCount?: number
+}
+
+export interface ChatConversation {
+  conversationID: string
+  type: ConversationType | '@TIM#SYSTEM'
+  userProfile?: ChatProfile
+  groupProfile?: ChatGroup
+  lastMessage?: ChatMessage
+  unreadCount: number
+}
+
 export type Asked = { id: number; call: string; with: any }
 export type Told =
   | { id: number; answer: ChatAnswer }

@@ -1,10 +1,11 @@
 /** The wrapper of the chat service, `hlv.im`. The service's client loads with the first sign-in. */
-import type { ChatClient } from '@/platform/chat'
+import type { ChatClient, Receiver } from '@/platform/chat'
 import { events } from '@/platform/events'
 import { onPushTapped } from '@/platform/push'
 import { serviceGet } from '../http/serviceRequest'
 import { servicePrefixes } from '../http/servicePrefixes'
 import { setImKicked, setLoginedStatus, setSyncDone, type OfflinePushData } from './globalData'
+import type { ImAnswer, ImMessage } from './imRecords'
 import { getToken, setImInfo } from './store'
 
 interface ChatAccount {
@@ -12,13 +13,6 @@ interface ChatAccount {
   appId: number
   sign: string
 }
-
-const relayed = [
-  'CONVERSATION_LIST_UPDATED',
-  'MESSAGE_RECEIVED',
-  'KICKED_OUT',
-  'TOTAL_UNREAD_MESSAGE_COUNT_UPDATED',
-]
 
 /** The signed-in client; `token` is the session it belongs to. */
 let signedIn: { client: ChatClient; token: string } | undefined
@@ -31,9 +25,10 @@ async function signIn() {
   const token = getToken()
   if (!token || signedIn?.token === token) return
   await destroy()
-  const [{ data }, { signInToChat }] = await Promise.all([
+  const [{ data }, { signInToChat }, { imEventCatalogue }] = await Promise.all([
     serviceGet<ChatAccount>({ prefix: servicePrefixes.SAAS, url: '/v2/user/im', isShowToast: 'none' }),
     import('@/platform/chat'),
+    import('./imEventCatalogue'),
   ])
   if (!data?.accId || token !== getToken()) return
   setImInfo(data)
@@ -41,8 +36,8 @@ async function signIn() {
   // The user may have left while the client was connecting.
   if (token !== getToken()) return client.signOut()
   signedIn = { client, token }
-  for (const name of relayed) client.on(name, event => events.emit(name, event))
   client.on('KICKED_OUT', () => setImKicked(true))
+  for (const { key } of Object.values(imEventCatalogue)) client.on(key, event => events.emit(key, event))
   setImKicked(false)
   setLoginedStatus(true)
 }
@@ -71,5 +66,57 @@ export async function destroy() {
 export const getUsersNameCardFromServer = async (accounts: string[]) =>
   (await signedIn?.client.nameCards(accounts)) ?? []
 
+/**
+ * Wraps a call of the client; a failure is logged and returns undefined. The client signs in beside the first
+ * page, so a call waits for that, and repeats a sign-in that failed.
+ */
+const operation =
+  <A, R>(run: (client: ChatClient, given: A) => R | Promise<R>) =>
+  async (given: A): Promise<R | undefined> => {
+    try {
+      await imLogin()
+      if (!signedIn) throw new Error('not signed in')
+      return await run(signedIn.client, given)
+    } catch (error) {
+      console.error('chat', error)
+    }
+  }
+
+type Mentioning = Receiver & { text: string; atUserList: string[]; cloudCustomData: string }
+type Given<Name extends keyof ChatClient> = Parameters<ChatClient[Name]>[0]
+
 /** The members of `hlv.im`. */
-export const im = { destroy, getUsersNameCardFromServer }
+export const im = {
+  destroy,
+  getUsersNameCardFromServer,
+  getConversationList: operation((client, _: void) => client.conversations()),
+  getMessageList: operation((client, from: Given<'messages'>) => client.messages(from)),
+  setMessageRead: operation((client, of: { conversationID: string }) => client.markRead(of.conversationID)),
+  createTextMessage: operation((client, { text, ...to }: Receiver & { text: string }) =>
+    client.textMessage(to, text),
+  ),
+  createTextAtMessage: operation((client, { text, atUserList, cloudCustomData, ...to }: Mentioning) =>
+    client.textMessage(to, text, { atUserList: [...atUserList], cloudCustomData }),
+  ),
+  createAudioMessage: operation(
+    (client, { file, ...to }: Receiver & { file: Parameters<ChatClient['voiceMessage']>[1] }) =>
+      client.voiceMessage(to, file),
+  ),
+  sendMessage: operation((client, message: ImMessage) => client.sendMessage(message)),
+  deleteConversation: operation(
+    (client, given: { conversationIDList: string[]; clearHistoryMessage: boolean }) =>
+      client.deleteConversations(given.conversationIDList, given.clearHistoryMessage),
+  ),
+  createGroup: operation((client, group: Given<'createGroup'>) => client.createGroup(group)),
+  addGroupMember: operation((client, given: { groupID: string; userIDList: string[] }) =>
+    client.addMembers(given.groupID, given.userIDList),
+  ),
+  quitGroup: operation((client, groupID: string) => client.quitGroup(groupID)),
+  getGroupProfile: operation((client, of: { groupID: string }) => client.group(of.groupID)),
+  /** Sends the given fields only, so a rename leaves the picture and the group's rules alone. */
+  updateGroupProfile: operation<Given<'updateGroup'>, ImAnswer>((client, change) =>
+    change.groupID ? client.updateGroup(change) : { code: '-9', msg: 'groupID is required', data: {} },
+  ),
+  getGroupMemberList: operation((client, of: Given<'members'>) => client.members(of)),
+  getUserProfile: operation((client, of: { userIDList: string[] }) => client.profiles(of.userIDList)),
+}

@@ -47,11 +47,15 @@ const chosenOf = ({ options }: FieldEntry) => options.filter(({ checked }) => ch
 const typedOther = ({ otherVal = '' }: PankeOption) => otherVal.trim()
 
 /** Why the entry can't be saved. */
-export function entryProblem(field: PankeField, entry: FieldEntry): string {
+export function entryProblem(
+  field: PankeField,
+  entry: FieldEntry,
+  otherProblem = '请输入其他的内容',
+): string {
   const { bizValueType: type, required } = field
   const chosen = isChoice(field) ? chosenOf(entry) : []
   const text = entry.text.trim()
-  if (chosen.some(option => isOtherId(option.valueId) && !typedOther(option))) return '请输入其他的内容'
+  if (chosen.some(option => isOtherId(option.valueId) && !typedOther(option))) return otherProblem
   if (isText(field) && required && !text) return '输入内容不能为空'
   if (type === 7 && text && !numberText.test(text)) return numberProblem
   if (isChoice(field) && required && !chosen.length) return '至少选择一个选项'

@@ -10,7 +10,7 @@ const prefix = servicePrefixes.CUSTOMER
 export const completeCustomerPhone = (params: {
   vorId: VorId
   phone: string
-  internationalAreaCode: string
+  internationalAreaCode?: string
 }) => servicePost({ prefix, url: '/customer/phone/complete', params })
 
 /** May the user give the customer to somebody else? */

@@ -1,9 +1,10 @@
 import type { CustomerTagField, CustomerTodo } from '@/api/customerApi'
 import type { PankeSop } from '@/api/pankeApi'
+import type { StartReception } from '@/api/virtualVisit'
 import type { EventPopupOptions } from './components/eventPopup'
 import type { SummaryShareRequest } from './summaryShare'
 import type { ToolbarMenu } from './toolbar/menus'
-import type { RiskItem, RiskPayload, SliceRequest } from './visitRules'
+import type { IncompleteRecording, RiskItem, RiskPayload, SliceRequest } from './visitRules'
 
 export interface CustomerPhoneInfo {
   phone: string
@@ -72,6 +73,7 @@ export interface Commands {
   checkStartReceive?(): Promise<void>
   /** Whether the user takes part in it. */
   isOwnReception?(): boolean
+  getRunningReception?(): StartReception | undefined
   /** The customer's recordings, the newest first. */
   getVoiceIds(): Promise<string[]>
 
@@ -121,7 +123,7 @@ export interface Commands {
   goAudio(node?: { audioIds?: string[] | string }): Promise<void>
   openLastVisitBindPop(item?: { virtuallyVisitId?: string }): Promise<void>
   /** Asks first, by `virtuallyVisitId` and `visitId`. */
-  openRecordTryPop(id: string): void
+  openRecordTryPop(id: string, about?: IncompleteRecording): void
   openRestoreVisit(visitId: string): void
   /** Returns whether it was accepted, so that the form may close. */
   subVisitStatusConfirm(

@@ -2,11 +2,9 @@
 import type { VorId } from '@/api/customerApi'
 import { storage } from '@/platform/storage'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
+import { pankeRuntimeId, pankeSessionKey as key } from '@/services/pankeRuntime'
 import { isRecord } from '@/services/scopedStorage'
 import type { PankeSession, PankeSessionDraft, PankeVoiceRecordState, Review } from './panke/review'
-
-const key = 'QV_CUSTOMER_DETAIL_PANKE_SESSION'
-const runtimeKey = 'QV_CUSTOMER_DETAIL_PANKE_SESSION_RUNTIME_ID'
 
 export interface PankeSessionCache {
   /** Of the app run that wrote it. */
@@ -21,11 +19,6 @@ export interface PankeSessionCache {
   updatedAt: number
   /** Sessions of other people on this phone. */
   others?: PankeSessionCache[]
-}
-
-export function pankeRuntimeId(): string {
-  const run = globalThis as unknown as Record<string, string | undefined>
-  return (run[runtimeKey] ??= `${Date.now()}_${Math.random()}`)
 }
 
 function readAll(): PankeSessionCache[] {

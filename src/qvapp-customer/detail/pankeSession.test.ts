@@ -3,7 +3,7 @@ import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setLoginInfoSync } from '@/qv-base/utils/store'
 import type { Take } from './panke/machine'
-import type { Interruption, PankeRecorder, StartAnswer } from './panke/recorder'
+import type { Interruption, PankeRecorder, StartAnswer } from '@/services/pankeRecorder'
 import { createPankeSession, type Finished } from './pankeSession'
 
 const uploadFileInParts = vi.hoisted(() => vi.fn())

@@ -16,7 +16,7 @@ import {
   type PankeEvent,
   type PankeState,
 } from './panke/machine'
-import { createPankeRecorder, type PankeRecorder, type StartAnswer } from './panke/recorder'
+import { createPankeRecorder, type PankeRecorder, type StartAnswer } from '@/services/pankeRecorder'
 import {
   hasOwnWords,
   secondsSince,
@@ -24,7 +24,7 @@ import {
   type PankeSessionDraft,
   type Reviewed,
 } from './panke/review'
-import { messageOf, submit, upload } from './panke/sending'
+import { messageOf, submit, upload } from '@/services/pankeSending'
 import { cameByItself, finishedText, loadingText } from './panke/texts'
 import {
   clearPankeSessionCache,

@@ -15,7 +15,7 @@ const recorder = vi.hoisted(() => ({
   forget() {},
   onInterrupted() {},
 }))
-vi.mock('./panke/recorder', () => ({ createPankeRecorder: () => recorder }))
+vi.mock('@/services/pankeRecorder', () => ({ createPankeRecorder: () => recorder }))
 vi.mock('@/qv-base/utils/sliceFile', () => ({
   uploadFileInParts: async () => ({ code: '0', data: { fileId: '900' } }),
 }))

@@ -3,7 +3,7 @@ import { until } from '@vueuse/core'
 import { checkPankeRecord, getPankeStartPermission } from '@/api/pankeApi'
 import { useSecondClock } from '@/composables/useSecondClock'
 import { ask, showToast } from '@/platform/dialogs'
-import { onPageUnload, openPage, pageRoutes, pageUrl, usePage } from '@/platform/pages'
+import { onPageUnload, openPage, pageUrl, usePage } from '@/platform/pages'
 import { formatDuration } from '@/utils/duration'
 import { useDetail } from './context'
 import { hasText, secondsSince } from './panke/review'
@@ -113,7 +113,6 @@ export function usePankeSession() {
   // what the page does when the session has ended
 
   async function openRecord(id: string) {
-    if (!pageRoutes().includes(recordPage)) return false
     return (await openPage(pageUrl(`/${recordPage}`, { id, vorId: detail.vorId, type: 3 }))).ok
   }
 

@@ -75,6 +75,8 @@ export function useRunningReception() {
 
   const isOwnReception = () => Boolean(startReceive.value.hasReception && startReceive.value.hasMyself)
 
-  detail.offer({ checkStartReceive, goVoiceControl, isOwnReception })
+  const getRunningReception = () => (startReceive.value.hasReception ? startReceive.value : undefined)
+
+  detail.offer({ checkStartReceive, goVoiceControl, isOwnReception, getRunningReception })
   return { startReceive, isLive, currentLiveTime, handleRecordingDragTap }
 }

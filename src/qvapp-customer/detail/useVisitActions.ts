@@ -12,6 +12,7 @@ import {
   audioIdList,
   markedRisks,
   sliceOfRisk,
+  type IncompleteRecording,
   type RiskItem,
   type RiskPayload,
   type SliceRequest,
@@ -23,6 +24,8 @@ const receptionConsole = '/qvapp-aicard/receive/index'
 export function useVisitActions() {
   const detail = useDetail()
   const { commands } = detail
+
+  const reflashTravel = () => void (commands.reflash ?? commands.refreshCustomerDetail)()
 
   // recordings
 
@@ -42,7 +45,7 @@ export function useVisitActions() {
       const { data } = await getVirtuallyTodayTodo({ id: virtuallyVisitId })
       if (!data) return
       await openPage(pageUrl(receptionConsole, { virtuallyId: virtuallyVisitId }), {
-        on: { SubPageClose: () => commands.reflash?.() },
+        on: { SubPageClose: reflashTravel },
       })
     } catch (error) {
       console.warn('reception to bind', error)
@@ -52,10 +55,10 @@ export function useVisitActions() {
   /** The questions and notices below load when the first one comes. */
   const isAsking = ref(false)
 
-  const recordTryPop = reactive({ id: '', visible: false })
-  function openRecordTryPop(id: string) {
+  const recordTryPop = reactive({ id: '', visible: false, about: {} as IncompleteRecording })
+  function openRecordTryPop(id: string, about: IncompleteRecording = {}) {
     isAsking.value = true
-    Object.assign(recordTryPop, { id, visible: true })
+    Object.assign(recordTryPop, { id, about, visible: true })
   }
   async function recordTryFn() {
     try {
@@ -67,7 +70,7 @@ export function useVisitActions() {
     }
     showToast('操作成功')
     recordTryPop.visible = false
-    commands.reflash?.()
+    reflashTravel()
     return true
   }
 
@@ -98,6 +101,7 @@ export function useVisitActions() {
       if (refusal) notice(...refusal)
       return false
     }
+    commands.reflash?.()
     await commands.refreshCustomerDetail()
     return true
   }
@@ -121,10 +125,10 @@ export function useVisitActions() {
 
   // risks and selling points
 
-  const risks = reactive({ visible: false, source: '', list: [] as RiskItem[] })
+  const risks = reactive({ isWanted: false, visible: false, source: '', list: [] as RiskItem[] })
   function showRiskPop(payload: RiskPayload | RiskItem[]) {
     const source = Array.isArray(payload) ? '' : (payload.source ?? '')
-    Object.assign(risks, { source, list: markedRisks(payload), visible: true })
+    Object.assign(risks, { source, list: markedRisks(payload), isWanted: true, visible: true })
   }
   async function openFkPop(item: RiskItem) {
     if (!item.hasSelected || !(await commands.openApplyEditPopup())) return

@@ -1,6 +1,8 @@
 /** What the page makes of receptions, risks and selling points. */
 import type { VorId } from '@/api/customerApi'
+import type { JourneyVisit } from '@/api/customerPortraitApi'
 import type { StartReception } from '@/api/virtualVisit'
+import { toTimestampMs } from '@/utils/date'
 
 const titleLength = 8
 export const shortTitle = (title = '') =>
@@ -51,7 +53,7 @@ export interface RiskPayload {
   list?: RiskItem[]
   voiceApiType?: string
   virtuallyVisitId?: string
-  modelCategory?: string
+  modelCategory?: string | number
 }
 
 export function markedRisks(payload: RiskPayload | RiskItem[]): RiskItem[] {
@@ -61,7 +63,7 @@ export function markedRisks(payload: RiskPayload | RiskItem[]): RiskItem[] {
     __voiceApiPrefix: source === 'medicalBeauty' ? 'lunex' : '',
     __voiceApiType: from.voiceApiType ?? '',
     __virtuallyVisitId: from.virtuallyVisitId ?? '',
-    __modelCategory: from.modelCategory ?? '',
+    __modelCategory: String(from.modelCategory ?? ''),
   }))
 }
 
@@ -87,3 +89,26 @@ export function sliceOfRisk(item: RiskItem): SliceRequest {
 
 export const audioIdList = (ids: unknown): string[] =>
   (Array.isArray(ids) ? ids.map(String) : typeof ids === 'string' ? ids.split(',') : []).filter(Boolean)
+
+export interface IncompleteRecording {
+  audioIds?: string[]
+  /** A code of `noAudioReasonLabels`. */
+  reason?: string
+  /** The badge was switched on late. */
+  isDelayed?: boolean
+  /** Offers the retry. */
+  showRightBtn?: boolean
+}
+
+const retryWindow = 604_800_000
+/** Recordings can be matched again for a week after the reception. */
+export function canRetryMatch(endVisitTime: unknown, now = Date.now()) {
+  const elapsed = now - toTimestampMs(endVisitTime)
+  return Boolean(endVisitTime) && elapsed > 0 && elapsed < retryWindow
+}
+
+export interface MissingRecording {
+  /** Offers to mark the visit as special. */
+  showLeftBtn?: boolean
+  item: Pick<JourneyVisit, 'visitId' | 'visitTime' | 'virtuallyVisitInfo'>
+}

@@ -1,38 +1,25 @@
 import { createAudioShareRecord } from '@/api/audioApi'
-import { getCaseShareToken } from '@/api/caseShareApi'
-import { createShortLink } from '@/api/shortLink'
+import {
+  createCaseLink,
+  originText,
+  shareCaseToChat,
+  type SharedPassage,
+} from '@/components/recording/sharing/caseShare'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
-import { pageUrl } from '@/platform/pages'
-import { copyText, share } from '@/platform/share'
-import { isOk } from '@/qv-base/http/http'
-import { hostPicture } from '@/utils/pictures'
+import { copyText } from '@/platform/share'
 import { voiceOutsideShareUrl } from '@/utils/shareLinks'
 import type { SentenceChoice } from '../commands'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
-import type { ShareChannel } from '../components/SharePopup.vue'
+import type { ShareChannel } from '@/components/recording/sharing/SharePopup.vue'
 import { useVoiceDetail } from '../context'
 import { idsOf } from '@/components/recording/summaries/summaryRules'
 
-/** The passage of a recording that somebody shares. */
-export interface SharedPassage {
-  audioId?: string
-  /** ms */
-  beginTime: number
-  endTime: number
-  duration: number
-  majorName: string
-  startTime: string
-  caseShareRecordId?: string
-}
 interface Views {
   showPoster(passage: SharedPassage, reason: string): void
   showColleagues(caseShareRecordId: string): void
   close(): void
 }
-
-const sharePicture = hostPicture('/vazaviv/vorane/voice-share.png')
-const noLink = '生成分享链接失败'
 
 /** The chosen sentences as a link, a poster, or a case for colleagues. */
 export function usePassageShare(views: Views) {
@@ -54,21 +41,15 @@ export function usePassageShare(views: Views) {
   const summariesOf = ({ modeOptions }: SentenceChoice) =>
     idsOf((modeOptions.shareContent as ShareContentChoice | undefined)?.summaryIds).join(',')
 
-  async function createLink(choice: SentenceChoice, caseShareRecordId: string): Promise<string> {
-    const { data: token } = await getCaseShareToken(caseShareRecordId)
-    const url = pageUrl(voiceOutsideShareUrl, {
-      token,
+  const createLink = (choice: SentenceChoice, caseShareRecordId: string) =>
+    createCaseLink(caseShareRecordId, voiceOutsideShareUrl, {
       hasAll: choice.isAllSelected,
       shareSummaryId: summariesOf(choice) || undefined,
     })
-    const { code, data } = await createShortLink({ url })
-    if (!token || !isOk(code) || !data?.shortUrl) throw new Error(noLink)
-    return data.shortUrl
-  }
 
   async function toChat(href: string, passage: SharedPassage, title: string, reason: string) {
-    const summary = reason || `来自 ${passage.majorName} ${passage.startTime}的接待录音`
-    await share('chat', { href, title: title || '录音分享', summary, imageUrl: sharePicture })
+    const summary = reason || originText(passage)
+    await shareCaseToChat(href, title, summary)
     views.close()
   }
   async function toClipboard(link: Promise<string>) {

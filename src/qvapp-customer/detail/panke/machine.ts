@@ -1,5 +1,6 @@
 import type { VorId } from '@/api/customerApi'
 import type { PankeOperation, PankeSopSubmit } from '@/api/pankeApi'
+import type { Take } from '@/services/pankeRecorder'
 import {
   emptyReview,
   hasOwnWords,
@@ -39,14 +40,7 @@ export type FinishReason =
   /** Somebody else uses the phone now: what was recorded is kept for its owner. */
   | 'SIGNED_OUT'
 
-/** What the recorder hands over. */
-export interface Take {
-  /** '' when nothing was recorded. */
-  path: string
-  seconds: number
-  /** The recorder did not answer in time; the file may come later. */
-  isLate?: boolean
-}
+export type { Take }
 
 export interface PankeState extends Review {
   phase: Phase

@@ -2,11 +2,22 @@ import { onPageShow, onPageUnload } from '@/platform/pages'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { definePart } from '../detailParts'
 
+declare module '../commands' {
+  interface Commands {
+    onForceOrderStateChange?(isForcing: boolean): void
+  }
+}
+
 /** Opened to force an order: how long the person then stays is reported. */
 export default definePart(detail => {
   let startedAt = 0
   onPageShow(() => {
     if (detail.options.forceOrder === '1') startedAt ||= Date.now()
+  })
+  detail.offer({
+    onForceOrderStateChange(isForcing) {
+      if (isForcing) startedAt ||= Date.now()
+    },
   })
   onPageUnload(() => {
     if (!startedAt) return

@@ -5,7 +5,7 @@ import { definePart } from '../detailParts'
 export default definePart(detail => {
   const { open } = addPopup(detail, {
     id: 'memo',
-    load: () => import('@/qvapp-customer/components/RemarkPopup.vue'),
+    load: () => import('@/components/customer/memo/RemarkPopup.vue'),
     props: () => ({ vorId: detail.vorId }),
   })
   detail.offer({ onHintTap: open })

@@ -4,6 +4,7 @@ import { useRunningReception } from '../useRunningReception'
 import { useVisitActions } from '../useVisitActions'
 
 const RecordingDrag = defineAsyncComponent(() => import('@/qvapp-aicard/components/RecordingDrag.vue'))
+const RiskPop = defineAsyncComponent(() => import('@/qvapp-customer/components/RiskPop.vue'))
 const VisitNotices = defineAsyncComponent(() => import('../components/VisitNotices.vue'))
 
 /** The running reception, and the questions about visits. */
@@ -19,6 +20,17 @@ export default definePart(detail => {
       text: '接待中',
       time: reception.currentLiveTime.value,
       onTapClick: () => reception.handleRecordingDragTap('control'),
+    }),
+  })
+  detail.add('popups', {
+    id: 'risks',
+    view: RiskPop,
+    when: () => visits.risks.isWanted,
+    props: () => ({
+      visible: visits.risks.visible,
+      list: visits.risks.list,
+      'onUpdate:visible': (now: boolean) => (visits.risks.visible = now),
+      onOpenFkPop: detail.commands.openFkPop,
     }),
   })
   detail.add('popups', {

@@ -10,7 +10,7 @@ import { getIndustryIdentifier } from '@/qv-base/utils/industry'
 import { getAllMenu } from '@/qv-base/utils/store'
 import { customerStorageKeys } from '@/qvapp-customer/utils/storage'
 import { scopedValue } from '@/services/scopedStorage'
-import { hasPermissionCode } from '@/utils/cardPermission'
+import { getNLP } from '@/utils/cardPermission'
 import { visibleCards } from '../cardVisibility'
 import { latestPermission } from '../permission'
 import {
@@ -38,11 +38,6 @@ export interface ToolbarProps {
 }
 
 const arrangement = scopedValue<ToolbarArrangement>(customerStorageKeys.detailToolbarMenus)
-
-/** Projects whose recordings a language model reads. */
-export const getNLP = (codes: readonly string[]) =>
-  codes.includes('@av:nlp:zhipu') ||
-  (codes.includes('@av:nlp:rcrai') && hasPermissionCode(codes, 'av:panke:1'))
 
 async function fetchToolbarConfig(industryIdentifier: number | undefined) {
   const { error, data } = await serviceGet<ToolbarConfigItem[]>({

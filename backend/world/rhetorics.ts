@@ -1,0 +1,31 @@
+/** The standard sales talks, their two levels of titles, and the examples filed under them. */
+export interface RhetoricExample {
+  titleId: string
+  audioId: string
+  userId: string
+  beginTime: number
+  endTime: number
+  rhetoricContext: string
+}
+
+let newest = 480_000
+const title = (rhetoricContext: string) => ({ id: String(++newest), rhetoricContext })
+const talk = (rhetoricInfoName: string, titles: Record<string, string[]>) => ({
+  id: String(++newest),
+  rhetoricInfoName,
+  titles: Object.entries(titles).map(([name, children]) => ({
+    ...title(name),
+    children: children.map(title),
+  })),
+  examples: [] as RhetoricExample[],
+})
+
+export const rhetorics = [
+  talk('首访标准说辞', {
+    区位交通: ['地铁与通勤', '周边配套'],
+    产品讲解: ['三房户型', '采光与朝向'],
+    送客: [],
+  }),
+  talk('价格谈判说辞', { 价格异议: ['与竞品比价', '优惠口径'], 付款方式: ['首付与月供'] }),
+  talk('老带新邀约说辞', { 开场: [] }),
+]

@@ -1,0 +1,45 @@
+import type { ImCustomMessageData, ImMessage, MentionMap } from '@/qv-base/utils/imRecords'
+import { readRecord } from '@/qv-base/utils/msg'
+import type { TextSegment } from '@/utils/highlight'
+
+export const cardDataOf = (message: ImMessage): ImCustomMessageData => readRecord(message.payload?.data)
+
+export const isCard = ({ type }: ImCustomMessageData) => type != null && type !== '' && Number(type) >= 0
+
+/** Empty for what has no sender of its own in a group: tips, notices and standard cards. */
+export function getMsgFlow(message: ImMessage): string {
+  if (message.type === 'TIMGroupTipElem') return ''
+  if (message.type === 'TIMCustomElem' && !(Number(cardDataOf(message).type) > 0)) return ''
+  return message.flow ?? ''
+}
+
+/** The text in pieces, with the first occurrence of each mention marked. */
+export function mentionSegments({ payload, cloudCustomData }: Partial<ImMessage>): TextSegment[] {
+  const segments: TextSegment[] = [{ text: String(payload?.text ?? ''), active: false }]
+  for (const member of Object.values(readRecord<MentionMap>(cloudCustomData))) {
+    if (!member?.nick) continue
+    const mention = `@${member.nick}`
+    const index = segments.findIndex(({ text, active }) => !active && text.includes(mention))
+    if (index < 0) continue
+    const { text } = segments[index]
+    const start = text.indexOf(mention)
+    segments.splice(
+      index,
+      1,
+      { text: text.slice(0, start), active: false },
+      { text: ` ${mention} `, active: true },
+      { text: text.slice(start + mention.length), active: false },
+    )
+  }
+  return segments
+}
+
+const longestSide = 540
+
+/** In px: half the picture's size, its longer side at most 270. */
+export function pictureBox(picture?: { width?: number; height?: number }) {
+  const width = Number(picture?.width) || longestSide
+  const height = Number(picture?.height) || longestSide
+  const scale = Math.min(1, longestSide / Math.max(width, height)) / 2
+  return { width: width * scale, height: height * scale }
+}

@@ -1,0 +1,32 @@
+import type { CustomerSketch } from '@/api/customerSketchApi'
+
+export interface SketchField {
+  fieldId?: string | number
+  value?: string | null
+}
+
+/** Unmarks the values that no longer match the customer's profile, so that they stay readable but cannot be tapped. */
+export function filterFieldList(sketch: string, fieldList: readonly SketchField[]): string {
+  if (!fieldList.length) return sketch
+  return sketch.replace(
+    /<span\b([^>]*\bmd-click\b[^>]*)>(.*?)<\/span>/gs,
+    (mark, attributes: string, text: string) => {
+      try {
+        const { fieldId } = JSON.parse(
+          attributes.match(/dataset=["']?(\{.*\})/s)![1].replaceAll('&quot;', '"'),
+        )
+        const matches = fieldList.some(
+          field => String(field.fieldId) === String(fieldId) && field.value?.includes(text),
+        )
+        return matches ? mark : text
+      } catch (error) {
+        console.warn('解析span标签出错:', error)
+        return text
+      }
+    },
+  )
+}
+
+export const sketchOf = (answer?: CustomerSketch | null) => answer?.highlightingSketch || answer?.sketch || ''
+export const hasSketchFailed = (sketch: string) => sketch.includes('白描分析失败')
+export const withoutTags = (text: string) => text.replace(/<[^>]*>/g, '')

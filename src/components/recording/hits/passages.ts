@@ -1,0 +1,32 @@
+import type { SpeechHit, SpeechHitRecord } from '@/api/speechModelApi'
+import { sameId } from '@/utils/ids'
+
+/** A recording in which a speech item was hit. */
+export interface HitMatch {
+  fileId?: { id?: string } | null
+  speechId?: string
+  speechName?: string
+}
+/** One passage: the fields of its file record, overlaid with those of the hit. */
+export interface SpeechHitItem extends SpeechHit {
+  url?: string
+  audioId?: string
+  /** 1 risk confirmed, -1 rejected. */
+  checkStatus?: number
+}
+export type Judgement = SpeechHitItem & { index: number; feedback: 1 | -1; checkStatus: 1 | -1 }
+
+/** A card row's matches, each named after the row's speech item. */
+export const matchesOf = ({ matches, speechName }: { matches?: HitMatch[] | null; speechName?: string }) =>
+  (matches ?? []).map((match): HitMatch => ({ ...match, speechName }))
+
+export const passagesOf = (records: SpeechHitRecord[] | null | undefined, matches: HitMatch[] = []) =>
+  (records ?? []).flatMap(({ fileId, audioId, hitItemList }) => {
+    const name = matches.find(match => sameId(match.fileId?.id, fileId?.id))?.speechName
+    return (hitItemList ?? []).map((hit): SpeechHitItem => ({
+      audioId,
+      ...fileId,
+      ...hit,
+      speechName: name ?? hit.speechName,
+    }))
+  })

@@ -1,0 +1,11 @@
+import { fromDate } from '@/utils/date'
+
+const day = 86_400_000
+
+/** `seconds` since the epoch as a chat shows them; the current time when absent. */
+export function messageTime(seconds: number | undefined, now = Date.now()) {
+  const time = seconds ? seconds * 1000 : now
+  const midnight = new Date(now).setHours(0, 0, 0, 0)
+  if (time >= midnight) return fromDate(time, 'hh:mm')
+  return fromDate(time, time >= midnight - day ? '昨天 hh:mm' : 'yyyy年MM月dd日 hh:mm')
+}

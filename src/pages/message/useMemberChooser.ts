@@ -1,0 +1,83 @@
+import { computed, markRaw, ref, shallowReactive, shallowRef } from 'vue'
+import { getStaffTree, type ContactNode } from '@/api/contactsApi'
+import { useLoad } from '@/composables/useLoad'
+import { useSubmit } from '@/composables/useSubmit'
+import { dataOf } from '@/qv-base/http/dataOf'
+import { childrenOf, crumbsOf, findChild, isSignedInUser, searchColleagues } from '@/services/contactTree'
+import { loadGroupMembers } from '@/services/groupMembers'
+import { memberEntries, memberNodes } from './memberChoice'
+
+/** Choosing colleagues by browsing the organisation or by searching it. A group's members are locked in. */
+export function useMemberChooser() {
+  const chosen = shallowReactive(new Set<ContactNode>())
+  const members = shallowRef(new Set<ContactNode>())
+  const departmentId = ref<string>()
+  const keyword = ref('')
+  const results = shallowRef<ContactNode[]>([])
+
+  const tree = useLoad(
+    async (groupID: string, total: number | string) => {
+      const current = groupID ? (await loadGroupMembers(groupID, total)).members : []
+      const data = dataOf(await getStaffTree())
+      // Nodes are compared by identity, so they must not become reactive proxies.
+      return data && markRaw({ root: data, accounts: current.map(member => member.userID) })
+    },
+    {
+      isEmpty: ({ root }) => !childrenOf(root).length,
+      onLoaded({ root, accounts }) {
+        members.value = memberNodes(root, accounts)
+        for (const node of members.value) if (!isSignedInUser(node)) chosen.add(node)
+      },
+    },
+  )
+  const crumbs = computed(() => crumbsOf(tree.data?.root, departmentId.value))
+  const rows = computed(() => childrenOf(crumbs.value.at(-1)))
+
+  function open(groupID: string, total: number | string) {
+    chosen.clear()
+    departmentId.value = undefined
+    keyword.value = ''
+    results.value = []
+    void tree.load(groupID, total)
+  }
+
+  const { submit: inputSearch, busy: isSearching } = useSubmit(async (key: string) => {
+    if (!key) return
+    keyword.value = key
+    results.value = await searchColleagues(key)
+  })
+
+  /** A search result stands for its colleague's node in the tree. */
+  const treeNodeOf = (node: ContactNode) =>
+    node.id != null ? node : tree.data && findChild(tree.data.root, node.user?.id).at(-1)
+
+  function stateOf(row: ContactNode) {
+    const node = treeNodeOf(row)
+    const isMember = !!node && members.value.has(node)
+    return { checked: isMember || (!!node && chosen.has(node)), disabled: isMember || isSignedInUser(row) }
+  }
+
+  function chooseItem(row: ContactNode) {
+    const node = treeNodeOf(row)
+    if (!node || stateOf(node).disabled) return
+    if (!chosen.delete(node)) chosen.add(node)
+  }
+
+  const entries = () => memberEntries([...chosen], members.value)
+
+  return {
+    tree,
+    chosen,
+    departmentId,
+    crumbs,
+    rows,
+    keyword,
+    results,
+    isSearching,
+    open,
+    inputSearch,
+    stateOf,
+    chooseItem,
+    entries,
+  }
+}

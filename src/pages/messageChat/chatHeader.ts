@@ -1,0 +1,28 @@
+import type { Receiver } from '@/platform/chat'
+import { isImSuccess, staffUserIdOf } from '@/qv-base/utils/imRecords'
+import { GROUP } from '@/qv-base/utils/msg'
+import { im } from '@/qv-base/utils/tim'
+import { imDisplayName } from '@/services/conversationProfile'
+
+export interface CubeInfo {
+  nick: string
+  /** Groups only. */
+  memberCount: number
+  /** One-to-one chats only. */
+  staffUserId: string
+}
+
+/** Who a chat is with. Throws when the chat service doesn't say. */
+export async function getCubeInfo({ conversationType, to }: Receiver): Promise<CubeInfo> {
+  if (conversationType === GROUP) {
+    const answer = await im.getGroupProfile({ groupID: to })
+    if (!isImSuccess(answer)) throw new Error('会话加载失败')
+    const group = answer.data?.group
+    return { nick: group?.name ?? '', memberCount: group?.memberCount ?? 0, staffUserId: '' }
+  }
+  const answer = await im.getUserProfile({ userIDList: [to] })
+  if (!isImSuccess(answer)) throw new Error('会话加载失败')
+  const profile = answer.data?.[0]
+  const nick = imDisplayName(profile).trim() || profile?.nick || ''
+  return { nick, memberCount: 0, staffUserId: staffUserIdOf(profile) }
+}

@@ -1,0 +1,58 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import type { ImMessage } from '@/qv-base/utils/imRecords'
+import { im } from '@/qv-base/utils/tim'
+import { announcedGroupName } from './messageList'
+import { useMessages } from './useMessages'
+
+const message = (time: number, status = 'success') =>
+  ({ ID: `m${time}`, lastTime: time, status }) as ImMessage
+const page = (next: string, ...times: number[]) => ({
+  code: 0,
+  data: { messageList: times.map(time => message(time)), nextReqMessageID: next },
+})
+function start() {
+  const chat = useMessages(() => ({ conversationType: 'C2C', to: 'a' }))
+  vi.spyOn(im, 'setMessageRead').mockResolvedValue(undefined)
+  const shown = () =>
+    chat.msgList.value.map(({ ID, status }) => ID + (status === 'success' ? '' : `:${status}`))
+  return { chat, shown, pages: vi.spyOn(im, 'getMessageList') }
+}
+
+afterEach(() => vi.restoreAllMocks())
+
+it.each([
+  [{ code: 0 }, 'm5'],
+  [{}, 'm5'],
+  [{ code: -1 }, 'm5:fail'],
+  [undefined, 'm5:fail'],
+])(
+  'settles its own entry on the answer %j, although history and news have moved it',
+  async (answer, entry) => {
+    const { chat, shown, pages } = start()
+    let respond = (_: unknown) => {}
+    vi.spyOn(im, 'sendMessage').mockReturnValue(new Promise(resolve => (respond = resolve)) as never)
+    chat.add([message(2)])
+    const sending = chat.sendMsg(message(5, 'unSend'), '')
+    pages.mockResolvedValueOnce(page('', 1, 2))
+    await chat.getHistoryMsgs()
+    chat.add([message(6)])
+    expect(shown()).toEqual(['m1', 'm2', 'm5:unSend', 'm6'])
+    respond(answer)
+    await sending
+    expect(shown()).toEqual(['m1', 'm2', entry, 'm6'])
+  },
+)
+
+it('reads back over several pages what it missed while offline', async () => {
+  const { chat, shown, pages } = start()
+  chat.add([message(1), message(3, 'fail')])
+  pages.mockResolvedValueOnce(page('m4', 4, 5)).mockResolvedValueOnce(page('m1', 1, 2))
+  await chat.catchUp()
+  expect(shown()).toEqual(['m1', 'm2', 'm3:fail', 'm4', 'm5'])
+})
+
+it('takes a new group name from any tip that has one', () => {
+  const tip = (groupName?: string) =>
+    ({ type: 'TIMGroupTipElem', payload: { operationType: 6, newGroupProfile: { groupName } } }) as ImMessage
+  expect(announcedGroupName([message(1), tip('新名'), tip()])).toBe('新名')
+})

@@ -1,0 +1,28 @@
+import { visitDetailInfo, type PreviewVisitCard, type VisitAnalysisInfo } from '@/api/visitor-order'
+
+export interface PreviewGroupInfo {
+  title?: string
+  list?: { text?: string; cardInfos?: PreviewVisitCard[] | null; [field: string]: unknown }[]
+}
+
+export const communicationCategory = 6
+
+/** The visits to analyse again, and the models that analysed them before. Empty when the request fails. */
+export async function loadAnalysisPreview(visitIds: readonly string[]) {
+  let visits: VisitAnalysisInfo[] = []
+  try {
+    visits = (await visitDetailInfo(visitIds)).data ?? []
+  } catch (error) {
+    console.warn('visit details', error)
+  }
+  const values = visits
+    .flatMap(visit => visit.analyzeModels ?? [])
+    .filter(model => Number(model.modelCategory) !== communicationCategory)
+    .map(model => model.modelId)
+  const cardInfos = visits.flatMap(visit => visit.customerInfoVO ?? [])
+  const groupInfo: PreviewGroupInfo = {
+    title: '选择模型并重新分析',
+    list: [{ text: '请选择模型并进行重新分析来访单', cardInfos }],
+  }
+  return { values, groupInfo }
+}

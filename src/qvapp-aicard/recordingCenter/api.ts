@@ -1,0 +1,58 @@
+import type { RecordingCenterPage } from '@/api/recordingCenter'
+import { DELETE, GET, POST, PUT } from '@/qv-base/http/http'
+import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+
+export interface RecordingCenterFolder {
+  folderId: string
+  folderName: string
+  /** ALL holds every recording, CUSTOM is the user's own; the others are system folders. */
+  folderType: string
+  sortNo: number
+  audioCount?: number
+}
+export interface RecordingCenterFilterState {
+  transcriptionStatus?: string
+}
+export interface RecordingCenterQuery extends RecordingCenterFilterState {
+  folderId?: string
+  folderType?: string
+  consultantUserId?: string
+  startTime?: string
+  endTime?: string
+  businessScene?: string
+}
+
+const prefix = `${servicePrefixes.VORANE_AUDIO}/app`
+const folders = `${prefix}/audio/folders`
+const folderUrl = (folderId: string) => `${folders}/${encodeURIComponent(folderId)}`
+/** The pages show the server's message themselves, with a fallback for each action. */
+const quiet = { isShowToast: 'none' } as const
+
+export const getRecordingCenterPage = (params: RecordingCenterQuery & { page: number; size: number }) =>
+  POST<RecordingCenterPage>({ url: `${prefix}/audios/page`, params })
+
+export const getRecordingCenterFolders = () => GET<RecordingCenterFolder[]>({ url: folders })
+
+export const createRecordingCenterFolder = (folderName: string) =>
+  POST({ url: folders, params: { folderName }, ...quiet })
+
+export const renameRecordingCenterFolder = (folderId: string, folderName: string) =>
+  PUT({ url: folderUrl(folderId), params: { folderName }, ...quiet })
+
+export const deleteRecordingCenterFolder = (folderId: string) =>
+  DELETE({ url: folderUrl(folderId), ...quiet })
+
+export const moveAudiosToFolder = (params: { audioIds: string[]; folderId: string; folderType: string }) =>
+  POST({ url: `${folders}/move`, params, ...quiet })
+
+export const setAudioBusinessScene = (audioId: string, businessScene: string) =>
+  PUT({
+    url: `${prefix}/audios/${encodeURIComponent(audioId)}/business-scene`,
+    params: { businessScene },
+    ...quiet,
+  })
+
+export function sortRecordingCenterFolders(data: unknown): RecordingCenterFolder[] {
+  if (!Array.isArray(data)) throw new TypeError('录音中心文件夹响应不符合接口契约')
+  return [...data].sort((one, other) => one.sortNo - other.sortNo)
+}

@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { useRecordingList } from './recordingCenter/useRecordingList'
+import { useRecordingBind } from './useRecordingBind'
+
+const visits = 'GET /ai-voice/visit/visit-list'
+let backend: ReturnType<typeof useBackend>
+beforeEach(() => void (backend = useBackend({})))
+afterEach(() => backend.end())
+
+it.each([
+  ['cur', { data: { content: null, total: 0 } }, 1],
+  ['false', { data: { content: [], total: 0 } }, 0],
+  ['cur', { data: null }, 0],
+  ['cur', { code: '500', msg: '服务异常' }, 0],
+])('on the tab %s, the response %j leads to a new visit %i times', async (tab, response, times) => {
+  backend.answers[visits] = response
+  const onNoVisits = vi.fn()
+  await useRecordingBind(onNoVisits).change(tab)
+  expect(onNoVisits).toHaveBeenCalledTimes(times)
+})
+
+it('ignores the empty response of a tab that was left', async () => {
+  const pending: ((response: object) => void)[] = []
+  backend.answers[visits] = () => new Promise(resolve => pending.push(resolve))
+  const onNoVisits = vi.fn()
+  const bind = useRecordingBind(onNoVisits)
+  const loads = [bind.change('cur'), bind.change('true')]
+  await vi.waitFor(() => expect(pending).toHaveLength(2))
+  pending[1]({ data: { content: [{ visit: { id: '7' } }], total: 1 } })
+  pending[0]({ data: { content: [], total: 0 } })
+  await Promise.all(loads)
+  expect(bind.record.list).toMatchObject([{ id: '7' }])
+  expect(onNoVisits).not.toHaveBeenCalled()
+})
+
+it.each([{ page: 2 }, { records: null }, { size: 1.5 }])(
+  'the centre keeps its rows and stops paging after a first page with %j',
+  async breach => {
+    const page = { records: [{ audioId: '1' }], total: 30, page: 1, size: 1 }
+    const { record, errorMessage, loadFirstPage, loadNextPage } = useRecordingList()
+    backend.answers['POST /vorane-audio/app/audios/page'] = { data: page }
+    await loadFirstPage()
+    backend.answers['POST /vorane-audio/app/audios/page'] = { data: { ...page, ...breach } }
+    await loadFirstPage({ businessScene: 'meeting' })
+    expect([record.list.length, errorMessage.value, loadNextPage()]).toEqual([
+      1,
+      '录音中心加载失败，请稍后重试',
+      false,
+    ])
+  },
+)

@@ -1,0 +1,37 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { messageOf, rotation, timeLabel, useConversation } from './useConversation'
+
+afterEach(() => vi.useRealTimers())
+
+it('rotates questions in groups of four', () => {
+  const next = rotation([...'123456789'])
+  expect([next(), next(), next(), next()].map(group => group.join(''))).toEqual([
+    '1234',
+    '5678',
+    '9123',
+    '1234',
+  ])
+  expect(rotation([])()).toEqual([])
+})
+
+it('labels a message only after more than five minutes', () => {
+  const messages = ['09:00:00', '09:05:00', '09:10:01'].map(time => messageOf({ time: `2025-03-04 ${time}` }))
+  expect(messages.map((_, index) => timeLabel(messages, index))).toEqual(['', '', '3月4日 09:10'])
+})
+
+it('stays busy until the answer is typed out', async () => {
+  vi.useFakeTimers()
+  const chat = useConversation()
+  await chat.answer(async () => ({ content: '三房两厅' }))
+  vi.advanceTimersByTime(100)
+  expect([chat.textOf(chat.messages.value[0]), chat.sending.value]).toEqual(['三房', true])
+  vi.advanceTimersByTime(100)
+  expect([chat.textOf(chat.messages.value[0]), chat.sending.value]).toEqual(['三房两厅', false])
+})
+
+it('replaces the placeholder of a failed question with an error line', async () => {
+  const chat = useConversation()
+  await chat.answer(() => Promise.reject({ msg: '服务繁忙' }))
+  expect(chat.messages.value).toMatchObject([{ type: 'error', record: { content: '服务繁忙' } }])
+  expect(chat.sending.value).toBe(false)
+})

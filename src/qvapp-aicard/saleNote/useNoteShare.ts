@@ -1,0 +1,66 @@
+import { reactive } from 'vue'
+import { createAudioShareRecord } from '@/api/audioApi'
+import type { SaleNote } from '@/api/noteApi'
+import {
+  createCaseLink,
+  originText,
+  shareCaseToChat,
+  type SharedPassage,
+} from '@/components/recording/sharing/caseShare'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { copyText } from '@/platform/share'
+import { toTimestampMs } from '@/utils/date'
+import { audioStatusText } from '@/utils/recordingLabels'
+import { voiceOutsideShareUrl } from '@/utils/shareLinks'
+
+/** Why a note can't be shared; '' when it can. */
+export const shareRefusal = ({ status }: SaleNote) =>
+  [0, 1, 5].includes(status!) ? `录音${audioStatusText[status!]}，暂不支持分享` : ''
+
+function wholeRecording({ id, duration, userName, startTime, endTime }: SaleNote): SharedPassage {
+  const length = Number(duration) || toTimestampMs(endTime) - toTimestampMs(startTime) || 0
+  return {
+    audioId: id,
+    beginTime: 0,
+    endTime: length,
+    duration: length,
+    majorName: userName ?? '',
+    startTime: startTime ?? '',
+  }
+}
+
+/** Shares a whole note. `onShared` runs once the chosen channel has taken over. */
+export function useNoteShare(onShared: () => void) {
+  const state = reactive({
+    reason: '',
+    voiceInfo: undefined as SharedPassage | undefined,
+    showPosterPopup: false,
+    showSelectMemberPopup: false,
+  })
+
+  const { submit: onItemShare } = useSubmit(
+    async (note: SaleNote, { type }: { type: string }, reason: string) => {
+      const passage = wholeRecording(note)
+      const { audioId, beginTime, endTime } = passage
+      const { data: caseShareRecordId } = await createAudioShareRecord({
+        audioId,
+        remark: reason,
+        beginTime,
+        endTime,
+      })
+      Object.assign(state, { reason, voiceInfo: { ...passage, caseShareRecordId } })
+      const link = () => createCaseLink(caseShareRecordId, voiceOutsideShareUrl)
+
+      if (type === 'wechat') await shareCaseToChat(await link(), reason, originText(passage))
+      else if (type === 'saveImage') state.showPosterPopup = true
+      else if (type === 'shareFriend') state.showSelectMemberPopup = true
+      else if (type === 'copyLink') {
+        await copyText(link())
+        showToast('复制成功')
+      }
+      onShared()
+    },
+  )
+  return { state, onItemShare }
+}

@@ -1,0 +1,60 @@
+import { onScopeDispose, ref } from 'vue'
+import { getSaleRecordingPage, moveAudiosToRecycle, type SaleNote } from '@/api/noteApi'
+import { usePagedList } from '@/composables/usePagedList'
+import { useSubmit } from '@/composables/useSubmit'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { openPage, pageUrl } from '@/platform/pages'
+import { getSaleRecordingFilter, type SavedFilterCondition } from '@/qvapp-beta/utils/storage'
+import { sameId } from '@/utils/ids'
+
+export function noteQueryOf(conditions: readonly SavedFilterCondition[]) {
+  const query: Record<string, unknown> = { moreAudioStatus: [], warn: '', visitGroup: '', hasBind: '' }
+  for (const { fieldCode, defVal } of conditions) {
+    const values = Array.isArray(defVal) ? defVal : []
+    const joined = values.filter(value => String(value ?? '') !== '').join(',')
+    if (fieldCode === 'moreAudioStatus') query.moreAudioStatus = values
+    else if (joined) query[fieldCode] = joined
+  }
+  return query
+}
+
+/** The sale notes of the user, or of one staff member, narrowed by the stored filter. */
+export function useSaleNotes(userId = '') {
+  const record = usePagedList<SaleNote>(getSaleRecordingPage, { size: 20, params: { userId } })
+  const moreSearch = ref(false)
+  let appliedFilter: string | undefined
+
+  /** Reloads when the stored filter differs from the one in use. */
+  function updateSaleRecordingList() {
+    const conditions = getSaleRecordingFilter()
+    if (JSON.stringify(conditions) === appliedFilter) return false
+    appliedFilter = JSON.stringify(conditions)
+    moreSearch.value = conditions.length > 0
+    void record.reset(noteQueryOf(conditions))
+    return true
+  }
+
+  let stopListening = () => {}
+  onScopeDispose(() => stopListening())
+
+  async function showBind({ id }: SaleNote) {
+    stopListening()
+    stopListening = events.on('bindResult', (result?: { success?: boolean; audioId?: string }) => {
+      if (result?.audioId && !sameId(result.audioId, id)) return
+      stopListening()
+      if (result?.success) void record.rebuild()
+    })
+    const { ok } = await openPage(pageUrl('/pages/bind/index', { audioId: id ?? '' }))
+    if (!ok) stopListening()
+  }
+
+  const { submit: onDeleteConfirm } = useSubmit(async ({ id }: SaleNote) => {
+    showLoading()
+    await moveAudiosToRecycle([id]).finally(hideLoading)
+    showToast('删除成功')
+    record.remove(id)
+  })
+
+  return { record, moreSearch, updateSaleRecordingList, showBind, onDeleteConfirm }
+}

@@ -1,0 +1,35 @@
+import { analyzeVisits, checkAvailableModelIds } from '@/api/visitor-order'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { resolveAnalyzeSubmitError } from './rules'
+import { useModelChoice } from './useModelChoice'
+
+export function useReanalysis(visitId: () => string, onAccepted: () => void) {
+  const choice = useModelChoice()
+  const { submit: handleSubTitle } = useSubmit(async () => {
+    choice.visible = await choice.prefill(visitId())
+  })
+
+  const { submit: bindAnalysis, busy: isBindAnalysisSubmitting } = useSubmit(async () => {
+    const { status, availableIds } = await checkAvailableModelIds(choice.values)
+    if (status === 'error') return showToast('模型可用性校验失败，请检查网络后重试')
+    if (availableIds.length < choice.values.length) {
+      showToast('所选模型已失效，请重新选择')
+      choice.values = availableIds
+      if (!availableIds.length) return
+    }
+    try {
+      const params = { ids: [visitId()], modelIds: availableIds, analyzeType: 1, clearCategoryResult: true }
+      await analyzeVisits(params, { isShowToast: 'none' })
+    } catch (failure) {
+      console.warn('re-analysis', failure)
+      const text = resolveAnalyzeSubmitError(failure)
+      if (text) showToast(text)
+      return
+    }
+    choice.visible = false
+    showToast({ title: '提交成功', icon: 'success' })
+    onAccepted()
+  })
+  return { choice, handleSubTitle, bindAnalysis, isBindAnalysisSubmitting }
+}

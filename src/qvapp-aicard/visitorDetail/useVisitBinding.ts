@@ -1,0 +1,100 @@
+import { reactive, ref } from 'vue'
+import { getVisitGroupsOfAudios } from '@/api/visitor-order'
+import { useLoad } from '@/composables/useLoad'
+import { usePagedList } from '@/composables/usePagedList'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { storage } from '@/platform/storage'
+import { communicationCategory, type PreviewGroupInfo } from '../bind/analysisPreview'
+import { bindAudios, getCanBindAudios, unbindAudios, type VisitAudio } from './api'
+import { fetchVisitDetail } from './loadVisit'
+import { boundAudiosKey } from './rules'
+import { modelChoiceHint, useModelChoice } from './useModelChoice'
+
+const groupHint = '录音已绑定以下来访单，是否继续绑定该录音，系统将自动判断为多个客户同时接待'
+const idsOf = (audios: VisitAudio[]) => audios.map(({ id }) => id)
+
+/** Binds and unbinds the recordings of one visit. `onSaved` is not called on the outside-system entry. */
+export function useVisitBinding(onSaved: (bound: VisitAudio[]) => unknown) {
+  let visitId = ''
+  let isFromThird = false
+  const bindList = ref<VisitAudio[]>([])
+  const checked = reactive(new Set<string>())
+  const choice = useModelChoice()
+  const group = reactive({ visible: false, groupInfo: { title: '绑定录音', list: [] } as PreviewGroupInfo })
+
+  function setBound(audios: VisitAudio[]) {
+    bindList.value = audios
+    checked.clear()
+    for (const { id } of audios) checked.add(id)
+  }
+  const candidates = usePagedList<VisitAudio>(({ page, size }) =>
+    getCanBindAudios({ visitId, page, size, excludeAudioIds: idsOf(bindList.value) }),
+  )
+  const detail = useLoad(() => fetchVisitDetail(visitId), {
+    fallbackError: '获取失败',
+    onLoaded({ audios }) {
+      if (!isFromThird) return
+      setBound(audios ?? [])
+      void candidates.reset()
+    },
+  })
+
+  function init(id: string, fromThird: boolean) {
+    visitId = id
+    isFromThird = fromThird
+    const handed = storage.get(boundAudiosKey)
+    storage.remove(boundAudiosKey)
+    setBound(Array.isArray(handed) ? handed : [])
+    if (!fromThird) void candidates.reset()
+    void detail.load()
+  }
+
+  const toggle = ({ id }: VisitAudio) => void (checked.delete(id) || checked.add(id))
+  const ticked = (audios: VisitAudio[]) => audios.filter(({ id }) => checked.has(id))
+  const toBind = () => idsOf(ticked(candidates.list))
+  const toUnbind = () => idsOf(bindList.value).filter(id => !checked.has(id))
+  const allTicked = () => ticked([...bindList.value, ...candidates.list])
+
+  const { submit: bindAnalysis, busy: isSaving } = useSubmit(async () => {
+    const modelIds = choice.values
+    if (toUnbind().length) {
+      const { error, data } = await unbindAudios({ visitId, modelIds, audioIds: toUnbind() })
+      if (error || data === undefined) return
+      // If the bind request fails, a retry must not unbind again.
+      bindList.value = ticked(bindList.value)
+    }
+    if (toBind().length) await bindAudios({ visitId, modelIds, audioIds: toBind() })
+    choice.visible = group.visible = false
+    if (!isFromThird) return void (await onSaved(allTicked()))
+    setBound(allTicked())
+    candidates.list = []
+    if (!(await detail.refresh())) void candidates.reset()
+    showToast('录音绑定成功')
+  })
+
+  const { submit: tapSave } = useSubmit(async () => {
+    if (!toBind().length) return bindAnalysis()
+    await choice.prefill(visitId, communicationCategory)
+    const groups = group.groupInfo.list ?? []
+    if (groups.length)
+      choice.groupInfo.list = groups.map((one, at) => ({ ...one, text: at ? '' : modelChoiceHint }))
+    group.visible = false
+    choice.visible = true
+  })
+
+  const { submit: visitGroupHandle, busy: isChecking } = useSubmit(async () => {
+    if (!toBind().length && !toUnbind().length) return showToast('请选择录音')
+    const rows = toBind().length ? ((await getVisitGroupsOfAudios(idsOf(allTicked()))).data ?? []) : []
+    group.groupInfo.list = rows.map(({ audioInfo, customerInfoVOList }) => ({
+      ...audioInfo,
+      text: (audioInfo?.audioTime ?? '') + groupHint,
+      cardInfos: customerInfoVOList ?? [],
+    }))
+    if (rows.length) group.visible = true
+    else await tapSave()
+  })
+
+  const actions = { init, toggle, visitGroupHandle, tapSave, bindAnalysis }
+  return { detail, bindList, candidates, checked, choice, group, isChecking, isSaving, ...actions }
+}

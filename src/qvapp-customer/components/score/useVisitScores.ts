@@ -1,0 +1,56 @@
+import { ref, watch } from 'vue'
+import { visitScoreApi, type ScoredVisit, type ServiceScoreCard } from '@/api/visitScoreApi'
+import { useLatest } from '@/composables/useLatest'
+import { useLoad } from '@/composables/useLoad'
+import { useEvent } from '@/platform/events'
+import { chooseVisit } from './scoreRules'
+
+/** A customer's visits and the service score of the selected one. */
+export function useVisitScores(
+  customerId: () => string | undefined,
+  setVisitData: (visit: ScoredVisit, card?: ServiceScoreCard) => void,
+) {
+  const { begin } = useLatest()
+  const isShow = ref(false)
+  const selectType = ref(-1)
+  const selected = ref<ScoredVisit>()
+  const visits = useLoad(() => visitScoreApi.visitScoreSellingPointReachRecord({ customerId: customerId() }))
+  const score = useLoad(() => visitScoreApi.visitScoreCardInfo({ ...selected.value }))
+
+  async function select(ordinal = selectType.value) {
+    const choice = chooseVisit(visits.data ?? [], ordinal)
+    const isSameVisit =
+      selected.value &&
+      choice.visit?.visitId === selected.value.visitId &&
+      choice.ordinal === selectType.value
+    selectType.value = choice.ordinal
+    selected.value = choice.visit
+    if (!choice.visit) return
+    if (await (isSameVisit ? score.refresh() : score.load())) setVisitData(choice.visit, score.data)
+  }
+
+  async function reflash() {
+    if (!isShow.value) return
+    await visits.refresh()
+    await select()
+  }
+
+  async function start(id?: string) {
+    const isLatest = begin()
+    isShow.value = false
+    selected.value = visits.data = undefined
+    if (!id) return
+    try {
+      const { data } = await visitScoreApi.visitScoreFindConfig({ customerId: id })
+      if (!isLatest()) return
+      isShow.value = Boolean(data?.length)
+      await reflash()
+    } catch (error) {
+      console.warn('score configuration', error)
+    }
+  }
+  watch(customerId, start, { immediate: true })
+  useEvent('sellingPointReach', () => void select())
+
+  return { isShow, visits, selectType, selected, score, select, reflash }
+}

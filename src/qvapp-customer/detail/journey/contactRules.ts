@@ -1,0 +1,28 @@
+/** Rules of the follow-up and review panels. */
+import type { FollowInfo, SopSummary } from '@/api/customerTrackApi'
+import { formatCallDuration } from '@/utils/duration'
+import { followMethods } from '@/utils/followMethods'
+
+const isChatMethod = ({ method }: FollowInfo) => followMethods[Number(method)]?.isCall === false
+
+export function communicateMeta(follow: FollowInfo) {
+  const { method, callConnected, duration, count } = follow
+  if (isChatMethod(follow))
+    return Number(count) > 0
+      ? { icon: 'i-hlv-comment', value: count, unit: '条', clickable: true }
+      : { value: '无记录' }
+  if (!followMethods[Number(method)]) return { value: '--' }
+  if (Number(callConnected) === 0) return { value: '未接通' }
+  if (Number(duration) > 0)
+    return { icon: 'i-hlv-audio', value: formatCallDuration(duration), clickable: true }
+  return { value: Number(callConnected) === 1 ? '录音丢失' : '--' }
+}
+
+export const isShortFollow = (follow: FollowInfo) =>
+  isChatMethod(follow) ? Number(follow.count) < 3 : Number(follow.duration) < 30_000
+
+export function sopStatus(sop: SopSummary): number {
+  if (Number.isFinite(Number(sop.status))) return Number(sop.status)
+  const hasText = [sop.salesManagerIntentLevel, sop.summary, sop.followStrategy].some(text => text?.trim())
+  return Number(sop.duration) > 0 || hasText ? 1 : 0
+}

@@ -1,0 +1,115 @@
+import { computed, nextTick, reactive, watch } from 'vue'
+import { getTrackUserInfo } from '@/api/communicationApi'
+import { getAllSaleInfo } from '@/api/customerTrackApi'
+import { getLunexVisit } from '@/api/speechModelApi'
+import { getVisitDetail } from '@/api/visitor-order'
+import { useLoad } from '@/composables/useLoad'
+import { showToast } from '@/platform/dialogs'
+import { dataOf } from '@/qv-base/http/dataOf'
+import { sameId } from '@/utils/ids'
+import { useDetail } from '../context'
+import { pickLongAudioId, type TrackVisitDetail } from '../utils/trackBizType'
+import { provideStage, type Stage } from './stage'
+import {
+  isMedicalBeauty,
+  isOverall,
+  isSpecial,
+  isVisit,
+  normalizeSaleUsers,
+  type CustomerTrack,
+} from './tracks'
+import type { useTracks } from './useTracks'
+
+async function loadVisitDetail(track?: CustomerTrack): Promise<TrackVisitDetail> {
+  if (!track?.id || !isVisit(track)) return {}
+  if (!isMedicalBeauty(track))
+    return { longAudioId: track.longAudioId, ...dataOf(await getVisitDetail(track.id)) }
+  const visit: TrackVisitDetail = dataOf(await getLunexVisit({ id: track.id })) ?? {}
+  return { ...visit, longAudioId: pickLongAudioId(visit) || track.longAudioId }
+}
+
+async function loadUserInfo(track?: CustomerTrack) {
+  if (!track?.id || isOverall(track)) return {}
+  const { error, data } = await getTrackUserInfo({ id: track.id, type: track.type?.toString() })
+  if (error) throw error
+  return data ?? {}
+}
+
+export const isSpecialVisit = ({ visit, visitSpecial }: TrackVisitDetail) =>
+  isSpecial(visit?.visitSpecial ?? visitSpecial)
+
+/** Loads what the active track's panel needs, and refreshes it for the page. */
+export function useStageContent({
+  activeTrack,
+  activeTrackKey,
+  refreshCommunicationTrack,
+}: ReturnType<typeof useTracks>) {
+  const detail = useDetail()
+  const never = () => false
+  const user = useLoad(() => loadUserInfo(activeTrack.value), { isEmpty: never })
+  const visit = useLoad(() => loadVisitDetail(activeTrack.value), { isEmpty: never })
+  const saleUsers = useLoad(async () =>
+    normalizeSaleUsers((await getAllSaleInfo({ vorId: detail.vorId })).data),
+  )
+
+  const running = computed(() => detail.commands.getRunningReception?.())
+  const activeReceiveVirtualId = computed(() => String(running.value?.virtuallyVisitId ?? '').trim())
+  const virtualId = computed(() => {
+    const track = activeTrack.value
+    if (!track || !isVisit(track)) return ''
+    const ofRunning = sameId(running.value?.visitId, track.id) ? activeReceiveVirtualId.value : ''
+    return String(track.virtuallyVisitId || visit.data?.visit?.virtuallyVisitId || ofRunning)
+  })
+  const isLive = computed(() => Boolean(virtualId.value) && virtualId.value === activeReceiveVirtualId.value)
+
+  const stage: Stage = reactive({
+    userInfo: computed(() => user.data ?? {}),
+    userLoading: computed(() => user.status === 'loading'),
+    visit,
+    visitDetail: computed(() => visit.data ?? {}),
+    intentInfo: computed(() => {
+      const { intentLevel, aiIntentLevel } = detail.vorData ?? {}
+      const confirm = Boolean(aiIntentLevel && !intentLevel)
+      return { intentLevel: aiIntentLevel || intentLevel || '', confirm, vorId: detail.vorId }
+    }),
+    virtualId,
+    isLive,
+    showRealTimeModules: computed((): boolean => isLive.value && stage.analysisRange === 'inside'),
+    analysisRange: 'pending' as Stage['analysisRange'],
+  })
+  const { refreshCards } = provideStage(stage)
+
+  let loading: Promise<boolean[]> = Promise.resolve([])
+  // Synchronous, so that a new panel never renders with the previous track's data.
+  watch(
+    activeTrackKey,
+    () => {
+      stage.analysisRange = 'pending'
+      loading = Promise.all([user.load(), visit.load()])
+    },
+    { flush: 'sync' },
+  )
+
+  async function refreshContent() {
+    const key = activeTrackKey.value
+    const longAudioId = String(stage.visitDetail.longAudioId)
+    const { summaries } = stage
+    const results = await Promise.all([user.refresh(), visit.refresh()])
+    if (key !== activeTrackKey.value || !results.every(Boolean)) return results
+    await Promise.all([refreshCards(), nextTick()])
+    // Summaries of another recording load by themselves.
+    if (summaries === stage.summaries && longAudioId === String(stage.visitDetail.longAudioId))
+      void summaries?.refreshSummary()
+    return results
+  }
+
+  async function handleRefreshTrack({ selectNewVisit = false } = {}) {
+    const keyBefore = activeTrackKey.value
+    if (!(await refreshCommunicationTrack({ selectNewVisit }))) return
+    const key = activeTrackKey.value
+    await Promise.all([key === keyBefore ? refreshContent() : loading, saleUsers.refresh()])
+    if (key === activeTrackKey.value && (user.error || visit.error)) showToast('刷新来访详情失败，请稍后重试')
+  }
+
+  return { stage, saleUsers, handleRefreshTrack, refreshContent }
+}

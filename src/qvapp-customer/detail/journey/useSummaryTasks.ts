@@ -1,0 +1,69 @@
+import { computed, reactive } from 'vue'
+import { getOverviewTaskStatus, triggerOverviewTask, type OverviewTask } from '@/api/customerTrackApi'
+import { usePoll } from '@/composables/usePoll'
+import { showToast } from '@/platform/dialogs'
+
+const tasks = [
+  { type: 2, analysisType: 2, name: '关注点' },
+  { type: 3, analysisType: 3, name: '抗性点' },
+]
+type Task = (typeof tasks)[number]
+const isRunning = (task?: OverviewTask) => task?.status === 0 || task?.status === 1
+
+/** The analyses behind the overall summaries. `onDone` runs when the last running one has ended. */
+export function useSummaryTasks(vorId: string, onDone: () => unknown) {
+  const summaryTaskStatusMap = reactive<Record<number, OverviewTask>>({})
+  const summaryTaskTriggerLoadingMap = reactive<Record<number, boolean>>({})
+  const isAnyRunning = () => Object.values(summaryTaskStatusMap).some(isRunning)
+
+  /** Returns false when a request failed. */
+  async function fetchStatus({ type, analysisType }: Task) {
+    try {
+      const { data } = await getOverviewTaskStatus({ vorId, analysisType })
+      if (data) summaryTaskStatusMap[type] = data
+      return true
+    } catch (error) {
+      console.warn('获取分析任务状态失败', error)
+      return false
+    }
+  }
+
+  const poll = usePoll(
+    async () => {
+      const wasRunning = isAnyRunning()
+      const results = await Promise.all(tasks.map(fetchStatus))
+      if (wasRunning && !isAnyRunning()) onDone()
+      return isAnyRunning() && results.every(Boolean)
+    },
+    5000,
+    { immediate: true },
+  )
+
+  async function handleRetrySummaryAnalysis({ type, analysisType }: Task) {
+    if (summaryTaskTriggerLoadingMap[type]) return
+    summaryTaskTriggerLoadingMap[type] = true
+    try {
+      await triggerOverviewTask({ vorId, analysisType })
+      showToast('已重新触发分析')
+      summaryTaskStatusMap[type] = { status: 1 }
+      poll.start()
+    } catch (error) {
+      console.warn('重新触发分析失败', error)
+      showToast('重新分析失败，请稍后重试')
+    } finally {
+      summaryTaskTriggerLoadingMap[type] = false
+    }
+  }
+
+  const openTasks = computed(() =>
+    tasks
+      .map(task => ({ ...task, hasFailed: summaryTaskStatusMap[task.type]?.status === -1 }))
+      .filter(({ type, hasFailed }) => hasFailed || isRunning(summaryTaskStatusMap[type])),
+  )
+  return {
+    openTasks,
+    summaryTaskTriggerLoadingMap,
+    refreshSummaryTaskStatus: poll.start,
+    handleRetrySummaryAnalysis,
+  }
+}

@@ -1,0 +1,50 @@
+import { nextTick, shallowRef } from 'vue'
+import type { VisitQuery } from '@/api/visitScoreApi'
+import { addPopup } from '@/components/page/addPopup'
+import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
+import type { ScoreOpenRequest } from '@/qvapp-customer/components/score/scoreRules'
+import { definePart } from '../detailParts'
+
+type ScoreSubject = VisitQuery & { virtuallyVisitId?: string }
+
+declare module '../commands' {
+  interface Commands {
+    openRealtimeScorePop?(payload: { visitData?: ScoreSubject; popup: ScoreOpenRequest }): void
+  }
+}
+
+/** The score popup, and the passages behind risks and selling points. */
+export default definePart(detail => {
+  const visitData = shallowRef<ScoreSubject>()
+  const scorePop = addPopup<{ open(request: ScoreOpenRequest): void }>(detail, {
+    id: 'score',
+    load: () => import('@/qvapp-customer/components/score/ServicescoreScorePop.vue'),
+    props: () => ({
+      visitData: visitData.value,
+      customerId: detail.aiVoiceId,
+      onOpenSliceVoicePop: detail.commands.openSliceNoComnentVoicePop,
+    }),
+  })
+
+  const slices = shallowRef<{ sliceVoiceParam: SliceVoiceParam; comments: boolean }>()
+  const slicePop = addPopup(detail, {
+    id: 'slices',
+    load: () => import('@/components/recording/slices/SliceVoicePop.vue'),
+    props: () => ({ ...slices.value, onChangeHandle: () => detail.commands.refreshTodoList() }),
+  })
+  const openSlices = (comments: boolean) => (request: SliceVoiceParam) => {
+    slices.value = { sliceVoiceParam: { ...request, vorId: detail.vorId }, comments }
+    slicePop.open()
+  }
+
+  detail.offer({
+    openSliceVoicePop: openSlices(true),
+    openSliceVoicePopF: openSlices(false),
+    getRealtimeScoreVisitId: () => visitData.value?.virtuallyVisitId,
+    async openRealtimeScorePop(payload) {
+      visitData.value = payload.visitData
+      await nextTick()
+      void scorePop.use(view => view.open(payload.popup))
+    },
+  })
+})

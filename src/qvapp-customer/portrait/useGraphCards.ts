@@ -1,0 +1,125 @@
+import { computed, ref, watch } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { usePage } from '@/platform/pages'
+import { dataOf } from '@/qv-base/http/dataOf'
+import {
+  getAiClasses,
+  getGraphCounts,
+  getGraphData,
+  getGraphList,
+  type PortraitGraph,
+  type PortraitGraphData,
+  type PortraitGraphQuery,
+} from './api'
+import { normalizeGraphData, withFieldNames } from './portraitRules'
+
+export interface PortraitCard {
+  graph: PortraitGraph
+  graphData?: PortraitGraphData
+  isLoading?: boolean
+  hasFailed?: boolean
+  znLoading?: boolean
+}
+
+/**
+ * The portrait's cards. The first `showNum` load one after another; a later one loads when it is chosen.
+ * Responses are written into their own card, so those of a replaced list change nothing on screen.
+ */
+export function useGraphCards(
+  query: () => PortraitGraphQuery,
+  offered: (graphs: PortraitGraph[]) => Promise<PortraitGraph[]>,
+) {
+  const { shown: pageShow } = usePage()
+  const currentIndex = ref(0)
+  const list = useLoad(
+    async () => {
+      const { limit, graphList } = dataOf(await getGraphList(query())) ?? {}
+      return {
+        showNum: limit || 15,
+        cards: (await offered(graphList ?? [])).map((graph): PortraitCard => ({ graph })),
+      }
+    },
+    { isEmpty: ({ cards }) => !cards.length },
+  )
+  const counts = useLoad(() => getGraphCounts(query()))
+
+  const graphListAll = computed(() => list.data?.cards ?? [])
+  const graphList = computed(() => graphListAll.value.slice(0, list.data?.showNum))
+  const isSingle = computed(() => currentIndex.value >= graphList.value.length)
+  const shownCards = computed(() =>
+    isSingle.value ? graphListAll.value.slice(currentIndex.value, currentIndex.value + 1) : graphList.value,
+  )
+
+  async function fetchGraph(card: PortraitCard) {
+    if (card.isLoading) return
+    Object.assign(card, { isLoading: true, hasFailed: false })
+    const asked = query()
+    const { error, data } = await getGraphData({
+      ...card.graph,
+      ...asked,
+      tempCondition: withFieldNames(asked.tempCondition),
+    })
+    if (!error) card.graphData = { ...card.graph, ...normalizeGraphData(data ?? {}), id: card.graph.id }
+    Object.assign(card, { isLoading: false, hasFailed: Boolean(error) })
+  }
+
+  // The chain waits at a failed card until it is retried, and while the page is hidden.
+  const nextCard = computed(() => graphList.value.find(card => !card.graphData))
+  watch([nextCard, pageShow], ([card, isShown]) => card && isShown && !card.hasFailed && fetchGraph(card))
+
+  function refresh() {
+    currentIndex.value = 0
+    void counts.load()
+    return list.load()
+  }
+
+  /** Returns false for an index that has no card. */
+  function choose(index: number): boolean {
+    const card = graphListAll.value[index]
+    if (!card) return false
+    currentIndex.value = index
+    if (isSingle.value && !card.graphData) void fetchGraph(card)
+    return true
+  }
+
+  async function znClcik(card: PortraitCard) {
+    const { graph, graphData } = card
+    if (!graphData || card.znLoading) return
+    card.znLoading = true
+    try {
+      const { fieldCode, fieldName } = graph
+      const { data } = await getAiClasses({
+        fieldCode,
+        fieldName,
+        total: graphData.count || 0,
+        values: graphData.contentBodyList,
+      })
+      graphData.isZn = true
+      graphData.chartData = (data?.classes ?? []).map(one => ({ ...one, value: one.count }))
+    } catch (error) {
+      console.warn('AI classes', error)
+    }
+    card.znLoading = false
+  }
+
+  const countOf = ({ graph, graphData }: PortraitCard) =>
+    graphData?.count ??
+    (Array.isArray(counts.data)
+      ? counts.data.find(one => one?.fieldCode === graph.fieldCode)?.count
+      : undefined)
+
+  return {
+    list,
+    graphListAll,
+    graphList,
+    shownCards,
+    currentIndex,
+    isSingle,
+    nextCard,
+    countOf,
+    refresh,
+    choose,
+    fetchGraph,
+    znClcik,
+  }
+}

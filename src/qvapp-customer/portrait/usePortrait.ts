@@ -1,0 +1,116 @@
+import { computed, ref, shallowRef } from 'vue'
+import { getConditionFields } from '@/api/customerGroupApi'
+import { useLoad } from '@/composables/useLoad'
+import { dataOf } from '@/qv-base/http/dataOf'
+import { showToast } from '@/platform/dialogs'
+import {
+  getCardOrder,
+  getPortraitCache,
+  getStaffOptions,
+  getUnknownSwitch,
+  saveCardOrder,
+  saveUnknownSwitch,
+  type PortraitCache,
+  type PortraitGraphQuery,
+} from './api'
+import { generateFilterList, offeredGraphs, withoutOther } from './portraitRules'
+import { useGraphCards, type PortraitCard } from './useGraphCards'
+
+const staffFields = ['user_id', 'visit_sale', 'collaborator']
+
+/** The set of customers behind a cache key, its filter summary and its cards. */
+export function usePortrait() {
+  const isOutSide = ref(false)
+  const isExistUnknown = ref(false)
+  const cacheData = shallowRef<PortraitCache>({})
+  const filterList = ref<string[]>([])
+  const groupName = computed(() => cacheData.value.title ?? '')
+  const authForm = computed(() => {
+    const { tenantId, estateId, currentUserId } = cacheData.value
+    return { tenantId, estateId, currentUserId }
+  })
+  const query = computed((): PortraitGraphQuery => {
+    const { groupId, tempCondition, ptimeType, pdate } = cacheData.value
+    return {
+      unknownSwitch: isExistUnknown.value,
+      groupId,
+      tempCondition: withoutOther(tempCondition),
+      ptimeType,
+      pdate,
+      ...authForm.value,
+    }
+  })
+
+  const readOrder = () => getCardOrder({ groupId: cacheData.value.groupId, ...authForm.value })
+  let order: ReturnType<typeof readOrder>
+  const cards = useGraphCards(
+    () => query.value,
+    async graphs => offeredGraphs(graphs, (await order).data ?? [], cacheData.value.shareCurrentFieldCode),
+  )
+  function refresh() {
+    order = readOrder()
+    return cards.refresh()
+  }
+
+  async function fetchGroupConditions() {
+    const { error, data } = await getConditionFields(authForm.value)
+    if (error) return
+    const fields = data?.conditions ?? []
+    const ofStaff = fields.filter(({ filedCode }) => staffFields.includes(filedCode))
+    const staff = ofStaff.length
+      ? await getStaffOptions(authForm.value, isOutSide.value).catch(() => undefined)
+      : undefined
+    if (staff) for (const field of ofStaff) field.values = staff
+    filterList.value = generateFilterList(groupName.value, query.value.tempCondition.conditions, fields)
+  }
+
+  const cache = useLoad(
+    async (key: string): Promise<PortraitCache | undefined> => {
+      if (!key) return undefined
+      if (!isOutSide.value)
+        await getUnknownSwitch().then(
+          ({ data }) => (isExistUnknown.value = Boolean(data)),
+          error => console.warn('unknown switch', error),
+        )
+      const { data } = await getPortraitCache(key)
+      return data?.cacheStr ? JSON.parse(data.cacheStr) : undefined
+    },
+    {
+      onLoaded(stored) {
+        cacheData.value = stored
+        void fetchGroupConditions()
+        void refresh()
+      },
+    },
+  )
+
+  async function setExistUnknown(value: boolean) {
+    if ((await saveUnknownSwitch(value)).error) return
+    isExistUnknown.value = value
+    await refresh()
+  }
+
+  async function removeCard({ graph }: PortraitCard) {
+    const stored = await readOrder()
+    if (stored.error) return showToast('移除失败，请稍后重试')
+    const others = dataOf(stored) ?? []
+    const graphs = others.map(one => (String(one.id) === String(graph.id) ? { ...one, hasShow: false } : one))
+    if (!(await saveCardOrder({ groupId: cacheData.value.groupId, graphs })).error) await refresh()
+  }
+
+  return {
+    cache,
+    cacheData,
+    isOutSide,
+    isExistUnknown,
+    groupName,
+    authForm,
+    query,
+    filterList,
+    cards,
+    refresh,
+    setExistUnknown,
+    removeCard,
+  }
+}
+export type Portrait = ReturnType<typeof usePortrait>

@@ -1,0 +1,112 @@
+import { ref, shallowRef } from 'vue'
+import { getCustomerDetail, type CustomerRecord } from '@/api/customerApi'
+import { predictCanPredict, predictCanView, rePredict } from '@/api/customerPortraitApi'
+import { predictIsSingleRun } from '@/api/customerPredictApi'
+import { useLoad } from '@/composables/useLoad'
+import { usePoll } from '@/composables/usePoll'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { dataOf } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { correctCategory, fetchLookTag, getCategoryDetails, getLatestCategory } from './api'
+import { predictTabs } from './predictTabs'
+
+const pollInterval = 3000
+const mostPolls = 60
+
+/** Polls until the customer has a predicted type, then loads what belongs to it. */
+export function usePrediction(route: { vorId: string; linkToken: string }) {
+  const loading = ref(true)
+  const failure = ref('')
+  const vorData = shallowRef<CustomerRecord>()
+  const categoryId = ref('')
+  const isLocked = ref(true)
+  const record = useLoad(() => getLatestCategory(route.vorId), { isEmpty: () => false })
+  const tabs = useLoad(async () => {
+    const [canView, details] = await Promise.all([
+      predictCanView().then(
+        ({ data }) => data === true,
+        () => false,
+      ),
+      getCategoryDetails(categoryId.value),
+      record.load(),
+    ])
+    return predictTabs(record.data?.categoryName, canView, dataOf(details) ?? [])
+  })
+  let polls = 0
+
+  async function loadCusVisitInfo() {
+    const { data } = await getCustomerDetail(route.vorId, { token: route.linkToken || undefined })
+    vorData.value = data
+    if (!data?.predict?.categoryId) return false
+    categoryId.value = String(data.predict.categoryId)
+    void fetchLookTag(route.vorId).then(answer => (isLocked.value = answer.data !== true))
+    void tabs.load()
+    return true
+  }
+
+  /** Returns whether to poll again. */
+  async function cusVisitInfo() {
+    try {
+      const isRunning = dataOf(await predictIsSingleRun({ vorId: route.vorId })) === true
+      if (isRunning || !(await loadCusVisitInfo())) {
+        if (++polls < mostPolls) return true
+        failure.value = '预测结果暂未生成，请稍后重试'
+      }
+    } catch (error) {
+      console.warn('prediction', error)
+      failure.value = failureText(error)
+    }
+    return (loading.value = false)
+  }
+  const poll = usePoll(cusVisitInfo, pollInterval, { immediate: true })
+
+  function start() {
+    polls = 0
+    failure.value = route.vorId ? '' : '链接里没有客户信息'
+    loading.value = Boolean(route.vorId)
+    if (route.vorId) poll.start()
+  }
+
+  /** Returns whether the correction was stored. */
+  async function handleModifyReasonConfirm({ id, reason }: { id: string; reason: string }) {
+    showLoading({ mask: true })
+    const { data } = await correctCategory({ vorId: route.vorId, categoryId: id, reason })
+    hideLoading()
+    if (data !== true) {
+      showToast('修改失败')
+      return false
+    }
+    categoryId.value = id
+    void record.load()
+    analyticsEvents.SuperProfile.customerForecastDetailPageSubmitEditInfo({ phone: vorData.value?.phone })
+    return true
+  }
+
+  async function predictAgain() {
+    const { vorId } = route
+    try {
+      const { data } = await predictCanPredict({ vorId })
+      if (!data?.canPredict) return showToast(data?.reason || '无法预测')
+      await rePredict({ vorId })
+    } catch (error) {
+      return console.warn('new prediction', error)
+    }
+    showToast('重新预测成功')
+    analyticsEvents.SuperProfile.customerForecastDetailPageRePredict()
+    start()
+  }
+
+  return {
+    loading,
+    failure,
+    vorData,
+    categoryId,
+    isLocked,
+    record,
+    tabs,
+    start,
+    handleModifyReasonConfirm,
+    predictAgain,
+  }
+}

@@ -1,0 +1,68 @@
+import { ref, shallowRef, type Ref } from 'vue'
+import { getStaffCapability, getStaffDealCapability, type PeriodFields } from '@/api/staff-center-api'
+
+import {
+  applyCapabilityAnswer,
+  applyDealCapabilityAnswer,
+  type CapabilityProjection,
+} from '../utils/capability'
+import type { CapabilityCategory, CapabilityCategoryType } from '../utils/capabilityItems'
+import { beginLoad, failLoad, idleLoad, type LoadState } from '../utils/loadState'
+
+/** Runs one load of a state; a late response or failure changes nothing. */
+export async function runLoad<T>(
+  state: Ref<LoadState<T>>,
+  period: string,
+  request: () => Promise<{ data?: unknown }>,
+  apply: (state: LoadState<T>, requestId: number, answer: unknown) => LoadState<T>,
+  fallback: string,
+) {
+  state.value = beginLoad(state.value, period)
+  const { requestId } = state.value
+  try {
+    const { data } = await request()
+    if (requestId === state.value.requestId) state.value = apply(state.value, requestId, data)
+  } catch (failure) {
+    state.value = failLoad(state.value, requestId, failure, fallback)
+  }
+}
+
+/** One staff member's communication and deal capability. */
+export function useCapability(userId: () => string, fields: () => PeriodFields) {
+  const communication = shallowRef(idleLoad<CapabilityProjection>())
+  const deal = shallowRef(idleLoad<CapabilityCategory>())
+  const category = ref<CapabilityCategoryType>('COMMUNICATION')
+  const isDealOffered = ref(false)
+  const categoryOf = (type: string) => communication.value.data?.categories.find(one => one.type === type)
+
+  function offerDeal(isOffered: boolean) {
+    isDealOffered.value = isOffered
+    if (!isOffered) category.value = 'COMMUNICATION'
+  }
+  async function loadCommunication() {
+    await runLoad(
+      communication,
+      fields().period,
+      () => getStaffCapability(userId(), fields()),
+      applyCapabilityAnswer,
+      '能力数据加载失败',
+    )
+    if (categoryOf('DEAL')) offerDeal(true)
+  }
+  async function loadDeal() {
+    await runLoad(
+      deal,
+      fields().period,
+      () => getStaffDealCapability(userId(), fields()),
+      applyDealCapabilityAnswer,
+      '成交能力加载失败',
+    )
+    if (deal.value.data) offerDeal(deal.value.status !== 'DISABLED' || !!categoryOf('DEAL'))
+  }
+  return { communication, deal, category, isDealOffered, categoryOf, offerDeal, loadCommunication, loadDeal }
+}
+
+export const categoryTabs = [
+  { value: 'COMMUNICATION', label: '沟通能力' },
+  { value: 'DEAL', label: '成交能力' },
+]

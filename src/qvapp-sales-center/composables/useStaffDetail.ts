@@ -1,0 +1,108 @@
+import { nextTick, ref } from 'vue'
+import {
+  getLatestSummary,
+  getStaffDetailInfo,
+  requestFirstViewSummary,
+  sendViewEvent,
+  type SummaryRecord,
+} from '@/api/staff-center-api'
+import { useLoad } from '@/composables/useLoad'
+import { usePoll } from '@/composables/usePoll'
+import { onPageUnload } from '@/platform/pages'
+import { getEstateRole } from '@/qv-base/http/interfaces/project'
+import { getEstateInfoSync } from '@/qv-base/utils/store'
+import { voiceSales } from '@/stores/voiceSales'
+import { makeClientSessionId } from '@/stores/voiceSalesHelpers'
+import { formatLocalDateTime } from '@/utils/date'
+import { check, isPermissionDenied, upper } from '../utils/checks'
+import { normalizeStaffSummary } from '../utils/staffSummary'
+
+const finalWithoutTask = [
+  'INCOMPLETE',
+  'CONFIG_INCOMPLETE',
+  'UNCONFIGURED',
+  'NO_DATA',
+  'INSUFFICIENT_SAMPLE',
+  'FAILED',
+]
+
+/** Unknown (null) when the role can't be read; the visit is then neither counted nor tracked. */
+async function readOperatorFlag(): Promise<boolean | null> {
+  const estateId = getEstateInfoSync().id
+  try {
+    check(estateId, '员工详情缺少当前项目信息，无法刷新运营者角色')
+    const { code, data } = await getEstateRole({ estateId })
+    check(String(code) === '0' && data, '当前项目角色数据加载失败')
+    return [data.tenantRole, data.estateRole].some(role => Number(role?.isOperator) === 1)
+  } catch (error) {
+    console.warn('员工详情刷新运营者角色失败', error)
+    return null
+  }
+}
+
+export function useStaffDetail(userId: () => string, revealComment: () => Promise<void>) {
+  const enterTime = formatLocalDateTime()
+  const isRefused = ref(false)
+  let eventId = ''
+  let isViewSent = false
+  let isClosed = false
+  let firstView: SummaryRecord | undefined
+
+  const info = useLoad(
+    () =>
+      getStaffDetailInfo(userId()).catch(failure => {
+        isRefused.value = isPermissionDenied(failure)
+        if (isRefused.value) return null
+        throw failure
+      }),
+    { fallbackError: '员工信息加载失败' },
+  )
+
+  const summary = useLoad(
+    async () => {
+      const { data: latest } = await getLatestSummary(userId())
+      if (latest?.hasSummary === true) return { summary: normalizeStaffSummary(latest) }
+      if (!firstView) {
+        const { data } = await requestFirstViewSummary(userId())
+        const status = upper(data?.taskStatus || data?.status)
+        check(
+          data && status && (data.taskId || finalWithoutTask.includes(status)),
+          '总结生成任务数据格式异常',
+        )
+        firstView = data
+      } else if (latest?.taskStatus) firstView = latest
+      return { summary: normalizeStaffSummary({ summaryStatus: 'EMPTY', ...firstView }) }
+    },
+    { fallbackError: '总结加载失败' },
+  )
+  usePoll(() => summary.data?.summary.status !== 'PROCESSING' || summary.refresh(), 5000).start()
+
+  function sendView() {
+    if (isViewSent) return
+    isViewSent = true
+    eventId ||= makeClientSessionId(`staff-${userId()}`)
+    sendViewEvent(userId(), { eventId, viewTime: formatLocalDateTime() }).catch(() => (isViewSent = false))
+  }
+
+  async function load() {
+    const operatorFlag = readOperatorFlag()
+    await (info.data ? info.refresh() : info.load())
+    if (!info.data || isClosed) return
+    await nextTick()
+    await revealComment()
+    const isOperator = await operatorFlag
+    if (isClosed) return
+    if (isOperator === false) {
+      if (info.data?.canStartVoiceSession === true)
+        voiceSales.send('startManualTracking', userId(), enterTime)
+      sendView()
+    }
+    await (summary.data ? summary.refresh() : summary.load())
+  }
+
+  onPageUnload(() => {
+    isClosed = true
+    voiceSales.send('endManualTracking', userId())
+  })
+  return { info, summary, isRefused, enterTime, load }
+}

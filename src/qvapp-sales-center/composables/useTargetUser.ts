@@ -1,0 +1,34 @@
+import { ref } from 'vue'
+import type { CursorPage } from '@/api/staff-center-api'
+import { useDelayedBack } from '@/composables/useDelayedBack'
+import { showToast } from '@/platform/dialogs'
+import { onPageLoad, queryText } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
+import { normalizePositiveId } from '@/stores/voiceSalesHelpers'
+import { check } from '../utils/checks'
+
+/** The staff member named by the route. Without a valid id the page says so and goes back. */
+export function useTargetUser(onReady: (query: Parameters<typeof queryText>[0]) => unknown) {
+  const targetUserId = ref('')
+  const backSoon = useDelayedBack(500)
+  onPageLoad(query => {
+    targetUserId.value = normalizePositiveId(queryText(query, 'targetUserId')) ?? ''
+    if (targetUserId.value) return void onReady(query)
+    showToast('缺少员工信息')
+    backSoon()
+  })
+  return targetUserId
+}
+
+/** Gives a request's failure a fallback text. */
+export const orFail = <T>(request: Promise<T>, fallback: string): Promise<T> =>
+  request.catch(failure => Promise.reject(new Error(failureText(failure, fallback))))
+
+export function cursorPageOf<T>(page: CursorPage<T> | null | undefined, message: string) {
+  check(Array.isArray(page?.items), message)
+  return {
+    content: page.items,
+    hasMore: page.hasMore === true,
+    cursor: { cursorTime: page.nextCursorTime, cursorId: page.nextCursorId },
+  }
+}

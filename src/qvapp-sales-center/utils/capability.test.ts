@@ -1,0 +1,53 @@
+import { expect, it } from 'vitest'
+import { validateCommunicationPerformance } from './communicationPerformance'
+import { validateDealCapability } from './dealCapability'
+
+const window = { period: 'ALL', startTime: 'a', endTime: 'b', cutoffTime: 'b' }
+const dimension = {
+  dimensionId: 1,
+  code: 'c',
+  name: 'n',
+  hierarchyLevel: 2,
+  parentCode: 'communication_performance',
+  parentName: 'p',
+  maxScoreStatus: 'CONSISTENT',
+  weight: 1,
+  maxScore: 5,
+  versionGroups: [{ configVersion: 1, modelVersions: [{ modelId: 1, modelVersion: 1 }] }],
+}
+const metric = { code: 'DEAL_COUNT', status: 'AVAILABLE', maxScore: 5, participatesInScoring: true }
+
+it.each([
+  [{ status: 'ODD' }, {}, '沟通表现投影状态不受支持'],
+  [{ comparisonStatus: 'MIXED_SCALE' }, {}, '沟通表现混合量程状态不一致'],
+  [{ period: 'CUSTOM' }, {}, '沟通表现投影周期与外层响应不一致'],
+  [{}, { definitionModelId: 1 }, '沟通表现维度当前配置定义不完整'],
+  [{}, { versionGroups: [], individualSampleCount: 3 }, '沟通表现空样本维度缺少当前配置定义'],
+  [{}, { maxScoreStatus: 'MIXED' }, '沟通表现维度层级或量程不合法'],
+  [{}, { versionGroups: [{}] }, '沟通表现维度版本组不完整'],
+])('refuses the performance block %j %j', (block, fields, message) => {
+  expect(() =>
+    validateCommunicationPerformance(
+      { ...window, status: 'AVAILABLE', dimensions: [{ ...dimension, ...fields }], ...block },
+      window,
+    ),
+  ).toThrow(message)
+})
+
+it.each([
+  [{ capabilityStatus: 'PARTIAL' }, '成交能力结果状态不一致'],
+  [{ period: 'CUSTOM' }, '成交能力响应周期与当前请求不一致'],
+  [{ metrics: [{ ...metric, maxScore: 0 }] }, '成交能力指标满分与参与评分状态不一致'],
+  [{ metrics: [{ ...metric, participatesInScoring: 'true' }] }, '成交能力指标缺少参与评分状态'],
+  [{ metrics: [metric, { ...metric, code: 'deal_count' }] }, '成交能力响应包含重复指标'],
+])('refuses the deal response %j', (fields, message) => {
+  const answer = {
+    ...window,
+    status: 'AVAILABLE',
+    capabilityStatus: 'AVAILABLE',
+    scoreConfigStatus: 'CONFIGURED',
+    metrics: [metric],
+    ...fields,
+  }
+  expect(() => validateDealCapability(answer, 'ALL')).toThrow(message)
+})

@@ -1,0 +1,34 @@
+import { searchContacts, type ContactNode } from '@/api/contactsApi'
+import { dataOf } from '@/qv-base/http/dataOf'
+import { getUserInfoSync } from '@/qv-base/utils/store'
+import { sameId } from '@/utils/ids'
+
+export const childrenOf = (node?: ContactNode) => node?.subNodes?.filter(Boolean) ?? []
+
+/** Everything below a node, depth first in list order. */
+export function* descendantsOf(node?: ContactNode): Generator<ContactNode> {
+  for (const child of childrenOf(node)) {
+    yield child
+    yield* descendantsOf(child)
+  }
+}
+
+/** The nodes from below `parent` down to the first one with this id; empty when there is none. */
+export function findChild(parent: ContactNode, id: unknown): ContactNode[] {
+  for (const child of childrenOf(parent)) {
+    if (sameId(child.id, id)) return [child]
+    const path = findChild(child, id)
+    if (path.length) return [child, ...path]
+  }
+  return []
+}
+
+export const crumbsOf = (root: ContactNode | undefined, id: unknown) =>
+  root ? [root, ...findChild(root, id)] : []
+
+export const isSignedInUser = (node: ContactNode) => sameId(node.user?.id, getUserInfoSync()?.id)
+
+export async function searchColleagues(key: string): Promise<ContactNode[]> {
+  const data = dataOf(await searchContacts(key))
+  return (data?.users ?? []).filter(Boolean).map(user => ({ type: 'user', user }))
+}

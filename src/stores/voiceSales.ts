@@ -1,0 +1,117 @@
+/** The app's one voice sales session. The rules are in `voiceSession/`; this adds storage, timers and the recorder. */
+import { shallowRef } from 'vue'
+import { getActiveVoiceSession } from '@/api/staff-voice-session-api'
+import { mediaObstacle } from '@/platform/permissions'
+import { provideFeature } from '@/qv-base/features'
+import { getLoginInfoSync } from '@/qv-base/utils/store'
+import { customerRecorderManager as recorder } from '@/utils/customerRecorderManager'
+import { userRecord } from './userRecord'
+import { errorMessageOf, makeClientSessionId } from './voiceSalesHelpers'
+import { isOwnRecording, lookUpSession, ownsRecorder, runEffect } from './voiceSession/effects'
+import { idsOf, initialSession, isIn, limits, type VoiceSalesSession } from './voiceSession/state'
+import { transition, type SessionEvent } from './voiceSession/transition'
+
+const storageKey = 'voice-sales-session-v1'
+const current = shallowRef(initialSession())
+let userId = ''
+let initialized = false
+let timer: ReturnType<typeof setTimeout> | undefined
+
+const signedInId = () => getLoginInfoSync().userinfo?.id ?? ''
+
+/** The recorder ignores its `duration` option, so the longest recording is timed here. */
+function armTimer(state: VoiceSalesSession) {
+  clearTimeout(timer)
+  const at = (time: number, event: SessionEvent) =>
+    (timer = setTimeout(() => dispatch(...event), time - Date.now()))
+  if (isIn(state, 'RECORDING')) at(state.recordStartTimestamp + limits.longest, ['stopAndFinish'])
+  else if (isIn(state, 'STOPPING'))
+    at(state.submissionStartedTimestamp + limits.stop + 50, ['recoverStaleSubmission'])
+}
+
+function dispatch(...event: SessionEvent) {
+  const { state, effects } = transition(current.value, event, { now: Date.now(), newId: makeClientSessionId })
+  const owner = userId
+  current.value = state
+  const stored = { ...state, contextDetailEnterTime: undefined, pendingJourneyCustomerId: undefined }
+  userRecord.set(storageKey, owner, state.mode === 'VOICE' ? stored : undefined)
+  armTimer(state)
+  for (const effect of effects)
+    void runEffect(effect).then(next => next && owner === userId && dispatch(...next))
+}
+
+recorder.onStart(() => ownsRecorder() && dispatch('handleRecorderStarted'))
+recorder.onStop(result => ownsRecorder() && dispatch('handleRecorderStopped', result))
+recorder.onError(
+  error => ownsRecorder() && dispatch('handleRecorderError', errorMessageOf(error, '无法打开语音盘销')),
+)
+recorder.onInterrupt(
+  () =>
+    ownsRecorder() && dispatch('handleRecorderError', '录音被来电或其他应用中断，请取消本次盘销后重新开始'),
+)
+
+/** Swaps in the signed-in user's stored session; the previous user's stays in storage. */
+function followUser() {
+  if (userId === signedInId()) return
+  if (userId) void runEffect({ do: 'discardRecording' })
+  userId = signedInId()
+  initialized = false
+  current.value = initialSession()
+  dispatch('restoreLocalState', userRecord.get<VoiceSalesSession>(storageKey, userId), isOwnRecording())
+}
+
+async function reconcileSubmittingSession() {
+  const ids = idsOf(current.value)
+  if (
+    !ids.staffId ||
+    !ids.sessionId ||
+    !isIn(current.value, 'STOPPING', 'UPLOADING', 'UPLOAD_FAILED', 'INTERRUPTED')
+  )
+    return
+  dispatch('reconciled', ids.sessionId, await lookUpSession(ids))
+}
+
+async function initialize() {
+  followUser()
+  if (!userId) return
+  const isFirst = !initialized
+  initialized = true
+  if (!isFirst || current.value.mode === 'VOICE') return reconcileSubmittingSession()
+  const owner = userId
+  try {
+    const { data } = await getActiveVoiceSession()
+    if (owner === userId && data?.hasActiveSession && data.session)
+      dispatch('adoptActiveSession', data.session, isOwnRecording())
+  } catch (error) {
+    console.warn('Active voice session lookup failed', error)
+    initialized = false
+  }
+}
+
+function startObstacle() {
+  if (recorder.platformType === 'H5') return '当前平台暂不支持语音盘销'
+  return recorder.getRecordingState().isRecording ? '麦克风正在被其他录音任务占用' : mediaObstacle()
+}
+
+export const voiceSales = {
+  get state(): Readonly<VoiceSalesSession> {
+    return current.value
+  },
+  /** True for a voice session and for an unsaved written review; never while no sheet could offer a way out. */
+  get isNavigationRestricted() {
+    const state = current.value
+    if (userId !== signedInId() || isIn(state, 'PREPARING', 'CANCELLING')) return false
+    return state.mode === 'VOICE' || !!(state.manualSummary + state.manualSuggestion).trim()
+  },
+  initialize,
+  send(...event: SessionEvent) {
+    followUser()
+    dispatch(...event)
+  },
+  startVoice: () => dispatch('startVoice', startObstacle()),
+}
+
+provideFeature('voiceSales', {
+  isNavigationRestricted: () => voiceSales.isNavigationRestricted,
+  requestFinishConfirmation: () => dispatch('requestFinishConfirmation'),
+})

@@ -1,0 +1,174 @@
+/** Runs the session's effects and reports their results back as events. */
+import * as api from '@/api/staff-voice-session-api'
+import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { pageUrl, relaunch } from '@/platform/pages'
+import { systemInfo } from '@/platform/system'
+import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
+import { getLoginInfoSync } from '@/qv-base/utils/store'
+import { customerRecorderManager as recorder, type RecorderStopResult } from '@/utils/customerRecorderManager'
+import { formatLocalDateTime } from '@/utils/date'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import {
+  audioFileExtension,
+  errorMessageOf,
+  normalizePositiveId,
+  voiceSessionBizId,
+} from '../voiceSalesHelpers'
+import { limits, type Attempt, type Effect, type SessionIds } from './state'
+import type { SessionEvent } from './transition'
+
+const feature = 'voice-sales'
+let recorderSession = 0
+export const ownsRecorder = () => recorder.isOwner(recorderSession)
+export const isOwnRecording = () => ownsRecorder() && recorder.isRecording
+
+const voicePlatformTag = () => (systemInfo().platform === 'ios' ? 'IOS' : 'ANDROID')
+
+export async function lookUpSession({ staffId, sessionId }: SessionIds) {
+  try {
+    return (await api.getVoiceSession(staffId, sessionId, { isShowToast: 'none' })).data
+  } catch (error) {
+    console.warn('Voice session lookup failed', error)
+  }
+}
+
+async function uploadRecording({ sessionId }: Attempt, result: RecorderStopResult): Promise<string> {
+  const tenantId = normalizePositiveId(getLoginInfoSync().tenant?.id)
+  if (!tenantId) throw new Error('当前租户信息缺失，无法提交录音')
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const answer = await Promise.race([
+    uploadFileInParts({
+      filePath: result.tempFilePath as string,
+      fileName: `voice-sales-${sessionId}.${audioFileExtension(result)}`,
+      fileType: 'audio',
+      isPrivate: true,
+      tenantId,
+      appId: 'vorane',
+      bizId: voiceSessionBizId(sessionId),
+    }),
+    new Promise<never>(
+      (_, reject) => (timer = setTimeout(reject, limits.upload, new Error('录音提交超时，请重试'))),
+    ),
+  ]).finally(() => clearTimeout(timer))
+  if (String(answer.code) !== '0') throw new Error(answer.msg || '录音上传失败')
+  const fileId = answer.data?.fileId || answer.data?.id
+  if (!fileId) throw new Error('录音上传结果缺少文件ID')
+  return fileId
+}
+
+function releaseRecorder() {
+  if (ownsRecorder()) recorder.endSession()
+  recorderSession = 0
+}
+
+async function perform(effect: Effect, progress: { savedId?: string }): Promise<SessionEvent | void> {
+  switch (effect.do) {
+    case 'toast':
+      return void showToast({ title: effect.title, icon: effect.icon })
+    case 'track':
+      return void analyticsEvents.StaffDetail[effect.name]()
+    case 'askPermission':
+      return ['permissionAnswered', await recorder.requestRecordPermission()]
+    case 'prepare': {
+      const { staffId, clientSessionId, detailEnterTime } = effect
+      const { data } = await api.prepareVoiceSession(staffId, {
+        clientSessionId,
+        platform: voicePlatformTag(),
+        detailEnterTime,
+      })
+      return ['prepared', clientSessionId, staffId, data ?? null]
+    }
+    case 'startRecorder':
+      recorderSession = recorder.beginSession(feature)
+      if (!recorderSession) throw new Error('麦克风正在被其他录音任务占用')
+      return void (await recorder.start({
+        duration: limits.longest,
+        sampleRate: 16_000,
+        numberOfChannels: 1,
+        encodeBitRate: 16_000,
+        format: 'mp3',
+        feature,
+      }))
+    case 'start': {
+      const { ids } = effect
+      const recordStartTime = formatLocalDateTime()
+      const { data } = await api.startVoiceSession(ids.staffId, ids.sessionId, {
+        platform: voicePlatformTag(),
+        recordStartTime,
+      })
+      return ['started', ids, data ?? null, recordStartTime]
+    }
+    case 'stopRecorder':
+      return void (ownsRecorder() && recorder.stop())
+    case 'discardRecording':
+      if (isOwnRecording()) recorder.stop()
+      else if (recorder.hasInterruptedTake(feature)) recorder.deleteCache(feature)
+      return releaseRecorder()
+    case 'releaseRecorder':
+      return releaseRecorder()
+    case 'upload':
+      return ['uploaded', effect.attempt, await uploadRecording(effect.attempt, effect.result)]
+    case 'finish': {
+      const { attempt, body } = effect
+      return [
+        'finished',
+        attempt,
+        (await api.finishVoiceSession(attempt.staffId, attempt.sessionId, body)).data,
+      ]
+    }
+    case 'cancel':
+    case 'cancelPrepared':
+    case 'cancelQuietly':
+      if (effect.ids.sessionId) await api.cancelVoiceSession(effect.ids.staffId, effect.ids.sessionId)
+      if (effect.do === 'cancelQuietly') return
+      return effect.do === 'cancel' ? ['cancelled'] : ['preparedCancelled', true]
+    case 'saveManual':
+      progress.savedId =
+        effect.savedId ??
+        String((await api.saveManualVoiceSession(effect.staffId, effect.body)).data.sessionId)
+      await api.syncVoiceSessionComment(effect.staffId, progress.savedId)
+      events.emit('staffReviewCommented', effect.staffId)
+      return ['manualSaved']
+    case 'openResult': {
+      const { staffId, sessionId } = effect.ids
+      const base = '/qvapp-sales-center/pages/staff'
+      await relaunch(
+        staffId && sessionId
+          ? pageUrl(`${base}/voice-detail/index`, { targetUserId: staffId, sessionId, returnToStaffList: 1 })
+          : `${base}/index`,
+      )
+    }
+  }
+}
+
+/** Never rejects. Resolves to the event that follows from the effect, if any. */
+export async function runEffect(effect: Effect): Promise<SessionEvent | void> {
+  const progress: { savedId?: string } = {}
+  try {
+    return await perform(effect, progress)
+  } catch (error) {
+    const text = (fallback: string) => errorMessageOf(error, fallback)
+    switch (effect.do) {
+      case 'askPermission':
+        return ['permissionAnswered', false]
+      case 'prepare':
+        return ['prepareFailed', effect.clientSessionId, text('语音盘销准备失败')]
+      case 'startRecorder':
+        return ['handleRecorderError', text('无法打开语音盘销')]
+      case 'start':
+        return ['startFailed', effect.ids, text('语音盘销启动失败')]
+      case 'upload':
+      case 'finish':
+        return ['submissionFailed', effect.attempt, text(''), await lookUpSession(effect.attempt)]
+      case 'cancel':
+        return ['cancelFailed', text('取消语音盘销失败')]
+      case 'cancelPrepared':
+        return ['preparedCancelled', false]
+      case 'saveManual':
+        return ['manualFailed', text('盘销内容保存失败'), progress.savedId]
+      default:
+        console.warn(`Voice session: ${effect.do} failed`, error)
+    }
+  }
+}

@@ -1,0 +1,66 @@
+import { expect, it } from 'vitest'
+import { initialSession, type Effect } from './state'
+import { transition, type SessionEvent } from './transition'
+
+const file = { tempFilePath: 'a.mp3', duration: 40, fileSize: 9, format: 'mp3' }
+const ids = { staffId: '7', sessionId: '5' }
+
+function recording() {
+  const phone = { state: initialSession(), now: 1_700_000_000_000, effects: [] as Effect[], send }
+  function send(...event: SessionEvent) {
+    const next = transition(phone.state, event, { now: phone.now, newId: prefix => `${prefix}-${phone.now}` })
+    phone.state = next.state
+    phone.effects.push(...next.effects)
+  }
+  send('startManualTracking', 7)
+  send('startVoice')
+  send('prepared', phone.state.clientSessionId, '7', { sessionId: '5' })
+  send('started', ids, { sessionId: '5', sessionStatus: 'RECORDING' }, '')
+  return phone
+}
+
+it.each([
+  [29_999, 'cancel'],
+  [30_000, 'finish'],
+])('leaving after %i ms opens the %s sheet', (ms, sheet) => {
+  const phone = recording()
+  phone.now += ms
+  phone.send('requestFinishConfirmation')
+  expect(phone.state.sheet).toBe(sheet)
+})
+
+it('only lets a recording that a restart cut off be cancelled', () => {
+  const phone = recording()
+  phone.send('restoreLocalState', phone.state, false)
+  expect(phone.state).toMatchObject({ operationStatus: 'RECOVERY_REQUIRED', recoveryBlocked: true })
+})
+
+it('submits a stopped recording exactly once, wherever the app is killed or a request fails', () => {
+  for (let seed = 1; seed <= 200; seed++) {
+    let value = seed * 7919
+    const chance = (rate: number) => (value = (value * 48271) % 2147483647) / 2147483647 < rate
+    const phone = recording()
+    const accepted = new Set<string>()
+    const serverRecord = () =>
+      chance(0.5) ? undefined : { sessionId: '5', sessionStatus: accepted.size ? 'PROCESSING' : 'RECORDING' }
+    phone.now += 40_000
+    phone.send('stopAndFinish')
+    phone.send('handleRecorderStopped', file)
+    for (let turn = 0; phone.state.mode && turn < 500; turn++) {
+      phone.now += 1000
+      const effect = phone.effects.shift()
+      if (effect?.do === 'finish' && chance(0.6)) accepted.add(effect.body.requestId)
+      if (chance(0.25)) {
+        const stored = JSON.parse(JSON.stringify(phone.state))
+        Object.assign(phone, { state: initialSession(), effects: [] })
+        phone.send('restoreLocalState', stored, false)
+        phone.send('reconciled', '5', serverRecord())
+      } else if (!effect) phone.send('retryUpload')
+      else if (effect.do === 'upload' && chance(0.6)) phone.send('uploaded', effect.attempt, 'f1')
+      else if (effect.do === 'finish' && accepted.size && chance(0.5))
+        phone.send('finished', effect.attempt, null)
+      else if ('attempt' in effect) phone.send('submissionFailed', effect.attempt, '', serverRecord())
+    }
+    expect([seed, phone.state.operationStatus, accepted.size]).toEqual([seed, 'IDLE', 1])
+  }
+})

@@ -1,0 +1,64 @@
+/** Service scores, the group portrait and the predicted customer type, as a manager uses them. */
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone({ as: 'manager' })
+})
+afterAll(() => phone.close())
+
+const visible = (text: string | RegExp) => phone.page.getByText(text).filter({ visible: true }).last()
+const button = (name: string | RegExp) =>
+  phone.page.getByRole('button', { name }).filter({ visible: true }).last()
+const scorePage = '/qvapp-customer/detail/serviceScore?customerId=20100001&vorId=10100001&visitId=601000011'
+
+it('calibrates a score only with a number, and takes it back', async () => {
+  await phone.visit(scorePage)
+  await button(/综合得分/).tap()
+  await button(/评分记录/).tap()
+  await phone.page.getByLabel('人工校准').fill('1.2.3')
+  await button('确认').tap()
+  await visible('请输入0到100之间的分数').waitFor()
+  await phone.page.getByLabel('人工校准').fill('85.5')
+  await button('确认').tap()
+  await visible(/85\.5（/).waitFor()
+  await button('重置').tap()
+  await visible(/重置人工评定/).waitFor()
+})
+
+it('leads from the sales talk to its passages, and plays the evidence of a judgement', async () => {
+  await phone.visit(scorePage)
+  await button(/^销讲/).tap()
+  await button(/地铁距离/).tap()
+  await visible('查看录音').waitFor()
+
+  await phone.page.reload()
+  await button(/^主动提问/).tap()
+  await visible(/证据 1\//).waitFor()
+  await expect.poll(() => phone.page.locator('.evidence blockquote').count()).toBe(1)
+  await phone.page.locator('.player .dim').waitFor({ state: 'detached' })
+  await button('播放').tap()
+  await button('暂停').waitFor()
+})
+
+it('drills from a portrait value into the customer list; the data board needs a period', async () => {
+  await phone.visit('/qvapp-customer/portrait/index?key=shared')
+  await button(/^A级/).tap()
+  await button('前往量子数据看板').tap()
+  await visible('请先选择一个时间筛选条件后再进入量子数据').waitFor()
+  await button('前往量子客户列表').tap()
+  await expect.poll(() => phone.page.url()).toContain('qvapp-customer/customer/index')
+})
+
+it('asks for consent before the predicted portrait, and corrects the type', async () => {
+  await phone.visit('/qvapp-customer/predict/index?id=10100001')
+  await visible('预测画像').tap()
+  await button('我已阅读并同意').tap()
+  await visible(/置信度>/).waitFor()
+  await button('修改客户类型').tap()
+  await visible('投资观望型').tap()
+  await phone.page.getByPlaceholder(/您的反馈/).fill('名下已有两套房')
+  await button('确认').tap()
+  await phone.top.getByRole('heading', { name: /投资观望型/ }).waitFor()
+})

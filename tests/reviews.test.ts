@@ -1,0 +1,185 @@
+/** The review form, a review's detail, the collection table and the guided review. */
+import { afterEach, expect, it } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+let phone: Phone
+afterEach(async () => {
+  const { errors } = phone
+  await phone.close()
+  expect(errors).toEqual([])
+})
+
+const button = (name: string | RegExp) => phone.top.getByRole('button', { name, exact: true })
+const text = (words: string) => phone.page.getByText(words).first().waitFor()
+const sent = (path: string) =>
+  phone.page
+    .waitForRequest(request => request.method() === 'POST' && request.url().includes(path))
+    .then(request => request.postDataJSON())
+const answer = (path: string, json: object, times = 1) =>
+  phone.page.route(`**${path}*`, route => route.fulfill({ json }), { times })
+const eventRecordId = '301000011'
+const guided = '/qvapp-beta/guest-reception-sop/index?id=10100001&customerId=20100001&visitId=601000011'
+
+it('shows fields by their rules, names a missing one and keeps the form after a refusal', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const options = [{ valueId: '301-3', value: '子女上学' }]
+  const emptyList = [
+    {
+      fieldId: '301',
+      title: '置业目的',
+      bizValueType: 1,
+      required: 1,
+      manualModify: 1,
+      options,
+      valueStructs: [],
+    },
+    { fieldId: '352', title: '目标学校', bizValueType: 3, manualModify: 1 },
+  ]
+  await answer('/v2/check-table', { code: '0', data: { checkList: null, emptyList } })
+  await phone.visit(`/qvapp-beta/collect-cus-info/index?eventRecordId=${eventRecordId}`)
+  await button('提交').click()
+  await text('置业目的不能为空')
+  expect(await phone.top.getByText('目标学校').count()).toBe(0)
+  await phone.top.getByText('子女上学').click()
+  await answer('/app/panke/table', { code: 'REQUIRED-352', msg: '请补充学校' })
+  await button('提交').click()
+  await text('请补充学校')
+  await button('提交').click()
+  await text('目标学校不能为空')
+  await phone.top.getByPlaceholder('请填写').fill('文三街小学')
+  await answer('/app/panke/table', { code: '0' })
+  const body = sent('/app/panke/table')
+  await button('提交').click()
+  expect((await body).fieldDataList).toMatchObject([{ valueId: '301-3' }, { value: '文三街小学' }])
+})
+
+it.each([
+  ['', ''],
+  ['third/', '&customerId=30100001'],
+])('sends a cleared field from the %spanke detail', async (variant, query) => {
+  phone = await openPhone({ as: 'consultant' })
+  const fieldList = [
+    { fieldId: '315', title: '工作单位', bizValueType: 3, value: '电力局', isShow: true, manualModify: 1 },
+  ]
+  await answer('/complete-table', { code: '0', data: { classList: [{ fieldList }] } })
+  await answer('/table/field', { code: '0' })
+  await phone.visit(
+    `/qvapp-beta/${variant}panke/pankeDetail/detail?eventRecordId=${eventRecordId}&fieldId=315${query}`,
+  )
+  await phone.top.getByRole('textbox').fill('')
+  const body = sent('/table/field')
+  await button('保存').click()
+  expect(await body).toMatchObject({ fieldId: '315', value: '' })
+  await text('未填写')
+})
+
+it('submits the table of the visit that was tapped last in a batch', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  await answer('/batchTable/visits', {
+    code: '0',
+    data: [{ messageId: 'first' }, { messageId: 'a' }, { messageId: 'b' }],
+  })
+  let release = () => {}
+  const held = new Promise<void>(resolve => (release = resolve))
+  await phone.page.route(/panke\/table(\?|$)/, async route => {
+    const id = new URL(route.request().url()).searchParams.get('messageId')
+    if (id === 'a') await held
+    await route.fulfill({
+      json: {
+        code: '0',
+        data: { fieldDataList: [{ fieldId: '1', bizSource: 1, title: '客户', value: `客户${id}` }] },
+      },
+    })
+  })
+  await phone.visit('/qvapp-beta/panke/index?type=1&messageId=x')
+  await button('第2组到访').click()
+  await button('第3组到访').click()
+  await text('客户b')
+  release()
+  const body = sent('/app/panke/table')
+  await button('提交').click()
+  expect(await body).toMatchObject({ messageId: 'b', fieldDataList: [{ value: '客户b' }] })
+})
+
+it('filters the list by a period and a status', async () => {
+  phone = await openPhone({ as: 'manager' })
+  await phone.visit('/qvapp-beta/customerTrim/index')
+  await phone.top.getByText('筛选').click()
+  await button(/盘客表状态/).click()
+  await phone.top.getByText('未完善').click()
+  await button(/^(确[定认]|完成)/)
+    .last()
+    .click()
+  await button(/日期/).click()
+  await phone.top.getByText('近一月').click()
+  await button(/^确[定认]$/)
+    .last()
+    .click()
+  const body = sent('/app/panke/page')
+  await button('完成').click()
+  expect((await body).tempCondition.conditions).toMatchObject([
+    {
+      fieldCode: 'base_time',
+      values: [expect.stringContaining('00:00:00'), expect.stringContaining('23:59:59')],
+    },
+    { values: ['0'] },
+  ])
+})
+
+it('streams a pending answer once, and opens diagnosis, cuts and the sources of a field', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  await answer('/track/history', { code: '0', data: [{ id: '1', question: '客户在意什么', status: 0 }] })
+  const streamed = phone.page.waitForRequest('**/reanalyse*')
+  await phone.page.route('**/get-answer*', route =>
+    streamed.then(() =>
+      route.fulfill({ json: { code: '0', data: [{ id: '1', status: 1, reply: '主卧朝南' }] } }),
+    ),
+  )
+  const body = [
+    { event: 'NODE_MESSAGE', content: '主卧' },
+    { event: 'NODE_MESSAGE', content: '朝南' },
+    { event: 'COMPLETE' },
+  ]
+    .map(chunk => `data: ${JSON.stringify(chunk)}\n\n`)
+    .join('')
+  await phone.page.route('**/reanalyse*', route => route.fulfill({ contentType: 'text/event-stream', body }))
+  await phone.visit(`${guided}&type=4`)
+  await phone.top.getByText('主卧朝南', { exact: true }).waitFor()
+  await button('查看接诊判断').click()
+  await button('查看明细').click()
+  await phone.top.getByRole('dialog', { name: '查看明细' }).getByRole('button', { name: '关闭' }).click()
+  await phone.top.getByRole('dialog', { name: '接诊判断' }).getByRole('button', { name: '关闭' }).click()
+  await button('接待回溯').first().click()
+  await text('录音 1/')
+  await phone.top.getByRole('dialog', { name: '接待回溯' }).getByRole('button', { name: '关闭' }).click()
+  await button('下一步').click()
+  await phone.top.locator('.field', { hasText: '关注点' }).click()
+  await button('查看来源').click()
+  await text('关注点相同的客户一共')
+  await text('已阅读 3 个网页')
+})
+
+it('keeps the recording of a voice review through a failed upload and a refused submit', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  await phone.visit(
+    '/qvapp-beta/guest-reception-sop/index?id=10100007&customerId=20100007&visitId=601000071&type=3&stage=2&sopId=38002',
+  )
+  await expect.poll(() => phone.top.getByRole('timer').innerText(), { timeout: 20_000 }).toMatch(/:0[2-9]/)
+  await phone.page.route('**/saas/file/upload:pre*', route => route.abort(), { times: 1 })
+  await button('结束盘客').click()
+  await text('录音上传失败，请重试')
+  await answer('/sop/v2/submit', { code: '500', msg: '服务繁忙' })
+  await button('结束盘客').click()
+  await text('服务繁忙')
+  await answer('/sop/v2/submit', { code: '0', data: '38002' })
+  const body = sent('/sop/v2/submit')
+  await button('结束盘客').click()
+  expect(await body).toMatchObject({
+    id: '38002',
+    customerId: '10100007',
+    type: '3',
+    stage: 3,
+    fileId: expect.any(String),
+  })
+  await text('销经意向级别')
+})
