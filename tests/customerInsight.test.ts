@@ -62,3 +62,23 @@ it('asks for consent before the predicted portrait, and corrects the type', asyn
   await button('确认').tap()
   await phone.top.getByRole('heading', { name: /投资观望型/ }).waitFor()
 })
+
+it('shows a shared portrait to a viewer without a session', async () => {
+  const guest = await openPhone()
+  await guest.visit('/qvapp-customer/portrait/index?type=outside&key=shared')
+  await guest.top.getByText('客户范围：全部客户').waitFor()
+  await guest.top.getByText('改善置换').waitFor()
+  await guest.close()
+})
+
+it('removes a card from a portrait that someone else stored, and brings it back', async () => {
+  await phone.visit('/qvapp-customer/portrait/index?key=shared')
+  await button('客户姓名的操作').tap()
+  await button('移除').tap()
+  await button('客户姓名的操作').waitFor({ state: 'detached' })
+  await button('成交状态的操作').tap()
+  await button('编辑量子画像').tap()
+  await phone.top.getByRole('switch', { name: '客户姓名' }).tap()
+  await phone.page.goBack()
+  await button('客户姓名的操作').waitFor()
+})

@@ -50,3 +50,43 @@ it('lists the focus points and opens the delete form on the earlier page', async
   await phone.top.locator('.overview li:has(.point)').first().getByRole('button', { name: /^删除/ }).tap()
   await phone.page.getByText('删除并提交反馈').waitFor()
 })
+
+/** Opens a customer whose journey and follow-up are replaced by these responses. */
+async function openJourney(responses: Record<string, unknown>) {
+  await phone.page.unrouteAll()
+  for (const [path, data] of Object.entries(responses))
+    await phone.page.route(
+      url => url.pathname.endsWith(path),
+      route => route.fulfill({ json: { code: '0', data } }),
+    )
+  await phone.visit('/qvapp-customer/detail/index?id=10100006')
+}
+
+it('opens the messages of a follow-up without an old method code as a chat', async () => {
+  await openJourney({
+    '/detail/tracks': [{ bizType: 'follow', follow: { id: '5', type: 6 } }],
+    '/track-user-info': { id: '9', name: '顾问甲' },
+    '/follow-info': { method: 13, count: 4, followOldMethod: null },
+  })
+  await button(/顾问甲/).waitFor()
+  await button(/沟通情况.*4/).tap()
+  await expect.poll(() => phone.page.url()).toMatch(/voice-detail\/index\?id=5&.*sourceType=6/)
+})
+
+it('renders every kind of panel from responses without data', async () => {
+  const kinds = ['all', 'visit', 'follow', 'sop', 'sub', 'medical_beauty']
+  const payload = { id: '5', type: null, time: null, level2TypeV2: null, audioId: null, longAudioId: null }
+  const empty = ['/track-user-info', '/follow-info', '/visit/5', '/sopSummary/5', '/vor/list', '/card/info']
+  await openJourney({
+    '/detail/tracks': kinds.map(bizType => ({ bizType, [bizType]: payload, medicalBeauty: payload })),
+    ...Object.fromEntries(empty.map(path => [path, null])),
+  })
+  await button(/^展开其余/).tap()
+  const texts = ['无评分', '尚未绑定录音', '跟进方式', '暂无盘客总结', '成交时间', '尚未绑定录音']
+  for (const [index, text] of texts.entries()) {
+    await phone.top.locator('.track-row b').nth(index).tap()
+    await phone.top.getByText(text).waitFor()
+    expect(await phone.top.locator('.stage').innerText()).not.toMatch(/null|undefined|NaN|Invalid/)
+  }
+  expect(phone.errors).toEqual([])
+})

@@ -110,3 +110,20 @@ it('lets a manager start and end a reception, which the log then lists', async (
   await button('操作记录').click()
   await phone.top.locator('section').first().getByText('陆遥').first().waitFor()
 })
+
+it('keeps the main salesperson when the staff list fails to load, and loads it again', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  await phone.visit('/qvapp-aicard/visitorOrder/next')
+  await phone.page.route('**/sales-list*', route => route.fulfill({ json: { code: '500', msg: '服务繁忙' } }))
+  await button('主销').click()
+  await dialog('选择主销').getByText('服务繁忙').waitFor()
+  await answer('选择主销', '确定')
+  await dialog('选择主销').waitFor({ state: 'hidden' })
+  expect(await button('主销').innerText()).toContain('许诺')
+
+  await button('主销').click()
+  await dialog('选择主销').getByText('服务繁忙').waitFor()
+  await phone.page.unroute('**/sales-list*')
+  await answer('选择主销', '重新加载')
+  await dialog('选择主销').getByRole('radio', { name: /许诺/, checked: true }).waitFor()
+})

@@ -183,3 +183,61 @@ it('keeps the recording of a voice review through a failed upload and a refused 
   })
   await text('销经意向级别')
 })
+
+it('submits what was recorded before the microphone was taken away', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  await phone.page.addInitScript(() => {
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+    navigator.mediaDevices.getUserMedia = async wanted => {
+      const stream = await open(wanted)
+      addEventListener('phone-call', () => stream.getTracks()[0].dispatchEvent(new Event('ended')))
+      return stream
+    }
+  })
+  await phone.visit(
+    '/qvapp-beta/guest-reception-sop/index?id=10100007&customerId=20100007&visitId=601000071&type=3&stage=2&sopId=38002',
+  )
+  await expect.poll(() => phone.top.getByRole('timer').innerText(), { timeout: 20_000 }).toMatch(/:0[3-9]/)
+  await phone.page.evaluate(() => dispatchEvent(new Event('phone-call')))
+  await text('录音已停止')
+  await answer('/sop/v2/submit', { code: '0', data: '38002' })
+  const body = sent('/sop/v2/submit')
+  await button('结束盘客').click()
+  const { fileId, duration } = await body
+  expect(fileId).toBeTruthy()
+  expect(duration).toBeGreaterThanOrEqual(3)
+})
+
+it('saves a percentage as a number without a value id', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const fieldList = [
+    { fieldId: '1', title: '首付比例', bizValueType: 4, value: '30', isShow: true, manualModify: 1 },
+  ]
+  await answer('/complete-table', { code: '0', data: { classList: [{ fieldList }] } })
+  await answer('/table/field', { code: '0' })
+  await phone.visit(`/qvapp-beta/panke/pankeDetail/detail?eventRecordId=${eventRecordId}&fieldId=1`)
+  const body = sent('/table/field')
+  await button('保存').click()
+  expect(await body).toEqual({ eventRecordId, fieldId: '1', value: 30 })
+})
+
+it("shows no evidence of another field when a field's recall fails", async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const fieldList = ['单位', '学校'].map(title => ({
+    fieldId: title,
+    title,
+    bizValueType: 3,
+    value: '甲',
+    isShow: true,
+  }))
+  await answer('/complete-table', { code: '0', data: { classList: [{ fieldList }] } })
+  await answer('/ai-assisted-recall', { code: '0', data: [{ value: '电力局' }] })
+  await phone.visit(`/qvapp-beta/panke/pankeDetail/detail?eventRecordId=${eventRecordId}`)
+  await button('单位 甲').click()
+  await text('电力局')
+  await button('关闭').click()
+  await answer('/ai-assisted-recall', { code: '500', msg: '服务繁忙' })
+  await button('学校 甲').click()
+  await button('重新加载').waitFor()
+  expect(await phone.top.getByText('电力局').count()).toBe(0)
+})

@@ -124,3 +124,35 @@ it('holds the save while a picture is being uploaded', async () => {
     followImgs: [expect.any(String)],
   })
 })
+
+it('fills fields from the company register and from a quick phrase', async () => {
+  await input('手机号').fill('13900001234')
+  await button('搜索企业').tap()
+  await phone.page.getByPlaceholder('请输入企业名称').last().fill('青禾')
+  await button('杭州青禾网络科技有限公司').tap()
+  await closed()
+  await input('跟进内容').fill('来电：')
+  await button('更多快捷用语').tap()
+  const phrase = sheet().locator('li .text').last()
+  const text = await phrase.innerText()
+  await phrase.tap()
+  await closed()
+  expect(await save()).toMatchObject({
+    企业名称: { fieldValue: '杭州青禾网络科技有限公司' },
+    跟进内容: { fieldValue: `来电：${text}` },
+  })
+})
+
+it('empties the number when grabbing its customer is refused', async () => {
+  await phone.page.route(
+    '**/com/v1/assign',
+    route => route.fulfill({ json: { code: '1', msg: '今日抢客已达上限' } }),
+    {
+      times: 1,
+    },
+  )
+  await input('手机号').fill('15137150732')
+  await button('抢客并编辑客户资料').tap()
+  await toast('今日抢客已达上限')
+  await expect.poll(() => input('手机号').inputValue()).toBe('')
+})

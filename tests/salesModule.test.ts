@@ -54,3 +54,119 @@ it('keeps a phrase that was added and dragged to the top', async () => {
   expect(await top.locator('li').first().innerText()).toContain('已发送户型图')
   await close()
 })
+
+const entryUrl = (query: Record<string, string>) =>
+  `/vorenza/basePage/index?${new URLSearchParams({ sourceType: 'tabbar', estateId: '1102', ...query })}`
+
+it('opens the page that was asked for, and leaves for the app on the way back', async () => {
+  const { page, top, errors, visit, close } = await openPhone({ as: moduleAccounts.consultant })
+  await visit('/pages/workbench/index')
+  await top.getByRole('navigation', { name: '应用' }).waitFor()
+  const url = entryUrl({ phone: moduleAccounts.consultant, redirect: `${pages}/mine/problemFeedback` })
+  await page.evaluate(url => (location.hash = url), url)
+  await top.getByText('新增反馈').waitFor()
+  await page.goBack()
+  await top.getByRole('navigation', { name: '应用' }).waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it.each<[string, Record<string, string>]>([
+  ["somebody else's number", { phone: moduleAccounts.manager }],
+  ['a page key that the role lacks', { phone: moduleAccounts.desk, pageEnum: 'aiCard' }],
+])('refuses an entry with %s', async (_, query) => {
+  const { top, visit, close } = await openPhone({ as: moduleAccounts.desk })
+  await visit(entryUrl(query))
+  await top.getByText('当前账号暂无权限，请联系管理员').waitFor()
+  await close()
+})
+
+it('leads back to the app when the session is lost', async () => {
+  const { page, top, errors, visit, close } = await openPhone({ as: moduleAccounts.consultant })
+  await page.route('**/msg-center', route => route.fulfill({ json: { code: -1001, msg: '登录已失效' } }))
+  await visit(`${pages}/messageCenter/messageDetail/index?type=system`)
+  await top.getByRole('button', { name: '返回首页' }).click()
+  await page.waitForFunction(() => !location.hash.includes('vorenza'))
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('searches the messages, and keeps them unread until marking all has succeeded', async () => {
+  const { page, top, errors, visit, close } = await openPhone({ as: moduleAccounts.consultant })
+  await visit(`${pages}/messageCenter/messageDetail/index?type=system`)
+  const unread = top.getByRole('img', { name: '未读' })
+  await unread.first().waitFor()
+  await top.getByRole('button', { name: '搜索' }).click()
+  await top.getByPlaceholder('请输入消息').fill('查无此事')
+  await page.keyboard.press('Enter')
+  await top.getByText('没有找到查无此事相关的消息').waitFor()
+  await top.getByText('取消').click()
+
+  await page.route(
+    '**/all-read-by-trigger',
+    route => route.fulfill({ json: { code: '1', msg: '请稍后再试' } }),
+    {
+      times: 1,
+    },
+  )
+  await top.getByRole('button', { name: '全部标记已读' }).click()
+  const confirm = page.getByRole('button', { name: /^确[定认]$/ })
+  await confirm.click()
+  await page.getByText('请稍后再试').waitFor()
+  expect(await unread.count()).toBeGreaterThan(0)
+  await confirm.click()
+  await expect.poll(() => unread.count(), { timeout: 10_000 }).toBe(0)
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('sends feedback with a picture, which the list then shows', async () => {
+  const { page, top, errors, visit, close } = await openPhone({ as: moduleAccounts.admin })
+  await visit(`${pages}/mine/problemFeedback`)
+  await top.getByText('新增反馈').click()
+  await top.getByPlaceholder('请输入').fill('统计页的日期选不了')
+  await top.getByRole('button', { name: '添加图片' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByText('拍照上传').click()
+  await (await chooser).setFiles('public/icon.png')
+  await top.getByText('(1/4)').waitFor()
+  await top.getByRole('button', { name: '提交' }).click()
+  await top.getByRole('button', { name: '统计页的日期选不了' }).first().click()
+  await top.getByRole('button', { name: '查看图片' }).waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('switches role in the drawer', async () => {
+  const { page, top, errors, visit, close } = await openPhone({ as: moduleAccounts.twoRoles })
+  await visit(`${pages}/mine/index`)
+  await top.getByRole('button', { name: '切换项目' }).click()
+  await page.getByRole('dialog', { name: '切换项目' }).getByRole('button', { name: '销售经理' }).click()
+  await page.getByRole('dialog', { name: '切换身份' }).getByRole('button').last().click()
+  await page.getByRole('dialog', { name: '切换项目' }).waitFor({ state: 'detached' })
+  await top.getByRole('navigation', { name: '主导航' }).getByText('我的').click()
+  await top.getByText('团队经理').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('resets the password by SMS code', async () => {
+  const { page, top, errors, visit, close } = await openPhone()
+  await visit(`${pages}/login/index`)
+  await top.getByPlaceholder('请输入账号').fill(moduleAccounts.admin)
+  await top.getByText('忘记密码').click()
+  await top.getByText('获取验证码').click()
+  await top.getByText('s重新获取').waitFor()
+  // The password stays the same, because other tests sign in with it.
+  await top.getByPlaceholder('请输入新密码').fill('Abc12345')
+  for (const [code, toast] of [
+    ['000000', '验证码错误'],
+    ['123456', '密码已修改，请重新登录'],
+  ]) {
+    await top.getByPlaceholder('请输入验证码').fill(code)
+    await top.getByRole('button', { name: '确认' }).click()
+    await page.getByText(toast).waitFor()
+  }
+  expect(errors).toEqual([])
+  await close()
+})

@@ -30,3 +30,43 @@ it('posts a written review as a comment, and lets a recording that a reload cut 
   await see('已取消本次盘销')
   expect(phone.errors).toEqual([])
 })
+
+it('records a review over a customer visit, and submits it once after a failed finish and a reload', async () => {
+  const { page, top } = phone
+  const finishes: { requestId: string; fileId: string; customerRanges: unknown[] }[] = []
+  await page.route('**/voice-sessions/*/finish*', route => {
+    finishes.push(route.request().postDataJSON())
+    return finishes.length > 1 ? route.continue() : route.fulfill({ json: { code: '500', msg: '服务异常' } })
+  })
+  await phone.visit('/qvapp-sales-center/pages/staff/detail/index?targetUserId=9001')
+  await top.locator('article.card h3').first().tap()
+  await tap('开始录音')
+  await page.waitForURL(/qvapp-customer\/detail/)
+  await page.waitForFunction(() => localStorage['app:voice-sales-session-v1']?.includes('vorCustomerId'))
+  // The shortest review takes 30 seconds.
+  await page.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() + 40_000
+  })
+  await page.waitForTimeout(1500)
+  await page.goBack()
+  await page.waitForURL(/staff\/detail/)
+  await tap('返回')
+  await tap('结束并提交')
+  await see('本地录音已保留')
+
+  await page.reload()
+  await see('录音尚未提交，请重试')
+  await tap('重新提交')
+  await page.waitForURL(/staff\/voice-detail/)
+  expect(finishes).toEqual([finishes[0], finishes[0]])
+  expect(finishes[0].customerRanges).toHaveLength(1)
+
+  await tap('编辑盘销总结')
+  await page.getByPlaceholder('请输入盘销总结').fill('逼定再早一些')
+  await tap('保存')
+  await see('编辑成功')
+  await tap('查看录音')
+  await page.waitForURL(/#\/pages\/voice-detail/)
+  expect(phone.errors).toEqual([])
+}, 120_000)

@@ -101,6 +101,26 @@ it('binds a shared recording, and stays on the page when unbinding it fails', as
   await expect.poll(() => recordings.count()).toBe(1)
 })
 
+it('shows the visit without its unbound recording when the bind half of a save fails', async () => {
+  await openVisit()
+  const recordings = card('录音').locator('.audio-row')
+  await recordings.first().waitFor()
+  await button('添加').click()
+  await phone.top.getByRole('checkbox', { checked: false }).last().click()
+  await phone.top.getByRole('checkbox').first().click()
+  await answer('/audio/visit-groups', { code: '0', data: [] })
+  await answer('/visit/unbind-audios', { code: '0' })
+  await refuse('/visit/bind-audios')
+  await button('保存').click()
+  await dialog('选择模型并重新分析').waitFor()
+  await answer('/app/visit/601000011', { code: '0', data: { visit: { id: '601000011' }, audios: [] } })
+  await dialog('选择模型并重新分析').locator('.action-button').last().click()
+  await phone.page.getByText('服务繁忙').waitFor()
+  await dialog('选择模型并重新分析').getByRole('button', { name: '关闭' }).click()
+  await button('返回').click()
+  await card('录音').getByText('暂无录音数据').waitFor()
+})
+
 it('lists as many visits as a salesperson’s sub-figure says', async () => {
   phone = await openPhone({ as: 'manager' })
   await phone.visit('/qvapp-aicard/visitGross/index?type=1')

@@ -12,6 +12,10 @@ export default {
     { query: { visitId: '601000011', source: 'customer' }, shows: '林晓' },
     { shows: '暂无录音数据' },
   ],
+  'qvapp-lunex-card/pages/visitor-detail/recording/index': [
+    { query: { visitId: '601000011', visitTime: '2025-03-01 10:00:00', source: 'customer' }, shows: '录音1' },
+    { shows: '暂无录音数据' },
+  ],
   'qvapp-lunex-card/pages/consultation/evaluation/index': consultation,
   'qvapp-lunex-card/pages/consultation/quality/index': consultation,
   'qvapp-lunex-card/pages/consultation/focus/index': consultation,

@@ -22,6 +22,7 @@ export default {
   'qvapp-aicard/aiCard/archivesList': { ...manager, shows: '许诺' },
   'qvapp-aicard/resouce/voiceList': { ...manager, shows: '许诺' },
   'qvapp-aicard/resouce/reportPicture': { query: { reportUrl: '/static/qvapp-aicard/badge.svg' } },
+  'qvapp-aicard/visitorOrder/mergeConfirm': { shows: '王先生' },
   'qvapp-aicard/visit-approval/index': [
     { as: 'manager', query: { approvalId: '470001' }, shows: `${applicant.name}的特殊来访审批申请` },
     { as: 'manager', query: { approvalId: '470002' }, shows: '审批已驳回' },

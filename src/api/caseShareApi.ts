@@ -32,8 +32,12 @@ export const findCaseShareByToken = (token: string, options?: Options) =>
   GET<CaseShareRecord>({ url: `${prefix}/out/share/case/find/token`, params: { token }, ...options })
 
 /** `type` 1: the shared recording was opened. */
-export const reportCaseShareRecord = (params: { type: number; macId: string; caseShareRecordId: string }) =>
-  GET({ url: `${prefix}/out/share/case/record`, params, isReject: false, isShowToast: 'none' })
+export const reportCaseShareRecord = (params: {
+  type: number
+  macId: string
+  caseShareRecordId: string
+  audioId?: string
+}) => GET({ url: `${prefix}/out/share/case/record`, params, isReject: false, isShowToast: 'none' })
 
 export const getCaseShareCut = (params: object) => GET({ url: `${prefix}/out/share/case/cut`, params })
 

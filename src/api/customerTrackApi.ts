@@ -117,8 +117,8 @@ export interface AnalysisIndex {
 }
 const ofReception =
   <T>(path: string) =>
-  (virtuallyVisitId: string) =>
-    GET<T>({ url: servicePrefixes.DEFAULT + path, params: { virtuallyVisitId } })
+  (virtuallyVisitId: string, options?: { isShowToast: 'none' }) =>
+    GET<T>({ url: servicePrefixes.DEFAULT + path, params: { virtuallyVisitId }, ...options })
 
 export const getAnalyzeIndex = ofReception<AnalysisIndex>('/app/real/time/analyze-index')
 export const getRealTimeRisks = ofReception<{ risk?: { tags?: RiskTag[] } }>('/app/real/time/risk/vor/list')

@@ -1,4 +1,5 @@
 /** Follow-up records. */
+import { storage } from '@/platform/storage'
 import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import type { PagedList } from './customerApi'
@@ -16,6 +17,11 @@ export interface FollowRecord {
   duration?: number
   messagesNumber?: number
   lastFollowTime?: string | number
+  /** false hides the method icon. */
+  channelIcon?: boolean
+  /** Colours for a method that the app doesn't know. */
+  channelColor?: string
+  commentColor?: string
   [field: string]: any
 }
 
@@ -34,6 +40,18 @@ export interface FollowListQuery {
 
 export const getFollowList = (params: FollowListQuery, options?: Pick<HttpRequestOptions, 'isShowToast'>) =>
   POST<PagedList<FollowRecord>>({ url: `${servicePrefixes.FOLLOW}/app/follow/list`, params, ...options })
+
+export const followStorageKeys = {
+  permission: '_AI_FOLLOW_PERMISSION',
+  listRecentFilter: '_AI_FOLLOW_LIST_RECENT_FILTER',
+} as const
+
+/** Loads the user's follow-up permission codes and stores them. */
+export async function getFollowPermission() {
+  const answer = await GET<string[] | null>({ url: `${servicePrefixes.FOLLOW}/app/follow/permission` })
+  storage.set(followStorageKeys.permission, JSON.stringify(answer.data ?? []))
+  return answer
+}
 
 /** The follow-ups in which a value of the profile came up. */
 export const getFollowFieldHits = (params: { customerId: string; hitItem: string }) =>

@@ -87,7 +87,10 @@ async function send(file: string | Blob) {
   recordStore.isUpload = true
   try {
     await uploadAndSave(file)
-    if (owner !== userId) return userRecord.set('pendingRecordFile', owner, undefined)
+    if (owner !== userId) {
+      for (const key of ['pendingRecordFile', 'recordInterrupted']) userRecord.set(key, owner, undefined)
+      return
+    }
     if (wasInterrupted) recorder.deleteCache(feature)
     reset()
     toast('上传成功')
@@ -105,6 +108,8 @@ recorder.onStart(() => {
   if (!isOwner() || recordStore.manualStopInProgress) return
   Object.assign(recordStore, { recordLoading: false, phoneRecord: true })
   recorder.startDurationTimer(value => {
+    // The microphone must not stay open after a logout.
+    if (userId !== currentUserId()) return restorePhoneRecord()
     setSeconds(value)
     write('recordDuration', value)
     if (value >= longestSeconds) stopRecord()

@@ -14,6 +14,16 @@ export const followMethodNames: Readonly<Record<number, FollowMethod>> = {
   3: { name: '微信语音电话', icon: 'i-hlv-weixin-call', iconColor: '#04C15F', isCall: true },
 }
 
+export const followMethodTabs = [
+  { label: '全部', value: 'all' },
+  ...Object.entries(followMethodNames).map(([code, { name }]) => ({ label: name, value: Number(code) })),
+]
+
+export const followSourceLabels: Readonly<Record<string, string | undefined>> = {
+  work: '数据来源于工作手机',
+  normal: '数据来源于普通电话',
+}
+
 const journeyMethod = (key: string, name: string, icon: string, iconColor: string, isCall: boolean) => ({
   key,
   name,

@@ -1,40 +1,19 @@
 /** A journey of 200 tracks, scrolled from end to end. */
 import { accounts } from '../../backend/tour'
 import type { Bench } from './bench'
+import { openSignedInPhone } from './session'
 
 const tracks = Array.from({ length: 200 }, (_, index) => ({
   bizType: 'sub',
   time: `2025-03-${String((index % 28) + 1).padStart(2, '0')} 10:00:00`,
 }))
 
-const bench: Bench = async ({ openPhone, appUrl, quickest }) => {
-  const { page, context } = await openPhone()
-  const phone = accounts.consultant
-  const answer = await context.request.post(`${appUrl}/login`, {
-    data: { username: phone, password: 'Abc12345' },
-  })
-  const { data: token } = await answer.json()
-  await context.addInitScript(
-    values => {
-      for (const [key, value] of Object.entries(values))
-        if (!localStorage.getItem(`app:${key}`)) localStorage.setItem(`app:${key}`, JSON.stringify(value))
-    },
-    {
-      _HLV_TOKEN: token,
-      _HLV_ACCOUNT_INFO: phone,
-      moreCount: [{ token, phone }],
-      _PERSIST_VALUE_NOT_CLEAR_CAMPAIGN_SPLASH: true,
-    },
-  )
+const bench: Bench = async ({ quickest, ...tools }) => {
+  const { page, context, visit } = await openSignedInPhone(tools, accounts.consultant)
   await page.route('**/customer/detail/tracks*', route =>
     route.fulfill({ json: { code: '0', data: tracks } }),
   )
-  await page.goto(appUrl)
-  await page.waitForFunction(
-    () => localStorage.getItem('app:_HLV_ALL_MENU') && !location.hash.includes('pages/index/index'),
-  )
-  await page.goto('about:blank')
-  await page.goto(`${appUrl}/#/qvapp-customer/detail/index?id=10100006`)
+  await visit('/qvapp-customer/detail/index?id=10100006')
   await page.getByRole('button', { name: /^展开其余/ }).tap()
 
   const longestFrame = await quickest(() =>

@@ -1,32 +1,11 @@
 /** The reception console while it refreshes: nothing has changed, so nothing in its list may. */
 import { accounts } from '../../backend/tour'
 import type { Bench } from './bench'
+import { openSignedInPhone } from './session'
 
-const bench: Bench = async ({ openPhone, appUrl, quickest }) => {
-  const { page, context } = await openPhone()
-  const phone = accounts.consultant
-  const answer = await context.request.post(`${appUrl}/login`, {
-    data: { username: phone, password: 'Abc12345' },
-  })
-  const { data: token } = await answer.json()
-  await context.addInitScript(
-    values => {
-      for (const [key, value] of Object.entries(values))
-        if (!localStorage.getItem(`app:${key}`)) localStorage.setItem(`app:${key}`, JSON.stringify(value))
-    },
-    {
-      _HLV_TOKEN: token,
-      _HLV_ACCOUNT_INFO: phone,
-      moreCount: [{ token, phone }],
-      _PERSIST_VALUE_NOT_CLEAR_CAMPAIGN_SPLASH: true,
-    },
-  )
-  await page.goto(appUrl)
-  await page.waitForFunction(
-    () => localStorage.getItem('app:_HLV_ALL_MENU') && !location.hash.includes('pages/index/index'),
-  )
-  await page.goto('about:blank')
-  await page.goto(`${appUrl}/#/qvapp-aicard/receive/index`)
+const bench: Bench = async ({ quickest, ...tools }) => {
+  const { page, context, visit } = await openSignedInPhone(tools, accounts.consultant)
+  await visit('/qvapp-aicard/receive/index')
   await page.locator('.reception-cell').first().waitFor()
 
   let changes = 0

@@ -1,6 +1,7 @@
 /** Two thousand recordings in the centre, and five thousand sentences on the badge's transcript page. */
 import type { Page } from 'playwright-core'
 import type { Bench } from './bench'
+import { longestScrollFrame, openSignedInPhone } from './session'
 
 const records = Array.from({ length: 2000 }, (_, index) => ({
   audioId: String(index + 1),
@@ -18,13 +19,11 @@ const transcriptList = Array.from({ length: 5000 }, (_, index) => ({
   endTime: (index + 1) * 700,
 }))
 
-/** The longest frame of three seconds in which `step` runs at every frame. */
-const longestFrame = (page: Page, step = '') =>
+/** The longest frame of three seconds. */
+const longestFrame = (page: Page) =>
   page.evaluate(`(async () => {
-    const area = document.querySelector('.page:not([inert]) .page-scroller')
     let longest = 0
     for (let last = await new Promise(requestAnimationFrame), end = last + 3000; last < end; ) {
-      ${step}
       const now = await new Promise(requestAnimationFrame)
       longest = Math.max(longest, now - last)
       last = now
@@ -35,13 +34,9 @@ const longestFrame = (page: Page, step = '') =>
 const sinceResponse = `document.querySelector('.sentence') &&
   performance.now() - performance.getEntriesByType('resource').find(({ name }) => name.includes('/audio/detail')).responseEnd`
 
-const bench: Bench = async ({ openPhone, appUrl, quickest }) => {
-  const { page, context } = await openPhone()
-  const login = await page.request.post(`${appUrl}/login`, {
-    data: { username: '13800000001', password: 'Abc12345' },
-  })
-  const { data: token } = await login.json()
-  await page.addInitScript(token => localStorage.setItem('app:_HLV_TOKEN', JSON.stringify(token)), token)
+const bench: Bench = async tools => {
+  const { quickest } = tools
+  const { page, context, visit } = await openSignedInPhone(tools, '13800000001')
   await page.route('**/app/audios/page', route =>
     route.fulfill({ json: { code: '0', data: { records, total: 2000, page: 1, size: 2000 } } }),
   )
@@ -50,13 +45,12 @@ const bench: Bench = async ({ openPhone, appUrl, quickest }) => {
     await route.fulfill({ json: { code: '0', data: { ...data, transcriptList } } })
   })
 
-  await page.goto(`${appUrl}/#/qvapp-aicard/recordingCenter/index`)
+  await visit('/qvapp-aicard/recordingCenter/index')
   await page.getByText('第1次接待').waitFor()
-  const scrolled = await quickest(() => longestFrame(page, 'area.scrollTop += 90'), 2)
+  const scrolled = await quickest(() => longestScrollFrame(page, '.page-scroller', 90), 2)
 
   const opened = await quickest(async () => {
-    await page.goto('about:blank')
-    await page.goto(`${appUrl}/#/qvapp-aicard/resouce/detail-base?id=701000012`)
+    await visit('/qvapp-aicard/resouce/detail-base?id=701000012')
     return Number(await (await page.waitForFunction(sinceResponse)).jsonValue())
   }, 2)
   await page.locator('.play-button').click()

@@ -11,17 +11,15 @@ const fields = Array.from({ length: 100 }, (_, at) => ({
   valueStructs: [],
   options: ['甲', '乙', '丙'].map(value => ({ value, valueId: value })),
 }))
-const rules = fields
-  .slice(90)
-  .map(({ fieldId }) => ({
-    fieldId,
-    relation: 'custom',
-    relationValue: 'a|b',
-    conditions: ['a', 'b'].map((name, at) => ({
-      name,
-      rule: { fieldId: String(at), values: [{ valueId: '甲' }] },
-    })),
-  }))
+const rules = fields.slice(90).map(({ fieldId }) => ({
+  fieldId,
+  relation: 'custom',
+  relationValue: 'a|b',
+  conditions: ['a', 'b'].map((name, at) => ({
+    name,
+    rule: { fieldId: String(at), values: [{ valueId: '甲' }] },
+  })),
+}))
 
 const bench: Bench = async tools => {
   const { page, context, visit } = await openSignedInPhone(tools, accounts.consultant)
@@ -61,7 +59,7 @@ const bench: Bench = async tools => {
   await context.close()
   return [
     { what: 'An edit in a review form of 100 fields', unit: 'ms', value: edit, most: 50 },
-    { what: 'Main thread while review answers stream', unit: '%', value: share, most: 20 },
+    { what: 'Percent of the main thread while answers stream', unit: '', value: share, most: 20 },
   ]
 }
 export default bench

@@ -1,6 +1,7 @@
 import type { FollowRecord } from '../../../src/api/follow-api'
 import type { NoteHit, NoteTextHit } from '../../../src/api/searchApi'
 import { phoneFor } from '#backend/records/customerRecords'
+import { recordingFileRow } from '#backend/records/recordingFiles'
 import { type Call, defineService, paged } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
 import type { Follow } from '#backend/world/follows'
@@ -24,7 +25,11 @@ function noteHit({ world, user }: Call, recording: Recording): NoteHit {
   const person = world.people.find(recording.userId)
   const visit = world.visits.find(recording.visitId)
   const customer = world.customers.find(recording.vorId)
+  const file = recordingFileRow(recording, user)
   return {
+    customerName: customer?.name,
+    customerPhone: customer && phoneFor(customer, user),
+    customerAvatar: file.customerAvatar ?? customer?.avatar,
     id: recording.id,
     audioId: recording.id,
     audioShowName: recording.showName ?? '',
@@ -35,9 +40,9 @@ function noteHit({ world, user }: Call, recording: Recording): NoteHit {
     endTime: recording.endTime,
     duration: recording.duration,
     visitId: recording.visitId,
-    hasBindVisitGroup: !!visit,
+    hasBindVisitGroup: file.hasBindVisitGroup,
     visitCount: visit?.ordinal,
-    userList: [recording.userId, ...(visit?.helperIds ?? [])].map((userId, index) => ({
+    userList: (customer ? [recording.userId, ...(visit?.helperIds ?? [])] : []).map((userId, index) => ({
       userId,
       userName: world.people.find(userId)?.name ?? '',
       avatar: world.people.find(userId)?.avatar.url ?? '',
@@ -46,11 +51,13 @@ function noteHit({ world, user }: Call, recording: Recording): NoteHit {
     visitCustomerList: customer
       ? [
           {
+            ...file.visitCustomerList?.[0],
             name: customer.name,
             phone: phoneFor(customer, user),
             avatar: customer.avatar,
             gender: customer.gender,
           },
+          ...(file.visitCustomerList ?? []).slice(1),
         ]
       : [],
   }
@@ -104,8 +111,11 @@ const recorded = (recordings: Recording[], { vorId }: Customer): Contact[] =>
       count: messages?.length ?? 0,
     }))
 
-function followRows(call: Call, customer: Customer, recordings: Recording[]): FollowRecord[] {
-  const list = [...call.world.follows.ofCustomer(customer), ...recorded(recordings, customer)]
+export function followRows(call: Call, customer: Customer, recordings: Recording[]): FollowRecord[] {
+  const follows = call.world.follows.ofCustomer(customer)
+  // A follow-up that has been opened also has a recording under the same id.
+  const others = recorded(recordings, customer).filter(({ id }) => !follows.some(follow => follow.id === id))
+  const list = [...follows, ...others]
   return list.map((follow, index) => ({
     lastFollowId: follow.id,
     customer: {

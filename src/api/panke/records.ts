@@ -67,7 +67,8 @@ export const savePankeTableField = (params: {
   structured?: unknown
   /** Joined by ",". */
   valueId?: string
-  value?: string
+  /** A percentage is a number. */
+  value?: string | number
   valueStructs?: { valueId?: string; value?: string; isOther?: 0 | 1 }[]
 }) => POST({ url: `${app}/table/field`, params, isFormatParams: false })
 

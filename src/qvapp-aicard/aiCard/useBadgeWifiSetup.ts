@@ -93,8 +93,8 @@ export function useBadgeWifiSetup(host: SetupHost) {
     const networks = host.getDistributeWifiList()
     connectStep.value = sendSteps()
     isConnectFail.value = false
-    if ((await ble.initBadgeSdk('minglue')).code !== 200) return
-    const isConnected = await recursiveInitCard(isCurrent, 1)
+    const isLibraryReady = (await ble.initBadgeSdk('minglue')).code === 200
+    const isConnected = isLibraryReady && (await recursiveInitCard(isCurrent, 1))
     if (!isCurrent()) return
     if (!isConnected) return fail(0)
 

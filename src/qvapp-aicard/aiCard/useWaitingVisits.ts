@@ -34,13 +34,14 @@ const sources = {
   },
 }
 
-export function useWaitingVisits(kind: keyof typeof sources, size: number) {
+/** `onReloaded` runs when the list has been loaded again after an ignore. */
+export function useWaitingVisits(kind: keyof typeof sources, size: number, onReloaded?: () => void) {
   const source = sources[kind]
   const record = usePagedList<VirtualVisit>(({ page }) => source.page({ page, size }), { size })
 
   const { submit: ignore } = useSubmit(async (request: () => Promise<unknown>) => {
     dataOf(await request())
-    await record.refresh()
+    if (await record.refresh()) onReloaded?.()
   })
 
   return {

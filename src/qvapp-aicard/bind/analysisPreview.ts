@@ -6,9 +6,10 @@ export interface PreviewGroupInfo {
 }
 
 export const communicationCategory = 6
+export const modelChoiceHint = '请选择模型并进行重新分析来访单'
 
 /** The visits to analyse again, and the models that analysed them before. Empty when the request fails. */
-export async function loadAnalysisPreview(visitIds: readonly string[]) {
+export async function loadAnalysisPreview(visitIds: readonly string[], exceptCategory?: number) {
   let visits: VisitAnalysisInfo[] = []
   try {
     visits = (await visitDetailInfo(visitIds)).data ?? []
@@ -17,12 +18,12 @@ export async function loadAnalysisPreview(visitIds: readonly string[]) {
   }
   const values = visits
     .flatMap(visit => visit.analyzeModels ?? [])
-    .filter(model => Number(model.modelCategory) !== communicationCategory)
+    .filter(model => Number(model.modelCategory) !== exceptCategory)
     .map(model => model.modelId)
   const cardInfos = visits.flatMap(visit => visit.customerInfoVO ?? [])
   const groupInfo: PreviewGroupInfo = {
     title: '选择模型并重新分析',
-    list: [{ text: '请选择模型并进行重新分析来访单', cardInfos }],
+    list: [{ text: modelChoiceHint, cardInfos }],
   }
-  return { values, groupInfo }
+  return { values, groupInfo, hasVisits: visits.length > 0 }
 }

@@ -1,6 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getSalesConsultantList, getTeamUserList, type StaffRow } from '@/api/consultantApi'
 import { useLatest } from '@/composables/useLatest'
+import { dataOf } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
 
 export interface SalerPickerProps {
   title?: string
@@ -9,11 +11,15 @@ export interface SalerPickerProps {
   hideIds?: readonly string[]
 }
 
+type StaffRequest = () => Promise<StaffRow[] | null | undefined>
+
 /** The sales staff of a picker that searches among them. */
 export function useSalerList(props: SalerPickerProps) {
   const allList = shallowRef<StaffRow[]>([])
   const isLoading = ref(false)
+  const error = ref('')
   const name = ref('')
+  let lastRequest: StaffRequest | undefined
   const { begin } = useLatest()
   const list = computed(() => allList.value.filter(row => (row.userName ?? '').includes(name.value)))
   const people = computed(() =>
@@ -27,19 +33,22 @@ export function useSalerList(props: SalerPickerProps) {
       })),
   )
 
-  async function fill(request: () => Promise<StaffRow[] | undefined>) {
+  async function fill(request: StaffRequest) {
     const isLatest = begin()
-    name.value = ''
+    lastRequest = request
+    name.value = error.value = ''
     allList.value = []
     isLoading.value = true
-    const rows = await request().catch(error => console.warn('sales staff', error))
+    const rows = await request().catch(thrown => {
+      if (isLatest()) error.value = failureText(thrown)
+    })
     if (!isLatest()) return
     isLoading.value = false
     allList.value = Array.isArray(rows) ? rows : []
   }
 
   const load = (inTeam: boolean | undefined, version: string) =>
-    fill(async () => (await getSalesConsultantList({ noAdmin: true, inTeam }, version)).data)
+    fill(async () => dataOf(await getSalesConsultantList({ noAdmin: true, inTeam }, version)))
 
   /** Every member of every team of the project. */
   const loadTeams = () =>
@@ -48,5 +57,9 @@ export function useSalerList(props: SalerPickerProps) {
       return (data ?? []).flatMap(team => team.userInfoList ?? [])
     })
 
-  return { allList, people, list, name, isLoading, load, loadTeams }
+  const retry = () => lastRequest && fill(lastRequest)
+  /** Confirming a list that hasn't arrived would drop the people who are chosen already. */
+  const isLoaded = computed(() => !isLoading.value && !error.value)
+
+  return { allList, people, list, name, isLoading, isLoaded, error, retry, load, loadTeams }
 }

@@ -47,6 +47,20 @@ it('goes on after a second, and still reports a late refusal', async () => {
   expect([backend!.toasts, operationOf(card)?.hasFailed]).toEqual([['工牌离线'], true])
 })
 
+it('repeats a failed start with the picked time, and forgets the failure once the reception runs', async () => {
+  vi.useFakeTimers()
+  const { startOrEnd, reStart, forgetOutdated, operationOf } = board({ code: '400' }, false)
+  await startOrEnd(card, now - 3_600_000)
+  await reStart(card)
+  expect(backend!.requests.map(({ data }) => data.startVisitTime)).toEqual(
+    Array(2).fill('2025-03-02 14:00:00'),
+  )
+  forgetOutdated([card])
+  expect(operationOf(card)?.hasFailed).toBe(true)
+  forgetOutdated([{ ...card, status: 1 }])
+  expect(operationOf(card)).toBeUndefined()
+})
+
 it.each([
   [{}, 1],
   [{ code: '400' }, 0],

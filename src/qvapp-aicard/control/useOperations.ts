@@ -4,11 +4,13 @@ import { failureText } from '@/qv-base/http/failure'
 import { formatDate } from '@/utils/date'
 import { endManagerVisit, startManagerVisit } from '../api/visitManager'
 import type { SalerStatusCard } from './api'
-import { isReceiving } from './rules'
+import { isRealTimeBadge, isReceiving } from './rules'
 
 export interface Operation {
   isEnding: boolean
   hasFailed: boolean
+  /** The start or end time that was sent, in ms. */
+  time: number
 }
 
 export interface BoardHost {
@@ -30,11 +32,11 @@ export function useOperations(host: BoardHost) {
     const { id, saleId } = card
     const isEnding = isReceiving(card)
     const text = formatDate(time)
-    operations.set(saleId, { isEnding, hasFailed: false })
+    operations.set(saleId, { isEnding, hasFailed: false, time })
     const request = isEnding ? endManagerVisit : startManagerVisit
     const answer = await request({ id, saleId, startVisitTime: text, endVisitTime: text })
     if (String(answer.code) === '0') return operations.delete(saleId)
-    operations.set(saleId, { isEnding, hasFailed: true })
+    operations.set(saleId, { isEnding, hasFailed: true, time })
     showToast(failureText(answer, isEnding ? '结束接待失败' : '开始接待失败'))
     return false
   }
@@ -67,5 +69,18 @@ export function useOperations(host: BoardHost) {
     return operation?.isEnding === isReceiving(card) ? operation : undefined
   }
 
-  return { startOrEnd, operationOf, dismiss: (card: SalerStatusCard) => operations.delete(card.saleId) }
+  /** Drops such failures, which would otherwise show again after the next change of state. */
+  function forgetOutdated(cards: SalerStatusCard[]) {
+    for (const card of cards) if (operations.get(card.saleId)?.hasFailed && !operationOf(card)) dismiss(card)
+  }
+
+  const dismiss = (card: SalerStatusCard) => operations.delete(card.saleId)
+
+  /** Repeats a failed start with the time that the manager picked; a real-time badge starts now. */
+  function reStart(card: SalerStatusCard) {
+    const picked = isRealTimeBadge(card) ? undefined : operationOf(card)?.time
+    return startOrEnd(card, picked ?? Date.now())
+  }
+
+  return { startOrEnd, reStart, operationOf, forgetOutdated, dismiss }
 }

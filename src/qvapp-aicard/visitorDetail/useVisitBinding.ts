@@ -5,17 +5,17 @@ import { usePagedList } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
-import { communicationCategory, type PreviewGroupInfo } from '../bind/analysisPreview'
+import { communicationCategory, modelChoiceHint, type PreviewGroupInfo } from '../bind/analysisPreview'
 import { bindAudios, getCanBindAudios, unbindAudios, type VisitAudio } from './api'
 import { fetchVisitDetail } from './loadVisit'
 import { boundAudiosKey } from './rules'
-import { modelChoiceHint, useModelChoice } from './useModelChoice'
+import { useModelChoice } from './useModelChoice'
 
 const groupHint = '录音已绑定以下来访单，是否继续绑定该录音，系统将自动判断为多个客户同时接待'
 const idsOf = (audios: VisitAudio[]) => audios.map(({ id }) => id)
 
-/** Binds and unbinds the recordings of one visit. `onSaved` is not called on the outside-system entry. */
-export function useVisitBinding(onSaved: (bound: VisitAudio[]) => unknown) {
+/** Binds and unbinds the recordings of one visit. The outside-system entry calls neither handler. */
+export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void, onSaved: () => unknown) {
   let visitId = ''
   let isFromThird = false
   const bindList = ref<VisitAudio[]>([])
@@ -58,15 +58,25 @@ export function useVisitBinding(onSaved: (bound: VisitAudio[]) => unknown) {
 
   const { submit: bindAnalysis, busy: isSaving } = useSubmit(async () => {
     const modelIds = choice.values
-    if (toUnbind().length) {
+    const unbinds = toUnbind().length > 0
+    if (unbinds) {
       const { error, data } = await unbindAudios({ visitId, modelIds, audioIds: toUnbind() })
       if (error || data === undefined) return
       // If the bind request fails, a retry must not unbind again.
       bindList.value = ticked(bindList.value)
     }
-    if (toBind().length) await bindAudios({ visitId, modelIds, audioIds: toBind() })
+    try {
+      if (toBind().length) await bindAudios({ visitId, modelIds, audioIds: toBind() })
+    } catch (failure) {
+      // The user may leave now, and the opener still lists the unbound recordings.
+      if (unbinds && !isFromThird) onChanged(bindList.value)
+      throw failure
+    }
     choice.visible = group.visible = false
-    if (!isFromThird) return void (await onSaved(allTicked()))
+    if (!isFromThird) {
+      onChanged(allTicked())
+      return void (await onSaved())
+    }
     setBound(allTicked())
     candidates.list = []
     if (!(await detail.refresh())) void candidates.reset()

@@ -1,6 +1,7 @@
 /** Review tables: the form, its detail and the records of a customer. */
 import type { PankeVisitInfo } from '@/api/pankeApi'
 import type { SpeechHitRecord } from '@/api/speechModelApi'
+import { dataOf } from '@/qv-base/http/dataOf'
 import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
@@ -78,8 +79,10 @@ export const submitTable = submitTo('/table')
 export const submitVorTable = submitTo('/vor/table')
 export const getTableShare = (params: RecordIds) =>
   GET<{ title?: string; value?: string | null }[]>({ url: `${app}/vor/complete-table/share`, params })
-export const getBatchVisits = (batchTableMessageId: string) =>
-  get<BatchVisit[]>('/batchTable/visits', { batchTableMessageId })
+export async function getBatchVisits(batchTableMessageId: string) {
+  const visits = dataOf(await get<BatchVisit[]>('/batchTable/visits', { batchTableMessageId }))
+  return Array.isArray(visits) ? visits : []
+}
 export const getWhiteDesc = (cusId: string) =>
   serviceGet<{ textFragments?: string[] | null }>({ prefix, url: '/white/desc/get', params: { cusId } })
 export const getVorTableCusVisitInfo = (params: RecordIds) =>

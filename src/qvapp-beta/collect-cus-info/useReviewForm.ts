@@ -1,4 +1,4 @@
-import { computed, nextTick, reactive, ref, shallowRef } from 'vue'
+import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
 import { getFieldShowRule, loadTableCusVisitInfo, type SkipQuestionRule } from '@/api/pankeApi'
 import { useLoad } from '@/composables/useLoad'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
@@ -56,9 +56,14 @@ export function useReviewForm(isCentre: boolean, root: () => HTMLElement | undef
         groups.value = groupFields(data ?? {}, isCentre)
         submitRequiredFieldIds.value = []
         isDirty.value = false
-        void nextTick(() => scrollTo(root(), 'emptyId', 'start'))
       },
     },
+  )
+  // The header sits above the fields, so the scroll waits for both.
+  watch(
+    () => table.status === 'ready' && !header.loading,
+    isDrawn => isDrawn && scrollTo(root(), 'emptyId', 'start'),
+    { flush: 'post' },
   )
   const load = () => Promise.all([header.load(), share.load(), table.load()])
 

@@ -1,7 +1,17 @@
 import { createApp, h } from 'vue'
 import { expect, it, vi } from 'vitest'
 import PankeFieldForm from './PankeFieldForm.vue'
-import { withAnswer } from '../utils/pankeField'
+import { withAnswer, type PankeField } from '../utils/pankeField'
+
+function mount(fields: { id: string; title: string; list: PankeField[] }[]) {
+  const changed = vi.fn()
+  const root = document.createElement('div')
+  const app = createApp({
+    render: () => h(PankeFieldForm, { fields, showFieldIds: ['1', '2'], onUpdateFields: changed }),
+  })
+  app.mount(root)
+  return { app, root, changed }
+}
 
 it('hands on what was typed for the other choice', async () => {
   const valueStructs = [{ valueId: '', value: '朋友', isOther: 1 as const }]
@@ -14,17 +24,29 @@ it('hands on what was typed for the other choice', async () => {
     valueStructs,
   }
   const fields = [{ id: 'needs', title: '需求', list: [withAnswer(field)] }]
-  const changed = vi.fn()
-  const root = document.createElement('div')
-  const app = createApp({
-    render: () => h(PankeFieldForm, { fields, showFieldIds: ['1'], onUpdateFields: changed }),
-  })
-  app.mount(root)
+  const { app, root, changed } = mount(fields)
   const box = root.querySelector('textarea')!
   expect(box.value).toBe('朋友')
   box.value = '同事'
   box.dispatchEvent(new Event('input'))
   box.dispatchEvent(new Event('focusout', { bubbles: true }))
   expect(changed).toHaveBeenCalledWith(expect.objectContaining({ fieldId: '1', otherValue: '同事' }))
+  app.unmount()
+})
+
+it('reports a text field only after an edit, and renders a choice without options', () => {
+  const list = [
+    { fieldId: '1', title: '单位', bizValueType: 3, manualModify: 1, value: '电力局' },
+    { fieldId: '2', title: '来源', bizValueType: 1, options: null as never },
+  ]
+  const { app, root, changed } = mount([{ id: 'needs', title: '需求', list }])
+  const box = root.querySelector('textarea')!
+  const leave = () => box.dispatchEvent(new Event('focusout', { bubbles: true }))
+  leave()
+  expect(changed).not.toHaveBeenCalled()
+  box.value = ''
+  box.dispatchEvent(new Event('input'))
+  leave()
+  expect(changed).toHaveBeenCalledWith(expect.objectContaining({ fieldId: '1', value: '' }))
   app.unmount()
 })

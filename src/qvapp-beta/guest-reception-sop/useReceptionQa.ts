@@ -1,3 +1,4 @@
+import { useTimeoutFn } from '@vueuse/core'
 import { ref } from 'vue'
 import {
   fetchSummaryHistory,
@@ -22,6 +23,7 @@ export interface ReceptionQaItem extends SummaryTab {
 }
 
 const streamSpacing = 500
+const flushDelay = 250
 
 /** The AI's questions about a recording, with answers that arrive by poll or by stream. */
 export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseConnectOptions) => void) {
@@ -31,6 +33,14 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
   const streamed = new Set<ReceptionQaItem['id']>()
   let loadingIds: string[] = []
   const itemOf = (id: unknown) => qaList.value.find(item => sameId(item.id, id))
+
+  // Chunks of all streams are rendered together, a few times a second, to keep the main thread free.
+  const buffered = new Map<ReceptionQaItem, string>()
+  function flush() {
+    for (const [item, text] of buffered) Object.assign(item, { isLoading: false, reply: item.reply + text })
+    buffered.clear()
+  }
+  const flushTimer = useTimeoutFn(flush, flushDelay, { immediate: false })
 
   const poll = usePoll(
     async () => {
@@ -50,6 +60,7 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
   function refreshQa(item: ReceptionQaItem) {
     const { id } = item
     streamed.add(id)
+    buffered.delete(item)
     Object.assign(item, { reply: '', isLoading: true, isEnd: false, expanded: false })
     try {
       analyticsEvents.AudioAssistant.reanalyze('盘客接待')
@@ -96,11 +107,14 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
   function onMessage({ id, data }: SseStreamEvent) {
     const item = itemOf(id)
     if (!item) return
-    if (data?.event === 'NODE_MESSAGE' && data.content)
-      Object.assign(item, { isLoading: false, reply: item.reply + data.content })
-    if (data?.event === 'COMPLETE') Object.assign(item, { isLoading: false, isEnd: true })
+    if (data?.event === 'NODE_MESSAGE' && data.content) {
+      buffered.set(item, (buffered.get(item) ?? '') + data.content)
+      if (!flushTimer.isPending.value) flushTimer.start()
+    }
+    if (data?.event === 'COMPLETE') onClose({ id })
   }
   function onClose({ id, error }: SseStreamEvent) {
+    flush()
     const failure = error && { reply: `请求错误：${error.msg || '请求异常'}`, expanded: true }
     Object.assign(itemOf(id) ?? {}, { isLoading: false, isEnd: true }, failure)
   }

@@ -1,7 +1,6 @@
 import { computed, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
-import { dataOf } from '@/qv-base/http/dataOf'
 import {
   describeCustomer,
   getBatchVisits,
@@ -21,7 +20,7 @@ export function useCollection() {
   const pending = computed(() => listke.value.filter(({ status }) => status !== 2))
 
   async function nextOfBatch() {
-    listke.value = dataOf(await getBatchVisits(batchId.value)) ?? []
+    listke.value = await getBatchVisits(batchId.value)
     messageId.value = pending.value[0]?.messageId ?? (messageId.value || listke.value[0]?.messageId) ?? ''
   }
   // The table keeps the id it was loaded with, so a submit can never mix two visits.

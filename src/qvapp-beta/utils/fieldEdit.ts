@@ -25,7 +25,7 @@ export function entryOf(field: PankeField): FieldEntry {
   const chosen = listOf(field.valueId).map(id => id.toLowerCase())
   const otherText = field.valueStructs?.find(({ isOther }) => Number(isOther) === 1)?.value
   return {
-    text: field.value ?? '',
+    text: String(field.value ?? ''),
     percent: Math.min(100, Math.max(0, Number(field.value) || 0)),
     options: (field.options ?? []).map(option => ({
       ...option,

@@ -67,7 +67,6 @@ export interface Commands {
   navigateBackFromCustomerDetail(): Promise<void>
 
   /** While the page loads. */
-  onSketch?(): void
   getAudios?(): void
   /** Is a reception with this customer running? */
   checkStartReceive?(): Promise<void>

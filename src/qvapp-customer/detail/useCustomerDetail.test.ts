@@ -49,7 +49,6 @@ function open(query = '?id=7') {
     detail.offer({
       getUserAuthority: async () => (steps.push('authority'), 'EDIT'),
       refreshRedistributePermission: step('redistribute'),
-      onSketch: step('sketch'),
       getAudios: step('audios'),
       initPankeSession: async () => void steps.push('session'),
       handlePankeEntryAction: step('entry action'),
@@ -80,7 +79,6 @@ it('loads in its order, and the first show adds nothing', async () => {
     'record',
     'authority',
     'redistribute',
-    'sketch',
     'audios',
     'session',
     'entry action',

@@ -61,7 +61,6 @@ export function useCustomerDetail() {
     void getConsultantInfo()
     const { collaborateId, sourceType = 'LIST' } = options
     void postCollaborateViewLog({ vorId: detail.vorId, collaborateId, sourceType })
-    commands.onSketch?.()
     commands.getAudios?.()
     await commands.initPankeSession?.()
     if (isClosed) return

@@ -7,6 +7,8 @@ import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
 export interface PortraitCache extends Partial<PortraitCacheEntry> {
   /** Set when one card was shared. */
   shareCurrentFieldCode?: string
+  /** The filter summary of a shared portrait, for viewers without a session. */
+  filterList?: string[]
   /** The data board's time field and range. */
   ptimeType?: string
   pdate?: string[]

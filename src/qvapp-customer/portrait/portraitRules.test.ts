@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getQuantumTimeCondition, normalizeGraphData, offeredGraphs } from './portraitRules'
+import { getQuantumTimeCondition, normalizeGraphData, offeredGraphs, orderWithout } from './portraitRules'
 
 test('the "other" entry is renamed and comes last', () => {
   const contentBodyList = [
@@ -34,3 +34,8 @@ test.each([
 ])('time condition for the data board %#', (conditions, result) =>
   expect(getQuantumTimeCondition(conditions)).toMatchObject(result),
 )
+
+test('a card can be removed before any order was stored', () => {
+  const graphs = ['a', 'b', 'c'].map(id => ({ id, fieldCode: id, fieldName: id }))
+  expect(offeredGraphs(graphs, orderWithout(graphs[1], [], graphs)).map(({ id }) => id)).toEqual(['a', 'c'])
+})

@@ -1,5 +1,6 @@
 import type { TempCondition } from '@/api/customerApi'
 import type { ConditionField } from '@/api/customerGroupApi'
+import { sameId } from '@/utils/ids'
 import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
 import { conditionOptionLabel, dateConditionLabel } from '../edit/conditionText'
 import { textFilterText } from '../edit/text-filter'
@@ -48,6 +49,14 @@ export function offeredGraphs(graphs: PortraitGraph[], order: CardOrderEntry[], 
   return graphs
     .filter(graph => order[placeOf(graph)]?.hasShow ?? true)
     .sort((a, b) => placeOf(a) - placeOf(b))
+}
+
+/** The order with one card hidden. Cards that the stored order doesn't name yet are added to it. */
+export function orderWithout(removed: PortraitGraph, order: CardOrderEntry[], shown: PortraitGraph[]) {
+  const unnamed = shown
+    .filter(({ id }) => !order.some(one => sameId(one.id, id)))
+    .map(({ id, fieldName }) => ({ id, fieldName, hasShow: true }))
+  return [...order, ...unnamed].map(one => (sameId(one.id, removed.id) ? { ...one, hasShow: false } : one))
 }
 
 export function generateFilterList(

@@ -8,10 +8,12 @@ import { downloadAndOpenFile, FileFailure } from '@/utils/FileUtils'
 import { exportGraph, type PortraitGraphData } from './api'
 import type { Portrait } from './usePortrait'
 
-async function generateShareLink({ cacheData, query, authForm }: Portrait, shareCurrentFieldCode?: string) {
+async function generateShareLink(portrait: Portrait, shareCurrentFieldCode?: string) {
+  const { cacheData, query, authForm, filterList } = portrait
   const cacheStr = JSON.stringify({
     ...cacheData.value,
     tempCondition: query.value.tempCondition,
+    filterList: filterList.value,
     shareCurrentFieldCode,
   })
   const { data } = await customerPortraitCache({ ...authForm.value, hasExpireControl: false, cacheStr })

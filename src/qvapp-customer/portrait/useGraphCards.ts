@@ -53,11 +53,13 @@ export function useGraphCards(
   async function fetchGraph(card: PortraitCard) {
     if (card.isLoading) return
     Object.assign(card, { isLoading: true, hasFailed: false })
-    const asked = query()
+    const { unknownSwitch, groupId, tempCondition, ...timeAndScope } = query()
     const { error, data } = await getGraphData({
+      unknownSwitch,
+      groupId,
+      tempCondition: withFieldNames(tempCondition),
       ...card.graph,
-      ...asked,
-      tempCondition: withFieldNames(asked.tempCondition),
+      ...timeAndScope,
     })
     if (!error) card.graphData = { ...card.graph, ...normalizeGraphData(data ?? {}), id: card.graph.id }
     Object.assign(card, { isLoading: false, hasFailed: Boolean(error) })

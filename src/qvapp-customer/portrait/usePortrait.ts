@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getConditionFields } from '@/api/customerGroupApi'
 import { useLoad } from '@/composables/useLoad'
-import { dataOf } from '@/qv-base/http/dataOf'
 import { showToast } from '@/platform/dialogs'
+import { getToken } from '@/qv-base/utils/store'
 import {
   getCardOrder,
   getPortraitCache,
@@ -13,7 +13,7 @@ import {
   type PortraitCache,
   type PortraitGraphQuery,
 } from './api'
-import { generateFilterList, offeredGraphs, withoutOther } from './portraitRules'
+import { generateFilterList, offeredGraphs, orderWithout, withoutOther } from './portraitRules'
 import { useGraphCards, type PortraitCard } from './useGraphCards'
 
 const staffFields = ['user_id', 'visit_sale', 'collaborator']
@@ -41,7 +41,9 @@ export function usePortrait() {
     }
   })
 
-  const readOrder = () => getCardOrder({ groupId: cacheData.value.groupId, ...authForm.value })
+  // The order is saved for the signed-in user; an outside viewer sees the sharer's.
+  const readOrder = () =>
+    getCardOrder({ groupId: cacheData.value.groupId, ...(isOutSide.value && authForm.value) })
   let order: ReturnType<typeof readOrder>
   const cards = useGraphCards(
     () => query.value,
@@ -53,6 +55,14 @@ export function usePortrait() {
   }
 
   async function fetchGroupConditions() {
+    // The catalogue needs a session, and its 401 would send the viewer to the sign-in page.
+    if (isOutSide.value && !getToken()) {
+      const { filterList: shared, tempCondition } = cacheData.value
+      filterList.value = shared?.length
+        ? shared
+        : generateFilterList(groupName.value, tempCondition?.conditions, [])
+      return
+    }
     const { error, data } = await getConditionFields(authForm.value)
     if (error) return
     const fields = data?.conditions ?? []
@@ -93,8 +103,8 @@ export function usePortrait() {
   async function removeCard({ graph }: PortraitCard) {
     const stored = await readOrder()
     if (stored.error) return showToast('移除失败，请稍后重试')
-    const others = dataOf(stored) ?? []
-    const graphs = others.map(one => (String(one.id) === String(graph.id) ? { ...one, hasShow: false } : one))
+    const shown = cards.graphListAll.value.map(card => card.graph)
+    const graphs = orderWithout(graph, stored.data ?? [], shown)
     if (!(await saveCardOrder({ groupId: cacheData.value.groupId, graphs })).error) await refresh()
   }
 

@@ -79,7 +79,8 @@ export function useOverview(props: OverviewProps) {
   })
   const untilGenerated = usePoll(async () => {
     if ((await getStatus(tabIndex.value)) === 1) return true
-    void content.refresh()
+    // Without the old status a failed reload shows its retry instead of an endless animation.
+    void content.load(tabIndex.value)
     return false
   }, 3000)
 
@@ -105,7 +106,9 @@ export function useOverview(props: OverviewProps) {
     showLoading({ title: '大模型生成中' })
     const { error, data } = await requests().regenerateCustomerSketch({ vorId: props.vorId })
     hideLoading()
-    if (!error) regenerated.value = sketchOf(data)
+    if (error) return
+    regenerated.value = sketchOf(data)
+    if (!regenerated.value) await content.refresh()
   })
 
   return { tabIndex, content, sketch, reCreate, isCreating, reCreateWhiteSketchApi }

@@ -149,6 +149,18 @@ it.each([
   expect(made.log).toEqual(log)
 })
 
+it('shows the recording after a double tap whose status requests are answered one after the other', async () => {
+  const { startUnlessRunning, ports, state, log } = control({})
+  const answers: ((running: RunningVisit) => void)[] = []
+  ports.server.running = () => new Promise(resolve => answers.push(resolve))
+  const taps = [startUnlessRunning(), startUnlessRunning()]
+  for (const [at, tap] of taps.entries()) {
+    answers[at]?.({ serviceStatus: 2 })
+    await tap
+  }
+  expect([log, state.behavioralState]).toEqual([['server start 1'], 2])
+})
+
 it('drops a poll response that arrives after a reset', async () => {
   const { link, state, poll } = control({ link: -1 })
   const connecting = link.connectCard()

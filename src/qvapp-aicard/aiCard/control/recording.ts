@@ -11,6 +11,7 @@ const CONTROL_LOST = 'AI-WIFI-10006'
 export function createRecording(state: ControlState, ports: ControlPorts, link: BadgeLink) {
   const { server, badge, hint } = ports
   let isActing = false
+  let isAsking = false
 
   const linkIs = (status: number) => state.cardDeviceStatus === status
   const canRetry = () => usesBluetooth(state.cardActionType) && state.cardDeviceStatus > Link.offline
@@ -147,8 +148,10 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
 
   /** A recording that was started on the badge itself is shown, not started again. */
   async function startUnlessRunning() {
-    if (isActing) return
-    const running = await server.running()
+    if (isActing || isAsking) return
+    // The response to a second tap would say "idle" after the first tap has started the recording.
+    isAsking = true
+    const running = await server.running().finally(() => (isAsking = false))
     const isKnown = running?.serviceStatus != null
     if (isKnown) link.visitStatusCheck(running)
     if (!isKnown || Number(running.serviceStatus) === 2) await startRecord()

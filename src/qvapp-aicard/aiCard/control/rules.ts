@@ -50,6 +50,7 @@ export const initialState = (): ControlState => ({
   ...resetFields,
   cardDevices: {},
   cardActionType: '',
+  battery: undefined,
   currentRunningId: '',
   wifiConnect: 0,
   failure: '',

@@ -53,7 +53,8 @@ export function useBluetoothStage(
   }
 
   async function checkStatus() {
-    if ((await initBadgeSdk('minglue')).code !== 200) return
+    // A library that can't start fails the connection step below, which offers a retry.
+    await initBadgeSdk('minglue')
     if (await blueAuthVerify()) {
       connectStep.current = 2
       return checkCardConnectStatus()

@@ -1,4 +1,4 @@
-import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { visitScoreApi, type VisitQuery } from '@/api/visitScoreApi'
 import { useLoad } from '@/composables/useLoad'
 import { deepClone } from '@/utils/deepClone'
@@ -63,6 +63,13 @@ export function useScoreViews(visitData: () => VisitQuery | undefined) {
     current.value = undefined
     historyStack.length = 0
   }
+
+  // The kept overview belongs to one visit and must not come back under another.
+  watch([() => visitData()?.customerId, () => visitData()?.visitId, () => visitData()?.visitTimes], () => {
+    if (visible.value) return
+    overview = undefined
+    close()
+  })
 
   /** Reloads the history after a calibration, and the score of the overview that lies below it. */
   async function reqData() {

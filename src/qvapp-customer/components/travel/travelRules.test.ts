@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { JourneyVisit } from '@/api/customerPortraitApi'
-import { followEventMeta, liveState, readJourney, statusChip } from './travelRules'
+import { followEventMeta, liveState, readJourney, sliceOfItem, statusChip } from './travelRules'
 
 it('hides uncounted receptions, but reports the last of them', () => {
   const answer = [{ visitTimes: -1, visitId: '1' }, { audioCount: -1 }].map(visit => ({
@@ -28,6 +28,14 @@ it.each<[JourneyVisit, string?, string?]>([
 ])('chooses the chip of %j', (visit, text, action) => {
   const chip = statusChip({ visitTimes: 1, audioCount: 1, audioIds: ['7'], ...visit })
   expect([chip?.text, chip?.action]).toEqual([text, action])
+})
+
+it.each([
+  [{ matchCount: 2, targetName: '配套' }, '学区:配套'],
+  [{ matchCount: 1 }, '学区'],
+  [{ matchCount: 0 }, undefined],
+])('asks for the passages of %j', (hit, targetName) => {
+  expect(sliceOfItem({ type: 'aivoice', speechName: '学区', ...hit })?.targetName).toBe(targetName)
 })
 
 it('is live until a recording is matched', () => {

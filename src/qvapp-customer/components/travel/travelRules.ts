@@ -29,6 +29,19 @@ export function liveState(visit: JourneyVisit | undefined) {
   return { warning, minutes: Math.ceil((recorded > 0 ? recorded : audioDuration) / 60_000) }
 }
 
+/** The request for the passages of a selling point; undefined when the item has no hits. */
+export function sliceOfItem({ matchCount, speechId, speechName = '', targetName, audioIds }: JourneyItem) {
+  if (!(Number(matchCount) > 0)) return
+  return {
+    targetType: 'maidian',
+    targetId: speechId ?? '',
+    text: speechName,
+    audioIds: audioIds ?? [],
+    targetName: targetName ? `${speechName}:${targetName}` : speechName,
+  }
+}
+export type TravelSlice = NonNullable<ReturnType<typeof sliceOfItem>>
+
 export const formatTime = (ms: number) =>
   ms < 59_000 ? `${Math.floor(ms / 1000)}秒` : `${Math.floor(ms / 60_000)}分钟`
 

@@ -1,7 +1,20 @@
-/** Rules of the follow-up and review panels. */
+/** Rules of the user bar and of the follow-up and review panels. */
+import type { CommunicationUser } from '@/api/communicationApi'
 import type { FollowInfo, SopSummary } from '@/api/customerTrackApi'
 import { formatCallDuration } from '@/utils/duration'
 import { followMethods } from '@/utils/followMethods'
+import { pictureOf } from '@/utils/pictures'
+
+/** The salesperson's fields are named differently from one kind of track to the next. */
+export function normalizeTrackUser(answer: Record<string, any> | null | undefined): CommunicationUser {
+  const user = answer ?? {}
+  return {
+    ...user,
+    userId: user.userId || user.id,
+    userName: user.userName || user.name,
+    avatar: pictureOf(user.avatar) ? user.avatar : user.avatarUrl || user.headUrl || user.headImgUrl,
+  }
+}
 
 const isChatMethod = ({ method }: FollowInfo) => followMethods[Number(method)]?.isCall === false
 

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { buildCardQuery, pickLongAudioId, resolveTrackLongAudioId } from '../utils/trackBizType'
 import { canRetryMatch } from '../visitRules'
 import { bannerOf, hasScore, recordingsOf, scoreParams } from './communication'
-import { communicateMeta, isShortFollow, sopStatus } from './contactRules'
+import { communicateMeta, isShortFollow, normalizeTrackUser, sopStatus } from './contactRules'
 import { realTimePoints, realTimeScorePopup } from './realTimePoints'
 import type { CustomerTrack } from './tracks'
 
@@ -132,4 +132,11 @@ it('prefers ready points to reaches, and reaches to tags', () => {
     { rate: 0, speeches: [] },
   ])
   expect(realTimePoints({ demand: { tags: null } }, 'demand')).toEqual([])
+})
+
+it.each([
+  [{ userId: '1', userName: '周', avatar: { url: 'a' }, headUrl: 'b' }, { url: 'a' }],
+  [{ id: '1', name: '周', avatar: {}, headImgUrl: 'c' }, 'c'],
+])('reads the salesperson from %j', (answer, avatar) => {
+  expect(normalizeTrackUser(answer)).toMatchObject({ userId: '1', userName: '周', avatar })
 })

@@ -20,6 +20,7 @@ export const kindOf = (track: CustomerTrack) => normalizeSceneKey(track.sourceKe
 export const isOverall = (track: CustomerTrack) => kindOf(track) === 'all'
 export const isMedicalBeauty = (track: CustomerTrack) => kindOf(track) === beauty
 export const isVisit = (track: CustomerTrack) => kindOf(track) === 'interview' || isMedicalBeauty(track)
+export const hasTrackType = ({ type }: CustomerTrack) => (type ?? '') !== ''
 export const isSpecial = (value: unknown) => value === true || value === 'true' || Number(value) > 0
 export const getLevel2List = (track: CustomerTrack) => (track.level2TypeV2 ?? []).map(({ code }) => code)
 

@@ -9,6 +9,7 @@ import { dataOf } from '@/qv-base/http/dataOf'
 import { sameId } from '@/utils/ids'
 import { useDetail } from '../context'
 import { pickLongAudioId, type TrackVisitDetail } from '../utils/trackBizType'
+import { normalizeTrackUser } from './contactRules'
 import { provideStage, type Stage } from './stage'
 import {
   isMedicalBeauty,
@@ -32,7 +33,7 @@ async function loadUserInfo(track?: CustomerTrack) {
   if (!track?.id || isOverall(track)) return {}
   const { error, data } = await getTrackUserInfo({ id: track.id, type: track.type?.toString() })
   if (error) throw error
-  return data ?? {}
+  return normalizeTrackUser(data)
 }
 
 export const isSpecialVisit = ({ visit, visitSpecial }: TrackVisitDetail) =>

@@ -1,14 +1,14 @@
 /** Builds the tab bar from the session's menu. */
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { pageRoutes, relaunch } from '@/platform/pages'
+import { fetchPage, pageRoutes, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { abutmentApi } from '../api/account'
 import { customTabbar } from './customTabbarManager'
 import { getSessionUser, switchByAppNameTag } from './gutils'
 import { watchPushClick } from './pushJump'
 import { subAppRoutes } from './routes'
-import { type MenuEntry, subAppSlots, subAppStorageKeys } from './storage'
+import { getAuthConfig, type MenuEntry, subAppSlots, subAppStorageKeys } from './storage'
 import { normaliseStatisticsPath } from './tabPaths'
 
 export const normaliseMenuPaths = (menus: unknown): MenuEntry[] =>
@@ -18,6 +18,12 @@ export const normaliseMenuPaths = (menus: unknown): MenuEntry[] =>
 
 const isMenuPageRegistered = ({ visible, pagePath }: MenuEntry) =>
   !!visible && pageRoutes().some(route => `/${route}` === pagePath)
+
+/** Downloads the last session's first tab, which a new session most likely opens too. */
+export function fetchFirstTab(): void {
+  const first = normaliseMenuPaths(getAuthConfig().menu).find(isMenuPageRegistered)
+  if (first) fetchPage(first.pagePath)
+}
 
 /** Fills the bar and moves nothing. Returns the tabs; none when no entry has a page. */
 export function fillTabbar(menus: unknown): MenuEntry[] {

@@ -1,0 +1,45 @@
+import { reactive, ref, type Ref } from 'vue'
+import { analyseFollowWithModels, getFollowAnalysisModels } from '@/api/follow-detail-api'
+import { useSubmit } from '@/composables/useSubmit'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { toAnalysisModels, type FollowAnalysisModel } from '../utils/followAnalysis'
+
+/** The analysis models of a follow-up and the popups that show them. */
+export function useFollowModels(followId: Ref<string>) {
+  const allModels = ref<FollowAnalysisModel[]>([])
+  const lastModels = ref<FollowAnalysisModel[]>([])
+  const popups = reactive({ list: false, switch: false, analyse: false })
+  let isLoading = false
+
+  async function loadModels() {
+    isLoading = true
+    showLoading()
+    try {
+      const { data } = await getFollowAnalysisModels({ followId: followId.value })
+      allModels.value = toAnalysisModels(data?.allModes)
+      lastModels.value = toAnalysisModels(data?.lastAnalysisModels)
+    } catch (thrown) {
+      console.warn('获取模型列表失败', thrown)
+      allModels.value = []
+    } finally {
+      hideLoading()
+      isLoading = false
+    }
+  }
+  async function showModels(popup: 'list' | 'switch') {
+    if (!isLoading && followId.value) await loadModels()
+    popups[popup] = true
+  }
+
+  const { submit: analyseWith } = useSubmit(async (modelKey?: string) => {
+    if (!modelKey) return showToast('请选择模型')
+    try {
+      await analyseFollowWithModels({ followId: followId.value, modelIds: [modelKey] })
+      showToast('已发起分析')
+    } catch (thrown) {
+      console.warn('触发重新分析失败', thrown)
+    }
+  })
+
+  return { allModels, lastModels, popups, showModels, analyseWith }
+}

@@ -1,0 +1,56 @@
+import { effectScope } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { createStaffComment } from '@/api/staff-comment-api'
+import { getStaffCardData, pageStaffList } from '@/api/staff-list-api'
+import { useStaffCards } from './useStaffCards'
+import { useStaffComments } from './useStaffComments'
+
+vi.mock('@/api/staff-comment-api')
+vi.mock('@/api/staff-list-api')
+vi.mock('@/composables/usePoll', () => ({ usePoll: () => ({ start() {} }) }))
+vi.mock('@/platform/dialogs')
+
+const ok = (data: unknown) => ({ code: '0', msg: '', data }) as never
+const cardsOf = (ids: unknown[], cardDataStatus: string) =>
+  ids.map(userId => ({ userId, cardDataStatus, metrics: [] }))
+
+it('lists a staff member who is on two pages once, and asks for each id once', async () => {
+  const firstPage = Array.from({ length: 20 }, (_, index) => index + 1)
+  vi.mocked(pageStaffList)
+    .mockResolvedValueOnce(ok({ total: 22, list: cardsOf(firstPage, 'PENDING') }))
+    .mockResolvedValueOnce(ok({ total: 22, list: cardsOf([20, 21], 'PENDING') }))
+  vi.mocked(getStaffCardData).mockImplementation(async ids =>
+    ok({ items: cardsOf([...new Set(ids)], 'AVAILABLE') }),
+  )
+  const scope = effectScope()
+  const { record, cards, reset, refreshCards } = scope.run(() => useStaffCards(() => ({})))!
+  await reset()
+  await record.loadMore()
+  await new Promise(resolve => setTimeout(resolve))
+  await refreshCards(true)
+  expect(cards.value.map(card => card.cardDataStatus)).toEqual(Array(21).fill('AVAILABLE'))
+  expect(vi.mocked(getStaffCardData).mock.calls.map(([ids]) => ids.length)).toEqual([20, 1, 21])
+  scope.stop()
+})
+
+it('keeps the idempotency key until the comment is posted or its text or target changes', async () => {
+  const create = vi.mocked(createStaffComment).mockRejectedValue(new Error('网络异常'))
+  const { input, send, reply } = useStaffComments(
+    () => '7',
+    () => {},
+  )
+  async function post(text: string) {
+    input.text = text
+    await send()
+    return create.mock.lastCall![2]
+  }
+  const first = await post('好')
+  expect(input.text).toBe('好')
+  expect(await post(' 好 ')).toBe(first)
+  const changed = await post('很好')
+  create.mockResolvedValueOnce(ok({ id: '1' }))
+  expect(await post('很好')).toBe(changed)
+  const again = await post('很好')
+  reply({ id: '1' }, { id: '1', authorUserId: '9' })
+  expect(new Set([first, changed, again, await post('很好')]).size).toBe(4)
+})

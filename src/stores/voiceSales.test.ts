@@ -1,0 +1,75 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { sheetView } from '@/components/recording/voiceSales/sheetViews'
+import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
+import { userRecord } from './userRecord'
+import { voiceSales } from './voiceSales'
+import { initialSession, microphoneRefusedText } from './voiceSession/state'
+
+const { user, recorder } = vi.hoisted(() => ({
+  user: { id: '1' },
+  // Another feature is recording.
+  recorder: {
+    isRecording: true,
+    isOwner: (session: number) => session === 9,
+    hasInterruptedTake: () => false,
+    stop: vi.fn(),
+    stopped: (_result: object) => {},
+    onStop: (listener: (result: object) => void) => void (recorder.stopped = listener),
+    onStart() {},
+    onError() {},
+    onInterrupt() {},
+  },
+}))
+vi.mock('@/utils/customerRecorderManager', () => ({ customerRecorderManager: recorder }))
+vi.mock('@/qv-base/utils/store', async original => ({
+  ...(await original<object>()),
+  getLoginInfoSync: () => ({ userinfo: user, tenant: { id: '3' } }),
+}))
+vi.mock('@/api/staff-voice-session-api')
+vi.mock('@/qv-base/utils/sliceFile')
+vi.mock('@/platform/dialogs')
+
+function signIn(id: string) {
+  user.id = id
+  voiceSales.send('closeSheet')
+}
+
+beforeEach(() => {
+  signIn('2')
+  userRecord.set('voice-sales-session-v1', '1', {
+    mode: 'VOICE',
+    operationStatus: 'INTERRUPTED',
+    session: { sessionId: '5', targetStaffUserId: '7' },
+    pendingRecordingResult: { tempFilePath: 'review.mp3' },
+  })
+  signIn('1')
+})
+
+it("neither submits nor stops another feature's recording", async () => {
+  voiceSales.send('restoreLocalState', { mode: 'VOICE', operationStatus: 'INTERRUPTED' }, true)
+  recorder.stopped({ tempFilePath: 'customer.mp3' })
+  expect(voiceSales.state.pendingRecordingResult?.tempFilePath).toBe('review.mp3')
+  voiceSales.send('cancelSession')
+  await new Promise(resolve => setTimeout(resolve))
+  expect(voiceSales.state.operationStatus).toBe('IDLE')
+  expect(recorder.stop).not.toHaveBeenCalled()
+  expect(uploadFileInParts).not.toHaveBeenCalled()
+})
+
+it('hides a session from the next user and keeps it for its owner', () => {
+  signIn('2')
+  expect([voiceSales.state.session, voiceSales.isNavigationRestricted]).toEqual([null, false])
+  signIn('1')
+  expect([voiceSales.state.session?.sessionId, voiceSales.isNavigationRestricted]).toEqual(['5', true])
+})
+
+it.each([
+  [{ unavailableReason: microphoneRefusedText }, '去开启'],
+  [{ unavailableReason: '麦克风正在被其他录音任务占用' }, '我知道了'],
+  [{ unavailableReason: '语音盘销准备失败' }, '我知道了'],
+  [{ recoveryBlocked: true }, '取消本次盘销'],
+  [{ recoveryBlocked: true, operationStatus: 'UPLOAD_FAILED' }, '重新提交'],
+  [{ operationStatus: 'SESSION_INVALID' }, '重新开始'],
+] as const)('the main action of the unavailable sheet for %j is %s', (fields, label) => {
+  expect(sheetView({ ...initialSession(), sheet: 'unavailable', ...fields }).actions.at(-1)?.[0]).toBe(label)
+})

@@ -1,0 +1,43 @@
+/** The floating phone recorder. */
+import { expect, it } from 'vitest'
+import { openPhone } from './phone'
+
+async function startRecording() {
+  const phone = await openPhone({ as: 'consultant' })
+  const { page } = phone
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).last().tap()
+  const see = (text: string | RegExp) => page.getByText(text).last().waitFor()
+  await phone.visit('/qvapp-aicard/aiCard/cardList')
+  await tap('手机录音')
+  await tap('开始录音')
+  await see(/^00:00:(0[3-9]|[1-5]\d)$/)
+  return { ...phone, tap, see }
+}
+
+it('keeps a recording whose upload failed over a reload, and starts no other meanwhile', async () => {
+  const { page, visit, tap, see, errors, close } = await startRecording()
+  await page.route('**/file/upload*', route => route.abort())
+  await tap('结束')
+  await see('上传失败，可重试')
+  await tap('手机录音')
+  await see('请先上传或放弃上一段录音')
+
+  await page.unrouteAll()
+  await visit('/pages/addressBook/index')
+  const saving = page.waitForRequest('**/phone-record*')
+  await tap('上传')
+  await see('上传成功')
+  expect((await saving).postDataJSON().recordDuration).toBeGreaterThan(2)
+  expect(await page.getByRole('group', { name: '手机录音' }).count()).toBe(0)
+  expect(errors).toEqual([])
+  await close()
+}, 90_000)
+
+it('uploads what was recorded before a reload', async () => {
+  const { visit, tap, see, errors, close } = await startRecording()
+  await visit('/pages/message/index')
+  await tap('上传')
+  await see('上传成功')
+  expect(errors).toEqual([])
+  await close()
+}, 90_000)

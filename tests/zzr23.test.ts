@@ -1,0 +1,72 @@
+/** A manager reviews a staff member by hand and by voice. */
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone({ as: 'manager', viewport: {width:320,height:700} })
+})
+afterAll(async () => { console.log(phone.page.url(), phone.errors, (await phone.page.locator('body').innerText()).slice(-300)); await phone.page.screenshot({path:'/tmp/r23s/end.png'}); await phone.close() })
+
+const tap = (name: string) => phone.page.getByRole('button', { name }).last().tap()
+const see = (text: string | RegExp) => phone.page.getByText(text).last().waitFor()
+
+it('posts a written review as a comment, and lets a recording that a reload cut off be cancelled', async () => {
+  const { page } = phone
+  await phone.visit('/qvapp-sales-center/pages/staff/detail/index?targetUserId=9013&tab=comment')
+  await tap('语音盘销')
+  await tap('手写盘销')
+  await page.getByPlaceholder('请输入盘销总结').fill('接待节奏稳')
+  await page.getByPlaceholder('请输入提升建议').fill('多问预算')
+  await tap('保存并评论')
+  await see('盘销总结：接待节奏稳')
+
+  await tap('语音盘销')
+  await tap('开始录音')
+  await tap('盘销中')
+  await see('录音不足30秒')
+  await page.reload()
+  await tap('取消本次盘销')
+  await see('已取消本次盘销')
+  expect(phone.errors).toEqual([])
+})
+
+it('records a review over a customer visit, and submits it once after a failed finish and a reload', async () => {
+  const { page, top } = phone
+  const finishes: { requestId: string; fileId: string; customerRanges: unknown[] }[] = []
+  await page.route('**/voice-sessions/*/finish*', route => {
+    finishes.push(route.request().postDataJSON())
+    return finishes.length > 1 ? route.continue() : route.fulfill({ json: { code: '500', msg: '服务异常' } })
+  })
+  await phone.visit('/qvapp-sales-center/pages/staff/detail/index?targetUserId=9001')
+  await top.locator('article.card h3').first().tap()
+  await tap('开始录音')
+  await page.waitForURL(/qvapp-customer\/detail/)
+  await page.waitForFunction(() => localStorage['app:voice-sales-session-v1']?.includes('vorCustomerId'))
+  // The shortest review takes 30 seconds.
+  await page.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() + 40_000
+  })
+  await page.waitForTimeout(1500)
+  await page.goBack()
+  await page.waitForURL(/staff\/detail/)
+  await tap('返回')
+  await tap('结束并提交')
+  await see('本地录音已保留'); await page.screenshot({path:'/tmp/r23s/a.png'})
+
+  await page.reload()
+  await see('录音尚未提交，请重试')
+  await tap('重新提交')
+  await page.waitForURL(/staff\/voice-detail/)
+  expect(finishes).toEqual([finishes[0], finishes[0]])
+  expect(finishes[0].customerRanges).toHaveLength(1)
+
+  await tap('编辑盘销总结')
+  await page.getByPlaceholder('请输入盘销总结').fill('逼定再早一些')
+  await tap('保存')
+  await see('编辑成功')
+  await tap('查看录音')
+  await page.waitForURL(/#\/pages\/voice-detail/)
+  expect(phone.errors).toEqual([])
+}, 120_000)
