@@ -10,7 +10,10 @@ async function startRecording() {
   await phone.visit('/qvapp-aicard/aiCard/cardList')
   await tap('手机录音')
   await tap('开始录音')
-  await see(/^00:00:(0[3-9]|[1-5]\d)$/)
+  await page
+    .getByRole('group', { name: '手机录音' })
+    .getByText(/^00:00:(0[4-9]|[1-5]\d)$/)
+    .waitFor()
   return { ...phone, tap, see }
 }
 
@@ -24,7 +27,7 @@ it('keeps a recording whose upload failed over a reload, and starts no other mea
 
   await page.unrouteAll()
   await visit('/pages/addressBook/index')
-  const saving = page.waitForRequest('**/phone-record*')
+  const saving = page.waitForRequest('**/phone-record/save*')
   await tap('上传')
   await see('上传成功')
   expect((await saving).postDataJSON().recordDuration).toBeGreaterThan(2)

@@ -4,7 +4,8 @@ import { openPhone, type Phone } from './phone'
 
 let phone: Phone
 beforeAll(async () => {
-  phone = await openPhone({ as: 'manager' })
+  // An open session shows its sheet on every phone of its user, and most other tests sign in as the manager.
+  phone = await openPhone({ as: 'director' })
 })
 afterAll(() => phone.close())
 
@@ -51,7 +52,7 @@ it('records a review over a customer visit, and submits it once after a failed f
   await page.waitForTimeout(1500)
   await page.goBack()
   await page.waitForURL(/staff\/detail/)
-  await tap('返回')
+  await tap('盘销中')
   await tap('结束并提交')
   await see('本地录音已保留')
 

@@ -1,5 +1,5 @@
 /** One follow-up and its AI analysis. */
-import { GET, POST } from '@/qv-base/http/http'
+import { POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import type { FollowRecord } from './follow-api'
 
@@ -52,17 +52,17 @@ export const getFollowDetailSection = (params: {
 }) => POST<FollowDetail>({ url: `${follow}/detail/section`, params })
 
 export const getFollowAnalysisModels = (params: { followId: string }) =>
-  GET<{ allModes?: unknown; lastAnalysisModels?: unknown } | null>({
+  POST<{ allModes?: unknown; lastAnalysisModels?: unknown } | null>({
     url: `${follow}/analysis/models`,
     params,
   })
 
 export const reanalyseFollow = (params: { followId: string }) =>
-  POST({ url: `${follow}/analysis/again`, params })
+  POST({ url: `${follow}/analysis/reanalyse`, params })
 
 export const analyseFollowWithModels = (params: { followId: string; modelIds: string[] }) =>
-  POST({ url: `${follow}/analysis/by-models`, params })
+  POST({ url: `${follow}/analysis/models/analyse`, params })
 
 /** Returns a list of models, or a record that holds one. */
 export const getModelExecution = (params: { dimensionId: string; followId: string }) =>
-  GET<unknown>({ url: `${follow}/analysis/execution`, params })
+  POST<unknown>({ url: `${follow}/analysis/model-execution`, params })

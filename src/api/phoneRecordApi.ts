@@ -13,4 +13,4 @@ export interface PhoneRecordBody {
 }
 
 export const savePhoneRecord = (params: PhoneRecordBody) =>
-  POST({ url: `${servicePrefixes.DEFAULT}/app/audio/phone-record`, params })
+  POST({ url: `${servicePrefixes.DEFAULT}/app/phone-record/save`, params })

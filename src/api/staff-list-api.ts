@@ -41,13 +41,13 @@ export interface StaffCardConfig {
 const base = () => `${servicePrefixes.STAFF}/app/sales-center/staff`
 
 export const getStaffListOptions = () =>
-  GET<{ teams?: TeamOption[]; sortOptions?: SortOption[] | null }>({ url: `${base()}/options` })
+  GET<{ teams?: TeamOption[]; sortOptions?: SortOption[] | null }>({ url: `${base()}/list/options` })
 
-export const pageStaffList = (params: object) => POST<unknown>({ url: `${base()}/page`, params })
+export const pageStaffList = (params: object) => POST<unknown>({ url: `${base()}/list/page`, params })
 
 export const getStaffCardData = (targetUserIds: string[]) =>
   POST<{ items?: StaffCard[] } | null>({
-    url: `${base()}/card-data`,
+    url: `${base()}/list/card-data`,
     params: { targetUserIds },
     isShowToast: 'none',
   })

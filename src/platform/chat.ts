@@ -30,7 +30,12 @@ export interface ChatClient {
   textMessage(
     to: Receiver,
     text: string,
-    mention?: { atUserList: string[]; cloudCustomData: string },
+    mention?: {
+      atUserList: string[]
+      cloudCustomData: string
+      needReadReceipt?: boolean
+      isSupportExtension?: boolean
+    },
   ): ChatMessage
   /** ms and bytes. */
   voiceMessage(to: Receiver, file: { path: string; duration: number; size: number }): ChatMessage

@@ -15,6 +15,15 @@ export async function loadGroupMembers(groupID: string, memberCount: number | st
   return { members, isFailed: answers.length > 0 && !pages.length }
 }
 
+/** For a group whose profile carries no count: reads the member list to its end. */
+export async function countGroupMembers(groupID: string) {
+  for (let offset = 0; ; offset += pageSize) {
+    const answer = await im.getGroupMemberList({ groupID, offset, count: pageSize })
+    const found = isImSuccess(answer) ? (answer.data?.memberList?.length ?? 0) : 0
+    if (found !== pageSize) return offset + found
+  }
+}
+
 /** The staff user id behind a chat account; '' when it can't be found. */
 export async function findStaffUserId(userID: string) {
   const answer = await im.getUserProfile({ userIDList: [userID] })

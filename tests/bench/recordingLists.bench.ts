@@ -37,7 +37,7 @@ const sinceResponse = `document.querySelector('.sentence') &&
 const bench: Bench = async tools => {
   const { quickest } = tools
   const { page, context, visit } = await openSignedInPhone(tools, '13800000001')
-  await page.route('**/app/audios/page', route =>
+  await page.route('**/app/audios/page*', route =>
     route.fulfill({ json: { code: '0', data: { records, total: 2000, page: 1, size: 2000 } } }),
   )
   await page.route('**/app/audio/detail*', async route => {

@@ -13,10 +13,15 @@ const bench: Bench = async tools => {
     cardDataStatus: 'PENDING',
     metrics: [],
   }))
-  await page.route('**/sales-center/staff/page*', route =>
-    route.fulfill({ json: { code: '0', data: { total: list.length, list: route.request().postDataJSON().pageNum > 1 ? [] : list } } }),
+  await page.route('**/sales-center/staff/list/page*', route =>
+    route.fulfill({
+      json: {
+        code: '0',
+        data: { total: list.length, list: route.request().postDataJSON().pageNum > 1 ? [] : list },
+      },
+    }),
   )
-  await page.route('**/staff/card-data*', route => {
+  await page.route('**/staff/list/card-data*', route => {
     const ids: string[] = route.request().postDataJSON().targetUserIds
     const items = ids.map(userId => ({ userId, cardDataStatus: 'AVAILABLE', metrics }))
     return route.fulfill({ json: { code: '0', data: { items } } })

@@ -114,8 +114,8 @@ export default defineService({
     const { recording } = requireFollow(call, call.body.lastFollowId)
     return { sections: { analysis_buckets: bucketsOf(call, recording, requireModel(call.body.modelKey)) } }
   },
-  'GET /follow/app/follow/analysis/models': call => {
-    const { id } = requireFollow(call, call.query.followId).recording
+  'POST /follow/app/follow/analysis/models': call => {
+    const { id } = requireFollow(call, call.body.followId).recording
     const allModes = analysisModels.available().map(model => ({
       modelKey: model.id,
       modelName: model.modelName,
@@ -124,13 +124,13 @@ export default defineService({
     }))
     return { allModes, lastAnalysisModels: allModes.filter(({ status }) => status) }
   },
-  'POST /follow/app/follow/analysis/again': call => start(call, usualModels),
-  'POST /follow/app/follow/analysis/by-models': call =>
+  'POST /follow/app/follow/analysis/reanalyse': call => start(call, usualModels),
+  'POST /follow/app/follow/analysis/models/analyse': call =>
     start(call, (call.body.modelIds ?? []).map(requireModel)),
-  'GET /follow/app/follow/analysis/execution': call => {
+  'POST /follow/app/follow/analysis/model-execution': call => {
     const { speechItems } = call.world
-    const { recording } = requireFollow(call, call.query.followId)
-    const { group } = speechItems.find(call.query.dimensionId) ?? refuse('404', '分析维度不存在')
+    const { recording } = requireFollow(call, call.body.followId)
+    const { group } = speechItems.find(call.body.dimensionId) ?? refuse('404', '分析维度不存在')
     return speechItems.all
       .filter(item => item.group === group)
       .map(item => ({

@@ -2,7 +2,7 @@ import { defineService, refuse } from '#backend/server/service'
 import { later, stamp } from '#backend/world/time'
 
 export default defineService({
-  'POST /ai-voice/app/audio/phone-record': ({ body, user, session, files, world }) => {
+  'POST /ai-voice/app/phone-record/save': ({ body, user, session, files, world }) => {
     if (!files.find(body.fileId)) refuse('400', '录音文件不存在')
     const startTime = stamp(new Date(String(body.recordTime).replaceAll('-', '/')))
     const duration = Number(body.recordDuration ?? body.duration) * 1000

@@ -29,7 +29,7 @@ function cardData(call: Call, userId: string) {
 }
 
 export default defineService({
-  [`GET ${staffPath}/options` as const]: ({ world, session }: Call) => ({
+  [`GET ${staffPath}/list/options` as const]: ({ world, session }: Call) => ({
     teams: world.teams
       .filter(team => team.estateId === session.estateId)
       .map(({ id, name }) => ({ teamId: id, teamName: name })),
@@ -40,7 +40,7 @@ export default defineService({
       defaultOrder: 'desc',
     })),
   }),
-  [`POST ${staffPath}/page` as const]: (call: Call) => {
+  [`POST ${staffPath}/list/page` as const]: (call: Call) => {
     const { world, user, session, body } = call
     const { keyword = '', teamId, sortField, sortOrder, pageNum = 1, pageSize = 20 } = body
     const sortValue = (person: Person) => {
@@ -74,7 +74,7 @@ export default defineService({
     })
     return { pageNum, total: all.length, list }
   },
-  [`POST ${staffPath}/card-data` as const]: (call: Call) => ({
+  [`POST ${staffPath}/list/card-data` as const]: (call: Call) => ({
     items: call.body.targetUserIds.map((id: string) => cardData(call, id)),
   }),
   [`GET ${staffPath}/:userId/card-config` as const]: (call: Call) => ({

@@ -3,6 +3,7 @@ import { isImSuccess, staffUserIdOf } from '@/qv-base/utils/imRecords'
 import { GROUP } from '@/qv-base/utils/msg'
 import { im } from '@/qv-base/utils/tim'
 import { imDisplayName } from '@/services/conversationProfile'
+import { countGroupMembers } from '@/services/groupMembers'
 
 export interface CubeInfo {
   nick: string
@@ -18,11 +19,15 @@ export async function getCubeInfo({ conversationType, to }: Receiver): Promise<C
     const answer = await im.getGroupProfile({ groupID: to })
     if (!isImSuccess(answer)) throw new Error('会话加载失败')
     const group = answer.data?.group
-    return { nick: group?.name ?? '', memberCount: group?.memberCount ?? 0, staffUserId: '' }
+    return {
+      nick: group?.name ?? '',
+      memberCount: group?.memberCount ?? (await countGroupMembers(to)),
+      staffUserId: '',
+    }
   }
   const answer = await im.getUserProfile({ userIDList: [to] })
   if (!isImSuccess(answer)) throw new Error('会话加载失败')
-  const profile = answer.data?.[0]
+  const profile = answer.data?.[0] ?? undefined
   const nick = imDisplayName(profile).trim() || profile?.nick || ''
   return { nick, memberCount: 0, staffUserId: staffUserIdOf(profile) }
 }

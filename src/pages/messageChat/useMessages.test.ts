@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { ImMessage } from '@/qv-base/utils/imRecords'
 import { im } from '@/qv-base/utils/tim'
+import { getCubeInfo } from './chatHeader'
 import { announcedGroupName } from './messageList'
 import { useMessages } from './useMessages'
 
@@ -55,4 +56,20 @@ it('takes a new group name from any tip that has one', () => {
   const tip = (groupName?: string) =>
     ({ type: 'TIMGroupTipElem', payload: { operationType: 6, newGroupProfile: { groupName } } }) as ImMessage
   expect(announcedGroupName([message(1), tip('新名'), tip()])).toBe('新名')
+})
+
+it('reads no further than the first page when the connection returns while that is loading', async () => {
+  const { chat, shown, pages } = start()
+  pages.mockResolvedValueOnce(page('m3', 3, 4)).mockResolvedValue(page('', 1, 2))
+  await Promise.all([chat.getHistoryMsgs(), chat.catchUp()])
+  expect(shown()).toEqual(['m3', 'm4'])
+})
+
+it('counts the members of a group whose profile has no count', async () => {
+  vi.spyOn(im, 'getGroupProfile').mockResolvedValue({ code: 0, data: { group: { name: 'g' } } } as never)
+  vi.spyOn(im, 'getGroupMemberList').mockImplementation(async ({ offset }) => ({
+    code: 0,
+    data: { memberList: Array(offset ? 7 : 100).fill({}) },
+  }))
+  expect((await getCubeInfo({ conversationType: 'GROUP', to: 'g' })).memberCount).toBe(107)
 })

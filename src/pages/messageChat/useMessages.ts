@@ -35,7 +35,8 @@ export function useMessages(receiver: () => Receiver) {
 
   /** After a lost connection: reads back from the newest message to one that had arrived before. */
   async function catchUp() {
-    if (history.value === 'failed' && !nextReqMessageID) return getHistoryMsgs()
+    // Until the first page has come, it brings the newest messages itself.
+    if (!nextReqMessageID && ['loading', 'failed'].includes(history.value)) return getHistoryMsgs()
     const known = new Set(msgList.value.filter(({ status }) => status === 'success').map(({ ID }) => ID))
     const missed: ImMessage[] = []
     let mark = ''

@@ -38,7 +38,6 @@ async function signIn() {
   signedIn = { client, token }
   client.on('KICKED_OUT', () => setImKicked(true))
   for (const { key } of Object.values(imEventCatalogue)) client.on(key, event => events.emit(key, event))
-  setImKicked(false)
   setLoginedStatus(true)
 }
 
@@ -58,6 +57,8 @@ export const totalUnreadCount = async () => (await signedIn?.client.unreadCount(
 export async function destroy() {
   const leaving = signedIn?.client
   signedIn = undefined
+  // The next session's first page may open before its client has signed in.
+  setImKicked(false)
   setLoginedStatus(false)
   setSyncDone(false)
   await leaving?.signOut()
@@ -96,7 +97,12 @@ export const im = {
     client.textMessage(to, text),
   ),
   createTextAtMessage: operation((client, { text, atUserList, cloudCustomData, ...to }: Mentioning) =>
-    client.textMessage(to, text, { atUserList: [...atUserList], cloudCustomData }),
+    client.textMessage(to, text, {
+      atUserList: [...atUserList],
+      cloudCustomData,
+      needReadReceipt: true,
+      isSupportExtension: true,
+    }),
   ),
   createAudioMessage: operation(
     (client, { file, ...to }: Receiver & { file: Parameters<ChatClient['voiceMessage']>[1] }) =>
