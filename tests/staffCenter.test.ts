@@ -4,8 +4,8 @@ import { openPhone, type Phone } from './phone'
 
 let phone: Phone
 beforeAll(async () => {
-  // An open session shows its sheet on every phone of its user, and most other tests sign in as the manager.
-  phone = await openPhone({ as: 'director' })
+  // An open session shows its sheet on every phone of its user, so no other test signs in as this manager.
+  phone = await openPhone({ as: '13800000020' })
 })
 afterAll(() => phone.close())
 

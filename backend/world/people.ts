@@ -192,6 +192,7 @@ const all: Person[] = [
     moduleRoles: ['manager'],
   }),
   person({ id: '9019', name: '林越', phone: '13800000019', role: 'market', in: ['1101'] }),
+  person({ id: '9020', name: '温如玉', phone: '13800000020', role: 'salerAdmin', in: ['1101'] }),
   person({
     id: '9018',
     name: '孟夏',

@@ -40,6 +40,8 @@ export function useCapability(userId: () => string, fields: () => PeriodFields) 
     if (!isOffered) category.value = 'COMMUNICATION'
   }
   async function loadCommunication() {
+    if (!userId()) return
+    const requestId = communication.value.requestId + 1
     await runLoad(
       communication,
       fields().period,
@@ -47,9 +49,11 @@ export function useCapability(userId: () => string, fields: () => PeriodFields) 
       applyCapabilityAnswer,
       '能力数据加载失败',
     )
-    if (categoryOf('DEAL')) offerDeal(true)
+    if (requestId === communication.value.requestId && categoryOf('DEAL')) offerDeal(true)
   }
   async function loadDeal() {
+    if (!userId()) return
+    const requestId = deal.value.requestId + 1
     await runLoad(
       deal,
       fields().period,
@@ -57,7 +61,7 @@ export function useCapability(userId: () => string, fields: () => PeriodFields) 
       applyDealCapabilityAnswer,
       '成交能力加载失败',
     )
-    if (deal.value.data) offerDeal(deal.value.status !== 'DISABLED' || !!categoryOf('DEAL'))
+    if (requestId === deal.value.requestId && deal.value.data) offerDeal(deal.value.status !== 'DISABLED')
   }
   return { communication, deal, category, isDealOffered, categoryOf, offerDeal, loadCommunication, loadDeal }
 }

@@ -47,16 +47,25 @@ export function useStaffDetail(userId: () => string, revealComment: () => Promis
   let isViewSent = false
   let isClosed = false
   let firstView: SummaryRecord | undefined
+  let infoLoad: Promise<boolean> | undefined
 
   const info = useLoad(
-    () =>
-      getStaffDetailInfo(userId()).catch(failure => {
-        isRefused.value = isPermissionDenied(failure)
-        if (isRefused.value) return null
-        throw failure
-      }),
+    async () => {
+      try {
+        const answer = await getStaffDetailInfo(userId())
+        if (isPermissionDenied(answer)) throw answer
+        isRefused.value = false
+        return answer
+      } catch (failure) {
+        if (!isPermissionDenied(failure)) throw failure
+        isRefused.value = true
+        summary.data = firstView = undefined
+        return null
+      }
+    },
     { fallbackError: '员工信息加载失败' },
   )
+  const loadInfo = () => (infoLoad ??= info.refresh().finally(() => (infoLoad = undefined)))
 
   const summary = useLoad(
     async () => {
@@ -70,12 +79,15 @@ export function useStaffDetail(userId: () => string, revealComment: () => Promis
           '总结生成任务数据格式异常',
         )
         firstView = data
-      } else if (latest?.taskStatus) firstView = latest
+      } else if (latest?.taskStatus || latest?.status) firstView = latest
       return { summary: normalizeStaffSummary({ summaryStatus: 'EMPTY', ...firstView }) }
     },
     { fallbackError: '总结加载失败' },
   )
-  usePoll(() => summary.data?.summary.status !== 'PROCESSING' || summary.refresh(), 5000).start()
+  // A second load in parallel would ask for the first view twice.
+  const loadSummary = () => summary.loading || summary.refresh()
+  // A failed request ends the polling; the next load of the page starts it again.
+  const poll = usePoll(() => summary.data?.summary.status !== 'PROCESSING' || loadSummary(), 5000)
 
   function sendView() {
     if (isViewSent) return
@@ -86,8 +98,7 @@ export function useStaffDetail(userId: () => string, revealComment: () => Promis
 
   async function load() {
     const operatorFlag = readOperatorFlag()
-    await (info.data ? info.refresh() : info.load())
-    if (!info.data || isClosed) return
+    if (!(await loadInfo()) || !info.data || isClosed) return
     await nextTick()
     await revealComment()
     const isOperator = await operatorFlag
@@ -97,7 +108,8 @@ export function useStaffDetail(userId: () => string, revealComment: () => Promis
         voiceSales.send('startManualTracking', userId(), enterTime)
       sendView()
     }
-    await (summary.data ? summary.refresh() : summary.load())
+    poll.start()
+    await loadSummary()
   }
 
   onPageUnload(() => {

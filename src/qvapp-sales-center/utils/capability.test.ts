@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
+import { applyCapabilityAnswer, applyDealCapabilityAnswer, comparisonText } from './capability'
 import { validateCommunicationPerformance } from './communicationPerformance'
-import { validateDealCapability } from './dealCapability'
+import { buildDealInsight, validateDealCapability } from './dealCapability'
+import { idleLoad } from './loadState'
 
 const window = { period: 'ALL', startTime: 'a', endTime: 'b', cutoffTime: 'b' }
 const dimension = {
@@ -50,4 +52,62 @@ it.each([
     ...fields,
   }
   expect(() => validateDealCapability(answer, 'ALL')).toThrow(message)
+})
+
+const items = [{ code: 'closing', value: 3, hasData: true }]
+
+it.each([
+  [null, 'EMPTY'],
+  [{ status: 'AVAILABLE', items }, 'READY'],
+  [{ status: 'FAILED', items }, 'ERROR'],
+  [{ status: 'FAILED', items, sourceReason: 'medical_down' }, 'PARTIAL'],
+  [{ status: 'FAILED', sourceReason: 'MEDICAL_DOWN' }, 'SOURCE_UNAVAILABLE'],
+  [{ status: 'AVAILABLE', items, communicationPerformance: {} }, 'PARTIAL'],
+  [{ status: 'AVAILABLE', sourcePayload: { categories: [] }, communicationPerformance: {} }, 'PARTIAL'],
+])('settles the communication response %j as %s', (answer, status) => {
+  expect(applyCapabilityAnswer(idleLoad(1), 1, answer).status).toBe(status)
+})
+
+it('refuses a bad performance block when nothing else can be shown, unless the response is stale', () => {
+  const answer = { communicationPerformance: {} }
+  expect(() => applyCapabilityAnswer(idleLoad(1), 1, answer)).toThrow('沟通表现投影缺少状态或维度')
+  expect(applyCapabilityAnswer(idleLoad(2), 1, answer)).toEqual(idleLoad(2))
+})
+
+it.each([
+  ['AVAILABLE', null, 'READY'],
+  ['UNAVAILABLE', null, 'SOURCE_UNAVAILABLE'],
+  ['FAILED', null, 'EMPTY'],
+  ['FAILED', 'MEDICAL_DOWN', 'SOURCE_UNAVAILABLE'],
+])('settles the deal status %s with reason %s as %s', (status, sourceReason, expected) => {
+  const answer = {
+    ...window,
+    status,
+    capabilityStatus: status,
+    scoreConfigStatus: 'CONFIGURED',
+    sourceReason,
+    metrics: [],
+  }
+  expect(applyDealCapabilityAnswer(idleLoad(1), 1, answer).status).toBe(expected)
+})
+
+it.each([
+  [
+    { code: 'DEAL_COUNT', rawValue: 9, normalizedValue: 3.5, teamNormalizedAverage: 2 },
+    { value: 3.5, valuePrefix: '月均', unit: '个' },
+  ],
+  [
+    { betterDirection: 'lower', rawValue: 5, teamRawAverage: 8 },
+    { classification: 'ADVANTAGE', impact: 3 },
+  ],
+])('builds the insight of %j', (fields, insight) => {
+  expect(buildDealInsight(fields)).toMatchObject(insight)
+})
+
+it.each([
+  [{}, '低于团队 -1.5分'],
+  [{ comparisonStatus: 'equal' }, '与团队持平'],
+  [{ teamSampleCount: 0 }, ''],
+])('compares %j with the team', (fields, text) => {
+  expect(comparisonText({ hasData: true, value: 2, teamAverage: 3.5, ...fields })).toBe(text)
 })

@@ -68,6 +68,7 @@ function validateDimension(dimension: Raw, isMedical: boolean): CapabilityItem {
     ...Object.fromEntries(
       definitionFields.map(field => [field, isDefined ? textOf(dimension[field]) : null]),
     ),
+    definitionSource: isDefined ? 'CURRENT_CONFIG' : null,
     ...(isMedical && hasVersions && (hasData || teamHasData) && { hasAnalyzedResult: true }),
     key: `${dimension.dimensionId}::${dimension.code}`,
     dimensionId: String(dimension.dimensionId),

@@ -182,13 +182,15 @@ export function validateStaffCompare(answer: Raw, asked: Pair) {
     field => isBlank(answer[field]) || String(answer[field]) === asked[field],
   )
   check(matches, '员工对比响应与请求不一致')
+  const items = listOf(answer.items).map(item => compareDimension(item))
+  const performance = performanceCompareRow(answer.communicationPerformance)
+  // With no other dimension, the performance average is the total.
+  const onlyRow = items.length ? undefined : performance[0]
   return {
-    ...pick(answer, 'leftTotal', 'rightTotal'),
+    leftTotal: answer.leftTotal ?? onlyRow?.left.value ?? null,
+    rightTotal: answer.rightTotal ?? onlyRow?.right.value ?? null,
     performanceStatus: upper(answer.communicationPerformance?.status),
-    items: [
-      ...listOf(answer.items).map(item => compareDimension(item)),
-      ...performanceCompareRow(answer.communicationPerformance),
-    ],
+    items: [...items, ...performance],
     metrics: listOf(answer.metrics).map(item => compareDimension(item)),
   }
 }

@@ -140,7 +140,7 @@ export function validateTriggerPage(answer: Raw, expected: ExpectedPage = {}) {
   check(pageStatus !== 'PARTIAL' || counts.candidateCount, '员工触发记录 PARTIAL 与计数不一致')
   const items = (answer.items as Raw[]).map(validateTriggerItem)
   check(
-    !expected.modelId ||
+    !(expected.modelId && expected.dimensionCode) ||
       items.every(item => item.modelId === expected.modelId && item.dimensionCode === expected.dimensionCode),
     '员工触发记录返回了所选沟通维度之外的数据',
   )

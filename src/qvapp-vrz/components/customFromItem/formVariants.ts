@@ -13,6 +13,10 @@ const consultant = {
   clearsSingleChoice: true,
   /** Empty cascade, know-way and tag fields show "-" whenever they cannot be edited. */
   dashWhenLocked: false,
+  /** The know-way popup reopens at the level where it was left, unless a deep node is chosen. */
+  keepsKnowWayLevel: true,
+  /** The form's `callBack` also receives the chosen follow type, not only the phone field's customer. */
+  followTypeCallsBack: true,
   tagsBySource: true,
   /** Quick phrases and pictures; the agents' pages switch them on by `enableFollowTools`. */
   followTools: true,
@@ -34,6 +38,8 @@ const plain: FormRules = {
   ...consultant,
   placeholder: '请输入内容',
   enterpriseSearch: false,
+  dashWhenLocked: true,
+  followTypeCallsBack: false,
   followTools: false,
   nextFollowAhead: false,
   checksCardNo: false,
@@ -49,7 +55,7 @@ export const formVariants = {
     enterpriseRules: false,
     choiceTitlePrefix: '添加',
     clearsSingleChoice: false,
-    dashWhenLocked: true,
+    keepsKnowWayLevel: false,
     pictureTapGuard: 500,
   },
 } satisfies Record<string, FormRules>

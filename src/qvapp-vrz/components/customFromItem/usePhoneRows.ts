@@ -3,7 +3,7 @@ import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { hideKeyboard } from '@/platform/screen'
 import { isOk } from '@/qv-base/http/http'
-import { getCurrentIdsSync, getSaleUserId, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
+import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { customerCrmApi } from '../../util/api/crm'
 import { customerCenterApi } from '../../util/api/customerCenter'
 import type { CustomerDetail } from '../../util/api/records'
@@ -91,10 +91,11 @@ export function usePhoneRows(props: PhoneFieldProps) {
   }
 
   async function robFound() {
+    const { userId, userName } = getSessionUser()
     const { code } = await customerCrmApi.robGuest({
       estateId: getCurrentIdsSync().estateId,
       oppIds: [found.value!.customer.oppId!],
-      sales: [{ saleId: getSaleUserId(), saleName: getSessionUser().userName ?? '' }],
+      sales: [{ saleId: userId ?? '', saleName: userName ?? '' }],
       fastDistribution: 0,
       hasRobCustomer: 1,
       assignWay: '公客池抢客',
