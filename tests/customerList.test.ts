@@ -68,11 +68,17 @@ describe('keeps its place', () => {
   it('while another page lies over it, and takes up what that page changed', async () => {
     const { page } = phone
     const before = await goDeep()
-    const card = cards()
-      .filter({ hasText: before.split(' at ')[0] })
-      .first()
+    // A card has one mark, and a reminder's or an invalid customer's would hide the heart.
+    const name = await cards().evaluateAll(
+      all =>
+        all
+          .filter(card => !card.querySelector('[aria-label="有待办提醒"], [aria-label="无效客户"]'))
+          .find(card => card.getBoundingClientRect().top > 120)!
+          .querySelector('.name')!.textContent!,
+    )
+    const card = cards().filter({ hasText: name }).first()
     const isFollowed = (await card.getByLabel('已关注').count()) > 0
-    await card.click()
+    await card.locator('.name').dispatchEvent('click')
     await page.waitForFunction(() => history.state?.pages?.length === 2)
     const vorId = new URLSearchParams(page.url().split('?')[1]).get('id')
     await ask('/customer/customer/follow', { vorId, follow: !isFollowed })

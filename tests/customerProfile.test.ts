@@ -12,7 +12,11 @@ afterAll(async () => {
 })
 
 const button = (name: string | RegExp, exact = true) => phone.top.getByRole('button', { name, exact }).last()
-const open = (id: string) => phone.visit(`/qvapp-customer/detail/index?id=${id}`)
+async function open(id: string) {
+  await phone.visit(`/qvapp-customer/detail/index?id=${id}`)
+  // A reminder's sheet may lie over the tabs.
+  await phone.top.getByRole('tab', { name: '画像', exact: true }).first().dispatchEvent('click')
+}
 
 it('keeps what was typed through a tap beside the popup, and clears what was emptied', async () => {
   await open('10100011')

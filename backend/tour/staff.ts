@@ -4,7 +4,8 @@ const query = { targetUserId: '9001' }
 const as = 'manager'
 
 export default {
-  'qvapp-sales-center/pages/staff/index': { as, shows: '方小满' },
+  // Who is on the first screen changes with the latest activity.
+  'qvapp-sales-center/pages/staff/index': { as, shows: '销售一组' },
   'qvapp-sales-center/pages/staff/card-config': { as, query, shows: '高意向占比' },
   'qvapp-sales-center/pages/staff/detail/index': [
     { as, query, shows: '需求挖掘' },
