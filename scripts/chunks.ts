@@ -10,7 +10,7 @@ const simulator = /\/src\/platform\/simulator\.ts$/
 /** Of libraries only the bundler knows what is used. These bits belong to what every start loads. */
 const smallLibraries = new RegExp(
   [
-    'icons-vue/dist/esm/(?:\\w+|icons/Icon(?:ChevronLeft|Circle|CircleCheckFilled|CircleXFilled))\\.mjs',
+    'icons-vue/dist/esm/(?:\\w+|icons/Icon(?:ChevronLeft|Square|SquareCheckFilled|CircleXFilled))\\.mjs',
     'vant/es/(?:loading/|utils/|locale/|composables/use-expose)',
     '@vant/use',
     '@vueuse/shared',

@@ -1,11 +1,11 @@
-import { IconChevronLeft, IconCircle, IconCircleCheckFilled, IconCircleXFilled } from '@tabler/icons-vue'
+import { IconChevronLeft, IconCircleXFilled, IconSquare, IconSquareCheckFilled } from '@tabler/icons-vue'
 import { h, shallowReactive, type Component } from 'vue'
 
 /** The login's own. All others are a tenth of what a start would load: they come while somebody signs in. */
 const icons = shallowReactive<Record<string, Component>>({
   back: IconChevronLeft,
-  circle: IconCircle,
-  'circle-check-fill': IconCircleCheckFilled,
+  square: IconSquare,
+  'square-check-fill': IconSquareCheckFilled,
   'circle-close-fill': IconCircleXFilled,
 })
 const onItsWay = () => h('svg')
