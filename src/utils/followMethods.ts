@@ -41,3 +41,15 @@ export const followMethods: Readonly<Record<number, (FollowMethod & { key: strin
   14: journeyMethod('qwChat', '企微聊天', 'i-hlv-qiwei-call', '#0C5EFF', false),
   15: journeyMethod('mes', '短信', 'i-hlv-text-message', '#E08700', false),
 }
+
+/** The codes of follow-up tasks; "qywx" is the enterprise edition of WeChat. */
+export const taskFollowMethods: Readonly<Record<string, FollowMethod | undefined>> = {
+  phone: followMethodNames[0],
+  sms: followMethodNames[1],
+  wechat_chat: followMethodNames[2],
+  wechat_call: { ...followMethodNames[3], name: '微信语音' },
+  qywx_chat: { name: '企微聊天', icon: 'i-hlv-qiyeweixin-line', iconColor: '#04C15F', isCall: false },
+  qywx_call: { ...followMethodNames[3], name: '企微语音' },
+}
+
+export const taskFollowMethodLabel = (code: string) => taskFollowMethods[code]?.name ?? code

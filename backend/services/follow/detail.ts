@@ -31,7 +31,7 @@ function requireFollow(call: Call, id: unknown) {
   const recording = follow ? followRecording(follow) : world.recordings.find(id)
   if (recording?.kind !== 'follow') return refuse('404', '跟进记录不存在')
   const customer = requireCustomer(call, recording.vorId)
-  const row = followRows(call, customer, [recording]).find(
+  const row = followRows(call, customer, world.recordings.ofEstate(customer.estateId)).find(
     ({ lastFollowId }) => lastFollowId === recording.id,
   )!
   return { row, recording }

@@ -1,0 +1,115 @@
+import { watchDebounced } from '@vueuse/core'
+import { computed, ref, watch } from 'vue'
+import { createTask, estimateTask, getFilterMetadata } from '@/api/follow-task-api'
+import { useDelayedBack } from '@/composables/useDelayedBack'
+import { useLoad } from '@/composables/useLoad'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { onPageLoad, queryText, usePage } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
+import { checkConditions, toFilterField } from '../utils/conditions'
+import {
+  createBodyOf,
+  emptyForm,
+  estimateBodyOf,
+  isAssigned,
+  toEstimate,
+  validateForm,
+  type FormProblem,
+} from '../utils/taskForm'
+
+export function useTaskCreation() {
+  const page = usePage()
+  const form = ref(emptyForm())
+  let eventKey = ''
+  onPageLoad(query => void (eventKey = queryText(query, 'eventKey')))
+
+  const metadata = useLoad(
+    async () => {
+      const { data } = await getFilterMetadata(form.value.customerType)
+      return Array.isArray(data?.fields) ? data.fields.map(toFilterField) : []
+    },
+    { fallbackError: '筛选字段加载失败，请稍后重试' },
+  )
+  const fields = computed(() => metadata.data ?? [])
+  const loadFields = async () => (await metadata.load()) || (metadata.error && showToast(metadata.error))
+  watch(
+    () => form.value.customerType,
+    () => {
+      // Each customer type has fields of its own.
+      form.value.conditions = []
+      void loadFields()
+    },
+    { immediate: true },
+  )
+  function canPickField() {
+    if (!metadata.error) return !metadata.loading
+    showToast('正在重新加载筛选字段')
+    void loadFields()
+    return false
+  }
+
+  /** `sent` keeps the server's own figures, which decide whether the task may be created. */
+  const estimate = useLoad(
+    async () => {
+      const body = estimateBodyOf(form.value)
+      const sent = (await estimateTask(body)).data ?? {}
+      return { sent, figures: toEstimate(sent, body) }
+    },
+    { fallbackError: '预估失败，请稍后重试' },
+  )
+  async function runEstimate(manual = false) {
+    const problem = checkConditions(form.value.conditions, fields.value)
+    if (problem || !isAssigned(form.value)) {
+      estimate.data = undefined
+      return void (manual && showToast(problem || '请先完整填写分配方式'))
+    }
+    if (await estimate.load()) return estimate.data?.sent
+    if (estimate.error) showToast(estimate.error)
+  }
+
+  function report({ message, anchor }: FormProblem) {
+    showToast(message)
+    page.find(`#${anchor}`)?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    return false
+  }
+  const goBack = useDelayedBack(400)
+  const isCreated = ref(false)
+  const { submit: create, busy } = useSubmit(
+    async () => {
+      const problem = validateForm(form.value, fields.value)
+      if (problem) return report(problem)
+      form.value.name = form.value.name.trim()
+      const body = createBodyOf(form.value)
+      const answer = await runEstimate()
+      if (!answer) return false
+      if (!(Number(answer.totalCount) > 0))
+        return report({ message: '当前筛选条件下没有可创建任务的客户', anchor: 'create-task-conditions' })
+      if (Number(answer.executableCount ?? answer.totalCount) <= 0)
+        return report({ message: '当前分配配置下没有可生成任务的客户', anchor: 'create-task-assignments' })
+      try {
+        await createTask(body)
+      } catch (thrown) {
+        showToast(failureText(thrown, '创建失败，请稍后重试'))
+        return false
+      }
+      if (page.opener) page.opener.emit('followTaskCreated')
+      else if (eventKey) events.emit(eventKey)
+      showToast({ title: '跟进任务创建成功', icon: 'success' })
+      isCreated.value = true
+      goBack()
+      return true
+    },
+    { once: true },
+  )
+  // An estimate of its own would overtake the one that the create button waits for.
+  watchDebounced(
+    () => JSON.stringify(estimateBodyOf(form.value)),
+    () => void (busy.value || runEstimate()),
+    { debounce: 400, immediate: true },
+  )
+
+  const isDirty = () => !isCreated.value && Boolean(form.value.name || form.value.conditions.length)
+  return { form, fields, canPickField, estimate, runEstimate, create, busy, isDirty }
+}

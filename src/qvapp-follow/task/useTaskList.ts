@@ -1,0 +1,32 @@
+import { computed, watch } from 'vue'
+import type { TaskPage } from '@/api/follow-task-api'
+import { usePagedList } from '@/composables/usePagedList'
+import { onPullDownRefresh, onReachBottom } from '@/platform/pages'
+
+/**
+ * One of several lists on a task page; it follows the page's scrolling and pulling while it is active.
+ * Any failure empties it, and the retry starts again at page 1.
+ */
+export function useTaskList<Raw, Row>(
+  load: (query: { page: number; size: number }) => Promise<TaskPage<Raw> | null | undefined>,
+  options: { toRow(raw: Raw): Row; isActive(): boolean; key?: string },
+) {
+  const record = usePagedList<Row, object>(
+    async ({ page, size }) => {
+      const answer = await load({ page, size })
+      return { content: (answer?.content ?? []).map(options.toRow), total: answer?.total ?? 0 }
+    },
+    { size: 20, key: options.key, showCompletedIfLimitCount: 0 },
+  )
+  watch(
+    () => record.error,
+    error => error && Object.assign(record, { list: [], total: 0 }),
+    { flush: 'sync' },
+  )
+  onReachBottom(() => void (options.isActive() && !record.error && record.loadMore()))
+  onPullDownRefresh(() => options.isActive() && record.refresh())
+
+  const isLoaded = computed(() => !record.error && (record.list.length > 0 || record.isCompleted))
+  const footer = computed(() => ({ ...record, retry: () => record.reset() }))
+  return { record, footer, isLoaded }
+}

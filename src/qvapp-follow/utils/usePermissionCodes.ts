@@ -1,0 +1,18 @@
+import { ref } from 'vue'
+import { getAivoicePermission } from '@/api/aiVoicePermission'
+import { getCardPermission, setCardPermission } from '@/utils/cardPermission'
+import { verifyPermission } from './verifyPermission'
+
+/** The user's permission codes; the stored ones stand in when the request fails. */
+export function usePermissionCodes() {
+  const codes = ref(getCardPermission())
+  async function ensureFetched() {
+    try {
+      setCardPermission((await getAivoicePermission()).data ?? [])
+      codes.value = getCardPermission()
+    } catch (thrown) {
+      console.warn('permission codes', thrown)
+    }
+  }
+  return { has: (code: string) => verifyPermission(codes.value, code), ensureFetched }
+}
