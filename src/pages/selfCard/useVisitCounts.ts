@@ -1,0 +1,21 @@
+import { computed } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { visitGroupLabels } from '@/utils/visitLabels'
+import { getCardVisitCounts, type CardId } from './cardApi'
+
+export const visitGroups = Object.keys(visitGroupLabels)
+
+/** The six visitor groups with their counts; "--" until they are known. */
+export function useVisitCounts() {
+  const counts = useLoad((cardId: CardId) => getCardVisitCounts(cardId))
+  const groups = computed(() => {
+    const rows = Array.isArray(counts.data) ? counts.data : []
+    const isKnown = counts.status === 'ready' || counts.status === 'empty'
+    return visitGroups.map(value => ({
+      value,
+      label: visitGroupLabels[value],
+      count: isKnown ? Number(rows.find(row => row?.groupType === value)?.total) || 0 : '--',
+    }))
+  })
+  return { counts, groups }
+}

@@ -1,0 +1,62 @@
+import { useTimeoutFn } from '@vueuse/core'
+import { showToast } from '@/platform/dialogs'
+import { onPageShow, onPageUnload } from '@/platform/pages'
+import { getCardFiles, type CardFile } from '../selfCard/cardApi'
+import { fileKey } from './cardFiles'
+import { listFor, type CardForm } from './cardForm'
+import { allFileGroups, documentFileGroups } from './selfCardEditMaterials'
+
+const mostPolls = 15
+
+/**
+ * Waits for the files that the mini program sends to the card. Only files that the service has not listed
+ * before are taken, so one that the user has deleted here stays deleted.
+ */
+export function useWechatImport(getForm: () => CardForm | undefined) {
+  const seen = new Set<string>()
+  let isAwaited = false
+  let polls = 0
+  let isClosed = false
+  onPageUnload(() => void (isClosed = true))
+
+  function takeNew(list: string, files?: CardFile[] | null) {
+    const news = (Array.isArray(files) ? files : []).filter(file => file && !seen.has(list + fileKey(file)))
+    for (const file of news) seen.add(list + fileKey(file))
+    return news
+  }
+  const newsOf = (card: { projectMaterialFiles?: CardFile[] | null; cardFiles?: CardFile[] | null }) => [
+    takeNew('material', card.projectMaterialFiles),
+    takeNew('ai', card.cardFiles),
+  ]
+
+  async function poll() {
+    const form = getForm()
+    const answer =
+      form && (await getCardFiles(form.cardId).catch(thrown => console.warn('card files', thrown)))
+    if (!form || !answer) return
+    const [materials, aiFiles] = newsOf(answer.data ?? {})
+    const supported = listFor(materials, allFileGroups).length + listFor(aiFiles, documentFileGroups).length
+    form.projectMaterialFiles = listFor([...form.projectMaterialFiles, ...materials], allFileGroups)
+    form.aiQaKnowledgeBases = listFor(
+      [...form.aiQaKnowledgeBases, ...aiFiles, ...materials],
+      documentFileGroups,
+    )
+    const arrived = materials.length + aiFiles.length
+    if (arrived > supported) showToast(`已过滤${arrived - supported}个格式不支持的文件`)
+    if (arrived) isAwaited = false
+    else if (++polls <= mostPolls && !isClosed) timer.start()
+  }
+  const timer = useTimeoutFn(poll, 2000, { immediate: false })
+
+  function startPolling() {
+    timer.stop()
+    polls = 0
+    void poll()
+  }
+  // The user may stay in the chat app for longer than one round of polls.
+  onPageShow(() => {
+    if (isAwaited) startPolling()
+    isAwaited = false
+  })
+  return { remember: newsOf, onOpenWechat: () => void (isAwaited = true), onWechatOpened: startPolling }
+}

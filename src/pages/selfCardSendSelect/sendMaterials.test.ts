@@ -1,0 +1,64 @@
+import { expect, it } from 'vitest'
+import { documentFileGroups } from '../selfCardEdit/selfCardEditMaterials'
+import { flagOf } from './aiCloneDraft'
+import { buildSections, itemsOf, mergeSections, sendEntries, takeFiles, withAllTicked } from './sendMaterials'
+
+const groups = [
+  {
+    sourceCode: 'knowledge-base',
+    files: [
+      { Id: 7, fileId: 2, fileName: '价格.xlsx', sortNo: 2 },
+      { id: 8, fileId: 1, fileName: '户型.pdf', sortNo: 1 },
+      { fileId: 3, fileName: '样板间.png' },
+    ],
+  },
+  { sourceCode: 'web-link', files: [{ title: 'VR看房', url: 'https://example.com/vr' }] },
+  { sourceCode: 'unknown', files: [{ fileId: 4, fileName: '其他.pdf' }] },
+]
+
+it('builds sorted sections of the allowed kinds, and sends links without ids', () => {
+  const { sections, dropped } = buildSections(groups, documentFileGroups)
+  expect(dropped).toBe(1)
+  expect(sendEntries(itemsOf(sections))).toEqual([
+    {
+      bizType: 5,
+      fileName: 'VR看房',
+      pageTitle: 'VR看房',
+      pageDesc: '',
+      pageUrl: 'https://example.com/vr',
+      source: '网页链接',
+    },
+    { bizType: 2, fileId: 1, id: 8 },
+    { bizType: 2, fileId: 2, id: 7 },
+  ])
+})
+
+it('keeps ticks and local files through a picker and a reload', () => {
+  const ticked = withAllTicked(buildSections(groups, documentFileGroups).sections, true)
+  const picked = takeFiles(ticked, [...itemsOf(ticked), { bizType: 1, fileId: 9, fileName: '本地.pdf' }])
+  const imported = { sourceCode: 'wechat', files: [{ fileId: 10, fileName: '导入.doc' }] }
+  const merged = mergeSections(picked, buildSections([...groups, imported], documentFileGroups).sections)
+  expect(itemsOf(merged).map(item => `${item.fileName} ${item.selected}`)).toEqual([
+    '本地.pdf false',
+    '导入.doc false',
+    'VR看房 true',
+    '户型.pdf true',
+    '价格.xlsx true',
+  ])
+})
+
+it('sends a file once, with its relation id', () => {
+  const file = { bizType: 2, fileId: 1, selected: true }
+  expect(sendEntries([file, { ...file, fromSendConfig: true, relationId: 8 }, file])).toEqual([
+    { bizType: 2, fileId: 1, id: 8 },
+  ])
+})
+
+it('reads a text flag', () =>
+  expect(['0', 'FALSE', 'yes', undefined, false].map(text => flagOf(text))).toEqual([
+    false,
+    false,
+    true,
+    true,
+    false,
+  ]))
