@@ -9,7 +9,7 @@ import {
   saveQuantumRecentFilter,
   saveQuantumTempCondition,
   takeJumpPayload,
-} from './storage'
+} from './quantumStorage'
 
 const inProject = (id: string) => setEstateInfoSync({ id })
 beforeEach(() => {

@@ -1,0 +1,103 @@
+/** The cards of the clinic edition. */
+import { activityRows, totalOf } from '#backend/records/board/activity'
+import { change, mean, percent, ranked } from '#backend/records/board/figures'
+import {
+  durationRows,
+  performanceRows,
+  profileRanking,
+  specialRows,
+  visitRows,
+} from '#backend/records/board/rows'
+import { configOf, customersIn, previousOf, scopeOf, type Row } from '#backend/records/board/scope'
+import { hitRanking, riskRows } from '#backend/records/board/speech'
+import { defineService } from '#backend/server/service'
+
+const hasDeal = ({ customer }: Row) => customer.dealStatus > 0
+const counted = (groups: { name: string; rows: unknown[] }[], field: string) =>
+  groups.map(({ name, rows }) => ({ [field]: name, hitCount: rows.length }))
+
+export default defineService({
+  'POST /quantum/lunex/visit/card': call => {
+    const [scope, { dimension }] = [scopeOf(call), configOf(call)]
+    const [rows, before] = [scope, previousOf(scope)].map(period => visitRows(period, { dimension }))
+    const firstVisit = rows.filter(({ visit }) => visit.ordinal === 1).length
+    const totalMom = before.length ? change(rows.length, before.length) : null
+    return { total: rows.length, totalMom, firstVisit, returnVisit: rows.length - firstVisit }
+  },
+
+  'POST /quantum/lunex/deal/card': call => {
+    const rows = visitRows(scopeOf(call), { dimension: 'customer_num' })
+    const [first, returning] = [true, false].map(isFirst =>
+      rows.filter(({ kind }) => (kind === 'first') === isFirst),
+    )
+    const [dealTotal, firstDealCount, returnDealCount] = [rows, first, returning].map(
+      some => some.filter(hasDeal).length,
+    )
+    return {
+      dealTotal,
+      firstDealCount,
+      returnDealCount,
+      untradedCount: rows.length - dealTotal,
+      dealRate: percent(dealTotal, rows.length),
+      firstDealRate: percent(firstDealCount, first.length),
+      returnDealRate: percent(returnDealCount, returning.length),
+    }
+  },
+
+  'POST /quantum/lunex/focus/card': call => counted(profileRanking(scopeOf(call), 'focus'), 'focusPoint'),
+  'POST /quantum/lunex/untraded-reason/card': call => {
+    const scope = scopeOf(call)
+    const undecided = customersIn(scope).filter(row => !hasDeal(row))
+    return counted(profileRanking(scope, 'resistance', undecided), 'untradedReason')
+  },
+  'POST /quantum/lunex/special-visit/card': call =>
+    counted(
+      ranked(specialRows(scopeOf(call)), row => row.visitLabel),
+      'specialCategory',
+    ),
+  'POST /quantum/lunex/risk/card': call => {
+    const hits = riskRows(scopeOf(call))
+    const riskList = hitRanking(hits).map(({ speechName, num }) => ({ riskPoint: speechName, hitCount: num }))
+    return { totalHitCount: hits.length, riskList }
+  },
+
+  'POST /quantum/lunex/recording/card': call => {
+    const scope = scopeOf(call)
+    const rows = performanceRows(scope, 'audio')
+    const recordedCount = rows.filter(({ value }) => value).length
+    return {
+      expectedCount: rows.length,
+      recordedCount,
+      missedCount: rows.length - recordedCount,
+      recordingRate: mean(rows),
+      avgMinutes: mean(durationRows(scope).filter(({ visit }) => visit.recordingIds.length)),
+    }
+  },
+  'POST /quantum/lunex/panke/card': call => {
+    const rows = performanceRows(scopeOf(call), 'panke')
+    return {
+      expectedPankeTotal: rows.length,
+      completedPankeRate: mean(rows),
+      untradedPankeRate: mean(rows.filter(row => !hasDeal(row))),
+      tradedPankeRate: mean(rows.filter(hasDeal)),
+    }
+  },
+  'POST /quantum/lunex/plan/card': call => {
+    const scope = scopeOf(call)
+    const segment = new Set(scope.segment)
+    const rows = activityRows(scope).filter(({ customer }) => segment.has(customer))
+    const planCount = totalOf(rows, 'plans')
+    const openedCount = rows.filter(row => row.planClicks).length
+    return {
+      planCount,
+      openedCount,
+      clickCount: totalOf(rows, 'planClicks'),
+      planRate: percent(planCount, rows.length),
+      openRate: percent(openedCount, planCount),
+    }
+  },
+  'POST /quantum/lunex/golden/card': call => {
+    const rows = activityRows(scopeOf(call))
+    return { accessCount: totalOf(rows, 'quotes'), durationSeconds: totalOf(rows, 'quoteSeconds') }
+  },
+})

@@ -1,0 +1,128 @@
+/** The cards on visits, follow-ups and customers. */
+import { change, percent, ranked } from '#backend/records/board/figures'
+import {
+  followRows,
+  hasWechat,
+  levelOf,
+  profileRanking,
+  specialRows,
+  visitRows,
+} from '#backend/records/board/rows'
+import { configOf, customersIn, previousOf, scopeOf, type Scope } from '#backend/records/board/scope'
+import { defineService, type Call } from '#backend/server/service'
+
+const stages = ['认筹', '认购', '签约']
+const portraitFields = ['purpose', 'house_type', 'budget', 'know_way']
+
+/** Each counter's figure, and its change against the previous period under the name ending in "MoM". */
+const withChanges = (scope: Scope, count: (scope: Scope) => Record<string, number>) => {
+  const before = count(previousOf(scope))
+  return Object.fromEntries(
+    Object.entries(count(scope)).flatMap(([name, now]) => [
+      [name, now],
+      [`${name}MoM`, before[name] ? change(now, before[name]) : null],
+    ]),
+  )
+}
+
+const lastSync = (times: string[]) =>
+  times.length ? { lastSyncType: 0, lastSyncTime: times.reduce((a, b) => (a > b ? a : b)).slice(0, 16) } : {}
+
+/** How many of the scope's customers have each of the values. */
+function distribution<T>(
+  call: Call,
+  values: T[],
+  valueOf: (row: ReturnType<typeof customersIn>[number]) => unknown,
+) {
+  const rows = customersIn(scopeOf(call))
+  const counts = values.map(value => rows.filter(row => valueOf(row) === value).length)
+  const total = counts.reduce((a, b) => a + b, 0)
+  return values.map((value, index) => ({
+    id: value,
+    count: counts[index],
+    rate: percent(counts[index], rows.length),
+    total,
+  }))
+}
+
+export default defineService({
+  'POST /quantum/data/visit/stat': call => {
+    const [scope, config] = [scopeOf(call), configOf(call)]
+    const visitNumberDTO = withChanges(scope, period => {
+      const rows = visitRows(period, config)
+      const count = (kind: string) => rows.filter(row => row.kind === kind).length
+      return {
+        totalVisit: rows.length,
+        firstVisit: count('first'),
+        secondVisit: count('second'),
+        manyVisit: count('third_more'),
+        specialVisit: count('special'),
+      }
+    })
+    return { visitNumberDTO, ...lastSync(scope.segment.map(one => one.lastVisitTime).filter(Boolean)) }
+  },
+
+  'POST /quantum/data/follow/stat': call => {
+    const [scope, config] = [scopeOf(call), configOf(call)]
+    const followNumberDTO = withChanges(scope, period => {
+      const rows = followRows(period, config)
+      const count = (method: string) => followRows(period, { ...config, followTypes: [method] }).length
+      const customers = [...new Set(rows.map(row => row.customer))]
+      const added = customers.filter(hasWechat).length
+      return {
+        totalFollow: rows.length,
+        phoneFollow: count('phone'),
+        chatFollow: count('chat'),
+        smsFollow: count('sms'),
+        wxPhoneFollow: count('wxPhone'),
+        addedWechatCustomer: added,
+        notAddedWechatCustomer: customers.length - added,
+      }
+    })
+    return { followNumberDTO, ...lastSync(followRows(scope).map(({ follow }) => follow.time)) }
+  },
+
+  'POST /quantum/data/deal/card': call => {
+    const chosen = [1, 2, 3].filter(stage => configOf(call).dealStatus?.map(Number).includes(stage) ?? true)
+    const deals = distribution(call, chosen, row => row.customer.dealStatus)
+    return { deals: deals.map(deal => ({ ...deal, dealText: stages[deal.id - 1] })) }
+  },
+
+  'POST /quantum/data/intent/card': call => {
+    const config = configOf(call)
+    const chosen = [...'ABCDE'].filter(level => config.intentLevels?.includes(level) ?? true)
+    const levels = distribution(call, chosen, row => levelOf(row, config))
+    return { intentLevels: levels.map(level => ({ ...level, intentLevel: level.id })) }
+  },
+
+  'POST /quantum/data/resistance-point/stat': call => {
+    const scope = scopeOf(call)
+    const customers = customersIn(scope)
+    const resistancePoints = profileRanking(scope, 'resistance', customers).map(({ name, rows }) => ({
+      id: name,
+      className: name,
+      cusNumber: rows.length,
+      rate: percent(rows.length, customers.length),
+    }))
+    return { resistancePoints }
+  },
+
+  'POST /quantum/portrait/insight/card': call => {
+    const rows = customersIn(scopeOf(call))
+    const fields = call.world.customers.profileFields(call.session.estateId)
+    const portraits = fields
+      .filter(({ code }) => portraitFields.includes(code))
+      .map(({ code, name }) => ({
+        fieldCode: code,
+        fieldName: name,
+        count: rows.filter(row => row.customer.profile[code]).length,
+      }))
+    return { portraits }
+  },
+
+  'POST /quantum/special/visit/stat': call =>
+    ranked(
+      specialRows(scopeOf(call), call.body.dimension ?? configOf(call).dimension),
+      row => row.visitLabel,
+    ).map(({ name, rows }) => ({ visitLabel: name, num: rows.length })),
+})

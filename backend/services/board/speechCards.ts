@@ -1,0 +1,83 @@
+/** The cards on what the models hear in the recordings. */
+import { mean, ranked, variance, type Valued } from '#backend/records/board/figures'
+import { configOf, scopeOf, type Scope } from '#backend/records/board/scope'
+import {
+  communicationModels,
+  communicationRows,
+  executionRows,
+  hitRanking,
+  hitRows,
+  itemRates,
+  itemsOf,
+  modelItems,
+  modelsOf,
+  riskRows,
+  speechRows,
+} from '#backend/records/board/speech'
+import { defineService, paged, type Call } from '#backend/server/service'
+import { rhetorics } from '#backend/world/rhetorics'
+import { dayAt } from '#backend/world/time'
+
+const lastRun = () => dayAt(0, '06:00')
+
+/** The second figure is the industry's benchmark or the spread between the consultants. */
+const scoreOf = (scope: Scope, rows: Valued[], label: string, benchmark: number) => ({
+  rate: mean(rows),
+  variance: label === 'standard' ? benchmark : variance(scope, rows),
+})
+
+const execution = (benchmark: number) => (call: Call) => {
+  const [scope, config] = [scopeOf(call), configOf(call)]
+  const items = modelItems(call.body.modelId, config.showDimension)
+  return scoreOf(scope, executionRows(speechRows(scope, config), items), config.label, benchmark)
+}
+
+const itemRanking = (category: number) => (call: Call) => {
+  const { visitType, dimension = configOf(call).dimension } = call.body
+  const rows = speechRows(scopeOf(call), { visitTypes: visitType && visitType !== 'all' ? [visitType] : [] })
+  return paged(itemRates(rows, itemsOf(category), dimension), call.body)
+}
+
+export default defineService({
+  'POST /quantum/model/pin/list': ({ body }) =>
+    modelsOf(Number(body.modelCategory)).map(({ id, modelName }) => ({ modelId: id, modelName })),
+  'POST /quantum/speech/sale/card/stat': execution(65),
+  'POST /quantum/demand/card/stat': execution(55),
+  'POST /quantum/speech/sale/last-sync-time': () => lastRun().slice(0, 16),
+  'POST /quantum/demand/last-sync-time': () => lastRun().slice(0, 16),
+  'POST /quantum/speech/sale/stat': itemRanking(1),
+  'POST /quantum/demand/stat': itemRanking(2),
+
+  'POST /quantum/communication/model/list': () => communicationModels,
+  'POST /quantum/communication/card/stat': call => {
+    const [scope, config] = [scopeOf(call), configOf(call)]
+    const rows = communicationRows(speechRows(scope, config))
+    return rows.length
+      ? { ...scoreOf(scope, rows, config.label, 75), updateTime: lastRun().replace(' ', 'T') }
+      : {}
+  },
+
+  'POST /quantum/sale/hot/words/dimensions': () =>
+    [...new Set(itemsOf(1).map(item => item.group))].map(group => ({
+      dimensionId: group,
+      dimensionName: group,
+    })),
+  'POST /quantum/sale/hot/words/stat': call => {
+    const items = itemsOf(1).filter(item => !call.body.dimensionId || item.group === call.body.dimensionId)
+    const words = ranked(hitRows(speechRows(scopeOf(call)), items), hit => hit.matches)
+    return paged(
+      words.map(({ name, rows }) => ({ speechId: rows[0].item.id, ruleName: name, num: rows.length })),
+      call.body,
+    )
+  },
+
+  'POST /quantum/rhetoric/card/stat': () => ({
+    rhetoricCount: rhetorics.length,
+    titleCount: rhetorics.flatMap(({ titles }) => titles.flatMap(title => [title, ...title.children])).length,
+    exampleCount: rhetorics.flatMap(({ examples }) => examples).length,
+  }),
+
+  'POST /quantum/risk/all/stat': call => ({ num: riskRows(scopeOf(call), call.body.dimension).length }),
+  'POST /quantum/risk/stat': call =>
+    paged(hitRanking(riskRows(scopeOf(call), call.body.dimension)), call.body),
+})

@@ -1,0 +1,77 @@
+/** The cards on the staff's work and their use of the app. */
+import { activityRows, totalOf, usageOf } from '#backend/records/board/activity'
+import { mean, percent, staffMeans, variance, type Valued } from '#backend/records/board/figures'
+import { durationRows, inInterval, performanceRows, scoreRows } from '#backend/records/board/rows'
+import { configOf, previousOf, scopeOf } from '#backend/records/board/scope'
+import { defineService, type Call } from '#backend/server/service'
+
+const benchmarkMinutes = 12
+
+function qualityOf(call: Call) {
+  const [scope, config] = [scopeOf(call), configOf(call)]
+  const scores = scoreRows(scope, config)
+  return { scope, config, scores, minutes: durationRows(scope, { dimension: config.statDimension }) }
+}
+
+/** A figure that has fallen since the previous period carries a minus sign. */
+const signed = (now: Record<string, number>, before: Record<string, number>) =>
+  Object.fromEntries(
+    Object.entries(now).map(([name, value]) => [name, value < before[name] ? -value : value]),
+  )
+
+export default defineService({
+  'POST /quantum/visit/timer/stat': call => {
+    const config = configOf(call)
+    const rows = durationRows(scopeOf(call), config)
+    return (config.intervals ?? []).map((interval: object) => {
+      const visitNum = rows.filter(({ value }) => inInterval(value, interval)).length
+      return { ...interval, visitNum, visitRate: percent(visitNum, rows.length) }
+    })
+  },
+  'POST /quantum/visit/timer/avg/stat': call => ({
+    avgVisitTimer: mean(durationRows(scopeOf(call), configOf(call))),
+    variance: benchmarkMinutes,
+  }),
+
+  'POST /quantum/data/job-performance/stat': call => {
+    const [scope, { dimension, indicators }] = [scopeOf(call), configOf(call)]
+    function figuresOf(indicator: 'audio' | 'panke') {
+      if (indicators && !indicators.includes(indicator)) return []
+      const rows = performanceRows(scope, indicator)
+      const staff = staffMeans(scope, rows, dimension).map(({ value, ...one }) => ({ ...one, rate: value }))
+      return [{ rate: mean(rows), variance: variance(scope, rows) }, staff]
+    }
+    const [audioRate, userAudioRates] = figuresOf('audio')
+    const [pankeRate, userPankeRates] = figuresOf('panke')
+    return { audioRate, userAudioRates, pankeRate, userPankeRates }
+  },
+
+  'POST /quantum/work/quality/total/stat': call => {
+    const { scope, scores, minutes } = qualityOf(call)
+    const totalOf = (rows: Valued[]) => ({ statisticData: mean(rows), variance: variance(scope, rows) })
+    return { serviceScore: totalOf(scores), visitTimer: totalOf(minutes) }
+  },
+  'POST /quantum/work/quality/user/rank': call => {
+    const { scope, config, scores, minutes } = qualityOf(call)
+    const listOf = (rows: Valued[]) =>
+      staffMeans(scope, rows, call.body.sort ?? config.dimension).map(({ value, ...staff }) => ({
+        ...staff,
+        statisticData: value,
+      }))
+    return { serviceScoreList: listOf(scores), visitTimerList: listOf(minutes) }
+  },
+
+  'POST /quantum/data/usage-data/card': call => {
+    const scope = scopeOf(call)
+    const [now, before] = [usageOf(scope), usageOf(previousOf(scope))]
+    return { user: signed(now.user, before.user), manager: signed(now.manager, before.manager) }
+  },
+  'POST /quantum/vorclaw/usage/card': call => {
+    const rows = activityRows(scopeOf(call))
+    return {
+      creditSpent: totalOf(rows, 'credits'),
+      accessCount: totalOf(rows, 'workspaceVisits'),
+      conversationRounds: totalOf(rows, 'rounds'),
+    }
+  },
+})

@@ -1,0 +1,114 @@
+/** The board's filter as pure steps: each takes a filter record and returns the next one. */
+import type { QuantumTempCondition as Filter } from '@/services/quantumStorage'
+import { mergeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
+import {
+  DEFAULT_TIME_FIELD,
+  fieldCodeOf,
+  isTimeCondition,
+  listOf,
+  PARKING_TIME_FIELD,
+  replaceTimeConditionValues,
+  timeCondition,
+  wholeDays,
+} from '../utils/condition'
+import { alignPeriod, minDate, type DateRangeChange } from '../utils/period'
+
+type Segment = Filter['tempCondition']
+
+const conditionsOf = (segment?: Segment | null) => listOf(segment?.conditions).filter(Boolean)
+const realGroupIds = (segment?: Segment | null) => listOf(segment?.groupIds).filter(id => String(id) !== '0')
+const withConditions = (filter: Filter, conditions: TempGroupCondition[]): Filter => ({
+  ...filter,
+  tempCondition: { ...filter.tempCondition, conditions: mergeTempConditions(conditions) },
+})
+
+/** Gives a time field these fixed dates, adding its condition when there is none. */
+function keepField(conditions: TempGroupCondition[], code: string, values: string[]) {
+  if (!conditions.some(one => fieldCodeOf(one) === code)) return [...conditions, timeCondition(code, values)]
+  return conditions.map(one => {
+    const { dynamicsTime, ...fixed } = one
+    return fieldCodeOf(one) === code ? { ...fixed, values } : one
+  })
+}
+
+/** The segment holds something that the user can drop. */
+export const hasOwnConditions = (segment?: Segment | null) =>
+  realGroupIds(segment).length > 0 || conditionsOf(segment).some(one => !isTimeCondition(one))
+
+export const hasTempCondition = (segment?: Segment | null) =>
+  hasOwnConditions(segment) || conditionsOf(segment).length > 1
+
+export function restoredFilter(stored: Filter, today: string): Filter {
+  const conditions = conditionsOf(stored.tempCondition)
+  const times = conditions.filter(isTimeCondition)
+  const inForce = times.find(one => fieldCodeOf(one) === stored.ptimeType) ?? times[0]
+  const ptimeType = inForce ? fieldCodeOf(inForce) : DEFAULT_TIME_FIELD
+  const dates = [inForce?.values, stored.pdate].map(listOf).find(list => list.length) ?? [today, today]
+  const { tab, range } = alignPeriod(String(stored.ptabIndex || '0'), dates, today)
+  const pdate = wholeDays(range)
+  const tempCondition = { ...stored.tempCondition, groupIds: realGroupIds(stored.tempCondition) }
+  return withConditions(
+    { ...stored, ptabIndex: tab, ptimeType, pdate, tempCondition },
+    keepField(conditions, ptimeType, pdate),
+  )
+}
+
+/** What a parking tenant starts with: today by follow-up time. */
+export function parkingFilter(filter: Filter, today: string): Filter {
+  const pdate = wholeDays([today, today])
+  return withConditions(
+    { ...filter, ptabIndex: '0', ptimeType: PARKING_TIME_FIELD, pdate },
+    keepField(conditionsOf(filter.tempCondition), PARKING_TIME_FIELD, pdate),
+  )
+}
+
+export function changedFilter(filter: Filter, change: DateRangeChange): Filter {
+  const { prevFieldCode, shouldClearPrev, allTypeFieldCode, prevFieldDate } = change
+  const ptimeType = change.fieldCode || DEFAULT_TIME_FIELD
+  const pdate = wholeDays(change.date)
+  let conditions = keepField(conditionsOf(filter.tempCondition), ptimeType, pdate)
+  const without = (codes: string[]) =>
+    conditions.filter(one => fieldCodeOf(one) === ptimeType || !codes.includes(fieldCodeOf(one)))
+  if (shouldClearPrev && allTypeFieldCode?.length) conditions = without(allTypeFieldCode)
+  else if (prevFieldCode)
+    conditions =
+      !shouldClearPrev && prevFieldDate?.length
+        ? keepField(conditions, prevFieldCode, pdate)
+        : without([prevFieldCode])
+  return withConditions({ ...filter, ptabIndex: change.type.id, ptimeType, pdate }, conditions)
+}
+
+export function buildRequestCustomerParam(filter: Filter): Filter | null {
+  const conditions = conditionsOf(filter.tempCondition)
+  if (!conditions.length) return null
+  return {
+    ...filter,
+    groupId: String(filter.groupId ?? '') ? filter.groupId : (filter.tempCondition.groupIds?.[0] ?? '0'),
+    tempCondition: {
+      ...filter.tempCondition,
+      conditions: replaceTimeConditionValues(conditions, filter.ptimeType, filter.pdate),
+    },
+  }
+}
+
+/** Deleting the board's segment puts the customer list's temporary group in its place. */
+export function clearedFilter(filter: Filter, listSegment: Segment | undefined, today: string): Filter {
+  const conditions = conditionsOf(listSegment)
+  const visitTime = conditions.find(one => fieldCodeOf(one) === DEFAULT_TIME_FIELD)
+  return {
+    ...filter,
+    tempCondition: { ...listSegment, conditions },
+    pdate: visitTime?.values ?? wholeDays([minDate, today]),
+  }
+}
+
+/** The filter that the portrait page is opened with; the total tab sends no dates. */
+export function portraitFilter(filter: Filter): Filter {
+  const { tempCondition, ptimeType, ptabIndex, pdate } = filter
+  const groupIds = tempCondition.groupIds?.length ? tempCondition.groupIds : ['0']
+  const actionInfo = { fieldFormat: -1, fieldCode: 'xxx', fieldName: '量子', values: [] }
+  return withConditions(
+    { ...filter, actionInfo, groupId: filter.groupId ?? '0', tempCondition: { ...tempCondition, groupIds } },
+    replaceTimeConditionValues(tempCondition.conditions, ptimeType, ptabIndex === '4' ? [] : pdate),
+  )
+}

@@ -1,0 +1,84 @@
+import { shallowRef } from 'vue'
+import { customerPortraitCache } from '@/api/customerGroupApi'
+import { useSubmit } from '@/composables/useSubmit'
+import { openPage, pageUrl } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
+import { getTempGroupInfo, setTempGroupInfo } from '@/qvapp-customer/utils/storage'
+import {
+  getQuantumTempCondition,
+  quantumScopeKey,
+  quantumStorageKeys,
+  saveQuantumRecentFilter,
+  saveQuantumTempCondition,
+  type QuantumTempCondition,
+} from '@/services/quantumStorage'
+import { dateText, type DateRangeChange } from '../utils/period'
+import { changedFilter, clearedFilter, parkingFilter, portraitFilter, restoredFilter } from './boardFilter'
+
+const parkingIndustry = 7
+
+export function getAuthForm() {
+  const { tenant, userinfo } = getLoginInfoSync()
+  return { tenantId: tenant?.id, estateId: getEstateInfoSync().id, currentUserId: userinfo?.id }
+}
+
+/** True once per user and project of a parking tenant. */
+function takeParkingDefault() {
+  if (Number(getLoginInfoSync().tenant?.industryIdentifier) !== parkingIndustry) return false
+  const key = quantumStorageKeys.parkingFollowTimeInitialized
+  const marks = storage.get(key) || {}
+  if (marks[quantumScopeKey()]) return false
+  storage.set(key, { ...marks, [quantumScopeKey()]: true })
+  return true
+}
+
+/** Keeps the board's filter and its stored copy in step. */
+export function useBoardFilter() {
+  const filter = shallowRef(getQuantumTempCondition())
+  let lastStored = ''
+  const storedText = () => JSON.stringify(getQuantumTempCondition())
+
+  function store(next: QuantumTempCondition) {
+    filter.value = { ...next, time: Date.now() }
+    saveQuantumTempCondition(filter.value)
+    lastStored = storedText()
+  }
+
+  function queryTempCondition() {
+    const restored = restoredFilter(getQuantumTempCondition(), dateText())
+    store(takeParkingDefault() ? parkingFilter(restored, dateText()) : restored)
+  }
+
+  function changeTempButton({ buttonType }: { buttonType: string }) {
+    const listState = getTempGroupInfo()
+    if (buttonType === 'rightButton') {
+      store(clearedFilter(filter.value, listState.tempCondition, dateText()))
+      saveQuantumRecentFilter(filter.value)
+    }
+    setTempGroupInfo({ ...listState, isChange: false })
+  }
+
+  const { submit: setParCache } = useSubmit(async () => {
+    try {
+      store(portraitFilter(filter.value))
+      const authForm = getAuthForm()
+      const cacheStr = JSON.stringify({ ...filter.value, ...authForm, title: '量子' })
+      const { data } = await customerPortraitCache({ ...authForm, hasExpireControl: true, cacheStr })
+      await openPage(pageUrl('/qvapp-customer/portrait/index', { key: data.key, source: 'quantum' }))
+    } catch (error) {
+      console.warn('portrait jump', error)
+    }
+  })
+
+  return {
+    filter,
+    queryTempCondition,
+    changeTempButton,
+    setParCache,
+    changeTime: (change: DateRangeChange) => store(changedFilter(filter.value, change)),
+    changeTab: (tabIndex: string) => store({ ...filter.value, tabIndex }),
+    /** The segment editor and the portrait page write the stored filter too. */
+    wasChangedElsewhere: () => storedText() !== lastStored,
+  }
+}

@@ -1,0 +1,28 @@
+import { showToast } from '@/platform/dialogs'
+import { share } from '@/platform/share'
+
+export interface WeChatLink {
+  url?: string
+  title?: string
+  summary?: string
+  imageUrl?: string
+  scene?: string
+}
+
+export async function shareWeChatLink({
+  url,
+  title = '',
+  summary,
+  imageUrl,
+  scene = 'WXSceneSession',
+}: WeChatLink) {
+  const href = url?.trim()
+  if (!href) return void showToast('缺少分享链接')
+  try {
+    await share(scene === 'WXSceneSession' ? 'chat' : 'moments', { href, title, summary, imageUrl })
+  } catch (thrown) {
+    const code = Number((thrown as { code?: number } | null)?.code)
+    console.warn('分享失败', code)
+    if (code === -8 || code === -100) showToast({ title: '当前设备未安装微信', mask: true })
+  }
+}
