@@ -26,7 +26,7 @@ const fileLink = /(!?)\[([^[\]]*)\]\((hlv|resource)_file:\/\/([^()\s]+)\)/g
 const escapeAttribute = (text: string) =>
   text.replace(/&/g, '&amp;').replace(/"/g, '&quot;').replace(/</g, '&lt;')
 
-const videoTag = (url: string) =>
+export const videoTag = (url: string) =>
   `<video width="100%" height="180" controls style="background:#999"><source src="${escapeAttribute(url)}" type="video/mp4"></video>`
 
 /** Links whose text names a film become players. */

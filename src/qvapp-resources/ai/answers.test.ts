@@ -1,0 +1,89 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { videoTag } from '@/components/ai/markdown/mdConfig'
+import { standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
+import { applyPictureUrls, createMarkdownContent, MarkdownBlockParser } from './answerBlocks'
+import { calculateShowMore, copyAnswer, processResourceLink } from './answerOperations'
+import { biView, palette } from './components/biChart'
+import { videoPlaceholders } from './videoPlaceholders'
+
+let backend: ReturnType<typeof useBackend>
+beforeEach(() => {
+  backend = useBackend({
+    'POST /file/query': ({ data }) => ({ data: data[0] === '7' ? [{ id: '7', url: 'https://f/7' }] : [] }),
+  })
+})
+afterEach(() => backend.end())
+
+const answerOf = (...texts: string[]) => ({ contextData: texts.map(createMarkdownContent) })
+const links = (json: string) => '```hlv-inner-chain\n' + json + '\n```'
+
+it.each<[string, unknown[]]>([
+  ['前\n> 一\n中\n> 二\n后', ['前', ['一', '二'], '中', '后']],
+  [links('[{"data":[{"avatar":null}]},{"data":[]},{"subType":"visit"}]'), ['customer', 'default', 'visit']],
+  [links('[{"data":[{"visitId":1}]},3]'), ['visit', links('[{"data":[{"visitId":1}]},3]')]],
+  [links('{oops'), [links('{oops')]],
+  ['见[官网](https://a)[片.mp4](hlv_file://7)完', ['见[官网](https://a)', 'video', '完']],
+])('cuts the stored answer %j', async (text, expected) => {
+  const blocks = await new MarkdownBlockParser({ onVideoFound: async () => 'video' }).parse(text)
+  expect(blocks.map(({ subType, data }) => subType ?? data.thoughts ?? data.content)).toEqual(expected)
+})
+
+it('replaces a picture id without touching a longer one', () => {
+  expect(applyPictureUrls('![](hlv_file://1) ![](hlv_file://12)', [{ id: '1', url: 'u' }])).toBe(
+    '![](u) ![](hlv_file://12)',
+  )
+})
+
+it.each([
+  ['![图](hlv_file://7.png)', 'image', '![图](https://f/7)'],
+  ['![图](hlv_file://8)', 'image', '![图]()'],
+  ['[片](hlv_file://7.mp4)', 'video', videoTag('https://f/7')],
+  ['[片](https://v/a.mp4)', 'video', videoTag('https://v/a.mp4')],
+] as const)('resolves %s', async (link, kind, expected) => {
+  expect(await processResourceLink(link, kind)).toBe(expected)
+})
+
+it.each([
+  ['看[片](https://v/a.mp4)\n再看[片](https://v/a.mp4)', '看V\n再看V'],
+  ['航拍(https://v/a.mp4)值得一看', '航拍V值得一看'],
+  ['a.mp4 (约三分钟)', 'a.mp4 (约三分钟)'],
+])('holds the videos of %j back and then shows them', async (text, expected) => {
+  const videos = videoPlaceholders()
+  const answer = answerOf(videos.detectAndReplaceVideos(text))
+  expect(answer.contextData[0].data.content).not.toContain('https:')
+  await videos.replaceVideoPlaceholders(answer)
+  expect(answer.contextData[0].data.content).toBe(expected.replace(/V/g, videoTag('https://v/a.mp4')))
+})
+
+it.each([
+  ['字'.repeat(100), false],
+  ['字'.repeat(101), true],
+  ['![](a.PNG)', true],
+])('offers show-more, case %#', (text, expected) => expect(calculateShowMore(answerOf(text))).toBe(expected))
+
+it.each<[string[], string | undefined]>([
+  [[`看![](a)${videoTag('b')}`, '第二块'], '看【图片】【视频】'],
+  [['[{"data":\n{"content":"正文"}}]'], '正文'],
+  [['42'], '42'],
+  [[], undefined],
+])('copies %j', async (texts, expected) => {
+  let copied
+  const putBack = standIn('share', { copyText: async (text: string) => (copied = text) })
+  await copyAnswer(answerOf(...texts))
+  putBack()
+  expect([copied, backend.toasts]).toEqual([expected, [expected ? '复制成功' : '没有可复制文案']])
+})
+
+describe('chart blocks', () => {
+  const data = [{ 甲: 1, 乙: ['a', 'b'] }, { 丙: 3 }]
+  it.each<[string, object]>([
+    ['line', { option: { xAxis: { data: ['甲', '丙'] } }, legend: [] }],
+    ['bar', { option: { xAxis: { data: ['甲', '乙'] } }, legend: [] }],
+    ['pie', { legend: [{ text: '甲(1)', color: palette[0] }, { color: palette[1] }] }],
+    ['table', { table: { head: ['甲', '乙'], rows: [['1', 'a，b'], ['3']] } }],
+  ])('draws a %s', (subType, view) => expect(biView({ type: 'bi', subType, data })).toMatchObject(view))
+
+  it('has nothing to draw without data', () =>
+    expect(biView({ type: 'pie', data: null })).toEqual({ isEmpty: true }))
+})

@@ -1,0 +1,77 @@
+import { isRecord, type AnswerBlock } from '../answerBlocks'
+
+export const palette = [
+  '#4A87FF',
+  '#33D1C9',
+  '#6B7481',
+  '#C5CCD5',
+  '#86E8DD',
+  '#60C48A',
+  '#9EE1B6',
+  '#B7CFFF',
+  '#8D4EDA',
+  '#C396ED',
+  '#F9CC45',
+  '#FCE996',
+]
+
+type Pair = { name: string; value: unknown }
+
+export const cellText = (value: unknown) => (Array.isArray(value) ? value.join('，') : String(value ?? ''))
+
+function optionOf(kind: string, pairs: Pair[], radius: string[]) {
+  const axis = { type: 'category', data: pairs.map(({ name }) => name), axisLabel: { rotate: 20 } }
+  const data = pairs.map(({ value }) => value)
+  if (kind === 'bar')
+    return {
+      xAxis: axis,
+      yAxis: { type: 'value' },
+      grid: { top: 8, bottom: 20, containLabel: true },
+      series: [{ type: 'bar', data, barWidth: '20%', label: { show: true, position: 'top' } }],
+    }
+  if (kind === 'line')
+    return {
+      xAxis: {
+        ...axis,
+        boundaryGap: false,
+        axisLabel: { rotate: 20, interval: Math.floor(pairs.length / 15) },
+      },
+      yAxis: { type: 'value' },
+      grid: { top: 8, left: 50, right: 10, bottom: '25%', containLabel: true },
+      series: [{ type: 'line', data, label: { show: true, position: 'bottom' } }],
+    }
+  if (kind !== 'pie') return undefined
+  return {
+    tooltip: { trigger: 'item', formatter: '{b} <br/>{c}' },
+    series: [{ type: 'pie', radius, label: { show: true }, data: pairs }],
+  }
+}
+
+/** What a chart block shows: a chart option, a table, a legend, or nothing. */
+export function biView({ type, subType, data }: AnswerBlock, radius = ['45%', '55%']) {
+  if (isRecord(data) && data.series) return { option: { ...data, color: data.color ?? palette } }
+  const kind = subType || type
+  const records = Array.isArray(data) ? data.filter(isRecord) : []
+  const members =
+    kind === 'line'
+      ? records.flatMap(record => Object.entries(record).slice(0, 1))
+      : Object.entries(records[0] ?? {})
+  const pairs = members.map(([name, value]) => ({ name, value }))
+  if (!pairs.length) return { isEmpty: true }
+  if (kind === 'table')
+    return {
+      table: {
+        head: Object.keys(records[0]),
+        rows: records.map(record => Object.values(record).map(cellText)),
+      },
+    }
+  const option = optionOf(kind, pairs, radius)
+  const legend = pairs.map(({ name, value }, index) => ({
+    text: kind === 'pie' ? `${name}(${cellText(value)})` : name,
+    color: palette[index % palette.length],
+  }))
+  return {
+    option: option && { ...option, color: palette },
+    legend: kind === 'line' || kind === 'bar' ? [] : legend,
+  }
+}

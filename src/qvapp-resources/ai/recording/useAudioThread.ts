@@ -1,0 +1,91 @@
+import { reactive } from 'vue'
+import { useLatest } from '@/composables/useLatest'
+import { showToast } from '@/platform/dialogs'
+import { getUserInfoSync } from '@/qv-base/utils/store'
+import { createMessage, type AssistantChatMessage } from '../chat/messages'
+import {
+  createAudioThread,
+  getAudioThreadState,
+  searchAudioStoreItems,
+  searchAudioThreads,
+  threadIdOf,
+  type AudioThread,
+} from './audioAgentApi'
+import { transformMessages } from './audioAnswer'
+import { getAudioAssistantPageName, recommendedQuestions, type RecordingAssistantRoute } from './route'
+
+export const welcomeId = 'welcome'
+
+/** The thread on screen with its entries. `onLeave` runs before another thread replaces it. */
+export function useAudioThread(route: RecordingAssistantRoute, onLeave: () => void) {
+  const thread = reactive({
+    threadId: '',
+    historyCount: [] as AssistantChatMessage[],
+    count: [] as AssistantChatMessage[],
+  })
+  const { begin } = useLatest()
+  const metadata = () => ({
+    user_id: route.userId || String(getUserInfoSync().id ?? ''),
+    biz_id: route.bizId,
+    type: route.questionType,
+  })
+
+  async function loadRecommendQuestions() {
+    const name = getAudioAssistantPageName(route.questionType)
+    const welcome = createMessage(2, `Hi，我是${name}。关于这段录音的内容，你都可以问我~`, {
+      sentenceId: welcomeId,
+      recommendQuestions: recommendedQuestions(route.defaultQuestion, []),
+    })
+    thread.count = [welcome]
+    try {
+      const items = await searchAudioStoreItems(route.questionType)
+      welcome.recommendQuestions = recommendedQuestions(route.defaultQuestion, items)
+    } catch (error) {
+      console.warn('recommended questions', error)
+    }
+  }
+
+  /** Shows the thread once its messages are there; until then questions still go to the old one. */
+  async function enter(find: () => Promise<{ found?: AudioThread; isNew?: boolean }>, failure: string) {
+    const isLatest = begin()
+    try {
+      const { found, isNew } = await find()
+      const threadId = threadIdOf(found)
+      if (!threadId) throw new Error('thread without an id')
+      const historyCount = isNew ? [] : transformMessages(await getAudioThreadState(threadId))
+      if (!isLatest()) return false
+      onLeave()
+      Object.assign(thread, { threadId, historyCount })
+      void loadRecommendQuestions()
+      return true
+    } catch (error) {
+      console.warn('recording assistant thread', error)
+      if (!isLatest()) return false
+      showToast(failure)
+      if (!thread.count.length) void loadRecommendQuestions()
+      return false
+    }
+  }
+
+  const create = async () => ({ found: await createAudioThread({ metadata: metadata() }), isNew: true })
+
+  let starting: Promise<boolean> | undefined
+  /** A question asked during the first lookup waits for it instead of creating a second thread. */
+  const initConversation = () =>
+    (starting ??= enter(async () => {
+      const [found] = await searchAudioThreads({ metadata: metadata(), limit: 1 })
+      return found ? { found } : create()
+    }, '初始化失败，请稍后重试').finally(() => (starting = undefined)))
+
+  async function confirmAddTalk() {
+    if (await enter(create, '开启新对话失败，请稍后重试')) showToast('已开启新对话')
+  }
+
+  async function selectHistoryThread(found: AudioThread) {
+    if (threadIdOf(found)) return enter(async () => ({ found }), '查看历史会话失败')
+    showToast('会话信息缺失')
+    return false
+  }
+
+  return { thread, metadata, initConversation, confirmAddTalk, selectHistoryThread }
+}

@@ -1,0 +1,33 @@
+import { vi } from 'vitest'
+
+export const settle = () => new Promise(done => setTimeout(done))
+
+/** Answers every `fetch` with an event stream that the test writes. */
+export function scriptedStreams() {
+  const streams: { url: string; body: any; signal: AbortSignal; control: ReadableStreamDefaultController }[] =
+    []
+  vi.stubGlobal('fetch', async (url: string, { body, signal }: { body: string; signal: AbortSignal }) => {
+    const stream = new ReadableStream({
+      start(control) {
+        signal.addEventListener('abort', () => control.error(new Error('aborted')))
+        streams.push({ url, body: JSON.parse(body), signal, control })
+      },
+    })
+    return new Response(stream, { headers: { 'content-type': 'text/event-stream' } })
+  })
+
+  async function write(act: (control: ReadableStreamDefaultController) => void) {
+    await settle()
+    act(streams.at(-1)!.control)
+    await settle()
+  }
+  return {
+    streams,
+    send: (data: unknown, event = 'message') =>
+      write(control =>
+        control.enqueue(new TextEncoder().encode(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)),
+      ),
+    close: () => write(control => control.close()),
+    fail: () => write(control => control.error(new Error('broken'))),
+  }
+}

@@ -1,0 +1,137 @@
+import { computed, ref } from 'vue'
+import { apiUrl, useAnswerStream } from '@/components/ai/chat/useAnswerStream'
+import { showToast } from '@/platform/dialogs'
+import type { Query } from '@/platform/pages'
+import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
+import type { SseMessage } from '@/utils/sse'
+import { listNotes, noteStreamPath, publishNote } from './noteApi'
+import { shareNote } from './notePlatform'
+import { generationParams, noteIdOf, readNoteText, sharedText, type Note } from './notes'
+import { useWritingSteps } from './useWritingSteps'
+
+export type NoteEntry = { id: number } & (
+  { type: 'user'; content: string } | ({ type: 'assistant'; sessionId: string } & Note)
+)
+
+/** Writes a note over a stream, rewrites it on a suggestion, and shares the latest version. */
+export function useNoteWriter() {
+  const stream = useAnswerStream('text/event-stream')
+  const stepList = useWritingSteps()
+  const entries = ref<NoteEntry[]>([])
+  const isGenerating = ref(false)
+  /** The stream is open and its note is not among the entries yet. */
+  const isOpen = ref(false)
+  const failure = ref('')
+  const received = ref('')
+  const title = ref('')
+  const draft = computed<Note>(() => ({ title: title.value, ...readNoteText(received.value) }))
+  const latest = computed(() => entries.value.filter(entry => entry.type === 'assistant').at(-1))
+  let query: Query = {}
+  let lastQuestion: string | undefined
+  let sessionId = ''
+  let noteId = ''
+
+  function fail(text: string) {
+    failure.value = text
+    isGenerating.value = false
+    stepList.stop()
+  }
+
+  function onMessage({ event, data }: SseMessage) {
+    const payload = data?.data
+    if (event === 'message' && payload?.content) received.value += payload.content
+    else if (event === 'title' && payload?.title) title.value = payload.title
+    else if (event === 'start' && data?.conversation_id) sessionId = String(data.conversation_id)
+    else if (event === 'error' && payload?.content) {
+      showToast(payload.content)
+      fail(payload.content)
+    } else if (event === 'close') {
+      isGenerating.value = false
+      stepList.finish()
+    }
+  }
+
+  function keepDraft() {
+    const { paragraphs, tags } = draft.value
+    const hasNote = isOpen.value && Boolean(title.value || paragraphs.length || tags.length)
+    if (hasNote)
+      entries.value.push({ id: entries.value.length, type: 'assistant', sessionId, ...draft.value })
+    isOpen.value = false
+    return hasNote
+  }
+
+  async function findNote() {
+    const notes = await listNotes()
+    noteId = sessionId && noteIdOf(notes, sessionId)
+  }
+
+  function onClose() {
+    isGenerating.value = false
+    stepList.finish()
+    if (!keepDraft()) failure.value ||= '生成失败，请重试'
+    findNote().catch(error => console.warn('notes', error))
+  }
+
+  function generate(question?: string) {
+    if (isGenerating.value) return
+    lastQuestion = question
+    isGenerating.value = isOpen.value = true
+    received.value = title.value = failure.value = noteId = ''
+    const { id: userId, tenant } = getUserInfoSync()
+    const body = {
+      tenantId: tenant?.id,
+      estateId: getEstateInfoSync().id,
+      userId,
+      generateInitFlag: !question,
+      ...generationParams(query),
+      ...(question && { question, sessionId: sessionId || undefined }),
+    }
+    stream.open(apiUrl(noteStreamPath), body, {
+      onMessage,
+      onClose,
+      onError: ({ msg }) => fail(msg || '生成失败，请重试'),
+    })
+  }
+
+  function start(pageQuery: Query) {
+    query = pageQuery
+    stepList.start()
+    generate()
+  }
+
+  /** Returns whether the suggestion went out. */
+  function regenerate(suggestion: string) {
+    const content = suggestion.trim()
+    if (!content && !isGenerating.value) showToast('请输入优化建议')
+    if (!content || isGenerating.value) return false
+    keepDraft()
+    entries.value.push({ id: entries.value.length, type: 'user', content })
+    generate(content)
+    return true
+  }
+
+  async function publish() {
+    const note = latest.value ?? draft.value
+    const content = sharedText(note)
+    if (!(await shareNote(note.title, content))) return
+    if (!noteId) await findNote()
+    if (noteId && sessionId) await publishNote({ id: noteId, sessionId, title: note.title, content })
+    else console.warn('no stored note to mark as published')
+  }
+
+  const retry = () => generate(lastQuestion)
+
+  return {
+    steps: stepList.steps,
+    entries,
+    draft,
+    latest,
+    isOpen,
+    isGenerating,
+    failure,
+    start,
+    regenerate,
+    retry,
+    publish,
+  }
+}
