@@ -1,0 +1,74 @@
+import { firstText, parseJsonObject, type LooseRecord } from '@/utils/looseFields'
+import type { AgentMessageBlock } from '../utils/blocks'
+import type { AgentComponent } from '../utils/cards'
+import type { AgentProcessStep } from '../utils/steps'
+
+export interface AgentChatMessage {
+  id: string
+  role: 'user' | 'assistant'
+  text: string
+  blocks: AgentMessageBlock[]
+  components: AgentComponent[]
+  reasoningText: string
+  reasoningCollapsed: boolean
+  processSteps: AgentProcessStep[]
+  processStepsCollapsed: boolean
+  status: 'done' | 'streaming' | 'error' | 'paused' | 'queued'
+  error: string
+  createdAt: number | string
+  runId: string
+  threadId: string
+  conversationId: string
+  parentCheckpointId: string
+  versionCount: number
+  versions: LooseRecord[]
+  interrupt: LooseRecord | null
+  isHistory?: boolean
+  turnId?: string
+  historyKey?: string
+}
+
+export interface PresetQuestion {
+  id: string
+  label: string
+  text: string
+}
+
+export const createMessage = (fields: Partial<AgentChatMessage> & { id: string }): AgentChatMessage => ({
+  role: 'assistant',
+  text: '',
+  blocks: [],
+  components: [],
+  reasoningText: '',
+  reasoningCollapsed: fields.status !== 'streaming',
+  processSteps: [],
+  processStepsCollapsed: fields.status !== 'streaming',
+  status: 'done',
+  error: '',
+  createdAt: '',
+  runId: '',
+  threadId: '',
+  conversationId: '',
+  parentCheckpointId: '',
+  versionCount: 1,
+  versions: [],
+  interrupt: null,
+  ...fields,
+})
+
+export const interruptIdOf = (interrupt: unknown) => firstText(interrupt, 'interrupt_id', 'interruptId')
+
+/** Only a paused reply waits for an answer; a failed or stopped one no longer does. */
+export const isAwaitingAnswer = (message: AgentChatMessage) =>
+  message.status === 'paused' && !!interruptIdOf(message.interrupt)
+
+/** Some agents repeat a card's JSON as their reply text; the card already shows it. */
+export function echoesPendingCard({ text, blocks, components }: AgentChatMessage): boolean {
+  if (!components.length) return false
+  const contents = blocks.map(block =>
+    block.type === 'json' ? block.data : block.type === 'markdown' && block.text,
+  )
+  return [text, ...contents]
+    .map(content => parseJsonObject(content) ?? content)
+    .some(value => value?.status === 'pending_confirmation' || value?.requires_confirmation === true)
+}

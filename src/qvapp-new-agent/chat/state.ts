@@ -1,0 +1,60 @@
+import type { StreamAbort, StreamError } from '@/utils/agent-stream-bridge-core'
+import type { AgentComponent } from '../utils/cards'
+import type { AgentChatMessage } from './message'
+
+export interface ChatState {
+  messages: AgentChatMessage[]
+  loading: boolean
+  activeAssistantMessageId: string
+  /** The question in flight; empty for a retry or a resume. */
+  activeRunRequestText: string
+  /** A question that waits for another run of the conversation to end. */
+  queuedRunRequest: { assistantMessageId: string; text: string } | null
+  /** The run that the current question has already waited for. */
+  awaitedRunId: string
+  /** Cards wait here until their reply has stopped streaming. */
+  pendingComponents: AgentComponent[]
+  lastStreamEventId: string
+  streamRecoveryInFlight: boolean
+}
+
+export const emptyChat: ChatState = {
+  messages: [],
+  loading: false,
+  activeAssistantMessageId: '',
+  activeRunRequestText: '',
+  queuedRunRequest: null,
+  awaitedRunId: '',
+  pendingComponents: [],
+  lastStreamEventId: '',
+  streamRecoveryInFlight: false,
+}
+
+export type StreamRequest =
+  | { kind: 'run'; text: string }
+  | { kind: 'retry'; runId: string }
+  | { kind: 'resume'; interruptId: string; value: unknown }
+  | { kind: 'rejoin'; runId: string; lastEventId: string }
+
+export type ChatEffect =
+  | { type: 'open'; request: StreamRequest; afterCancellation?: boolean }
+  | ({ type: 'abort' } & StreamAbort)
+  | { type: 'cancel'; conversationId: string; runId: string }
+  | { type: 'findActiveRun'; error: StreamError }
+  | { type: 'toast'; title: string }
+  | { type: 'scrollToBottom' }
+
+/** A shallow copy of the state that one action works on, and the effects it has asked for so far. */
+export interface Draft extends ChatState {
+  effects: ChatEffect[]
+}
+
+export const activeReply = (state: ChatState) =>
+  state.messages.find(({ id }) => id === state.activeAssistantMessageId)
+
+export function patchMessage(draft: Draft, id: string, fields: Partial<AgentChatMessage>) {
+  draft.messages = draft.messages.map(message => (message.id === id ? { ...message, ...fields } : message))
+}
+
+export const patchReply = (draft: Draft, fields: Partial<AgentChatMessage>) =>
+  patchMessage(draft, draft.activeAssistantMessageId, fields)

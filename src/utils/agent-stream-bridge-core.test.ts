@@ -1,0 +1,52 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { createStreamBridge, type StreamBridge } from './agent-stream-bridge-core'
+
+afterEach(() => vi.useRealTimers())
+
+function open(idleTimeout = 0) {
+  const fire: Record<string, (about?: unknown) => void> = {}
+  const heard: string[] = []
+  const names = ['Open', 'Chunk', 'Message', 'Error', 'Complete']
+  const bridge = createStreamBridge({
+    url: '/stream',
+    idleTimeout,
+    connect: () => Object.fromEntries(names.map(name => [`on${name}`, (hear: any) => (fire[name] = hear)])),
+    onOpen: () => heard.push('open'),
+    onError: ({ message }) => heard.push(message),
+    onClose: ({ reason }) => heard.push(reason),
+  })
+  return { fire, heard, bridge }
+}
+
+it.each<[string, (fire: Record<string, (about?: unknown) => void>, bridge: StreamBridge) => void, string[]]>([
+  ['a 204', fire => fire.Open({ statusCode: 204 }), ['open', 'normal-complete']],
+  ['a 404', fire => fire.Open({ statusCode: 404 }), ['normal-complete']],
+  ['an error', fire => fire.Error({ msg: '' }), ['网络异常，请稍后重试', 'error']],
+  ['a stop', (_, bridge) => bridge.abort({ reason: 'manual-stop' }), ['manual-stop']],
+  ['a silent abort', (_, bridge) => bridge.abort({ silent: true }), []],
+])('reports the close at most once after %s', (_, act, expected) => {
+  const { fire, heard, bridge } = open()
+  act(fire, bridge)
+  fire.Complete()
+  fire.Complete()
+  fire.Error({ msg: 'late' })
+  expect(heard).toEqual(expected)
+})
+
+it('times out only after a full silence', () => {
+  vi.useFakeTimers()
+  const { fire, heard } = open(30_000)
+  for (let count = 0; count < 5; count++) {
+    fire.Message({})
+    vi.advanceTimersByTime(29_000)
+  }
+  expect(heard).toEqual([])
+  vi.advanceTimersByTime(1000)
+  expect(heard).toEqual(['流连接长时间未返回数据，请重试', 'error'])
+})
+
+it('reports a missing connector and closes', () => {
+  const onClose = vi.fn()
+  createStreamBridge({ url: '/stream', onClose }).abort()
+  expect(onClose.mock.calls).toMatchObject([[{ reason: 'error', error: { message: '缺少流连接器' } }]])
+})

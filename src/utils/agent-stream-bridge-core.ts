@@ -1,0 +1,142 @@
+/** Gives an event stream a clear life cycle: opened on 2xx only, an optional idle timer, one close. */
+import { AppConfig } from '@/config/baseUrl'
+import { firstFilled, firstText } from './looseFields'
+import { openSseStream, type SseConnection, type SseMessage, type SseOptions, type SseRequest } from './sse'
+
+export interface StreamError {
+  message: string
+  code: string | number
+  statusCode: string | number
+  raw: any
+}
+
+export interface StreamCloseInfo {
+  reason: string
+  error: StreamError | null
+}
+
+export interface StreamBridgeOptions {
+  connect?(request: SseRequest): Partial<SseConnection>
+  url: string
+  options?: SseOptions
+  timeout?: number
+  /** Longest silence in ms once the stream is open; 0 turns the timer off. */
+  idleTimeout?: number
+  onOpen?(info: { statusCode: number }): void
+  onMessage?(message: SseMessage): void
+  onError?(error: StreamError): void
+  /** Called at most once, and never after a silent abort. */
+  onClose?(info: StreamCloseInfo): void
+}
+
+export interface StreamAbort {
+  silent?: boolean
+  reason?: string
+}
+
+export interface StreamBridge {
+  abort(request?: StreamAbort): void
+}
+
+const streamError = (raw: unknown): StreamError => ({
+  message: firstText(raw, 'errMsg', 'message', 'msg') || '网络异常，请稍后重试',
+  code: firstFilled(raw, 'errCode', 'code') ?? '',
+  statusCode: firstFilled(raw, 'statusCode', 'data.statusCode', 'response.status', 'raw.statusCode') ?? '',
+  raw: raw ?? null,
+})
+
+function connectorRequest({ url, options = {}, timeout = 1_800_000 }: StreamBridgeOptions): SseRequest {
+  const { method = 'GET', headers = {}, body } = options
+  const text = typeof body === 'string' ? body : body == null ? undefined : JSON.stringify(body)
+  return { url, method, headers, body: text, timeout, protocol: 'sse', autoParseJson: false }
+}
+
+export function createStreamBridge(options: StreamBridgeOptions): StreamBridge {
+  const { connect, idleTimeout = 0 } = options
+  let connection: Partial<SseConnection> = {}
+  let closed = false
+  let lastError: StreamError | null = null
+  let idleTimer: ReturnType<typeof setTimeout> | undefined
+  let aborted = { silent: false, reason: '' }
+
+  function report(raw: unknown) {
+    lastError = streamError(raw)
+    options.onError?.(lastError)
+  }
+
+  function finish(reason = aborted.reason || (lastError ? 'error' : 'normal-complete')) {
+    if (closed) return
+    closed = true
+    clearTimeout(idleTimer)
+    try {
+      for (const off of ['offOpen', 'offChunk', 'offMessage', 'offError', 'offComplete'] as const)
+        connection[off]?.()
+    } catch (error) {
+      console.warn('[agent-stream-bridge] cleanup failed:', error)
+    }
+    if (!aborted.silent) options.onClose?.({ reason, error: lastError })
+  }
+
+  function restartIdleTimer() {
+    if (closed || !(idleTimeout > 0)) return
+    clearTimeout(idleTimer)
+    idleTimer = setTimeout(() => {
+      report({ message: '流连接长时间未返回数据，请重试', code: 'StreamIdleTimeout' })
+      try {
+        connection.abort?.()
+      } catch (error) {
+        lastError = streamError(error)
+      }
+      finish('error')
+    }, idleTimeout)
+  }
+
+  try {
+    if (typeof connect !== 'function') throw new Error('缺少流连接器')
+    connection = connect(connectorRequest(options)) ?? {}
+  } catch (error) {
+    report(error)
+    finish('error')
+  }
+
+  connection.onOpen?.(info => {
+    if (closed || !(info?.statusCode >= 200 && info.statusCode < 300)) return
+    restartIdleTimer()
+    options.onOpen?.(info)
+  })
+  connection.onChunk?.(restartIdleTimer)
+  connection.onMessage?.(message => {
+    if (closed) return
+    restartIdleTimer()
+    options.onMessage?.(message)
+  })
+  connection.onError?.(error => closed || report(error))
+  connection.onComplete?.(() => finish())
+
+  return {
+    abort({ silent = false, reason = '' } = {}) {
+      if (closed) return
+      aborted = { silent, reason: reason || (silent ? 'dispose-abort' : 'manual-abort') }
+      try {
+        connection.abort?.()
+      } catch (error) {
+        if (!silent) {
+          report(error)
+          finish('error')
+        }
+      }
+      if (silent) finish()
+    },
+  }
+}
+
+export const connectAgentStream = (options: StreamBridgeOptions) =>
+  createStreamBridge({ ...options, connect: openSseStream })
+
+/** Streams need an absolute address; a path goes to the main API host. */
+export function buildAgentUrl(path?: string): string {
+  const trimmed = path?.trim()
+  if (!trimmed) return ''
+  if (/^https?:\/\//i.test(trimmed)) return trimmed
+  return (AppConfig.vorane ?? '').replace(/\/$/, '') + (trimmed.startsWith('/') ? '' : '/') + trimmed
+}
