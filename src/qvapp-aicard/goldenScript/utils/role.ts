@@ -10,3 +10,4 @@ export async function checkGoldenSquarePermission(): Promise<boolean> {
   })
   return data === true
 }
+

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, ref } from 'vue'
+import { showToast } from '@/platform/dialogs'
+import { allOptions, filterOf, optionsOf, withChoice } from './filterMenus'
+import { useDictation } from './useDictation'
+import { useEssayTake } from './useEssayTake'
+
+const { recorder, heard, speech } = vi.hoisted(() => {
+  const heard: Record<string, (about?: any) => void> = {}
+  const recorder: Record<string, any> = {
+    feature: '',
+    beginSession: () => 1,
+    endSession() {},
+    start() {},
+    stop() {},
+  }
+  for (const name of ['Start', 'Stop', 'Error', 'Interrupt']) {
+    recorder[`on${name}`] = (hear: () => void) => (heard[name] = hear)
+    recorder[`off${name}`] = () => {}
+  }
+  return { recorder, heard, speech: { start: vi.fn(), stop: vi.fn() } }
+})
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/pages', () => ({ onPageHide() {} }))
+vi.mock('@/platform/files', () => ({ copyFile: async () => ({ path: 'saved' }) }))
+vi.mock('@/utils/customerRecorderManager', () => ({ customerRecorderManager: recorder }))
+vi.mock('@/qv-base/utils/recordPermission', () => ({ requestRecordPermission: async () => ({ result: 1 }) }))
+vi.mock('./api/essay', () => ({ maxEssayLength: 500 }))
+vi.mock('@/composables/useSpeechRecognition', () => ({
+  useSpeechRecognition: (hear: () => void) => (
+    (heard.speech = hear),
+    { ...speech, isListening: ref(false), text: ref('') }
+  ),
+}))
+
+const inScope = <T>(use: () => T) => effectScope().run(use)!
+beforeEach(() => void vi.useFakeTimers().clearAllMocks())
+afterEach(() => void vi.useRealTimers())
+
+it('resets the menus below a model, and sends null for an all option', () => {
+  let choices = withChoice(allOptions, 'speechId', { id: 's', label: '' })
+  choices = withChoice(withChoice(choices, 'studyStatus', { id: 0, label: '' }), 'modelId', {
+    id: 'm',
+    label: '',
+  })
+  expect(filterOf(choices)).toEqual({ modelId: 'm', dimensionId: null, speechId: null, studyStatus: 0 })
+  expect(optionsOf('dimensionId', choices, [{ modelId: 'm', modelName: '' }], [])).toEqual([])
+})
+
+it.each([
+  ['a full take', 5, 'file', 2, undefined],
+  ['a short take', 1, 'file', 0, '录音时长过短'],
+  ['a stop without a file', 5, '', 0, '录音处理失败'],
+])('handles %s', async (_, seconds, tempFilePath, state, toast) => {
+  const take = inScope(useEssayTake)
+  recorder.feature = 'essay'
+  await take.start()
+  heard.Start()
+  await vi.advanceTimersByTimeAsync(seconds * 1000)
+  take.stop()
+  heard.Stop({ tempFilePath })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(take.isRecord.value).toBe(state)
+  expect((vi.mocked(showToast).mock.lastCall?.[0] as any)?.title).toBe(toast)
+})
+
+it("ignores another page's recording", () => {
+  const take = inScope(useEssayTake)
+  recorder.feature = 'panke'
+  heard.Start()
+  heard.Error()
+  expect([take.isRecord.value, vi.mocked(showToast).mock.calls]).toEqual([0, []])
+})
+
+it('stops dictation after 301 s, and drops a result that follows a cancel', async () => {
+  const dictation = inScope(() => useDictation(() => {}))
+  dictation.start()
+  await vi.advanceTimersByTimeAsync(200 + 300_000)
+  expect(speech.stop).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(speech.stop).toHaveBeenCalledOnce()
+  dictation.cancel()
+  heard.speech('迟到的结果')
+  expect([dictation.isRecord.value, dictation.text.value]).toEqual([0, ''])
+})

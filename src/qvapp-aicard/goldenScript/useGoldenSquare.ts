@@ -1,0 +1,75 @@
+import { ref } from 'vue'
+import { promiseTimeout } from '@vueuse/core'
+import { useLoad } from '@/composables/useLoad'
+import { usePagedList } from '@/composables/usePagedList'
+import { useSubmit } from '@/composables/useSubmit'
+import {
+  getGoldenQuotePage,
+  getTodayUpdateTotal,
+  goldenStatusCodes,
+  likeStatusCodes,
+  rateGoldenQuotes,
+  updateGoldenStatus,
+  type GoldenFilter,
+  type GoldenQuote,
+} from './api/goldenQuotes'
+import { useGoldenTabs } from './useGoldenTabs'
+import { operateAll } from './utils/actions'
+
+const flightMs = 250
+const { pending, adopted, eliminated } = goldenStatusCodes
+
+/** The square's quotes and the decisions on them: a manager adopts or eliminates, a consultant rates. */
+export function useGoldenSquare(isManager: boolean) {
+  const { tabs, getGoldenSquareTab } = useGoldenTabs()
+  const quotes = usePagedList<GoldenQuote, GoldenFilter>(getGoldenQuotePage, {
+    params: () => ({
+      goldenType: tabs.goldenTabValue,
+      goldenScene: tabs.sceneTabValue,
+      ...(isManager ? { userType: 1, goldenStatus: pending } : { userType: 2 }),
+    }),
+  })
+  const today = useLoad(getTodayUpdateTotal)
+  const firstLoading = ref(true)
+  const cardFlyKey = ref(0)
+
+  function getList() {
+    cardFlyKey.value++
+    return quotes.reset()
+  }
+
+  async function init() {
+    firstLoading.value = true
+    void today.load()
+    await getGoldenSquareTab()
+    await getList()
+    firstLoading.value = false
+  }
+
+  /** Quotes leave the list only once the server has them; after a failure the card returns. */
+  const { submit: decide, busy } = useSubmit(async (items: GoldenQuote[], isGood: boolean) => {
+    const ids = items.map(({ id }) => id)
+    const request = isManager
+      ? updateGoldenStatus(ids, isGood ? adopted : eliminated)
+      : rateGoldenQuotes(ids, isGood ? likeStatusCodes.liked : likeStatusCodes.disliked)
+    try {
+      await Promise.all([request, promiseTimeout(flightMs)])
+      ids.forEach(id => quotes.remove(id))
+      return true
+    } finally {
+      for (const item of items) item.x = item.y = 0
+      cardFlyKey.value++
+    }
+  })
+
+  const { submit: decideAll } = useSubmit((title: string, isGood: boolean) =>
+    operateAll({ name: '金句广场', total: quotes.total }, title, {
+      type: tabs.goldenTabValue,
+      scene: tabs.sceneTabValue,
+      currentStatus: pending,
+      afterStatus: isGood ? adopted : eliminated,
+    }),
+  )
+
+  return { tabs, quotes, today, firstLoading, cardFlyKey, busy, getList, init, decide, decideAll }
+}

@@ -1,0 +1,46 @@
+import { computed, reactive, ref } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { getSourceConsultants, saveSourceConsultants } from './api/goldenQuotes'
+
+const maxSources = 5
+
+/** The consultants to draw quotes from. Ticks survive a search. */
+export function useSourceChoice(onSaved: () => void, sourceConfigId?: string) {
+  const keyword = ref('')
+  const selectedIds = reactive(new Set<string>())
+  const seen = new Set<string>()
+
+  const consultants = useLoad(getSourceConsultants, {
+    onLoaded(rows) {
+      for (const { consultantId, isChoose } of rows) {
+        // A later search must not tick again what the user has unticked.
+        if (isChoose === 1 && !seen.has(consultantId)) selectedIds.add(consultantId)
+        seen.add(consultantId)
+      }
+    },
+  })
+  const rows = computed(() =>
+    (consultants.data ?? []).filter(({ name }) => (name ?? '').includes(keyword.value.trim())),
+  )
+
+  function toggleCheck(id: string) {
+    if (selectedIds.delete(id)) return
+    if (selectedIds.size >= maxSources) showToast('最多可选择5位销售')
+    else selectedIds.add(id)
+  }
+
+  const { submit: save, busy } = useSubmit(
+    async () => {
+      if (!selectedIds.size) return false
+      await saveSourceConsultants([...selectedIds], sourceConfigId)
+      showToast('保存成功')
+      onSaved()
+      return true
+    },
+    { once: true },
+  )
+
+  return { keyword, selectedIds, consultants, rows, toggleCheck, save, busy }
+}
