@@ -1,0 +1,95 @@
+/** The fields of the desk's form, and how their values reach a customer. */
+import type { CustomField } from '@/qvapp-vrz/components/customFromItem/fields'
+import { agents } from '../../world/sales/agents'
+import { certificateTypes, channelIds, intentLevels, knowWays, pathText } from '../../world/sales/catalogue'
+import { type DeskVisit, deskVisits } from '../../world/sales/deskVisits'
+import { opportunities, type Opportunity } from '../../world/sales/opportunities'
+import { type Report, reports } from '../../world/sales/reports'
+import { intentLevelOf } from '../sales/customerCard'
+import { tagSources } from './visits'
+
+const optionsOf = (texts: string) =>
+  texts.split(' ').map((fieldValue, at) => ({ fieldKey: at + 1, fieldValue }))
+const genders = optionsOf('男 女')
+
+const field = (
+  fieldId: number,
+  fieldClassify: number,
+  fieldName: string,
+  fieldFormat: number,
+  more: CustomField = {},
+): CustomField => ({
+  fieldId: String(fieldId),
+  fieldClassify,
+  fieldName,
+  fieldFormat,
+  fieldValue: '',
+  colName: '',
+  required: 0,
+  ...more,
+})
+
+export const visitFields = [
+  field(6851, 11, '客户电话', 1, { colName: 'phone', required: 1 }),
+  field(6852, 11, '客户姓名', 1, { colName: 'name' }),
+  field(6853, 11, '客户性别', 5, { colName: 'gender', required: 1, fieldValues: genders }),
+  field(6854, 11, '认知途径', 1, { colName: 'knowWay' }),
+  field(6855, 21, '意向等级', 5, { colName: 'intentLevel', fieldValues: intentLevels }),
+  field(6856, 21, '来访人数', 3),
+  field(6857, 21, '意向户型', 6, { fieldValues: optionsOf('两房 三房 四房 叠墅') }),
+  field(6858, 21, '客户标签', 1, { colName: 'tag' }),
+  field(6859, 25, '证件类型', 5, { colName: 'cardType', fieldValues: certificateTypes }),
+  field(6860, 25, '证件号码', 1, { colName: 'cardNo' }),
+  field(6861, 25, '居住地址', 1, { colName: 'addr' }),
+  field(6862, 25, '备注', 2, { fieldId: 'remark', colName: 'remark' }),
+]
+
+const textOf = (options: { fieldKey: number; fieldValue: string }[], key: unknown) =>
+  options.find(option => String(option.fieldKey) === String(key))?.fieldValue
+
+const dynamicValues = (saved: Record<string, any>) =>
+  Object.fromEntries((saved.dynamicFields ?? []).map((one: CustomField) => [one.fieldId, one.fieldValue]))
+
+/** The values of a record that is not received yet win over the customer's, and those over the report's. */
+export function storedValues(record?: DeskVisit, one?: Opportunity, report?: Report) {
+  const saved = (!record?.visit && record?.fields) || {}
+  const knowWay = saved.knowWay || one?.knowWayId || (report && '6253')
+  const columns: Record<string, unknown> = {
+    name: saved.name || one?.customer.name,
+    gender: textOf(genders, saved.gender || one?.customer.gender || report?.gender),
+    knowWay: knowWay && `${knowWay}$$${pathText(knowWays, knowWay)}`,
+    intentLevel: textOf(intentLevels, saved.intentLevel ?? (one && intentLevelOf(one.customer)?.fieldKey)),
+    cardType: textOf(certificateTypes, saved.cardType || one?.cardType),
+    cardNo: saved.cardNo ?? one?.cardNo,
+    addr: saved.addr ?? one?.address,
+  }
+  const dynamic = { ...one?.fields, ...dynamicValues(saved) }
+  return visitFields
+    .map(({ fieldId, colName }) => ({ fieldId, fieldValue: columns[colName!] ?? dynamic[fieldId!] }))
+    .filter(({ fieldValue }) => fieldValue)
+}
+
+/** Begins the reception, and writes what the desk entered to the customer. */
+export function startReception(record: DeskVisit) {
+  const visit = deskVisits.receive(record)
+  const customer = record.customer!
+  const one = opportunities.of(customer)
+  const saved = record.fields
+  const report = reports.find(record.estateId, record.reportId)
+  visit.isLive = true
+  customer.name = record.name || customer.name
+  one.hiddenPhone ||= customer.phone.includes('*')
+  if (visit.ordinal === 1 && report) one.channelId = agents.find(record.estateId, report.agentId)!.channelId
+  else if (saved.ifEffective === 0) one.channelId = channelIds.walkIn
+  if (!saved.tags) return
+  customer.gender = (Number(saved.gender) || 0) as 0 | 1 | 2
+  customer.intentLevel = textOf(intentLevels, saved.intentLevel)?.[0] ?? customer.intentLevel
+  Object.assign(one, {
+    cardType: Number(saved.cardType) || 1,
+    cardNo: saved.cardNo ?? '',
+    address: saved.addr ?? '',
+    knowWayId: String(saved.knowWay ?? ''),
+    tags: tagSources(saved.tags),
+    fields: { ...one.fields, ...dynamicValues(saved) },
+  })
+}

@@ -1,0 +1,54 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { openPage } from '@/platform/pages'
+import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import { queryOf } from '../util/routes'
+import { useVisitMatching } from './useVisitMatching'
+
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/pages', async original => ({ ...(await original()), openPage: vi.fn() }))
+afterEach(() => vi.resetAllMocks())
+
+const opened = () => vi.mocked(openPage).mock.calls.map(([url]) => queryOf(url))
+const report = (judgeStatus: number, interceptStatus = 2) => ({
+  reportInfo: { repId: '7', judgeStatus, interceptStatus },
+  ruleJudgment: 1,
+})
+
+it.each([
+  ['no report', { data: null }, [{ repId: '' }], ''],
+  ['a failed request', failsWith('-98'), [{ repId: '' }], ''],
+  [
+    'a judged report, on a route with an empty repId',
+    { data: [report(1)] },
+    [{ repId: '7', ruleJudgment: '1' }],
+    '',
+  ],
+  ['a protected report', { data: [report(1, 1)] }, [], 'prompt'],
+  ['a report that is not judged', { data: [report(0, 1)] }, [], 'list'],
+  ['two reports', { data: [report(1), report(1)] }, [], 'list'],
+])('checks %s', async (_, answer, routes, popup) => {
+  answerWith({ '/get-rep-info-to-agent': answer })
+  const { navigateEdit, prompt, reportList } = useVisitMatching()
+  await navigateEdit('/form?repId=', '13900000001')
+  expect([opened(), prompt.visible ? 'prompt' : reportList.visible ? 'list' : '']).toEqual([routes, popup])
+})
+
+it('drops the report of a natural visit', async () => {
+  answerWith({ '/get-rep-info-to-agent': { data: [report(0)] } })
+  const matching = useVisitMatching()
+  await matching.navigateEdit('/form?repId=5', '13900000001')
+  await matching.chooseReport()
+  expect(opened()).toEqual([{ isNatural: '1' }])
+})
+
+it.each([
+  [{ status: 0 }, undefined],
+  [{ status: 2 }, undefined],
+  [{ status: 3 }, '1'],
+  [{ status: null, oppId: '9' }, '1'],
+])('stops a chosen customer only at an open visit: %j', async (record, reVisit) => {
+  answerWith({ '/v1/phone': record })
+  const { createVisit, notice } = useVisitMatching()
+  await createVisit({ repPhones: ['13900000001'] }, { pageSource: 'sddj' })
+  expect([notice.visible, opened()[0]?.reVisit]).toEqual([!reVisit, reVisit])
+})

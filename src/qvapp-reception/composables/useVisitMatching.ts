@@ -1,0 +1,75 @@
+import { reactive } from 'vue'
+import { useSubmit } from '@/composables/useSubmit'
+import { hideLoading, showLoading } from '@/platform/dialogs'
+import { openPage, pageUrl } from '@/platform/pages'
+import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
+import { fetchRepInfoByPhone } from '@/qvapp-vrz/util/api/customerCenter'
+import type { MatchingReport, VisitPhoneRecord } from '@/qvapp-vrz/util/api/visitRecords'
+import { isOpenVisit } from '@/qvapp-vrz/util/visitStatus'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import { deskPages, type DeskQuery, formUrl, withQuery } from '../util/routes'
+import { findPhoneRecord } from '../util/visitRequests'
+import { fetchAgentReports, usePreventInterception } from './usePreventInterception'
+
+/** Typed by hand, an agent's code, self-registration, or a pending record of the visit list. */
+export type PageSource = 'sddj' | 'qddk' | 'zzdj' | 'zkyjfd'
+
+export const editsPendingVisit = (pageSource?: string) => pageSource === 'zzdj' || pageSource === 'zkyjfd'
+
+export type VisitMatching = ReturnType<typeof useVisitMatching>
+
+/** The repeat and report checks that stand before the visit form. `VisitGuards` renders their popups. */
+export function useVisitMatching() {
+  const interception = usePreventInterception()
+  const checkReports = interception.preventInterceptionPreNavigateCallback
+  const notice = reactive({ visible: false, info: {} as VisitPhoneRecord })
+  const showNotice = (info: VisitPhoneRecord) => void Object.assign(notice, { visible: true, info })
+
+  const { submit: run, busy } = useSubmit(async (check: () => Promise<unknown>) => {
+    showLoading({ title: '加载中', mask: true })
+    await check().finally(hideLoading)
+  })
+
+  /** Shows the matching page when hidden-number reports fit the phone. A pending visit is no repeat of itself. */
+  async function checkQuotes(pageSource: PageSource, url: string, phone: string, visitId = '') {
+    const { opId, estateId } = getCurrentIdsSync()
+    const reports = fetchAgentReports(phone)
+    const [similar, record] = await Promise.all([
+      fetchRepInfoByPhone({ opId, estateId, phone, pageNo: 0, pageSize: 10 }),
+      visitId ? undefined : findPhoneRecord(phone),
+    ])
+    if (record && isOpenVisit(record.status)) return showNotice(record)
+    const nextUrl = record ? withQuery(url, { reVisit: 1 }) : url
+    if (!similar.data?.data?.length) return checkReports(nextUrl, phone, reports)
+    return openPage(pageUrl(deskPages.matching, { pageSource, phone, nextUrl, visitId, phoneCorrect: 'ALL' }))
+  }
+
+  /** Registers the visitor as the customer of a row of the matching page. */
+  async function createVisit(row: MatchingReport, { pageSource, visitId, repId: scannedRepId }: DeskQuery) {
+    const phone = row.repPhone || row.repPhones?.[0] || ''
+    const record = await findPhoneRecord(phone, row.repId)
+    if (record && isOpenVisit(record.status)) return showNotice(record)
+    const url = formUrl({
+      phone,
+      ...(editsPendingVisit(pageSource)
+        ? { pageType: 'edit', delta: 2, visitId }
+        : { pageType: 'create', registerMode: pageSource, delta: 2 }),
+      oppId: row.oppId || undefined,
+      saleId: row.saleId || undefined,
+      repId:
+        (record && pageSource === 'qddk' && scannedRepId) || (isMaskedPhone(phone) ? row.repId : undefined),
+      reVisit: record && 1,
+    })
+    return checkReports(url, phone)
+  }
+
+  return {
+    ...interception,
+    notice,
+    showNotice,
+    busy,
+    checkQuotes: (...args: Parameters<typeof checkQuotes>) => run(() => checkQuotes(...args)),
+    createVisit: (row: MatchingReport, query: DeskQuery) => run(() => createVisit(row, query)),
+    navigateEdit: (url: string, phone: string) => run(() => checkReports(url, phone)),
+  }
+}

@@ -1,0 +1,98 @@
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { useVrzList } from '@/qvapp-vrz/composables/useVrzList'
+import { visitApi } from '@/qvapp-vrz/util/api/visit'
+import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
+import { visitStatusTag } from '@/qvapp-vrz/util/visitStatus'
+import { debounce } from '@/utils/throttle'
+import type { FilterValues } from '../../components/selects'
+import { visitListQuery } from './listQuery'
+
+/** The desk's visit list: browsing by tab and filters, or searching with a count on each tab. */
+export function useVisitList() {
+  const rule = useLoad(() => visitApi.getCrmVisitRule({}))
+  const statuses = computed(() => (rule.data?.hasSureRecep ? ['0', '1', '2', '3'] : ['0', '2', '3']))
+  const tabId = ref('0')
+  const filters = ref<FilterValues>({})
+  /** `applied` is the text whose results are shown. */
+  const search = reactive({ active: false, key: 'phone', text: '', applied: '', showsCounts: false })
+  let tabBeforeSearch = '0'
+
+  const searched = () => (search.active ? { [search.key]: search.applied } : undefined)
+  const showsResults = computed(() => !search.active || !!search.applied)
+  const visitor = useVrzList<VisitListItem>(visitApi.getVisitListV3, {
+    key: 'visitId',
+    showCompletedIfLimitCount: 1,
+    params: () =>
+      visitListQuery(tabId.value === 'all' ? statuses.value : [tabId.value], filters.value, searched()),
+  })
+  const counts = useLoad(() =>
+    visitApi.visitCountScenariosV3({ mark: 0, status: statuses.value, ...searched() }),
+  )
+
+  const tabs = computed(() => {
+    const countOf = (id: string) => Number(counts.data?.totalMap?.[id]) || 0
+    const all = {
+      value: 'all',
+      name: '全部',
+      total: statuses.value.reduce((sum, id) => sum + countOf(id), 0),
+    }
+    const others = statuses.value.map(value => ({
+      value,
+      name: visitStatusTag(value)!.text,
+      total: countOf(value),
+    }))
+    const isCounted = search.showsCounts && !counts.loading && !counts.error
+    return [all, ...others].map(({ value, name, total }) => ({
+      value,
+      label: isCounted ? `${name}(${total})` : name,
+    }))
+  })
+
+  const runSearch = debounce((text: string) => {
+    Object.assign(search, { applied: text, showsCounts: true })
+    void visitor.reset()
+    void counts.load()
+  }, 300)
+  onScopeDispose(runSearch.cancel)
+
+  watch(
+    () => search.text.trim(),
+    text => {
+      runSearch.cancel()
+      if (text.length >= (search.key === 'phone' ? 3 : 1)) runSearch(text)
+      else Object.assign(search, { applied: '', showsCounts: false })
+    },
+    { flush: 'sync' },
+  )
+
+  return {
+    rule,
+    visitor,
+    tabId,
+    tabs,
+    filters,
+    search,
+    showsResults,
+    tabHandle() {
+      if (!search.active) filters.value = {}
+      if (showsResults.value) void visitor.reset()
+    },
+    applyFilter(key: string, value: string[]) {
+      filters.value[key] = value
+      void visitor.reset()
+    },
+    startSearch() {
+      tabBeforeSearch = tabId.value
+      tabId.value = '0'
+      Object.assign(search, { active: true, key: 'phone', showsCounts: true })
+    },
+    chooseSearchKey: (key: string) => void Object.assign(search, { text: '', key }),
+    cancelSearch() {
+      Object.assign(search, { text: '', active: false, showsCounts: false })
+      tabId.value = tabBeforeSearch
+      void visitor.reset()
+    },
+    refresh: () => showsResults.value && Promise.all([visitor.refresh(), search.active && counts.refresh()]),
+  }
+}

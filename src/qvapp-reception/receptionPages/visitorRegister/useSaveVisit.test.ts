@@ -1,0 +1,55 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { showToast } from '@/platform/dialogs'
+import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import { useSaveVisit } from './useSaveVisit'
+import { newVisitState } from './visitState'
+
+vi.mock('@/platform/dialogs')
+afterEach(() => vi.restoreAllMocks())
+
+function setUp(options: Record<string, string> = {}, answers = {}) {
+  const sent = answerWith(answers)
+  const state = newVisitState({ pageType: 'create', phone: '13900000001', repId: '7', ...options })
+  Object.assign(state, { saleInfo: { id: '1' }, form: { agentName: '经纪人' }, repInfo: {} })
+  const host = { visit: () => ({ state, groups: [] }), askJudgement: vi.fn(), done: vi.fn() }
+  return { sent, host, ...useSaveVisit(host) }
+}
+
+it('saves once, whatever is tapped during and after the save', async () => {
+  const { toSave, sent, host } = setUp({ delta: '2' })
+  await Promise.all([toSave(true), toSave(false), toSave(true)])
+  await toSave(false)
+  expect([sent('/transient').length, sent('/v1/visit').length]).toEqual([1, 0])
+  expect(host.done.mock.calls).toEqual([[{ pagesBack: 2 }]])
+})
+
+it('stays after a lost response, and creates no second visit when the first one arrived', async () => {
+  const phone = vi.fn().mockReturnValueOnce(null).mockReturnValue({ status: 1 })
+  const { toSave, sent, host } = setUp({}, { '/v1/phone': phone, '/v1/visit': failsWith('-98') })
+  await toSave(false)
+  expect(host.done).not.toHaveBeenCalled()
+  await toSave(false)
+  expect(sent('/v1/visit')).toHaveLength(1)
+  expect(showToast).toHaveBeenLastCalledWith('接访单已创建，不允许重复创建')
+})
+
+it('asks for the judgement first, and sends it', async () => {
+  const { toSave, sent, host } = setUp({ ruleJudgment: '1' })
+  await toSave(false)
+  expect(host.askJudgement).toHaveBeenCalledOnce()
+  await toSave(false, { type: 'invalid', input: '' })
+  expect(sent('/v1/visit')).toMatchObject([{ ifEffective: 0, effectiveReason: '', remarkName: '客户0001' }])
+})
+
+const match = { phone: '139****0001', sameHiddenPhoneMatch: 'true' }
+it.each([
+  ['a draft with a whole number', true, {}, [undefined, '7', undefined]],
+  ['a draft with a masked number', true, { phone: match.phone }, ['7', '7', '经纪人']],
+  ['a draft of a hidden match', true, match, [undefined, '7', '经纪人']],
+  ['a submit of a hidden match', false, match, ['7', undefined, '经纪人']],
+])('carries the report in %s', async (_, isDraft, options, expected) => {
+  const { toSave, sent } = setUp(options)
+  await toSave(isDraft)
+  const [{ repId, tempRepId, agentName }] = sent(isDraft ? '/transient' : '/v1/visit')
+  expect([repId, tempRepId, agentName]).toEqual(expected)
+})

@@ -1,0 +1,66 @@
+import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
+import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
+import { visitorName } from '@/qvapp-vrz/util/visitStatus'
+import { formatDate } from '@/utils/date'
+import { visitFormToPayload } from '../../util/fields'
+import type { DeskQuery } from '../../util/routes'
+import type { VisitState } from './visitState'
+
+export interface ChannelJudgement {
+  type: 'valid' | 'invalid'
+  /** The reason; may be empty. */
+  input: string
+}
+
+export type VisitRecord = Record<string, any>
+
+export function buildVisitRecord(
+  state: VisitState,
+  groups: readonly CustomFieldGroup[],
+  project: { tenantId?: string; estateId?: string },
+): VisitRecord {
+  const { options, saleInfo, repInfo } = state
+  const form = { ...state.form, ...visitFormToPayload(groups) }
+  const name = visitorName({ remarkName: form.name, phone: options.phone })
+  return {
+    ...project,
+    saleId: saleInfo.id ?? '',
+    saleName: saleInfo.name,
+    salePhone: saleInfo.phone,
+    sourceChannel: repInfo?.sourceChannel,
+    repTime: repInfo?.repTime,
+    oppId: state.userOppId,
+    ...form,
+    name,
+    remarkName: name,
+    allotTime: form.allotTime || formatDate(Date.now()),
+    phone: options.phone,
+    repId: options.repId,
+    visitId: options.visitId ?? '',
+    ifDuty: Number(state.isShowYiwu),
+  }
+}
+
+export const submitRecord = (
+  record: VisitRecord,
+  options: DeskQuery,
+  judgement?: ChannelJudgement,
+): VisitRecord => ({
+  ...record,
+  ...(judgement && { ifEffective: Number(judgement.type === 'valid'), effectiveReason: judgement.input }),
+  ...(options.sameHiddenPhoneMatch && {
+    sameHiddenPhoneMatch: true,
+    repId: options.codeRepID || options.repId,
+    oppId: options.oppId,
+  }),
+})
+
+/** A draft with a whole number is not tied to its agent yet; `tempRepId` remembers the report. */
+export function draftRecord(record: VisitRecord, options: DeskQuery): VisitRecord {
+  const draft: VisitRecord = { ...record, tempRepId: record.repId }
+  if (!isMaskedPhone(record.phone))
+    for (const key of ['agentChannel', 'agentId', 'agentName', 'agentPhone', 'repId']) delete draft[key]
+  if (options.sameHiddenPhoneMatch)
+    Object.assign(draft, { sameHiddenPhoneMatch: true, repId: options.codeRepID, oppId: options.oppId })
+  return draft
+}
