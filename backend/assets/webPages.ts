@@ -1,7 +1,7 @@
 /** Sample web pages for the app's web views: documents, and a page that sends every message that the app hears. */
-const escape = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`)
+export const escape = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`)
 
-const page = (title: string, body: string) => `<!doctype html>
+export const page = (title: string, body: string) => `<!doctype html>
 <html lang="zh-CN"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width,initial-scale=1,viewport-fit=cover">
 <title>${escape(title)}</title>
 <style>
@@ -56,6 +56,7 @@ const documents: Record<string, [title: string, ...parts: [string, string][]]> =
     ['授权内容', '您授权本应用使用您填写的明源云客账号，代您登记来访并回填客户画像。'],
     ['账号安全', '密码加密保存，仅用于上述操作；您可以随时修改或删除授权。'],
   ],
+  coachExpired: ['陪练已结束', ['如何继续', '请返回陪练记录，重新点击“开始陪练”。']],
   confidentiality: ['保密协议', ['保密范围', '客户画像、预测结果和接待记录属于项目保密信息，请勿截图外传。']],
 }
 
@@ -126,3 +127,18 @@ export function samplePage(address: URL) {
 <script>addEventListener('message',event=>{document.getElementById('heard').textContent+=event.data.action+' '+JSON.stringify(event.data.payload)+' '})</script>`,
   )
 }
+
+/** Stands for the AI coach: one question of a customer, and a score for the reply. */
+export const coachPage = (question: string, code: string) =>
+  page(
+    'AI陪练',
+    `<section><h2 style="margin-top:0">客户</h2><p>${escape(question)}</p><textarea id="reply" aria-label="你的回答" placeholder="你会怎么回答？"></textarea>
+<button class="main" onclick="score(this)">提交评分</button><h2 id="result"></h2></section>
+<script>async function score(button){
+button.disabled=true
+const body=JSON.stringify({code:'${code}',reply:document.getElementById('reply').value})
+const answer=await fetch(location.pathname,{method:'POST',headers:{'content-type':'application/json'},body}).then(got=>got.json(),()=>({msg:'网络异常，请重试'}))
+button.disabled=false
+if(answer.code==='0')button.remove()
+document.getElementById('result').textContent=answer.code==='0'?answer.data.score+'分。'+answer.data.comment:answer.msg}</script>`,
+  )

@@ -81,7 +81,10 @@ export function filterFields(estateId: string): FilterField[] {
       name: '来访时间',
       className: visits,
       format: 5,
-      read: one => one.lastVisitTime,
+      read: one =>
+        one.visitCount > 1
+          ? world.visits.ofCustomer(one.vorId).map(visit => visit.startTime)
+          : one.lastVisitTime,
     },
     {
       code: 'follow_time',

@@ -62,6 +62,28 @@ const roles: Record<ModuleRoleCode, { desc: string; tabs: Tab[] }> = {
   commissioner: { desc: '报备客户，招募经纪人', tabs: channelTabs },
 }
 
+const homeTools = [
+  { name: '全局搜索', icon: 'search', pageEnum: 'globalSearch' },
+  { name: '录入客户', icon: 'user-plus', pageEnum: 'addCustomer' },
+  { name: '线索客户', icon: 'user-search', pageEnum: 'customerLeads' },
+  { name: '公客池', icon: 'users', pageEnum: 'publicCustomer' },
+  { name: '客户查询', icon: 'address-book', url: `${pages}/pages/searchByAll/index-unocss` },
+  { name: '接访单', icon: 'clipboard', pageEnum: 'waitingCustomer' },
+  { name: '扫码签到', icon: 'scan', pageEnum: 'signByCode' },
+  { name: '房源销控', icon: 'building', pageEnum: 'houseManage' },
+  { name: '我的名片', icon: 'id-badge', pageEnum: 'aiCard' },
+]
+
+const contentTabs = Object.entries({
+  10: '文章',
+  20: '表单',
+  30: '传单',
+  40: '海报',
+  50: '视频',
+  60: 'VR',
+  90: '活动',
+}).map(([pid, name], at) => ({ id: at + 1, name, pid: Number(pid) }))
+
 const codes = Object.keys(roles) as ModuleRoleCode[]
 export const isChannelRole = (code: ModuleRoleCode) => roles[code].tabs === channelTabs
 const roleTypeOf = (code: ModuleRoleCode) => (code === 'other' ? 'other' : 'project')
@@ -175,6 +197,7 @@ export function authConfig(call: Call) {
     dayNewspaper: true,
     aiVoiceCard: { sn: world.devices.ofUser(user.id)?.sn ?? '', permit: true, powerUpRecord: false },
     onlineSale: { wxAppId: '' },
-    homeToolList: [],
+    homeToolList: code === 'ZYGW' ? homeTools : [],
+    myTabList: contentTabs,
   }
 }

@@ -23,7 +23,7 @@ export function tagsOf(visits: Visit[], category: number) {
   })
 }
 
-const habits = [
+export const habits = [
   { code: 'ASK', name: '主动提问', cue: /[？?]/, rule: '通过提问了解客户的家庭、预算和真实需求。' },
   {
     code: 'EMPATHY',

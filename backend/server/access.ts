@@ -14,6 +14,8 @@ const open = [
   /^\/vazaviv-basic-platform\/api\/app\/(?:login-)?verify-code$/,
   /^\/vazaviv-sale\/card\/v\d\/(?:avatar|code|up-attach-file|uni-app\/upload-attach-files)$/,
   /^\/api\/v1\/happy-newspaper\.png$/,
+  // Pictures and pages that load without the module's cookies.
+  /^\/(?:api\/getGuestCode|api\/v3\/qr\/common|pdf\/pdf\/getImage\/index\.png|voice\/getVoiceUrl)$/,
   /^\/local-backend\//,
 ]
 

@@ -33,6 +33,7 @@ const facts: Record<string, Partial<BoundDevice>> = {
   HB24010017: { userId: '9001', online: true, hasInterflow: 1 },
   HB24010018: { userId: '9014' },
   HB24010019: { estateId: '1102', online: true },
+  HB24010032: { userId: '9032', estateId: '1102' },
   MG23081506: {
     userId: '9013',
     // The password is out of date, so sending this network fails.

@@ -61,7 +61,7 @@ const all: LibraryFile[] = [
       name: '林语湖景航拍.mp4',
       type: 'video',
       content: '项目与云栖湖的位置关系',
-      path: '/local-backend/camera/film',
+      path: '/local-backend/documents/show-flat.mp4',
     },
     {
       id: '5121',
@@ -102,6 +102,17 @@ const all: LibraryFile[] = [
       content: '金牌顾问的沙盘讲解',
       path: '/local-backend/device/first-visit.mp3',
     },
+    { id: '5141', name: '培训资料', type: 'dir' },
+    { id: '5142', dirId: '5141', name: '新人培训', type: 'dir' },
+    { id: '5143', dirId: '5142', name: '案场演练', type: 'dir' },
+    { id: '5144', dirId: '5143', name: '考核记录', type: 'dir' },
+    ...Array.from({ length: 12 }, (_, week) => ({
+      id: String(5151 + week),
+      dirId: '5141',
+      name: `第${week + 1}周晨会纪要.pdf`,
+      type: 'doc' as const,
+      path: document('floor-plan'),
+    })),
   ),
   ...ofProject('1102', {
     id: '5201',

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { stamp } from './time'
 
 /** A passage of a recording that somebody has shared as a case. */
 export interface Share {
@@ -14,6 +15,12 @@ export interface Share {
   token: string
   views: number
   listens: number
+  createTime: string
+  /** The colleagues it was sent to. */
+  toUserIds: string[]
+  /** One user id for each view and each listen of a colleague; the rest are outside visitors. */
+  viewedBy: string[]
+  listenedBy: string[]
 }
 /** What the link to chosen summaries stands for. */
 export interface SummaryShare {
@@ -38,11 +45,16 @@ export const shares = {
       token: randomUUID(),
       views: 0,
       listens: 0,
+      createTime: stamp(),
+      toUserIds: [],
+      viewedBy: [],
+      listenedBy: [],
       ...share,
     }
     all.set(made.id, made)
     return made
   },
+  all: () => [...all.values()],
   find: (id: unknown) => all.get(String(id)),
   byToken: (token: unknown) => [...all.values()].find(share => share.token === token),
   ofRecording: (id: string) => [...all.values()].filter(({ recordingId }) => recordingId === id),

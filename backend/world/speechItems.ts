@@ -109,6 +109,7 @@ export const speechItems = {
         checkStatus: checked.get(hitId),
       }
     }),
+  feedbackOf: (hitId: string) => judged.get(hitId),
   judge: (hitId: string, feedback: number) => void judged.set(hitId, feedback),
   check: (hitId: string, status: number) => void checked.set(hitId, status),
   newWord: (ruleName: string): Word => ({ id: String(++newest), ruleName, ruleValue: ruleName }),

@@ -58,6 +58,22 @@ const usualTalk = (customer: Customer, ordinal: number, seed: number): TalkName 
   return ordinal === 1 ? 'first-visit' : ordinal === 2 ? 'second-visit' : 'price-talk'
 }
 
+/** Reason and `visitType` of the unrecorded visits that were marked as special. */
+const specialVisits = [
+  ['老客户', '1'],
+  ['拿资料', '1'],
+  ['竞品踩盘', '0'],
+  ['老客户', '1'],
+  ['参加活动', '1'],
+  ['不听讲解', '0'],
+  ['来访量大来不及接', '1'],
+]
+function usualSpecial(seed: number): Partial<Visit> {
+  if (seed % 26) return {}
+  const [specialReason, visitType] = specialVisits[seed % specialVisits.length]
+  return { special: 1, specialReason, visitType }
+}
+
 function draw(customer: Customer) {
   const sketches = visitSketches.get(customer.vorId)
   if (!sketches) return
@@ -83,6 +99,7 @@ function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...s
     special: 0,
     specialReason: '',
     recordingIds: [],
+    ...usualSpecial(seed),
     ...sketch,
   }
   if (visit.endTime > stamp()) visit.endTime = stamp()

@@ -12,9 +12,10 @@ export const getCustomerTodos = (
   options?: Pick<HttpRequestOptions, 'isShowToast' | 'isReject'>,
 ) => GET<CustomerTodo[]>({ url: `${prefix}/${encodeURIComponent(vorId)}/list`, params, ...options })
 
-const act = (todoId: string, action: 'finish' | 'ignore') =>
+const act = (todoId: string, action: 'finish' | 'ignore' | 'cancel') =>
   POST({ url: `${prefix}/${encodeURIComponent(todoId)}/${action}` })
 export const finishTodo = ({ todoId }: { todoId: string }) => act(todoId, 'finish')
+export const cancelTodo = ({ todoId }: { todoId: string }) => act(todoId, 'cancel')
 export const ignoreTodo = ({ todoId }: { todoId: string }) => act(todoId, 'ignore')
 
 const communicationTypes = `${servicePrefixes.CUSTOMER}/customer/detail/communication-types`

@@ -44,6 +44,10 @@ export const listResourceFiles = (params: FileQuery, options?: Options) =>
     ...options,
   })
 
+/** The files of all folders as one list. */
+export const listPavedFiles = (params: FileQuery) =>
+  GET<{ content?: ResourceFile[] }>({ url: `${files}/list:pave`, params })
+
 /** Addresses of files of the file service. */
 export const getFileUrlsByIds = (ids: string[], options?: Options) =>
   POST<StoredFile[]>({ url: `${servicePrefixes.FILE}/query?includeUrl=true`, params: ids, ...options })

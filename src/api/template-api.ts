@@ -42,3 +42,10 @@ export const fetchTemplateList = (
 
 export const isCustomTemplate = ({ isCustom }: Pick<SummaryTemplate, 'isCustom'>) =>
   isCustom === 1 || isCustom === true || isCustom === 'true'
+
+/** The items of a data source, as a list or inside a record. */
+export async function fetchSourceOptions(sourceCode: string): Promise<Record<string, any>[]> {
+  const url = `${servicePrefixes.TEMPLATE}/api/template/data-source/options`
+  const { data } = await GET({ url, params: { sourceCode, pageNo: 1, pageSize: 1000 } })
+  return [data, data?.list, data?.records, data?.items, data?.content].find(Array.isArray) ?? []
+}

@@ -84,6 +84,12 @@ export const servicePages = {
   conversionForm: setting('CONVERSION_FORM', isLocal ? `${web}/conversion-form` : ''),
 }
 
+/** The social note platform: its web page, and the file-host picture that shared notes carry. */
+export const notePlatform = {
+  explorePage: setting('NOTE_EXPLORE_PAGE', 'https://www.xiaohongshu.com/explore'),
+  cover: setting('NOTE_COVER', '/house/note-cover.png'),
+}
+
 /** What the Wi-Fi editors of the badge service pages start from. */
 export const badgeWifiPreset = { ssid: setting('BADGE_WIFI_SSID'), key: setting('BADGE_WIFI_KEY') }
 

@@ -15,22 +15,21 @@ interface Options {
   type?: 'image/png' | 'image/jpeg'
 }
 
-async function draw(element: HTMLElement, backgroundColor = '#fff') {
-  const { toCanvas } = await import('html-to-image')
+function drawingOptions(element: HTMLElement, backgroundColor = '#fff') {
   const width = element.scrollWidth
   const height = element.scrollHeight
-  return toCanvas(element, {
+  return {
     width,
     height,
     backgroundColor,
     pixelRatio: pixelRatioOf(width, height),
     style: { maxWidth: 'none', maxHeight: 'none', margin: '0', overflow: 'visible' },
     // A comment with "--" in it breaks the picture.
-    filter: node => node.nodeType !== Node.COMMENT_NODE,
+    filter: (node: Node) => node.nodeType !== Node.COMMENT_NODE,
     // A picture that does not load or cannot be read leaves its place free.
     imagePlaceholder: 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7',
     onImageErrorHandler: () => {},
-  })
+  }
 }
 
 /** The whole element, also what is scrolled away. */
@@ -38,7 +37,8 @@ export async function elementToImage(
   element: HTMLElement,
   { backgroundColor, type = 'image/png' }: Options = {},
 ): Promise<Blob> {
-  const canvas = await draw(element, backgroundColor)
+  const { toCanvas } = await import('html-to-image')
+  const canvas = await toCanvas(element, drawingOptions(element, backgroundColor))
   return new Promise((resolve, reject) =>
     canvas.toBlob(blob => (blob ? resolve(blob) : reject(new Error('no picture'))), type, 0.92),
   )
@@ -90,17 +90,24 @@ const paper = { width: 210, height: 297, edge: 10 }
 
 /** An A4 document as Base64. */
 export async function elementToPdf(element: HTMLElement): Promise<string> {
-  const [canvas, { jsPDF }] = await Promise.all([draw(element), import('jspdf')])
-  const width = element.scrollWidth
-  const ratio = canvas.width / width
+  const [{ toSvg }, { jsPDF }] = await Promise.all([import('html-to-image'), import('jspdf')])
+  const options = drawingOptions(element)
+  const { width, height } = options
+  // Each page is drawn from the vector picture, so a long document is as sharp as a short one.
+  const picture = new Image()
+  picture.src = await toSvg(element, options)
+  await picture.decode()
   const mm = (paper.width - 2 * paper.edge) / width
   const document = new jsPDF({ unit: 'mm', format: 'a4', compress: true })
   const page = window.document.createElement('canvas')
   let start = 0
-  for (const end of pageEnds(element.scrollHeight, (paper.height - 2 * paper.edge) / mm, linesOf(element))) {
-    page.width = canvas.width
-    page.height = Math.max(1, Math.round((end - start) * ratio))
-    page.getContext('2d')!.drawImage(canvas, 0, -Math.round(start * ratio))
+  for (const end of pageEnds(height, (paper.height - 2 * paper.edge) / mm, linesOf(element))) {
+    page.width = width * sharpness
+    page.height = Math.max(1, Math.round((end - start) * sharpness))
+    const context = page.getContext('2d')!
+    context.fillStyle = options.backgroundColor
+    context.fillRect(0, 0, page.width, page.height)
+    context.drawImage(picture, 0, -Math.round(start * sharpness), page.width, height * sharpness)
     if (start) document.addPage()
     document.addImage(
       page.toDataURL('image/jpeg', 0.9),
@@ -111,6 +118,8 @@ export async function elementToPdf(element: HTMLElement): Promise<string> {
       (end - start) * mm,
     )
     start = end
+    // Lets the page paint, and a caller's time limit fire, between pages.
+    await new Promise(resolve => setTimeout(resolve))
   }
   return document.output('datauristring').split(',')[1]
 }

@@ -56,6 +56,7 @@ const pictures = {
     above('customer-list-v432_1', '72vw', '145px', '-44px'),
     below('customer-list-v432_2', '177.87vw', '0px'),
   ],
+  quantumIndexGuide: [above('board-guide', '88vw', '190px', '0px')],
   groupManageV432: [
     below('group-manage-v432_1', '61.07vw', '74.67vw'),
     below('group-manage-v432_2', '64vw', '74.67vw'),

@@ -7,7 +7,14 @@ const many = <T>(make: (index: number) => T) => Array.from({ length: 5000 }, (_,
 
 const bench: Bench = async tools => {
   const { page, context, visit } = await openSignedInPhone(tools, accounts.consultant)
-  let respondedAt = 0
+  // Timed in the page, from the moment the large response is parsed: the test's own relay of it is slow.
+  await context.addInitScript(`{
+    const parse = JSON.parse
+    JSON.parse = (text, reviver) => {
+      if (text?.length > 200000) window.respondedAt ??= performance.now()
+      return parse(text, reviver)
+    }
+  }`)
 
   await page.route('**/contacts/org/staff-tree*', route => {
     const subNodes = many(index => ({
@@ -15,7 +22,6 @@ const bench: Bench = async tools => {
       type: 'user',
       user: { id: `${index}`, name: `同事${index}` },
     }))
-    respondedAt = performance.now()
     return route.fulfill({
       json: { code: '0', data: { id: 'root', type: 'org', org: { name: '集团' }, subNodes } },
     })
@@ -29,7 +35,6 @@ const bench: Bench = async tools => {
           messageList: many(index => ({ ...sample, ID: `m${index}` })),
           nextReqMessageID: '',
         }
-        respondedAt = performance.now()
       }
       socket.send(JSON.stringify(told))
     }),
@@ -48,8 +53,10 @@ const bench: Bench = async tools => {
   ] as const) {
     const opening = await tools.quickest(async () => {
       await visit(route)
-      await page.waitForFunction(selector => document.querySelector(selector), row)
-      return performance.now() - respondedAt
+      const shown = await page.waitForFunction(
+        `document.querySelector('${row}') && performance.now() - respondedAt`,
+      )
+      return Number(await shown.jsonValue())
     })
     const frame = await tools.quickest(() => longestScrollFrame(page, area, step))
     rows.push(

@@ -2,7 +2,9 @@ import type { CustomerCard, CustomerDetail, JointGroup } from '@/qvapp-vrz/util/
 import type { Customer } from '../../world/customers'
 import { estateOf, tenantOf } from '../../world/organisation'
 import { people } from '../../world/people'
+import { profileFields } from '../../world/profile'
 import { intentLevels, knowWays, pathText, tagGroups } from '../../world/sales/catalogue'
+import { estateClues } from '../../world/sales/estateClues'
 import { jointGroups } from '../../world/sales/jointGroups'
 import { opportunities, type Opportunity } from '../../world/sales/opportunities'
 
@@ -28,6 +30,13 @@ export function jointGroupRecord(customer: Customer): JointGroup | null {
     : null
 }
 
+/** The share of the profile fields that are filled in. */
+export const completenessOf = ({ customer, cardNo, address, knowWayId }: Opportunity) => {
+  const profile = profileFields(customer.estateId).map(field => customer.profile[field.code])
+  const values = [cardNo, address, knowWayId, ...profile]
+  return values.filter(Boolean).length / values.length
+}
+
 /** A row of the sales module's customer lists. */
 export function customerCard(one: Opportunity): CustomerCard {
   const { customer } = one
@@ -38,6 +47,8 @@ export function customerCard(one: Opportunity): CustomerCard {
   return {
     oppId: customer.oppId,
     cusId: customer.cusId,
+    estateId: estateOf(customer.estateId)!.moduleId,
+    perfectScale: completenessOf(one),
     name: customer.name,
     avatar: customer.avatar.url,
     cusType: one.enterprise ? 1 : 0,
@@ -57,6 +68,7 @@ export function customerCard(one: Opportunity): CustomerCard {
     assignWay: one.assignWay,
     backReason: poolMove?.way ?? '',
     backTime: poolMove?.time ?? '',
+    backCount: one.poolMoves.length,
     rubbishReason: one.dustbinMove?.way ?? '',
     latestFollowTime: opportunities.lastFollowTime(one),
     latestVisitTime: customer.lastVisitTime,
@@ -73,5 +85,7 @@ export function customerDetail(one: Opportunity): CustomerDetail {
     estateId: estate.moduleId,
     knowWay: pathText(knowWays, one.knowWayId),
     jointGroup: jointGroupRecord(one.customer),
+    // Only somebody who came through an online clue has viewed contents.
+    userId: estateClues.ofEstate(estate.id).find(clue => clue.customer === one.customer)?.id ?? '',
   }
 }

@@ -169,7 +169,8 @@ export default defineService({
     return { ...contact(person), department: departmentOf(call, person) }
   },
 
-  'GET /ai-voice/permission': ({ session }) => [
+  'GET /ai-voice/permission': ({ session, user, world }) => [
+    ...(world.people.manages(user, session.estateId) ? ['pc:follow:task', 'pc:follow:task:create'] : []),
     ...(usesSalesModule(session.estateId) ? ['*'] : rights),
     ...namedRights,
   ],

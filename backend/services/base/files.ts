@@ -49,10 +49,16 @@ export default defineService({
   },
   'GET /file/storage/:fileId': ({ params, files, request }) => files.serve(params.fileId, request),
   'POST /file/query': call => rows(call, call.body),
-  'POST /vorane-resources/files/get-by:ids': call => rows(call, call.body.ids),
+  'POST /vorane-resources/files/get-by:ids': call => [
+    ...rows(call, call.body.ids),
+    ...call.world.library
+      .ofEstate(call.session.estateId)
+      .filter(({ id, path }) => path && call.body.ids?.includes(id))
+      .map(({ id, name, path }) => ({ id, name, url: call.origin + path })),
+  ],
   'POST /saas/file/upload': async ({ body, files, origin }) => {
     const { id } = await files.save(body.file)
-    return { id, previewUrl: files.url(id, origin) }
+    return { id, url: files.url(id, origin), previewUrl: files.url(id, origin) }
   },
   'POST /alioss/minio/upload': async ({ body, files, origin }) =>
     files.url((await files.save(body.file)).id, origin),

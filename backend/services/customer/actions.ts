@@ -1,4 +1,6 @@
 import { authorityOf } from '#backend/records/customerRecords'
+import { managesCustomers, requireOpportunity } from '#backend/records/sales/access'
+import { customerCard } from '#backend/records/sales/customerCard'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
@@ -18,8 +20,11 @@ const mayRedistribute = ({ user, world }: Call, customer: Customer) =>
 
 export default defineService({
   'GET /vazaviv-crm/crm/customer-center/app/v1/single-info': call => {
-    const { oppId, cusId, name } = requireCustomer(call, call.world.customers.byOpp(call.query.oppId)?.vorId)
-    return { oppId, cusId, cusName: name }
+    const { oppId } = call.query
+    const customer = managesCustomers(call)
+      ? requireOpportunity(call, oppId).customer
+      : requireCustomer(call, call.world.customers.byOpp(oppId)?.vorId)
+    return { ...customerCard(call.world.sales.opportunities.of(customer)), cusName: customer.name }
   },
   'POST /customer/customer/phone/complete': (call: Call) => {
     const { vorId, phone = '', internationalAreaCode = '0086' } = call.body

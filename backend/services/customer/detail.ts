@@ -52,6 +52,7 @@ export default defineService({
   'GET /customer/cus-detail-toolbar-cfg/list': ({ session }) => toolbarItems[session.estateId] ?? [],
 
   'POST /customer/todo/:todoId/finish': call => void (ownTodo(call).status = 1),
+  'POST /customer/todo/:todoId/cancel': call => void (ownTodo(call).status = 2),
   'POST /customer/todo/:todoId/ignore': call => void (ownTodo(call).status = 2),
 
   'POST /customer/predict/category/list/visible': ({ session }) => ({

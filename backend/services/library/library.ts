@@ -31,6 +31,14 @@ export default defineService({
     const page = paged(files, query)
     return { ...page, content: page.content.map(row) }
   },
+  'GET /vorane-resources/files/list:pave': ({ query, session }) => {
+    const files = library
+      .ofEstate(session.estateId)
+      .filter(
+        file => file.type !== 'dir' && file.state === 'NORMAL' && file.name.includes(query.keyword ?? ''),
+      )
+    return paged(files.map(row), query)
+  },
   'POST /vorane-resources/files/preview/:fileId': ({ params, session, origin }) => {
     const file = library.find(params.fileId)
     if (!file?.path || file.estateId !== session.estateId) refuse('404', '文件不存在或已删除')

@@ -50,6 +50,11 @@ export default defineService({
     )
   },
 
+  // Only the latest deal is celebrated, so that posters don't queue up.
+  'GET /vazaviv-sale/push/v1/good-news-list': call => {
+    const latest = messagesOf(call).find(one => [4007, 4008].includes(one.sendTrigger))
+    return latest && !latest.readFlag ? [{ sendId: latest.sendId }] : []
+  },
   'GET /api/v1/happy-newspaper.png': ({ query, world }) => {
     for (const estate of world.estates) {
       const deal = world.sales.deals.ofEstate(estate.id).find(({ id }) => goodNewsId(id) === query.sendId)

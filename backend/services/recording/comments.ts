@@ -93,7 +93,8 @@ export default defineService({
       call.world.people.all.filter(person => call.session.estateId in person.roles),
     ),
   'POST /ai-voice/share/case/user': ({ body, world }) => {
-    if (!world.shares.find(body.caseShareRecordId)) refuse('404', '分享已被取消')
+    const share = world.shares.find(body.caseShareRecordId) ?? refuse('404', '分享已被取消')
     if (!body.toUserIds?.length) refuse('400', '未选择分享对象')
+    share.toUserIds = [...new Set([...share.toUserIds, ...body.toUserIds.map(String)])]
   },
 })

@@ -105,13 +105,17 @@ export default defineService({
     const { estateId } = recordingOf(call, share)
     return { id: share.id, tenantId: estateId.slice(0, 2), estateId, audioId: share.recordingId }
   },
-  'GET /ai-voice/out/share/case/record': ({ query, world }) => {
+  'GET /ai-voice/out/share/case/record': ({ query, world, user }) => {
     const share = world.shares.find(query.caseShareRecordId)
-    if (share) share[query.type === '2' ? 'listens' : 'views']++
+    if (!share) return
+    share[query.type === '2' ? 'listens' : 'views']++
+    if (user !== world.people.guest) share[query.type === '2' ? 'listenedBy' : 'viewedBy'].push(user.id)
   },
-  'GET /ai-voice/share/case/record': ({ query, world }) => {
+  'GET /ai-voice/share/case/record': ({ query, world, user }) => {
     const share = world.shares.find(query.caseShareRecordId)
-    if (share) share.views++
+    if (!share) return
+    share.views++
+    share.viewedBy.push(user.id)
   },
   'GET /ai-voice/out/share/case/cut': () => ({}),
   'POST /ai-voice/token/share/base/case/token': ({ body, world }) => {

@@ -1,16 +1,11 @@
-import { defineService, paged, refuse } from '#backend/server/service'
+import { defineService, refuse } from '#backend/server/service'
 import { rhetorics } from '#backend/world/rhetorics'
 import { ownRecording } from './recordings'
 
-const requireTalk = (id: unknown) =>
+export const requireTalk = (id: unknown) =>
   rhetorics.find(talk => talk.id === String(id)) ?? refuse('404', '说辞不存在')
 
 export default defineService({
-  'GET /ai-voice/app/standard/rhetoric/page': ({ query }) =>
-    paged(
-      rhetorics.map(({ id, rhetoricInfoName }) => ({ id, rhetoricInfoName })),
-      query,
-    ),
   'GET /ai-voice/app/standard/rhetoric/rhetoric-context-title': ({ query }) => requireTalk(query.id).titles,
   'POST /ai-voice/app/standard/rhetoric/add-context': call => {
     const { infoId, titleId, audioId, beginTime, endTime, rhetoricContext } = call.body

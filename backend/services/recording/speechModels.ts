@@ -1,13 +1,15 @@
 import type { RuleMapEntry } from '../../../src/api/speechModelApi'
 import type { NlpModelResult } from '@/components/recording/checks/api'
 import { type Call, defineService, refuse } from '#backend/server/service'
+import { push } from '#backend/server/news'
+import { modelApprovals } from '#backend/world/modelApprovals'
+import { people } from '#backend/world/people'
 import { analysisModels, type Model } from '#backend/world/models'
 import type { Recording } from '#backend/world/recordings'
 import { kindsWithApproval, speechItems } from '#backend/world/speechItems'
 import { ownRecording } from './recordings'
 
 const labels = 4
-const inApproval = new Set<string>()
 
 const itemOf = (id: unknown) => speechItems.find(id) ?? refuse('404', '话术不存在或已删除')
 const wordsFrom = (given: RuleMapEntry[] = []) =>
@@ -67,16 +69,23 @@ export default defineService({
       algorithm: '关键词匹配',
     }
   },
-  'POST /ai-voice/model/rule-map': ({ body }) => {
+  'POST /ai-voice/model/rule-map': ({ body, user, session }) => {
     const item = itemOf(body.speechId)
     const model = speechItems.modelOf(item)
-    if (inApproval.has(model.id)) refuse('400', '该模型有修改正在审批')
+    if (modelApprovals.isPending(model.id)) refuse('400', '该模型有修改正在审批')
     const words = wordsFrom(body.positiveRuleMapList)
     if (!words.length) refuse('400', '提示词不能少于1个')
-    if (kindsWithApproval.includes(model.modelCategory)) return void inApproval.add(model.id)
-    Object.assign(item, { words, unwanted: wordsFrom(body.negativeRuleMapList) })
+    const apply = () => void Object.assign(item, { words, unwanted: wordsFrom(body.negativeRuleMapList) })
+    if (!kindsWithApproval.includes(model.modelCategory)) return apply()
+    const { estateId, tenantId } = session
+    const changes = [`「${item.name}」的提示词改为：${words.map(word => word.ruleName).join('、')}`]
+    const { id } = modelApprovals.add({ modelId: model.id, applicantId: user.id, estateId, changes, apply })
+    const jump = { url: '/qvapp-aicard/messagepage/templateApprove', params: { id }, tenantId, estateId }
+    for (const approver of people.ofEstate(estateId))
+      if (approver !== user && approver.roles[estateId] === 'salerAdmin')
+        push(approver.id, jump, '模板审批', `${user.name}申请修改「${model.modelName}」`)
   },
   'GET /ai-voice/model/detail/by-speech-id': ({ query }) => speechItems.modelOf(itemOf(query.speechId)),
   'POST /ai-voice/model/release/v2/check': ({ body }) =>
-    inApproval.has(String(body.modelId)) ? 'approving' : 'allow',
+    modelApprovals.isPending(String(body.modelId)) ? 'approving' : 'allow',
 })

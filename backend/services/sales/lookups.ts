@@ -38,6 +38,7 @@ export default defineService({
     return {
       hiddenCompletePermit: { enableFlag: true },
       globalSearchPermit: { enableFlag: true },
+      houseDetailPermit: { enableFlag: session.estateId !== '1103' },
       expansionCusEntryPermit: { enableFlag: true },
       callCusEntryPermit: { enableFlag: true },
       multiphonePermit: { enableFlag: true, deleteEnableFlag: isLenient },

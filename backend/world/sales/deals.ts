@@ -1,6 +1,7 @@
 import { type Customer, customers } from '../customers'
+import type { DealApplication } from '@/qvapp-vrz/util/api/dealRecords'
 import { chance } from '../random'
-import { day, later, minutesAgo, stamp } from '../time'
+import { day, hour, later, minutesAgo, stamp } from '../time'
 import { discounts, paymentPlans } from './catalogue'
 import { type House, houses } from './houses'
 import { makeId, perEstate } from './perEstate'
@@ -35,10 +36,13 @@ export interface Application extends DealTerms {
   auditingStatus: 0 | 1 | 2 | 3
   rejectReason: string
   /** The request as the form sent it; absent on sample records. */
-  request?: unknown
+  request?: DealApplication
+  /** The further houses of an application for several. */
+  others?: DealTerms[]
 }
 
 const stageTimes = { 40: 'reserveTime', 50: 'subscribeTime', 60: 'signTime' } as const
+export const reviewHours = 24
 const pledgeDeposit = 100_000
 
 export const discountedPrice = (house: House, discountIds: string[]) =>
@@ -137,14 +141,37 @@ const bookOf = perEstate(estateId => {
 
 const ofHouse = (house: House) => bookOf(house.building.estateId).byHouse.get(house) ?? []
 
+/** The subscription or signing that holds the house while it is reviewed. */
 const underReview = (house: House) =>
-  bookOf(house.building.estateId).applications.find(one => one.house === house && one.auditingStatus === 0)
+  bookOf(house.building.estateId).applications.find(
+    one =>
+      one.auditingStatus === 0 &&
+      one.kind >= 50 &&
+      (one.house === house || one.others?.some(other => other.house === house)),
+  )
 
-/** 9 signed, 8 subscribed, 4 while a sale is under review, 10 pledged, else the house's own `hold`. */
+/** An application that nobody has reviewed in time counts as rejected. */
+function applications(estateId: string) {
+  const all = bookOf(estateId).applications
+  for (const one of all)
+    if (one.auditingStatus === 0 && later(one.time, reviewHours * hour) < stamp())
+      Object.assign(one, { auditingStatus: 2, rejectReason: '审核超时' })
+  return all
+}
+
+function isAvailable({ house, kind, buyers }: DealTerms) {
+  const signsOwn =
+    kind === 60 &&
+    !underReview(house) &&
+    ofHouse(house).some(one => one.state === 'open' && one.kind === 50 && buyers.includes(one.buyers[0]))
+  return signsOwn || [2, 10].includes(saleStatusOf(house))
+}
+
+/** 9 signed, 8 subscribed, 3 while a sale is under review, 10 pledged, else the house's own `hold`. */
 function saleStatusOf(house: House): number {
   const kind = Math.max(...ofHouse(house).map(one => (one.state === 'open' ? one.kind : 0)))
   if (kind >= 50) return kind === 60 ? 9 : 8
-  if ((underReview(house)?.kind ?? 0) >= 50) return 4
+  if (underReview(house)) return 3
   return kind === 40 && house.hold === 2 ? 10 : house.hold
 }
 
@@ -177,22 +204,19 @@ export const deals = {
           .filter(row => row.paidTime && (deal.kind === 60 || row.amount))
           .map(row => ({ deal, name: row.name, amount: row.sum, time: row.paidTime })),
       ),
-  applications: (estateId: string) => bookOf(estateId).applications,
+  applications,
   underReview,
   /** Files an application; undefined when somebody else has the house. */
-  apply(terms: DealTerms & Pick<Application, 'request'>): Application | undefined {
-    const { house, kind, buyers } = terms
-    const signsOwn =
-      kind === 60 &&
-      !underReview(house) &&
-      ofHouse(house).some(one => one.state === 'open' && one.kind === 50 && buyers.includes(one.buyers[0]))
-    if (signsOwn || [2, 10].includes(saleStatusOf(house))) return file(bookOf(house.building.estateId), terms)
+  apply(terms: DealTerms & Pick<Application, 'request' | 'others'>): Application | undefined {
+    if ([terms, ...(terms.others ?? [])].every(isAvailable))
+      return file(bookOf(terms.house.building.estateId), terms)
   },
   /** Turns an application under review into a deal, and moves its buyers on in both modules. */
   approve(application: Application): Deal {
     const { kind, buyers, house } = application
     application.auditingStatus = 1
     const deal = record(bookOf(house.building.estateId), application, stamp())
+    for (const other of application.others ?? []) record(bookOf(house.building.estateId), other, deal.time)
     for (const buyer of buyers) {
       buyer.dealStatus = Math.max(buyer.dealStatus, (kind - 30) / 10) as Customer['dealStatus']
       buyer[stageTimes[kind]] = buyer.lastEventTime = deal.time

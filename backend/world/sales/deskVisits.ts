@@ -4,7 +4,7 @@ import { people } from '../people'
 import { chance } from '../random'
 import { dayAt, later, minute, minutesAgo, stamp } from '../time'
 import { type Visit, visits } from '../visits'
-import { opportunities } from './opportunities'
+import { type FollowUp, opportunities } from './opportunities'
 import { makeId, perEstate } from './perEstate'
 import { reports } from './reports'
 
@@ -22,8 +22,12 @@ export interface DeskVisit {
   reportId: string
   /** Saved for later: not yet handed to the consultant. */
   draft: boolean
-  /** Form values that have not reached a customer yet, by field id. */
-  fields: Record<string, unknown>
+  /** The record as the desk saved it; its values reach the customer when the reception begins. */
+  fields: Record<string, any>
+  /** The badge's file, once the running recording is bound. */
+  recordName?: string
+  /** The follow-up written for this visit. */
+  follow?: FollowUp
   customer?: Customer
   visit?: Visit
 }
@@ -128,7 +132,7 @@ export const deskVisits = {
       opportunities.byPhone(estateId, phone)?.customer ??
       customers.add(estateId, { name, phone, consultantId }))
     const opportunity = opportunities.of(customer)
-    if (opportunities.stageOf(opportunity) !== 1) opportunities.assign(opportunity, consultantId, '案场分配')
+    if (opportunities.stageOf(opportunity) !== 1) opportunities.assign(opportunity, consultantId, '到访分配')
     const report = record.reportId && reports.find(estateId, record.reportId)
     if (report) report.customer = customer
     record.visit ??= visits.add(customer, { startTime: stamp(), state: 'IN_SERVICE', userId: consultantId })

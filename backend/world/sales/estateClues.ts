@@ -2,7 +2,7 @@ import { type Customer, customers } from '../customers'
 import { makeName, makePhone } from '../names'
 import { people } from '../people'
 import { chance } from '../random'
-import { day, hour, msOf, stamp } from '../time'
+import { day, hour, minute, msOf, stamp } from '../time'
 import { channelIds, knowWays, leavesOf } from './catalogue'
 import { opportunities } from './opportunities'
 import { makeId, perEstate } from './perEstate'
@@ -37,7 +37,7 @@ const ofEstate = perEstate(estateId => {
   const consultants = people.consultants(estateId)
   const list: EstateClue[] = []
   const add = (added: number, sketch: Partial<EstateClue>) => {
-    const seen = Math.min(Date.now() - hour, added + luck.between(0, 12) * day)
+    const seen = Math.min(Date.now() - hour - (list.length % 30) * 2 * minute, added + luck.between(0, 12) * day)
     list.push({
       id: makeId(46, estateId, list.length + 1),
       estateId,

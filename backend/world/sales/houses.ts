@@ -30,6 +30,8 @@ export interface House {
   /** Its state apart from deals: 2 for sale, 3 held back, 4 locked, 5 reserved, 6 small deposit. */
   hold: 2 | 3 | 4 | 5 | 6
   lockReason: string
+  /** Sold only together with the building's other houses that have this flag. */
+  bundled: boolean
 }
 
 type Plan = [name: string, kind: string, stage: string, units: number, floors: number, rooms: number]
@@ -84,7 +86,9 @@ const stock = perEstate(estateId => {
         const [layout, buildArea] = sizes[(unitAt * rooms + room) % sizes.length]
         const isBelow = kind === 'KIND_CARPORT'
         const roomNo = `${isBelow ? 'B' : ''}${level}${String(room + 1).padStart(2, '0')}`
-        const hold = luck.is(0.12) ? luck.pick([3, 3, 4, 4, 5, 6] as const) : 2
+        const bundled = kind === 'KIND_COMMERCIAL' && at < 2
+        const drawn = luck.is(0.12) ? luck.pick([3, 3, 4, 4, 5, 6] as const) : 2
+        const hold = bundled ? 2 : drawn
         const id = makeId(47, estateId, houses.size + 1)
         houses.set(id, {
           id,
@@ -98,16 +102,21 @@ const stock = perEstate(estateId => {
           useArea: Math.round(buildArea * 79) / 100,
           totalPrice: Math.round((buildArea * (pricePerArea + level * 90)) / 100) * 100,
           hold,
+          bundled,
           lockReason: hold === 4 ? '为意向客户保留至周末' : '',
         })
       }
   }
-  return { buildings, houses }
+  const [first] = houses.values()
+  const unnamed: House = { ...first, id: '', roomNo: '', fullName: '未指定房源', hold: 2, lockReason: '' }
+  return { buildings, houses, unnamed }
 })
 
 /** A house's sale status depends on its deals: see `deals.saleStatusOf`. */
 export const houses = {
   buildings: (estateId: string) => stock(estateId).buildings,
   ofEstate: (estateId: string) => [...stock(estateId).houses.values()],
+  /** Stands in for the house of a pledge that names none; it is not in stock. */
+  unnamed: (estateId: string) => stock(estateId).unnamed,
   find: (estateId: string, id: unknown) => stock(estateId).houses.get(String(id)),
 }

@@ -78,7 +78,7 @@ function blank(customer: Customer): Opportunity {
     tags: {},
     fields: {},
     toAssign: false,
-    assignWay: '案场分配',
+    assignWay: '到访分配',
     assignTime: customer.consultantId && customer.createTime,
     pinned: false,
     nextFollow: '',
@@ -105,7 +105,7 @@ function sample(customer: Customer): Opportunity {
   one.knowWayId = one.channelId === broker ? '6253' : one.channelId === owner ? '6252' : luck.pick(knowWayIds)
   one.hiddenPhone = one.channelId === broker && !customer.dealStatus && luck.is(0.2)
   one.hiddenPhone ||= customer.phone.includes('*')
-  one.assignWay = luck.pick(['案场分配', '案场分配', '管理员分配', '公客池抢客', '顾问录入'])
+  one.assignWay = luck.pick(['到访分配', '到访分配', '管理员分配', '公客池抢客', '顾问自拓'])
   for (let left = luck.between(0, 3); left > 0; left--) one.tags[luck.pick(tagIds)] = luck.is(0.3) ? 2 : 0
   if (luck.is(0.04)) one.otherPhones = [`00852${luck.between(51_000_000, 98_999_999)}`]
   if (customer.dealStatus || luck.is(0.1)) {

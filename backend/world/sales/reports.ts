@@ -89,6 +89,18 @@ const ofEstate = perEstate(estateId => {
       reason: invalid ? '客户已被其他经纪人报备' : '',
     })
   }
+  // One hidden number has the same ends as a customer on file, so that the desk has to tell them apart.
+  const lookalike = opportunities
+    .ofEstate(estateId)
+    .findLast(
+      one =>
+        one.channelId === '6101' &&
+        !one.hiddenPhone &&
+        one.customer.areaCode === '0086' &&
+        one.customer.visitCount,
+    )
+  if (lookalike)
+    list[list.length - absent + 2].phone = lookalike.customer.phone.replace(/^(\d{3})\d{4}/, '$10000')
   for (const report of list)
     if (report.followerId && daysSince(report.time) > 1 && luck.is(0.5))
       report.followUps.push({

@@ -1,5 +1,5 @@
 import type { Answer, Badge, BadgeConfig } from '../badge'
-import type { SimulatedDevice } from '../simulator/devices'
+import { recordedFile, type SimulatedDevice } from '../simulator/devices'
 
 export interface BadgeWorld {
   badges(): SimulatedDevice[]
@@ -34,6 +34,7 @@ export function simulatedBadge({
   /** Badges that start anew can't be reached; afterwards they have their new settings. */
   const restarting = new Set<string>()
   const joined = new Map<string, string>()
+  const lastStart = new Map<string, number>()
   const lastEnd = new Map<string, number>()
   let maker = ''
   let connectedSn = ''
@@ -134,6 +135,7 @@ export function simulatedBadge({
       ask(badge => {
         if (badge.recording) return failed(24, '设备正在录音')
         badge.recording = true
+        lastStart.set(badge.sn, Date.now())
         return done(null)
       }),
     stopRecording: () =>
@@ -144,9 +146,12 @@ export function simulatedBadge({
       }),
     isRecording: () => ask(({ recording }) => done(recording ? 1 : 0)),
     currentFile: () =>
-      ask(({ recording, files }) =>
-        done(recording || !files.length ? '' : `/record/${files.at(-1)!.fileName}`),
-      ),
+      ask(badge => {
+        const file = badge.recording
+          ? recordedFile(badge, lastStart.get(badge.sn) ?? Date.now())
+          : badge.files.at(-1)
+        return done(file ? `/record/${file.fileName}` : '')
+      }),
     files: () => ask(({ files }) => done(files.map(({ fileName }) => ({ nm: fileName })))),
     transfer: () =>
       ask<{ code: 0 | 1 | 2 | 3; file: string }>(badge => {

@@ -135,4 +135,5 @@ export const sampleDevices: SimulatedDevice[] = [
   device({ kind: 'badge', maker: 'minglue', sn: 'MG23081507', mac: 'C4:2D:1E:15:07:B3', version: '1.9.12' }),
   device({ kind: 'badge', maker: 'minglue', sn: 'MG23081508', mac: 'C4:2D:1E:15:08:B4', version: '1.9.12' }),
   device({ kind: 'badge', maker: 'hlv', sn: 'HB24010019', mac: 'C4:2D:1E:00:19:A3' }),
+  device({ kind: 'badge', maker: 'hlv', sn: 'HB24010032', mac: 'C4:2D:1E:00:32:A4' }),
 ]

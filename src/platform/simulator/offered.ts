@@ -33,7 +33,11 @@ export function offerToBrowser(openPanel: (section: string) => void) {
     share: async (to: string, what: Record<string, unknown>) =>
       showNotice(`已分享到${receivers[to]}`, String(what.title ?? what.text ?? '图片')),
     canShareTo: async () => true,
-    openMiniProgram: async ({ path }: { path: string }) => showNotice('打开小程序', path),
+    async openMiniProgram({ path }: { path: string }) {
+      showNotice('打开小程序', path)
+      // The local back end plays the mini program's part.
+      await fetch(`/local-backend/mini-program?path=${encodeURIComponent(path)}`).catch(() => {})
+    },
   })
   simulate('apps', {
     isInstalled: async () => true,

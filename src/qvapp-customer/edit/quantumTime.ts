@@ -1,5 +1,5 @@
 /** The data board's period is one of the time conditions: which one, after the filter was edited. */
-import type { QuantumTempCondition } from '@/qvapp-quantum/utils/storage'
+import type { QuantumTempCondition } from '@/services/quantumStorage'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import { timeTypeList } from '../utils/options'
 

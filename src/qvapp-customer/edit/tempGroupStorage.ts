@@ -1,5 +1,5 @@
 /** Where the filter editor keeps its work: for the customer list or for the data board. */
-import * as quantum from '@/qvapp-quantum/utils/storage'
+import * as quantum from '@/services/quantumStorage'
 import type { RecentEntry } from '@/services/scopedStorage'
 import * as customer from '../utils/storage'
 

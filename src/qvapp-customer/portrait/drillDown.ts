@@ -1,7 +1,7 @@
 import type { TempCondition } from '@/api/customerApi'
 import { showToast } from '@/platform/dialogs'
 import { redirectTab } from '@/qv-base/utils/tools'
-import { getQuantumTempCondition, saveQuantumTempCondition } from '@/qvapp-quantum/utils/storage'
+import { getQuantumTempCondition, saveQuantumTempCondition } from '@/services/quantumStorage'
 import { deepClone } from '@/utils/deepClone'
 import { mergeTempConditions, normalizeTempConditions } from '@/utils/temp-condition'
 import { openTemporaryGroup } from '../utils/openCustomerList'

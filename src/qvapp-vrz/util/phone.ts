@@ -19,6 +19,7 @@ const listPages = [
   `${desk}/visitorOrder/reception`,
   `${desk}/visitorRegister/auto`,
   `${desk}/matching/index`,
+  `${desk}/matching/repeIndex`,
   `${vrz}/pages/customer/index`,
   `${vrz}/pages/visitorOrder/consultant`,
   `${vrz}/pages/houseSource/index`,

@@ -76,3 +76,7 @@ export function createSafeRequest<A extends unknown[], T>(request: (...args: A) 
     return isOk(result[1].code) ? [true, result[1].data] : [false, result[1].msg]
   }
 }
+
+/** The request got no answer from the server, so its failure says nothing about the record that it asked for. */
+export const isClientFailure = (answer: Partial<HttpAnswer> | undefined) =>
+  answer instanceof Error || ['-97', '-98'].includes(String(answer?.code)) || answer?.data instanceof Error

@@ -9,6 +9,8 @@ export interface CalendarOption {
   dateNum?: number
   /** Least distance in days between the two ends; 0: none. */
   minRange?: number
+  /** Once the first end is chosen, days further away than this are disabled. */
+  maxRange?: number
   isShowClear?: boolean
 }
 

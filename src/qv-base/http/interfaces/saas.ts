@@ -31,7 +31,7 @@ export interface FileUpload {
 }
 
 export const uploadFiled = (params: FileUpload, options: HttpRequestOptions = {}) =>
-  FILE<{ id: string; previewUrl?: string }>({
+  FILE<{ id: string; url?: string; previewUrl?: string }>({
     url: SAAS_UPLOAD_FILE_URL,
     params: { name: 'file', ...params },
     ...options,

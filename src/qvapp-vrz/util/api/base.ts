@@ -1,4 +1,5 @@
-import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '../request'
+import type { FoundHouse } from '../houseRecords'
+import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from '../request'
 
 const { basic, sale } = vrzServicePrefixes
 
@@ -16,9 +17,16 @@ export const vrzBaseApi = {
   baseDicQueryDicTree: vrzEndpoint('GET', `${basic}/base-dic/v1/query-dic-tree`),
   fileVideoMultipartInit: vrzEndpoint('POST', `${basic}/file/v1/video/multipart/init`),
   tenantQccConfQueryEnterpriseInfo: vrzEndpoint('POST', `${basic}/tenant-qcc-conf/query-enterprise-info`),
-  getEstateHouseNamePageSearch: vrzEndpoint('POST', `${basic}/estate-house/house-name-page-search`, {
-    isShowLoading: true,
-  }),
-  estateProjectHouseSearchAll: vrzEndpoint('GET', `${basic}/api/v2/estate-project/house-search-all`),
+  getEstateHouseNamePageSearch: vrzEndpoint<VrzPage<FoundHouse> | null>(
+    'POST',
+    `${basic}/estate-house/house-name-page-search`,
+    {
+      isShowLoading: true,
+    },
+  ),
+  estateProjectHouseSearchAll: vrzEndpoint<{ records?: FoundHouse[] | null; total?: number | string } | null>(
+    'GET',
+    `${basic}/api/v2/estate-project/house-search-all`,
+  ),
   getThirdAppId: vrzEndpoint('GET', `${basic}/wecom/v2/third-app-id`, { isReject: false }),
 }

@@ -101,6 +101,7 @@ const sharedMembers = {
     vrzRequest(`${common}/v1/signing-message/${segment(params.oppId)}`, 'POST', params),
   getTransactionAndPaymentInfo: ({ oppId, estateId }: DealKey) =>
     vrzRequest(`${common}/v2/signing-message/${segment(oppId)}/${segment(estateId)}`),
+  getSearchCustomerTotal: vrzEndpoint<Record<string, number> | null>('POST', '/crm/getSearchCustomerTotal'),
   transformCustomers: vrzEndpoint('POST', '/api/v3/transformCustomers'),
 }
 

@@ -9,6 +9,8 @@ type Permit = { enableFlag?: boolean } | null
 export interface ClientBtnPermit {
   hiddenCompletePermit?: Permit
   globalSearchPermit?: Permit
+  /** Consultants may open locked, subscribed and signed houses. */
+  houseDetailPermit?: Permit
   expansionCusEntryPermit?: Permit
   callCusEntryPermit?: Permit
   multiphonePermit?: { enableFlag?: boolean; deleteEnableFlag?: boolean } | null
@@ -50,6 +52,7 @@ const list = (path: string) => vrzEndpoint<ManageListPage>('POST', `${app}/${pat
 export const customerCenterApi = {
   saleCus: list('sale/customer'),
   saleCusV1: list('sale/customer-search'),
+  saleGlobalCount: vrzEndpoint<Record<string, number> | null>('POST', `${app}/sale/global-count`),
   expiredCus: list('expired-cus'),
   followCus: list('follow-cus'),
   waitExpiredCus: list('sale/wait-expired-cus'),

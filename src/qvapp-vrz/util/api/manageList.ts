@@ -13,7 +13,8 @@ export interface TeamPeople {
 
 const crm = vrzServicePrefixes.vazavivCrm
 const app = `${crm}/crm/customer-center/app/v1`
-const options = { isReject: false, isShowLoading: true }
+// The lists show their own loading state: a loading layer would wipe the toast of the action before a refresh.
+const options = { isReject: false }
 const list = (url: string) => vrzEndpoint<ManageListPage>('POST', url, options)
 
 export const fetchManageCustomers = list(`${app}/manage`)
@@ -39,4 +40,15 @@ export const fetchChannelReportStatAuth = vrzEndpoint<boolean>(
   'GET',
   `${crm}/crm/salesetting/v1/sales-manager/channel-report-stat-auth`,
   { isReject: false },
+)
+
+export const fetchTeamSearchCounts = vrzEndpoint<
+  Record<'cusCount' | 'publicCount', number>,
+  { keyword: string }
+>('POST', '/api/v3/getCountTdjlt')
+
+export const fetchTeamAddCusBtnState = vrzEndpoint<boolean>(
+  'GET',
+  `${crm}/crm/salesetting/v1/team-manager/add-cus-btn-state`,
+  { ...options, isShowLoading: true },
 )

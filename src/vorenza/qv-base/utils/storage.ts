@@ -50,6 +50,14 @@ export interface MessageTab {
 }
 
 /** The session record. Every member may be missing or null. */
+/** A tool of the consultant's home page. It opens the page of its `pageEnum`, or else its `url`. */
+export interface HomeTool {
+  name?: string
+  icon?: string
+  pageEnum?: string
+  url?: string
+}
+
 export interface AuthConfig {
   user?: SessionUser
   menu?: MenuEntry[]
@@ -67,7 +75,9 @@ export interface AuthConfig {
   dayNewspaper?: boolean
   aiVoiceCard?: { sn?: string; permit?: boolean; powerUpRecord?: boolean }
   onlineSale?: { wxAppId?: string }
-  homeToolList?: any[]
+  homeToolList?: HomeTool[] | null
+  /** The tabs of marketing content; `pid` is the content type. */
+  myTabList?: { id?: Id; name: string; pid: Id }[] | null
 }
 
 export const subAppStorageKeys = {

@@ -1,0 +1,83 @@
+/** The customer detail's deals, the progress of the report behind a customer, and call recordings. */
+import { requireVisibleOpportunity } from '#backend/records/sales/access'
+import { type Call, defineService, refuse } from '#backend/server/service'
+import { follows } from '#backend/world/follows'
+import { people } from '#backend/world/people'
+import { type Deal, deals } from '#backend/world/sales/deals'
+import { reports } from '#backend/world/sales/reports'
+import { day, hour, later } from '#backend/world/time'
+import type {
+  DealHistory,
+  DealRecord,
+  PreSubscriptionRecord,
+  ReportProgressEvent,
+} from '@/qvapp-vrz/util/api/customerHistory'
+
+const statuses = { closed: 0, open: 1, converted: 2 }
+
+function sharedFields({ house, consultantId }: Deal) {
+  const consultant = people.find(consultantId)
+  return { houseName: house.fullName, saleName: consultant?.name, salePhone: consultant?.phone }
+}
+
+const preSubscription = (deal: Deal): PreSubscriptionRecord => ({
+  ...sharedFields(deal),
+  preMoney: deal.amount,
+  preDate: deal.time,
+  expireTime: later(deal.time, 30 * day),
+  preStatus: statuses[deal.state],
+  closeReason: deal.state === 'closed' ? '房源已被其他客户认购' : '',
+})
+
+const sale = (deal: Deal): DealRecord => ({
+  ...sharedFields(deal),
+  dealMoney: deal.amount,
+  dealDate: deal.time,
+  status: statuses[deal.state],
+  payments:
+    deal.kind === 60
+      ? deals.instalmentsOf(deal).map(({ name, sum, paidTime }) => ({ name, money: sum, paidTime }))
+      : [],
+})
+
+const dealsOf = (call: Call, kind: number) =>
+  deals
+    .ofCustomer(requireVisibleOpportunity(call, call.params.oppId).customer)
+    .filter(deal => deal.kind === kind)
+
+export default defineService({
+  'GET /vazaviv-crm/crm/customer-center/common/v1/pre-message/:oppId/:estateId': call =>
+    dealsOf(call, 40).map(preSubscription),
+  'GET /vazaviv-crm/crm/customer-center/common/v2/signing-message/:oppId/:estateId': (call): DealHistory => ({
+    pres: dealsOf(call, 40).map(preSubscription),
+    subs: dealsOf(call, 50).map(sale),
+    signs: dealsOf(call, 60).map(sale),
+  }),
+  'GET /vazaviv-report/report/v1/crm/rep-progress': (call): ReportProgressEvent[] => {
+    const { customer } = requireVisibleOpportunity(call, call.query.oppId)
+    const report = reports.ofCustomer(customer)
+    if (!report) return []
+    const isReturn = customer.visitCount > 1
+    const events: [eventType: number, eventDesc: string, eventTime: string, pcRemark?: string][] = [
+      [11, '经纪人报备', report.time],
+      [
+        12,
+        '报备有效',
+        report.verdict === 'valid' ? later(report.time, hour) : '',
+        '案场判客通过<br/>带看保护期 30 天',
+      ],
+      [isReturn ? 22 : 21, isReturn ? '客户复访' : '客户到访', customer.lastVisitTime],
+      [32, '客户认筹', customer.reserveTime],
+      [33, '客户认购', customer.subscribeTime],
+      [34, '客户签约', customer.signTime],
+    ]
+    return events
+      .map(([eventType, eventDesc, eventTime, pcRemark]) => ({ eventType, eventDesc, eventTime, pcRemark }))
+      .filter(event => event.eventTime)
+      .sort((a, b) => b.eventTime.localeCompare(a.eventTime))
+  },
+  'GET /voice/getRecordUrl': ({ query, origin }) => {
+    if (!follows.find(query.recordId)?.duration) refuse('400', '录音不存在')
+    return encodeURIComponent(`${origin}/oss/calls/${query.recordId}.mp3`)
+  },
+})

@@ -1,0 +1,38 @@
+import { reactive, shallowRef } from 'vue'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { isOk } from '@/qv-base/http/http'
+import { dialNumber } from '@/utils/phone'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import { crmApi } from '../../util/api/crm'
+import type { CustomerCard, CustomerDetail } from '../../util/api/records'
+import { robGuest } from './actionSteps'
+import { openCustomerEdit } from './customerLinks'
+
+/** Turns a clue into a customer; where its number is on file already, `personData` is that customer. */
+export function useClueConversion(onConverted: () => void) {
+  const personData = shallowRef<CustomerDetail>()
+
+  async function start({ phone, cluePhone, estateClueId }: CustomerCard) {
+    const found = await crmApi.checkPhone(dialNumber(phone || cluePhone))
+    if (!isOk(found.code)) return
+    if (found.data?.oppId) return void (personData.value = found.data)
+    const { estateId } = getCurrentIdsSync()
+    const { code, data } = await crmApi.estateClueTransformCus({ estateId, estateClueId })
+    if (!isOk(code)) return
+    showToast('转为客户成功')
+    onConverted()
+    if (data?.oppId) await openCustomerEdit(data)
+  }
+
+  function edit() {
+    void openCustomerEdit(personData.value!)
+    personData.value = undefined
+  }
+
+  const { submit: grab, busy } = useSubmit(async () => {
+    if (await robGuest(personData.value!.oppId!, '转为客户成功')) edit()
+  })
+
+  return reactive({ personData, busy, start, edit, grab })
+}

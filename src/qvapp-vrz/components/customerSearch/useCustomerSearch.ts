@@ -1,0 +1,111 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { useLatest } from '@/composables/useLatest'
+import type { HttpAnswer } from '@/qv-base/http/http'
+import type { CardType } from '../../composables/useCustomerCard'
+import { useCustomerList } from '../../composables/useCustomerList'
+import type { ManageListPage } from '../../util/api/manageList'
+import { createSafeRequest } from '../../util/request'
+import type { CardVariant } from '../customerItem/cardRules'
+
+export interface SearchTab {
+  id: string | number
+  text: string
+  /** The tab's field in the count response. */
+  countKey: string
+  /** Gets `keyword`, `pageNo` and `pageSize`, and adds what else the tab sends. */
+  request(query: object): Promise<HttpAnswer<ManageListPage | null>>
+  type: CardType
+  isClue?: boolean
+  hidesMore?: boolean
+}
+
+export interface SearchConfig {
+  variant: CardVariant
+  placeholder: string
+  tabs(): SearchTab[]
+  count(keyword: string): Promise<HttpAnswer<Record<string, number> | null>> | undefined
+  /** Follows the keyword in the empty view. */
+  notFoundText: string
+  /** The tabs show before the first response too. */
+  showsTabsAtOnce?: boolean
+  /** Searching for blanks leaves the results on screen. */
+  keepsOnBlank?: boolean
+  formatCount?(count?: number): string | number
+}
+
+export type CustomerSearchState = ReturnType<typeof useCustomerSearch>
+
+/** The state of a search layer; `<CustomerSearch :search>` shows it. */
+export function useCustomerSearch(config: SearchConfig) {
+  const keyword = ref('')
+  const counts = shallowRef<Record<string, number>>({})
+  const state = reactive({
+    show: false,
+    activeTabId: '',
+    /** The keyword of the results on screen. */
+    searched: '',
+    hasAnswered: false,
+  })
+  const tab = computed(
+    () => config.tabs().find(({ id }) => String(id) === state.activeTabId) ?? config.tabs()[0],
+  )
+  const { begin } = useLatest()
+
+  async function loadCounts() {
+    const isLatest = begin()
+    const request = config.count(state.searched)
+    const [ok, data] = request ? await createSafeRequest(() => request)() : []
+    if (ok && isLatest()) counts.value = data ?? {}
+  }
+
+  const list = useCustomerList(
+    async query => {
+      const { request } = tab.value
+      if (!query.keyword) return { code: '0', msg: '', data: null }
+      const response = await request(query)
+      state.hasAnswered = true
+      return response
+    },
+    () => !!tab.value?.isClue,
+  )
+
+  function clear() {
+    begin()
+    state.searched = ''
+    counts.value = {}
+    if (tab.value) void list.record.reset({})
+  }
+  watch(keyword, text => text || clear())
+
+  async function search() {
+    const text = keyword.value.trim()
+    if (!text) return config.keepsOnBlank ? undefined : void (keyword.value = '')
+    if (text !== state.searched) counts.value = {}
+    state.searched = text
+    await Promise.all([loadCounts(), list.record.reset({ keyword: text })])
+  }
+
+  return {
+    config,
+    state,
+    keyword,
+    counts,
+    tab,
+    list,
+    search,
+    /** Searches again for the keyword of the results on screen. */
+    refresh: async () => void (state.searched && (await Promise.all([loadCounts(), list.record.refresh()]))),
+    open(tabId: string | number) {
+      Object.assign(state, { show: true, activeTabId: String(tabId) })
+    },
+    changeTab(tabId: string | number) {
+      state.activeTabId = String(tabId)
+      if (keyword.value.trim()) void search()
+      else clear()
+    },
+    cancel() {
+      keyword.value = ''
+      state.show = false
+    },
+  }
+}

@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest'
+import { useCustomerList } from './useCustomerList'
+
+/** A list over a server that holds `count` records, which a test may take away. */
+async function listOf(count: number, key: 'oppId' | 'estateClueId' = 'oppId') {
+  const server = { ids: Array.from({ length: count }, (_, at) => String(at + 1)), isDown: false }
+  const list = useCustomerList(
+    async ({ pageNo, pageSize }) => {
+      const { ids } = server
+      const data = ids.slice((pageNo - 1) * pageSize, pageNo * pageSize).map(id => ({ [key]: id }))
+      const page = { data, totalPages: Math.ceil(ids.length / pageSize), totalRecords: ids.length }
+      return { code: server.isDown ? '-98' : '0', msg: '', data: page }
+    },
+    () => key === 'estateClueId',
+  )
+  await list.record.reset({})
+  function leave(id: string) {
+    server.ids = server.ids.filter(other => other !== id)
+    return list.refill({ [key]: id })
+  }
+  return { server, record: list.record, leave, shown: () => list.record.list.map(row => row[key]) }
+}
+
+it.each([
+  ['one card', 35, ['3']],
+  ['several cards at once', 35, ['3', '4', '20']],
+  ['the only card of the last page', 11, ['11']],
+  ['the only card', 1, ['1']],
+])('skips and repeats nobody after %s left', async (_, count, gone) => {
+  const { server, record, leave, shown } = await listOf(count)
+  await record.loadMore()
+  await Promise.all(gone.map(leave))
+  await expect.poll(() => record.loading).toBe(false)
+  while (!record.isCompleted) await record.loadMore()
+  expect(shown()).toEqual(server.ids)
+  expect(record.total).toBe(server.ids.length)
+})
+
+it('removes a clue by its own id and fills the page up', async () => {
+  const { leave, shown, record } = await listOf(15, 'estateClueId')
+  await leave('5')
+  await expect.poll(() => record.loading).toBe(false)
+  expect(shown().join()).toBe('1,2,3,4,6,7,8,9,10,11')
+})
+
+it('keeps its rows and page when a later page fails', async () => {
+  const { server, record, shown } = await listOf(15)
+  server.isDown = true
+  await record.loadMore()
+  expect(shown()).toHaveLength(10)
+  server.isDown = false
+  await record.retry()
+  expect(shown()).toEqual(server.ids)
+})

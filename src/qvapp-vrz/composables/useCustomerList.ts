@@ -1,0 +1,90 @@
+import { shallowRef } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
+import { type HttpAnswer, isOk } from '@/qv-base/http/http'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import type { ActionResult, Refresh } from '../components/customerActions/refreshRules'
+import { customerCenterApi } from '../util/api/customerCenter'
+import { clueGoneCode, fetchClueClientItem, type ManageListPage } from '../util/api/manageList'
+import type { CustomerCard } from '../util/api/records'
+import { createSafePromise, createSafeRequest } from '../util/request'
+
+type Target = ActionResult['data']
+export type CustomerList = ReturnType<typeof useCustomerList>
+
+/**
+ * A paged list of customers or clues that follows changes without losing the scroll position.
+ * Start it with `record.reset(query)`; `request` gets that query with `pageNo` and `pageSize`.
+ */
+export function useCustomerList(
+  request: (query: any) => Promise<HttpAnswer<ManageListPage | null>>,
+  isClue: () => boolean = () => false,
+) {
+  /** The newest page response, for the counts beside the paging fields. */
+  const counts = shallowRef<Record<string, any>>({})
+  const keyOf = (card: Target) => String((isClue() ? card.estateClueId : card.oppId) ?? '')
+  const rowOf = (card: CustomerCard): CustomerCard => ({ ...card, rowKey: keyOf(card) || undefined })
+  let newest = 0
+  let removals = 0
+
+  /** A response that was under way when a card left may still hold that card, so it is asked for again. */
+  async function fetchPage(query: object): ReturnType<typeof request> {
+    const before = removals
+    const response = await request(query)
+    return before === removals ? response : fetchPage(query)
+  }
+
+  const record = usePagedList<CustomerCard>(
+    async ({ page, size, ...query }) => {
+      const turn = ++newest
+      const response = await fetchPage({ ...query, pageNo: page, pageSize: size })
+      if (!isOk(response.code)) throw response
+      const { data, totalPages, totalRecords } = response.data ?? {}
+      if (turn === newest) counts.value = response.data ?? {}
+      return { content: data?.filter(Boolean).map(rowOf), totalPages: totalPages || 1, total: totalRecords }
+    },
+    { key: 'rowKey' },
+  )
+
+  const placeOf = (key: string) => record.list.findIndex(row => row.rowKey === key)
+
+  /** Removes a card and asks for the last page again, which now ends with the records that moved up. */
+  async function refill(target: Target) {
+    if (placeOf(keyOf(target)) < 0) return
+    removals++
+    record.isCompleted = false
+    record.remove(keyOf(target))
+    await record.loadMore()
+  }
+
+  async function fetchCard({ oppId, cusId, estateClueId, estateId }: Target) {
+    if (!isClue()) {
+      const [ok, card] = await createSafeRequest(customerCenterApi.fetchCustomerSingleInfoApi)(
+        oppId!,
+        cusId ?? '',
+      )
+      return ok ? card : undefined
+    }
+    const [ok, response] = await createSafePromise(fetchClueClientItem)({
+      estateId: String(estateId ?? getCurrentIdsSync().estateId),
+      estateClueId: String(estateClueId),
+    })
+    if (ok && response.code === clueGoneCode) record.remove(estateClueId)
+    return ok && isOk(response.code) ? response.data : undefined
+  }
+
+  /** Replaces one card by its fresh record. A failure leaves the card as it is. */
+  async function renewCard(target: Target) {
+    const key = keyOf(target)
+    if (placeOf(key) < 0) return
+    const card = await fetchCard(target)
+    if (card && placeOf(key) >= 0) record.list[placeOf(key)] = { ...card, rowKey: key }
+  }
+
+  /** Applies an entry of a `RefreshRules` table; a batch always reloads. */
+  function follow(refresh: Refresh | undefined, target: Target) {
+    if (refresh === 'reload' || target.isBatch) return record.refresh()
+    if (refresh) return refresh === 'card' ? renewCard(target) : refill(target)
+  }
+
+  return { record, counts, refill, renewCard, follow }
+}

@@ -1,0 +1,23 @@
+import { ref, shallowRef } from 'vue'
+import { getSessionUser } from '@/vorenza/qv-base/utils/gutils'
+import { customerCenterApi } from '../util/api/customerCenter'
+import { estateHouseColors, type HouseColors } from '../util/houseStatus'
+
+/** The project's own status colours. They stay empty when the setting fails to load. */
+export function useHouseColors() {
+  const colors = shallowRef<HouseColors>({})
+  const isLoaded = ref(false)
+
+  async function loadColors() {
+    const { currentEstateId: estateId, tenantId } = getSessionUser()
+    try {
+      const { data } = await customerCenterApi.getSystemSetting({ estateId, tenantId })
+      colors.value = estateHouseColors(data?.houseColorConfig)
+      isLoaded.value = true
+    } catch (error) {
+      console.warn('house colours', error)
+    }
+  }
+
+  return { colors, isLoaded, loadColors }
+}

@@ -1,0 +1,36 @@
+import { shallowRef } from 'vue'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import type { ConditionTab, FilterGroup, FilterOption } from '../components/conditions/types'
+import { crmApi } from '../util/api/crm'
+import type { Id } from '../util/api/records'
+import { createSafeRequest } from '../util/request'
+
+type IntentLevel = { id?: Id; fieldKey: Id; fieldValue: string }
+
+const transformIntentLevel = ({ id, fieldKey, fieldValue }: IntentLevel): FilterOption => ({
+  field: 'intentLevel',
+  id: String(id ?? `intention${fieldKey}`),
+  name: fieldValue,
+  value: fieldKey,
+})
+
+/** The project's own intent levels as filter options. The two `match…` functions return changed copies. */
+export function useIntentLevelFilter() {
+  const options = shallowRef<FilterOption[]>([])
+
+  const matchIntentToFilterTab = (groups: readonly FilterGroup[]) =>
+    groups.map(group => (group.type === 'intentionG' ? { ...group, children: options.value } : group))
+
+  return {
+    async fetchIntentLevels() {
+      const { estateId } = getCurrentIdsSync()
+      const [isLoaded, levels] = await createSafeRequest(crmApi.getIntentLevels)({ estateId })
+      options.value = isLoaded && Array.isArray(levels) ? levels.map(transformIntentLevel) : []
+    },
+    matchIntentToFilterTab,
+    matchIntentToSingleFilterTab: (tabs: readonly ConditionTab[]) =>
+      tabs.map(tab =>
+        tab.type === 'intention' ? { ...tab, data: matchIntentToFilterTab(tab.data ?? []) } : tab,
+      ),
+  }
+}

@@ -1,0 +1,84 @@
+import { computed, ref } from 'vue'
+import { useLatest } from '@/composables/useLatest'
+import { onPullDownRefresh, onReachBottom } from '@/platform/pages'
+import type { ConditionValues } from '@/qvapp-vrz/components/conditions/useConditions'
+import type { ActionResult, RefreshRules } from '@/qvapp-vrz/components/customerActions/refreshRules'
+import { useCustomerList } from '@/qvapp-vrz/composables/useCustomerList'
+import { filterReportToQuery } from '@/qvapp-vrz/qvappPage/pages/customer/filterTables'
+import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
+import { clueTimes, managerConditionTables } from '@/qvapp-vrz/util/managerConditionTables'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import type { ListType } from './listTypes'
+import { useBatchSelection } from './useBatchSelection'
+import { useFilterOptions } from './useFilterOptions'
+
+export type ManagedList = ReturnType<typeof useManagedList>
+
+/** What the sales manager's and the team leader's list share: filter bar, status chips, paging and batch choice. */
+export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = false } = {}) {
+  const filterData = ref<ConditionValues>({})
+  /** The chosen status chip; 0 is all. */
+  const status = ref(0)
+  /** Replaces the bar's starting sort. */
+  const startSort = ref<number>()
+  const { begin } = useLatest()
+
+  const options = useFilterOptions(() =>
+    managerConditionTables[type().bar].map(cell =>
+      cell.type === 'sort' && startSort.value ? { ...cell, defaultValue: [startSort.value] } : cell,
+    ),
+  )
+
+  async function loadAllIds(query: object) {
+    const isLatest = begin()
+    const { getClientBatchAssignClueids: clueIds, getClientBatchAssignOppIds: oppIds } = customerCenterApi
+    const { data } = await (type().isClue ? clueIds : oppIds)(query)
+    if (isLatest()) batch.allIds = (data ?? []).map(String)
+  }
+
+  const list = useCustomerList(
+    async query => {
+      const { request, handleType, isClue } = type()
+      if (query.pageNo > 1 && !asksIdsWithEveryPage) return request(query)
+      if (isClue) await loadAllIds(query)
+      if (handleType === undefined) return request(query)
+      loadAllIds({ ...query, handleType }).catch(error => console.warn('ids of the list', error))
+      return request({ ...query, handleType })
+    },
+    () => !!type().isClue,
+  )
+  const batch = useBatchSelection(() => list.record.list.map(row => row.rowKey))
+
+  function tidyParams(): Record<string, any> {
+    const { query, isClue } = type()
+    const defaults = { ...query, ...(startSort.value && { sort: startSort.value }) }
+    const chosen = filterReportToQuery(defaults, filterData.value, options.fieldTree())
+    if (isClue) return { ...chosen, ...clueTimes(filterData.value), estateId: getCurrentIdsSync().estateId }
+    return { ...chosen, cusStatus: status.value ? [status.value] : [] }
+  }
+
+  function filterChange(data = filterData.value) {
+    filterData.value = data
+    batch.allIds = []
+    batch.clear()
+    return list.record.reset(tidyParams())
+  }
+
+  function follow(rules: RefreshRules, { action, data }: ActionResult) {
+    if (data.isBatch) batch.setMode(false)
+    // A card that left must not return through "select all".
+    if (rules[action] === 'refill') {
+      const gone = String(type().isClue ? data.estateClueId : data.oppId)
+      batch.allIds = batch.allIds.filter(id => id !== gone)
+    }
+    return list.follow(rules[action], data)
+  }
+
+  // The first page waits for the filter options; until then the list shows its skeleton.
+  const isStarted = computed(() => 'saleIds' in list.record.params)
+  list.record.loading = true
+  onReachBottom(list.record.loadMore)
+  onPullDownRefresh(() => isStarted.value && list.record.refresh())
+
+  return { type, list, batch, options, status, startSort, filterData, tidyParams, filterChange, follow }
+}

@@ -1,0 +1,59 @@
+import { computed, ref, watch } from 'vue'
+import { useSubmit } from '@/composables/useSubmit'
+import { ask, showToast } from '@/platform/dialogs'
+import { houseApi } from '@/qvapp-vrz/util/houseApi'
+import type { PushBuild } from '@/qvapp-vrz/util/houseRecords'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import type { HouseOverview } from './useHouseOverview'
+
+/** The manager's choice of the buildings that are released for sale. */
+export function usePushProjectManager(overview: Pick<HouseOverview, 'project' | 'typeCode'>) {
+  const isManaging = ref(false)
+  const builds = computed(() => overview.project.data?.flatMap(group => group.builds) ?? [])
+  const pushedIds = computed(() => builds.value.filter(build => build.pushed).map(build => build.buildId))
+  let pushedBefore: boolean[] = []
+  // A reload brings the stored marks back, so it ends the choice.
+  watch(
+    () => overview.project.data,
+    () => (isManaging.value = false),
+  )
+
+  function toSelectPush() {
+    pushedBefore = builds.value.map(build => build.pushed)
+    isManaging.value = true
+  }
+
+  function toExitManage() {
+    if (isManaging.value) builds.value.forEach((build, at) => (build.pushed = pushedBefore[at]))
+    isManaging.value = false
+  }
+
+  /** Pushes all of them, or none when all are pushed already. */
+  function toggle(some: PushBuild[]) {
+    const pushed = !some.every(build => build.pushed)
+    for (const build of some) build.pushed = pushed
+  }
+
+  async function toSavePush() {
+    try {
+      await houseApi.putKindBuildPush({
+        estateId: getCurrentIdsSync().estateId,
+        code: overview.typeCode,
+        buildIds: pushedIds.value,
+      })
+      isManaging.value = false
+      showToast('推盘成功')
+    } catch (error) {
+      console.warn('push buildings', error)
+      toExitManage()
+      showToast('推盘失败')
+    }
+  }
+
+  const { submit: updatePushBuild, busy } = useSubmit(async () => {
+    const content = `保存后将有 ${pushedIds.value.length} 个楼栋处于推盘状态，是否确认？`
+    if (await ask({ title: '确认推盘', content })) await toSavePush()
+  })
+
+  return { isManaging, builds, pushedIds, busy, toSelectPush, toExitManage, toggle, updatePushBuild }
+}

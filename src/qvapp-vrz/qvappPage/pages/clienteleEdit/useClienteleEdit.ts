@@ -1,0 +1,114 @@
+import { computed, shallowRef } from 'vue'
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { useLoad } from '@/composables/useLoad'
+import { useSubmit } from '@/composables/useSubmit'
+import { ask, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { onPageLoad, onPageShow, openPage, pageUrl, type Query, queryText } from '@/platform/pages'
+import { isOk } from '@/qv-base/http/http'
+import { useAfterSave } from '@/qvapp-vrz/composables/useAfterSave'
+import { useCustomerEntry } from '@/qvapp-vrz/composables/useCustomerEntry'
+import { crmApi } from '@/qvapp-vrz/util/api/crm'
+import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
+import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
+import { jointGroupId } from '../customer/unionCustomer/jointGroupId'
+
+/** The consultant's customer form: who may edit, the checks before a save, and where a save leads. */
+export function useClienteleEdit() {
+  const query = shallowRef<Query>({})
+  const param = (key: string) => queryText(query.value, key)
+  const isJoint = () => param('source') === 'unionCustomer'
+  const editType = () => param('editType') || undefined
+  const afterSave = useAfterSave()
+
+  const entry = useCustomerEntry({
+    editTitle: '编辑资料',
+    loadParams(isNew) {
+      if (isNew) return { source: param('source') }
+      return editType() ? { editType: editType(), estateId: getCurrentIdsSync().estateId } : {}
+    },
+  })
+  const title = computed(() => (entry.title === '录入客户' && isJoint() ? '新增联名客户' : entry.title))
+
+  const access = useLoad(
+    async () => {
+      const response = await crmApi.getCrmUserDetails({ ...entry.ids })
+      // The HTTP layer's own codes are negative: no server has refused anything.
+      if (Number(response.code) < 0) throw response
+      if (!isOk(response.code)) return { refusal: '当前客户不属于你，不能查看详情' }
+      const { currentEstateId, tenantId } = getSessionUser()
+      let refusal = ''
+      if (String(response.data?.estateId) !== String(currentEstateId))
+        refusal = '当前客户不属于该项目下，请重新操作'
+      else if (String(response.data?.tenantId) !== String(tenantId))
+        refusal = '当前客户不属于该租户下，请重新操作'
+      if (refusal) showToast(refusal)
+      return { refusal }
+    },
+    { onLoaded: ({ refusal }) => void (refusal || entry.load()) },
+  )
+
+  onPageLoad(given => {
+    query.value = given
+    entry.readQuery(given)
+    void (entry.isAdd ? entry.load() : access.load())
+  })
+  onPageShow(() => void (access.data?.refusal && access.load()))
+
+  async function mayChangePhones() {
+    if (entry.isAdd || editType() === 'enterprise') return true
+    const { data: isShared } = await customerCenterApi.checkCusMutilEstate({ oppId: entry.ids.oppId! })
+    if (!isShared || !entry.hasChangedPhones()) return true
+    return ask({
+      title: '提示',
+      content: '客户存在集团多个项目下，修改手机号后其他项目将一同变更，是否确定修改',
+    })
+  }
+
+  /** The saved form of a joint entry whose group step is still open. */
+  let savedForm = ''
+
+  async function saveJoint() {
+    if (savedForm !== JSON.stringify(entry.groups)) {
+      entry.ids.oppId = String(await entry.save({ sceneType: 1, editType: editType() }))
+      savedForm = JSON.stringify(entry.groups)
+    }
+    await customerCenterApi.addGroup({
+      estateId: getCurrentIdsSync().estateId,
+      tenantId: getSessionUser().tenantId,
+      masterOppId: param('masterOppId'),
+      groupId: jointGroupId(param('groupId')),
+      oppIds: [entry.ids.oppId],
+    })
+    showToast('联名成功')
+    const [oppId, cusId] = [param('refreshOppId'), param('refreshCusId')]
+    const announce = () => events.emit('unionCustomerRefresh', oppId && cusId ? { oppId, cusId } : {})
+    await afterSave(1000, announce, () => goBackOrHome(2))
+  }
+
+  function announceSave() {
+    if (entry.isAdd) events.emit('clienteleEditJump', { current: 1, customType: 3 })
+    else {
+      events.emit('clienteleEditJump', { editType: 'edit', ...entry.ids })
+      events.emit('clienteleEditRefresh')
+    }
+    events.emit('refreshActionPiece')
+  }
+
+  async function saveCustomer() {
+    await entry.save({ sceneType: '', editType: editType() })
+    showToast('保存成功')
+    if (param('souceType') !== 'ivorane') return afterSave(1000, announceSave)
+    const detail = '/qvapp-vrz/qvappPage/pages/customer/customerCluesDetail/newindex'
+    await afterSave(1000, undefined, () => openPage(pageUrl(detail, { ...entry.ids, souceType: 'ivorane' })))
+  }
+
+  const { submit, busy } = useSubmit(async () => {
+    if (!(await mayChangePhones())) return
+    const problem = entry.check({ creditCode: true })
+    if (problem) return showToast(problem.message)
+    await (isJoint() ? saveJoint() : saveCustomer())
+  })
+
+  return { entry, title, access, submit, busy }
+}

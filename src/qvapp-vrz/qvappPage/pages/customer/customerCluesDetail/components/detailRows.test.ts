@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest'
+import { preSubscriptionRows } from './dealRows'
+import { shownRows } from './profileSections'
+
+it.each([
+  [{ preMoney: '1234567.8912' }, '认筹金额：', '1,234,567.8912'],
+  [{ preMoney: 0 }, '认筹金额：', '0'],
+  [{ preMoney: null }, '认筹金额：', '-'],
+  [{ salePhone: '13800000001' }, '置业顾问：', '13800000001'],
+  [{ preStatus: 7 }, '认筹状态：', '未知状态'],
+  [{ preStatus: 0, closeReason: '退筹' }, '关闭原因：', '退筹'],
+  [{ preStatus: 1, closeReason: '退筹' }, '关闭原因：', undefined],
+])('shows the pre-subscription %o', (record, name, value) =>
+  expect(preSubscriptionRows(record).find(row => row.name === name)?.value).toBe(value),
+)
+
+const rows = [
+  { fieldName: '手机号', colName: 'phone', fieldValue: '86_13800001111,139****2222' },
+  { name: '经纪人手机号', isPhone: true, value: '13700003333' },
+  { fieldName: '标签', colName: 'tag', fieldValue: ['学区'] },
+  { fieldName: '住址', fieldValue: null },
+]
+
+it("masks the customer's numbers but not the agent's", () => {
+  const shown = shownRows(rows, { showsEmpty: false, masks: true, mayCall: false })
+  expect(
+    shown.flatMap(row => row.phones!).map(({ text, mayCall }) => [text.replace(/ /g, ''), mayCall]),
+  ).toEqual([
+    ['138####1111', false],
+    ['139****2222', false],
+    ['13700003333', true],
+  ])
+})
+
+it('shows unfilled rows on request, and never the tags', () =>
+  expect(shownRows(rows, { showsEmpty: true, masks: false, mayCall: true }).slice(2)).toEqual([
+    { name: '住址：', value: '-' },
+  ]))

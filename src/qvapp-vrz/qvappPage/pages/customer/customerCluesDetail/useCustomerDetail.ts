@@ -1,0 +1,87 @@
+import { ref, type Ref } from 'vue'
+import { useDelayedBack } from '@/composables/useDelayedBack'
+import { useLoad } from '@/composables/useLoad'
+import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { onPageShow, queryText, usePage } from '@/platform/pages'
+import { detailOffers } from '@/qvapp-vrz/components/customerActions/offers'
+import type { ActionResult } from '@/qvapp-vrz/components/customerActions/refreshRules'
+import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
+import { usePermits } from '@/qvapp-vrz/composables/usePermits'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import { fetchCustomer } from './detailSteps'
+
+/** What the page may ask of the open tab's body. */
+export interface TabBody {
+  init?(): unknown
+  getData?(): unknown
+  loadMore?(): unknown
+}
+
+/** Loads the customer on every show, runs the actions on them, and tells the lists behind the page. */
+export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
+  const page = usePage()
+  const { roleCode } = getCurrentIdsSync()
+  const showTime = ref('0')
+  const { permits, loadButtons, loadJoint, loadApply } = usePermits()
+  const leaveSoon = useDelayedBack()
+
+  const idOf = (key: string) => queryText(page.entry.query, key)
+  // A refusal leaves it empty; a lost connection keeps the record on screen.
+  const customer = useLoad(() => fetchCustomer({ cusId: idOf('cusId'), oppId: idOf('oppId') }))
+
+  const tellLists = (type: unknown) => events.emit('customerCluesDetailNewIndexRefreshHandle', { type })
+
+  function refresh(type?: unknown) {
+    if (type) tellLists(type)
+    return Promise.all([customer.refresh(), body.value?.getData?.()])
+  }
+
+  function leave(type: string) {
+    events.emit('refreshActionPiece')
+    tellLists(type)
+    leaveSoon()
+  }
+
+  const reactions: Partial<Record<ActionResult['action'], (data: ActionResult['data']) => unknown>> = {
+    guest: () => leave('guest'),
+    bqyh: () => leave('bqyh'),
+    stage() {
+      // The toast is read first; the lists are told also when the user has left by then.
+      setTimeout(() => (page.shown.value ? refresh('yrljx') : tellLists('yrljx')), 1000)
+    },
+    saveTag() {
+      showToast('保存成功')
+      events.emit('refreshActionPiece')
+      return refresh('saveTag')
+    },
+    exemption: ({ isExempt }) => refresh(isExempt ? 'szyq' : 'qxyq'),
+    allocation: () => refresh('allocation'),
+    pkjy: () => refresh(),
+    userEdit: () => refresh(),
+    followEdit: () => refresh(),
+    joint: () => refresh(),
+  }
+
+  const offers = () => (customer.data ? detailOffers(customer.data, permits, roleCode) : [])
+  const actions = useCustomerActions({
+    offers,
+    onChange: ({ action, data }) => reactions[action]?.(data),
+    stageText: '移入成功',
+    mergeConfirmText: '确定设置',
+    hasJointGroup: true,
+    jointWithCusId: true,
+  })
+
+  onPageShow(() => {
+    showTime.value = String(Date.now())
+    void customer.refresh()
+    void loadButtons()
+    void loadJoint()
+    if (roleCode === 'ZYGW') void loadApply()
+    // On the first show the tab isn't built yet; it loads itself.
+    if (body.value) setTimeout(() => body.value?.init?.(), 1000)
+  })
+
+  return { customer, showTime, permits, roleCode, actions, offers, refresh }
+}

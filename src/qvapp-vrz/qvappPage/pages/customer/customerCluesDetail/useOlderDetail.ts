@@ -1,0 +1,89 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { useLoad } from '@/composables/useLoad'
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { isOk } from '@/qv-base/http/http'
+import {
+  groupDustbinQuestion,
+  robGuest,
+  underLoading,
+} from '@/qvapp-vrz/components/customerActions/actionSteps'
+import { olderDetailOffers } from '@/qvapp-vrz/components/customerActions/offers'
+import { useCardTags } from '@/qvapp-vrz/components/customerActions/useCardTags'
+import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
+import { crmApi } from '@/qvapp-vrz/util/api/crm'
+import type { CustomerDetail, CustomerTag, CustomerTagGroup, Id } from '@/qvapp-vrz/util/api/records'
+import { flattenTags } from '@/qvapp-vrz/util/customerTags'
+import { getCurrentIdsSync, getManuallyFollow, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
+import { fetchCustomer, removeFollower } from './detailSteps'
+
+/** The state and actions of the older detail page, which shows a customer or a clue from its route. */
+export function useOlderDetail() {
+  const { roleCode, opId, userId } = getCurrentIdsSync()
+  const clue = shallowRef<CustomerDetail>()
+  const clueTags = shallowRef<CustomerTag[]>()
+  /** Changes with every refresh, so that the open tab loads again. */
+  const version = ref(0)
+
+  const customer = useLoad(fetchCustomer)
+  const offers = computed(() => (customer.data ? olderDetailOffers(customer.data, roleCode) : []))
+  const isForeign = computed(
+    () =>
+      roleCode === 'ZYGW' &&
+      !!customer.data &&
+      String(customer.data.saleId) !== String(getSessionUser().saleUserId),
+  )
+
+  async function refreshPage() {
+    if (!clue.value) await customer.refresh()
+    version.value++
+  }
+
+  const actions = useCustomerActions({
+    offers: () => offers.value,
+    onChange({ action }) {
+      if (action === 'guest' && roleCode === 'ZYGW') return goBackOrHome()
+      if (!action.startsWith('detail:')) return refreshPage()
+    },
+    stageText: '移入成功',
+    dustbinQuestion: groupDustbinQuestion,
+    tagLoadingText: '保存中',
+    hasJointGroup: true,
+    jointWithCusId: true,
+  })
+  const run = (id: string) => actions.run(id, customer.data)
+
+  const { submit: robUser } = useSubmit(async () => {
+    if (await robGuest(customer.data!.oppId!, '抢客成功', userId)) await refreshPage()
+  })
+  const { submit: removeJoint } = useSubmit(async (oppId?: Id) => {
+    if (await removeFollower(customer.data?.jointGroup, oppId)) await refreshPage()
+  })
+
+  const tagChooser = useCardTags()
+  const { submit: saveTagTree } = useSubmit(async (groups: CustomerTagGroup[]) => {
+    const tags = flattenTags(groups)
+    const body = { clueId: clue.value!.clueId, batchTagIds: tags.map(tag => tag.tagId), opId }
+    if (isOk((await underLoading(crmApi.saveTagTree(body), '保存中')).code)) clueTags.value = tags
+    await refreshPage()
+  })
+
+  return reactive({
+    clue,
+    clueTags,
+    customer,
+    version,
+    offers,
+    isForeign,
+    isConsultant: roleCode === 'ZYGW',
+    actions,
+    tagChooser,
+    run,
+    robUser,
+    removeJoint,
+    saveTagTree,
+    chooseClueTags: (ids: string[]) => tagChooser.open([{ childrenTags: ids.map(tagId => ({ tagId })) }]),
+    handleEdit: () => (getManuallyFollow().length ? run('txgj') : showToast('暂无跟进方式，请联系管理员')),
+  })
+}

@@ -1,0 +1,64 @@
+import { ref, shallowRef } from 'vue'
+import { showToast } from '@/platform/dialogs'
+import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
+import type { SaleBelongCustomer } from '@/qvapp-vrz/util/api/dealRecords'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import type { TransactionParams } from '../dealEvents'
+
+export const maxBuyers = 4
+
+type Keyed = Pick<SaleBelongCustomer, 'oppId'>
+const isSame = (one: Keyed) => (other: Keyed) => String(one.oppId) === String(other.oppId)
+
+/** The buyers chosen for a deal. */
+export function useCustomerChoice() {
+  const options = shallowRef<TransactionParams>()
+  const selectItems = ref<SaleBelongCustomer[]>([])
+
+  const isChosen = (row: Keyed) => selectItems.value.some(isSame(row))
+  const isOriginalCustomerInTurnSigning = (row: Keyed) =>
+    options.value?.type === 'signing' && !!options.value.tradeId && !!options.value.cus?.some(isSame(row))
+  const removeCustomer = (row: Keyed) =>
+    void (selectItems.value = selectItems.value.filter(one => !isSame(row)(one)))
+
+  function start(record: TransactionParams) {
+    // A later deal's record also reaches this page while it lies deeper in the stack.
+    if (options.value) return
+    options.value = record
+    selectItems.value = [...(record.cus ?? [])]
+  }
+
+  async function hasSubscription(row: Keyed) {
+    const query = { type: 50, oppIds: [row.oppId], estateId: getCurrentIdsSync().estateId }
+    return (await customerCenterApi.getCusOrderList(query)).data?.some(isSame(row))
+  }
+
+  async function selectedCard(row: SaleBelongCustomer) {
+    if (row.jointHiddenPhoneFlag) return showToast('当前客户存在隐号联名，请先补全隐号再进行交易')
+    if (isChosen(row))
+      return isOriginalCustomerInTurnSigning(row)
+        ? showToast('转签约场景下，原有客户不能取消勾选')
+        : removeCustomer(row)
+    if (options.value?.type === 'signing' && selectItems.value.length < maxBuyers) {
+      try {
+        if (await hasSubscription(row)) return showToast('当前客户已经存在认购订单，无法发起签约')
+      } catch (error) {
+        return console.warn('order check', error)
+      }
+    }
+    // Other taps may have come in during the check.
+    if (isChosen(row)) return
+    if (selectItems.value.length >= maxBuyers) showToast('最多能添加4个')
+    else selectItems.value.push(row)
+  }
+
+  return {
+    options,
+    selectItems,
+    isChosen,
+    isOriginalCustomerInTurnSigning,
+    start,
+    selectedCard,
+    removeCustomer,
+  }
+}

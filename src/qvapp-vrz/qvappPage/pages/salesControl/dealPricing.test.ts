@@ -1,0 +1,171 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { reactive } from 'vue'
+import { showToast } from '@/platform/dialogs'
+import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
+import type { PlanRow, PricedHouse, Subscription } from '@/qvapp-vrz/util/api/dealRecords'
+import { submittedPlan } from './dealPricing'
+import { appliedEntry, resubmittedHouse } from './transaction/appliedHouse'
+import { checkPeople, personRules } from './transaction/dealChecks'
+import { customerFields, type DealHouseEntry } from './transaction/dealFields'
+import { initHouseInfo } from './transaction/useNewTransaction'
+import { useDealPricing } from './useDealPricing'
+
+vi.mock('@/platform/dialogs')
+beforeEach(() => void vi.clearAllMocks())
+
+const pricing = useDealPricing()
+const fixed = (amount: number): PlanRow => ({ amountType: 2, amount, payType: 1 })
+const share = (ratio: number): PlanRow => ({ amountType: 1, ratio, payType: 2 })
+const plans = (...rows: PlanRow[][]) =>
+  rows.map((crmCusPlanDetailVo, at) => ({
+    payHeaderId: at + 1,
+    payHeaderName: `方案${at + 1}`,
+    crmCusPlanDetailVo,
+  }))
+const entryOf = (house: Partial<PricedHouse>, subscription?: Subscription) =>
+  reactive(
+    initHouseInfo({ houseId: 'h', buildArea: 89.5, useArea: 70, ...house }, 'subscription', [], subscription),
+  )
+const sumsOf = (entry: DealHouseEntry) =>
+  entry.planInfoVo.crmCusPlanDetailVo.map(row => String(row.payReally.fieldValue))
+
+function typeTotal(entry: DealHouseEntry, total: string) {
+  entry.roomTradePrice.fieldValue = total
+  pricing.fieldValueChange(entry)
+}
+
+describe('payment plan', () => {
+  it.each([
+    ['1000000', [fixed(50_000), share(30), share(70)], ['50000', '250000', '700000'], true],
+    ['100000', [share(33.33)], ['33330'], false],
+    ['100001', [share(33.33)], ['33330.33'], false],
+    ['1000000', [fixed(50_000), fixed(30_000)], ['50000', '30000'], false],
+    ['80000.01', [fixed(50_000), fixed(30_000)], ['50000', '30000'], true],
+    ['80000.02', [fixed(50_000), fixed(30_000)], ['50000', '30000'], false],
+    ['3000000.01', [fixed(3_000_000.02)], ['3000000.02'], true],
+  ])('splits %s (%#)', (total, rows, sums, isAccepted) => {
+    const entry = entryOf({ planInfoVo: plans(rows) })
+    typeTotal(entry, total)
+    expect(sumsOf(entry)).toEqual(sums)
+    expect(!!submittedPlan(entry)).toBe(isAccepted)
+  })
+
+  it('derives unit prices, unless an area is 0', () => {
+    const [entry, noArea] = [entryOf({}), entryOf({ useArea: 0 })]
+    for (const one of [entry, noArea]) typeTotal(one, '1000000')
+    expect([entry.buildTradePrice.fieldValue, noArea.buildTradePrice.fieldValue]).toEqual(['11173.18', ''])
+  })
+
+  it('refuses a plan of shares without a total', () => {
+    const entry = entryOf({ planInfoVo: plans([share(100)]) })
+    pricing.confirmPaymentMethod(entry, 0)
+    expect(showToast).toHaveBeenCalledWith('请先填写认购/签约总价')
+    expect(entry.paymentMethod.fieldValue).toBe('')
+  })
+
+  it('keeps the option of each house, and typed sums while the total stays', () => {
+    const [a, b] = [1, 2].map(() => entryOf({ planInfoVo: plans([share(100)], [share(50), share(50)]) }))
+    typeTotal(a, '100')
+    pricing.confirmPaymentMethod(a, 1)
+    a.planInfoVo.crmCusPlanDetailVo[0].payReally.fieldValue = '40'
+    typeTotal(a, '100')
+    typeTotal(b, '200')
+    expect([sumsOf(a), sumsOf(b)]).toEqual([['40', '50'], ['200']])
+  })
+
+  it('sends rows as plain values', () => {
+    const entry = entryOf({ planInfoVo: plans([{ ...share(100), payName: '房款', day: 0 }]) })
+    typeTotal(entry, '900')
+    expect(submittedPlan(entry)).toMatchObject({
+      payHeaderId: 1,
+      fieldValue: '方案1',
+      crmCusPlanDetailVo: [{ payName: '房款', payType: '2', amount: '900', ratio: 100, day: '' }],
+    })
+  })
+})
+
+describe('discounts', () => {
+  const detailInfoVo = ['a', 'b'].map(id => ({
+    discountId: id,
+    discountName: id,
+    subscriptionTotalPrice: 990,
+  }))
+  const query = vi.spyOn(customerCenterApi, 'getQueryDiscountOnDiscount')
+  const answer = (discountInfoList: typeof detailInfoVo) =>
+    query.mockResolvedValueOnce({
+      code: '0',
+      msg: '',
+      data: { discountInfoList, subscriptionTotalPrice: 970 },
+    })
+  const stateOf = (entry: DealHouseEntry) => [
+    entry.discountInfos.map(one => one.discountId).join(),
+    entry.roomTradePrice.fieldValue,
+  ]
+
+  it('stacks them on the server and takes a failed change back', async () => {
+    const entry = entryOf({ detailInfoVo })
+    await pricing.confirmDiscountPicker(entry, 0)
+    expect(showToast).toHaveBeenLastCalledWith('该折扣方案已添加')
+    answer([])
+    await pricing.confirmDiscountPicker(entry, 1)
+    expect(stateOf(entry)).toEqual(['a', 990])
+    answer(detailInfoVo)
+    await pricing.confirmDiscountPicker(entry, 1)
+    expect(query).toHaveBeenLastCalledWith(expect.objectContaining({ discountIds: ['a', 'b'] }))
+    answer([])
+    await pricing.removeDiscount(entry, 0)
+    expect(stateOf(entry)).toEqual(['a,b', 970])
+  })
+
+  it('frees the prices with the last discount, whatever arrives later', async () => {
+    const entry = entryOf({ detailInfoVo })
+    answer(detailInfoVo)
+    answer([detailInfoVo[1]])
+    await Promise.all([
+      pricing.confirmDiscountPicker(entry, 1),
+      pricing.removeDiscount(entry, 0),
+      pricing.removeDiscount(entry, 0),
+    ])
+    expect([...stateOf(entry), entry.roomTradePrice.enableEdit]).toEqual(['', '', true])
+  })
+
+  it("starts a signing with the subscription's price, discount and stakeholders", () => {
+    const entry = entryOf(
+      { detailInfoVo },
+      {
+        houseId: 'h',
+        houseNo: 'h',
+        ...detailInfoVo[1],
+        roomTradePrice: 950,
+        originators: [{ originatorName: '林晓' }],
+      },
+    )
+    expect([...stateOf(entry), entry.stakeholders[0].name.fieldValue]).toEqual(['b', 950, '林晓'])
+  })
+
+  it('keeps discounts and plan in a resubmission', () => {
+    const applied = { discountId: 'a', discountName: '99折', planInfoVo: plans([fixed(5)])[0] }
+    expect(resubmittedHouse(appliedEntry(applied, 'signing'), applied)).toMatchObject({
+      discountInfos: [{ discountId: 'a' }],
+      planInfoVo: applied.planInfoVo,
+    })
+  })
+})
+
+it.each([
+  [{ cardNo: '33010619900101123x' }, undefined],
+  [{ cardNo: '330106199013011234' }, '请输入第1个客户的证件号码'],
+  [{ cardNo: '330106179001011234' }, '请输入第1个客户的证件号码'],
+  [{ cardNo: 'E1', cardType: 2 }, undefined],
+  [{ cardNo: '', address: '' }, '请填写第1个客户的证件号码'],
+  [{ cardNo: 'E1', cardType: 2, address: '' }, '请填写第1个客户的通讯地址'],
+])('checks a customer with %o', (given, message) => {
+  const customer = customerFields({
+    oppId: 1,
+    name: '林晓',
+    phones: ['13812346620'],
+    address: '杭州',
+    ...given,
+  })
+  expect(checkPeople([customer], personRules.customer)).toBe(message)
+})

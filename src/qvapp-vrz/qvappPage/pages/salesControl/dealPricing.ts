@@ -1,0 +1,162 @@
+/** Prices and payment plans of one house of a deal, in exact decimals. The entries are edited in place. */
+import Big from 'big.js'
+import type {
+  DiscountInfo,
+  DiscountPrices,
+  PaymentPlan,
+  PlanRow,
+  PricedHouse,
+  Subscription,
+} from '@/qvapp-vrz/util/api/dealRecords'
+import { decimalOf } from '@/qvapp-vrz/util/money'
+import { deepClone } from '@/utils/deepClone'
+import { type DealHouseEntry, paymentPlanItemTemplate, type PlanRowFields } from './transaction/dealFields'
+
+export type DiscountOption = DiscountPrices & {
+  fieldId: string | number
+  fieldValue: string
+  discountDesc: string
+}
+export type PaymentOption = PaymentPlan & { fieldId?: string | number; fieldValue: string }
+
+const sumText = (sum: Big) => (sum.eq(sum.round()) ? sum.toFixed() : sum.toFixed(2))
+const isRatio = (row: PlanRow) => Number(row.amountType) === 1
+
+export const isCustomPlan = (entry: DealHouseEntry) => entry.paymentMethod.fieldId === 0
+
+export const discountInfoOf = ({ discountId, discountName, discountDesc }: DiscountInfo) => ({
+  discountId: discountId ?? '',
+  discountName: discountName ?? '',
+  discountDesc: discountDesc ?? '',
+})
+
+export const discountOption = (discount: DiscountInfo, prices: DiscountPrices): DiscountOption => ({
+  fieldId: discount.discountId ?? '',
+  fieldValue: discount.discountName ?? '',
+  discountDesc: discount.discountDesc ?? '',
+  subscriptionTotalPrice: prices.subscriptionTotalPrice,
+  subscriptionUnitPrice: prices.subscriptionUnitPrice,
+  subscriptionInsideUnitPrice: prices.subscriptionInsideUnitPrice,
+})
+
+/** Shows a discount with its fixed prices; without one the prices are empty and can be typed. */
+export function showDiscount(entry: DealHouseEntry, option?: DiscountOption) {
+  Object.assign(entry.detailInfoVo, { fieldValue: option?.fieldValue ?? '', fieldId: option?.fieldId ?? '' })
+  entry.discountDesc.fieldValue = option?.discountDesc ?? ''
+  const price = (value: unknown) => ({ fieldValue: value ?? '', enableEdit: !option })
+  Object.assign(entry.roomTradePrice, price(option?.subscriptionTotalPrice))
+  Object.assign(entry.buildTradePrice, price(option?.subscriptionUnitPrice))
+  Object.assign(entry.useTradePrice, price(option?.subscriptionInsideUnitPrice))
+  entry.pricedTotal = String(entry.roomTradePrice.fieldValue)
+}
+
+function takeOverSubscription(entry: DealHouseEntry, subscription: Subscription) {
+  const { detailInfoVo: shown, discountDesc } = entry
+  entry.roomTradePrice.fieldValue = subscription.roomTradePrice ?? ''
+  entry.buildTradePrice.fieldValue = subscription.buildUnitPrice ?? ''
+  entry.useTradePrice.fieldValue = subscription.useUnitPrice ?? ''
+  entry.pricedTotal = String(entry.roomTradePrice.fieldValue)
+  discountDesc.fieldValue = subscription.discountDesc ?? ''
+  if (subscription.discountName)
+    Object.assign(shown, { fieldValue: subscription.discountName, fieldId: subscription.discountId ?? '' })
+  entry.discountInfos = [
+    { discountId: shown.fieldId, discountName: shown.fieldValue, discountDesc: discountDesc.fieldValue },
+  ]
+}
+
+/** `subscription`: the one that is being turned into a signing. */
+export function setUpPricing(entry: DealHouseEntry, house: PricedHouse, subscription?: Subscription) {
+  const discounts = house.detailInfoVo ?? []
+  entry.detailInfoVo.fieldValues = discounts.map(one => discountOption(one, one))
+  entry.discountInfos = discounts.slice(0, 1).map(discountInfoOf)
+  showDiscount(entry, entry.detailInfoVo.fieldValues[0])
+  if (subscription) takeOverSubscription(entry, subscription)
+  const custom = {
+    payHeaderId: 0,
+    payHeaderName: '其他',
+    crmCusPlanDetailVo: subscription?.planInfoVo?.crmCusPlanDetailVo ?? [],
+  }
+  entry.paymentMethod.fieldValues = [...(house.planInfoVo ?? []), custom].map((plan): PaymentOption => ({
+    ...plan,
+    fieldValue: plan.payHeaderName ?? '',
+    fieldId: plan.payHeaderId,
+  }))
+}
+
+/** Derives both unit prices from a typed total; false when the total or an area is missing. */
+export function setUnitPrices(entry: DealHouseEntry): boolean {
+  const [total, buildArea, useArea] = [
+    entry.roomTradePrice.fieldValue,
+    entry.house.buildArea,
+    entry.house.useArea,
+  ].map(decimalOf)
+  if (!total || !buildArea?.gt(0) || !useArea?.gt(0)) return false
+  entry.buildTradePrice.fieldValue = total.div(buildArea).toFixed(2)
+  entry.useTradePrice.fieldValue = total.div(useArea).toFixed(2)
+  return true
+}
+
+export function planRowFields(row: PlanRow, payReally: unknown, isEditable = false): PlanRowFields {
+  const fields = deepClone(paymentPlanItemTemplate)
+  const payType = row.payType === undefined ? '' : Number(row.payType) === 1 ? '非贷款类房贷' : '贷款类房贷'
+  const values: Record<string, unknown> = { ...row, payType, payReally }
+  for (const [key, field] of Object.entries(fields)) {
+    field.fieldValue = values[key] ?? field.fieldValue
+    field.enableEdit ||= isEditable
+  }
+  return fields
+}
+
+/** Splits the total by the option at `position`; false when the plan needs a total and there is none. */
+export function computePlan(entry: DealHouseEntry, position: number): boolean {
+  const option: PaymentOption | undefined = entry.paymentMethod.fieldValues?.[position]
+  if (!option) return true
+  entry.activePaymentMethodIndex = position
+  const rows = option.crmCusPlanDetailVo ?? []
+  const total = decimalOf(entry.roomTradePrice.fieldValue)
+  if (!total && rows.some(isRatio)) {
+    Object.assign(entry.paymentMethod, { fieldValue: '', fieldId: '' })
+    entry.planInfoVo = { crmCusPlanDetailVo: [] }
+    return false
+  }
+  const fixedSum = rows
+    .filter(row => !isRatio(row))
+    .reduce((sum, row) => sum.plus(decimalOf(row.amount) ?? 0), new Big(0))
+  const firstShare = rows.find(isRatio)
+  function payReally(row: PlanRow) {
+    if (!isRatio(row)) return row.amount
+    const share = total!.times((decimalOf(row.ratio) ?? new Big(0)).div(100))
+    return sumText(row === firstShare ? share.round(2).minus(fixedSum) : share)
+  }
+  Object.assign(entry.paymentMethod, { fieldValue: option.fieldValue, fieldId: option.fieldId })
+  entry.planInfoVo = {
+    ...option,
+    crmCusPlanDetailVo: rows.map(row =>
+      planRowFields({ ...row, payType: row.payType ?? 2 }, payReally(row), isCustomPlan(entry)),
+    ),
+  }
+  return true
+}
+
+/** The plan as it is sent; undefined when its rows miss the total by more than a cent. */
+export function submittedPlan({ planInfoVo, roomTradePrice }: DealHouseEntry): PaymentPlan | undefined {
+  const rows = planInfoVo.crmCusPlanDetailVo
+  const sum = rows.reduce(
+    (sum, row) => sum.plus(decimalOf(row.payReally.fieldValue) ?? 0).round(2),
+    new Big(0),
+  )
+  if (
+    rows.length &&
+    sum
+      .minus(decimalOf(roomTradePrice.fieldValue) ?? 0)
+      .abs()
+      .gt('0.01')
+  )
+    return
+  const crmCusPlanDetailVo = rows.map(row => ({
+    ...Object.fromEntries(Object.entries(row).map(([key, field]) => [key, field.fieldValue || ''])),
+    amount: row.payReally.fieldValue,
+    payType: row.payType.fieldValues?.find(one => one.fieldValue === row.payType.fieldValue)?.fieldId ?? '',
+  }))
+  return { ...planInfoVo, crmCusPlanDetailVo }
+}

@@ -1,0 +1,35 @@
+/** A house of a loaded application: as field records, and as it is sent again. */
+import type { AppliedHouse, DealApplicationHouse } from '@/qvapp-vrz/util/api/dealRecords'
+import { discountInfoOf, planRowFields } from '../dealPricing'
+import { sentHouse } from './dealChecks'
+import {
+  buildStakeholdersFromOriginators,
+  type DealHouseEntry,
+  houseEntry,
+  paymentMethodMap,
+} from './dealFields'
+
+export function appliedEntry(applied: AppliedHouse, transactionType: string): DealHouseEntry {
+  const { houseDetail: house, planInfoVo: plan, discountInfos } = applied
+  const entry = houseEntry({ houseId: '', ...house, houseName: house?.roomFullName }, transactionType)
+  for (const key of ['buildTradePrice', 'useTradePrice', 'roomTradePrice', 'depositPrice'] as const)
+    entry[key].fieldValue = applied[key] ?? ''
+  entry.stadTotalPrice.fieldValue = house?.stadTotalPrice ?? ''
+  entry.paymentMethod.fieldValue = plan?.payHeaderName ?? ''
+  entry.discountInfos = (discountInfos?.length ? discountInfos : applied.discountName ? [applied] : []).map(
+    discountInfoOf,
+  )
+  entry.stakeholders = buildStakeholdersFromOriginators(applied.originators)
+  entry.planInfoVo.crmCusPlanDetailVo = (plan?.crmCusPlanDetailVo ?? []).map(row =>
+    planRowFields({ ...row, payType: row.payType ?? 2 }, row.amount),
+  )
+  return entry
+}
+
+export const resubmittedHouse = (entry: DealHouseEntry, applied: AppliedHouse): DealApplicationHouse => ({
+  ...sentHouse(entry),
+  depositPrice: entry.depositPrice.fieldValue,
+  paymentMethod: paymentMethodMap.codeOf(entry.paymentMethod.fieldValue),
+  discountInfos: entry.discountInfos,
+  planInfoVo: applied.planInfoVo,
+})

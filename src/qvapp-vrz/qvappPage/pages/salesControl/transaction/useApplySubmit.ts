@@ -1,0 +1,35 @@
+import { useSubmit } from '@/composables/useSubmit'
+import { showToast } from '@/platform/dialogs'
+import { openPage, pageUrl } from '@/platform/pages'
+import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
+import type { DealApplication } from '@/qvapp-vrz/util/api/dealRecords'
+import { debounce } from '@/utils/throttle'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import { salesControlPath } from '../dealEvents'
+
+interface ApplyForm {
+  /** Returns the message that stops the submission. */
+  check(): string | undefined
+  application(): Omit<DealApplication, 'estateId'>
+  /** For the page that confirms the submission. */
+  successQuery(): Record<string, unknown>
+}
+
+/** The submit button of a deal form. The HTTP layer shows a refusal, and the form stays. */
+export function useApplySubmit(form: ApplyForm) {
+  const { submit, busy } = useSubmit(async () => {
+    const message = form.check()
+    if (message) return showToast(message)
+    const { data } = await customerCenterApi.addApply({
+      ...form.application(),
+      estateId: getCurrentIdsSync().estateId,
+    })
+    await openPage(
+      pageUrl(`${salesControlPath}/transaction/success-unocss`, {
+        delayHour: data?.delayHour ?? '',
+        ...form.successQuery(),
+      }),
+    )
+  })
+  return { saveData: debounce(submit, 1000, true), busy }
+}

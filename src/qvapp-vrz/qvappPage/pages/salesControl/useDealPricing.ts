@@ -1,0 +1,113 @@
+import { computed, ref } from 'vue'
+import { showToast } from '@/platform/dialogs'
+import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
+import type { DiscountInfo } from '@/qvapp-vrz/util/api/dealRecords'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import {
+  computePlan,
+  discountInfoOf,
+  type DiscountOption,
+  discountOption,
+  planRowFields,
+  setUnitPrices,
+  showDiscount,
+} from './dealPricing'
+import type { DealHouseEntry } from './transaction/dealFields'
+
+export type DealPricing = ReturnType<typeof useDealPricing>
+
+const idsOf = (discounts: DiscountInfo[]) =>
+  discounts.map(one => one.discountId ?? '').filter(id => id !== '')
+
+/** What the user does to a house's discounts, total and payment plan. */
+export function useDealPricing() {
+  const running = ref(0)
+  /** Each house's discounts as last priced; a failed query goes back to them. */
+  const priced = new WeakMap<DealHouseEntry, DiscountInfo[]>()
+
+  function confirmPaymentMethod(entry: DealHouseEntry, position = entry.activePaymentMethodIndex) {
+    if (!computePlan(entry, position)) showToast('请先填写认购/签约总价')
+  }
+
+  function confirmPickerByOption(entry: DealHouseEntry, option: DiscountOption) {
+    priced.delete(entry)
+    showDiscount(entry, option)
+    confirmPaymentMethod(entry)
+  }
+
+  /** Lets the server price `wanted` together. A later change of the house's discounts voids the response. */
+  async function queryDiscountOnDiscountAndSync(
+    entry: DealHouseEntry,
+    wanted: DiscountInfo[],
+    preferredId: unknown,
+  ) {
+    if (!priced.has(entry)) priced.set(entry, entry.discountInfos)
+    entry.discountInfos = wanted
+    const asked = entry.discountInfos
+    running.value++
+    const response = await customerCenterApi
+      .getQueryDiscountOnDiscount({
+        estateId: getCurrentIdsSync().estateId,
+        houseIds: [entry.house.houseId],
+        discountIds: idsOf(wanted),
+      })
+      .catch(error => console.warn('stacked discounts', error))
+    running.value--
+    if (entry.discountInfos !== asked) return
+    const list = response?.data?.discountInfoList
+    if (!list?.length) {
+      entry.discountInfos = priced.get(entry)!
+      priced.delete(entry)
+      return showToast('折上折计算失败，请重试')
+    }
+    entry.discountInfos = list.map(discountInfoOf)
+    const shown = list.find(one => String(one.discountId) === String(preferredId)) ?? list[0]
+    confirmPickerByOption(entry, discountOption(shown, response!.data!))
+  }
+
+  async function confirmDiscountPicker(entry: DealHouseEntry, position = 0) {
+    const option: DiscountOption | undefined = entry.detailInfoVo.fieldValues?.[position]
+    if (!option) return
+    const selected = idsOf(entry.discountInfos).map(String)
+    if (selected.includes(String(option.fieldId))) return showToast('该折扣方案已添加')
+    const added = {
+      discountId: option.fieldId,
+      discountName: option.fieldValue,
+      discountDesc: option.discountDesc,
+    }
+    if (selected.length)
+      return queryDiscountOnDiscountAndSync(entry, [...entry.discountInfos, added], option.fieldId)
+    entry.discountInfos = [added]
+    confirmPickerByOption(entry, option)
+  }
+
+  async function removeDiscount(entry: DealHouseEntry, position: number) {
+    if (!entry.discountInfos[position]) return
+    const others = entry.discountInfos.filter((_, at) => at !== position)
+    if (others.length) return queryDiscountOnDiscountAndSync(entry, others, others[0].discountId)
+    entry.discountInfos = []
+    priced.delete(entry)
+    showDiscount(entry)
+  }
+
+  /** Leaving an unchanged total must not undo the sums typed into the plan. */
+  function fieldValueChange(entry: DealHouseEntry) {
+    const total = String(entry.roomTradePrice.fieldValue)
+    if (total === entry.pricedTotal) return
+    entry.pricedTotal = total
+    if (setUnitPrices(entry)) confirmPaymentMethod(entry)
+  }
+
+  return {
+    /** The shown prices don't belong to the shown discounts yet. */
+    isPricing: computed(() => running.value > 0),
+    confirmDiscountPicker,
+    removeDiscount,
+    fieldValueChange,
+    confirmPaymentMethod,
+    addPaymentMethod: (entry: DealHouseEntry) =>
+      entry.planInfoVo.crmCusPlanDetailVo.push(planRowFields({}, 0, true)),
+    removePaymentMethod: (entry: DealHouseEntry, position: number) =>
+      entry.planInfoVo.crmCusPlanDetailVo.splice(position, 1),
+  }
+}

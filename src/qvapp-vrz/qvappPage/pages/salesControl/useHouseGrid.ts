@@ -1,0 +1,124 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { useLatest } from '@/composables/useLatest'
+import { hideLoading, showLoading } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
+import { isOk } from '@/qv-base/http/http'
+import type { Id } from '@/qvapp-vrz/util/api/records'
+import { houseApi } from '@/qvapp-vrz/util/houseApi'
+import type { StatusCount } from '@/qvapp-vrz/util/houseRecords'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import {
+  baseStatuses,
+  getAssemblyData,
+  type HouseGridUnit,
+  mergeHouseData,
+  specialStatusCounts,
+  type StatusTab,
+  tabStatuses,
+  withStatus,
+} from './houseGrid'
+
+export type GridRoute = Record<'kind' | 'buildId' | 'estateStage' | 'buildPartition' | 'saleType', string>
+export type HouseGrid = ReturnType<typeof useHouseGrid>
+
+const size = 80
+
+/** The houses, unit tabs and counters under the current conditions. `onLoad` runs beside every page request. */
+export function useHouseGrid(options: GridRoute, onLoad: () => void) {
+  const { estateId, roleCode } = getCurrentIdsSync()
+  const [pages, counts] = [useLatest(), useLatest()]
+  const searchQuery = shallowRef<Record<string, unknown>>({})
+  const tab = ref<StatusTab>('ALL')
+  const unitList = shallowRef<string[]>([])
+  const unitName = ref('')
+  const list = shallowRef<HouseGridUnit[]>([])
+  const countRows = shallowRef<StatusCount[]>()
+  /** The last page that arrived. */
+  const current = ref(0)
+  const totalRecords = ref(0)
+  const loading = ref(true)
+  const error = ref('')
+  const isCompleted = computed(() => current.value * size > totalRecords.value)
+  let askedPage = 1
+
+  function conditions(page: number, chosen: number[] = []) {
+    const hasBuilds = (searchQuery.value.buildDtoList as unknown[] | undefined)?.length
+    return {
+      estateId,
+      code: options.kind,
+      current: page,
+      size,
+      ...(!hasBuilds && { buildDto: { buildId: options.buildId } }),
+      ...searchQuery.value,
+      saleStatus: chosen.length ? chosen : baseStatuses(options, roleCode),
+    }
+  }
+
+  async function loadCounts(page: number) {
+    const isLatest = counts.begin()
+    const { data } = await houseApi.postKindCodeHouseStatusList(conditions(page))
+    if (isLatest()) countRows.value = data ?? []
+  }
+
+  async function load(page: number): Promise<void> {
+    const isLatest = pages.begin()
+    const query = conditions(page, tabStatuses(tab.value))
+    askedPage = page
+    loading.value = true
+    error.value = ''
+    loadCounts(page).catch(thrown => console.warn('house counts', thrown))
+    try {
+      const units = await houseApi.getEstateHouseUnit(query)
+      if (!isLatest()) return
+      if (isOk(units.code) && units.data?.length) unitList.value = units.data
+      const shownUnit = unitName.value
+      if (!unitList.value.includes(shownUnit)) unitName.value = unitList.value[0] ?? ''
+      // The shown unit may have lost its last matching house; the next one starts at its first page.
+      if (unitName.value !== shownUnit) askedPage = page = 1
+      onLoad()
+      const { data } = await houseApi.postKindCodeHousePage({
+        ...query,
+        current: page,
+        unitName: unitName.value,
+      })
+      if (!isLatest()) return
+      const groups = getAssemblyData(data?.records ?? [])
+      list.value = page === 1 ? groups : mergeHouseData(groups, list.value)
+      totalRecords.value = Number(data?.total) || 0
+      current.value = page
+    } catch (thrown) {
+      if (isLatest()) error.value = failureText(thrown)
+    } finally {
+      if (isLatest()) loading.value = false
+    }
+  }
+
+  return reactive({
+    searchQuery,
+    tab,
+    unitList,
+    unitName,
+    list,
+    current,
+    loading,
+    error,
+    isCompleted,
+    counted: computed(() => !!countRows.value),
+    statusCounts: computed(() => specialStatusCounts(countRows.value ?? [], options.saleType, roleCode)),
+    async restart() {
+      const masks = list.value.length > 0
+      current.value = 0
+      if (masks) showLoading({ title: '加载中' })
+      await load(1)
+      if (masks) hideLoading()
+    },
+    reload: () => load(current.value || 1),
+    retry: () => load(askedPage),
+    scrollTolower() {
+      if (!loading.value && !isCompleted.value) void load(current.value + 1)
+    },
+    setStatus(houseId: Id, saleStatus: number) {
+      list.value = withStatus(list.value, houseId, saleStatus)
+    },
+  })
+}

@@ -1,0 +1,53 @@
+import { reactive, ref } from 'vue'
+import { useSubmit } from '@/composables/useSubmit'
+import { ask, showToast } from '@/platform/dialogs'
+import type { Id } from '@/qvapp-vrz/util/api/records'
+import { houseApi } from '@/qvapp-vrz/util/houseApi'
+import type { HouseCell } from '@/qvapp-vrz/util/houseRecords'
+import type { HouseGrid } from './useHouseGrid'
+
+const flippedStatus = (status: number) => (status === 2 ? 4 : 2)
+
+/** The manager's edit mode, in which taps lock and release houses until they are saved together. */
+export function useTransferLock(grid: Pick<HouseGrid, 'setStatus' | 'reload'>) {
+  const isEditing = ref(false)
+  /** The stored state of each flipped house. */
+  const flipped = reactive(new Map<Id, number>())
+
+  function flip({ houseId, saleStatus }: HouseCell) {
+    const status = Number(saleStatus)
+    if (busy.value || ![2, 4].includes(status)) return
+    if (!flipped.delete(houseId)) flipped.set(houseId, status)
+    grid.setStatus(houseId, flippedStatus(status))
+  }
+
+  function discard() {
+    flipped.forEach((status, houseId) => grid.setStatus(houseId, status))
+    flipped.clear()
+  }
+
+  async function exit() {
+    const question = { title: '退出销控管理', content: '修改尚未保存，确定退出吗？', confirmText: '退出' }
+    if (flipped.size && !(await ask(question))) return
+    discard()
+    isEditing.value = false
+  }
+
+  const { submit: postHouseTransferLock, busy } = useSubmit(async () => {
+    const houses = [...flipped].map(([houseId, status]) => ({ houseId, status }))
+    if (houses.length) {
+      try {
+        await houseApi.postHouseTransferLock({ houses })
+      } catch (error) {
+        console.warn('batch lock', error)
+        return showToast('保存失败')
+      }
+      showToast('保存成功')
+      flipped.clear()
+      void grid.reload()
+    }
+    isEditing.value = false
+  })
+
+  return { isEditing, flipped, busy, flip, discard, exit, postHouseTransferLock }
+}

@@ -1,0 +1,30 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
+import { followSaver, followTypeOf, loadFollowForms } from './followForm'
+
+afterEach(() => vi.restoreAllMocks())
+
+it.each([
+  [{ cusStatus: '20' }, undefined, 32],
+  [{ cusStatus: '20' }, '30', 30],
+  [{ cusStatus: '20', visitId: '5' }, 22, 30],
+  [{ cusStatus: '31' }, 22, 30],
+])('%j with the choice %s gets form %i', (query, chosen, type) =>
+  expect(followTypeOf(query, chosen)).toBe(type),
+)
+
+it('hides every tag field while the recording has not reached the visit', async () => {
+  saveAuthConfig({ aiVoiceCard: { sn: 'HB1' } })
+  const data = [{ fieldFormat: 20 }, { fieldFormat: '20' }, { fieldFormat: 1 }]
+  answerWith({ '/get-follow-detail': { form: [{ data }] }, '/getVisitRecordList': [{}] })
+  expect((await loadFollowForms({ source: '1', visitId: '5' }))[30]).toEqual([{ data: [{ fieldFormat: 1 }] }])
+})
+
+it('completes the visit only once when the follow-up has to be sent again', async () => {
+  const sent = answerWith({ '/save-follow': vi.fn().mockImplementationOnce(failsWith('-98')) })
+  const onCompleted = vi.fn()
+  const save = followSaver({ visitId: '5', pendingComplete: '1' }, onCompleted)
+  expect([await save([], 30), await save([], 30)]).toEqual(['保存失败', ''])
+  expect([sent('/visit/complete').length, onCompleted.mock.calls.length]).toEqual([1, 1])
+})

@@ -1,0 +1,70 @@
+import { type CustomFieldGroup, fieldFormat } from '@/qvapp-vrz/components/customFromItem/fields'
+import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
+import { visitVoiceApi } from '@/qvapp-vrz/util/api/visitVoice'
+import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
+
+export type FollowQuery = Record<string, string | undefined>
+
+export const withVisit = 30
+export const withoutVisit = 32
+export type FollowType = typeof withVisit | typeof withoutVisit
+
+/** Only an enquiry without a visit gets the shorter form, unless the user says that the customer came. */
+export const followTypeOf = ({ visitId, cusStatus }: FollowQuery, chosenKey?: unknown): FollowType =>
+  visitId || cusStatus !== '20' || Number(chosenKey) === withVisit ? withVisit : withoutVisit
+
+/** The badge recorded the visit, but the recording has not reached the visit yet, and nor have its tags. */
+async function awaitsRecording({ source, visitId }: FollowQuery) {
+  if (source !== '1' || !getAuthConfig().aiVoiceCard?.sn) return false
+  const recorded = await visitVoiceApi.getVisitRecordList({ receptionId: visitId })
+  if (!recorded.data?.length) return false
+  const bound = await customerCenterApi.visitRecordList({ visitId }).catch(() => undefined)
+  return !bound?.data?.length
+}
+
+/** Both forms, so that a change of the follow type needs no request. Only the one shown first must load. */
+export async function loadFollowForms(query: FollowQuery) {
+  const { cusId = '', oppId = '', visitId = '', phone = '', repId = '', pageType: type } = query
+  const params = { cusId, oppId, visitId, phone, repId, type }
+  async function load(followType: FollowType): Promise<CustomFieldGroup[] | undefined> {
+    try {
+      const { data } = await customerCenterApi.getFollowupDetail(
+        followType === withVisit ? params : { ...params, followType },
+      )
+      return data?.form ?? []
+    } catch (error) {
+      if (followType === followTypeOf(query)) throw error
+    }
+  }
+  const [long, short, hidesTags] = await Promise.all([
+    load(withVisit),
+    load(withoutVisit),
+    awaitsRecording(query),
+  ])
+  const prepare = (form?: CustomFieldGroup[]) =>
+    form?.map(group => ({
+      ...group,
+      data: (group.data ?? []).filter(field => !hidesTags || Number(field.fieldFormat) !== fieldFormat.tag),
+    }))
+  return { [withVisit]: prepare(long), [withoutVisit]: prepare(short) }
+}
+
+/** Returns the save: it resolves to the text of the failed step, or to '' once all is saved. */
+export function followSaver(query: FollowQuery, onCompleted: (event: object) => void) {
+  const { oppId, cusId, visitId, pendingComplete, recordStatus } = query
+  // A visit can be completed only once, so a retry after a failed save skips that step.
+  let mustComplete = pendingComplete === '1' && !!visitId
+  return async (data: CustomFieldGroup[], fieldfollowType: FollowType) => {
+    if (mustComplete) {
+      const response = await customerCenterApi.visitComplete({ visitId }).catch(() => undefined)
+      if (!response) return '接待完成失败'
+      mustComplete = false
+      onCompleted({ uploadVoice: response.data?.uploadVoice, visitId, recordStatus })
+    }
+    const subject = visitId ? { from: 'sign', visitId } : { from: 'cus', cusId }
+    return customerCenterApi.saveFollow({ oppId, data, fieldfollowType, ...subject }).then(
+      () => '',
+      () => '保存失败',
+    )
+  }
+}

@@ -1,0 +1,139 @@
+import { reactive } from 'vue'
+import { useSubmit } from '@/composables/useSubmit'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { blueCardRecordWay, useVoiceCardSDK } from '@/qvapp-vrz/composables/useVoiceCardSDK'
+import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
+import { visitApi } from '@/qvapp-vrz/util/api/visit'
+import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
+import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
+import { bindFile, bindRecord, checkBadgeAfterCompletion } from './bindRecording'
+
+interface Host {
+  update(visit: VisitListItem): unknown
+  reload(): unknown
+}
+
+const wait = (title: string) => showLoading({ title, mask: true })
+
+/** Resolves once the message has been shown, so that the next one does not replace it. */
+function say(title: string) {
+  showToast({ title, duration: 1500 })
+  return new Promise<void>(resolve => setTimeout(resolve, 1500))
+}
+
+/** Confirms receptions and records them with the consultant's badge. */
+export function useBadgeReception(host: Host) {
+  const way = blueCardRecordWay()
+  const sdk = useVoiceCardSDK(getAuthConfig().aiVoiceCard?.sn ?? '')
+  const popups = reactive({ choice: false, link: false, closing: false, isConfirming: false })
+  /** The visit that the popups are about. */
+  let current: VisitListItem
+
+  async function bindCurrentFile() {
+    wait('录音检测中')
+    const state = await sdk.minxinGetRecordStatus()
+    if (state.code !== '200') return say(state.msg)
+    if (String(state.data) === '0') return say('工牌未录音')
+    const file = await sdk.minxinGetCurrentRecordFileName()
+    const failure = file.code === '200' ? await bindFile(current, file.data) : file.msg
+    if (failure) await say(failure)
+  }
+
+  async function sendConfirmation(binds = true) {
+    wait('确认接待中')
+    const { oppId, cusId, visitId, remarkName, saleId, saleName } = current
+    try {
+      const { data } = await visitApi.postVisitSaleReception({
+        oppId,
+        cusId: cusId ?? '',
+        visitId,
+        remarkName,
+        saleId,
+        saleName,
+      })
+      current = { ...current, ...data }
+    } catch {
+      return showToast('接待失败')
+    }
+    host.update(current)
+    const said = say('确认接待成功')
+    if (way === 'app' && binds) await said.then(bindCurrentFile)
+    if (way === 'card') await bindRecord(current).catch(error => console.warn('badge binding', error))
+    host.reload()
+  }
+
+  async function confirmReception() {
+    if (way !== 'app') return sendConfirmation()
+    wait('正在连接中')
+    const [running, state] = await Promise.all([
+      visitApi.getVisitListV3({ registerAway: '', status: ['2'], mark: 1, pageNo: 1, pageSize: 1 }),
+      sdk.minxinGetRecordStatus(),
+    ])
+    const isRecording = state.code === '200' && String(state.data) === '1'
+    if (isRecording && running.data?.data?.length) return void (popups.choice = true)
+    if (isRecording || (state.code === '200' && (await sdk.minxinStartRecord()).code === '200'))
+      return sendConfirmation()
+    Object.assign(popups, { link: true, isConfirming: true })
+  }
+
+  async function openVoice() {
+    wait('开启录音')
+    const started = await sdk.minxinStartRecord()
+    if (started.code === '24') return say(started.msg).then(() => void (popups.choice = true))
+    if (started.code !== '200') return void Object.assign(popups, { link: true, isConfirming: false })
+    const file = await sdk.minxinGetCurrentRecordFileName()
+    if (file.code !== '200') return showToast(file.msg)
+    const failure = await bindFile(current, file.data)
+    if (failure) await sdk.minxinStopRecord()
+    showToast(failure || '连接成功！')
+    if (!failure) host.reload()
+  }
+
+  async function restartRecording() {
+    if (!(await customerCenterApi.visitBatchComplete().catch(() => undefined))) return
+    const stopped = await sdk.minxinStopRecord()
+    const result = stopped.code === '200' ? await sdk.minxinStartRecord() : stopped
+    if (result.code !== '200') await say(result.msg)
+  }
+
+  /** 1 ends the running receptions and records anew, 2 does nothing, 3 leaves the badge as it is. */
+  async function switchRecording(type: number) {
+    popups.choice = false
+    if (type === 2) return
+    wait('正在连接中')
+    if (type === 1) await restartRecording()
+    await sendConfirmation()
+  }
+
+  async function stopRecording() {
+    popups.closing = (await sdk.minxinStopRecord()).code !== '200'
+  }
+
+  // One flow at a time; each ends without a loading view.
+  const { submit: run } = useSubmit(async (flow: () => Promise<unknown>, visit?: VisitListItem) => {
+    current = visit ?? current
+    await flow().finally(hideLoading)
+  })
+
+  return {
+    way,
+    popups,
+    confirmReception: (visit: VisitListItem) => run(confirmReception, visit),
+    openVoice: (visit: VisitListItem) => run(openVoice, visit),
+    switchRecording: (type: number) => run(() => switchRecording(type)),
+    /** A badge that cannot be reached must not keep the visitor waiting: cancelling confirms without it. */
+    answerLink(type: 'cancel' | 'confirm') {
+      if (type === 'confirm') return run(popups.isConfirming ? confirmReception : openVoice)
+      if (popups.isConfirming) return run(() => sendConfirmation(false))
+    },
+    retryStop: () => run(() => (wait('正在连接中'), stopRecording())),
+    /** `uploadVoice`: no other reception still needs the running recording. */
+    completed(
+      visit: VisitListItem,
+      { uploadVoice, recordStatus }: { uploadVoice?: boolean; recordStatus?: string },
+    ) {
+      if (way === 'app' && (uploadVoice ?? Number(recordStatus))) void stopRecording()
+      checkBadgeAfterCompletion(visit).catch(error => console.warn('badge check', error))
+    },
+  }
+}

@@ -1,0 +1,110 @@
+/** A consultant's customers in the sales module: entering, joining, releasing and taking back, and clues. */
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { moduleAccounts } from '../backend/tour'
+import { openPhone, type Phone } from './phone'
+
+const pages = '/qvapp-vrz/qvappPage/pages'
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone({ as: moduleAccounts.consultant })
+})
+afterAll(() => phone.close())
+
+const say = (text: string) => phone.page.getByText(text, { exact: true }).last().waitFor()
+const button = (name: string) => phone.page.getByRole('button', { name, exact: true }).last()
+const card = (name: string) => phone.top.locator('.customer-item', { hasText: name })
+const refuseOnce = (path: string) =>
+  phone.page.route(`**${path}`, route => route.fulfill({ json: { code: '500', msg: '服务繁忙' } }), {
+    times: 1,
+  })
+
+async function fillForm(name: string, number: string) {
+  await phone.top.getByRole('textbox', { name: '客户姓名' }).fill(name)
+  const checked = phone.page.waitForResponse(/simple-detail/)
+  await phone.top.getByRole('textbox', { name: '手机号' }).fill(number)
+  await checked
+}
+
+/** A save tap counts only a second after the one before. */
+async function saveAgain() {
+  await phone.page.waitForTimeout(1100)
+  await button('保存').tap()
+}
+
+async function addCustomer(name: string, number: string, beforeSave?: () => Promise<void>) {
+  await phone.visit(`${pages}/customer/index`)
+  await button('录入客户').tap()
+  await fillForm(name, number)
+  await beforeSave?.()
+  await saveAgain()
+  await card(name).waitFor()
+}
+
+it('keeps the form after a failed save, then releases the customer and takes them back', async () => {
+  await addCustomer('司空晚晴', '13522290001', async () => {
+    await refuseOnce('/save-cus')
+    await button('保存').tap()
+    await say('服务繁忙')
+    expect(await phone.top.getByRole('textbox', { name: '客户姓名' }).inputValue()).toBe('司空晚晴')
+  })
+
+  await card('司空晚晴').getByRole('button', { name: '更多' }).tap()
+  await button('移入公客池').tap()
+  await phone.page.getByRole('dialog').getByText('无意向', { exact: true }).tap()
+  await phone.page.getByRole('dialog').getByRole('button', { name: /^确/ }).tap()
+  await card('司空晚晴').waitFor({ state: 'detached' })
+
+  await phone.top.getByRole('tab', { name: '公客池' }).tap()
+  await card('司空晚晴').getByText('司空晚晴').tap()
+  await say('当前客户不属于你，不能查看详情')
+  await card('司空晚晴').getByRole('button', { name: '抢客' }).tap()
+  await button('确定').tap()
+  await card('司空晚晴').waitFor({ state: 'detached' })
+
+  await button('搜索客户').tap()
+  const search = phone.page.getByRole('region', { name: '搜索客户' })
+  await search.getByRole('searchbox').fill('司空晚晴')
+  await search.getByRole('searchbox').press('Enter')
+  await search.getByRole('tab', { name: /^客户\s*1/ }).tap()
+  await search.locator('.customer-item', { hasText: '司空晚晴' }).waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+it('repeats only the group step when joining a new customer has failed', async () => {
+  await addCustomer('闻人远山', '13522290002')
+  let saves = 0
+  phone.page.on('request', request => (saves += Number(request.url().endsWith('/save-cus'))))
+  await card('闻人远山').getByRole('button', { name: '更多' }).tap()
+  await button('联名客户').tap()
+  await button('新增联名客户').tap()
+  await fillForm('闻人近水', '13522290003')
+  await refuseOnce('/joint/group/add')
+  await button('保存').tap()
+  await say('服务繁忙')
+  expect(await phone.page.getByText('联名成功').count()).toBe(0)
+
+  await saveAgain()
+  await say('联名成功')
+  await card('闻人远山').waitFor()
+  expect(saves).toBe(1)
+})
+
+it('offers a retry, not a refusal, when the connection is lost', async () => {
+  await phone.page.route('**/crm/v3/userDetails', route => route.abort(), { times: 1 })
+  await phone.visit(`${pages}/clienteleEdit/index?oppId=1&cusId=1`)
+  await button('重新加载').tap()
+  await say('当前客户不属于你，不能查看详情')
+})
+
+it('renews an edited clue in its list', async () => {
+  await phone.visit(`${pages}/customer/index`)
+  await phone.top.getByRole('tab', { name: '线索客户' }).tap()
+  await phone.top.getByText('条线索').waitFor()
+  await phone.top.locator('.customer-item').first().getByRole('button', { name: '更多' }).tap()
+  await button('编辑线索').tap()
+  await phone.top.getByRole('textbox', { name: '客户姓名' }).fill('看江景的小满')
+  await button('完成').tap()
+  await card('看江景的小满').getByText('看江景的小满').tap()
+  await phone.top.getByRole('tab', { name: '基础信息' }).tap()
+  await phone.top.getByRole('definition').getByText('看江景的小满').waitFor()
+})

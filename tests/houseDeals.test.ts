@@ -1,0 +1,111 @@
+/** A house's way from the grid to a signed deal, and the manager's locks. */
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { moduleAccounts } from '../backend/tour'
+import { openPhone, type Phone } from './phone'
+
+const sales = '/qvapp-vrz/qvappPage/pages/salesControl'
+const grid = (buildId: string, kind = 'KIND_RESIDENCE') =>
+  `${sales}/viewManager?kind=${kind}&buildId=${buildId}`
+
+let consultant: Phone
+let manager: Phone
+beforeAll(async () => {
+  consultant = await openPhone({ as: moduleAccounts.consultant })
+  manager = await openPhone({ as: moduleAccounts.manager })
+})
+afterAll(() => Promise.all([consultant.close(), manager.close()]))
+
+const tap = ({ top }: Phone, name: string) => top.getByRole('button', { name, exact: true }).last().tap()
+const sees = ({ page }: Phone, text: string | RegExp) => page.getByText(text).last().waitFor()
+const cell = ({ top }: Phone, text: string) => top.locator('.cell', { hasText: text }).first()
+
+async function fillBuyer(name: string) {
+  const { top } = consultant
+  await top.getByRole('checkbox', { name }).first().tap()
+  await tap(consultant, '下一步')
+  await top.getByRole('textbox', { name: '证件号码' }).fill('33010619880512203x')
+  await top.getByRole('textbox', { name: '通讯地址' }).fill('杭州市西湖区文三路 18 号')
+}
+
+it('subscribes to a house with stacked discounts, has it approved and turns it into a signing', async () => {
+  const { page, top } = consultant
+  await consultant.visit(grid('5602000005'))
+  const roomNo = await cell(consultant, '待售').locator('b').innerText()
+  await cell(consultant, roomNo).tap()
+  await tap(consultant, '认购')
+  await fillBuyer('蒋俊杰')
+  await tap(consultant, '下一步')
+  await tap(consultant, '添加折扣')
+  await top.getByRole('dialog').getByText('一次性付款 98 折').tap()
+  await tap(consultant, '确定')
+  await sees(consultant, '签约当日付清全款')
+  await top.getByRole('radio', { name: '商业贷款' }).tap()
+  const deposit = top.getByRole('textbox', { name: '实际款项金额' }).first()
+  await deposit.fill('50000.02')
+  await tap(consultant, '提交')
+  await sees(consultant, '回款计划总金额与交易总价不一致')
+  await deposit.fill('50000')
+  // The button ignores taps for a second after each tap.
+  await page.waitForTimeout(1100)
+  await tap(consultant, '提交')
+  await sees(consultant, '认购申请已提交，请在24小时内')
+
+  await consultant.visit(grid('5602000005'))
+  await cell(consultant, roomNo).tap()
+  await tap(consultant, '查看申请')
+  await sees(consultant, '撤销申请')
+  await manager.visit(page.url().split('#')[1])
+  await sees(manager, '一次性付款 98 折')
+  await Promise.all([manager.page.waitForResponse(/approve/), tap(manager, '通过')])
+
+  await consultant.visit(grid('5602000005'))
+  await cell(consultant, roomNo).tap()
+  await tap(consultant, '转签约')
+  await top.getByRole('checkbox', { name: '蒋俊杰', checked: true }).tap()
+  await sees(consultant, '转签约场景下，原有客户不能取消勾选')
+  await tap(consultant, '下一步')
+  await top.getByRole('textbox', { name: '通讯地址' }).waitFor()
+  await tap(consultant, '下一步')
+  await tap(consultant, '提交')
+  await sees(consultant, '签约申请已提交')
+  expect([...consultant.errors, ...manager.errors]).toEqual([])
+}, 90_000)
+
+it('applies for a pledge on a house found by name', async () => {
+  const { top } = consultant
+  await consultant.visit(grid('5602000007', 'KIND_COMMERCIAL'))
+  await cell(consultant, '待售').tap()
+  await tap(consultant, '认筹')
+  await fillBuyer('秦一诺')
+  await tap(consultant, '认筹房源')
+  await top.getByRole('dialog').getByRole('searchbox').fill('沿街商铺')
+  await top.getByRole('checkbox', { name: '1单元-203' }).tap()
+  await tap(consultant, '关闭')
+  await top.getByRole('textbox', { name: '认筹金额' }).fill('80000')
+  await tap(consultant, '认筹失效日期')
+  await tap(consultant, '确定')
+  await tap(consultant, '提交')
+  await sees(consultant, '认筹申请已提交')
+}, 60_000)
+
+it('locks a house in a batch and unlocks it from the search', async () => {
+  const { top } = manager
+  await manager.visit(grid('5602000006'))
+  const roomNo = await cell(manager, '待售').locator('b').innerText()
+  await tap(manager, '销控管理')
+  await cell(manager, roomNo).tap()
+  await tap(manager, '保存')
+  await sees(manager, '保存成功')
+
+  await manager.visit('/qvapp-vrz/qvappPage/managerpages/salesControl/index')
+  await tap(manager, '搜索房源名称')
+  await top.getByRole('searchbox').fill(`6号楼-1单元-${roomNo}`)
+  await top.getByRole('searchbox').press('Enter')
+  const row = top.getByRole('button', { name: `6号楼-1单元-${roomNo}` })
+  await row.tap()
+  await tap(manager, '解除锁定')
+  await row.getByText('待售').waitFor()
+  await top.getByRole('tab', { name: '变更记录' }).tap()
+  await top.getByRole('heading', { name: '解除锁定' }).waitFor()
+  expect(manager.errors).toEqual([])
+}, 60_000)

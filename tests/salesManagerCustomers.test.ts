@@ -1,0 +1,93 @@
+/** The sales manager's work on customer cards, and what the pages do when the server refuses or is away. */
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
+import { moduleAccounts } from '../backend/tour'
+import { openPhone, type Phone } from './phone'
+
+const managerPages = '/qvapp-vrz/qvappPage/managerpages'
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone({ as: moduleAccounts.manager })
+})
+afterEach(() => phone.page.unrouteAll())
+afterAll(() => phone.close())
+
+const say = (text: string) => phone.page.getByText(text, { exact: true }).last().waitFor()
+const tap = (name: string) => phone.page.getByRole('button', { name, exact: true }).last().tap()
+const cards = () => phone.top.locator('.customer-item')
+const phoneOfFirst = () => cards().first().locator('.phone').innerText()
+
+it('keeps a card that the server refuses to move, and removes it once the move succeeds', async () => {
+  const { page } = phone
+  await phone.visit(`${managerPages}/managerList/index?type=3`)
+  await phone.top.getByRole('tab', { name: '首访' }).tap()
+  await cards().first().getByText('首访').waitFor()
+  const first = await phoneOfFirst()
+  async function moveToDustbin() {
+    await cards().first().getByRole('button', { name: '更多' }).tap()
+    await tap('移入垃圾箱')
+    await tap('确定')
+  }
+
+  await page.route('**/change-phase', route =>
+    route.fulfill({ json: { code: '400', msg: '客户正在接待中' } }),
+  )
+  await moveToDustbin()
+  await say('客户正在接待中')
+  expect(await phoneOfFirst()).toBe(first)
+
+  await page.unrouteAll()
+  await moveToDustbin()
+  await say('操作成功～')
+  await expect.poll(phoneOfFirst).not.toBe(first)
+  expect(phone.errors).toEqual([])
+})
+
+it('selects the whole result, and restores a chosen customer from the dustbin', async () => {
+  const { top } = phone
+  await phone.visit(`${managerPages}/managerList/index?type=2`)
+  const total = Number((await top.getByText(/^共 \d+ 组$/).innerText()).replace(/\D/g, ''))
+  await tap('批量操作')
+  await tap('恢复客户')
+  await say('请选择操作卡片')
+  await top.getByRole('checkbox', { name: '全选' }).tap()
+  await say(`已选 ${total} 组`)
+  await top.getByRole('checkbox', { name: '全选' }).tap()
+
+  const first = await phoneOfFirst()
+  await cards().first().tap()
+  await tap('恢复客户')
+  await tap('确定')
+  await top.getByRole('button', { name: '批量操作' }).waitFor()
+  await expect.poll(phoneOfFirst).not.toBe(first)
+})
+
+it('finds a customer, keeps a suggestion that failed to save, and tells a lost connection from a refusal', async () => {
+  const { page, top } = phone
+  await phone.visit(`${managerPages}/customer/index`)
+  await tap('请输入客户姓名或手机号')
+  await page.getByRole('searchbox').fill('13')
+  await page.keyboard.press('Enter')
+  await top.getByRole('tab', { name: /跟进中 \d+/ }).tap()
+  await cards().first().getByText('顾问：').waitFor()
+
+  await cards().first().getByRole('button', { name: '更多' }).tap()
+  await tap('盘客建议')
+  const text = page.getByPlaceholder('请输入盘客建议')
+  await text.fill('本周再约一次到访')
+  await page.route('**/add-follow-suggestion', route => route.abort())
+  await tap('确认')
+  await say('网络开小差～')
+  expect(await text.inputValue()).toBe('本周再约一次到访')
+  await page.unrouteAll()
+  await tap('确认')
+  await text.waitFor({ state: 'hidden' })
+
+  await page.route('**/userDetails', route => route.abort())
+  await cards().first().locator('header').tap()
+  await top.getByRole('button', { name: '重新加载' }).waitFor()
+  expect(await top.getByText('当前客户不属于你').count()).toBe(0)
+  await page.unrouteAll()
+  await tap('重新加载')
+  await top.getByRole('tab', { name: '成交信息' }).waitFor()
+  expect(phone.errors).toEqual([])
+})
