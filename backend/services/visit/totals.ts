@@ -88,7 +88,13 @@ export default defineService({
       })),
     })),
   }),
-  'POST /ai-voice/board/visit:page': call => pageOf(call, visitsOf(call, call.body), badgeVisitRow),
+  'POST /ai-voice/board/visit:page': call => {
+    // A report lists only the visits that still need a recording or the special mark.
+    const visits = visitsOf(call, call.body).filter(
+      visit => !call.body.reportId || (!visit.recordingIds.length && !visit.special),
+    )
+    return pageOf(call, visits, badgeVisitRow)
+  },
   'POST /ai-voice/board/customer/record:page': call =>
     pageOf(call, customersOf(visitsOf(call, call.body)), archiveCustomerRow),
   'POST /ai-voice/board/audio:page': call =>

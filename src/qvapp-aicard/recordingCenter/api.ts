@@ -20,6 +20,8 @@ export interface RecordingCenterQuery extends RecordingCenterFilterState {
   startTime?: string
   endTime?: string
   businessScene?: string
+  source?: string
+  keyword?: string
 }
 
 const prefix = `${servicePrefixes.VORANE_AUDIO}/app`

@@ -1,0 +1,44 @@
+import { inject, type InjectionKey } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { safeCustomReport } from '@/qv-base/utils/logs'
+import { getReportCard, type CardAnswer } from './api/weeklyReportApi'
+
+/** What the cards know of the page that shows them. */
+export interface ReportContext {
+  reportId: string
+  /** False behind a shared link: no push, remind or jump controls. */
+  shareType: boolean
+  /** Speech points open their rules. */
+  jump: boolean
+  /** Batch actions are reported as click events. */
+  reportsBatches: boolean
+}
+export const reportContextKey: InjectionKey<ReportContext> = Symbol('weekly report')
+export const useReport = () => inject(reportContextKey)!
+
+/** Loads a card's data when the card is created. A response without data leaves the figures at 0. */
+export function useCardData<T = CardAnswer>(path: string) {
+  const { reportId } = useReport()
+  const state = useLoad(async () => ({ answer: ((await getReportCard<T>(path, reportId)).data ?? {}) as T }))
+  void state.load()
+  return state
+}
+
+export const reportClick = (title: string) =>
+  safeCustomReport({ eventType: 'button_click' }, { button_title: title })
+
+/** Runs a request behind a mask and toasts its success; the HTTP layer toasts a failure. */
+export async function runMasked(title: string, success: string, request: () => Promise<unknown>) {
+  showLoading({ title, mask: true })
+  try {
+    await request()
+  } catch (thrown) {
+    console.warn(title, thrown)
+    return false
+  } finally {
+    hideLoading()
+  }
+  showToast({ title: success, icon: 'success' })
+  return true
+}

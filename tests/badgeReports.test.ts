@@ -1,0 +1,90 @@
+/** The weekly and the daily badge report. */
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone({ as: 'director' })
+})
+afterAll(() => phone.close())
+
+const button = (name: string) => phone.page.getByRole('button', { name, exact: true })
+async function bodyAfter(path: string, action: () => Promise<unknown>) {
+  const [request] = await Promise.all([phone.page.waitForRequest(`**/${path}*`), action()])
+  return request.postDataJSON()
+}
+
+it('asks for the sections once, and pushes a study task from the chosen ones', async () => {
+  const { page, top, visit } = phone
+  await visit('/qvapp-aicard/weeklyReport/index?reportId=9211012')
+  await page.getByRole('checkbox', { name: '来访客户' }).waitFor()
+  await button('取消').tap()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await top.getByText('1/10').waitFor()
+
+  await button('设置').tap()
+  await button('推送偏好设置').tap()
+  for (const name of ['来访客户', '录音覆盖', '挖需执行率', '销售顾问管理', '话术执行率'])
+    await page.getByRole('checkbox', { name }).tap()
+  expect(await bodyAfter('preference-config', () => button('完成').tap())).toEqual({
+    configKey: ['scriptRate'],
+  })
+  await top.getByText('1/4').waitFor()
+  await page.getByRole('dialog', { name: '设置', exact: true }).getByRole('button', { name: '取消' }).tap()
+
+  for (const position of ['2/4', '3/4']) {
+    await button('下一页').tap()
+    await top.getByText(position).waitFor()
+  }
+  await button('全部下发').tap()
+  const task = await bodyAfter('push-study-task', () => button('确认下发').tap())
+  expect(task.detailList).toHaveLength(await button('下发学习任务').count())
+})
+
+it('pushes a report only with an interpretation, which counts as soon as it is saved', async () => {
+  const { page, top, visit } = phone
+  await visit('/qvapp-aicard/weeklyReport/readerIndex?reportId=9211013')
+  await button('推送').tap()
+  await page.getByText('请至少填写一条解读').waitFor()
+  await button('填写解读').tap()
+  await page.getByPlaceholder('请填写本页的解读').fill('到访量回升')
+  await button('提交').tap()
+  await top.locator('.reader-box').getByText('到访量回升').waitFor()
+  await button('推送').tap()
+  await button('定时推送').tap()
+  expect(await bodyAfter('push-timing', () => button('确定').tap())).toHaveProperty('pushTime')
+})
+
+it('asks again for a transcript that failed, and reports a missed point', async () => {
+  const { page, top, visit } = phone
+  await page.route(
+    '**/app/audio/detail*',
+    route => route.fulfill({ json: { code: '500', msg: '服务繁忙' } }),
+    { times: 1 },
+  )
+  await visit('/qvapp-aicard/salePaperFeedback/index?type=2&visitId=601000011')
+  await button('重新加载').tap()
+  await top.getByText('主销').first().waitFor()
+
+  await top.locator('.points [aria-pressed=false]').first().tap()
+  await button('遗漏反馈').tap()
+  await page.getByPlaceholder('描述接待中说到的关键词').fill('说到了')
+  const sent = await bodyAfter('missing-point', () => page.getByText('提交反馈').tap())
+  expect(sent).toMatchObject({
+    visitId: '601000011',
+    feedbackType: '2',
+    feedbackInfo: [{ speechName: expect.any(String) }],
+  })
+  await page.getByText('感谢你的反馈').waitFor()
+})
+
+it("shows a shared weekly report without the manager's controls or requests", async () => {
+  const guest = await openPhone()
+  const paths: string[] = []
+  guest.page.on('request', request => paths.push(new URL(request.url()).pathname))
+  await guest.visit('/qvapp-aicard/weeklyReport/index?type=outside&reportId=9211010')
+  await guest.top.getByText('未绑定录音 ').last().waitFor()
+  expect(await guest.top.innerText()).not.toMatch(/一键提醒|提醒销售顾问/)
+  expect(paths.filter(path => path.startsWith('/ai-voice/app'))).toEqual([])
+  await guest.close()
+})
