@@ -120,6 +120,13 @@ const all: LibraryFile[] = [
     type: 'doc',
     path: document('house-types'),
   }),
+  // The personal knowledge base, which belongs to no project.
+  ...ofProject(
+    'personal',
+    { id: '5901', name: '我的带看讲解提纲.pdf', type: 'doc', path: document('house-types') },
+    { id: '5902', name: '首付与月供测算笔记.pdf', type: 'doc', path: document('price-policy') },
+    { id: '5903', name: '学区问题应答整理.pdf', type: 'doc', path: document('school-district') },
+  ),
   ...ofProject('1201', { id: '5301', name: '项目介绍.pdf', type: 'doc', path: document('school-district') }),
 ]
 

@@ -86,6 +86,13 @@ function overview(customer: Customer, part: Template['part']) {
     .join('\n\n')
 }
 
+function partText(bizId: string, part: Template['part']): string {
+  const talk = recordings.find(bizId)?.talk
+  if (talk) return textsOf(talk).get(part) ?? shortText(talk)
+  const customer = customers.find(bizId)
+  return customer ? overview(customer, part) : ''
+}
+
 const find = (id: unknown) => all.get(String(id))
 
 function add(bizId: string, template: Template, more: Partial<Summary> = {}): Summary {
@@ -128,13 +135,9 @@ export const summaries = {
     byBiz.delete(bizId)
   },
   /** What the model makes of it; empty when nothing is said. */
-  textFor(bizId: string, templateId: string): string {
-    const part = templates.find(({ id }) => id === templateId)?.part ?? 'reception'
-    const talk = recordings.find(bizId)?.talk
-    if (talk) return textsOf(talk).get(part) ?? shortText(talk)
-    const customer = customers.find(bizId)
-    return customer ? overview(customer, part) : ''
-  },
+  textFor: (bizId: string, templateId: string) =>
+    partText(bizId, templates.find(({ id }) => id === templateId)?.part ?? 'reception'),
+  partText,
   /** The time at which the first ones were written. */
   beganAt: (bizId: string) => {
     const recording = recordings.find(bizId)

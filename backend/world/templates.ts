@@ -8,6 +8,8 @@ export interface Template extends SummaryTemplate {
   part: 'reception' | 'needs' | 'plan' | 'price' | 'review' | 'follow'
   /** Runs by itself once a recording is transcribed. */
   isDefault?: boolean
+  /** A new template that has only been checked so far; recordings can't use it yet. */
+  isUnpublished?: boolean
 }
 
 export const templateKinds = [
@@ -57,6 +59,7 @@ export const templates: Template[] = [
     ...custom,
     ...note,
     id: '410004',
+    isPreset: 1,
     templateName: '价格与付款',
     part: 'price',
     content: '报价、首付、贷款和优惠的来龙去脉',
@@ -81,6 +84,7 @@ export const templates: Template[] = [
     ...custom,
     ...live,
     id: '410012',
+    isPreset: 1,
     templateName: '实时需求记录',
     part: 'needs',
     content: '接待进行中，记录客户说出的需求和顾虑',
@@ -118,5 +122,65 @@ export const templates: Template[] = [
     templateName: '下一步计划',
     part: 'plan',
     content: '跟进之后的安排',
+  },
+  {
+    ...custom,
+    ...note,
+    id: '410006',
+    templateName: '成交阻力分析',
+    part: 'needs',
+    content: '找出客户迟迟不定的原因',
+  },
+  {
+    ...custom,
+    ...note,
+    id: '410007',
+    templateName: '说辞改进建议',
+    part: 'review',
+    content: '哪些话说得好，哪些话可以换一种说法',
+  },
+  {
+    ...custom,
+    ...follow,
+    id: '410033',
+    templateName: '邀约复访要点',
+    part: 'plan',
+    content: '下次邀约的理由和时机',
+  },
+  {
+    ...general,
+    ...customer,
+    id: '410023',
+    level2Type: 'customer-intent',
+    templateName: '客户意向评级',
+    part: 'reception',
+    content: '根据到访和跟进评出意向等级',
+  },
+  {
+    ...general,
+    id: '410041',
+    level1Type: 'meeting',
+    level2Type: 'meeting-summary',
+    templateName: '会议纪要',
+    part: 'reception',
+    content: '议题、结论和每个人的待办',
+  },
+  {
+    ...general,
+    id: '410042',
+    level1Type: 'staff',
+    level2Type: 'staff-comprehensive-summary',
+    templateName: '员工综合总结',
+    part: 'review',
+    content: '接待量、客户质量和需要辅导的地方',
+  },
+  {
+    ...general,
+    id: '410043',
+    level1Type: 'staff',
+    level2Type: 'staff-voice-summary',
+    templateName: '盘销总结',
+    part: 'reception',
+    content: '盘销中谈到的客户和约定的动作',
   },
 ]

@@ -61,20 +61,6 @@ export default defineService({
     edited(call).reply = String(call.body.content ?? '')
   },
 
-  'GET /template-center/api/template/list': call => {
-    const { bizId, dataSource = '', level1Type } = call.query
-    const used = new Set(bizId ? summariesOf(bizId).map(({ templateId }) => templateId) : [])
-    const list = call.world.templates
-      .filter(template => (template.dataSource ?? '') === dataSource)
-      .filter(template => !level1Type || template.level1Type === level1Type)
-      .map(({ part: _, isDefault: __, ...template }) => ({ ...template, isUse: used.has(template.id) }))
-    return {
-      customTemplateList: list.filter(({ isCustom }) => isCustom),
-      generalTemplateList: list.filter(({ isCustom }) => !isCustom),
-      level1List: call.world.templateKinds,
-    }
-  },
-
   'GET /template-center/app/aide/v2/page': call => ({ content: listOf(call, idOf(call.query.bizId)) }),
   'GET /template-center/app/v2/out/page': call => {
     const { bizId, estateId } = call.query

@@ -36,7 +36,7 @@ export interface MaterialPickerContext {
   onWechatOpened?(): void
 }
 
-export function addFiles({ currentFiles, onFilesChange }: MaterialPickerContext, added: CardFile[]) {
+export function addFiles({ currentFiles, onFilesChange }: LocalFileChoice, added: CardFile[]) {
   const current = currentFiles()
   const numbered = added.map((file, index) => ({ id: 0, sortNo: current.length + index + 1, ...file }))
   onFilesChange(uniqueFiles([...current, ...numbered]))
@@ -102,12 +102,12 @@ export function fileFilterText(wrongFormat: number, tooLarge: number, total: num
   return ''
 }
 
-async function pickFiles(): Promise<FileInfo[]> {
+async function pickFiles(fileTypes?: string[]): Promise<FileInfo[]> {
   const hadWatermark = watermark.visible
   if (hadWatermark) watermark.hide()
   cancelOverlayRestore()
   try {
-    return await chooseFiles({ multiple: true, maxCount: 10 })
+    return await chooseFiles({ multiple: true, maxCount: 10, fileTypes })
   } catch (thrown) {
     if ((thrown as PhoneError).code === 9012005) showToast('文件类型不支持，请重新选择')
     return []
@@ -116,9 +116,18 @@ async function pickFiles(): Promise<FileInfo[]> {
   }
 }
 
-export async function chooseLocalFiles(context: MaterialPickerContext) {
-  const picked = await pickFiles()
-  const byFormat = splitFilesByFormat(picked, context.allowedGroups)
+type LocalFileChoice = Pick<MaterialPickerContext, 'currentFiles' | 'onFilesChange'> & {
+  /** All groups when absent. */
+  allowedGroups?: readonly string[]
+  /** Extensions that the picker offers. */
+  fileTypes?: string[]
+}
+
+export async function chooseLocalFiles(context: LocalFileChoice) {
+  const picked = await pickFiles(context.fileTypes)
+  const byFormat = context.allowedGroups
+    ? splitFilesByFormat(picked, context.allowedGroups)
+    : { validFiles: picked, invalidFiles: [] }
   const { validFiles, invalidFiles: tooLarge } = splitFilesBySize(byFormat.validFiles)
   const uploaded: CardFile[] = []
   if (validFiles.length) {

@@ -1,0 +1,79 @@
+import { useTimeoutFn } from '@vueuse/core'
+import {
+  deleteTemplateDraft,
+  ownerTypeOf,
+  publishCustomTemplate,
+  publishGeneralTemplate,
+} from '@/api/template-api'
+import { TemplateDraftStatus } from '@/api/template-records'
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { useSubmit } from '@/composables/useSubmit'
+import { ask, showToast } from '@/platform/dialogs'
+import { onPageUnload, pageStack, usePage } from '@/platform/pages'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { removeEffectCheckDraft } from '../utils/effectCheckDraft'
+import { withOverlay } from '../utils/withOverlay'
+import type { EffectCheck } from './useEffectCheck'
+import type { ValidateRun } from './useValidateRun'
+
+const creationEvents: Record<string, string | undefined> = {
+  custom: 'customInputTemplateCreateTemplate',
+  photo: 'photoGenerateTemplatePageCreateTemplate',
+}
+
+/** The three ways out of the effect check: publishing, discarding the draft, and leaving. */
+export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
+  const { pageParams } = check
+  const { shown } = usePage()
+  let shouldInterruptOnUnload = true
+  onPageUnload(() => void (shouldInterruptOnUnload && run.interruptCurrentTask({ silent: true })))
+
+  // After a publication the editor below is closed too.
+  const pagesBack = () => (pageParams.id ? 1 : Math.min(2, Math.max(pageStack().length - 1, 1)))
+  const { start: goBackSoon } = useTimeoutFn(() => shown.value && goBackOrHome(pagesBack()), 1200, {
+    immediate: false,
+  })
+
+  async function publish() {
+    if (!check.cachedDraft) throw new Error('缺少发布数据')
+    const { savePayload, publishMeta } = check.cachedDraft
+    if (run.isRunning) {
+      await run.interruptCurrentTask({ silent: true })
+      run.currentDraftStatus = TemplateDraftStatus.none
+    }
+    const isGeneral = publishMeta.isEdit && !publishMeta.isCustom
+    await (isGeneral ? publishGeneralTemplate : publishCustomTemplate)(savePayload)
+
+    const usage = analyticsEvents.TemplateCenter
+    usage[isGeneral ? 'templatePageGeneralTemplateEditSave' : 'templatePageCustomTemplateSave'](
+      check.sceneCode,
+    )
+    await run.interruptCurrentTask({ silent: true })
+    shouldInterruptOnUnload = false
+    removeEffectCheckDraft()
+    const created = creationEvents[pageParams.mode]
+    if (created) usage[created](savePayload.sceneName)
+    showToast('发布成功')
+    goBackSoon()
+  }
+  const { submit: publishTemplate, busy: publishing } = useSubmit(
+    () => withOverlay('发布中', '发布失败', publish),
+    {
+      once: true,
+    },
+  )
+
+  async function handleConfirmDraftDelete() {
+    const { id, isCustom } = pageParams
+    const content = id
+      ? '草稿和验证结果将被清除，已发布的模板不受影响。'
+      : '将返回编辑页，已填写的内容会保留。'
+    if (!(await ask({ title: '放弃本次验证', content, confirmText: '放弃', danger: true }))) return
+    if (check.hasCreatedValidateTask) shouldInterruptOnUnload = false
+    const discard = () => deleteTemplateDraft({ ownerType: ownerTypeOf(isCustom), templateId: id })
+    if (id && !(await withOverlay('清除中', '清除验证失败', discard))) return
+    if (shown.value) await goBackOrHome()
+  }
+
+  return { publishTemplate, publishing, handleConfirmDraftDelete }
+}

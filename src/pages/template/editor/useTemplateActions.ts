@@ -1,0 +1,110 @@
+import {
+  deleteTemplate,
+  deleteTemplateDraft,
+  describePhoto,
+  fetchTemplateDetail,
+  ownerTypeOf,
+  resolveTemplateDetailData,
+  restoreGeneralTemplate,
+  terminateValidateTask,
+} from '@/api/template-api'
+import { TemplateDraftStatus, type TemplateDetail } from '@/api/template-records'
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { useSubmit } from '@/composables/useSubmit'
+import { ask, showToast } from '@/platform/dialogs'
+import { choosePictures } from '@/platform/media'
+import { usePage } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
+import { uploadFiled } from '@/qv-base/http/interfaces/saas'
+import { setEditorDataSources } from '../editorDataSources'
+import { parsePromptTags } from '../utils/promptTags'
+import { withOverlay } from '../utils/withOverlay'
+import { editorId } from './templateForm'
+import type { TemplateEditor } from './useTemplateEditor'
+
+const failWith = (fallback: string) => (thrown: unknown) => {
+  throw { msg: failureText(thrown, fallback) }
+}
+
+/** What the editor does besides editing: start from a photo, restore, delete, discard the draft. */
+export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: string) => void) {
+  const { pageParams, templateForm, template, currentDraftStatus } = editor
+  const { shown } = usePage()
+  const leave = () => shown.value && goBackOrHome()
+
+  const { submit: handleUploadPhoto, busy: photoUploading } = useSubmit(async () => {
+    const [photo] = await choosePictures({ count: 1, size: 'compressed' }).catch(() => [])
+    if (!photo) return showToast('选择图片失败')
+    await withOverlay('处理中', '选择图片失败', async () => {
+      const upload = { filePath: photo.path, formData: { isPrivate: false } }
+      const url = (await uploadFiled(upload).catch(failWith('图片上传失败'))).data?.url
+      if (!url) throw new Error('获取图片地址失败')
+      const { data } = await describePhoto(url).catch(failWith('图片解析失败'))
+      if (data?.title) templateForm.templateName = data.title
+      if (!data?.context) return
+      const { cleanLlm, dataSourceList } = parsePromptTags(data.context)
+      setEditorDataSources(editorId, dataSourceList)
+      applyPrompt(cleanLlm)
+    })
+  })
+
+  async function handleConfirmReset() {
+    const content = '模板的名称、提示词和数据源将恢复为系统默认。'
+    if (!(await ask({ title: '恢复默认', content, confirmText: '恢复' }))) return
+    if (!(await withOverlay('重置中', '重置失败', () => restoreGeneralTemplate(pageParams.id)))) return
+    showToast('重置成功')
+    await template.refresh()
+  }
+
+  async function confirmDeleteTemplate() {
+    const question = { title: '删除模板', content: '删除后无法恢复。', confirmText: '删除', danger: true }
+    if (!(await ask(question))) return
+    if (!(await withOverlay('删除中', '删除失败', () => deleteTemplate(pageParams.id)))) return
+    showToast('删除成功')
+    await leave()
+  }
+
+  /** Returns the effective detail; undefined when the request failed. */
+  async function refreshCurrentDraftStatus() {
+    try {
+      const detail = await fetchTemplateDetail(pageParams.id, pageParams.isCustom)
+      currentDraftStatus.value = Number(detail.draftStatus) || 0
+      return await resolveTemplateDetailData(detail)
+    } catch (error) {
+      console.warn('refreshing the draft status failed', error)
+    }
+  }
+
+  let latest: TemplateDetail | undefined
+  async function terminateCurrentValidateTaskForDelete() {
+    const idsOf = (detail?: TemplateDetail) =>
+      detail?.validationTaskId && detail.validationRunId
+        ? { taskId: detail.validationTaskId, runId: detail.validationRunId }
+        : undefined
+    const ids = idsOf(latest ?? template.data?.effective) ?? idsOf(await refreshCurrentDraftStatus())
+    if (ids) await terminateValidateTask(ids)
+  }
+
+  async function handleConfirmDraftDelete() {
+    const content = '未发布的草稿和验证结果将被清除，已发布的模板不受影响。'
+    if (!(await ask({ title: '放弃草稿', content, confirmText: '放弃', danger: true }))) return
+    if (currentDraftStatus.value === TemplateDraftStatus.validating) {
+      await withOverlay('清除中', '终止验证失败', terminateCurrentValidateTaskForDelete)
+      return leave()
+    }
+    const draft = { ownerType: ownerTypeOf(pageParams.isCustom), templateId: pageParams.id }
+    if (await withOverlay('清除中', '清除验证失败', () => deleteTemplateDraft(draft))) await leave()
+  }
+
+  return {
+    photoUploading,
+    handleUploadPhoto,
+    handleConfirmReset,
+    confirmDeleteTemplate,
+    handleConfirmDraftDelete,
+    /** For the return from the effect check, which may have made a draft. */
+    async syncDraftStatus() {
+      latest = await refreshCurrentDraftStatus()
+    },
+  }
+}

@@ -1,0 +1,181 @@
+import { computed, reactive, ref } from 'vue'
+import {
+  createAlertConfig,
+  fetchAlertConfigs,
+  fetchDefaultAlertPrompt,
+  fetchReminderManagers,
+  restoreAlertConfig,
+  updateAlertConfig,
+} from '@/api/template-alert-api'
+import type { AlertConfig, AlertWays, ReminderUser } from '@/api/template-records'
+import { useLoad } from '@/composables/useLoad'
+import { showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
+import { getIndustryIdentifier } from '@/qv-base/utils/industry'
+import { firstText } from '@/utils/looseFields'
+import { getEditorDataSources, resetEditorDataSources, setEditorDataSources } from '../editorDataSources'
+import { selectionSignature } from '../utils/deletedSources'
+import { listOf } from '../utils/promptSources'
+import { buildSubmitPrompt, readStoredPrompt } from '../utils/promptTags'
+import { withOverlay } from '../utils/withOverlay'
+
+export const editorId = 'urge-reminder-editor'
+export const urgeTitle = '逼单提醒'
+
+export const reminderWayOptions = [
+  { title: 'APP消息推送', level: 'weak', label: '弱', value: 'appNotificationOn' },
+  { title: '短信推送', level: 'medium', label: '中', value: 'smsNotificationOn' },
+  { title: '电话提醒', level: 'strong', label: '强', value: 'phoneNotificationOn' },
+] as const
+const defaultWays: AlertWays = { appNotificationOn: 1, smsNotificationOn: 0, phoneNotificationOn: 1 }
+
+const roleLabels: Record<string, string | undefined> = {
+  tenantAdmin: '租户管理员',
+  projectAdmin: '项目管理员',
+  projectLevelAdmin: '分级管理员',
+  salerAdmin: '销售经理',
+}
+const rolesOf = ({ roleCodes }: ReminderUser) => [roleCodes ?? []].flat()
+export const roleText = (user: ReminderUser) =>
+  rolesOf(user)
+    .flatMap(code => roleLabels[code] ?? [])
+    .join('/')
+export const userName = (user: ReminderUser) => user.userName || user.name || '-'
+
+export function useReminderRule() {
+  const params = reactive({ templateId: '', level2Type: '', navTitle: urgeTitle })
+  const condition = ref('')
+  const userIds = ref<string[]>([])
+  const ways = reactive<AlertWays>({ appNotificationOn: 0, smsNotificationOn: 0, phoneNotificationOn: 0 })
+  const ruleType = () => (params.navTitle === urgeTitle ? 10 : 40)
+  let ruleId: string | undefined
+
+  const managers = useLoad(fetchReminderManagers, { fallbackError: '获取提醒人失败' })
+  const reminderUserOptions = computed(() =>
+    listOf(managers.data).filter(user => !rolesOf(user).includes('tenantAdmin')),
+  )
+  const reminderUsers = computed(() =>
+    reminderUserOptions.value.filter(({ userId }) => userIds.value.some(id => String(id) === String(userId))),
+  )
+  /** Returns whether there is anybody to choose. */
+  async function loadReminderUsers() {
+    if (!reminderUserOptions.value.length && !managers.loading) await managers.refresh()
+    if (managers.error) showToast(managers.error)
+    return reminderUserOptions.value.length > 0
+  }
+
+  const formText = () =>
+    JSON.stringify([condition.value, userIds.value, ways, selectionSignature(getEditorDataSources(editorId))])
+  let savedText = ''
+
+  function applyCondition(llm?: string, list?: unknown[]) {
+    const { text, sources } = readStoredPrompt(llm, list)
+    setEditorDataSources(editorId, sources)
+    condition.value = text
+  }
+
+  const defaultUserIds = () =>
+    reminderUserOptions.value.filter(user => rolesOf(user).includes('salerAdmin')).map(({ userId }) => userId)
+  function setDefaultConfig() {
+    userIds.value = defaultUserIds()
+    Object.assign(ways, defaultWays)
+  }
+
+  async function fetchDefaultAlertLlm() {
+    try {
+      const { data } = await fetchDefaultAlertPrompt({
+        industryCode: getIndustryIdentifier() ?? 1,
+        type: ruleType(),
+      })
+      if (typeof data === 'string') applyCondition(data)
+      else applyCondition(firstText(data, 'llm', 'context', 'content'), data?.dataSourceList)
+    } catch (thrown) {
+      showToast(failureText(thrown, '查询默认用户提示词失败'))
+    }
+  }
+
+  function applyRule(stored: AlertConfig) {
+    params.level2Type = stored.sceneCode || params.level2Type
+    applyCondition(stored.llm, stored.dataSourceList)
+    userIds.value = listOf(stored.userIds)
+    for (const { value } of reminderWayOptions) ways[value] = String(stored[value]) === '1' ? 1 : 0
+  }
+
+  const rule = useLoad(
+    async () => {
+      await loadReminderUsers()
+      if (!params.templateId) return undefined
+      const stored = listOf((await fetchAlertConfigs(params.templateId)).data).at(0)
+      ruleId = stored?.id
+      if (stored) {
+        applyRule(stored)
+        await loadReminderUsers()
+      } else {
+        setDefaultConfig()
+        await fetchDefaultAlertLlm()
+      }
+      savedText = formText()
+      return { isLoaded: true }
+    },
+    { fallbackError: '查询提醒配置失败' },
+  )
+
+  async function restoreDefaults() {
+    const id = ruleId
+    if (!id) return setDefaultConfig()
+    await withOverlay('加载中', '恢复默认配置失败', async () => {
+      await restoreAlertConfig({ id, userIds: defaultUserIds(), ...defaultWays })
+      setDefaultConfig()
+      await rule.refresh()
+    })
+  }
+
+  /** Returns whether the rule was saved. */
+  async function handleSave() {
+    const problem =
+      (!condition.value.trim() && '请输入条件') ||
+      (!reminderUsers.value.length && '请选择提醒人') ||
+      (!Object.values(ways).includes(1) && '请选择提醒方式')
+    if (problem) {
+      showToast(problem)
+      return false
+    }
+    const dataSourceList = getEditorDataSources(editorId)
+    const llm = buildSubmitPrompt(condition.value, dataSourceList)
+    const body = {
+      templateId: params.templateId,
+      userIds: userIds.value,
+      type: ruleType(),
+      ...ways,
+      llm,
+      dataSourceList,
+    }
+    return withOverlay('保存中', '保存失败', async () => {
+      await (ruleId ? updateAlertConfig({ ...body, id: ruleId }) : createAlertConfig(body))
+      savedText = formText()
+      showToast('保存成功')
+    })
+  }
+
+  function open(given: typeof params) {
+    resetEditorDataSources(editorId)
+    Object.assign(params, given)
+    return rule.load()
+  }
+
+  return reactive({
+    params,
+    rule,
+    managers,
+    condition,
+    userIds,
+    ways,
+    reminderUserOptions,
+    reminderUsers,
+    isDirty: () => rule.status === 'ready' && formText() !== savedText,
+    open,
+    loadReminderUsers,
+    restoreDefaults,
+    handleSave,
+  })
+}

@@ -1,0 +1,133 @@
+import { computed, reactive, ref } from 'vue'
+import { deleteTemplate, fetchTemplateList, type SummaryTemplate } from '@/api/template-api'
+import { TemplateDraftStatus } from '@/api/template-records'
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { useLoad } from '@/composables/useLoad'
+import { usePoll } from '@/composables/usePoll'
+import { ask, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { queryText, type Query } from '@/platform/pages'
+import { voiceDetailEvents } from '@/utils/customerEvents'
+import { uniqueTexts } from './utils/promptSources'
+import { readTemplateLists } from './utils/templateList'
+
+const noParams = { bizId: '', bizType: '', dataSource: '', source: '', type: '', isCenter: '', sceneCode: '' }
+
+export function useTemplateCentre() {
+  const pageParams = reactive({ ...noParams })
+  const activeFilter = ref('')
+  const selectedTemplateIds = ref<string[]>([])
+  /** Templates of every category seen, as a choice may span several. */
+  const known = reactive(new Map<string, SummaryTemplate>())
+  const isSingleSelectMode = computed(() => !['1', '2'].includes(pageParams.type))
+  /** The category of the lists on show. */
+  let shownFilter = ''
+  let isSilent = false
+
+  const lists = useLoad(
+    async () => {
+      const { bizId, bizType, type, dataSource, sceneCode } = pageParams
+      const level1Type = activeFilter.value
+      const { data } = await fetchTemplateList(
+        {
+          level1Type,
+          // Types 3 and 4 choose for a live reception.
+          dataSource: dataSource || (['3', '4'].includes(type) ? 'logic' : ''),
+          bizId,
+          ...(type === '2' && bizType === '7' && { bizType: 7 }),
+        },
+        isSilent ? { isShowToast: 'none' } : undefined,
+      )
+      return { ...readTemplateLists(data, sceneCode), level1Type }
+    },
+    {
+      fallbackError: '获取模板数据失败',
+      onLoaded({ customTemplateList, generalTemplateList, level1Type }) {
+        shownFilter = level1Type
+        for (const one of [...customTemplateList, ...generalTemplateList]) known.set(String(one.id), one)
+      },
+    },
+  )
+
+  const poll = usePoll(() => fetchTemplates({ silentError: true }), 5000)
+  function syncTemplateStatusPolling() {
+    const all = [...(lists.data?.customTemplateList ?? []), ...(lists.data?.generalTemplateList ?? [])]
+    if (all.some(({ draftStatus }) => Number(draftStatus) === TemplateDraftStatus.validating)) poll.start()
+    else poll.stop()
+  }
+
+  async function fetchTemplates({ silentError = false } = {}): Promise<void> {
+    isSilent = silentError
+    if (await lists.refresh()) {
+      if (!lists.data!.filterOptions.some(({ value }) => value === activeFilter.value))
+        return chooseFilter('')
+    } else if (lists.error) {
+      activeFilter.value = shownFilter
+      if (!silentError) showToast(lists.error)
+    }
+    syncTemplateStatusPolling()
+  }
+
+  function chooseFilter(value: string) {
+    activeFilter.value = value
+    return fetchTemplates()
+  }
+
+  function setupPageParams(query: Query) {
+    for (const key of Object.keys(noParams) as (keyof typeof noParams)[])
+      pageParams[key] = queryText(query, key)
+    const ids = uniqueTexts(queryText(query, 'selectedIds').split(','))
+    selectedTemplateIds.value = isSingleSelectMode.value ? ids.slice(0, 1) : ids
+  }
+
+  const isSelected = ({ id }: SummaryTemplate) => selectedTemplateIds.value.includes(String(id))
+  function unselect({ id }: SummaryTemplate) {
+    selectedTemplateIds.value = selectedTemplateIds.value.filter(other => other !== String(id))
+  }
+  function toggle(template: SummaryTemplate) {
+    if (!template.id) return
+    // The opener may have preselected a template that was already run.
+    if (isSelected(template)) return unselect(template)
+    if (template.isUse) return showToast('该模板已经分析过了，删除后可再次分析')
+    const others = isSingleSelectMode.value ? [] : selectedTemplateIds.value
+    selectedTemplateIds.value = [...others, String(template.id)]
+  }
+  const chosen = computed(() => selectedTemplateIds.value.flatMap(id => known.get(id) ?? []))
+
+  let isHandedBack = false
+  function handBack(data: SummaryTemplate[]) {
+    if (isHandedBack) return
+    isHandedBack = true
+    events.emit(voiceDetailEvents.checkTemplate, { type: pageParams.type, data, source: pageParams.source })
+    void goBackOrHome()
+  }
+
+  async function confirmDeleteTemplate(template: SummaryTemplate) {
+    const isDeleted = await ask({
+      title: '删除模板',
+      content: `确定删除「${template.templateName ?? ''}」？删除后无法恢复。`,
+      confirmText: '删除',
+      danger: true,
+      onConfirm: () => deleteTemplate(template.id),
+    })
+    if (!isDeleted) return
+    unselect(template)
+    await fetchTemplates()
+    showToast('删除成功')
+  }
+
+  return reactive({
+    pageParams,
+    activeFilter,
+    isSingleSelectMode,
+    lists,
+    chosen,
+    setupPageParams,
+    fetchTemplates,
+    chooseFilter,
+    isSelected,
+    toggle,
+    handBack,
+    confirmDeleteTemplate,
+  })
+}

@@ -1,0 +1,44 @@
+/** Rules of the template centre's list. */
+import { isCustomTemplate, type SummaryTemplate, type TemplateLists } from '@/api/template-api'
+import { TemplateDraftStatus } from '@/api/template-records'
+import { pageUrl } from '@/platform/pages'
+import { formatDate, formatRecentTime } from '@/utils/date'
+import { listOf } from './promptSources'
+
+const hasScene = ({ level2Type }: SummaryTemplate, sceneCode: string) =>
+  [level2Type].flat().includes(sceneCode)
+
+export function readTemplateLists(data: Partial<TemplateLists> | null, sceneCode: string) {
+  const kept = (list?: SummaryTemplate[]) =>
+    listOf(list).filter(one => !sceneCode || hasScene(one, sceneCode))
+  return {
+    customTemplateList: kept(data?.customTemplateList).map((one): SummaryTemplate => ({
+      ...one,
+      isCustom: 1,
+    })),
+    generalTemplateList: kept(data?.generalTemplateList),
+    filterOptions: [{ name: '全部', value: '' }, ...listOf(data?.level1List)],
+  }
+}
+
+/** Where a card leads in the centre: to its effect check once one has run, else to the editor. */
+export function templateRoute(template: SummaryTemplate, isManager: boolean) {
+  const { id, draftStatus, level1Type } = template
+  const isCustom = isCustomTemplate(template)
+  const isCanSupport = isManager || isCustom
+  const isStaff = level1Type === 'staff' || hasScene(template, 'staff-comprehensive-summary')
+  if (Number(draftStatus) > TemplateDraftStatus.unpublished && (isCanSupport || !isStaff))
+    return pageUrl('/pages/template/effect-check', { id, isCustom })
+  return pageUrl('/pages/template/edit', { id, type: isCustom ? '' : 'general', isCanSupport })
+}
+
+/** 1 for the next category, -1 for the previous one, 0 when the movement is no swipe. */
+export const swipeStep = (dx: number, dy: number) =>
+  Math.abs(dx) < 50 || Math.abs(dx) <= Math.abs(dy) ? 0 : -Math.sign(dx)
+
+export function templateTimeText({ lastPublishTime, updateTime }: SummaryTemplate) {
+  const time = lastPublishTime || updateTime
+  const isEarlierYear = formatDate(time, 'YYYY') !== formatDate(Date.now(), 'YYYY')
+  const text = formatRecentTime(time)
+  return isEarlierYear && text.includes('/') ? formatDate(time, 'YYYY/MM/DD') : text
+}

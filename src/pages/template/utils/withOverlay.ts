@@ -1,0 +1,17 @@
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
+
+/** Runs `task` under a loading overlay and returns whether it succeeded. A failure is shown as a toast. */
+export async function withOverlay(title: string, fallback: string, task: () => Promise<unknown>) {
+  showLoading({ title, mask: true })
+  try {
+    await task()
+    return true
+  } catch (thrown) {
+    console.warn(fallback, thrown)
+    showToast(failureText(thrown, fallback))
+    return false
+  } finally {
+    hideLoading()
+  }
+}
