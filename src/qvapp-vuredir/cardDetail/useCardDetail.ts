@@ -1,0 +1,81 @@
+import { reactive, shallowRef } from 'vue'
+import type { CardStatRequest, StatPage } from '@/api/vureDir'
+import { useLoad } from '@/composables/useLoad'
+import { usePagedList } from '@/composables/usePagedList'
+import { onPageLoad, onReachBottom } from '@/platform/pages'
+import { dataOf } from '@/qv-base/http/dataOf'
+import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
+import { getOrgSelection, setOrgSelection, type OrgSelection } from '@/services/vureDirStorage'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { loadDefaultOrgSelection } from '../utils/defaults'
+import { rowsOf } from '../utils/rows'
+import { usePeriod } from '../utils/usePeriod'
+
+interface ScopeOptions {
+  /** Runs when the page opens and after every change of period or organisation. */
+  load(): unknown
+  level?: 'topOrg' | 'endOrg'
+  /** The usage event of an organisation change. */
+  orgEvent?: string
+}
+
+/** A detail page's period and organisation. It starts from the board's; only the period is written back. */
+export function useCardDetail({ load, level = 'endOrg', orgEvent }: ScopeOptions) {
+  const org = shallowRef(getOrgSelection())
+  const period = usePeriod(load)
+  onPageLoad(() => void load())
+
+  async function statRequest(): Promise<CardStatRequest> {
+    if (!org.value[level]?.length) {
+      const selection = await loadDefaultOrgSelection()
+      if (!org.value[level]?.length) setOrgSelection((org.value = selection))
+    }
+    return { orgNodes: org.value[level] ?? [], ...period.range }
+  }
+
+  function changeOrgConfirm(selection: OrgSelection) {
+    org.value = selection
+    load()
+    if (orgEvent) analyticsEvents.VureDir[orgEvent]()
+  }
+
+  return reactive({ org, period, statRequest, changeOrgConfirm })
+}
+
+export type CardDetail = ReturnType<typeof useCardDetail>
+
+interface ListOptions<Row> {
+  orgEvent: string
+  totals?(request: CardStatRequest): Promise<unknown>
+  page(
+    request: CardStatRequest & { page: number; pageSize: number },
+  ): Promise<ServiceAnswer<Row[] | StatPage<Row>>>
+}
+
+/** A detail page with totals and a paged list. The list follows the totals, whether they failed or not. */
+export function usePagedDetail<Row>(options: ListOptions<Row>) {
+  const detail = useCardDetail({ load: getList, orgEvent: options.orgEvent })
+  const totals = useLoad(
+    async () => (dataOf(await options.totals!(await detail.statRequest())) ?? {}) as Record<string, number>,
+  )
+  let totalsLoaded: Promise<unknown> | undefined
+
+  const record = usePagedList<Row>(
+    async ({ page, size }) => {
+      await totalsLoaded
+      const data = dataOf(await options.page({ ...(await detail.statRequest()), page, pageSize: size }))
+      return Array.isArray(data)
+        ? { content: data, hasMore: false }
+        : { content: rowsOf(data), total: data?.total }
+    },
+    { size: 20 },
+  )
+  onReachBottom(() => void record.loadMore())
+
+  function getList(): Promise<boolean> {
+    if (options.totals) totalsLoaded = totals.refresh()
+    return record.reset()
+  }
+
+  return { detail, totals, record, getList }
+}

@@ -1,0 +1,142 @@
+import { computed, ref, shallowRef } from 'vue'
+import {
+  editCardInfoDetail,
+  getCardInfoList,
+  getEstateTree,
+  initCardConfig,
+  type DataCard,
+} from '@/api/vureDir'
+import { useCardBoard } from '@/composables/useCardBoard'
+import { useLoad } from '@/composables/useLoad'
+import { showToast } from '@/platform/dialogs'
+import { openPage, pageUrl } from '@/platform/pages'
+import { dataOf } from '@/qv-base/http/dataOf'
+import {
+  getOrgSelection,
+  setOrgSelection,
+  setWhyNotBuyConfig,
+  type OrgSelection,
+} from '@/services/vureDirStorage'
+import { analyticsEvents } from '@/utils/qt-analytics'
+import { flattenOrgTree, handleOrgData, rootsOf } from '../utils/orgTree'
+import { rowsOf } from '../utils/rows'
+import { usePeriod } from '../utils/usePeriod'
+import type { BoardCard, CardReload } from './card'
+import { isShown, loadCard } from './loaders'
+
+export const tabLists = [
+  { value: 'all', label: '全部', event: 'clickTabAll' },
+  { value: 'manager', label: '管理', event: 'clickTabManage' },
+  { value: 'customer', label: '客户', event: 'clickTabCus' },
+]
+
+const withoutData = ({ resData: _, failed: __, ...card }: BoardCard): DataCard => card
+
+/** The board's state: organisation, period, card groups and their loading. */
+export function useDataCards() {
+  const org = shallowRef(getOrgSelection())
+  const period = usePeriod(cardTemplate)
+  const scope = computed(() => ({ org: org.value, ...period.range }))
+  const tabIndex = ref('all')
+  let allCards: BoardCard[] = []
+  /** The scope that each set of totals was loaded for; those of an earlier one are not reused. */
+  const scopeOfTotals = new WeakMap<object, unknown>()
+
+  const { cardList, show, update, reload } = useCardBoard<BoardCard, CardReload>({
+    shouldLoad: isShown,
+    async load(card, options) {
+      const loadedFor = scope.value
+      const kept = card.resData?.config
+      const totals = options?.reuse && scopeOfTotals.get(kept) === loadedFor ? kept : undefined
+      const loaded = await loadCard(card, loadedFor, totals)
+      if (loaded.resData?.config) scopeOfTotals.set(loaded.resData.config, loadedFor)
+      return loaded
+    },
+  })
+
+  const showGroup = () =>
+    show(allCards.filter(card => tabIndex.value === 'all' || card.classifyType === tabIndex.value))
+
+  async function chooseWholeTree() {
+    const selection = handleOrgData(flattenOrgTree(rootsOf(dataOf(await getEstateTree()))))
+    if (org.value.selectedOrgs || !selection.topOrg.length) return
+    setOrgSelection((org.value = selection))
+    setWhyNotBuyConfig(selection.endOrg[0])
+  }
+
+  const list = useLoad(
+    async () => {
+      if (!org.value.selectedOrgs) await chooseWholeTree()
+      await initCardConfig()
+      return rowsOf(dataOf(await getCardInfoList())).sort((a, b) => a.rank - b.rank)
+    },
+    {
+      onLoaded(cards) {
+        allCards = cards
+        showGroup()
+      },
+    },
+  )
+
+  async function cardTemplate() {
+    // Without a new list the cards stay, but their figures must follow the period on show.
+    if (!(await list.refresh()) && list.error) show()
+  }
+
+  function tabClick({ value, event }: (typeof tabLists)[number]) {
+    allCards = allCards.map(card => cardList.value.find(({ id }) => id === card.id) ?? card)
+    tabIndex.value = value
+    showGroup()
+    analyticsEvents.VureDir[event]()
+  }
+
+  function changeOrgConfirm(selection: OrgSelection) {
+    setOrgSelection((org.value = selection))
+    show()
+    analyticsEvents.VureDir.submitOrg()
+  }
+
+  function cardClick(index: number, options: CardReload = {}) {
+    const { configData, reuse } = options
+    const config = reuse && cardList.value[index].resData?.config
+    // The old rows belong to another tab or setting, so a placeholder takes their place.
+    update(index, {
+      resData: config ? { config } : undefined,
+      failed: undefined,
+      ...(configData && { configData }),
+    })
+    const card = withoutData(cardList.value[index])
+    return reload(index, options, configData ? () => editCardInfoDetail(card) : undefined)
+  }
+
+  async function cardInfoRemove(card: BoardCard) {
+    analyticsEvents.VureDir.removeCard(card.name)
+    await editCardInfoDetail({ ...withoutData(card), hasHide: 0 })
+    await cardTemplate()
+  }
+
+  function clickPopItem(action: 'remove' | 'edit', index: number) {
+    if (action === 'edit') {
+      analyticsEvents.VureDir.editDashboard()
+      return openEditor()
+    }
+    if (cardList.value.filter(isShown).length === 1) return showToast('至少保留一个卡片')
+    return cardInfoRemove(cardList.value[index])
+  }
+
+  const openEditor = () => openPage(pageUrl('/qvapp-vuredir/cardIndex/sortCard', { id: tabIndex.value }))
+
+  return {
+    org,
+    period,
+    tabIndex,
+    list,
+    cardList,
+    cardTemplate,
+    tabClick,
+    changeOrgConfirm,
+    cardClick,
+    clickPopItem,
+    openEditor,
+  }
+}

@@ -1,0 +1,26 @@
+/** What the pages fall back on when nothing usable is stored. */
+import { getEstateTree } from '@/api/vureDir'
+import { dataOf } from '@/qv-base/http/dataOf'
+import { dateText } from '@/qvapp-quantum/utils/period'
+import type { OrgSelection, TimeSelection } from '@/services/vureDirStorage'
+import { collectOrgNodesByType, PROJECT } from './orgTree'
+
+export const wholeDays = ([first, last]: readonly string[]) => [`${first} 00:00:00`, `${last} 23:59:59`]
+
+export const defaultTimeSelection = (): TimeSelection => ({
+  pdate: wholeDays([dateText(), dateText()]),
+  ptabIndex: '0',
+})
+
+/** Rejects when the tree can't be loaded, so that an empty choice is never stored for a failure. */
+export async function loadDefaultOrgSelection(): Promise<OrgSelection> {
+  const root = dataOf(await getEstateTree())
+  const [regions, cities, projects] = [1, 2, PROJECT].map(type => collectOrgNodesByType(root, type))
+  return {
+    selectedOrgs: {},
+    topOrg: regions.length ? regions : cities.length ? cities : projects,
+    endOrg: projects,
+    topOrgName: '全部项目',
+    endOrgName: '',
+  }
+}

@@ -1,0 +1,6 @@
+import type { StatPage } from '@/api/vureDir'
+import { listOf } from '@/qvapp-quantum/utils/condition'
+
+/** The rows of a response that is either a list or a page. */
+export const rowsOf = <T>(data: T[] | StatPage<T> | null | undefined): T[] =>
+  Array.isArray(data) ? data : listOf(data?.content)

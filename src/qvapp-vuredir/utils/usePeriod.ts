@@ -1,0 +1,44 @@
+import { computed, onMounted, reactive, shallowRef } from 'vue'
+import { alignPeriod, dateText, type DateRangeChange } from '@/qvapp-quantum/utils/period'
+import { getTimeSelection, setTimeSelection, type TimeSelection } from '@/services/vureDirStorage'
+import { defaultTimeSelection, wholeDays } from './defaults'
+
+function storedPeriod(): TimeSelection {
+  const { pdate, ptabIndex } = getTimeSelection()
+  if (Array.isArray(pdate) && pdate.length >= 2) {
+    const { tab, range } = alignPeriod(ptabIndex || '0', pdate, dateText())
+    return { pdate: wholeDays(range), ptabIndex: tab }
+  }
+  const today = defaultTimeSelection()
+  setTimeSelection(today)
+  return today
+}
+
+/** The period that the board and its detail pages share through storage. */
+export function usePeriod(onChange: () => unknown) {
+  const time = shallowRef(storedPeriod())
+
+  // The date selector repeats the restored period while it starts.
+  let hasInitLevel = true
+  onMounted(() => (hasInitLevel = false))
+
+  function timeChange({ date, type }: DateRangeChange) {
+    if (hasInitLevel) return
+    time.value = { pdate: wholeDays(date), ptabIndex: type.id }
+    setTimeSelection(time.value)
+    onChange()
+  }
+
+  /** Takes over a period that another page has stored. Returns whether it differed. */
+  function restore() {
+    const stored = storedPeriod()
+    if (JSON.stringify(stored) === JSON.stringify(time.value)) return false
+    time.value = stored
+    return true
+  }
+
+  const range = computed(() => ({ startTime: time.value.pdate[0], endTime: time.value.pdate[1] }))
+  return reactive({ time, range, timeChange, restore })
+}
+
+export type Period = ReturnType<typeof usePeriod>
