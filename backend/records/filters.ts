@@ -58,6 +58,18 @@ function profileFields(estateId: string): FilterField[] {
   })
 }
 
+const followMethodCodes = ['10', '15', '13', '11']
+
+/** A chat or a call on WeChat shows that the customer has been added there. */
+export const hasWechat = (customer: Customer) =>
+  world.follows.ofCustomer(customer).some(({ method }) => method >= 2)
+
+function durationType({ vorId }: Customer) {
+  const lengths = world.visits.ofCustomer(vorId).map(visit => world.visits.duration(visit) / 60_000)
+  const minutes = lengths.reduce((total, length) => total + length, 0) / lengths.length
+  return lengths.length ? 1 + [30, 60, 120].filter(bound => minutes >= bound).length : ''
+}
+
 export function filterFields(estateId: string): FilterField[] {
   const isClinic = estateId.startsWith('12')
   const contact = '基础信息'
@@ -94,6 +106,37 @@ export function filterFields(estateId: string): FilterField[] {
       read: customer => world.follows.ofCustomer(customer).map(follow => follow.time),
     },
     { code: 'visit_count', name: '到访次数', className: visits, format: 6, read: one => one.visitCount },
+    {
+      code: 'visit_status',
+      name: '来访阶段',
+      className: visits,
+      format: 2,
+      values: coded({ 1: '首访', 2: '复访', 3: '三访', 4: '四访', 5: '五访及以上' }),
+      read: one => Math.min(5, one.visitCount),
+    },
+    {
+      code: 'duration_type',
+      name: '平均接待时长',
+      className: visits,
+      format: 2,
+      values: coded({ 1: '0-30分钟', 2: '30-60分钟', 3: '60-120分钟', 4: '120分钟以上' }),
+      read: durationType,
+    },
+    {
+      code: 'follow_method',
+      name: '跟进方式',
+      className: visits,
+      format: 2,
+      values: coded({ 10: '电话', 11: '微信电话', 13: '聊天', 15: '短信' }),
+      read: customer => world.follows.ofCustomer(customer).map(({ method }) => followMethodCodes[method]),
+    },
+    {
+      code: 'wechat_id',
+      name: '客户微信号',
+      className: contact,
+      format: 3,
+      read: customer => (hasWechat(customer) ? customer.phone : ''),
+    },
     { code: 'service_score', name: '服务分', className: visits, format: 7, read: one => one.serviceScore },
     {
       code: 'todo',

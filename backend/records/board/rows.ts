@@ -1,6 +1,5 @@
 /** The rows behind the figures on visits, follow-ups, customers and staff work. `config` is a card's settings. */
 import { world } from '#backend/world'
-import type { Customer } from '#backend/world/customers'
 import { minute } from '#backend/world/time'
 import type { Visit } from '#backend/world/visits'
 import { specialVisitReasonLabels } from '../../../src/qvapp-customer/utils/options'
@@ -21,8 +20,6 @@ export function visitRows(scope: Scope, { dimension, visitTypes }: Config = {}) 
 }
 
 const methodKeys = ['phone', 'sms', 'chat', 'wxPhone']
-export const hasWechat = (customer: Customer) =>
-  world.follows.ofCustomer(customer).some(({ method }) => method >= 2)
 
 /** The follow-ups by the methods of `followTypes`, or their customers. */
 export function followRows(scope: Scope, { dimension, followTypes }: Config = {}) {
@@ -32,12 +29,17 @@ export function followRows(scope: Scope, { dimension, followTypes }: Config = {}
   return dimension === 'customer_num' ? perCustomer(scope, rows) : rows
 }
 
+export const hasDeal = ({ customer }: Row) => customer.dealStatus > 0
+
 export const levelOf = ({ customer }: Row, { dimension }: Config) =>
   dimension === 'ai' ? customer.aiIntentLevel : customer.intentLevel
 
 /** Customers by the values of a profile field such as "resistance" or "focus", the most frequent first. */
 export const profileRanking = (scope: Scope, code: string, rows = customersIn(scope)) =>
   ranked(rows, ({ customer }) => customer.profile[code]?.split('、').filter(Boolean) ?? [])
+
+/** The industry's average length of a reception. */
+export const benchmarkMinutes = 12
 
 /** `value` is the length of the reception in minutes, from `visitType` ("all" or an ordinal). */
 export function durationRows(scope: Scope, { dimension, visitType = 'all' }: Config = {}) {

@@ -45,9 +45,9 @@ export const estateScope = (estateId: string, startTime = '', endTime = stamp())
   userIds: world.people.consultants(estateId).map(({ id }) => id),
 })
 
-/** Reads a request's period, `customerParam`, `teamId`, `userId` and `userListIds`. Consultants see only themselves. */
+/** Reads a request's period, `customerParam`, `teamId` and `userListIds`. Consultants see only themselves. */
 export function scopeOf(call: Call): Scope {
-  const { startTime, endTime, customerParam, teamId, userId, userListIds } = call.body ?? {}
+  const { startTime, endTime, customerParam, teamId, userListIds } = call.body ?? {}
   const { user, session } = call
   const whole = estateScope(session.estateId, startTime, endTime)
   const timeType = call.body?.timeType || whole.timeType
@@ -64,7 +64,6 @@ export function scopeOf(call: Call): Scope {
       id =>
         (id === user.id || world.people.manages(user, session.estateId)) &&
         (!teamId || world.people.get(id).teamId === String(teamId)) &&
-        (!userId || id === String(userId)) &&
         (!userListIds?.length || userListIds.map(String).includes(id)),
     ),
   }

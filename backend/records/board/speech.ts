@@ -67,7 +67,7 @@ export function hitRows(rows: SpeechRow[], items: SpeechItem[]) {
   return rows.flatMap(({ userId, recording }) =>
     hitsOf(recording).map(({ item, beginTime, matches }) => {
       const hitId = `${item.id}-${recording.id}-${beginTime}`
-      const feedback = world.speechItems.feedbackOf(hitId)
+      const feedback = world.speechItems.checkOf(hitId) ?? world.speechItems.feedbackOf(hitId)
       const state = !feedback ? 'review' : feedback > 0 ? 'effective' : 'invalid'
       return { userId, recording, item, hitId, matches, state }
     }),

@@ -3,18 +3,38 @@ import { activityRows, totalOf } from '#backend/records/board/activity'
 import { change, mean, percent, ranked } from '#backend/records/board/figures'
 import {
   durationRows,
+  hasDeal,
   performanceRows,
   profileRanking,
   specialRows,
   visitRows,
 } from '#backend/records/board/rows'
-import { configOf, customersIn, previousOf, scopeOf, type Row } from '#backend/records/board/scope'
+import { configOf, customersIn, previousOf, scopeOf } from '#backend/records/board/scope'
 import { hitRanking, riskRows } from '#backend/records/board/speech'
-import { defineService } from '#backend/server/service'
+import { defineService, type Call } from '#backend/server/service'
 
-const hasDeal = ({ customer }: Row) => customer.dealStatus > 0
 const counted = (groups: { name: string; rows: unknown[] }[], field: string) =>
   groups.map(({ name, rows }) => ({ [field]: name, hitCount: rows.length }))
+
+const focusPoints = (call: Call) => counted(profileRanking(scopeOf(call), 'focus'), 'focusPoint')
+
+function untradedReasons(call: Call) {
+  const scope = scopeOf(call)
+  const undecided = customersIn(scope).filter(row => !hasDeal(row))
+  return counted(profileRanking(scope, 'resistance', undecided), 'untradedReason')
+}
+
+const specialCategories = (call: Call) =>
+  counted(
+    ranked(specialRows(scopeOf(call)), row => row.visitLabel),
+    'specialCategory',
+  )
+
+function risks(call: Call) {
+  const hits = riskRows(scopeOf(call))
+  const riskList = hitRanking(hits).map(({ speechName, num }) => ({ riskPoint: speechName, hitCount: num }))
+  return { totalHitCount: hits.length, riskList }
+}
 
 export default defineService({
   'POST /quantum/lunex/visit/card': call => {
@@ -44,22 +64,14 @@ export default defineService({
     }
   },
 
-  'POST /quantum/lunex/focus/card': call => counted(profileRanking(scopeOf(call), 'focus'), 'focusPoint'),
-  'POST /quantum/lunex/untraded-reason/card': call => {
-    const scope = scopeOf(call)
-    const undecided = customersIn(scope).filter(row => !hasDeal(row))
-    return counted(profileRanking(scope, 'resistance', undecided), 'untradedReason')
-  },
-  'POST /quantum/lunex/special-visit/card': call =>
-    counted(
-      ranked(specialRows(scopeOf(call)), row => row.visitLabel),
-      'specialCategory',
-    ),
-  'POST /quantum/lunex/risk/card': call => {
-    const hits = riskRows(scopeOf(call))
-    const riskList = hitRanking(hits).map(({ speechName, num }) => ({ riskPoint: speechName, hitCount: num }))
-    return { totalHitCount: hits.length, riskList }
-  },
+  'POST /quantum/lunex/focus/card': focusPoints,
+  'POST /quantum/lunex/focus/rank': call => focusPoints(call).slice(0, 25),
+  'POST /quantum/lunex/untraded-reason/card': untradedReasons,
+  'POST /quantum/lunex/untraded-reason/rank': call => untradedReasons(call).slice(0, 25),
+  'POST /quantum/lunex/special-visit/card': specialCategories,
+  'POST /quantum/lunex/special-visit/rank': call => specialCategories(call).slice(0, 25),
+  'POST /quantum/lunex/risk/card': risks,
+  'POST /quantum/lunex/risk/rank': call => risks(call).riskList.slice(0, 25),
 
   'POST /quantum/lunex/recording/card': call => {
     const scope = scopeOf(call)

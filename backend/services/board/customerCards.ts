@@ -1,14 +1,9 @@
 /** The cards on visits, follow-ups and customers. */
 import { change, percent, ranked } from '#backend/records/board/figures'
-import {
-  followRows,
-  hasWechat,
-  levelOf,
-  profileRanking,
-  specialRows,
-  visitRows,
-} from '#backend/records/board/rows'
+import { resistancePoints } from '#backend/records/board/resistance'
+import { followRows, levelOf, specialRows, visitRows } from '#backend/records/board/rows'
 import { configOf, customersIn, previousOf, scopeOf, type Scope } from '#backend/records/board/scope'
+import { hasWechat } from '#backend/records/filters'
 import { defineService, type Call } from '#backend/server/service'
 
 const stages = ['认筹', '认购', '签约']
@@ -67,7 +62,9 @@ export default defineService({
     const followNumberDTO = withChanges(scope, period => {
       const rows = followRows(period, config)
       const count = (method: string) => followRows(period, { ...config, followTypes: [method] }).length
-      const customers = [...new Set(rows.map(row => row.customer))]
+      const { followType } = call.body
+      const chosen = followType ? followRows(period, { ...config, followTypes: [followType] }) : rows
+      const customers = [...new Set(chosen.map(row => row.customer))]
       const added = customers.filter(hasWechat).length
       return {
         totalFollow: rows.length,
@@ -76,7 +73,9 @@ export default defineService({
         smsFollow: count('sms'),
         wxPhoneFollow: count('wxPhone'),
         addedWechatCustomer: added,
+        addedWechatCustomerRate: percent(added, customers.length),
         notAddedWechatCustomer: customers.length - added,
+        notAddedWechatCustomerRate: percent(customers.length - added, customers.length),
       }
     })
     return { followNumberDTO, ...lastSync(followRows(scope).map(({ follow }) => follow.time)) }
@@ -95,17 +94,7 @@ export default defineService({
     return { intentLevels: levels.map(level => ({ ...level, intentLevel: level.id })) }
   },
 
-  'POST /quantum/data/resistance-point/stat': call => {
-    const scope = scopeOf(call)
-    const customers = customersIn(scope)
-    const resistancePoints = profileRanking(scope, 'resistance', customers).map(({ name, rows }) => ({
-      id: name,
-      className: name,
-      cusNumber: rows.length,
-      rate: percent(rows.length, customers.length),
-    }))
-    return { resistancePoints }
-  },
+  'POST /quantum/data/resistance-point/stat': call => ({ resistancePoints: resistancePoints(scopeOf(call)) }),
 
   'POST /quantum/portrait/insight/card': call => {
     const rows = customersIn(scopeOf(call))

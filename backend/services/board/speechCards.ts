@@ -1,5 +1,6 @@
 /** The cards on what the models hear in the recordings. */
 import { mean, ranked, variance, type Valued } from '#backend/records/board/figures'
+import { ordinalOf } from '#backend/records/board/rows'
 import { configOf, scopeOf, type Scope } from '#backend/records/board/scope'
 import {
   communicationModels,
@@ -51,7 +52,10 @@ export default defineService({
   'POST /quantum/communication/model/list': () => communicationModels,
   'POST /quantum/communication/card/stat': call => {
     const [scope, config] = [scopeOf(call), configOf(call)]
-    const rows = communicationRows(speechRows(scope, config))
+    const { visitType = 'all' } = call.body
+    const rows = communicationRows(speechRows(scope, config)).filter(({ visit }) =>
+      ['all', ordinalOf(visit)].includes(visitType),
+    )
     return rows.length
       ? { ...scoreOf(scope, rows, config.label, 75), updateTime: lastRun().replace(' ', 'T') }
       : {}

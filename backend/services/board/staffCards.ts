@@ -1,11 +1,15 @@
 /** The cards on the staff's work and their use of the app. */
 import { activityRows, totalOf, usageOf } from '#backend/records/board/activity'
 import { mean, percent, staffMeans, variance, type Valued } from '#backend/records/board/figures'
-import { durationRows, inInterval, performanceRows, scoreRows } from '#backend/records/board/rows'
+import {
+  benchmarkMinutes,
+  durationRows,
+  inInterval,
+  performanceRows,
+  scoreRows,
+} from '#backend/records/board/rows'
 import { configOf, previousOf, scopeOf } from '#backend/records/board/scope'
 import { defineService, type Call } from '#backend/server/service'
-
-const benchmarkMinutes = 12
 
 function qualityOf(call: Call) {
   const [scope, config] = [scopeOf(call), configOf(call)]
@@ -47,9 +51,11 @@ export default defineService({
   },
 
   'POST /quantum/work/quality/total/stat': call => {
-    const { scope, scores, minutes } = qualityOf(call)
+    const { scope, config, scores, minutes } = qualityOf(call)
     const totalOf = (rows: Valued[]) => ({ statisticData: mean(rows), variance: variance(scope, rows) })
-    return { serviceScore: totalOf(scores), visitTimer: totalOf(minutes) }
+    // The drill-down page, which names an indicator, sets the reception time against the benchmark.
+    const visitTimer = { ...totalOf(minutes), ...(config.indicator && { variance: benchmarkMinutes }) }
+    return { serviceScore: totalOf(scores), visitTimer }
   },
   'POST /quantum/work/quality/user/rank': call => {
     const { scope, config, scores, minutes } = qualityOf(call)

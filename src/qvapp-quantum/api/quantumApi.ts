@@ -1,5 +1,5 @@
 /** The statistics service of the data board. Pages also look requests up by name. */
-import { POST, type HttpAnswer } from '@/qv-base/http/http'
+import { POST, type HttpAnswer, type RequestTask } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
 const paths = {
@@ -128,3 +128,13 @@ export const quantumApi = Object.freeze(
     ]),
   ) as Record<QuantumRequestName, QuantumRequest>,
 )
+
+/** A request that can be aborted. It shows no toast, so that an abort stays silent. */
+export function quantumTask(name: QuantumRequestName, params: object) {
+  let task!: RequestTask
+  const response = new Promise<HttpAnswer>((success, fail) => {
+    const url = servicePrefixes.QUANTUM + paths[name]
+    task = POST({ url, params, primitive: true, isShowToast: 'none', success, fail })
+  })
+  return { response, abort: task.abort }
+}

@@ -17,6 +17,8 @@ import { dateText, type DateRangeChange } from '../utils/period'
 import { changedFilter, clearedFilter, parkingFilter, portraitFilter, restoredFilter } from './boardFilter'
 
 const parkingIndustry = 7
+/** The group and the field that a segment came from stay in the board's requests, but not in storage. */
+const withoutOrigin = { groupId: '0', actionInfo: {} }
 
 export function getAuthForm() {
   const { tenant, userinfo } = getLoginInfoSync()
@@ -39,15 +41,15 @@ export function useBoardFilter() {
   let lastStored = ''
   const storedText = () => JSON.stringify(getQuantumTempCondition())
 
-  function store(next: QuantumTempCondition) {
+  function store(next: QuantumTempCondition, storedFields = {}) {
     filter.value = { ...next, time: Date.now() }
-    saveQuantumTempCondition(filter.value)
+    saveQuantumTempCondition({ ...filter.value, ...storedFields })
     lastStored = storedText()
   }
 
   function queryTempCondition() {
     const restored = restoredFilter(getQuantumTempCondition(), dateText())
-    store(takeParkingDefault() ? parkingFilter(restored, dateText()) : restored)
+    store(takeParkingDefault() ? parkingFilter(restored, dateText()) : restored, withoutOrigin)
   }
 
   function changeTempButton({ buttonType }: { buttonType: string }) {
@@ -77,7 +79,7 @@ export function useBoardFilter() {
     changeTempButton,
     setParCache,
     changeTime: (change: DateRangeChange) => store(changedFilter(filter.value, change)),
-    changeTab: (tabIndex: string) => store({ ...filter.value, tabIndex }),
+    changeTab: (tabIndex: string) => store({ ...filter.value, tabIndex }, withoutOrigin),
     /** The segment editor and the portrait page write the stored filter too. */
     wasChangedElsewhere: () => storedText() !== lastStored,
   }

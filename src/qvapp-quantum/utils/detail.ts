@@ -81,7 +81,9 @@ export async function loadColumnPage(
   lightIndex = 0,
 ) {
   try {
-    const { hasMore, offset, content } = (await quantumApi[name](body)).data
+    const { data } = await quantumApi[name](body)
+    if (!data) return undefined
+    const { hasMore, offset, content } = data
     const columns = listOf<PeriodColumn>(content)
     Object.assign(conObj[side], { hasMore, offset })
     const old = mode === 'init' ? [] : conObj.content

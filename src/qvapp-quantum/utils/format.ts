@@ -10,3 +10,5 @@ export const formatDecimal = (value: unknown) =>
 
 export const formatStay = (seconds: unknown) =>
   durationText(seconds, Number(seconds) >= 3600 ? durationWordings.hoursMinutes : durationWordings.spoken)
+
+export const formatCredit = (credits: unknown) => Math.round(Number(credits) || 0).toLocaleString('en-US')

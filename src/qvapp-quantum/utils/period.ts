@@ -48,6 +48,8 @@ export function rangeOf(tab: string, pdate: readonly string[], today: string): D
     const first = [now.subtract(6, 'day'), monday, now.startOf('month'), now.startOf('year')][Number(tab)]
     return clipped(first ?? now, now, today)
   }
+  // The first week is cut short by `minDate`, and still ends on its Sunday.
+  if (tab === '1' && dateText(start) === minDate) return clipped(start, start.day(7), today)
   if (tab === '1') return clipped(start, start.add(6, 'day'), today)
   if (tab === '2' || tab === '3') return clipped(start, start.endOf(tab === '2' ? 'month' : 'year'), today)
   return [dateText(start), dateText(read(pdate[1]).isValid() ? read(pdate[1]) : start)]

@@ -1,0 +1,174 @@
+import { computed, reactive } from 'vue'
+import { getAuthorizedConsultants, type StaffRow as Consultant } from '@/api/consultantApi'
+import { useLatest } from '@/composables/useLatest'
+import { showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
+import { sameId } from '@/utils/ids'
+import { normalizeCommunicationConfig } from '../../utils/condition'
+import { teamConsultantIds, uniqueIdStrings } from '../../utils/detail'
+import type { DateRangeChange } from '../../utils/period'
+import type { DrillTeam, StaffRow } from '../drillSpec'
+import { visitStageTabs } from '../enum'
+import { recordsOf, teamCards } from '../frames/shared'
+import { useDetailScope } from '../useDetailScope'
+import { dimensionKeyOf, hasRate, scoreRadar, type AnalysisModel, type StageCard } from './radars'
+
+type IsLatest = () => boolean
+const inPoints = { showUnit: true, unitType: 'score' }
+const noUser = { userId: '', userName: '' }
+const noDimension = { dimensionId: '', dimensionName: '', dimensionKey: null as object | null }
+const unnarrowed = () => ({ visitType: 'all', teamObj: {} as DrillTeam, ...noUser, ...noDimension })
+
+/** A communication model's scores by stage, team, dimension and consultant. */
+export function useCommunication() {
+  const scope = useDetailScope({ sendsAuth: true })
+  const cardParams = reactive({ modelId: '', modelName: '', ...unnarrowed() })
+  const state = reactive({
+    modelList: [] as AnalysisModel[],
+    cards: [] as StageCard[],
+    teams: [] as DrillTeam[],
+    users: [] as StaffRow[],
+    visibleCount: 20,
+    radarRows: [] as any[],
+    member: undefined as { name: string; rows: any[] } | undefined,
+    radarPage: 0,
+    ...{
+      loading: true,
+      teamLoading: true,
+      dataLoading: true,
+      radarLoading: true,
+      noModel: false,
+      loadError: '',
+    },
+  })
+  const radar = computed(() => scoreRadar(state.radarRows, state.radarPage, state.member))
+  let consultants: Consultant[] | undefined
+
+  const ask: typeof scope.ask = (name, params) =>
+    scope.ask(name, { modelId: cardParams.modelId, visitType: cardParams.visitType, ...params })
+  function scopeUserIds() {
+    const { teamId } = cardParams.teamObj
+    return teamId
+      ? teamConsultantIds(consultants!, teamId)
+      : uniqueIdStrings(consultants!.map(one => one.userId))
+  }
+
+  async function getModelList(isLatest: IsLatest) {
+    consultants ??= recordsOf((await getAuthorizedConsultants()).data)
+    const modelList = recordsOf(await scope.ask('communicationModelList'))
+    if (!isLatest()) return
+    state.modelList = modelList
+    const model = modelList.find(({ modelId }) => sameId(modelId, cardParams.modelId))
+    if (model) Object.assign(cardParams, { modelId: model.modelId, modelName: model.modelName })
+    state.noModel = !cardParams.modelId
+  }
+
+  async function getCards(isLatest: IsLatest) {
+    const total = await ask('communicationCardStat')
+    if (!isLatest()) return
+    const stages = recordsOf(await ask('communicationVisitStatusStat', { visitType: 'all' })).filter(hasRate)
+    if (!isLatest()) return
+    state.cards = [
+      { visitType: 'all', title: '平均表现分', num: total?.rate ?? '', ...inPoints },
+      ...stages.map(({ visitType, rate }) => {
+        const title = visitStageTabs.find(({ id }) => id === visitType)?.name ?? visitType
+        return { visitType, title, num: rate, ...inPoints }
+      }),
+    ]
+    state.loading = false
+  }
+
+  async function getTeam(isLatest: IsLatest) {
+    const teams = teamCards(await ask('communicationTeamStat'), 'rate')
+    if (!isLatest()) return
+    state.teams = teams.filter(({ num }) => num !== null).map(team => ({ ...team, ...inPoints }))
+    state.teamLoading = false
+  }
+
+  async function getDimensions(isLatest: IsLatest) {
+    const rowsOf = async (allUserIds: string[]) =>
+      recordsOf(await ask('communicationDimensionStat', { allUserIds })).filter(row => row.dimensionId)
+    const { userId, userName } = cardParams
+    const radarRows = await rowsOf(scopeUserIds())
+    const member = userId && isLatest() ? { name: userName, rows: await rowsOf([userId]) } : undefined
+    if (isLatest()) Object.assign(state, { radarRows, member, radarPage: 0, radarLoading: false })
+  }
+
+  async function getUser(isLatest: IsLatest) {
+    const { dimensionKey } = cardParams
+    const rows = recordsOf(await ask('communicationUserStat', { userIds: scopeUserIds(), dimensionKey }))
+    if (!isLatest()) return
+    state.visibleCount = 20
+    state.users = rows.map(row => {
+      const { teamName = '', avatar } = consultants!.find(({ userId }) => sameId(userId, row.userId)) ?? {}
+      return { ...row, teamName, avatar }
+    })
+  }
+
+  const { begin } = useLatest()
+  async function run(steps: ((isLatest: IsLatest) => Promise<void>)[]) {
+    const isLatest = begin()
+    state.loadError = ''
+    state.noModel = false
+    if (steps.includes(getCards)) state.loading = state.teamLoading = true
+    if (steps.includes(getDimensions)) state.radarLoading = true
+    if (steps.includes(getUser)) state.dataLoading = true
+    try {
+      for (const step of steps) if (isLatest() && !state.noModel) await step(isLatest)
+    } catch (error) {
+      console.warn('communication analysis', error)
+      if (!isLatest()) return
+      if (steps.includes(getCards) && !state.users.length) state.loadError = failureText(error)
+      else showToast('加载失败，请重试')
+    }
+    if (isLatest()) state.loading = state.teamLoading = state.dataLoading = state.radarLoading = false
+  }
+
+  const scores = [getCards, getTeam, getDimensions, getUser]
+  function init(model: AnalysisModel = cardParams) {
+    Object.assign(cardParams, { modelId: model.modelId, modelName: model.modelName }, unnarrowed())
+    scope.config.modelId = model.modelId
+    return run([getModelList, ...scores])
+  }
+
+  function chooseDimension(choice: typeof noDimension) {
+    if (choice.dimensionId === cardParams.dimensionId || state.radarLoading) return
+    Object.assign(cardParams, choice)
+    return run([getUser])
+  }
+
+  return {
+    ...{ scope, cardParams, state, radar, init },
+    start: (model: AnalysisModel) =>
+      scope.start({}, () => {
+        scope.config = normalizeCommunicationConfig(scope.config)
+        return init(model)
+      }),
+    timeChange(change: DateRangeChange) {
+      scope.setPeriod(change)
+      return init()
+    },
+    selectStage(visitType: string) {
+      Object.assign(cardParams, { visitType, teamObj: {} }, noUser)
+      return run(scores)
+    },
+    selectTeam(team: DrillTeam) {
+      if (state.teamLoading) return
+      Object.assign(cardParams, { teamObj: team.teamId === cardParams.teamObj.teamId ? {} : team }, noUser)
+      return run([getDimensions, getUser])
+    },
+    selectUser({ userId, userName }: StaffRow) {
+      if (state.dataLoading) return
+      Object.assign(cardParams, userId === cardParams.userId ? noUser : { userId, userName })
+      return run([getDimensions])
+    },
+    getClickE(index: number) {
+      const axis: Record<string, any> = radar.value.indicator[index] ?? {}
+      const { dimensionId, dimensionName } = axis
+      return (
+        dimensionId && chooseDimension({ dimensionId, dimensionName, dimensionKey: dimensionKeyOf(axis) })
+      )
+    },
+    radarBack: () => chooseDimension(noDimension),
+  }
+}

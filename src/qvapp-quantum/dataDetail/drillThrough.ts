@@ -1,0 +1,62 @@
+/** From a figure to the customers behind it. */
+import { getDrillHistory, setTempGroupInfo } from '@/qvapp-customer/utils/storage'
+import { openTemporaryGroup } from '@/qvapp-customer/utils/openCustomerList'
+import { buildTempConditionFromHistory } from '@/qvapp-customer/utils/utils'
+import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
+import { DEFAULT_TIME_FIELD, fieldCodeOf, listOf, timeCondition } from '../utils/condition'
+import { hasOnlyTimeCondition } from '../utils/detail'
+import type { DrillTap } from './drillSpec'
+
+export const notYetText = '暂不支持穿透，敬请期待'
+export const inDevelopmentText = '暂不支持穿透，功能开发中，敬请期待'
+
+export const valueCondition = (
+  fieldCode: string,
+  fieldName: string,
+  values: string[],
+): TempGroupCondition => ({
+  fieldCode,
+  fieldName,
+  fieldFormat: 2,
+  isChange: true,
+  values,
+})
+export const userCondition = (userIds: string[]) => valueCondition('user_id', '销售顾问筛选', userIds)
+export const periodCondition = (
+  { scope }: DrillTap,
+  field = scope.timeParams.timeType || DEFAULT_TIME_FIELD,
+) => timeCondition(field, [scope.timeParams.startTime, scope.timeParams.endTime])
+
+/** The staff that the list is narrowed to; none for the whole project. */
+export function initUserIds({ scope, cardParams, tappedUserId, userIds }: DrillTap): string[] {
+  if (tappedUserId) return userIds
+  return scope.drillRequestParams?.userListIds ?? (cardParams.teamObj.teamId ? userIds : [])
+}
+
+export function openCustomers(conditions: TempGroupCondition[], groupIds = ['0'], groupId = groupIds[0]) {
+  setTempGroupInfo({ groupId, tempCondition: { groupIds, conditions: normalizeTempConditions(conditions) } })
+  void openTemporaryGroup()
+}
+
+/** Opens the board's groups with the period, the chosen kind and the staff. Only a plain time filter allows it. */
+export function goCustomer(tap: DrillTap, kind: TempGroupCondition): string | void {
+  const { groupId, tempCondition } = tap.scope.customerParam
+  if (!hasOnlyTimeCondition(tempCondition)) return '当前筛选条件暂不支持穿透客户列表'
+  const userIds = initUserIds(tap)
+  const groupIds = listOf(tempCondition.groupIds)
+  openCustomers(
+    [periodCondition(tap), kind, ...(userIds.length ? [userCondition(userIds)] : [])],
+    groupIds.length ? groupIds : undefined,
+    groupId || undefined,
+  )
+}
+
+/** The conditions of the customer list's own drill-down history, without those on the given fields. */
+export function historyConditions(except: string[]) {
+  const { conditions } = buildTempConditionFromHistory(getDrillHistory().historyKeys.at(-1)).tempCondition
+  return listOf(conditions).filter(condition => !except.includes(fieldCodeOf(condition)))
+}
+
+/** An earlier staff condition gives way once a team or a staff member has been chosen. */
+export const replacedUserField = ({ cardParams }: DrillTap) =>
+  cardParams.teamObj.teamId || cardParams.userId ? ['user_id'] : []
