@@ -9,10 +9,16 @@ const answer =
 
 const messages = [
   { event: 'message', data: { content: '朝南' }, rawData: '{"content":"朝南"}', id: '7' },
-  { event: 'message', data: '第一行\n第二行', rawData: '第一行\n第二行', id: '7' },
-  { event: 'complete', data: '', rawData: '', id: '7' },
+  { event: 'message', data: '第一行\n第二行', rawData: '第一行\n第二行', id: '7', inheritsId: true },
+  { event: 'complete', data: '', rawData: '', id: '7', inheritsId: true },
   { event: 'message', data: '[DONE]', rawData: '[DONE]', id: '8' },
-  { event: 'message', data: { content: '没有空行结尾' }, rawData: '{"content":"没有空行结尾"}', id: '8' },
+  {
+    event: 'message',
+    data: { content: '没有空行结尾' },
+    rawData: '{"content":"没有空行结尾"}',
+    id: '8',
+    inheritsId: true,
+  },
 ]
 
 describe('parsing', () => {

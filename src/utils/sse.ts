@@ -29,6 +29,8 @@ export interface SseMessage<T = any> {
   rawData: string
   /** Of this event or of the last one that had any: where a resumed stream goes on. */
   id: string
+  /** The event had no id line, so `id` is that of an earlier event. */
+  inheritsId?: boolean
 }
 
 export interface SseFailure {
@@ -84,6 +86,7 @@ export function parseSseEvents(
   let event = ''
   let data: string[] = []
   let id = lastEventId
+  let hasOwnId = false
 
   function dispatch() {
     if (event || data.length) {
@@ -93,11 +96,13 @@ export function parseSseEvents(
         data: autoParseJson ? readJson(rawData) : rawData,
         rawData,
         id,
+        ...(id && !hasOwnId && { inheritsId: true }),
       }
       event = ''
       data = []
       hear(message)
     }
+    hasOwnId = false
   }
 
   function takeLine(line: string) {
@@ -107,7 +112,7 @@ export function parseSseEvents(
     const value = colon < 0 ? '' : line.slice(colon + 1).replace(/^ /, '')
     if (field === 'data') data.push(value)
     else if (field === 'event') event = value
-    else if (field === 'id' && !value.includes('\0')) id = value
+    else if (field === 'id' && !value.includes('\0')) [id, hasOwnId] = [value, true]
   }
 
   return {

@@ -1,0 +1,67 @@
+import { firstText } from '@/utils/looseFields'
+import { postContinuation, postConversation } from '../clawApi'
+import { currentProjectId, uniqueId } from '../clawRequest'
+import type { ChatState } from './chatState'
+
+/** The two requests that create a conversation. A retry reuses its key, so the service creates only one. */
+export function createConversationRequests(state: ChatState) {
+  let pendingCreate:
+    { body: { title: string; projectId: string }; key: string; forReplace: boolean } | undefined
+  let continuation: { conversationId: string; projectId: string; key: string } | undefined
+
+  function adopt(conversationId: string) {
+    state.conversationId = conversationId
+    pendingCreate = undefined
+  }
+
+  /** Returns the new id without adopting it. */
+  async function createConversation(displayText: string, forReplace: boolean) {
+    const projectId = currentProjectId()
+    const revision = state.conversationRevision
+    if (pendingCreate?.forReplace !== forReplace)
+      pendingCreate = {
+        body: { title: displayText.slice(0, 20), projectId },
+        key: `create-${uniqueId()}`,
+        forReplace,
+      }
+    if (pendingCreate.body.projectId !== projectId) throw new Error('项目已切换，请重新新建会话')
+
+    const answer = await postConversation(pendingCreate.body, pendingCreate.key)
+    if (revision !== state.conversationRevision || projectId !== currentProjectId())
+      throw new Error('会话或项目已切换')
+    const id = firstText(answer, 'data.conversationId')
+    if (answer.error || !id) throw new Error(answer.error || answer.msg)
+    return id
+  }
+
+  /** Turns the read-only conversation on screen into a writable one with a new id. */
+  async function prepareContinuation() {
+    if (state.preparingContinuation) throw new Error('正在准备历史会话，请稍候')
+    const { conversationId, conversationRevision: revision } = state
+    if (!conversationId) throw new Error('历史会话 ID 不存在')
+    const projectId = currentProjectId()
+    if (continuation?.conversationId !== conversationId || continuation.projectId !== projectId)
+      continuation = { conversationId, projectId, key: `continue-${uniqueId()}` }
+
+    state.preparingContinuation = true
+    try {
+      const { error, data } = await postContinuation(conversationId, projectId, continuation.key)
+      if (error || !data?.conversationId) throw new Error(error || '创建续聊会话失败')
+      const isSame = conversationId === state.conversationId && revision === state.conversationRevision
+      if (!isSame || projectId !== currentProjectId() || !state.readOnly) throw new Error('会话已切换')
+      if (data.conversationKind !== 'workspace' || data.readOnly !== false)
+        throw new Error('续聊会话状态异常')
+      adopt(data.conversationId)
+      Object.assign(state, {
+        conversationKind: 'workspace',
+        readOnly: false,
+        lastEventId: '',
+        conversationStatus: 'idle',
+      })
+    } finally {
+      if (revision === state.conversationRevision) state.preparingContinuation = false
+    }
+  }
+
+  return { adopt, createConversation, prepareContinuation }
+}

@@ -1,0 +1,184 @@
+import { firstText, isRecord, type LooseRecord } from '@/utils/looseFields'
+import {
+  contentTypes,
+  conversationStatusOf,
+  eventKinds,
+  isSignal,
+  type ClawStreamEvent,
+  type ConversationStatus,
+} from '../protocol'
+import { cleanClawText, normalizeClawError } from './clawError'
+import {
+  addArtifact,
+  addSnapshotFiles,
+  applyProcessContent,
+  clearRetryNotice,
+  isReply,
+  newReply,
+  payloadOf,
+  settle,
+  userMessageOf,
+  type ClawMessage,
+  type ClawReply,
+} from './clawMessage'
+
+export type Mutation = Partial<Record<'terminal' | 'error' | 'appended' | 'process' | 'snapshot', true>>
+
+interface ReducerOptions {
+  messages: ClawMessage[]
+  conversationStatus: { value: ConversationStatus }
+  normalizeError?(failure: unknown): string
+  onAssistantMutation?(reply: ClawReply, mutation: Mutation): void
+}
+
+/** Turns events into messages in place, each event id once. It has no effects of its own. */
+export function createClawStreamReducer({
+  messages,
+  conversationStatus,
+  normalizeError = normalizeClawError,
+  onAssistantMutation: report = () => {},
+}: ReducerOptions) {
+  const seen = new Set<string>()
+  let current: ClawReply | undefined
+  let turnId: string | undefined
+
+  const latestReply = () => current ?? messages.filter(isReply).at(-1)
+
+  function ensureAssistant(payload?: LooseRecord, eventId?: string): ClawReply {
+    if (!current || messages.lastIndexOf(current) < 0) {
+      if (!isReply(messages.at(-1))) messages.push(newReply(payload, eventId))
+      // Read back from the list, which hands out the reactive message.
+      current = messages.at(-1) as ClawReply
+    }
+    current.turnId ||= turnId
+    return current
+  }
+
+  function takeProgress(payload: LooseRecord, id: string) {
+    const reply = ensureAssistant(payload, id)
+    clearRetryNotice(reply)
+    reply.messageId = firstText(payload, 'messageId') || reply.messageId
+    return reply
+  }
+
+  function applyError(payload: LooseRecord, id: string) {
+    const reply = ensureAssistant(payload, id)
+    const error = isRecord(payload.error) ? payload.error : payload
+    const retryType = firstText(error, 'retry_status.type') || firstText(payload, 'retry_status.type')
+    reply.errorRetrying = retryType.toLowerCase() === 'retrying'
+    reply.error = reply.errorRetrying
+      ? '服务暂时异常，正在自动重试，请稍候'
+      : normalizeError({
+          code: firstText(error, 'code', 'qoder_error_code', 'type'),
+          message: error.message || payload.message,
+        })
+    reply.streaming = true
+    reply.phase = 'answering'
+    conversationStatus.value = 'running'
+    report(reply, { error: true })
+  }
+
+  function applyFatalError(payload: LooseRecord | undefined, id: string, text: unknown) {
+    const reply = ensureAssistant(payload, id)
+    settle(reply)
+    reply.errorRetrying = false
+    reply.error = cleanClawText(normalizeError(payload ?? text))
+    conversationStatus.value = 'idle'
+    report(reply, { terminal: true, error: true })
+  }
+
+  function applyStatus(status: ConversationStatus) {
+    const reply = latestReply()
+    conversationStatus.value = status
+    if (!reply) return
+    clearRetryNotice(reply)
+    if (status === 'running') return
+    settle(reply)
+    report(reply, { terminal: true })
+  }
+
+  function applyContent(payload: LooseRecord, id: string) {
+    const { contentType, text } = payload
+    if (!Object.values(contentTypes).includes(contentType)) return false
+    const reply = takeProgress(payload, id)
+    if (contentType === contentTypes.text) {
+      reply.phase = 'answering'
+      if (typeof text !== 'string' || !text) return true
+      reply.text += text
+      report(reply, { appended: true })
+    } else {
+      reply.phase = contentType === contentTypes.reasoning ? 'reasoning' : 'tool'
+      applyProcessContent(reply, payload, id)
+      report(reply, { process: true })
+    }
+    return true
+  }
+
+  function applyMessage(payload: LooseRecord, id: string) {
+    const role = firstText(payload, 'role').toLowerCase()
+    if (role === 'user') {
+      const message = userMessageOf(payload, id)
+      messages.push(message)
+      turnId = message.messageId
+      current = undefined
+    } else if (role === 'assistant') {
+      const reply = takeProgress(payload, id)
+      reply.phase = 'answering'
+      reply.text = cleanClawText(String(payload.text ?? ''))
+      reply.createdAt = payload.createdAt ?? reply.createdAt
+      addSnapshotFiles(reply, payload)
+      report(reply, { appended: true, snapshot: true })
+    } else return false
+    return true
+  }
+
+  /** Returns whether the event is of a kind and form that is handled. */
+  function apply(event: ClawStreamEvent, kind: string, id: string) {
+    const payload = payloadOf(event)
+    if (kind === eventKinds.running) applyStatus('running')
+    else if (kind === eventKinds.done) applyStatus('idle')
+    else if (kind === eventKinds.error) applyError(payload ?? {}, id)
+    else if (kind === eventKinds.fatalError) applyFatalError(payload, id, event.data)
+    else if (payload && kind === eventKinds.message) return applyMessage(payload, id)
+    else if (payload && kind === eventKinds.content) return applyContent(payload, id)
+    else if (payload && kind === eventKinds.file) {
+      const reply = ensureAssistant(payload, id)
+      if (addArtifact(reply, payload)) report(reply, { appended: true })
+    } else return isSignal(kind)
+    return true
+  }
+
+  function applyEvent(event: ClawStreamEvent) {
+    const kind = firstText(event, 'event')
+    const id = firstText(event, 'id')
+    if (seen.has(id)) return { applied: false, duplicate: true, terminal: false }
+    if (id) seen.add(id)
+    const applied = !!kind && apply(event, kind, id)
+    return { applied, duplicate: false, terminal: kind === eventKinds.done || kind === eventKinds.fatalError }
+  }
+
+  function finalizeReplay(status: string = 'idle') {
+    conversationStatus.value = conversationStatusOf(status)
+    const running = conversationStatus.value === 'running' ? ensureAssistant() : undefined
+    for (const reply of messages.filter(isReply)) {
+      if (reply === running) reply.streaming = true
+      else settle(reply)
+    }
+  }
+
+  function reset() {
+    seen.clear()
+    current = turnId = undefined
+  }
+
+  /** Appends an empty reply that the next events go to. */
+  function beginReply() {
+    current = turnId = undefined
+    messages.push(newReply())
+    return ensureAssistant()
+  }
+
+  return { applyEvent, ensureAssistant, finalizeReplay, reset, beginReply }
+}
+
+export type ClawStreamReducer = ReturnType<typeof createClawStreamReducer>

@@ -1,0 +1,30 @@
+import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
+import { deleteWorkspaceFile } from '../composables/clawApi'
+import type { ClawFileItem, useClawFiles } from '../composables/useClawFiles'
+
+export function useFileDeletion(browser: ReturnType<typeof useClawFiles>) {
+  const deleting = new Set<string>()
+
+  return async function deleteFile({ id, name, isDirectory }: ClawFileItem) {
+    if (isDirectory || deleting.has(id)) return
+    if (!id) return showToast('文件 ID 缺失')
+    const content = `删除后无法恢复，确定删除「${name}」吗？`
+    if (!(await ask({ title: '确认删除', content, confirmText: '删除', danger: true }))) return
+    deleting.add(id)
+    showLoading({ title: '删除中...', mask: true })
+    try {
+      await deleteWorkspaceFile(id)
+      // The file is gone even if the reload fails; the list reports that failure itself.
+      browser.files = browser.files.filter(file => file.id !== id)
+      await browser.loadFiles()
+      showToast({ title: '删除成功', icon: 'success' })
+    } catch (error) {
+      console.warn('[VorClawFile] delete failed:', error)
+      showToast(failureText(error, '删除失败，请重试'))
+    } finally {
+      hideLoading()
+      deleting.delete(id)
+    }
+  }
+}

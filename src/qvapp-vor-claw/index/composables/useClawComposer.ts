@@ -1,0 +1,129 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { showToast } from '@/platform/dialogs'
+import { chooseFiles } from '@/platform/files'
+import { failureText } from '@/qv-base/http/failure'
+import { firstText } from '@/utils/looseFields'
+import { attachmentLimit } from '../../composables/chat/attachmentIds'
+import { fetchContext, initIdentity } from '../../composables/clawApi'
+import { distinctAttachments, type ClawAttachment } from '../../composables/clawAttachment'
+import { buildMessageText } from '../../composables/clawMessageText'
+import { checkAnswer, currentProjectId } from '../../composables/clawRequest'
+import { uploadChatAttachment } from '../../composables/clawUpload'
+import type { ClawChat } from '../../composables/useClawChat'
+import type { ClawSkill } from '../../template/skills'
+
+interface ComposedOptions {
+  includeSelectedSkills?: boolean
+  replaceCurrentSession?: boolean
+  /** False cancels the send. */
+  beforeSend?(): unknown
+  clearComposer?: boolean
+}
+
+/** The draft of the next message: its skills and attachments, and the way to the chat controller. */
+export function useClawComposer(chat: ClawChat) {
+  const skills = shallowRef<ClawSkill[]>([])
+  const attachments = shallowRef<ClawAttachment[]>([])
+  const uploads = ref(0)
+  const sending = ref(false)
+  const composerBusy = computed(() => sending.value || chat.busy)
+  let isPrepared = false
+
+  async function connectAgentSession(): Promise<{ ok: boolean; message?: string }> {
+    try {
+      checkAnswer(await initIdentity(), 'Identity 初始化失败')
+      checkAnswer(await fetchContext(), '上下文加载失败')
+      isPrepared = true
+      return { ok: true }
+    } catch (error) {
+      console.warn('[claw-chat-workspace] agent-initialization-failed:', error)
+      isPrepared = false
+      return { ok: false, message: failureText(error, '请稍后重试') }
+    }
+  }
+
+  async function sendComposed(words: string, given: ClawAttachment[], options: ComposedOptions = {}) {
+    const { includeSelectedSkills = true, replaceCurrentSession = false, beforeSend } = options
+    const text = words.trim()
+    if (!text || sending.value || (chat.busy && !replaceCurrentSession)) return false
+    const { inputText, conversationRevision } = chat
+    const sentSkills = includeSelectedSkills ? skills.value : []
+    const files = distinctAttachments(given)
+
+    sending.value = true
+    try {
+      if (!isPrepared || replaceCurrentSession) {
+        const { ok, message } = await connectAgentSession()
+        if (!ok) showToast(message!)
+        if (!ok) return false
+      }
+      if (!replaceCurrentSession && (await beforeSend?.()) === false) return false
+      const accepted = await chat.sendMessage(buildMessageText(text, files, sentSkills), {
+        attachments: files,
+        displayText: text,
+        skills: sentSkills,
+        clearInput: false,
+        replaceCurrentSession,
+        expectedConversationRevision: conversationRevision,
+        ...(replaceCurrentSession && { beforeReplaceCommit: beforeSend }),
+      })
+      if (!accepted || options.clearComposer === false) return accepted
+      // Whatever the user changed during the send stays.
+      if (chat.inputText === inputText && inputText.trim() === text) chat.inputText = ''
+      if (skills.value === sentSkills) skills.value = []
+      if (attachments.value === given) attachments.value = []
+      return true
+    } finally {
+      sending.value = false
+    }
+  }
+
+  async function send(beforeSend?: () => unknown) {
+    if (chat.history.loading) return showToast('历史会话加载中，请稍后')
+    if (chat.history.error) return showToast('请先重新加载历史会话')
+    if (!chat.inputText.trim() || composerBusy.value) return
+    if (uploads.value) return showToast('附件上传中，请稍后')
+    await sendComposed(chat.inputText, attachments.value, { beforeSend })
+  }
+
+  async function upload(picked: object[]) {
+    const projectId = currentProjectId()
+    const uploaded: ClawAttachment[] = []
+    uploads.value += picked.length
+    for (const file of picked) {
+      try {
+        uploaded.push(await uploadChatAttachment(file, projectId))
+      } catch (error) {
+        showToast(failureText(error, '附件上传失败'))
+      }
+      uploads.value--
+    }
+    if (!uploaded.length) return
+    attachments.value = distinctAttachments([...attachments.value, ...uploaded])
+    showToast(uploaded.length > 1 ? '附件已上传' : '上传成功')
+  }
+
+  async function pickAttachments() {
+    if (uploads.value) return
+    const room = attachmentLimit - attachments.value.length
+    if (room <= 0) return showToast('最多添加 10 个附件')
+    try {
+      await upload((await chooseFiles({ maxCount: room, multiple: room > 1 })).filter(Boolean))
+    } catch (error) {
+      const cancelled = firstText(error, 'code') === '9012001' || /cancel/i.test(firstText(error, 'message'))
+      if (!cancelled) showToast(failureText(error, '选择文件失败'))
+    }
+  }
+
+  return reactive({
+    skills,
+    attachments,
+    uploads,
+    sending,
+    composerBusy,
+    connectAgentSession,
+    sendComposed,
+    send,
+    pickAttachments,
+  })
+}

@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { setEstateInfoSync } from '@/qv-base/utils/store'
+import { blankRule, buildClawSchedule, fitsForm, ruleProblem, type RuleForm } from '../task/ruleForm'
+import { useTaskForm } from '../task/useTaskForm'
+import { formatScheduleRule } from './composables/clawSchedule'
+import { useClawScheduleTasks } from './composables/useClawScheduleTasks'
+import { toggleErrorText } from './taskErrors'
+
+const base = '/vorclaw/app/v2/schedule-tasks'
+let backend: ReturnType<typeof useBackend>
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  backend = useBackend()
+  setEstateInfoSync({ id: 'p1' })
+})
+afterEach(() => backend.end())
+
+it.each([
+  ['once', '', '单次执行'],
+  ['INTERVAL', '10m', '每10分钟'],
+  ['interval', 'abc', '每 abc'],
+  ['cron', '30 8 * * ?', '每天 08:30'],
+  ['cron', '0 9 * * 1,0', '每周一、日 09:00'],
+  ['', '0 9 1,15 * *', '每月1日、15日 09:00'],
+  ['cron', '0 9 * * 7', '0 9 * * 7'],
+  ['cron', '0 0 9 * * *', '0 0 9 * * *'],
+])('words the rule %s "%s"', (Type, Expr, text) =>
+  expect(formatScheduleRule({ Schedule: { Type, Expr } })).toBe(text),
+)
+
+it.each<[Partial<RuleForm>, string]>([
+  [{ dailyTime: '8:5' }, '5 8 * * *'],
+  [{ frequencyType: 'weekly' }, '0 8 * * 1'],
+  [{ frequencyType: 'weekly', selectedWeekdays: [6, 0] }, '0 8 * * 1,0'],
+  [{ frequencyType: 'monthly', selectedMonthDays: [15, 1, 15] }, '0 8 1,15 * *'],
+  [{ frequencyType: 'single', singleDate: '2030-01-02', singleTime: '09:30' }, '2030-01-02T09:30:00'],
+])('builds %j', (form, Expr) => expect(buildClawSchedule(form).Expr).toBe(Expr))
+
+it.each<[Partial<RuleForm>, string]>([
+  [{ frequencyType: 'interval', intervalValue: '1.5' }, '请输入有效的间隔时间'],
+  [{ frequencyType: 'interval', intervalValue: '' }, '分钟间隔范围为5-1440'],
+  [{ frequencyType: 'single' }, '请选择执行时间'],
+  [{ frequencyType: 'single', singleDate: '2030-1-2', singleTime: '9:30' }, '执行时间不能早于当前时间'],
+  [{ frequencyType: 'single', singleDate: '2030-01-02', singleTime: '09:31' }, ''],
+])('checks %j', (form, text) =>
+  expect(ruleProblem({ ...blankRule(), ...form }, +new Date(2030, 0, 2, 9, 30))).toBe(text),
+)
+
+it.each([
+  ['0 9 * * 1-5', false],
+  ['*/5 * * * *', false],
+  ['0 9 1 6 *', false],
+  ['05 8 ? * 0,1', true],
+  ['0 8 * * ?', true],
+])('keeps the stored rule "%s" until the user picks one', async (Expr, fits) => {
+  const form = useTaskForm()
+  form.taskId = 't'
+  form.fill({ TaskId: 't', Name: '名', Instruction: '事', Schedule: { Type: 'cron', Expr } })
+  expect(fitsForm(form.storedSchedule!)).toBe(fits)
+  await form.save()
+  form.changeRule({ frequencyType: 'interval' })
+  await form.save()
+  expect(
+    backend.requests.filter(({ method }) => method === 'PATCH').map(({ data }) => data.Schedule.Expr),
+  ).toEqual([Expr, '10m'])
+})
+
+it.each([
+  ['complete', 5, [['a', 'b'], ['b', 'c'], ['d']], 'abcd', ''],
+  [
+    'repeated last page',
+    4,
+    [
+      ['a', 'b'],
+      ['a', 'b'],
+    ],
+    'ab',
+    '',
+  ],
+  [
+    'stuck',
+    5,
+    [
+      ['a', 'b'],
+      ['a', 'b'],
+    ],
+    '',
+    '定时任务列表分页未推进',
+  ],
+  ['task without an id', 1, [['']], '', '定时任务缺少 TaskId'],
+  ['failed runs', 2, [['x', 'a']], 'xa', '定时任务执行记录响应缺少 Items'],
+])('loads a task list: %s', async (_, TotalCount, pages, ids, error) => {
+  backend.answers[`GET ${base}`] = ({ data: { page } }) => ({
+    data: {
+      Items: pages[page - 1].map(TaskId => ({ TaskId })),
+      Pagination: { TotalCount, PageNumber: page, PageSize: 2 },
+    },
+  })
+  for (const id of 'abcd')
+    backend.answers[`GET ${base}/${id}/runs`] = { data: { Items: [{ Status: 'SKIPPED' }] } }
+  const schedule = useClawScheduleTasks()
+  await schedule.loadTasks()
+  expect([schedule.tasks.map(({ id }) => id).join(''), schedule.error]).toEqual([ids, error])
+  if (ids) expect(schedule.tasks.at(-1)!.records).toMatchObject([{ statusText: '执行成功' }])
+})
+
+it.each([
+  [{ code: 400, msg: '项目积分不足' }, true, '当前项目积分不足，暂时无法恢复任务'],
+  [{ code: '404' }, false, '任务不存在或无权限操作'],
+  [{ code: 400 }, true, '该任务无法恢复，请重新创建任务'],
+  [{ code: 400 }, false, '暂停失败，请重试'],
+  [{ code: 'SCHEDULE_DELIVERY_CHANNEL_INVALID', msg: '渠道失效' }, true, '渠道失效'],
+])('words the toggle failure %j', (failure, resume, text) =>
+  expect(toggleErrorText(failure, resume)).toBe(text),
+)

@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
+import { setEstateInfoSync } from '@/qv-base/utils/store'
+import { useClawCreditGuard } from './composables/useClawCreditGuard'
+import { useClawFiles } from './composables/useClawFiles'
+import { useFileDeletion } from './file/useFileDeletion'
+import { groupConversations, useClawConversations } from './history/composables/useClawConversations'
+import { menuPlace } from './history/menuPlace'
+import { buildOrgTree, orgSelection, searchOrgs } from './template/orgTree'
+
+let backend: ReturnType<typeof useBackend>
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  backend = useBackend()
+  setEstateInfoSync({ id: 'p1' })
+})
+afterEach(() => backend.end())
+
+it.each([
+  [{ remaining: '12' }, []],
+  [{ remaining: null }, ['积分不足，请充值后继续使用']],
+  [{ remaining: -3 }, ['积分不足，请充值后继续使用']],
+  [{}, ['积分状态异常，请稍后再试']],
+  [null, ['积分校验失败，请稍后再试']],
+])('guards the credits %j and refuses a second check meanwhile', async (data, toasts) => {
+  backend.answers['GET /vorclaw/app/v2/credits/me'] = { data }
+  const { ensureCreditAvailable } = useClawCreditGuard()
+  expect(await Promise.all([ensureCreditAvailable(), ensureCreditAvailable()])).toEqual([
+    !toasts.length,
+    false,
+  ])
+  expect(backend.toasts).toEqual(toasts)
+})
+
+it('reports a delete as done when only the reload fails', async () => {
+  const restore = standIn('dialogs', { ask: async () => true })
+  const browser = useClawFiles()
+  browser.files = [{ id: 'f', name: 'a.pdf', isDirectory: false }]
+  backend.answers['GET /vorclaw/app/v2/files'] = { code: 500, msg: '列表不可用' }
+  await useFileDeletion(browser)(browser.files[0])
+  restore()
+  expect([backend.toasts, browser.files, browser.error]).toEqual([['删除成功'], [], '列表不可用'])
+})
+
+it('shows the newest search although an older one answers later', async () => {
+  let answerFirst = () => {}
+  const first = new Promise<void>(done => (answerFirst = done))
+  backend.answers['GET /vorclaw/app/v3/conversations'] = async ({ data }) => {
+    if (data.titleLike === '旧') await first
+    return { data: { items: [{ conversationId: data.titleLike }] } }
+  }
+  const list = useClawConversations()
+  const older = list.loadConversations({ titleLike: '旧' })
+  await list.loadConversations({ titleLike: ' 新 ' })
+  answerFirst()
+  await older
+  expect(list.allGroups).toMatchObject([{ items: [{ id: '新' }] }])
+})
+
+it('groups conversations by local midnight, newest first', () => {
+  const times = ['?', '2030-01-01T23:59:00', '2030-01-02T00:00:00', '2030-01-05T00:00:00']
+  const groups = groupConversations(
+    times.map((lastActivityAt, at) => ({ conversationId: String(at), lastActivityAt })),
+    +new Date(2030, 0, 2, 9),
+  )
+  expect(groups.map(({ group, items }) => group + items.map(({ id }) => id))).toEqual(['今天3,2', '更早1,0'])
+})
+
+it.each([
+  [{ x: 370, y: 567 }, '243px', '463px'],
+  [{ x: 20, y: 200 }, '12px', '208px'],
+  [{}, '243px', '108px'],
+])('keeps the action menu for a tap at %j on screen', (tap, left, top) =>
+  expect(menuPlace(tap)).toEqual({ left, top }),
+)
+
+it.each([
+  [{ projects: [{ id: 1 }] }, 'part', { tenantId: '', estateName: '东湖' }],
+  [{ regions: [{ id: 't' }] }, 'all', { tenantId: 't', estateId: '1', estateName: '东湖、西山' }],
+])('replays the organisation choice %j', (stored, checkStatus, selection) => {
+  const estates = [
+    { estateId: '1', estateName: '东湖' },
+    { estateId: '2', estateName: '西山' },
+  ]
+  const tree = buildOrgTree(
+    [
+      { tenantId: 't', tenantName: '集团', estates },
+      { tenantId: 'u', estates: null },
+    ],
+    stored,
+  )
+  expect(tree).toMatchObject([{ checkStatus }, { checkStatus: 'none' }])
+  expect(orgSelection(tree)).toMatchObject(selection)
+  expect(searchOrgs(tree, '西')).toMatchObject([{ projects: [{ id: '2' }] }])
+})
