@@ -40,6 +40,8 @@ const make = (vorId: string, more: Partial<Collaboration> = {}): Collaboration =
 
 const all = new Map(
   [
+    // Open to everybody who has the link.
+    make('10100007', { linkSwitch: 1, linkVisibility: 2, linkExpire: 0, linkTime: dayAt(-2, '10:00') }),
     // A colleague's customers: open by link to the project, and by a link that has ended.
     make('10100017', { linkSwitch: 1, linkVisibility: 1, linkExpire: 0, linkTime: dayAt(-1, '10:00') }),
     make('10100018', { linkSwitch: 1, linkVisibility: 2, linkExpire: 1, linkTime: dayAt(-5, '10:00') }),
@@ -72,6 +74,7 @@ export const collaborations = {
   find: (id: unknown) => [...all.values()].find(one => one.id === String(id)),
   tokenOf,
   linkState,
+  hasOpenLink: (collaboration: Collaboration) => linkState(collaboration, tokenOf(collaboration)) === 'valid',
 
   invite(customer: Customer, userId: string, authority: Authority) {
     if (!customer.sharedIds.includes(userId)) customer.sharedIds.push(userId)
@@ -97,11 +100,7 @@ export const collaborations = {
   },
   /** Came by a link that still holds. */
   reads(customer: Customer, userId: string): boolean {
-    const collaboration = of(customer)
-    return (
-      readers.has(`${customer.vorId} ${userId}`) &&
-      linkState(collaboration, tokenOf(collaboration)) === 'valid'
-    )
+    return readers.has(`${customer.vorId} ${userId}`) && collaborations.hasOpenLink(of(customer))
   },
   rightOf(customer: Customer, userId: string): Authority | 'NONE' {
     const member = of(customer).members.find(one => one.userId === userId)

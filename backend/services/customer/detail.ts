@@ -4,12 +4,10 @@ import { changes } from '#backend/world/changes'
 import { collaborations } from '#backend/world/collaborations'
 import { comments } from '#backend/world/comments'
 import { openTodos } from '#backend/world/customers'
+import { customerViews } from '#backend/world/customerViews'
 import { detailCards, toolbarItems } from '#backend/world/detailCards'
 import { predictions } from '#backend/world/profile'
 import { requireCustomer } from './customers'
-
-/** How often the page of a customer was opened. */
-const views = new Map<string, number>()
 
 function ownTodo(call: Call) {
   const { world, user, session, params } = call
@@ -30,15 +28,14 @@ export default defineService({
     if (customer && token) collaborations.enter(customer, call.user.id, token)
     return { authority: customer ? authorityOf(call, customer) : 'NONE' }
   },
-  'POST /customer/customer-collaborate/view-log': ({ body }) => {
-    views.set(body.vorId, (views.get(body.vorId) ?? 0) + 1)
-  },
+  'POST /customer/customer-collaborate/view-log': ({ body, user }) =>
+    customerViews.add({ vorId: body.vorId, userId: user.id }),
   'GET /customer/notify/counters': call => {
     const customer = requireCustomer(call, call.query.vorId)
     return {
       todo: openTodos(customer).length,
       comment: comments.ofCustomer(customer).length,
-      viewNum: views.get(customer.vorId) ?? 0,
+      viewNum: customerViews.of(customer.vorId).reduce((sum, { count }) => sum + count, 0),
       updateNum: changes.ofCustomer(customer).filter(change => change.new).length,
       collaborateMember: customer.sharedIds.length,
     }

@@ -34,7 +34,7 @@ function fieldOf(call: Call, customer: Customer, fieldId: string) {
   )
 }
 
-function visitPoints(customer: Customer, kind: PointKind) {
+export function visitPoints(customer: Customer, kind: PointKind) {
   const allPoints = points.of(customer, kind)
   const counts = [...new Set(allPoints.map(({ visitCount }) => visitCount))].filter(Boolean).sort()
   return {

@@ -4,6 +4,7 @@ import { collaborations, type Authority } from '#backend/world/collaborations'
 import type { Customer } from '#backend/world/customers'
 import { type Person, roleNames } from '#backend/world/people'
 import { requireCustomer } from './customers'
+import { requireLinked } from './linkAccess'
 
 /** How long the consultant takes to answer who asks for a right. */
 const approval = 20_000
@@ -64,7 +65,7 @@ export default defineService({
     const { domain } = call.body
     if (!collaboration.linkSwitch) refuse('400', '链接分享未开启')
     if (!URL.canParse(domain)) refuse('400', '链接地址不正确')
-    return `${domain}?token=${collaborations.tokenOf(collaboration)}`
+    return `${domain}?token=${collaborations.tokenOf(collaboration)}&id=${collaboration.vorId}`
   },
 
   'GET /customer/customer-collaborate/members': call => {
@@ -99,6 +100,8 @@ export default defineService({
     const collaboration = collaborations.find(call.query.collaborateId)
     const customer = collaboration && call.world.customers.find(collaboration.vorId)
     if (!customer) return refuse('400', '分享的客户不存在或已被删除')
+    // A signed-in user needs this card to ask for a right; anyone else needs an open link.
+    if (call.user === call.world.people.guest) requireLinked(call, customer)
     const { vorId, cusName, gender, avatar, visitStatus, intentLevel, dealStatus, visitTime, createTime } =
       customerRow(customer, call.user)
     const seen = {

@@ -6,6 +6,6 @@ export const longestCopy = 3500
 /** The chosen fields, a line each. */
 export const copyTextOf = (fields: readonly CopyField[]): string =>
   fields
-    .filter(({ hasShow }) => hasShow === 1)
-    .map(({ fieldName, fieldValue = '' }) => `${fieldName}：${fieldValue}\n`)
+    .filter(({ hasShow }) => Number(hasShow) === 1)
+    .map(({ fieldName, fieldValue }) => `${fieldName}：${fieldValue ?? ''}\n`)
     .join('')

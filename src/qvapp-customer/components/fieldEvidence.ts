@@ -4,6 +4,7 @@ import { getFollowFieldHits } from '@/api/follow-api'
 import { getCustomerSpeechHits, type CustomerSpeechHits } from '@/api/speechModelApi'
 import type { FieldSnapshot } from '@/api/customerPortraitApi'
 import { showToast } from '@/platform/dialogs'
+import { openPage, pageUrl } from '@/platform/pages'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { openProductPage } from '@/qv-base/utils/openProductPage'
 import { openFieldTarget } from '@/services/openFieldTarget'
@@ -18,6 +19,8 @@ export interface EvidenceIds {
   aiVoiceId?: string
   /** The user may see reviews of this customer. */
   pankeVisible?: boolean
+  /** Set on the page behind a shared link, which leads to fewer places. */
+  shared?: { fieldCode?: string; lastVisitId?: string; isNlpModel?: boolean }
 }
 
 /** The recordings in which one of the names was said, and where the first begins. */
@@ -35,10 +38,16 @@ export function hitRecordings(records: readonly CustomerSpeechHits[], names: rea
   return { ids, startTime: hits[0]?.beginTime }
 }
 
+async function openLastVisit({ aiVoiceId, shared }: EvidenceIds) {
+  if (!shared?.lastVisitId) return showToast('暂无来访记录')
+  if (aiVoiceId) await openPage(pageUrl('/qvapp-aicard/visitorDetail/customer', { id: shared.lastVisitId }))
+}
+
 async function openReview(ids: EvidenceIds, isCloseEdit: boolean) {
-  const { customerId, fieldId, pankeVisible } = ids
+  const { customerId, fieldId, pankeVisible, shared } = ids
+  if (shared?.fieldCode === 'deal_status') return openLastVisit(ids)
   if (!customerId || !pankeVisible) return
-  const { data } = await queryPankeIm({ customerId, type: 0, fieldId })
+  const { data } = await queryPankeIm({ customerId, type: 0, ...(!shared && { fieldId }) })
   await openFieldTarget({ ...data, customerId, fieldId, isCloseEdit })
   safeCustomReport({ eventType: 'button_click' }, { button_title: '客户详情-点击客户画像编辑' })
 }
@@ -71,10 +80,14 @@ export const hasEvidence = ({ trace }: FieldSnapshot, ids: EvidenceIds): boolean
   trace === 'panke'
     ? Boolean(ids.customerId && ids.pankeVisible)
     : trace === 'aivoice'
-      ? Boolean(ids.aiVoiceId)
-      : trace === 'follow'
+      ? Boolean(ids.aiVoiceId) && !ids.shared?.isNlpModel
+      : trace === 'follow' && !ids.shared
 
-export async function handleTransit(record: FieldSnapshot, ids: EvidenceIds, isCloseEdit = false) {
+export async function handleTransit(
+  record: FieldSnapshot,
+  ids: EvidenceIds,
+  isCloseEdit = Boolean(ids.shared),
+) {
   if (record.trace === 'panke') await openReview(ids, isCloseEdit)
   if (record.trace === 'aivoice') await getAudio(ids, record)
   if (record.trace === 'follow') await getFollowAudio(ids, record)

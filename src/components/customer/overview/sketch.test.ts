@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { filterFieldList } from './sketch'
+import { filterFieldList, headedLines } from './sketch'
 
 const mark = (fieldId: string, text: string) =>
   `<span md-click dataset="{&quot;fieldId&quot;:&quot;${fieldId}&quot;}">${text}</span>`
@@ -11,3 +11,10 @@ it.each([
   ['an unreadable mark', '<span md-click dataset="{x}">采光</span>', fields, '采光'],
   ['anything without a profile', mark('2', '价格'), [], mark('2', '价格')],
 ])('checks %s', (_, sketch, fieldList, expected) => expect(filterFieldList(sketch, fieldList)).toBe(expected))
+
+it('takes the head of a line up to its first full-width colon', () => {
+  expect(headedLines('**预算**：首付：90万\n时间 10:00')).toEqual([
+    { head: '预算：', rest: '首付：90万' },
+    { head: '', rest: '时间 10:00' },
+  ])
+})

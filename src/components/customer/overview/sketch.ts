@@ -30,3 +30,13 @@ export function filterFieldList(sketch: string, fieldList: readonly SketchField[
 export const sketchOf = (answer?: CustomerSketch | null) => answer?.highlightingSketch || answer?.sketch || ''
 export const hasSketchFailed = (sketch: string) => sketch.includes('白描分析失败')
 export const withoutTags = (text: string) => text.replace(/<[^>]*>/g, '')
+
+/** Splits each line after its first full-width colon; the head is shown in bold. */
+export const headedLines = (sketch: string) =>
+  sketch
+    .replaceAll('**', '')
+    .split('\n')
+    .map(line => {
+      const end = line.indexOf('：') + 1
+      return { head: line.slice(0, end), rest: line.slice(end) }
+    })

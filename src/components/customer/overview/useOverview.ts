@@ -6,6 +6,7 @@ import { getTwoStageSketch, regenerateCustomerSketch } from '@/api/customerSketc
 import { createByCustomerId, getTwoStageResultStatus } from '@/api/focusPointApi'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
+import { useSharedView } from '@/composables/useSharedView'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { filterFieldList, hasSketchFailed, sketchOf, type SketchField } from './sketch'
@@ -45,11 +46,15 @@ interface TabContent {
 
 /** Loads the content of the chosen tab, and has it generated again. */
 export function useOverview(props: OverviewProps) {
-  const tabIndex = ref(0)
+  const shared = useSharedView()
+  // No outside request returns the sketch.
+  const tabs = overviewTabs.slice(shared?.isGuest ? 1 : 0)
+  const tabIndex = ref<number>(tabs[0].value)
   const requests = () => ({ ...ownRequests, ...props.requests })
   const regenerated = shallowRef<string>()
 
   async function getStatus(index: number) {
+    if (shared) return 0
     const params = { type: index + 1, customerId: props.customerId ?? '', vorId: props.vorId }
     if (props.source === 'panke' && !params.customerId) return 0
     const request = props.source === 'panke' ? getTwoStageResultStatus : requests().getCustomerSketchStatus
@@ -111,5 +116,5 @@ export function useOverview(props: OverviewProps) {
     if (!regenerated.value) await content.refresh()
   })
 
-  return { tabIndex, content, sketch, reCreate, isCreating, reCreateWhiteSketchApi }
+  return { tabs, tabIndex, content, sketch, reCreate, isCreating, reCreateWhiteSketchApi }
 }

@@ -11,8 +11,8 @@ interface View {
   record?: ScoreRecord
 }
 
-/** The stack of views of the score popup. */
-export function useScoreViews(visitData: () => VisitQuery | undefined) {
+/** The stack of views of the score popup. With `isCardOnly` a view shows the card's figures and requests none. */
+export function useScoreViews(visitData: () => VisitQuery | undefined, isCardOnly = () => false) {
   const visible = ref(false)
   const historyStack = shallowReactive<View[]>([])
   const current = shallowRef<View>()
@@ -45,7 +45,7 @@ export function useScoreViews(visitData: () => VisitQuery | undefined) {
     const request = deepClone(asked)
     if (current.value) historyStack.push(current.value)
     if (request.targetType === '-1') show({ request, record: (overview = request) })
-    else if (request.targetType !== '0' && request.useRealtimeData)
+    else if (request.targetType !== '0' && (request.useRealtimeData || isCardOnly()))
       show({ request, record: request.scoreData ?? request.obj ?? {} })
     else show({ request })
     visible.value = true

@@ -5,17 +5,23 @@ import { useLoad } from '@/composables/useLoad'
 import { useEvent } from '@/platform/events'
 import { chooseVisit } from './scoreRules'
 
+export type ScoreRequests = Pick<
+  typeof visitScoreApi,
+  'visitScoreFindConfig' | 'visitScoreSellingPointReachRecord' | 'visitScoreCardInfo' | 'riskVorList'
+>
+
 /** A customer's visits and the service score of the selected one. */
 export function useVisitScores(
   customerId: () => string | undefined,
   setVisitData: (visit: ScoredVisit, card?: ServiceScoreCard) => void,
+  requests: ScoreRequests = visitScoreApi,
 ) {
   const { begin } = useLatest()
   const isShow = ref(false)
   const selectType = ref(-1)
   const selected = ref<ScoredVisit>()
-  const visits = useLoad(() => visitScoreApi.visitScoreSellingPointReachRecord({ customerId: customerId() }))
-  const score = useLoad(() => visitScoreApi.visitScoreCardInfo({ ...selected.value }))
+  const visits = useLoad(() => requests.visitScoreSellingPointReachRecord({ customerId: customerId() }))
+  const score = useLoad(() => requests.visitScoreCardInfo({ ...selected.value }))
 
   async function select(ordinal = selectType.value) {
     const choice = chooseVisit(visits.data ?? [], ordinal)
@@ -41,7 +47,7 @@ export function useVisitScores(
     selected.value = visits.data = undefined
     if (!id) return
     try {
-      const { data } = await visitScoreApi.visitScoreFindConfig({ customerId: id })
+      const { data } = await requests.visitScoreFindConfig({ customerId: id })
       if (!isLatest()) return
       isShow.value = Boolean(data?.length)
       await reflash()

@@ -1,0 +1,46 @@
+import type { CommentRecord } from '@/api/customerCommentApi'
+import type { RiskTag } from '@/api/visitScoreApi'
+import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
+import type { ShareLinkStatus } from './api'
+
+const refusalTexts: Record<string, string> = { invalid: '连接无效', expired: '连接过期' }
+
+/** Why the link doesn't open; empty for any status but "invalid" and "expired". */
+export function refusalOf({ status = '', invalidReason }: ShareLinkStatus): string {
+  return refusalTexts[status] ? invalidReason || refusalTexts[status] : ''
+}
+
+/** The launch arguments with which the app opens the customer. */
+export function handOverText(link: ShareLinkStatus, query: { token?: string; id?: string }): string {
+  return JSON.stringify({
+    sourceCustomerType: 'shareCustomerLaunch',
+    tenantId: link.tenantId,
+    estateId: link.estateId,
+    path: '/qvapp-customer/detail/redirect',
+    p: { id: query.id, collaborateId: link.collaborateId, linkToken: query.token, sourceType: 'LINK' },
+  })
+}
+
+export function getBowerInfo(userAgent: string) {
+  const wechatBrowser = /micromessenger/i.test(userAgent)
+  const system = /iphone|ipad/i.test(userAgent) ? 'iOS' : /android/i.test(userAgent) ? 'Android' : 'other'
+  return { wechatBrowser, browser: wechatBrowser ? 'wechat' : 'browser', system }
+}
+
+/** A comment on a field is filed under "name:value", with the value of that time. */
+export const commentsOn = (comments: CommentRecord[], targetName: string) =>
+  comments.filter(
+    ({ commentField }) => commentField === targetName || commentField?.startsWith(`${targetName}:`),
+  )
+
+/** The request for the passages of a risk; undefined when it wasn't triggered. */
+export function riskClips(risk: RiskTag): SliceVoiceParam | undefined {
+  if (!risk.hasSelected) return
+  return {
+    targetType: 'fengkong',
+    targetId: risk.speechId,
+    text: risk.speechName,
+    targetName: [risk.speechName, risk.dimensionName].filter(Boolean).join(':'),
+    audioIds: [...new Set((risk.matches ?? []).flatMap(({ audioId }) => audioId ?? []))],
+  }
+}

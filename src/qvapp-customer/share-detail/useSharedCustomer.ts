@@ -1,0 +1,119 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { getCopyTagSettings } from '@/api/customerApi'
+import { collaborateUserAuthority } from '@/api/customerCollaborateApi'
+import { customerTrajectory } from '@/api/customerPortraitApi'
+import { getCustomerSketch } from '@/api/customerSketchApi'
+import { provideApplyEdit } from '@/composables/useApplyEdit'
+import { useIdMap } from '@/composables/useIdMap'
+import { provideSharedView } from '@/composables/useSharedView'
+import { showToast } from '@/platform/dialogs'
+import { useEvent } from '@/platform/events'
+import { compoundMacId, getEstateInfoSync, getUserInfoSync, isSignedIn } from '@/qv-base/utils/store'
+import { copyTextOf } from '../components/copyText'
+import { shareDetailApi } from './api'
+import { getBowerInfo } from './linkRules'
+import { outsideRequests } from './outsideRequests'
+import type { OpenedLink } from './useSharedLink'
+
+export type SharedCustomer = ReturnType<typeof useSharedCustomer>
+
+/** The customer of a valid link, and what this viewer may do with them. */
+export function useSharedCustomer({ linkData, vorData }: OpenedLink, query: { token?: string; id?: string }) {
+  const { collaborateId, tenantId, estateId } = linkData
+  const vorId = vorData.vorId || vorData.id || query.id || ''
+  const { ids, generateIdMap } = useIdMap()
+  generateIdMap(vorData.mappingList)
+  const customerId = ids.AI_VOICE
+  const outside = outsideRequests({ vorId, collaborateId, customerId, tenantId, estateId })
+
+  // A session helps only in the customer's own project; in any other the viewer is a guest.
+  const isInProject = isSignedIn() && (!estateId || String(getEstateInfoSync().id) === String(estateId))
+  const viewer = ref<'unknown' | 'guest' | 'member'>(isInProject ? 'unknown' : 'guest')
+  const isGuest = computed(() => viewer.value !== 'member')
+
+  async function hasAuthority() {
+    const { data } = await collaborateUserAuthority({ vorId, linkToken: query.token, sourceType: 'LINK' })
+    return ['VIEW', 'EDIT'].includes(data?.authority ?? '')
+  }
+  useEvent('sessionRefused', () => {
+    if (viewer.value === 'member') showToast('登录已失效')
+    viewer.value = 'guest'
+  })
+
+  async function openApplyEditPopup() {
+    if (isGuest.value) showToast('请在App内查看')
+    return !isGuest.value
+  }
+  provideApplyEdit(openApplyEditPopup)
+  provideSharedView(reactive({ isGuest, guestComments: outside.comments }))
+
+  const audioIds = shallowRef<string[]>([])
+  async function trajectory() {
+    const response = await (isGuest.value ? outside.trajectory() : customerTrajectory({ vorId }))
+    audioIds.value = (response.data ?? []).flatMap(item => item?.audioIds ?? item?.visit?.audioIds ?? [])
+    return response
+  }
+
+  // The page's own sketch request serves the overview's first load.
+  let firstSketch: ReturnType<typeof getCustomerSketch> | undefined
+  function sketch() {
+    const request = firstSketch ?? getCustomerSketch({ vorId })
+    firstSketch = undefined
+    return request
+  }
+
+  const copyText = ref('')
+  async function getSettingCopyTag() {
+    try {
+      const { data } = await getCopyTagSettings({ vorId })
+      if (data) copyText.value = copyTextOf(data)
+    } catch (error) {
+      console.warn('copy fields', error)
+    }
+  }
+
+  const hintList = shallowRef(vorData.todoList ?? [])
+  async function refreshTodoList() {
+    try {
+      const { data } = await shareDetailApi.memoToDo({ collaborateId, vorId })
+      if (Array.isArray(data)) hintList.value = data
+    } catch (error) {
+      console.warn('reminders', error)
+    }
+  }
+  useEvent('memoDone', refreshTodoList)
+
+  const { wechatBrowser, ...browserFacts } = getBowerInfo(navigator.userAgent)
+  const saveBowerInfo = () =>
+    shareDetailApi.collaborateViewLog({
+      collaborateId,
+      macId: compoundMacId(),
+      userId: getUserInfoSync()?.id,
+      ...browserFacts,
+    })
+
+  async function pageInit() {
+    if (isInProject) viewer.value = (await hasAuthority()) ? 'member' : 'guest'
+    if (!isGuest.value) {
+      void getSettingCopyTag()
+      await (firstSketch = getCustomerSketch({ vorId }))
+    }
+    await saveBowerInfo()
+  }
+  pageInit().catch(error => console.warn('view record', error))
+
+  return reactive({
+    vorId,
+    customerId,
+    viewer,
+    isGuest,
+    wechatBrowser,
+    hintList,
+    audioIds,
+    lastVisitId: '',
+    copyText,
+    getSettingCopyTag,
+    openApplyEditPopup,
+    requests: { ...outside, trajectory, overview: { ...outside.points, getCustomerSketch: sketch } },
+  })
+}
