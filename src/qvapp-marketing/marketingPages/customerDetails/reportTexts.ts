@@ -1,0 +1,38 @@
+import type { FollowGroup, ProfileField, ReportFields } from '../../util/records'
+
+/** Visits count as follow-ups too. */
+export function followTotals(groups: FollowGroup[]) {
+  const sum = (key: 'followCount' | 'visitCount') =>
+    groups.reduce((total, group) => total + (Number(group[key]) || 0), 0)
+  return { follows: sum('followCount') + sum('visitCount'), visits: sum('visitCount') }
+}
+
+const hiddenColumns = ['name', 'phone', 'tag', 'channel', 'knowWay']
+
+function fieldRow({ fieldName, tagName, fieldValue, fieldCode, fieldFormat, colName }: ProfileField) {
+  let value = [fieldValue ?? ''].flat().join('、')
+  if (fieldCode === 'knowWay' && value.includes('$$')) value = value.split('$$')[1]
+  if (!value || fieldCode === 'tag' || hiddenColumns.includes(colName ?? '')) return []
+  return { name: fieldName || tagName || '', value, isLong: Number(fieldFormat) === 2 }
+}
+
+export function profileGroups({
+  repBaseFields,
+  repIntentFields,
+  repBusinessFields,
+  parentTags,
+}: ReportFields) {
+  const tagRows = (parentTags ?? []).map(group => ({
+    name: group.fieldName || group.tagName || '',
+    value: (group.childrenTags ?? []).map(tag => tag.tagName).join('、'),
+    isLong: false,
+  }))
+  const fieldGroup = (title: string, fields?: ProfileField[] | null) =>
+    fields?.length ? [{ title, rows: fields.flatMap(fieldRow) }] : []
+  return [
+    ...fieldGroup('基础信息', repBaseFields),
+    ...fieldGroup('客户意向', repIntentFields),
+    ...fieldGroup('客户属性', repBusinessFields),
+    ...(tagRows.length ? [{ title: '标签', rows: tagRows }] : []),
+  ]
+}

@@ -1,0 +1,4 @@
+import { customerEnums } from '@/qvapp-vrz/util/customerEnums'
+
+export const followTypeLabel = (code?: number | string | null) =>
+  customerEnums.followType[code ?? ''] ?? '未知'

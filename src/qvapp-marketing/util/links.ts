@@ -1,0 +1,70 @@
+import type { DateChipRange } from '@/components/picker/periodChips'
+import { openPage, pageUrl, switchTab } from '@/platform/pages'
+import type { OpenOptions } from '@/platform/pages'
+import type { Id } from '@/qvapp-vrz/util/api/records'
+import type { SearchParams } from '../marketingPages/customerList/filter'
+import type { PersonRow, RankRow } from './records'
+
+export interface TeamStatisticsParams {
+  item: RankRow
+  /** "zm" for a recruitment row. */
+  type?: string
+  sourceType: number
+  selectDate: DateChipRange
+  selectDateIndex: number
+}
+
+/** In-memory hand-over between the channel staff's pages. */
+export const marketingGlobalData = {
+  searchParams: undefined as SearchParams | undefined,
+  teamStatisticsParams: undefined as TeamStatisticsParams | undefined,
+  /** Ids to reallocate, by the key that the page gets as `q`. */
+  selections: new Map<string, Id[]>(),
+}
+
+const pathOf = (name: string) => `/qvapp-marketing/marketingPages/${name}/index`
+
+export const openMarketingPage = (name: string, query?: Record<string, unknown>, options?: OpenOptions) =>
+  openPage(pageUrl(pathOf(name), query), options)
+
+export function openFiltered(name: string, query: Record<string, unknown>, searchParams: SearchParams) {
+  marketingGlobalData.searchParams = searchParams
+  return openMarketingPage(name, query)
+}
+
+export function takeSearchParams() {
+  const { searchParams } = marketingGlobalData
+  marketingGlobalData.searchParams = undefined
+  return searchParams ?? {}
+}
+
+export function openReallocation(kind: 'select' | 'broker', ids: Id[], refresh = () => {}) {
+  const q = `${kind}_${Date.now()}`
+  marketingGlobalData.selections.set(q, [...ids])
+  return openMarketingPage(kind === 'broker' ? 'allocationBroker' : 'allocation', { q }, { on: { refresh } })
+}
+
+/** The form is a tab page unless the role's menu leaves it out. */
+export async function openRecommend() {
+  const moved = await switchTab(pathOf('customerRecommend'))
+  if (!moved.ok) await openMarketingPage('customerRecommend')
+}
+
+/** Opens the customers of one broker in the downline of `staffId`. */
+export function openBrokerCustomers(
+  { agentId, repCount }: PersonRow,
+  staffId?: Id,
+  { selectDate, selectDateIndex }: SearchParams = {},
+) {
+  if (!Number(repCount)) return
+  return openFiltered(
+    'customerList',
+    { queryType: selectDate ? 0 : 2, repAgentIds: agentId },
+    {
+      reportAgents: [agentId],
+      sourceType: 2,
+      repAgentIds: staffId ? [staffId] : [],
+      ...(selectDate && { selectDate, selectDateIndex }),
+    },
+  )
+}

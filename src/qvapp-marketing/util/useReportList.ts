@@ -1,0 +1,27 @@
+import { useEvent } from '@/platform/events'
+import { onReachBottom } from '@/platform/pages'
+import { useVrzList } from '@/qvapp-vrz/composables/useVrzList'
+import type { Id } from '@/qvapp-vrz/util/api/records'
+import { marketingApi } from './api'
+import type { AgentCustomerReport } from './records'
+import { useReReport } from './useReReport'
+
+/** A paged list of reports that follows "customerRefresh"; a single changed report is replaced in place. */
+export function useReportList(queryType: () => number) {
+  const reports = useVrzList<AgentCustomerReport, Record<string, unknown>>(marketingApi.getReports, {
+    key: 'repId',
+    params: () => ({ queryType: queryType() }),
+    showCompletedIfLimitCount: 0,
+  })
+
+  useEvent('customerRefresh', async (change?: { repIds?: Id[] }) => {
+    if (change?.repIds?.length !== 1) return reports.reset()
+    const [repId] = change.repIds
+    const response = await marketingApi.getReportRow({ queryType: queryType(), repId }).catch(() => undefined)
+    const at = reports.list.findIndex(row => String(row.repId) === String(repId))
+    if (response?.data && at >= 0) reports.list[at] = response.data
+  })
+  onReachBottom(() => reports.list.length && reports.loadMore())
+
+  return { reports, reReport: useReReport(() => reports.reset()).submit }
+}
