@@ -60,6 +60,8 @@ const roles: Record<ModuleRoleCode, { desc: string; tabs: Tab[] }> = {
   other: { desc: '查看各项目的经营数据', tabs: [statistics, mine] },
   manager: { desc: '带领自渠团队拓客', tabs: channelTabs },
   commissioner: { desc: '报备客户，招募经纪人', tabs: channelTabs },
+  'chief-inspector': { desc: '掌握各自渠团队的业绩', tabs: channelTabs },
+  personnel: { desc: '报备并跟进自己的客户', tabs: channelTabs },
 }
 
 const homeTools = [
@@ -72,6 +74,10 @@ const homeTools = [
   { name: '扫码签到', icon: 'scan', pageEnum: 'signByCode' },
   { name: '房源销控', icon: 'building', pageEnum: 'houseManage' },
   { name: '我的名片', icon: 'id-badge', pageEnum: 'aiCard' },
+  { name: '名片设置', icon: 'adjust', url: `${pages}/pages/aiCard/setCard` },
+  { name: '每日分享', icon: 'picture', url: `${pages}/pages/dayShare/index` },
+  { name: '邀请注册', icon: 'qrcode', url: `${pages}/pages/registeredBroker/index` },
+  { name: '微沙盘', icon: 'world', url: `${pages}/pages/microSand/index` },
 ]
 
 const contentTabs = Object.entries({
@@ -199,5 +205,13 @@ export function authConfig(call: Call) {
     onlineSale: { wxAppId: '' },
     homeToolList: code === 'ZYGW' ? homeTools : [],
     myTabList: contentTabs,
+    card: {
+      aiCardId: `57${user.id}`,
+      saleName: user.name,
+      post: moduleRoleNames[code],
+      avatar: user.avatar.url,
+    },
+    wxdMin: { id: 'gh_sample', appid: 'wx-sample', contentPath: 'pages/content/index' },
+    contentType: { ...Object.fromEntries(contentTabs.map(tab => [tab.pid, tab.name])), vr: '微沙盘' },
   }
 }

@@ -5,7 +5,7 @@ import type { Recording } from '../world/recordings'
 import type { SpeechItem } from '../world/speechItems'
 
 /** Sample recordings share their sound files, so a hit's file record carries the recording's id. */
-const fileOf = ({ id, name, fileId }: Recording) => ({
+export const fileOf = ({ id, name, fileId }: Recording) => ({
   id,
   audioId: id,
   name,

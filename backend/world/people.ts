@@ -10,8 +10,9 @@ export type RoleCode =
   | 'market'
   | 'consultant'
   | 'counselor'
-/** The second module's roles: sales manager, team leader, consultant, reception desk, channel manager and agent. */
-export type ModuleRoleCode = 'XSJL' | 'TDJL' | 'ZYGW' | 'ZKY' | 'manager' | 'commissioner' | 'other'
+/** The second module's roles: sales manager, team leader, consultant, reception desk, administrator and channel staff. */
+export type ModuleRoleCode =
+  'XSJL' | 'TDJL' | 'ZYGW' | 'ZKY' | 'manager' | 'commissioner' | 'other' | 'chief-inspector' | 'personnel'
 
 export interface Person {
   id: string
@@ -57,6 +58,8 @@ export const moduleRoleNames: Record<ModuleRoleCode, string> = {
   manager: '自渠经理',
   commissioner: '自渠专员',
   other: '管理员',
+  'chief-inspector': '自渠总监',
+  personnel: '自渠人员',
 }
 
 const moduleRoleOf: Partial<Record<RoleCode, ModuleRoleCode>> = {
@@ -191,7 +194,14 @@ const all: Person[] = [
     in: ['1101', '1102'],
     moduleRoles: ['manager'],
   }),
-  person({ id: '9019', name: '林越', phone: '13800000019', role: 'market', in: ['1101'] }),
+  person({
+    id: '9019',
+    name: '林越',
+    phone: '13800000019',
+    role: 'market',
+    in: ['1101'],
+    moduleRoles: ['chief-inspector', 'personnel'],
+  }),
   person({ id: '9020', name: '温如玉', phone: '13800000020', role: 'salerAdmin', in: ['1101'] }),
   person({
     id: '9018',

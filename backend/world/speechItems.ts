@@ -110,6 +110,7 @@ export const speechItems = {
       }
     }),
   feedbackOf: (hitId: string) => judged.get(hitId),
+  checkOf: (hitId: string) => checked.get(hitId),
   judge: (hitId: string, feedback: number) => void judged.set(hitId, feedback),
   check: (hitId: string, status: number) => void checked.set(hitId, status),
   newWord: (ruleName: string): Word => ({ id: String(++newest), ruleName, ruleValue: ruleName }),

@@ -38,6 +38,9 @@ export const collaborateApprovalInitiate = (params: {
 export const postCollaborateViewLog = (params: object) =>
   servicePost({ prefix, url: '/customer-collaborate/view-log', params })
 
+export const postCollaborateViewLogById = (id: string) =>
+  servicePost({ prefix, url: `/customer-collaborate/${encodeURIComponent(id)}/view-log` })
+
 /** How a customer is shared; the server keeps one record for each. */
 export interface ShareConfig {
   /** The collaboration's, which all requests about collaborators name. */

@@ -70,6 +70,9 @@ export interface SensitivePoint {
   beginTime?: string | number
   endTime?: string | number
   textFragment?: string
+  /** Somebody has commented on it. */
+  focus?: boolean | number
+  isNew?: boolean | number
 }
 export interface PointAudio {
   id?: string

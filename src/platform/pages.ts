@@ -30,6 +30,7 @@ export {
   type Moved,
   type TabBar,
 } from './pages/moves'
+export { addressUrl } from './pages/history'
 export { PageHost } from './pages/PageHost'
 export { pageUrl, queryJson, queryText, queryTexts, splitUrl, type Query } from './pages/query'
 export { addPages, fetchPage, loadRoutes, pageRoutes, type PageOptions } from './pages/routes'

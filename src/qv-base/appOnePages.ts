@@ -8,6 +8,8 @@ interface PageRule {
   isQuiet?: boolean
   /** Stays where it is when the session ends. */
   keepsAtSignOut?: boolean
+  /** A 401 neither clears the session nor leaves the page. */
+  worksWithoutSession?: boolean
   /** Never remembered as the page to go back to. */
   isNoBackPage?: boolean
   /** A badge's link waits here until the session is there. */
@@ -35,6 +37,7 @@ export const appOnePages: readonly PageRule[] = [
   { route: 'qv-base/pages/login/forceResetPwd', isQuiet: true, keepsAtSignOut: true },
   { route: 'pages/wework-auth/index', isQuiet: true },
   { route: 'pages/third/index', keepsAtSignOut: true },
+  { route: 'qvapp-customer/share-detail/index', worksWithoutSession: true },
   { route: 'pages/index/index', holdsNfcJump: true, isOnTheWay: true },
   { route: 'pages/activity/appIndex', holdsNfcJump: true, isOnTheWay: true },
 ]

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
 import { setEstateInfoSync, setLoginInfoSync } from '@/qv-base/utils/store'
 import {
@@ -53,6 +53,16 @@ it('hands a payload over once', () => {
   expect(takeJumpPayload(first)).toBeNull()
   expect(takeJumpPayload(second)).toEqual({})
   expect(takeJumpPayload('')).toBeNull()
+})
+
+it('drops a payload that nobody took for a day', () => {
+  const now = vi.spyOn(Date, 'now')
+  const keys = [0, 2, 25].map(hour => {
+    now.mockReturnValue(hour * 3_600_000)
+    return createJumpKey({ hour })
+  })
+  now.mockRestore()
+  expect(keys.map(key => takeJumpPayload(key))).toEqual([null, { hour: 2 }, { hour: 25 }])
 })
 
 it('lets the 21st recent filter push out the oldest', () => {

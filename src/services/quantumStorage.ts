@@ -74,6 +74,7 @@ const recent = recentValues<any>(quantumStorageKeys.recentFilter, scope => `rece
 export const getQuantumRecentFilters = recent.list
 export const saveQuantumRecentFilter = recent.add
 
+const jumpLifetime = 24 * 60 * 60 * 1000
 const jumps = scopedValue<Record<string, { time: number; payload: any }>>(
   quantumStorageKeys.jumpCache,
   scope => `jump_${scope}`,
@@ -83,7 +84,9 @@ const jumps = scopedValue<Record<string, { time: number; payload: any }>>(
 export function createJumpKey(payload: object = {}): string {
   const time = Date.now()
   const key = `${time}_${Math.random().toString(36).slice(2, 10)}`
-  jumps.set({ ...jumps.get(), [key]: { time, payload } })
+  // Payloads that no page took would pile up for ever.
+  const fresh = Object.entries(jumps.get() ?? {}).filter(([, entry]) => time - entry?.time < jumpLifetime)
+  jumps.set({ ...Object.fromEntries(fresh), [key]: { time, payload } })
   return jumps.get()?.[key] ? key : ''
 }
 

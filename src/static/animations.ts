@@ -262,3 +262,22 @@ export const pulseAnimation = animation('pulse', 64, 64, 25, 30, [
   }),
   layer('big', [ring([15, 42], [22, 52], [29, 42]), stroke('#333333', 4)], { at: [32, 32] }),
 ])
+
+const [dimGrey, paleGrey] = [
+  [0.72, 0.76, 0.84, 1],
+  [0.91, 0.93, 0.95, 1],
+]
+
+/** A pulsing microphone, in place of a data card's chart. */
+export const cardLoadingAnimation = animation('card loading', 200, 200, 12, 12, [
+  layer(
+    'microphone',
+    [
+      box(64, 104, 32, [0, -24]),
+      box(12, 32, 0, [0, 44]),
+      box(80, 12, 6, [0, 66]),
+      { ...fill('#FFFFFF'), c: moving([0, dimGrey], [6, paleGrey], [12, dimGrey]) },
+    ],
+    { at: [100, 100] },
+  ),
+])

@@ -25,6 +25,7 @@ import {
   IconBellRinging,
   IconBluetooth,
   IconBook,
+  IconBrandDingtalk,
   IconBrandWechat,
   IconBriefcase,
   IconBuildingCommunity,
@@ -199,6 +200,7 @@ import {
 
 /** Names as the servers' menus and the pages' tables use them. */
 const appIcons = {
+  'i-design-dingtalk': IconBrandDingtalk,
   'i-hlv-Audio': IconHeadphones,
   'i-hlv-Text-message-line': IconMessageDots,
   'i-hlv-add-note': IconFilePlus,

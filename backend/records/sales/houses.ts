@@ -3,6 +3,7 @@ import { type Call, refuse } from '../../server/service'
 import { deals } from '../../world/sales/deals'
 import { type Building, type House, houses } from '../../world/sales/houses'
 import { moduleRoleOf } from '../moduleSession'
+import { statEstates } from './statistics/figures'
 
 export const isSalesManager = (call: Call) => moduleRoleOf(call) === 'XSJL'
 
@@ -10,8 +11,12 @@ export function requireSalesManager(call: Call) {
   if (!isSalesManager(call)) refuse('403', '仅销售经理可以进行此操作')
 }
 
-export const requireHouse = ({ session }: Call, houseId: unknown) =>
-  houses.find(session.estateId, houseId) ?? refuse('400', '房源不存在')
+/** An administrator reads the houses of every project whose statistics they see. */
+export function requireHouse(call: Call, houseId: unknown) {
+  const readsAll = call.request.method === 'GET' && moduleRoleOf(call) === 'other'
+  const estateIds = readsAll ? statEstates(call).map(one => one.id) : [call.session.estateId]
+  return estateIds.flatMap(id => houses.find(id, houseId) ?? [])[0] ?? refuse('400', '房源不存在')
+}
 
 /** The newest deal that still holds the house. */
 export const openDealOf = (house: House) => deals.ofHouse(house).findLast(deal => deal.state === 'open')

@@ -14,7 +14,7 @@ async function picture(text: string) {
 
 const signPage = (origin: string, moduleId: string) => `${origin}/open-api/visitor-sign/${moduleId}`
 const visitorCode = ({ origin, session }: Call) =>
-  `${signPage(origin, estateOf(session.estateId)!.moduleId)}/code.png`
+  `${signPage(origin, (estateOf(session.estateId) ?? refuse('400', '请先选择项目')).moduleId)}/code.png`
 const requireEstate = ({ params }: Call) => estateOfModule(params.estateId) ?? refuse('400', '项目不存在')
 const html = (title: string, body: string) =>
   new Response(page(title, `<section><h1>${escape(title)}</h1>${body}</section>`), {

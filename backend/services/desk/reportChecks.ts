@@ -11,6 +11,7 @@ import {
   saleOf,
 } from '#backend/records/desk/visits'
 import { customerCard, tagListOf } from '#backend/records/sales/customerCard'
+import { reportFields, reportProgress, reportRow } from '#backend/records/sales/reportProgress'
 import { type Call, defineService, modulePaged, refuse } from '#backend/server/service'
 import { maskPhone } from '#backend/world/names'
 import { estateOf } from '#backend/world/organisation'
@@ -92,7 +93,12 @@ function checkCode(call: Call): AgentReportCheck {
 
 export default defineService({
   'POST /crm/v2/get-agent-rep-record': checkCode,
-  'POST /vazaviv-report/report/c/agent-rep-record': call => reportRecord(requireReport(call)),
+  'POST /vazaviv-report/report/c/agent-rep-record': call => {
+    const report = requireReport(call)
+    const record = reportRecord(report)
+    const repField = { ...record.repField, repBaseFields: reportFields(report) }
+    return { ...reportRow(report), ...record, repField, repProgressResps: reportProgress(report) }
+  },
   'GET /vazaviv-report/report/c/valid-rep': ({ query, session }) => {
     const report = reportsOfPhone(session.estateId, query.repPhone).find(one => one.verdict === 'valid')
     return report && reportRecord(report)

@@ -77,10 +77,20 @@ const handlers: Record<string, (call: Call) => unknown> = {
     dimensionId: agent.teamId,
     dimensionName: teamName(agent),
   })),
-  'people-identity-rank': ranking('PEOPLE', 'teamId', one => ({ repChannelId: one.teamId, identityName: teamName(one) })),
-  'agency-rank': ranking('AGENCY', 'teamId', one => ({ repChannelId: one.teamId, agencyName: teamName(one) })),
+  'people-identity-rank': ranking('PEOPLE', 'teamId', one => ({
+    repChannelId: one.teamId,
+    identityName: teamName(one),
+  })),
+  'agency-rank': ranking('AGENCY', 'teamId', one => ({
+    repChannelId: one.teamId,
+    agencyName: teamName(one),
+  })),
   'self-team-rank': ranking('SELF', 'teamId', one => ({ teamId: one.teamId, teamName: teamName(one) })),
-  'people-agent-rank': ranking('PEOPLE', 'id', one => ({ agentId: one.id, agentName: one.name, agentPhone: one.phone })),
+  'people-agent-rank': ranking('PEOPLE', 'id', one => ({
+    agentId: one.id,
+    agentName: one.name,
+    agentPhone: one.phone,
+  })),
   'agency-personnel-rank': ranking('AGENCY', 'id', one => ({
     compPersonnelId: one.id,
     compId: one.teamId,
@@ -88,7 +98,11 @@ const handlers: Record<string, (call: Call) => unknown> = {
     personnelName: one.name,
     roleName: '经纪人',
   })),
-  'self-agent-rank': ranking('SELF', 'id', one => ({ agentId: one.id, agentName: one.name, roleName: '自渠专员' })),
+  'self-agent-rank': ranking('SELF', 'id', one => ({
+    agentId: one.id,
+    agentName: one.name,
+    roleName: '自渠专员',
+  })),
   'cycle-statistics': cycles('TOTAL'),
   'people-cycle-statistics': cycles('PEOPLE'),
   'agency-cycle-statistics': cycles('AGENCY'),

@@ -1,4 +1,5 @@
 /** The consultant's home page: marketing contents, visitors' latest views and to-do counts. */
+import { previewUrlOf } from '#backend/records/marketing/cards'
 import { type Call, defineService, modulePaged, refuse } from '#backend/server/service'
 import { type Content, contents } from '#backend/world/sales/contents'
 import { deskVisits } from '#backend/world/sales/deskVisits'
@@ -38,7 +39,7 @@ export default defineService({
   },
   'GET /api/v3/cme-share-detail': call => {
     const content = requireContent(call, call.query.cmeId)
-    const previewUrl = `${call.origin}/web/docs/${encodeURIComponent(content.title)}`
+    const previewUrl = previewUrlOf(call.origin, content)
     return {
       ...itemMaker(call, call.query.type)(content),
       previewUrl,

@@ -1,11 +1,12 @@
 /** The customer detail's deals, the progress of the report behind a customer, and call recordings. */
 import { requireVisibleOpportunity } from '#backend/records/sales/access'
+import { reportProgress } from '#backend/records/sales/reportProgress'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { follows } from '#backend/world/follows'
 import { people } from '#backend/world/people'
 import { type Deal, deals } from '#backend/world/sales/deals'
 import { reports } from '#backend/world/sales/reports'
-import { day, hour, later } from '#backend/world/time'
+import { day, later } from '#backend/world/time'
 import type {
   DealHistory,
   DealRecord,
@@ -56,25 +57,7 @@ export default defineService({
   'GET /vazaviv-report/report/v1/crm/rep-progress': (call): ReportProgressEvent[] => {
     const { customer } = requireVisibleOpportunity(call, call.query.oppId)
     const report = reports.ofCustomer(customer)
-    if (!report) return []
-    const isReturn = customer.visitCount > 1
-    const events: [eventType: number, eventDesc: string, eventTime: string, pcRemark?: string][] = [
-      [11, '经纪人报备', report.time],
-      [
-        12,
-        '报备有效',
-        report.verdict === 'valid' ? later(report.time, hour) : '',
-        '案场判客通过<br/>带看保护期 30 天',
-      ],
-      [isReturn ? 22 : 21, isReturn ? '客户复访' : '客户到访', customer.lastVisitTime],
-      [32, '客户认筹', customer.reserveTime],
-      [33, '客户认购', customer.subscribeTime],
-      [34, '客户签约', customer.signTime],
-    ]
-    return events
-      .map(([eventType, eventDesc, eventTime, pcRemark]) => ({ eventType, eventDesc, eventTime, pcRemark }))
-      .filter(event => event.eventTime)
-      .sort((a, b) => b.eventTime.localeCompare(a.eventTime))
+    return report ? reportProgress(report) : []
   },
   'GET /voice/getRecordUrl': ({ query, origin }) => {
     if (!follows.find(query.recordId)?.duration) refuse('400', '录音不存在')

@@ -7,6 +7,7 @@ import {
   requireSalesManager,
   statusCountsOf,
 } from '#backend/records/sales/houses'
+import { statEstateId } from '#backend/records/sales/statistics/figures'
 import { type Call, defineService, modulePaged, paged } from '#backend/server/service'
 import { deals } from '#backend/world/sales/deals'
 import { type Building, type House, houses } from '#backend/world/sales/houses'
@@ -124,21 +125,21 @@ export default defineService({
     const page = modulePaged(search(call, call.body.keyword), call.body)
     return { ...page, data: page.data.map(foundRow) }
   },
-  'GET /vazaviv-basic-platform/project/v4/:estateId/build-tree-all-kinds': ({ session }) =>
+  'GET /vazaviv-basic-platform/project/v4/:estateId/build-tree-all-kinds': call =>
     Object.entries(houseKindNames).flatMap(([code, showName]) => {
-      const children = byStage(houses.buildings(session.estateId).filter(one => one.kind === code)).map(
-        ({ stage, members }) => ({
+      const children = byStage(
+        houses.buildings(statEstateId(call, call.params.estateId)).filter(one => one.kind === code),
+      ).map(({ stage, members }) => ({
+        kind: code,
+        estateStage: stage,
+        showName: stage,
+        children: members.map(one => ({
           kind: code,
           estateStage: stage,
-          showName: stage,
-          children: members.map(one => ({
-            kind: code,
-            estateStage: stage,
-            buildId: one.id,
-            showName: one.name,
-          })),
-        }),
-      )
+          buildId: one.id,
+          showName: one.name,
+        })),
+      }))
       return children.length ? [{ kind: code, showName, children }] : []
     }),
 })

@@ -39,8 +39,19 @@ const metrics: Record<string, Metric> = {
     }),
   },
   report: { kind: 'report', ranks: 'reportRanks', row: reportRow, values: counted('clueNumber') },
-  'add-custom': { kind: 'newCustomer', ranks: 'customRanks', row: customerRow, values: counted('customNumber') },
-  visit: { kind: 'visit', ranks: 'visitRanks', row: customerRow, values: counted('visitNumber'), sources: 'Visit' },
+  'add-custom': {
+    kind: 'newCustomer',
+    ranks: 'customRanks',
+    row: customerRow,
+    values: counted('customNumber'),
+  },
+  visit: {
+    kind: 'visit',
+    ranks: 'visitRanks',
+    row: customerRow,
+    values: counted('visitNumber'),
+    sources: 'Visit',
+  },
   pre: trade('pre', 'Pre'),
   sub: trade('sub', 'Sub'),
   sign: trade('sign', 'Sign'),
@@ -55,7 +66,10 @@ const metrics: Record<string, Metric> = {
 function handlersOf(name: string, { kind, ranks, values, row, sources }: Metric) {
   const measure = kind === 'payment' ? wanOf : countOf
   const ranking = (call: Call, groups: figures.FactGroup[], fields: (group: figures.FactGroup) => object) =>
-    ordered(groups, call.body, group => measure(group.rows)).map(one => ({ ...fields(one), ...values(one.rows) }))
+    ordered(groups, call.body, group => measure(group.rows)).map(one => ({
+      ...fields(one),
+      ...values(one.rows),
+    }))
   const rowsOf = (call: Call) => statRequest(call, kind).rows
   const list = (toRow: Metric['row']) => (call: Call) => {
     const page = modulePaged(figures.newestFirst(rowsOf(call)), call.body)

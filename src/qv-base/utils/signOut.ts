@@ -1,6 +1,7 @@
 /** Ends the session, whoever asks: the user, or a server that no longer knows the token. */
 import { showToast } from '@/platform/dialogs'
-import { pageStack, relaunch } from '@/platform/pages'
+import { events } from '@/platform/events'
+import { addressUrl, pageStack, relaunch, splitUrl } from '@/platform/pages'
 import { isPageFor, topRoute } from '../appOnePages'
 import { feature } from '../features'
 import { logout } from '../http/interfaces/login'
@@ -8,6 +9,13 @@ import { setMenu } from './globalData'
 import { clearStorage, getMoreCountSync, getToken, setMoreCountSync } from './store'
 import { destroy } from './tim'
 import { seep } from './tools'
+
+declare module '@/platform/events' {
+  interface Events {
+    /** A 401 on a page that goes on without a session. */
+    sessionRefused: void
+  }
+}
 
 let running: Promise<void> | undefined
 
@@ -45,9 +53,13 @@ const releaseBadge = () =>
 const isOutsideView = () =>
   !getToken() && Object.keys(pageStack().at(-1)?.query ?? {}).some(key => /token$/i.test(key))
 
+/** At the start a 401 can arrive before the page of the address has opened. */
+const shownRoute = () => topRoute() || splitUrl(addressUrl()).route
+
 async function run(isExpired: boolean, reason?: string) {
   const token = getToken()
   if (isExpired) {
+    if (isPageFor('worksWithoutSession', shownRoute())) return events.emit('sessionRefused')
     if (isOutsideView()) return
     await attempt('storage', () => clearSession(token))
   } else {

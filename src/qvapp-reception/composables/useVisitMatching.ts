@@ -47,6 +47,7 @@ export function useVisitMatching() {
   /** Registers the visitor as the customer of a row of the matching page. */
   async function createVisit(row: MatchingReport, { pageSource, visitId, repId: scannedRepId }: DeskQuery) {
     const phone = row.repPhone || row.repPhones?.[0] || ''
+    const reports = fetchAgentReports(phone)
     const record = await findPhoneRecord(phone, row.repId)
     if (record && isOpenVisit(record.status)) return showNotice(record)
     const url = formUrl({
@@ -60,7 +61,7 @@ export function useVisitMatching() {
         (record && pageSource === 'qddk' && scannedRepId) || (isMaskedPhone(phone) ? row.repId : undefined),
       reVisit: record && 1,
     })
-    return checkReports(url, phone)
+    return checkReports(url, phone, reports)
   }
 
   return {

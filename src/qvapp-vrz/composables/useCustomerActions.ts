@@ -67,7 +67,8 @@ export function useCustomerActions(options: CustomerActionOptions) {
 
   async function changeStage(cusStage: 0 | 2, title: string, content: string) {
     if (!(await ask({ title, content, danger: cusStage === 2 }))) return
-    if (await steps.changePhaseUser(targetIds(), cusStage, options)) finish('stage')
+    const isChanged = await steps.changePhaseUser(targetIds(), cusStage, options)
+    if (isChanged || options.reportsRefusedStage) finish('stage')
   }
   async function cancelExemption() {
     if (await steps.cancelOverdue(targetIds())) finish('exemption', { isExempt: false })

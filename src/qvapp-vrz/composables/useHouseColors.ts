@@ -4,12 +4,13 @@ import { customerCenterApi } from '../util/api/customerCenter'
 import { estateHouseColors, type HouseColors } from '../util/houseStatus'
 
 /** The project's own status colours. They stay empty when the setting fails to load. */
-export function useHouseColors() {
+export function useHouseColors(otherEstateId?: string) {
   const colors = shallowRef<HouseColors>({})
   const isLoaded = ref(false)
 
   async function loadColors() {
-    const { currentEstateId: estateId, tenantId } = getSessionUser()
+    const { currentEstateId, tenantId } = getSessionUser()
+    const estateId = otherEstateId || currentEstateId
     try {
       const { data } = await customerCenterApi.getSystemSetting({ estateId, tenantId })
       colors.value = estateHouseColors(data?.houseColorConfig)

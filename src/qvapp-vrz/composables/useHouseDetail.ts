@@ -16,11 +16,14 @@ interface Options {
   onStatusChange?(houseId: Id, saleStatus: HouseSaleStatus): void
   /** Shown when a house fails to open and the server gives no message. */
   failureText?: string
+  /** For a house of another project than the session's. */
+  estateId?: string
 }
 
 /** The state behind `HouseDetailHost`: the open house, its deal, and locking. */
-export function useHouseDetail({ onStatusChange, failureText }: Options = {}) {
-  const { colors, loadColors } = useHouseColors()
+export function useHouseDetail({ onStatusChange, failureText, estateId: given }: Options = {}) {
+  const { colors, loadColors } = useHouseColors(given)
+  const currentEstateId = () => given || getCurrentIdsSync().estateId
   const { begin, invalidate } = useLatest()
   const roleCode = computed(() => getCurrentIdsSync().roleCode)
   const saleHouseRef = shallowRef<Id[]>([])
@@ -30,7 +33,7 @@ export function useHouseDetail({ onStatusChange, failureText }: Options = {}) {
   const showModalPopupEdit = ref(false)
 
   async function loadSaleHouseRef() {
-    const { estateId } = getCurrentIdsSync()
+    const estateId = currentEstateId()
     if (!estateId || !['ZYGW', 'TDJL'].includes(roleCode.value)) return
     try {
       saleHouseRef.value = (await houseApi.getEstateSaleHouse({ estateId })).data ?? []
@@ -40,7 +43,7 @@ export function useHouseDetail({ onStatusChange, failureText }: Options = {}) {
   }
 
   async function load(houseId: Id, knownStatus?: HouseSaleStatus | null) {
-    const { estateId } = getCurrentIdsSync()
+    const estateId = currentEstateId()
     const isLatest = begin()
     const { data } = await houseApi.getHouseIdInfo({ estateId, houseId })
     if (!isLatest()) return
@@ -68,7 +71,7 @@ export function useHouseDetail({ onStatusChange, failureText }: Options = {}) {
   }
 
   function handleRelateHouseTap({ houseId }: HouseState) {
-    if (!houseId || !getCurrentIdsSync().estateId) return showToast('关联房源信息不完整')
+    if (!houseId || !currentEstateId()) return showToast('关联房源信息不完整')
     return loadMasked({ houseId }, '切换关联房源失败')
   }
 

@@ -53,7 +53,11 @@ export interface FactGroup {
 }
 
 /** Groups, largest first. Rows for which `keyOf` returns nothing are left out. */
-export function groupsOf(rows: Fact[], keyOf: (row: Fact) => string | undefined, nameOf = (id: string) => id) {
+export function groupsOf(
+  rows: Fact[],
+  keyOf: (row: Fact) => string | undefined,
+  nameOf = (id: string) => id,
+) {
   return [...groupBy(rows, keyOf)]
     .flatMap(([id, rows]): FactGroup[] => (id ? [{ id, name: nameOf(id), rows }] : []))
     .sort((a, b) => b.rows.length - a.rows.length)

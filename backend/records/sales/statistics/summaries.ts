@@ -7,7 +7,12 @@ import { type Drill, narrow, statRequest } from './request'
 
 type Parts = Record<string, [title: string, drill: Drill]>
 
-export function summaryOf(call: Call, kind: FactKind, parts: Parts, total?: [key: string, ...texts: string[]]) {
+export function summaryOf(
+  call: Call,
+  kind: FactKind,
+  parts: Parts,
+  total?: [key: string, ...texts: string[]],
+) {
   const { allTimes, period } = statRequest(call, kind)
   const isTrade = ['pre', 'sub', 'sign'].includes(kind)
   const measure = kind === 'payment' ? wanOf : countOf
@@ -78,7 +83,12 @@ export const summaries: Record<string, (call: Call) => unknown> = {
         oldVisit: ['老客', { customStatus: 'OLD' }],
         ...sourceParts('Visit'),
       },
-      ['totalVisit', '到访客户(组)', '到访客户：统计周期内接待的组数，首次到访为新客，再次到访为老客', sourceRemark],
+      [
+        'totalVisit',
+        '到访客户(组)',
+        '到访客户：统计周期内接待的组数，首次到访为新客，再次到访为老客',
+        sourceRemark,
+      ],
     ),
   pre: call =>
     summaryOf(
@@ -99,7 +109,12 @@ export const summaries: Record<string, (call: Call) => unknown> = {
       ['totalSub', '认购客户(套)', '认购客户：统计周期内认购的套数，按当前进度区分，金额为成交总价'],
     ),
   sign: call =>
-    summaryOf(call, 'sign', {}, ['totalSign', '签约客户(套)', '签约客户：统计周期内签约的套数', sourceRemark]),
+    summaryOf(call, 'sign', {}, [
+      'totalSign',
+      '签约客户(套)',
+      '签约客户：统计周期内签约的套数',
+      sourceRemark,
+    ]),
   return: call =>
     summaryOf(call, 'payment', {}, ['total', '已回款(万元)', '已回款：统计周期内到账的定金和房款']).total,
 }

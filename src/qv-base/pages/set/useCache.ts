@@ -2,13 +2,8 @@
 import { ref } from 'vue'
 import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { cacheSize, clearCache as clearFiles } from '@/platform/files'
+import { sizeText } from '@/utils/numberText'
 import { seep } from '../../utils/tools'
-
-export function sizeText(bytes: number): string {
-  if (bytes < 1024) return bytes ? `${bytes}B` : '0KB'
-  const kilobytes = bytes / 1024
-  return kilobytes < 1024 ? `${Math.round(kilobytes)}KB` : `${(kilobytes / 1024).toFixed(1)}MB`
-}
 
 export function useCache() {
   const size = ref('')

@@ -57,3 +57,31 @@ it('reads a masked number through its report only', async () => {
   const { state } = (await loadVisit({ ...query, phone: '139****0001', repId: '7' }))!
   expect([state.userOppId, sent('/hidden-number'), sent('/v1/phone')]).toEqual(['9', [{ repId: '7' }], []])
 })
+
+it.each([
+  ['typed name', '手填名', '手填名'],
+  ['placeholder name', '客户0001', '报备名'],
+])('weighs a draft’s %s against its report', async (_, remarkName, expected) => {
+  answerWith({ ...known, '/v1/detail': { visitId: '5', remarkName } })
+  const { state } = (await loadVisit({ pageType: 'edit', phone: query.phone, visitId: '5', repId: '7' }))!
+  expect(state.form.name).toBe(expected)
+})
+
+it('requests a first visit’s form and consultant without waiting for the phone lookup', async () => {
+  let respond = (_: unknown) => {}
+  const sent = answerWith({ ...proposal, '/v1/phone': () => new Promise(resolve => (respond = resolve)) })
+  const loading = loadVisit(query)
+  await vi.waitFor(() => expect([sent('/get-c-fields').length, sent('/user/3').length]).toEqual([1, 1]))
+  respond(earlier)
+  expect((await loading)!.state.saleInfo.id).toBe('3')
+})
+
+it('asks for a repeat visit’s form with the ids of the earlier visit', async () => {
+  const sent = answerWith({ ...known, '/detail-by-phone': { visitId: '5', repId: '8', cusId: '6' } })
+  await loadVisit({ ...query, reVisit: '1' })
+  expect([sent('/get-c-fields'), sent('/default-sale'), sent('/tag-info')]).toMatchObject([
+    [{ repId: '8' }],
+    [{ repId: '8' }],
+    [{ cusId: '6' }],
+  ])
+})

@@ -1,11 +1,13 @@
 import { showToast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
+import { dataOf } from '@/qv-base/http/dataOf'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { CustomerTagGroup, TreeNode } from '@/qvapp-vrz/util/api/records'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
 import { annotateTagTree } from '@/qvapp-vrz/util/customerTags'
 import { isClientFailure } from '@/qvapp-vrz/util/request'
+import { visitorName } from '@/qvapp-vrz/util/visitStatus'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { buildVisitForm, type VisitFieldConfig, visitFollowType } from '../../util/fields'
 import type { DeskQuery } from '../../util/routes'
@@ -17,6 +19,7 @@ import {
   applyRepeatVisit,
   applyReport,
   applyReportAgent,
+  idOf,
   newVisitState,
   type VisitState,
 } from './visitState'
@@ -32,20 +35,27 @@ function isGone(failure: any) {
   return true
 }
 
-/** Returns the step that drops a consultant who has left. Each account is asked for once. */
+/** Finds consultants who have left. Each account is requested once. */
 function accountCheck(state: VisitState) {
-  const hasLeft = new Map<string, Promise<boolean>>()
-  return async () => {
-    const uid = state.saleInfo.id
-    if (!uid) return
-    if (!hasLeft.has(uid))
-      hasLeft.set(
+  const requests = new Map<string, Promise<boolean>>()
+  function hasLeft(uid = '') {
+    if (uid && !requests.has(uid))
+      requests.set(
         uid,
         visitApi.getAppUserUid({ uid }).then(() => false, isGone),
       )
-    if (await hasLeft.get(uid)) state.saleInfo = { leave: true, id: '', name: '', phone: '', avatar: '' }
+    return requests.get(uid)
+  }
+  return {
+    hasLeft,
+    async dropIfLeft() {
+      if (await hasLeft(state.saleInfo.id))
+        state.saleInfo = { leave: true, id: '', name: '', phone: '', avatar: '' }
+    },
   }
 }
+
+type Accounts = ReturnType<typeof accountCheck>
 
 /** The report of the query, or else the phone's valid one; none for a visit declared natural. */
 async function fetchReports({ repId, codeRepID, isNatural, registerMode, phone }: DeskQuery) {
@@ -58,75 +68,106 @@ async function fetchReports({ repId, codeRepID, isNatural, registerMode, phone }
   return { validReport: filled(valid?.data) }
 }
 
-async function loadVisitor(state: VisitState, checkAccount: () => Promise<void>) {
-  const { options } = state
-  const { pageType, phone, visitId } = options
-  if (pageType === 'edit' && !options.isNatural)
-    options.repId ||= storage.get<string>('tempRepId') || undefined
+function fetchVisitor(options: DeskQuery) {
+  const { pageType, phone, repId, visitId, reVisit } = options
   const isDetail = pageType === 'detail'
-  const [detail, record, reports] = await Promise.all([
-    pageType === 'create'
-      ? undefined
-      : visitApi.getCrmVisitDetail({ visitId }).then(({ data }) => filled(data)),
-    isDetail ? undefined : findPhoneRecord(phone, options.repId, visitId),
+  const isCreate = pageType === 'create'
+  return Promise.all([
+    isCreate ? undefined : visitApi.getCrmVisitDetail({ visitId }).then(({ data }) => filled(data)),
+    isDetail ? undefined : findPhoneRecord(phone, repId, visitId),
     isDetail ? undefined : fetchReports(options),
+    isCreate && reVisit === '1' ? visitApi.getVisitDetailByPhone({ phone, repId }) : undefined,
   ])
+}
+
+/** Resolves to false when the visit does not exist. */
+async function loadVisitor(state: VisitState, accounts: Accounts) {
+  const { options, form } = state
+  const [detail, record, reports, repeat] = await fetchVisitor(options)
   const { report, validReport } = reports ?? {}
   if (detail) {
     applyDetail(state, detail)
     state.userOppId = record?.oppId
-  } else if (pageType !== 'create') {
+  } else if (options.pageType !== 'create') {
     return false
   } else if (record) {
     applyPhoneRecord(state, record, !!report)
-    const [repeat] = await Promise.all([
-      options.reVisit === '1' ? visitApi.getVisitDetailByPhone({ phone, repId: options.repId }) : undefined,
-      checkAccount(),
-    ])
     if (repeat?.data) applyRepeatVisit(state, repeat.data, !!report)
+    // A report's consultant replaces one who has left, so only then is the result needed now.
+    if (report || validReport) await accounts.dropIfLeft()
   }
   if (report) applyReport(state, report)
   if (validReport) applyReportAgent(state, validReport)
+  // A name saved with the record wins over the report's, unless it is only the placeholder.
+  if (detail?.remarkName && detail.remarkName !== visitorName({ phone: options.phone }))
+    form.name = detail.remarkName
   return true
 }
 
-async function loadProposal(state: VisitState, checkAccount: () => Promise<void>) {
-  const { repId = '', phone = '', saleId: selectSaleId = '', visitId = '', pageType } = state.options
+async function fetchProposal(options: DeskQuery, accounts: Accounts) {
+  const { repId = '', phone = '', saleId: selectSaleId = '', visitId = '', pageType } = options
   if (pageType === 'detail') return
   const proposal = filled(
     (await visitApi.fetchDefaultSaleApi({ repId, phone, selectSaleId, visitId }).catch(ignore))?.data,
   )
-  if (proposal) applyProposal(state, proposal)
-  await checkAccount()
+  void accounts.hasLeft(idOf(proposal?.saleId))
+  return proposal
 }
 
-async function currentTags({ options, form, qddkSelectTags }: VisitState): Promise<CustomerTagGroup[]> {
-  const { registerMode, pageType, visitId } = options
-  if (registerMode === 'sddj' || registerMode === 'zzdj')
-    return listOf((await customerCenterApi.getCusTagInfo({ cusId: form.cusId, visitId })).data)
-  return (pageType === 'create' && registerMode === 'qddk' ? qddkSelectTags : form.tagList) ?? []
+function fetchFormParts({ options, form }: VisitState, accounts: Accounts) {
+  const { phone, repId, visitId, oppId = '', registerMode } = options
+  return Promise.all([
+    customerCenterApi.getSignField({
+      phone,
+      followType: visitFollowType,
+      repId,
+      visitId: visitId ?? '',
+      oppId,
+    }),
+    fetchProposal(options, accounts),
+    registerMode === 'sddj' || registerMode === 'zzdj'
+      ? customerCenterApi.getCusTagInfo({ cusId: form.cusId, visitId }).then(({ data }) => listOf(data))
+      : undefined,
+  ])
+}
+
+function fetchTrees() {
+  const { opId, estateId } = getCurrentIdsSync()
+  return Promise.all([
+    crmApi.getKnowWayList({ tenantId: getSessionUser().tenantId, estateId, status: 1 }).catch(ignore),
+    // Without the tree the tag popup would be empty, and confirming it would drop the visitor's tags.
+    crmApi.getTagTree({ opId, estateId, tagTypes: [1, 2] }).then(dataOf),
+  ])
 }
 
 /** Requests go out together where they can, but are applied in a fixed order. Undefined: no such visit. */
 export async function loadVisit(query: DeskQuery) {
-  const { opId, estateId } = getCurrentIdsSync()
-  const trees = Promise.all([
-    crmApi.getKnowWayList({ tenantId: getSessionUser().tenantId, estateId, status: 1 }).catch(ignore),
-    crmApi.getTagTree({ opId, estateId, tagTypes: [1, 2] }),
-  ])
   const state = newVisitState(query)
-  const checkAccount = accountCheck(state)
-  if (!(await loadVisitor(state, checkAccount))) return
-
   const { form, options } = state
-  const { phone, repId, visitId = '', oppId = '', pageType } = options
-  const [fields, selectedTags, [knowWays, tagTree]] = await Promise.all([
-    customerCenterApi.getSignField({ phone, followType: visitFollowType, repId, visitId, oppId }),
-    currentTags(state),
-    trees,
-    loadProposal(state, checkAccount),
+  const { phone, pageType, registerMode } = options
+  if (pageType === 'edit' && !options.isNatural)
+    options.repId ||= storage.get<string>('tempRepId') || undefined
+  const accounts = accountCheck(state)
+
+  const visitor = loadVisitor(state, accounts)
+  // A stored record or a repeat visit supplies ids for the form's requests; a first visit need not wait.
+  const isFirstVisit = pageType === 'create' && options.reVisit !== '1'
+  const [, parts, [knowWays, tagTree]] = await Promise.all([
+    visitor,
+    isFirstVisit
+      ? fetchFormParts(state, accounts)
+      : visitor.then(exists => (exists ? fetchFormParts(state, accounts) : undefined)),
+    fetchTrees(),
   ])
+  if (!parts) return
+  const [fields, proposal, storedTags] = parts
+  if (proposal) applyProposal(state, proposal)
+  if (pageType !== 'detail') await accounts.dropIfLeft()
+
   const config: VisitFieldConfig = fields.data ?? {}
+  const isReported = pageType === 'create' && registerMode === 'qddk'
+  const selectedTags: CustomerTagGroup[] =
+    storedTags ?? (isReported ? state.qddkSelectTags : form.tagList) ?? []
   form.tag = form.tagList
   form.phone ||= phone
   const groups = buildVisitForm(config, {
@@ -135,7 +176,7 @@ export async function loadVisit(query: DeskQuery) {
     form,
     source: state.source,
     knowWayList: listOf(knowWays?.data) as TreeNode[],
-    tagList: annotateTagTree(selectedTags, listOf(tagTree.data)),
+    tagList: annotateTagTree(selectedTags, listOf(tagTree)),
     selectedTags,
   })
   return { state, groups, dealStatus: config.dealStatus }

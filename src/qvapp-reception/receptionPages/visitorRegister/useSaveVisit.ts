@@ -52,8 +52,8 @@ export function useSaveVisit(host: Host) {
     return true
   }
 
-  async function saveZancun(record: VisitRecord, { options }: VisitState) {
-    if ((await visitApi.getVisitSetting({})).data?.autoTurnFlag) {
+  async function saveZancun(record: VisitRecord, { options }: VisitState, autoTurnFlag?: boolean) {
+    if (autoTurnFlag) {
       hideLoading()
       const content = '自动排班时暂存顾问并不是最终接待顾问,处理接访单时将重新确认'
       if (!(await ask({ title: '提示', content, showCancel: false }))) return false
@@ -82,12 +82,16 @@ export function useSaveVisit(host: Host) {
     }
 
     showSaving()
-    if (Number((await findPhoneRecord(options.phone, options.repId))?.status)) {
+    const [existing, setting] = await Promise.all([
+      findPhoneRecord(options.phone, options.repId),
+      isDraft ? visitApi.getVisitSetting({}) : undefined,
+    ])
+    if (Number(existing?.status)) {
       showToast('接访单已创建，不允许重复创建')
       host.done({ pagesBack: 1 })
       return true
     }
-    if (isDraft) return saveZancun(record, state)
+    if (isDraft) return saveZancun(record, state, setting?.data?.autoTurnFlag)
     const saved = (await visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))).data ?? {}
     visitorAiCard(record, saved).catch(error => console.warn('recording binding', error))
     return finish('保存成功', saved.visitId)

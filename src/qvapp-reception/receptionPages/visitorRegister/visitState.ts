@@ -48,7 +48,7 @@ export const registerAwayTexts: Record<string, string | undefined> = {
 }
 
 /** The servers write "0" for nobody. */
-const idOf = (id: unknown) => (id && String(id) !== '0' ? String(id) : '')
+export const idOf = (id: unknown) => (id && String(id) !== '0' ? String(id) : '')
 const registerAwayOf = (way?: string) => registerAwayTexts[way ?? ''] ?? way
 const pick = <T extends object>(record: T, keys: readonly (keyof T)[]) =>
   Object.fromEntries(keys.map(key => [key, record[key]]))

@@ -15,6 +15,8 @@ const consultant = {
   dashWhenLocked: false,
   /** The know-way popup reopens at the level where it was left, unless a deep node is chosen. */
   keepsKnowWayLevel: true,
+  /** A top know-way node without children can be chosen. */
+  choosesTopKnowWay: false,
   /** The form's `callBack` also receives the chosen follow type, not only the phone field's customer. */
   followTypeCallsBack: true,
   tagsBySource: true,
@@ -49,7 +51,13 @@ const plain: FormRules = {
 
 export const formVariants = {
   consultant,
-  desk: { ...plain, trimsMultiLine: false, tagsBySource: false, followCounterMax: 500 },
+  desk: {
+    ...plain,
+    trimsMultiLine: false,
+    tagsBySource: false,
+    followCounterMax: 500,
+    choosesTopKnowWay: true,
+  },
   agent: {
     ...plain,
     enterpriseRules: false,

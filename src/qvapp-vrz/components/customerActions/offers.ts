@@ -18,15 +18,21 @@ const optionalOffers = (card: CustomerCard, permits: Permits, mayJoin = stageOf(
     permits.hiddenCompletePermit?.enableFlag && card.ifHidePhone && 'bqyh',
   )
 
-export function managerOffers(card: CustomerCard, permits: Permits): string[] {
+function managerStageOffers(card: CustomerCard): string[] {
   const byStage = [
     ['yrljx', 'pkjy'],
     [isExempt(card) ? 'qxmyq' : 'szmyq', 'yrljx', 'yrgkc', 'pkjy'],
     ['pkjy'],
     ['yrljx', 'pkjy'],
   ]
-  return [...(byStage[stageOf(card)] ?? []), ...optionalOffers(card, permits), pinOffer(card)]
+  return byStage[stageOf(card)] ?? []
 }
+
+export const managerOffers = (card: CustomerCard, permits: Permits): string[] => [
+  ...managerStageOffers(card),
+  ...optionalOffers(card, permits),
+  pinOffer(card),
+]
 
 export function teamOffers(card: CustomerCard, permits: Permits, isTeamTab: boolean): string[] {
   const byStage = [
@@ -60,6 +66,18 @@ export function detailOffers(card: CustomerCard, permits: Permits, role: string)
     'pkjy',
     ...(hasOptional ? optionalOffers(card, permits) : []),
   )
+}
+
+/** The lists behind the dashboards' figures; one of them offers the hidden number before the joint customers. */
+export function statisticOffers(card: CustomerCard, permits: Permits, role: string, isNumberFirst = false) {
+  const byRole: Record<string, string[] | undefined> = {
+    XSJL: managerStageOffers(card),
+    ZYGW: ['txgj', 'bq', 'bjzl', 'yrgkc', 'pkjy'],
+    TDJL: ['yrljx', 'yrgkc', 'pkjy'],
+  }
+  const optional = optionalOffers(card, permits)
+  if (isNumberFirst) optional.sort((a, b) => Number(a === 'lmkh') - Number(b === 'lmkh'))
+  return [...(byRole[role] ?? []), ...optional]
 }
 
 export function olderDetailOffers(card: CustomerCard, role: string): string[] {

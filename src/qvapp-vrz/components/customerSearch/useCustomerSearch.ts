@@ -28,6 +28,7 @@ export interface SearchConfig {
   notFoundText: string
   /** The tabs show before the first response too. */
   showsTabsAtOnce?: boolean
+  hidesTabs?: boolean
   /** Searching for blanks leaves the results on screen. */
   keepsOnBlank?: boolean
   formatCount?(count?: number): string | number

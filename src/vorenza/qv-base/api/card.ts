@@ -6,7 +6,18 @@ import type { Id } from '../utils/storage'
 export interface AiCardInfo {
   aiCardId?: Id
   saleName?: string
+  tenantId?: Id
+  saleId?: Id
+  estateId?: Id
+  salePhone?: string
+  saleWx?: string
+  post?: string
+  avatar?: string
+  saleQrCode?: string
+  slogan?: string
+  signature?: string
   briefTitle?: string
+  brief?: string
   /** JSON text of the card's content: a list of items with a `modeType`. */
   attach?: string
 }
@@ -58,6 +69,11 @@ export const cardApi = {
     { userId: string; roleCode: string }
   >('GET', '/vorane-edu/qv-edu/mobile/testOpen'),
   newGetCardInfo: vrzEndpoint<AiCardInfo | null>('GET', `${sale}/ai-card/v1/query-card`),
+  newUpdateCardInfo: vrzEndpoint<void, AiCardInfo>('PUT', `${sale}/ai-card/v1/update-card`),
+  newQueryMiniProgramInfo: vrzEndpoint<{ shareUrl?: string; title?: string; imageUrl?: string } | null>(
+    'GET',
+    `${sale}/ai-card/v1/query-mini-program-info`,
+  ),
   newQueryBrowsingCount: ({ aicardId }: { aicardId: Id }) =>
     vrzRequest<{ browsingCount?: number } | null>(
       `${sale}/ai-card/v1/query-browsing-count/${encodeURIComponent(aicardId)}`,

@@ -23,6 +23,7 @@ export interface SessionUser {
   currentRoleType: 'project' | 'other' | (string & {})
   /** Channel staff only. */
   channelId?: string
+  imUserId?: string
   isShareH5?: boolean | number
 }
 
@@ -73,8 +74,14 @@ export interface AuthConfig {
   msgTabs?: { system?: MessageTab[]; project?: MessageTab[] }
   serviceDomain?: string
   dayNewspaper?: boolean
+  /** The names of the content types by code; `vr` is set where the sand table is on. */
+  contentType?: Record<string, string | undefined> | null
   aiVoiceCard?: { sn?: string; permit?: boolean; powerUpRecord?: boolean }
   onlineSale?: { wxAppId?: string }
+  /** The user's business card, for posters. */
+  card?: { aiCardId?: Id; saleName?: string; post?: string; avatar?: string; imPath?: string } | null
+  /** The mini program that shows shared content. */
+  wxdMin?: { id?: string; appid?: string; contentPath?: string } | null
   homeToolList?: HomeTool[] | null
   /** The tabs of marketing content; `pid` is the content type. */
   myTabList?: { id?: Id; name: string; pid: Id }[] | null

@@ -51,7 +51,7 @@ export const presets = new Map<string, OverdueListPreset>(
     'ZYGW-follow': {
       ...overdueKinds.follow,
       ...consultant,
-      groups: { ...consultantGroups, radioSelectList: [] },
+      groups: { ...consultantGroups, radioSelectList: [groupOf('masterOrExempt')] },
     },
     'ZYGW-futureOverdue': { ...overdueKinds.futureOverdue, ...consultant },
     'ZYGW-overdue': { ...overdueKinds.overdue, ...consultant },

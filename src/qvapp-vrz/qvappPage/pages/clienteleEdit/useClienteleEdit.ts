@@ -10,6 +10,7 @@ import { useAfterSave } from '@/qvapp-vrz/composables/useAfterSave'
 import { useCustomerEntry } from '@/qvapp-vrz/composables/useCustomerEntry'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
+import { isClientFailure } from '@/qvapp-vrz/util/request'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { jointGroupId } from '../customer/unionCustomer/jointGroupId'
 
@@ -33,8 +34,7 @@ export function useClienteleEdit() {
   const access = useLoad(
     async () => {
       const response = await crmApi.getCrmUserDetails({ ...entry.ids })
-      // The HTTP layer's own codes are negative: no server has refused anything.
-      if (Number(response.code) < 0) throw response
+      if (isClientFailure(response)) throw response
       if (!isOk(response.code)) return { refusal: '当前客户不属于你，不能查看详情' }
       const { currentEstateId, tenantId } = getSessionUser()
       let refusal = ''

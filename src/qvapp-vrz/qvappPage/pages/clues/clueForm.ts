@@ -74,9 +74,10 @@ export const groupsToDynamicFields = (groups: readonly CustomFieldGroup[]) =>
     return { fieldId, fieldName, fieldValue: savedValue(field), colName, cusFieldType, fieldValues }
   })
 
-/** The message for the first required field that the user could fill and has not. */
+/** The message for the first field that is still uploading, or required, editable and empty. */
 export function missingClueValue(groups: readonly CustomFieldGroup[]): string | undefined {
-  for (const { required, enableEdit, fieldValue, fieldName = '' } of formFields(groups)) {
+  for (const { required, enableEdit, fieldValue, fieldName = '', uploading } of formFields(groups)) {
+    if (uploading) return '图片上传中，请稍候'
     if (!required || !enableEdit) continue
     if ((fieldValue ?? '') === '') return `请填入${fieldName}`
     if (Array.isArray(fieldValue) && !fieldValue.length) return `请选择${fieldName}`

@@ -63,8 +63,8 @@ export const overdueOffers = (card: CustomerCard, permits: Permits) => [
   ...completion(card, permits),
 ]
 
-export function consultantOffers(card: CustomerCard, permits: Permits): string[] {
-  if (card.estateClueId && !card.oppId)
+export function consultantOffers(card: CustomerCard, permits: Permits, kind: ListKind, mayPin: boolean): string[] {
+  if (kind === 1)
     return [...(card.phone ? ['customer'] : []), 'xsbjzl', ...completion(card, permits)]
   const mayEditEnterprise =
     getCurrentIdsSync().roleCode === 'ZYGW' && permits.cusTypePermit?.enterpriseCusEnable
@@ -74,7 +74,7 @@ export function consultantOffers(card: CustomerCard, permits: Permits): string[]
     getExtConfig()?.hasConfig && 'aidc',
     permits.jointBtnPermissions && 'lmkh',
     ...completion(card, permits),
-    pinOffer(card),
+    mayPin && pinOffer(card),
   ].filter(id => typeof id === 'string')
 }
 

@@ -64,13 +64,15 @@ it.each([
 })
 
 it.each([
-  [{ estateClueId: '1' }, 'xsbjzl'],
-  [{ estateClueId: '1', phone: '138****1111', ifHidePhone: 1 }, 'customer xsbjzl bqyh'],
-  [{ oppId: '1' }, 'txgj bq bjzl yrgkc pkjy fqrc zdkh'],
-  [{ oppId: '1', ifHidePhone: 1, toppingFlag: 1 }, 'txgj bq bjzl yrgkc pkjy fqrc bqyh qxzd'],
-])('offers the actions of %j', (card, ids) => {
+  [{ estateClueId: '1' }, 1, true, 'xsbjzl'],
+  [{ estateClueId: '1', oppId: '1' }, 1, true, 'xsbjzl'],
+  [{ estateClueId: '1', phone: '138****1111', ifHidePhone: 1 }, 1, true, 'customer xsbjzl bqyh'],
+  [{ oppId: '1' }, 2, true, 'txgj bq bjzl yrgkc pkjy fqrc zdkh'],
+  [{ oppId: '1' }, 2, false, 'txgj bq bjzl yrgkc pkjy fqrc'],
+  [{ oppId: '1', ifHidePhone: 1, toppingFlag: 1 }, 2, true, 'txgj bq bjzl yrgkc pkjy fqrc bqyh qxzd'],
+] as const)('offers the actions of %j on tab %i, pinning: %s', (card, kind, mayPin, ids) => {
   const permits = { applyBtnState: true, hiddenCompletePermit: { enableFlag: true } }
-  expect(consultantOffers(card, permits).join(' ')).toBe(ids)
+  expect(consultantOffers(card, permits, kind, mayPin).join(' ')).toBe(ids)
 })
 
 it.each([

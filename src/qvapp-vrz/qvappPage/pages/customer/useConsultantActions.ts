@@ -7,20 +7,28 @@ import { usePermits } from '@/qvapp-vrz/composables/usePermits'
 import type { CustomerCard } from '@/qvapp-vrz/util/api/records'
 import { consultantOffers, type ListKind, listRefresh } from './listRules'
 
+/** The list under the search, on a page that has one. */
+interface HostList {
+  kind(): ListKind
+  onChange(result: ActionResult): unknown
+}
+
 /** The card actions of the consultant's lists and searches. The open search follows every change by itself. */
 export function useConsultantActions(
   search: CustomerSearchState,
-  onChange?: (result: ActionResult) => unknown,
+  host?: HostList,
 ) {
   const { permits, loadApply, loadButtons, loadJoint } = usePermits()
   const loadPermits = () => Promise.all([loadApply(), loadButtons(), loadJoint()])
   void loadPermits()
   useEvent('authConfigRefresh', loadPermits)
 
+  const shownKind = () => (host && !search.state.show ? host.kind() : (search.tab.value.id as ListKind))
+
   function follow(result: ActionResult) {
-    onChange?.(result)
+    host?.onChange(result)
     if (!search.state.show) return
-    const refresh = listRefresh(search.tab.value.id as ListKind)[result.action]
+    const refresh = listRefresh(shownKind())[result.action]
     if (refresh === 'card') void search.list.renewCard(result.data)
     else if (refresh || ['snatch', 'guest'].includes(result.action)) void search.refresh()
   }
@@ -29,12 +37,12 @@ export function useConsultantActions(
   })
 
   const actions = useCustomerActions({
-    offers: card => consultantOffers(card, permits),
+    offers: card => consultantOffers(card, permits, shownKind(), !!host),
     onChange: follow,
     jointWithCusId: true,
   })
-  const openCard = (info: CustomerCard, kind: unknown) =>
-    kind === 3 ? showToast('当前客户不属于你，不能查看详情') : actions.goDetail(info, kind === 1)
+  const openCard = (info: CustomerCard) =>
+    shownKind() === 3 ? showToast('当前客户不属于你，不能查看详情') : actions.goDetail(info, shownKind() === 1)
 
   return { actions, openCard }
 }

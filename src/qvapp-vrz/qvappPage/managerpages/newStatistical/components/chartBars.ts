@@ -1,0 +1,21 @@
+import dayjs from 'dayjs'
+import { buildChartPoints, isSameRequestRange, type StatChartPoint } from '../helpers/statFigures'
+import { isAllDateSelected, type StatPeriod } from '../helpers/statPeriod'
+
+/** The width of one bar's slot in px. The side seats put bar i in the middle at a scroll of i slots. */
+export const slotWidth = 56
+
+export const barAt = (scrollLeft: number, count: number) =>
+  Math.max(0, Math.min(count - 1, Math.round(scrollLeft / slotWidth)))
+
+/** One bar for "全部", else the points, else six empty days that end today. */
+export function chartBars(list: StatChartPoint[], period: StatPeriod): StatChartPoint[] {
+  if (isAllDateSelected(period)) {
+    const { startTime, endTime } = period
+    const point = list.find(one => isSameRequestRange(one, period)) ?? { value: 0, startTime, endTime }
+    return [{ ...point, label: '全部' }]
+  }
+  if (list.length) return list
+  const days = [5, 4, 3, 2, 1, 0].map(back => dayjs().subtract(back, 'day'))
+  return buildChartPoints(days.map(day => ({ startTime: +day.startOf('day'), endTime: +day.endOf('day') })))
+}

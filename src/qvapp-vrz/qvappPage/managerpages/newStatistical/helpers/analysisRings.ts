@@ -1,0 +1,46 @@
+import { firstList, firstPresent, firstText } from '@/utils/looseFields'
+import { numberOrZero, recordsOf } from './statValues'
+
+export interface RingChart {
+  id: string
+  title: string
+  totalText: string
+  totalLabel: string
+  colors: string[]
+  items: { name: string; value: number | string; percent: string }[]
+}
+
+const palette = '#0c5eff #60c48a #ffaf40 #786bc8 #0aa5a8 #f2697c #9fd4fd #cc9213 #cb1e83 #8c92a7'.split(' ')
+
+/** One ring for each dimension that has items. */
+export const mapAnalysisRings = (answer: unknown, unit = ''): RingChart[] =>
+  recordsOf(firstList(answer, 'list', 'data') ?? answer).flatMap(dimension => {
+    const rows = recordsOf(firstList(dimension, 'items', 'list', 'data'))
+    const values = rows.map(row => numberOrZero(firstPresent(row, 'value', 'count', 'total')))
+    const total = values.reduce((sum, value) => sum + value, 0)
+    if (!rows.length) return []
+    return {
+      id: firstText(dimension, 'id'),
+      title: firstText(dimension, 'title', 'name'),
+      totalText: `${total}${unit}`,
+      totalLabel: '总计',
+      colors: rows.map((_, at) => palette[at % palette.length]),
+      items: rows.map((row, at) => ({
+        name: firstText(row, 'name', 'title') || '未知',
+        value: values[at],
+        percent: `${((values[at] / (total || 1)) * 100).toFixed(1)}%`,
+      })),
+    }
+  })
+
+export function conicBackground({ items, colors }: Pick<RingChart, 'items' | 'colors'>): string {
+  if (!items.length) return '#f0f2f6'
+  const sum = items.reduce((total, item) => total + numberOrZero(item.value), 0) || 1
+  let end = 0
+  const segments = items.map((item, at) => {
+    const start = end
+    end += (numberOrZero(item.value) / sum) * 100
+    return `${colors[at] ?? '#0d59d2'} ${start}% ${end}%`
+  })
+  return `conic-gradient(${segments.join(', ')})`
+}

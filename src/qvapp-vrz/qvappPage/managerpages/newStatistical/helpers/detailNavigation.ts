@@ -1,0 +1,120 @@
+/** Opens the lists behind a figure, and reads their query. */
+import { periodChips } from '@/components/picker/periodChips'
+import { openPage, pageUrl, type Query, queryTexts } from '@/platform/pages'
+import { type LooseRecord, parseJsonObject } from '@/utils/looseFields'
+import type { StatChartPoint } from './statFigures'
+import { isPosition, positionOf, type StatPeriod, wholePeriod } from './statPeriod'
+import { isEmpty, withoutEmpty } from './statValues'
+
+export const statRoot = '/qvapp-vrz/qvappPage/managerpages/newStatistical'
+
+export type DetailType = 'CLUE' | 'NEW' | 'REPORT' | 'VISIT' | 'PRE' | 'SUB' | 'SIGN' | 'RETURN'
+
+/** The word that names the type in a title, and its list page. */
+const detailTypes: Record<DetailType, [word: string, page: string]> = {
+  CLUE: ['线索', 'clueDetailList'],
+  NEW: ['新增客户', 'newCustomerDetailList'],
+  REPORT: ['报备', 'reportDetailList'],
+  VISIT: ['到访', 'visitDetailList'],
+  PRE: ['认筹', 'visitDetailList'],
+  SUB: ['认购', 'visitDetailList'],
+  SIGN: ['签约', 'visitDetailList'],
+  RETURN: ['回款', 'visitDetailList'],
+}
+
+export function resolveDetailType(codes: unknown[], texts: (string | undefined)[]): DetailType | undefined {
+  const types = Object.keys(detailTypes) as DetailType[]
+  const named = (text = '') => types.find(type => text.includes(detailTypes[type][0]))
+  return [...codes, ...texts.map(named)].find((code): code is DetailType =>
+    types.includes(code as DetailType),
+  )
+}
+
+export interface DetailRequest {
+  detailType?: DetailType
+  title?: string
+  paths: string[]
+  value?: string | number
+  /** Overrides the list page of the detail type. */
+  page?: string
+  params: LooseRecord
+  selectDate: StatPeriod
+}
+
+export const openStatPage = (page: string, query: LooseRecord) =>
+  openPage(pageUrl(`${statRoot}/pages/${page}`, withoutEmpty(query)))
+
+export function openStatDetailList({
+  title,
+  paths,
+  value,
+  page,
+  params,
+  selectDate,
+  ...given
+}: DetailRequest) {
+  const { tradeType, ...passed } = params
+  const detailType = resolveDetailType([given.detailType, tradeType], [title, paths[0]])
+  const position = selectDate.selectDateIndex ?? selectDate.val ?? selectDate.period
+  return openStatPage(page ?? detailTypes[detailType ?? 'CLUE'][1], {
+    paths,
+    value,
+    ...passed,
+    detailType,
+    selectDateIndex: isPosition(position) ? position : '',
+    title,
+  })
+}
+
+/** The point's own period, where it has one. */
+export const rangeOf = (point?: StatChartPoint) =>
+  withoutEmpty({ startTime: point?.startTime, endTime: point?.endTime })
+
+/** A rank row opens the list for the period of the latest bar. */
+export function openRankDetailList({
+  chartList,
+  ...request
+}: DetailRequest & { chartList: StatChartPoint[] }) {
+  const point = chartList.findLast(one => one.drillable !== false) ?? chartList.at(-1)
+  const params = { ...request.params, ...rangeOf(point) }
+  return openStatDetailList({ ...request, params, value: request.value ?? point?.value })
+}
+
+export function navigateWithStatQuery(
+  page: string,
+  {
+    selectDate,
+    queryParams,
+    extra,
+  }: { selectDate: StatPeriod; queryParams: LooseRecord; extra?: LooseRecord },
+) {
+  const { startTime, endTime, selectDateIndex } = selectDate
+  return openStatPage(page, { ...queryParams, ...extra, startTime, endTime, selectDateIndex })
+}
+
+const screenKeys = ['title', 'paths', 'value', 'page', 'tab', 'detailType']
+
+/** The request's keys of a route query; JSON texts become records and lists. */
+export const decodeStatDetailQuery = (query: Query): LooseRecord =>
+  Object.fromEntries(
+    Object.entries(queryTexts(query))
+      .filter(([key]) => !screenKeys.includes(key))
+      .map(([key, text]) => [key, parseJsonObject(text) ?? text]),
+  )
+
+export function carryStatPeriod(decoded: LooseRecord, fallback: StatPeriod): StatPeriod {
+  const [startTime, endTime] = [decoded.startTime, decoded.endTime].map(time => (isEmpty(time) ? NaN : +time))
+  if (!Number.isFinite(startTime + endTime)) return fallback
+  const at = positionOf(decoded)
+  return { startTime, endTime, val: at, period: at, label: periodChips[at].label, selectDateIndex: at }
+}
+
+/** The period, and the other keys as the extras of the list's requests. */
+export function readStatQuery(query: Query) {
+  const decoded = decodeStatDetailQuery(query)
+  const periodKeys = ['startTime', 'endTime', 'selectDateIndex']
+  const queryParams: LooseRecord = Object.fromEntries(
+    Object.entries(decoded).filter(([key]) => !periodKeys.includes(key)),
+  )
+  return { selectDate: carryStatPeriod(decoded, wholePeriod()), queryParams }
+}

@@ -1,0 +1,58 @@
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { houseApi } from '@/qvapp-vrz/util/houseApi'
+import type { LooseRecord } from '@/utils/looseFields'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import { openStatPage } from './detailNavigation'
+import type { HouseTradeType } from './houseRows'
+import { isEmpty, recordsOf, textOf } from './statValues'
+import type { HouseBuildItem, HousePhase } from './tradeMappers'
+
+export interface HouseClick {
+  phase: HousePhase
+  item: HouseBuildItem
+}
+
+/** A building that came without its id is looked up by name and stage. */
+async function resolveBuildMeta({ phase, item }: HouseClick, code: string, estateId: string) {
+  const wanted = {
+    buildId: item.buildId,
+    estateStage: item.estateStage || phase.estateStage || phase.name,
+    buildPartition: item.buildPartition,
+    buildName: item.name,
+  }
+  if (!isEmpty(wanted.buildId) || !estateId) return wanted
+  try {
+    const { data } = await houseApi.getKindPushedBuilds({ estateId, code })
+    for (const group of recordsOf(data))
+      for (const build of recordsOf(group.builds)) {
+        const isInStage =
+          build.estateStage === wanted.estateStage || textOf(group.name).includes(wanted.estateStage)
+        if (isInStage && textOf(build.buildName).includes(wanted.buildName))
+          return {
+            buildId: build.buildId,
+            estateStage: build.estateStage || wanted.estateStage,
+            buildPartition: build.buildPartition || wanted.buildPartition,
+            buildName: build.buildName || wanted.buildName,
+          }
+      }
+  } catch (error) {
+    console.warn('resolveBuildMeta failed', error)
+  }
+  return wanted
+}
+
+export async function navigateHouseViewManager(
+  options: HouseClick & { kind?: string; tradeType?: HouseTradeType; title?: string; params?: LooseRecord },
+) {
+  const { kind = 'KIND_RESIDENCE', tradeType = 'SUB', title, params } = options
+  showLoading({ title: '加载中', mask: true })
+  try {
+    const build = await resolveBuildMeta(options, kind, params?.estateId || getCurrentIdsSync().estateId)
+    hideLoading()
+    await openStatPage('houseSourceView', { ...params, ...build, kind, tradeType, title })
+  } catch (error) {
+    hideLoading()
+    console.error('navigateHouseViewManager failed', error)
+    showToast('跳转失败')
+  }
+}

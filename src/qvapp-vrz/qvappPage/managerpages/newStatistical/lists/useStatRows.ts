@@ -1,0 +1,22 @@
+import { markRaw } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
+import type { LooseRecord } from '@/utils/looseFields'
+import { readListRows, readListTotal } from '../helpers/listRows'
+import { unwrapStatAnswer } from '../helpers/saleManagerStatApi'
+import type { RowSource } from './listKinds'
+
+/** The paged rows of a list or a search. `reset({ source, body })` starts it. */
+export const useStatRows = () =>
+  usePagedList<LooseRecord, { source: RowSource; body: LooseRecord }>(
+    async ({ source, body, page, size }) => {
+      const payload = unwrapStatAnswer(await source.request({ ...body, pageNo: page, pageSize: size }))
+      // A customer may stand behind a figure several times, so a row is told by its position.
+      const content = readListRows(payload).map((row, at) =>
+        markRaw({ ...source.map(row), rowKey: `${page}-${at}` }),
+      )
+      return { content, total: readListTotal(payload) }
+    },
+    { size: 20, key: 'rowKey', showCompletedIfLimitCount: 1 },
+  )
+
+export type StatRows = ReturnType<typeof useStatRows>

@@ -1,0 +1,89 @@
+import { computed, onBeforeUnmount, reactive, ref, watch } from 'vue'
+import { useLatest } from '@/composables/useLatest'
+import type { LooseRecord } from '@/utils/looseFields'
+import { type StatRequest, unwrapStatAnswer } from '../helpers/saleManagerStatApi'
+import type { StatEstate } from '../helpers/selectedEstate'
+import {
+  buildStatListFilter,
+  buildStatRequestParams,
+  type NewCustomerFilterValue,
+} from '../helpers/statFrame'
+import type { StatPeriod } from '../helpers/statPeriod'
+
+/** What the statistics page hands to the section on show. */
+export interface SectionProps {
+  selectDate: StatPeriod
+  selectEstate: StatEstate
+  /** A team leader's team. Requests take it from the published team; a change reloads the section. */
+  teamId?: string
+  extraFilter?: NewCustomerFilterValue
+}
+
+export interface SectionEmits {
+  'statistics-loading-change': [state: { visible: boolean }]
+  /** The explanation of the section's figure is wanted. */
+  rule: [remark: string]
+}
+
+export function useSectionRequests(props: SectionProps, fixed: () => LooseRecord = () => ({})) {
+  const baseParams = (extra: LooseRecord = {}) =>
+    buildStatRequestParams({
+      selectDate: props.selectDate,
+      selectEstate: props.selectEstate,
+      extra: { ...buildStatListFilter(props.extraFilter), ...fixed(), ...extra },
+    })
+  const ask = async (request: StatRequest, extra?: LooseRecord) =>
+    unwrapStatAnswer(await request(baseParams(extra)))
+  /** Changes whenever the figures are about something else. */
+  const subject = computed(() =>
+    JSON.stringify([baseParams(), props.selectDate.selectDateIndex, props.teamId]),
+  )
+  return { baseParams, ask, subject }
+}
+
+export type StepResult = 'done' | 'failed' | 'stale'
+
+/** One part of a section that loads by itself. Only its newest load counts. */
+export function useLoadStep() {
+  const { begin, invalidate } = useLatest()
+  const [loading, failed] = [ref(false), ref(false)]
+
+  async function run<T>(
+    load: () => Promise<T>,
+    show: (result: T) => void,
+    clear?: () => void,
+  ): Promise<StepResult> {
+    const isLatest = begin()
+    loading.value = true
+    try {
+      const result = await load()
+      if (!isLatest()) return 'stale'
+      show(result)
+      failed.value = false
+    } catch (error) {
+      if (!isLatest()) return 'stale'
+      console.warn('statistics', error)
+      clear?.()
+      failed.value = true
+    }
+    loading.value = false
+    return failed.value ? 'failed' : 'done'
+  }
+
+  /** Drops the running load. `willReload` keeps the step marked as loading until its turn comes. */
+  function cancel(willReload = false) {
+    invalidate()
+    loading.value = willReload
+    failed.value = false
+  }
+
+  return reactive({ loading, failed, run, cancel })
+}
+
+export function reportLoading(
+  isLoading: () => boolean,
+  emit: (event: 'statistics-loading-change', state: { visible: boolean }) => void,
+) {
+  watch(isLoading, visible => emit('statistics-loading-change', { visible }), { immediate: true })
+  onBeforeUnmount(() => emit('statistics-loading-change', { visible: false }))
+}

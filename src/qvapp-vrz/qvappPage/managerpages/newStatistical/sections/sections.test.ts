@@ -1,0 +1,152 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { shallowReactive } from 'vue'
+import { subAppHttp } from '@/vorenza/qv-base/http'
+import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
+import { todayPeriod } from '../helpers/statPeriod'
+import { channelTabList } from '../helpers/tabs'
+import { listKinds } from '../lists/listKinds'
+import { useStatRows } from '../lists/useStatRows'
+import { metricPages } from './metricPages'
+import { useChannelStat } from './useChannelStat'
+import { useMetricPage } from './useMetricPage'
+
+/** Requests wait here until a test answers them. */
+let waiting: { path: string; body: any; resolve(answer: object): void }[]
+const settle = () => new Promise(resolve => setTimeout(resolve))
+
+beforeEach(() => {
+  waiting = []
+  saveAuthConfig({ user: { currentEstateId: 'e1', currentOpId: 'o1', currentRoleCode: 'other' } as any })
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(subAppHttp, 'POST').mockImplementation(
+    ({ url = '', params }) =>
+      new Promise<any>(resolve => waiting.push({ path: url.split('/').at(-1)!, body: params, resolve })),
+  )
+})
+afterEach(() => vi.restoreAllMocks())
+
+/** Answers the newest request of that path, and returns its body. */
+async function answer(path: string, data: unknown, code = '0') {
+  await settle()
+  const at = waiting.findLastIndex(one => one.path === path)
+  expect(at, `a request of ${path}`).not.toBe(-1)
+  const [request] = waiting.splice(at, 1)
+  request.resolve({ code, data })
+  await settle()
+  return request.body
+}
+async function answerAll() {
+  await settle()
+  while (waiting.length) await answer(waiting[0].path, { teamRanks: [{ teamId: 1, teamName: '销售一组' }] })
+}
+
+const newProps = () =>
+  shallowReactive({ selectDate: todayPeriod(), selectEstate: { estateId: '', estateName: '', opId: '' } })
+const otherPeriod = { ...todayPeriod(), startTime: 1, endTime: 2 }
+
+it('drops a late summary, and shows no old figures under a period that failed', async () => {
+  const props = newProps()
+  const page = useMetricPage(metricPages.newCustomer, props)
+  props.selectDate = otherPeriod
+  await answer('add-custom-statistics', { totalAddCustom: { total: 2 } })
+  await answer('add-custom-statistics', { totalAddCustom: { total: 1 } })
+  await answerAll()
+  expect([page.data.summary.value, page.loading]).toEqual([2, false])
+
+  props.selectDate = todayPeriod()
+  await answer('add-custom-statistics', null, '500')
+  expect([page.data.summary.value, page.data.teams, page.failed, page.loading]).toEqual([0, [], true, false])
+})
+
+it('narrows pre-subscriptions level by level and goes back up by the breadcrumb', async () => {
+  const page = useMetricPage(metricPages.preCustomer, newProps())
+  await answerAll()
+  for (const [level, id] of [
+    ['metric', 'to-sub'],
+    ['source', 'channel'],
+    ['team', '1'],
+  ] as const) {
+    await answerAll()
+    void page.toggle(level, id)
+  }
+  expect(await answer('pre-rank-detail', {})).toMatchObject({
+    status: '2',
+    type: 'PRE_CHANNEL',
+    teamId: '1',
+    directionKey: 'tradeNumber',
+  })
+  expect(page.breadcrumbPaths).toEqual(['认筹客户', '认筹转认购', '渠道客户', '销售一'])
+  await answerAll()
+
+  void page.onBreadcrumb(1)
+  const body = await answer('pre-source-statistics', {})
+  expect([body.status, body.type, page.breadcrumbPaths.length]).toEqual(['2', undefined, 2])
+})
+
+it('keeps the chosen source of visits when the status changes', async () => {
+  const page = useMetricPage(metricPages.visitCustomer, newProps())
+  await answer('visit-statistics', { courtVisit: { total: 9 }, channelVisit: { total: 4 } })
+  void page.toggle('source', 'onsite')
+  await answerAll()
+  void page.toggle('metric', 'new')
+  await answer('visit-source-statistics', { courtVisit: { total: 6 } })
+  expect(page.data.sources.map(card => card.value)).toEqual([6, 4])
+  expect(await answer('visit-team-rank-detail', {})).toMatchObject({
+    customStatus: 'NEW',
+    type: 'VISIT_COURT',
+  })
+})
+
+it('drops a ranking and a chart that arrive after a switch to the buildings', async () => {
+  const page = useMetricPage(metricPages.signCustomer, newProps())
+  await answerAll()
+  void page.switchMode('customer')
+  void page.switchMode('house')
+  await answer('sign-house-build-statistics', [{ buildId: 1 }])
+  await answer('sign-cycle-statistics', { cycles: [{ total: 1 }] })
+  await answer('sign-rank-detail', { tradeRanks: [{ name: '自访' }] })
+  expect([page.data.housePhases.length, page.data.chartList, page.data.rankList, page.loading]).toEqual([
+    1,
+    [],
+    [],
+    false,
+  ])
+})
+
+it('keeps a chosen reporter for another period, but not for another project', async () => {
+  const props = newProps()
+  const page = useMetricPage(metricPages.reportCustomer, props)
+  await answerAll()
+  page.chosen.rank = 'agent|7'
+  props.selectDate = otherPeriod
+  await answer('report-statistics', {})
+  expect((await answer('report-cycle-statistics', {})).onlyId).toBe('agent|7')
+  props.selectEstate = { estateId: 'e2', estateName: '', opId: 'o2' }
+  await answer('report-statistics', {})
+  expect((await answer('report-cycle-statistics', {})).onlyId).toBeUndefined()
+})
+
+it('shows the channel total although a card was tapped during the first load', async () => {
+  const channel = useChannelStat(channelTabList[0], newProps())
+  void channel.onSelectMetric('agency')
+  await answer('agency-rank', [{ repChannelId: 5, agencyName: '安家' }])
+  await answer('statistics', { total: { value: 12 } })
+  await answerAll()
+  expect([channel.data.summary.value, channel.data.rankList[0].name, channel.loading]).toEqual([
+    12,
+    '安家',
+    false,
+  ])
+})
+
+it('asks for a failed page again instead of taking it for the last', async () => {
+  const rows = useStatRows()
+  void rows.reset({ source: listKinds.VISIT.list, body: {} })
+  await answer('visit-list', { data: Array(20).fill({ oppId: 1 }), totalRecords: 25 })
+  void rows.loadMore()
+  await answer('visit-list', null, '500')
+  expect([rows.total, rows.isCompleted]).toEqual([25, false])
+  void rows.loadMore()
+  expect((await answer('visit-list', { data: Array(5).fill({ oppId: 1 }), totalRecords: 25 })).pageNo).toBe(2)
+  expect([rows.list.length, rows.isCompleted]).toEqual([25, true])
+})

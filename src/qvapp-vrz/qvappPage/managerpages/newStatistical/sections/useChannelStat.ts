@@ -1,0 +1,213 @@
+import { computed, reactive, ref, shallowReactive, watch } from 'vue'
+import {
+  asChannelPoints,
+  type ChannelRankRow,
+  mapChannelRanks,
+  mapChannelSummary,
+} from '../helpers/channelMappers'
+import { channelStatApi as api } from '../helpers/channelStatApi'
+import { openRankDetailList, openStatDetailList, rangeOf } from '../helpers/detailNavigation'
+import { buildChartPoints, type StatChartPoint } from '../helpers/statFigures'
+import { isSingleCycle, periodTypeOf } from '../helpers/statPeriod'
+import { unwrapStatAnswer } from '../helpers/saleManagerStatApi'
+import { funnelMetricCodes, type SectionTab } from '../helpers/tabs'
+import { type SectionProps, useLoadStep, useSectionRequests } from './section'
+
+const kinds = {
+  '': { scope: 'TOTAL', chart: api.cycleStatistics, root: 'unified', child: 'peopleAgent' },
+  public: { scope: 'PEOPLE', chart: api.peopleCycleStatistics, root: 'peopleIdentity', child: 'peopleAgent' },
+  agency: { scope: 'AGENCY', chart: api.agencyCycleStatistics, root: 'agency', child: 'agencyPersonnel' },
+  self: { scope: 'SELF', chart: api.selfCycleStatistics, root: 'selfTeam', child: 'selfAgent' },
+} as const
+type ChannelKind = keyof typeof kinds
+
+const kindOfDimension = (type = ''): ChannelKind =>
+  type === 'AGENCY' ? 'agency' : type === 'SELF_TEAM' ? 'self' : type ? 'public' : ''
+
+/** The channel section: a figure by agent channel, and a ranking whose rows unfold into their members. */
+export function useChannelStat(tab: SectionTab, props: SectionProps) {
+  const { metricCode = '', name: title } = tab
+  const { baseParams, ask, subject } = useSectionRequests(props, () => ({ metricCode }))
+  const canDrillFunnel = funnelMetricCodes.includes(metricCode)
+  const [summaryStep, drillStep] = [useLoadStep(), useLoadStep()]
+
+  const noRows = () => ({
+    rankList: [] as ChannelRankRow[],
+    children: [] as ChannelRankRow[],
+    expandedId: '',
+  })
+  const data = shallowReactive({
+    summary: mapChannelSummary({}, title),
+    chartList: [] as StatChartPoint[],
+    ...noRows(),
+  })
+  const chosen = shallowReactive<{ metric: ChannelKind; row?: ChannelRankRow; person?: ChannelRankRow }>({
+    metric: '',
+  })
+  const sortAsc = ref(false)
+
+  /** Without a chosen card, the tapped row of the unified ranking tells the channel. */
+  const kind = () => chosen.metric || kindOfDimension(chosen.row?.dimensionType)
+  const metricTitle = computed(
+    () => data.summary.metrics.find(card => card.id === chosen.metric)?.title ?? '',
+  )
+  const breadcrumbPaths = computed(() =>
+    [title, metricTitle.value, chosen.row?.name ?? '', chosen.person?.name ?? ''].filter(Boolean),
+  )
+
+  function rowIds() {
+    const { teamId, repChannelId, dimensionId = '' } = chosen.row ?? {}
+    return kind() === 'self'
+      ? { teamId: teamId || dimensionId }
+      : { repChannelId: repChannelId || dimensionId }
+  }
+  function levelIds() {
+    const { agentId, compId, compPersonnelId } = chosen.person ?? {}
+    return { ...rowIds(), ...(kind() === 'agency' ? { compId, compPersonnelId } : { agentId }) }
+  }
+
+  const paging = () => ({ pageNo: 1, pageSize: 100, direction: sortAsc.value ? 'UP' : 'DOWN' })
+
+  async function fetchRootRanks() {
+    const { root } = kinds[chosen.metric]
+    return mapChannelRanks(await ask(root === 'unified' ? api.rank : api[`${root}Rank`], paging()), root)
+  }
+
+  async function fetchChildRanks() {
+    const { child } = kinds[kind()]
+    // The row's id is sent even when it is empty.
+    const answer = await api[`${child}Rank`]({ ...baseParams(paging()), ...rowIds() })
+    return mapChannelRanks(unwrapStatAnswer(answer), child)
+  }
+
+  async function fetchChart() {
+    const options = { onlyRequestRange: isSingleCycle(props.selectDate), requestParams: baseParams() }
+    const answer = await ask(kinds[kind()].chart, {
+      ...levelIds(),
+      periodType: periodTypeOf(props.selectDate),
+    })
+    return asChannelPoints(buildChartPoints(answer.cycles, options), answer.unit)
+  }
+
+  const show = (loaded: Partial<typeof data>) => void Object.assign(data, loaded)
+  const refreshChart = () =>
+    drillStep.run(
+      fetchChart,
+      chartList => show({ chartList }),
+      () => show({ chartList: [] }),
+    )
+
+  function showChannel(metric: ChannelKind) {
+    Object.assign(chosen, { metric, row: undefined, person: undefined })
+    show(noRows())
+    return drillStep.run(
+      () => Promise.all([fetchRootRanks(), fetchChart()]),
+      ([rankList, chartList]) => show({ rankList, chartList }),
+      () => show({ chartList: [] }),
+    )
+  }
+
+  async function reload() {
+    const { estateId, opId } = baseParams()
+    Object.assign(chosen, { metric: '', row: undefined, person: undefined })
+    show({ summary: mapChannelSummary({}, title), chartList: [], ...noRows() })
+    for (const step of [summaryStep, drillStep]) step.cancel()
+    if (!estateId || !opId) return
+    const showSummary = (answer: object) => show({ summary: mapChannelSummary(answer, title) })
+    await Promise.all([summaryStep.run(() => ask(api.statistics), showSummary), showChannel('')])
+  }
+
+  function onRankClick(row: ChannelRankRow) {
+    if (kind() === 'agency' && data.expandedId === row.id) return show({ expandedId: '' })
+    Object.assign(chosen, { row, person: undefined })
+    return drillStep.run(
+      () => Promise.all([fetchChildRanks(), fetchChart()]),
+      ([children, chartList]) => show({ children, chartList, expandedId: row.id }),
+    )
+  }
+
+  function onToggleSort() {
+    sortAsc.value = !sortAsc.value
+    // A sort replaces the running load, so it brings the chart that this load would have brought.
+    const needsChart = drillStep.loading
+    async function load() {
+      const [rankList, chartList] = await Promise.all([
+        fetchRootRanks(),
+        needsChart ? fetchChart() : data.chartList,
+      ])
+      const { expandedId } = data
+      const staysOpen = expandedId === chosen.row?.id && rankList.some(row => row.id === expandedId)
+      return {
+        ...noRows(),
+        rankList,
+        chartList,
+        ...(staysOpen && { expandedId, children: await fetchChildRanks() }),
+      }
+    }
+    return drillStep.run(load, show, () => show(noRows()))
+  }
+
+  /** The positions are fixed, whatever is shown: 1 is the card, 2 the row and 3 the person. */
+  function onBreadcrumb(index: number) {
+    if (index <= 1) return showChannel(index === 1 ? chosen.metric : '')
+    const isAgencyCard = chosen.metric === 'agency'
+    if (index > (isAgencyCard ? 3 : 2)) return
+    chosen.person = undefined
+    if (isAgencyCard && data.children.length) data.expandedId = chosen.row?.id ?? ''
+    return refreshChart()
+  }
+
+  function funnelRequest(point?: StatChartPoint) {
+    const { compPersonnelId, ...ids } = { compPersonnelId: undefined, ...levelIds() }
+    const agent = compPersonnelId && { agentId: compPersonnelId }
+    const params = baseParams({
+      channelScope: kinds[kind()].scope,
+      ...ids,
+      ...agent,
+      ...rangeOf(point),
+      funnelOnly: 1,
+    })
+    return {
+      title,
+      paths: breadcrumbPaths.value,
+      selectDate: props.selectDate,
+      page: 'reportDetailList',
+      params,
+    }
+  }
+
+  let rankDetailNavigating = false
+  async function onChildClick(row: ChannelRankRow, person: ChannelRankRow) {
+    if (rankDetailNavigating) return
+    rankDetailNavigating = true
+    Object.assign(chosen, { row, person })
+    if ((await refreshChart()) !== 'stale' && canDrillFunnel)
+      await openRankDetailList({ ...funnelRequest(), chartList: data.chartList })
+    rankDetailNavigating = false
+  }
+
+  function onChartTip(point: StatChartPoint) {
+    if (canDrillFunnel && point.drillable !== false)
+      return openStatDetailList({ ...funnelRequest(point), value: point.value })
+  }
+
+  watch(subject, reload, { immediate: true })
+
+  return reactive({
+    data,
+    chosen,
+    sortAsc,
+    canDrillFunnel,
+    breadcrumbPaths,
+    rankTitle: computed(() => `${metricTitle.value}排行榜`),
+    loading: computed(() => summaryStep.loading || drillStep.loading),
+    failed: computed(() => summaryStep.failed || drillStep.failed),
+    reload,
+    onSelectMetric: (id = '') => showChannel(id === chosen.metric ? '' : (id as ChannelKind)),
+    onRankClick,
+    onChildClick,
+    onToggleSort,
+    onBreadcrumb,
+    onChartTip,
+  })
+}

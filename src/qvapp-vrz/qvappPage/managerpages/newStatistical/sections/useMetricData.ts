@@ -1,0 +1,181 @@
+import { computed, reactive, shallowReactive, watch } from 'vue'
+import type { LooseRecord } from '@/utils/looseFields'
+import {
+  buildChartPoints,
+  type MetricCardData,
+  type RankRow,
+  sortRankRows,
+  type StatChartPoint,
+  type TeamChip,
+} from '../helpers/statFigures'
+import { isSingleCycle, periodTypeOf } from '../helpers/statPeriod'
+import { groupBuildsByPhase, type HousePhase } from '../helpers/tradeMappers'
+import type { MetricPage } from './metricPages'
+import { type SectionProps, useLoadStep, useSectionRequests } from './section'
+
+export type StatMode = 'house' | 'customer'
+
+/** Each tier depends on the choices made in those before it. "views" is the chart or the buildings, and the ranking. */
+const tiers = ['summary', 'sources', 'teams', 'views'] as const
+export type Tier = (typeof tiers)[number]
+
+/** The figures of a metric section and the choices that narrow them. Reloading a tier reloads all after it. */
+export function useMetricData(page: MetricPage, props: SectionProps) {
+  const { baseParams, ask, subject } = useSectionRequests(props)
+  const chosen = reactive({ metric: '', source: '', team: '', rank: '', rankName: '' })
+  const view = reactive({
+    mode: (page.houses ? 'house' : 'customer') as StatMode,
+    rankTab: 0,
+    sortAsc: false,
+  })
+
+  const noViews = () => ({
+    chartList: [] as StatChartPoint[],
+    housePhases: [] as HousePhase[],
+    rankList: [] as RankRow[],
+  })
+  const noFigures = () => ({
+    summary: page.summary.map({}),
+    sources: page.sources?.map({}, {}) ?? ([] as MetricCardData[]),
+    teams: [] as TeamChip[],
+    ...noViews(),
+  })
+  const data = shallowReactive(noFigures())
+  let summaryAnswer: LooseRecord = {}
+  let shownSubject = ''
+
+  const steps = {
+    summary: useLoadStep(),
+    sources: useLoadStep(),
+    teams: useLoadStep(),
+    middle: useLoadStep(),
+    ranks: useLoadStep(),
+  }
+
+  const cardParams = () => page.drill(chosen.metric, chosen.source)
+  const drillParams = () => ({ ...cardParams(), teamId: chosen.team })
+  const { directionKey } = page
+
+  function clearAll() {
+    Object.assign(data, noFigures())
+    Object.assign(chosen, { metric: '', source: '', team: '', rank: '' })
+    summaryAnswer = {}
+  }
+
+  const fetchSummary = () =>
+    steps.summary.run(
+      () => Promise.all(page.summary.requests.map(request => ask(request))),
+      answers => {
+        data.summary = page.summary.map(...answers)
+        summaryAnswer = answers[0]
+        shownSubject = subject.value
+      },
+      () => void ((page.keepsOnFailure && shownSubject === subject.value) || clearAll()),
+    )
+
+  async function fetchSources() {
+    const { request, map, isIndependent } = page.sources!
+    const show = (answer: LooseRecord) => (data.sources = map(answer, summaryAnswer))
+    const result = await steps.sources.run(
+      async () => (isIndependent && !chosen.metric ? {} : ask(request, page.drill(chosen.metric, ''))),
+      show,
+      () => (isIndependent ? show({}) : Object.assign(data, { sources: [], teams: [] }, noViews())),
+    )
+    return result === 'failed' && isIndependent ? 'done' : result
+  }
+
+  function fetchTeams() {
+    const { request, map, sends = [] } = page.teams!
+    const lower = { teamId: chosen.team, onlyId: chosen.rank }
+    const extra = Object.fromEntries(sends.map(key => [key, lower[key]]))
+    return steps.teams.run(
+      () => ask(request, { ...cardParams(), ...extra, direction: 'DOWN', directionKey }),
+      answer => {
+        data.teams = map(answer)
+        if (!data.teams.some(team => team.id === chosen.team)) chosen.team = chosen.rank = ''
+      },
+      () => Object.assign(data, { teams: [] }, noViews()),
+    )
+  }
+
+  function fetchMiddle() {
+    const { chart, houses } = page
+    async function loadChart() {
+      const rowFilter = chart.rowFilter?.(chosen.rank) ?? { onlyId: chosen.rank }
+      const extra = {
+        ...drillParams(),
+        ...rowFilter,
+        ...chart.extra,
+        periodType: periodTypeOf(props.selectDate),
+      }
+      const options = { onlyRequestRange: isSingleCycle(props.selectDate), requestParams: baseParams() }
+      return { chartList: buildChartPoints((await ask(chart.request, extra)).cycles, options) }
+    }
+    const loadHouses = async () => ({
+      housePhases: groupBuildsByPhase(await ask(houses!.request, drillParams()), houses),
+    })
+    const show = (loaded?: object) => Object.assign(data, { chartList: [], housePhases: [] }, loaded)
+    return steps.middle.run<object>(view.mode === 'house' ? loadHouses : loadChart, show, show)
+  }
+
+  async function fetchRanks() {
+    if (view.mode === 'house') {
+      steps.ranks.cancel()
+      return void (data.rankList = [])
+    }
+    const { request, map } = page.rankTabs[view.rankTab]
+    await steps.ranks.run(
+      () => ask(request, { ...drillParams(), direction: view.sortAsc ? 'UP' : 'DOWN', directionKey }),
+      answer => (data.rankList = sortRankRows(map(answer), view.sortAsc)),
+      () => (data.rankList = []),
+    )
+  }
+
+  const loaders = {
+    summary: fetchSummary,
+    sources: page.sources && fetchSources,
+    teams: page.teams && fetchTeams,
+  }
+
+  async function reload(from: Tier = 'summary') {
+    const chain = tiers
+      .slice(tiers.indexOf(from), -1)
+      .flatMap(tier => (tier !== 'views' && loaders[tier] ? tier : []))
+    const affected = [...chain.map(tier => steps[tier]), steps.middle, steps.ranks]
+    const hasEstate = !!baseParams().estateId
+    for (const step of affected) step.cancel(hasEstate)
+    if (!hasEstate) return clearAll()
+    for (const [at, tier] of chain.entries()) {
+      const result = await loaders[tier]!()
+      if (result === 'failed') for (const step of affected.slice(at + 1)) step.cancel()
+      if (result !== 'done') return
+    }
+    await Promise.all([fetchMiddle(), fetchRanks()])
+  }
+
+  watch([subject, () => props.selectDate, () => props.selectEstate.estateId], (now, before) => {
+    if (now[0] === before[0]) return
+    if (page.resetsOnPeriod && now[1] !== before[1]) chosen.metric = chosen.team = chosen.rank = ''
+    // A ranking's row belongs to one project.
+    if (now[2] !== before[2]) chosen.rank = ''
+    void reload()
+  })
+  void reload()
+
+  const all = Object.values(steps)
+  const loading = computed(() => all.some(step => step.loading))
+  const failed = computed(() => all.some(step => step.failed))
+  return {
+    data,
+    chosen,
+    view,
+    steps,
+    loading,
+    failed,
+    baseParams,
+    drillParams,
+    reload,
+    fetchMiddle,
+    fetchRanks,
+  }
+}

@@ -1,0 +1,62 @@
+import { events } from '@/platform/events'
+import { openPage, pageUrl } from '@/platform/pages'
+import type { OpenOptions } from '@/platform/pages'
+import type { Id } from '@/qvapp-vrz/util/api/records'
+import { subAppRefreshEvents } from '@/vorenza/qv-base/utils/refreshEvents'
+
+export interface CardMedia {
+  id: Id
+  url?: string
+  title?: string
+  imgUrl?: string
+  previewUrl?: string
+  /** 2: an uploaded picture, not a reference to the library. */
+  attachType?: number
+}
+
+/** The card or, with `roleType` 2, the project's template. */
+export interface CardDetail {
+  id?: Id
+  saleName?: string
+  avatar?: string
+  saleQrCode?: string
+  slogan?: string
+  saleWx?: string
+  post?: string
+  briefTitle?: string
+  brief?: string
+  vrs?: CardMedia[] | null
+  articles?: CardMedia[] | null
+  attachVideo?: CardMedia[] | null
+  attachImg?: CardMedia[] | null
+}
+
+export const mediaKinds = {
+  sand: { key: 'vrs', word: '微沙盘', icon: 'building', max: 3 },
+  video: { key: 'attachVideo', word: '视频', icon: 'video', max: 0 },
+  article: { key: 'articles', word: '文章', icon: 'notes', max: 3 },
+  image: { key: 'attachImg', word: '相册', icon: 'picture', max: 9 },
+} as const
+export type MediaKind = keyof typeof mediaKinds
+
+export const roleTypeOf = (joinRole: string) => (joinRole === 'manager' ? 2 : 1)
+
+/** 0 deletes an uploaded file, 1 a reference. */
+export const deleteTypeOf = (kind: MediaKind, { attachType }: CardMedia) =>
+  kind === 'video' || (kind === 'image' && Number(attachType) === 2) ? 0 : 1
+
+export const openCardPage = (name: string, query?: Record<string, unknown>, options?: OpenOptions) =>
+  openPage(pageUrl(`/qvapp-vrz/qvappPage/pages/aiCard/${name}`, query), options)
+
+export const openMaterial = (kind: MediaKind, webUrl?: string) =>
+  openCardPage(kind === 'sand' ? 'chooseSand/sandDetail' : 'chooseArticle/articleDetail', { webUrl })
+
+/** Opens a page and sends it the event that it listens for. The channel tells the page that one is coming. */
+export async function handOver(name: string, event: string, payload: unknown) {
+  const moved = await openCardPage(name, {}, { on: {} })
+  if (moved.ok) events.emit(event, payload)
+}
+
+export function announce(...names: (keyof typeof subAppRefreshEvents)[]) {
+  for (const name of names) events.emit(subAppRefreshEvents[name])
+}

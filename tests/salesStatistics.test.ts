@@ -1,0 +1,114 @@
+/** From the overview down to the rows behind a figure. */
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { moduleAccounts } from '../backend/tour'
+import { openPhone, type Phone } from './phone'
+
+const index = '/qvapp-vrz/qvappPage/managerpages/newStatistical/index'
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone({ as: moduleAccounts.manager })
+})
+afterAll(() => phone.close())
+
+const tab = (name: string, on = phone) => on.top.getByRole('tab', { name, exact: true }).tap()
+const button = (name: string | RegExp) => phone.page.getByRole('button', { name }).last()
+const loaded = (on = phone) => on.top.locator('.section[aria-busy=false]').waitFor()
+const back = () => phone.page.goBack()
+
+async function openLastMonth(section?: string) {
+  await phone.visit(index)
+  await tab('上月')
+  if (section) await tab(section)
+  await loaded()
+}
+
+it('opens the visits of a salesperson from the overview, searches them, and comes back', async () => {
+  await openLastMonth()
+  await button(/到访客户\(组\)/).tap()
+  await tab('销售接待排名')
+  const row = phone.top.locator('.rank-panel .row', { hasText: '贺临川' })
+  const count = await row.locator('b').innerText()
+  await row.tap()
+  await phone.top.getByText(`贺临川 (${count})`).waitFor()
+
+  const name = await phone.top.locator('.customer-item .heading').first().innerText()
+  await button('搜索').tap()
+  await phone.top.getByRole('searchbox').fill(name)
+  await phone.page.keyboard.press('Enter')
+  await phone.top.locator('.customer-item', { hasText: name }).first().getByText('更多').tap()
+  await button('盘客建议').waitFor()
+
+  await back()
+  await button('盘客建议').waitFor({ state: 'hidden' })
+  await phone.top.getByRole('button', { name: '取消' }).tap()
+  await phone.top.getByRole('button', { name: '返回' }).tap()
+  await phone.top.locator('.row[aria-pressed=true]', { hasText: '贺临川' }).waitFor()
+  await tab('认筹客户')
+  await phone.top.getByText('认筹转认购').waitFor()
+  await tab('概览')
+  await phone.top.getByRole('navigation', { name: '主导航' }).waitFor()
+  await button(/已回款/).tap()
+  await phone.top.getByText('回款统计').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+it('filters signings by building, and opens its rooms and its deals', async () => {
+  await phone.visit(index)
+  await tab('本年')
+  await tab('签约客户')
+  await button('筛选').tap()
+  await button('请选择').tap()
+  await button('住宅的下一级').tap()
+  await button('一期的下一级').tap()
+  await phone.page.getByRole('radio', { name: '江景塔楼' }).tap()
+  await button('保存').tap()
+  await button('确定').tap()
+  await expect.poll(() => phone.top.locator('.phase button').count()).toBe(1)
+  await loaded()
+  const total = await phone.top.locator('.large .value').innerText()
+
+  await phone.top.locator('.phase button').tap()
+  await phone.top.locator('.house-board button').first().tap()
+  await phone.page
+    .getByText(/一期-江景塔楼/)
+    .first()
+    .waitFor()
+  await back()
+  await phone.top.getByRole('button', { name: '返回' }).tap()
+
+  await tab('按客户')
+  await phone.top.locator('.bar-chart [aria-current=true] svg').tap()
+  await phone.top.getByText(`签约客户 (${total})`).waitFor()
+  await phone.top.getByRole('button', { name: '返回' }).tap()
+  await phone.top.locator('.rank-panel .row').first().tap()
+  await phone.top.locator('.deal-card').first().waitFor()
+})
+
+it('snaps the chart to a bar and opens the funnel of an agency member', async () => {
+  await phone.visit(index)
+  await tab('渠道数据')
+  await tab('上月')
+  await loaded()
+  const chart = phone.top.locator('.bar-chart')
+  await chart.evaluate(element => (element.scrollLeft = 130))
+  await expect.poll(() => chart.evaluate(element => Math.round(element.scrollLeft))).toBe(112)
+
+  await button(/安家房产文三店/).tap()
+  const member = phone.top.locator('.members button').first()
+  const count = await member.locator('b').innerText()
+  await member.tap()
+  expect(await phone.top.locator('.stage b').first().innerText()).toBe(count)
+})
+
+it('lets an administrator change the project, and keeps the choice', async () => {
+  const admin = await openPhone({ as: moduleAccounts.admin })
+  await admin.visit(index)
+  await admin.top.getByRole('button', { name: '江湾壹号' }).tap()
+  await admin.page.getByText('云栖雅苑', { exact: true }).tap()
+  const asked = admin.page.waitForRequest('**/visit-statistics')
+  await admin.page.getByRole('button', { name: '确定' }).tap()
+  expect((await asked).postDataJSON().estateId).toBe('5101')
+  await admin.visit(index)
+  await admin.top.getByRole('button', { name: '云栖雅苑' }).waitFor()
+  await admin.close()
+})
