@@ -66,6 +66,7 @@ it.each<[string, DrillSpec, Given, string]>([
   ['all deals', dealCount, {}, `${time} deal_status=1,2,3`],
   ['one kind of a team', dealCount, { choice: { dealStatus: 2, ...team } }, `${time} deal_status=2 user_id=1,2`],
   ['the person of a staff-centre jump', dealCount, { jump: '9' }, `${time} deal_status=1,2,3 user_id=9`],
+  ['a team after that jump', dealCount, { jump: '9', choice: team }, `${time} deal_status=1,2,3 user_id=1,2`],
   ['a segment', dealCount, { fields: ['last_event_time', 'age'] }, '当前筛选条件暂不支持穿透客户列表'],
   ['AI levels', intentCount, { fields: ['follow_time'], config: { dimension: 'ai' }, tap: row }, 'follow_time=S,E ai_intent_level=A user_id=2'],
   ['later visits', visitCount, { choice: { visitType: 'third_more' } }, `${time} visit_status=3,4,5`],

@@ -29,8 +29,8 @@ export const periodCondition = (
 
 /** The staff that the list is narrowed to; none for the whole project. */
 export function initUserIds({ scope, cardParams, tappedUserId, userIds }: DrillTap): string[] {
-  if (tappedUserId) return userIds
-  return scope.drillRequestParams?.userListIds ?? (cardParams.teamObj.teamId ? userIds : [])
+  const chosen = tappedUserId || cardParams.teamObj.teamId ? userIds : []
+  return chosen.length ? chosen : (scope.drillRequestParams?.userListIds ?? [])
 }
 
 export function openCustomers(conditions: TempGroupCondition[], groupIds = ['0'], groupId = groupIds[0]) {

@@ -31,6 +31,16 @@ it('puts the chosen stage last on the radar and fills stages without dimensions'
   expect(stageRadar(entries, 'second', String).radarData.at(-1)!.value).toEqual([])
 })
 
+const talk = { speechId: '1', speechName: '地铁', dimensionName: '区位' }
+it.each([
+  ['dimension', [{ visitType: 'all', dimensionList: [talk], speechList: [] }], '区位'],
+  ['speech', [{ visitType: 'all', dimensionList: [], speechList: [talk] }], '地铁'],
+  ['speech', [{ visitType: 'all', dimensionList: [talk] }], '地铁'],
+  ['speech', [talk], '地铁'],
+] as const)('reads the axes of the %s level from %j', (level, entries, name) => {
+  expect(stageRadar(entries, 'all', String, level).indicator).toMatchObject([{ name }])
+})
+
 it("pages the score radar by twelve and matches a consultant's rows by dimension", () => {
   const rows = Array.from({ length: 14 }, (_, dimensionId) => ({ dimensionId, teamRate: dimensionId }))
   const { radarData, indicator } = scoreRadar(rows, 1, {

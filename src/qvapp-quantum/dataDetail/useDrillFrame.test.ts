@@ -63,6 +63,16 @@ it('drops the late responses of an earlier kind', async () => {
   expect([selected(frame), frame.columns[0].count, frame.users[0].count]).toEqual([['kind 2'], 2, 2])
 })
 
+it('still gets its cards when the teams are retried while a new period loads', async () => {
+  const frame = await open(
+    dealCount,
+    {},
+    { '/data/deal/stat': deals, '/data/deal/teams': { code: '500', msg: '统计繁忙' } },
+  )
+  await Promise.all([frame.init(), frame.updateMore()])
+  expect([frame.loading, frame.teamLoading, frame.cards.length]).toEqual([false, false, 1])
+})
+
 it('pages the strip once at a time, keeps the highlighted period and stops at an end', async () => {
   const frame = await open(
     dealCount,
@@ -144,4 +154,7 @@ it('combines a follow method with a WeChat status, and recounts the statuses wit
   expect([selected(frame), frame.cards[2].num]).toEqual([['短信', '已添加微信'], 2])
   await frame.selectCondition(frame.cards[2])
   expect(selected(frame)).toEqual(['短信'])
+  const reload = frame.selectCondition(frame.cards[1])
+  expect(frame.cards[2].num).toBe(2)
+  await reload
 })

@@ -112,6 +112,8 @@ export function useDrillFrame(spec: DrillSpec) {
   }
 
   function updateMore() {
+    // The teams follow the cards anyway, and ending that run would leave the cards loading.
+    if (loading.value) return
     if (spec.teams.reloadsVisibly) teamLoading.value = true
     return run(getTeam)
   }
@@ -154,7 +156,9 @@ export function useDrillFrame(spec: DrillSpec) {
     if (!card.field) return
     if (spec.hasIndicators) return selectTeam({}, card)
     choose(card)
-    if (spec.loadWechatCards && card.row !== 'wechat') void wechatLevel.load(true)
+    // The counts on show stay until the new method's arrive.
+    if (spec.loadWechatCards && card.row !== 'wechat')
+      void (wechatLevel.data ? wechatLevel.refresh() : wechatLevel.load(true))
     return updateMore()
   }
 

@@ -13,6 +13,13 @@ export const configEnum: Record<string, { label: string } | undefined> = Object.
 export const figureLabel = (key: string) => configEnum[key]?.label ?? key
 export const figureUnit = (key: string) => (key === 'visit' ? '' : '%')
 
+/**
+ * The figures that the card's settings offer and save. The server pairs figures and saved entries by
+ * position, so figures that we have no label for are kept, in its order.
+ */
+export const settingKeys = (figures: { key: string }[]) =>
+  (figures.every(({ key }) => configEnum[key]) ? baseCardEnum : figures).map(({ key }) => key)
+
 export const visitEnum: Record<string, string> = {
   all: '全部来访',
   first: '首访',

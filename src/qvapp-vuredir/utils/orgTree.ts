@@ -13,8 +13,29 @@ const namesOf = (nodes: OrgNode[]) => nodes.map(node => node.name).join('、')
 export const rootsOf = (root?: OrgNode | null) => (root?.id != null || root?.subNodes?.length ? [root] : [])
 
 /** In pre-order. */
-export const flattenOrgTree = (nodes?: OrgNode[] | null): OrgNode[] =>
-  (nodes ?? []).flatMap(node => [node, ...flattenOrgTree(node.subNodes)])
+export function flattenOrgTree(nodes?: OrgNode[] | null, into: OrgNode[] = []) {
+  for (const node of nodes ?? []) {
+    into.push(node)
+    flattenOrgTree(node.subNodes, into)
+  }
+  return into
+}
+
+export interface OrgRow {
+  node: OrgNode
+  depth: number
+}
+
+/** The nodes that no folded node hides, in pre-order. */
+export function unfoldedRows(roots: OrgNode[], folded: ReadonlySet<OrgNode>) {
+  const rows: OrgRow[] = []
+  function visit(node: OrgNode, depth: number) {
+    rows.push({ node, depth })
+    if (node.subNodes?.length && !folded.has(node)) node.subNodes.forEach(child => visit(child, depth + 1))
+  }
+  roots.forEach(root => visit(root, 0))
+  return rows
+}
 
 export const collectOrgNodesByType = (root: OrgNode | null | undefined, type: number) =>
   flattenOrgTree(rootsOf(root)).filter(node => node.type === type)
@@ -44,8 +65,12 @@ function checkStates(roots: OrgNode[], chosen: Set<OrgNode['id']>): CheckStates 
   const states: CheckStates = new Map()
   function visit(node: OrgNode, isParentChosen: boolean): CheckStatus {
     const isChosen = isParentChosen || chosen.has(node.id)
-    const below = new Set(node.subNodes?.map(child => visit(child, isChosen)))
-    const status = isChosen ? 'all' : below.size > 1 ? 'part' : ([...below][0] ?? 'none')
+    let below: CheckStatus | undefined
+    for (const child of node.subNodes ?? []) {
+      const status = visit(child, isChosen)
+      below = below && below !== status ? 'part' : status
+    }
+    const status = isChosen ? 'all' : (below ?? 'none')
     states.set(node, status)
     return status
   }

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { BasicOrgRow, OrgNode } from '@/api/vureDir'
 import { columnOption, withShownFigures } from '../cardIndex/chartOption'
+import { settingKeys } from '../cardIndex/enum'
 import { wheelsOf } from '../cardIndex/selectOptions'
 import { budgetRangeText, budgetUnit, formatValue } from './format'
 import {
@@ -8,6 +9,7 @@ import {
   flattenOrgTree,
   handleOrgData,
   toggleOrgNode,
+  unfoldedRows,
   type CheckStates,
 } from './orgTree'
 
@@ -46,7 +48,22 @@ describe('organisation choices', () => {
     for (const one of pick(tapped)) states = toggleOrgNode(roots, states, one)
     expect([withStatus(states, 'all'), withStatus(states, 'part')]).toEqual([chosen, partial])
   })
+
+  it('hides the rows under a folded node', () => {
+    const rows = unfoldedRows(roots, new Set(pick('X')))
+    expect(rows.map(({ node, depth }) => `${node.id}${depth}`)).toEqual(['G0', 'X1', 'Y1', 'c2'])
+  })
 })
+
+it.each([
+  [['visit'], ['visit', 'cover', 'speech', 'transfer']],
+  [
+    ['panke', 'visit'],
+    ['panke', 'visit'],
+  ],
+])('keeps every figure of %j in the settings', (sent, offered) =>
+  expect(settingKeys(sent.map(key => ({ key })))).toEqual(offered),
+)
 
 it.each([
   [45.678, '%', 45.68],

@@ -16,18 +16,32 @@ export interface Radar {
 export const hasRate = ({ rate }: { rate?: unknown }) => rate != null && rate !== ''
 const numberOf = (value: unknown) => Number(value) || 0
 
-/** One series per visit stage; the chosen stage gives the axes, which are dimensions or the sales talks of one. */
-export function stageRadar(entries: unknown, chosen: string, nameOf: (visitType: string) => string): Radar {
-  const stages = recordsOf(entries).map(({ visitType, dimensionList, speechList }) => ({
-    visitType,
-    rows: recordsOf(speechList ?? dimensionList),
+type RadarLevel = 'dimension' | 'speech'
+
+/** Sales talks may come per stage like the dimensions, or as a plain list for the chosen stage. */
+function stagesOf(entries: any[], chosen: string, level: RadarLevel) {
+  const isSpeech = level === 'speech'
+  if (isSpeech && entries.some(entry => entry.speechId)) return [{ visitType: chosen, rows: entries }]
+  return entries.map(({ visitType, dimensionList, speechList }) => ({
+    visitType: visitType as string,
+    rows: recordsOf((isSpeech && speechList) || dimensionList),
   }))
+}
+
+/** One series per visit stage; the chosen stage gives the axes, which are dimensions or the sales talks of one. */
+export function stageRadar(
+  entries: unknown,
+  chosen: string,
+  nameOf: (visitType: string) => string,
+  level: RadarLevel = 'dimension',
+): Radar {
+  const stages = stagesOf(recordsOf(entries), chosen, level)
   const axes = stages.find(({ visitType }) => visitType === chosen)?.rows ?? []
   const others = stages.filter(({ visitType }) => visitType !== chosen).reverse()
   return {
     indicator: axes.map(row => ({
       ...row,
-      name: row.speechName ?? row.dimensionName,
+      name: row[`${level}Name`] ?? row.dimensionName ?? '',
       min: 0,
       max: 100,
       subName: `${row.rate ?? 0}%`,

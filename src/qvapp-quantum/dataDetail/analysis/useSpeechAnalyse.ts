@@ -85,7 +85,7 @@ export function useSpeechAnalyse(kind: AnalyseKind) {
   const radar = useLoad(async () => {
     const { dimensionId, visitType } = cardParams
     const entries = await scope.ask(dimensionId ? requests.speeches : requests.dimensions, narrowed())
-    return stageRadar(entries, visitType, titleOf)
+    return stageRadar(entries, visitType, titleOf, dimensionId ? 'speech' : 'dimension')
   })
   const users = useLoad(async (): Promise<StaffRow[]> =>
     recordsOf(await scope.ask(requests.staff, narrowed())),
