@@ -58,6 +58,19 @@ it('shows the newest search although an older one answers later', async () => {
   expect(list.allGroups).toMatchObject([{ items: [{ id: '新' }] }])
 })
 
+it('retries a failed refresh from the first page', async () => {
+  const path = 'GET /vorclaw/app/v3/conversations'
+  const page = { data: { items: [{ conversationId: 'c' }], nextCursor: 'next', hasMore: true } }
+  const list = useClawConversations()
+  for (const answer of [page, { code: 500 }]) {
+    backend.answers[path] = answer
+    await list.loadConversations()
+  }
+  backend.answers[path] = page
+  await list.retry()
+  expect([list.error, list.allGroups[0].items.length]).toEqual(['', 1])
+})
+
 it('groups conversations by local midnight, newest first', () => {
   const times = ['?', '2030-01-01T23:59:00', '2030-01-02T00:00:00', '2030-01-05T00:00:00']
   const groups = groupConversations(

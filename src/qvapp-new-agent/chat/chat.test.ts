@@ -74,6 +74,15 @@ describe('the end of a reply', () => {
     ],
     ['a failure', [['run.failed', {}]], { status: 'error', error: '生成失败' }],
     [
+      'a failure and an end event',
+      [
+        ['message.delta', '半句'],
+        ['run.failed', { message: '额度不足' }],
+        ['run.completed', {}],
+      ],
+      { status: 'error', error: '额度不足' },
+    ],
+    [
       'a tool note',
       [['tool.started', { tool_name: '查询', input: '本周' }]],
       { reasoningText: '\n\n调用工具：查询\n入参：本周' },
@@ -168,6 +177,16 @@ describe('a conflict', () => {
     },
   )
 
+  it('replays the whole run when a reply is retried after a broken connection', async () => {
+    send('一')
+    emit('message.delta', '前', streams[0], '7')
+    fail()
+    chat.dispatch({ type: 'retry', message: replies()[0], stamp: newStamp() })
+    await refuse()
+    expect(paths()).toEqual(['stream', 'r1/retry', 'r1/stream'])
+    expect(streams[2].options!.headers).not.toHaveProperty('Last-Event-ID')
+  })
+
   it('gives up when the run can not be joined', async () => {
     await queueSecondQuestion()
     fail()
@@ -203,9 +222,12 @@ it('resumes the reply that carries the interrupt, and a history one in a new rep
   fail()
   expect(resume('i')).toBe(false)
   resume('old', true)
+  chat.dispatch({ type: 'stop' })
+  resume('older', true)
   expect(replies()).toMatchObject([
     { status: 'error', interrupt: null },
     { status: 'done' },
+    { status: 'done', interrupt: null },
     { status: 'streaming' },
   ])
 })

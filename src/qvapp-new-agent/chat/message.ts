@@ -58,6 +58,10 @@ export const createMessage = (fields: Partial<AgentChatMessage> & { id: string }
 
 export const interruptIdOf = (interrupt: unknown) => firstText(interrupt, 'interrupt_id', 'interruptId')
 
+export const interruptQuestionOf = (interrupt: unknown) =>
+  firstText(interrupt, 'question', 'message', 'prompt', 'value.question', 'value.message', 'value') ||
+  '请补充信息后继续'
+
 /** Only a paused reply waits for an answer; a failed or stopped one no longer does. */
 export const isAwaitingAnswer = (message: AgentChatMessage) =>
   message.status === 'paused' && !!interruptIdOf(message.interrupt)

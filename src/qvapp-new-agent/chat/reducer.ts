@@ -62,6 +62,8 @@ function retry(draft: Draft, { message: { id, runId, isHistory }, stamp }: Actio
   draft.messages = draft.messages.map(message =>
     message.id === id ? { ...newReply(stamp), runId } : message,
   )
+  // The new reply is empty, so a rejoin has to replay the run from its start.
+  draft.lastStreamEventId = ''
   startRun(draft, stamp.id, { kind: 'retry', runId })
 }
 

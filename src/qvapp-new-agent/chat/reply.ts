@@ -73,6 +73,8 @@ export function finishReply(draft: Draft) {
 
 function completeReply(draft: Draft, event: AgentStreamEvent) {
   const reply = activeReply(draft)!
+  // The stream's closing "end" event must not turn a failure into a success.
+  if (reply.status === 'error') return
   const final = finalMessageOf(event.data)
   patchReply(draft, {
     runId: event.runId || firstText(final, 'run_id', 'runId') || reply.runId,

@@ -75,6 +75,16 @@ it.each([
   expect(chat.newChatSSE({ context: '再问' })).toBe(true)
 })
 
+it.each([
+  [['一', '半'], '一半\n\n**抱歉，连接已关闭，请重试**'],
+  [['全', '文', null, '多余'], '全文'],
+])('reads the pieces %j that arrive together with the close', async (pieces, shown) => {
+  const chat = await open()
+  chat.newChatSSE({ context: '问' })
+  await server.close(...pieces.map(content => ({ type: content ? 'message' : 'end', data: { content } })))
+  expect([chat.count.at(-1)!.contextData[0].data.content, chat.sending]).toEqual([shown, false])
+})
+
 it('gives up on a silent stream', async () => {
   const chat = await open()
   vi.useFakeTimers()

@@ -20,7 +20,7 @@ const fileItemOf = (record: ClawFileRecord): ClawFileItem => ({
   ...record,
   id: firstText(record, 'id'),
   name: firstText(record, 'name') || '未命名文件',
-  isDirectory: !!record.isDirectory || record.type?.toUpperCase() === 'DIRECTORY',
+  isDirectory: !!record.isDirectory || firstText(record, 'type').toUpperCase() === 'DIRECTORY',
 })
 
 export function useClawFiles() {

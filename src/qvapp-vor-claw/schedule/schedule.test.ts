@@ -67,6 +67,23 @@ it.each([
 })
 
 it.each([
+  ['cron', '', '0 8 * * *'],
+  ['interval', '1m', '1m'],
+])('saves a stored %s rule "%s" as "%s"', async (Type, Expr, saved) => {
+  const form = useTaskForm()
+  form.taskId = 't'
+  form.fill({ TaskId: 't', Name: '名', Instruction: '事', Schedule: { Type, Expr } })
+  expect(await form.save()).toBe(true)
+  expect(backend.requests.at(-1)!.data.Schedule.Expr).toBe(saved)
+})
+
+it('does not report a response without a code as saved', async () => {
+  backend.answers[`POST ${base}`] = { code: undefined }
+  const form = Object.assign(useTaskForm(), { name: '名', instruction: '事' })
+  expect([await form.save(), backend.toasts]).toEqual([false, ['定时任务保存失败']])
+})
+
+it.each([
   ['complete', 5, [['a', 'b'], ['b', 'c'], ['d']], 'abcd', ''],
   [
     'repeated last page',

@@ -24,7 +24,7 @@ export function useTaskForm() {
     templateId = task.TemplateId ?? ''
     pushChannel.value = pushChannelOf(task)
     Object.assign(rule.value, applyClawSchedule(task.Schedule))
-    storedSchedule.value = task.Schedule
+    storedSchedule.value = firstText(task, 'Schedule.Expr') ? task.Schedule : null
   }
 
   function changeRule(change: Partial<RuleForm>) {
@@ -37,7 +37,9 @@ export function useTaskForm() {
     if (name.value.length > 50) return '任务名称不能超过50个字符'
     if (!instruction.value.trim()) return '请输入任务描述'
     if (instruction.value.length > 10_000) return '任务描述不能超过10000个字符'
-    return ruleProblem(rule.value) || (currentProjectId() ? '' : '请先选择项目')
+    // The service has accepted a stored interval, even one outside the form's bounds.
+    const keepsInterval = storedSchedule.value && rule.value.frequencyType === 'interval'
+    return (keepsInterval ? '' : ruleProblem(rule.value)) || (currentProjectId() ? '' : '请先选择项目')
   }
 
   /** Resolves to whether the task was saved. */
@@ -57,7 +59,8 @@ export function useTaskForm() {
     try {
       templateId ||= firstText(await fetchDefaultTemplate(), 'data.templateId')
       const answer = await saveTask(taskId.value, { ...body, ...(templateId && { TemplateId: templateId }) })
-      const saved = checkAnswer(answer, '定时任务保存失败')
+      // A gateway's error body has no code and must not count as saved.
+      const saved = checkAnswer({ ...answer, code: answer.code ?? -1 }, '定时任务保存失败')
       showToast({ title: taskId.value ? '已更新' : '已新建', icon: 'success' })
       events.emit('clawScheduleTasksChanged', { focusTaskId: taskId.value ? '' : firstText(saved, 'TaskId') })
       return true

@@ -111,7 +111,7 @@ export function useNoteWriter() {
   }
 
   async function publish() {
-    const note = latest.value ?? draft.value
+    const note = isOpen.value ? draft.value : (latest.value ?? draft.value)
     const content = sharedText(note)
     if (!(await shareNote(note.title, content))) return
     if (!noteId) await findNote()

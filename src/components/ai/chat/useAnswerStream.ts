@@ -14,6 +14,8 @@ export interface AnswerListeners {
 }
 
 export const sseTimeoutDuration = 60_000
+/** Events are handed on in batches, so that the page updates once for several small pieces. */
+export const batchDelay = 80
 
 /** The address of a path on the main API. */
 export const apiUrl = (path: string) => AppConfig.vorane.replace(/\/$/, '') + path
@@ -22,9 +24,13 @@ export const apiUrl = (path: string) => AppConfig.vorane.replace(/\/$/, '') + pa
 export function useAnswerStream(accept = '*/*') {
   let connection: SseConnection | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
+  let batchTimer: ReturnType<typeof setTimeout> | undefined
+  let batch: SseMessage[] = []
 
   function stop() {
     clearTimeout(timer)
+    clearTimeout(batchTimer)
+    batch = []
     connection?.offComplete()
     connection?.abort()
     connection = undefined
@@ -42,13 +48,27 @@ export function useAnswerStream(accept = '*/*') {
       clearTimeout(timer)
       if (listeners.onSilence) timer = setTimeout(listeners.onSilence, sseTimeoutDuration)
     }
-    connection = openSseStream(streamRequest(url, { method: 'POST', headers, body }))
-    connection.onMessage(message => {
+    const opened = (connection = openSseStream(streamRequest(url, { method: 'POST', headers, body })))
+    /** Returns whether the stream is still wanted: a listener may stop it in the middle of a batch. */
+    function flush() {
+      clearTimeout(batchTimer)
+      while (batch.length) {
+        try {
+          listeners.onMessage(batch.shift()!)
+        } catch (error) {
+          console.error('stream listener failed', error)
+        }
+      }
+      return connection === opened
+    }
+    opened.onMessage(message => {
+      if (batch.push(message) > 1) return
       restartTimer()
-      listeners.onMessage(message)
+      batchTimer = setTimeout(flush, batchDelay)
     })
-    connection.onError(listeners.onError)
-    connection.onComplete(() => {
+    opened.onError(failure => flush() && listeners.onError(failure))
+    opened.onComplete(() => {
+      if (!flush()) return
       stop()
       listeners.onClose()
     })

@@ -36,6 +36,9 @@ function isMediaAddress(address: string) {
   }
 }
 
+/** A file id that is not resolved yet. The browser would request it as a relative path. */
+const isFileLink = (address: string) => /^(?:hlv|resource)_file:/.test(address)
+
 const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
 
 const checks: Record<string, (value: string) => boolean> = {
@@ -60,6 +63,10 @@ purifier.addHook('afterSanitizeAttributes', node => {
   if (node.nodeName === 'IMG') {
     if (!node.hasAttribute('src')) node.remove()
     else node.setAttribute('loading', 'lazy')
+  }
+  if (isFileLink(node.getAttribute('src') ?? '')) {
+    node.removeAttribute('src')
+    if (node.nodeName === 'IMG' && !node.getAttribute('alt')) node.setAttribute('alt', '图片')
   }
   if (node.nodeName === 'VIDEO') node.setAttribute('playsinline', '')
   if (node.hasAttribute('dataset')) {

@@ -39,7 +39,8 @@ function startOfLine(text: string, line: number) {
  * Renders a text that grows at its end. More text can only change the last block, so those before it keep
  * the very HTML that they had, and their elements stay as drawn.
  */
-export function growingBlocks(clean: (html: string) => string) {
+export function growingBlocks(clean: (html: string) => string, breaks = true) {
+  const options = { ...renderer.options, breaks }
   let finishedText = ''
   let finished: string[] = []
   let references = {}
@@ -54,7 +55,7 @@ export function growingBlocks(clean: (html: string) => string) {
     const rest = text.slice(finishedText.length)
     const blocks = blocksOf(renderer.parse(rest, references))
     const drawn = blocks.map(tokens => {
-      const html = renderer.renderer.render(tokens, renderer.options, references)
+      const html = renderer.renderer.render(tokens, options, references)
       return tokens.every(isPlain) ? html : clean(html)
     })
     const last = blocks.at(-1)?.[0].map?.[0]

@@ -11,13 +11,19 @@ export function useFrames(draw: () => void): () => void {
   let frame = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   let restsUntil = 0
+  let isWanted = false
 
   function run() {
     const began = performance.now()
     frame = 0
+    isWanted = false
+    // Runs after the frame, so layout and paint count too. Requests wait until the rest is known.
+    timer = setTimeout(() => {
+      restsUntil = began + Math.min(longestRest, restTimes * (performance.now() - began))
+      timer = undefined
+      if (isWanted) schedule()
+    })
     draw()
-    // After the frame: with what the browser needed for it.
-    setTimeout(() => (restsUntil = began + Math.min(longestRest, restTimes * (performance.now() - began))))
   }
   const request = () => {
     timer = undefined
@@ -28,10 +34,12 @@ export function useFrames(draw: () => void): () => void {
     cancelAnimationFrame(frame)
   })
 
-  return () => {
+  function schedule() {
+    isWanted = true
     if (frame || timer !== undefined) return
     const rest = restsUntil - performance.now()
     if (rest > 8) timer = setTimeout(request, rest)
     else request()
   }
+  return schedule
 }

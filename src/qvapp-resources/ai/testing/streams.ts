@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import { batchDelay } from '@/components/ai/chat/useAnswerStream'
 
 export const settle = () => new Promise(done => setTimeout(done))
 
@@ -20,14 +21,20 @@ export function scriptedStreams() {
     await settle()
     act(streams.at(-1)!.control)
     await settle()
+    await new Promise(done => setTimeout(done, batchDelay))
+    await settle()
   }
+  const encode = (data: unknown, event = 'message') =>
+    new TextEncoder().encode(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)
   return {
     streams,
-    send: (data: unknown, event = 'message') =>
-      write(control =>
-        control.enqueue(new TextEncoder().encode(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)),
-      ),
-    close: () => write(control => control.close()),
+    send: (data: unknown, event?: string) => write(control => control.enqueue(encode(data, event))),
+    /** `last` events arrive together with the end of the connection. */
+    close: (...last: unknown[]) =>
+      write(control => {
+        for (const data of last) control.enqueue(encode(data))
+        control.close()
+      }),
     fail: () => write(control => control.error(new Error('broken'))),
   }
 }

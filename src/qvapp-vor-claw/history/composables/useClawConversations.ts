@@ -48,6 +48,7 @@ export function useClawConversations(options: { projectId?: MaybeRefOrGetter<str
   const error = ref('')
   const nextCursor = ref<string | null>(null)
   const hasMore = ref(true)
+  let lastLoad = {}
 
   function resetConversations() {
     items.value = []
@@ -64,6 +65,7 @@ export function useClawConversations(options: { projectId?: MaybeRefOrGetter<str
       return void (hasMore.value = false)
     }
     const isLatest = begin()
+    lastLoad = { titleLike, append }
     loading.value = !append
     loadingMore.value = append
     error.value = ''
@@ -105,6 +107,7 @@ export function useClawConversations(options: { projectId?: MaybeRefOrGetter<str
     hasMore,
     resetConversations,
     loadConversations,
+    retry: () => loadConversations(lastLoad),
     renameConversation,
     deleteConversation,
   })

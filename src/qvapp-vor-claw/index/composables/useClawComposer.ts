@@ -27,17 +27,17 @@ export function useClawComposer(chat: ClawChat) {
   const uploads = ref(0)
   const sending = ref(false)
   const composerBusy = computed(() => sending.value || chat.busy)
-  let isPrepared = false
+  const isPrepared = ref(false)
 
   async function connectAgentSession(): Promise<{ ok: boolean; message?: string }> {
     try {
       checkAnswer(await initIdentity(), 'Identity 初始化失败')
       checkAnswer(await fetchContext(), '上下文加载失败')
-      isPrepared = true
+      isPrepared.value = true
       return { ok: true }
     } catch (error) {
       console.warn('[claw-chat-workspace] agent-initialization-failed:', error)
-      isPrepared = false
+      isPrepared.value = false
       return { ok: false, message: failureText(error, '请稍后重试') }
     }
   }
@@ -52,7 +52,7 @@ export function useClawComposer(chat: ClawChat) {
 
     sending.value = true
     try {
-      if (!isPrepared || replaceCurrentSession) {
+      if (!isPrepared.value || replaceCurrentSession) {
         const { ok, message } = await connectAgentSession()
         if (!ok) showToast(message!)
         if (!ok) return false
@@ -120,6 +120,7 @@ export function useClawComposer(chat: ClawChat) {
     attachments,
     uploads,
     sending,
+    isPrepared,
     composerBusy,
     connectAgentSession,
     sendComposed,

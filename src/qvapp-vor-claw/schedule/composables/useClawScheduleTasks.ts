@@ -112,6 +112,8 @@ export function useClawScheduleTasks() {
       console.warn('[useClawScheduleTasks] delete failed:', failure)
       return showToast(failureText(failure, '删除失败，请重试'))
     }
+    // The task is gone even if the reload fails.
+    tasks.value = tasks.value.filter(task => task.id !== id)
     await loadTasks()
   }
 
