@@ -286,6 +286,12 @@ export const people = {
   ofEstate: (estateId: string) => all.filter(one => estateId in one.roles && one.enable),
   consultants: (estateId: string) => all.filter(one => one.roles[estateId] === 'consultant' && one.enable),
   teamOf: (one: Person) => teams.find(team => team.id === one.teamId),
+  /** Somebody whose team belongs to another project works with this project's first team. */
+  teamIdIn(id: string, estateId: string) {
+    const teamId = byId.get(id)?.teamId
+    const own = teams.filter(team => team.estateId === estateId)
+    return teamId === undefined ? '' : ((own.find(team => team.id === teamId) ?? own[0])?.id ?? '')
+  },
   /** Managers see all customers of a project, consultants their own. */
   manages: (one: Person, estateId: string) =>
     !['consultant', 'counselor', 'market', undefined].includes(one.roles[estateId] ?? one.tenantRole),

@@ -132,7 +132,10 @@ it('counts visits as follow-ups too', () =>
 
 it('shows the profile without its header fields and empty groups', () => {
   const groups = profileGroups({
-    repBaseFields: [{ colName: 'phone', fieldValue: '138' }],
+    repBaseFields: [
+      { colName: 'phone', fieldValue: '138' },
+      { fieldCode: 'phone', fieldValue: '138' },
+    ],
     repIntentFields: [],
     repBusinessFields: [
       { fieldCode: 'knowWay', fieldName: '途径', fieldValue: '62$$朋友介绍' },

@@ -31,7 +31,7 @@ function followFacts(estateId: string): Fact[] {
   return customers.ofEstate(estateId).flatMap(customer => {
     const { channelId, followUps } = opportunities.of(customer)
     return [...followUps, ...follows.ofCustomer(customer)].map(({ time, userId: consultantId }) => {
-      const teamId = people.find(consultantId)?.teamId ?? ''
+      const teamId = people.teamIdIn(consultantId, estateId)
       return { time, consultantId, teamId, channelId, money: 0, area: 0, customer }
     })
   })

@@ -34,7 +34,7 @@ export function findClues(list: EstateClue[], query: Record<string, any>) {
         allows(query.saleIds, people.find(clue.consultantId)?.saleId) &&
         allowsNode(query.channelIds, channels, clue.channelId) &&
         allowsNode(query.knowWays, knowWays, clue.knowWayId) &&
-        isWithin(clue[time], query),
+        isWithin(query.timeType === 1 ? clue.addTime : clue[time], query),
     )
     .sort((a, b) => (a[time] + a.id < b[time] + b.id ? 1 : -1))
 }

@@ -52,13 +52,11 @@ export default defineService({
       .filter(one => one.name.includes(key) || one.phone.includes(key))
     const member = ({ saleId, name, phone, avatar }: Person) => ({ saleId, name, phone, avatar: avatar.url })
     const teams = world.teams.filter(team => team.estateId === session.estateId)
-    // Somebody whose team belongs to another project works with this project's first team.
-    const teamOf = (one: Person) => teams.find(team => team.id === one.teamId) ?? teams[0]
     return {
       team: teams.map(team => ({
         saleTeamId: team.id,
         name: team.name,
-        userSet: found.filter(one => teamOf(one) === team).map(member),
+        userSet: found.filter(one => people.teamIdIn(one.id, session.estateId) === team.id).map(member),
       })),
       userSet: teams.length ? [] : found.map(member),
     }

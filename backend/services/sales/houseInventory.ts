@@ -46,7 +46,7 @@ function housesOf(call: Call): House[] {
         isWithin('StadTotalPrice', house.totalPrice) &&
         isWithin('BuildUnitPrice', house.totalPrice / house.buildArea) &&
         isWithin('RealUseArea', house.useArea) &&
-        allows(body.saleStatus, deals.saleStatusOf(house)),
+        (!body.saleStatus?.length || body.saleStatus.includes(deals.saleStatusOf(house))),
     )
 }
 

@@ -68,7 +68,8 @@ export function useCustomerActions(options: CustomerActionOptions) {
   async function changeStage(cusStage: 0 | 2, title: string, content: string) {
     if (!(await ask({ title, content, danger: cusStage === 2 }))) return
     const isChanged = await steps.changePhaseUser(targetIds(), cusStage, options)
-    if (isChanged || options.reportsRefusedStage) finish('stage')
+    if (isChanged) finish('stage')
+    else if (options.reportsRefusedStage) finish('stage', { isRefused: true })
   }
   async function cancelExemption() {
     if (await steps.cancelOverdue(targetIds())) finish('exemption', { isExempt: false })

@@ -36,6 +36,13 @@ it.each([
   expect(record.total).toBe(server.ids.length)
 })
 
+it('skips nobody when a card leaves while the next page is on its way', async () => {
+  const { server, record, leave, shown } = await listOf(35)
+  await Promise.all([record.loadMore(), leave('3')])
+  while (!record.isCompleted) await record.loadMore()
+  expect(shown()).toEqual(server.ids)
+})
+
 it('removes a clue by its own id and fills the page up', async () => {
   const { leave, shown, record } = await listOf(15, 'estateClueId')
   await leave('5')

@@ -66,7 +66,9 @@ export function useHouseDetail({ onStatusChange, failureText, estateId: given }:
       console.warn('house detail', error)
       hideLoading()
       const { code, msg } = error as { code?: string; msg?: string }
-      if (fallback) showToast((code !== '-98' && msg) || fallback)
+      // A house whose deal failed to load has opened all the same.
+      const text = fallback ?? (!houseDetailsShow.value && failureText)
+      if (text) showToast((code !== '-98' && msg) || text)
     }
   }
 
@@ -112,7 +114,7 @@ export function useHouseDetail({ onStatusChange, failureText, estateId: given }:
     loadColors,
     loadSaleHouseRef,
     /** Without a `saleStatus` the deal is asked for with the state of the loaded record. */
-    open: (house: HouseState) => loadMasked(house, failureText),
+    open: (house: HouseState) => loadMasked(house),
     handleRelateHouseTap,
     refreshHouse,
     houseDetailClose() {

@@ -79,4 +79,6 @@ export function createSafeRequest<A extends unknown[], T>(request: (...args: A) 
 
 /** The request got no answer from the server, so its failure says nothing about the record that it asked for. */
 export const isClientFailure = (answer: Partial<HttpAnswer> | undefined) =>
-  answer instanceof Error || ['-88', '-97', '-98'].includes(String(answer?.code)) || answer?.data instanceof Error
+  answer instanceof Error ||
+  ['-88', '-97', '-98'].includes(String(answer?.code)) ||
+  answer?.data instanceof Error

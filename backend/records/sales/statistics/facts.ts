@@ -30,10 +30,16 @@ export interface Fact {
   deal?: Deal
 }
 
-const fact = (time: string, consultantId: string, channelId: string, more: Partial<Fact>): Fact => ({
+const fact = (
+  estateId: string,
+  time: string,
+  consultantId: string,
+  channelId: string,
+  more: Partial<Fact>,
+): Fact => ({
   time,
   consultantId,
-  teamId: people.find(consultantId)?.teamId ?? '',
+  teamId: people.teamIdIn(consultantId, estateId),
   channelId,
   money: 0,
   area: 0,
@@ -48,7 +54,7 @@ function customerFacts(estateId: string) {
   const valid = reports.ofEstate(estateId).filter(one => one.customer && one.verdict !== 'invalid')
   const agentOf = new Map(valid.map(one => [one.customer, byId.get(one.agentId)]))
   return (customer: Customer, time: string, consultantId: string, more?: Partial<Fact>) =>
-    fact(time, consultantId, opportunities.of(customer).channelId, {
+    fact(estateId, time, consultantId, opportunities.of(customer).channelId, {
       customer,
       agent: agentOf.get(customer),
       ...more,
@@ -58,7 +64,9 @@ function customerFacts(estateId: string) {
 const clueFacts = (field: 'addTime' | 'latestVisitTime') => (estateId: string) =>
   estateClues
     .ofEstate(estateId)
-    .map(clue => fact(clue[field], clue.consultantId, clue.channelId, { clue, customer: clue.customer }))
+    .map(clue =>
+      fact(estateId, clue[field], clue.consultantId, clue.channelId, { clue, customer: clue.customer }),
+    )
 
 const dealFacts = (kind: DealKind) => (estateId: string) => {
   const make = customerFacts(estateId)
@@ -83,7 +91,11 @@ const sources = {
     return reports.ofEstate(estateId).map(report => {
       const { time, customer } = report
       const agent = byId.get(report.agentId)
-      return fact(time, customer?.consultantId ?? '', agent?.channelId ?? '', { report, agent, customer })
+      return fact(estateId, time, customer?.consultantId ?? '', agent?.channelId ?? '', {
+        report,
+        agent,
+        customer,
+      })
     })
   },
   newCustomer(estateId: string) {

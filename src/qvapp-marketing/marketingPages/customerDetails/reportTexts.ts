@@ -7,12 +7,13 @@ export function followTotals(groups: FollowGroup[]) {
   return { follows: sum('followCount') + sum('visitCount'), visits: sum('visitCount') }
 }
 
+const hiddenCodes = ['phone', 'tag']
 const hiddenColumns = ['name', 'phone', 'tag', 'channel', 'knowWay']
 
 function fieldRow({ fieldName, tagName, fieldValue, fieldCode, fieldFormat, colName }: ProfileField) {
   let value = [fieldValue ?? ''].flat().join('、')
   if (fieldCode === 'knowWay' && value.includes('$$')) value = value.split('$$')[1]
-  if (!value || fieldCode === 'tag' || hiddenColumns.includes(colName ?? '')) return []
+  if (!value || hiddenCodes.includes(fieldCode ?? '') || hiddenColumns.includes(colName ?? '')) return []
   return { name: fieldName || tagName || '', value, isLong: Number(fieldFormat) === 2 }
 }
 

@@ -16,7 +16,7 @@ export interface FormCheckOptions {
   creditCode?: boolean
   /** Stores a resident id without blanks and in capitals before it is checked. */
   normaliseId?: boolean
-  /** Returns a wrong value before any missing one, for pages that may save with gaps. */
+  /** For pages that may save with gaps: a wrong value comes first, and a wrong document number counts as a gap. */
   formatFirst?: boolean
 }
 
@@ -71,7 +71,9 @@ export function checkCustomForm(
     if (missing) firstMissing ??= { field, message: missing, kind: 'missing' }
     if (firstMissing && !options.formatFirst) break
     const wrong = wrongValue(field, options)
-    if (wrong) return { field, message: wrong, kind: 'format' }
+    if (!wrong) continue
+    if (!options.formatFirst || field.colName !== 'cardType') return { field, message: wrong, kind: 'format' }
+    firstMissing ??= { field, message: wrong, kind: 'missing' }
   }
   return firstMissing
 }

@@ -41,6 +41,13 @@ describe('checkCustomForm', () => {
     expect(check(form, { phones: true, formatFirst: true })?.kind).toBe('format')
   })
 
+  it('lets a page that saves with gaps pass a wrong document number, but never a wrong phone', () => {
+    const options = { phones: true, formatFirst: true }
+    const masked = card('身份证', '3301**********1234')
+    expect(check([masked], options)?.kind).toBe('missing')
+    expect(check([masked, phones('123')], options)?.message).toBe('手机号格式不正确')
+  })
+
   it('accepts fewer birth years in deal forms', () => {
     expect(isIdCardNumber('330106210001011234')).toBe(true)
     expect(isIdCardNumber('330106210001011234', { narrowYears: true })).toBe(false)

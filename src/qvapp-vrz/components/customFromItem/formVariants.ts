@@ -8,6 +8,8 @@ const consultant = {
   enterpriseRules: true,
   enterpriseSearch: true,
   trimsMultiLine: true,
+  /** A number field drops everything but digits and one point. */
+  filtersNumbers: true,
   choiceTitlePrefix: '',
   /** A second tap takes a single choice back. */
   clearsSingleChoice: true,
@@ -61,6 +63,7 @@ export const formVariants = {
   agent: {
     ...plain,
     enterpriseRules: false,
+    filtersNumbers: false,
     choiceTitlePrefix: '添加',
     clearsSingleChoice: false,
     keepsKnowWayLevel: false,

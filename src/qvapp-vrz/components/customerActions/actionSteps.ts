@@ -21,7 +21,7 @@ export interface ActionManner {
   hasJointGroup?: boolean
   /** The joint page also gets `cusId`. */
   jointWithCusId?: boolean
-  /** A stage change is reported also when the server refused it, so that the list reloads. */
+  /** A stage change is reported also when the server refused it, so that the page reloads. */
   reportsRefusedStage?: boolean
   /** Shown while tags are being saved. */
   tagLoadingText?: string

@@ -21,7 +21,15 @@ type Change =
 export interface ActionResult {
   /** "detail:" is followed by the type that the customer detail page reported. */
   action: Change | `detail:${string}`
-  data: { oppId?: Id; cusId?: Id; estateClueId?: Id; estateId?: Id; isBatch?: boolean; isExempt?: boolean }
+  data: {
+    oppId?: Id
+    cusId?: Id
+    estateClueId?: Id
+    estateId?: Id
+    isBatch?: boolean
+    isExempt?: boolean
+    isRefused?: boolean
+  }
 }
 
 /** `card` renews the card in place, `refill` removes it and fills the page up, `reload` starts from page 1. */

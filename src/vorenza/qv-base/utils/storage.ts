@@ -10,6 +10,7 @@ export interface SessionUser {
   saleUserId?: string
   userName: string
   phone: string
+  avatar?: string | null
   tenantId: string
   tenantName: string
   currentEstateId: string

@@ -39,6 +39,8 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
   const list = useCustomerList(
     async query => {
       const { request, handleType, isClue } = type()
+      // Customers who have left must not stay in "select all" when the new ids fail to load.
+      if (query.pageNo === 1) batch.allIds = []
       if (query.pageNo > 1 && !asksIdsWithEveryPage) return request(query)
       if (isClue) await loadAllIds(query)
       if (handleType === undefined) return request(query)
@@ -59,7 +61,6 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
 
   function filterChange(data = filterData.value) {
     filterData.value = data
-    batch.allIds = []
     batch.clear()
     return list.record.reset(tidyParams())
   }

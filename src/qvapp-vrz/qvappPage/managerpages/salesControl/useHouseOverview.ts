@@ -1,12 +1,15 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { onPageShow, openPage, pageUrl } from '@/platform/pages'
+import { fetchPage, onPageShow, openPage, pageUrl } from '@/platform/pages'
+import { whenQuiet } from '@/platform/app'
 import { houseApi } from '@/qvapp-vrz/util/houseApi'
 import type { PushBuild } from '@/qvapp-vrz/util/houseRecords'
 import type { HouseKind, HouseStatusGroup } from '@/qvapp-vrz/util/houseStatus'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { salesControlPath } from '../../pages/salesControl/dealEvents'
 import { houseStatistic, kindTabsOf } from './houseOverview'
+
+const gridPage = `${salesControlPath}/viewManager`
 
 export type HouseOverview = ReturnType<typeof useHouseOverview>
 
@@ -31,6 +34,8 @@ export function useHouseOverview(isManager: boolean) {
     immediate: true,
   })
 
+  void whenQuiet().then(() => fetchPage(gridPage))
+
   // Locks and deals made in the grid change the figures.
   let hasOpenedGrid = false
   onPageShow(() => {
@@ -40,7 +45,7 @@ export function useHouseOverview(isManager: boolean) {
 
   function openGrid(query: Record<string, unknown>) {
     hasOpenedGrid = true
-    void openPage(pageUrl(`${salesControlPath}/viewManager`, { ...query, kind: typeCode.value }))
+    void openPage(pageUrl(gridPage, { ...query, kind: typeCode.value }))
   }
 
   return reactive({

@@ -5,7 +5,7 @@ import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { PlanRow, PricedHouse, Subscription } from '@/qvapp-vrz/util/api/dealRecords'
 import { submittedPlan } from './dealPricing'
 import { appliedEntry, resubmittedHouse } from './transaction/appliedHouse'
-import { checkPeople, personRules } from './transaction/dealChecks'
+import { checkPeople, checkPricedHouses, personRules } from './transaction/dealChecks'
 import { customerFields, type DealHouseEntry } from './transaction/dealFields'
 import { initHouseInfo } from './transaction/useNewTransaction'
 import { useDealPricing } from './useDealPricing'
@@ -61,6 +61,14 @@ describe('payment plan', () => {
     pricing.confirmPaymentMethod(entry, 0)
     expect(showToast).toHaveBeenCalledWith('请先填写认购/签约总价')
     expect(entry.paymentMethod.fieldValue).toBe('')
+  })
+
+  it('leaves the choice of the payment method to the user when the total changes', () => {
+    const entry = entryOf({ roomFullName: '101', planInfoVo: plans([share(100)]) })
+    typeTotal(entry, '900')
+    expect(checkPricedHouses([entry], 'subscription')).toBe('请选择101的付款方式')
+    pricing.confirmPaymentMethod(entry, 0)
+    expect(checkPricedHouses([entry], 'subscription')).toBeUndefined()
   })
 
   it('keeps the option of each house, and typed sums while the total stays', () => {

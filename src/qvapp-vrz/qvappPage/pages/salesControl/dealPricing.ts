@@ -107,11 +107,10 @@ export function planRowFields(row: PlanRow, payReally: unknown, isEditable = fal
   return fields
 }
 
-/** Splits the total by the option at `position`; false when the plan needs a total and there is none. */
-export function computePlan(entry: DealHouseEntry, position: number): boolean {
-  const option: PaymentOption | undefined = entry.paymentMethod.fieldValues?.[position]
+/** Splits the total by the house's current option; false when the plan needs a total and there is none. */
+export function computePlan(entry: DealHouseEntry): boolean {
+  const option: PaymentOption | undefined = entry.paymentMethod.fieldValues?.[entry.activePaymentMethodIndex]
   if (!option) return true
-  entry.activePaymentMethodIndex = position
   const rows = option.crmCusPlanDetailVo ?? []
   const total = decimalOf(entry.roomTradePrice.fieldValue)
   if (!total && rows.some(isRatio)) {
@@ -128,11 +127,10 @@ export function computePlan(entry: DealHouseEntry, position: number): boolean {
     const share = total!.times((decimalOf(row.ratio) ?? new Big(0)).div(100))
     return sumText(row === firstShare ? share.round(2).minus(fixedSum) : share)
   }
-  Object.assign(entry.paymentMethod, { fieldValue: option.fieldValue, fieldId: option.fieldId })
   entry.planInfoVo = {
     ...option,
     crmCusPlanDetailVo: rows.map(row =>
-      planRowFields({ ...row, payType: row.payType ?? 2 }, payReally(row), isCustomPlan(entry)),
+      planRowFields({ ...row, payType: row.payType ?? 2 }, payReally(row), option.payHeaderId === 0),
     ),
   }
   return true

@@ -77,6 +77,24 @@ export function mergeHouseData(newGroups: HouseGridUnit[], shownGroups: HouseGri
   return [...shownGroups.slice(0, -1), { ...last, showFloorDtoList: [...rows.values()] }, ...rest]
 }
 
+export const cellCount = (units: HouseGridUnit[]) =>
+  units.flatMap(unit => unit.showFloorDtoList).reduce((sum, row) => sum + row.houseDtoList.length, 0)
+
+/** The whole floors that hold the first `count` houses. */
+export function leadingFloors(units: HouseGridUnit[], count: number): HouseGridUnit[] {
+  let left = count
+  return units
+    .map(unit => ({
+      ...unit,
+      showFloorDtoList: unit.showFloorDtoList.filter(row => {
+        const fits = left > 0
+        left -= row.houseDtoList.length
+        return fits
+      }),
+    }))
+    .filter(unit => unit.showFloorDtoList.length)
+}
+
 export const withStatus = (units: HouseGridUnit[], houseId: Id, saleStatus: number): HouseGridUnit[] => {
   const isIt = (house: HouseCell) => String(house.houseId) === String(houseId)
   const changed = (row: FloorRow) => ({

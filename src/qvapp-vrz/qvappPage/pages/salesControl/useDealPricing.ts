@@ -8,6 +8,7 @@ import {
   discountInfoOf,
   type DiscountOption,
   discountOption,
+  type PaymentOption,
   planRowFields,
   setUnitPrices,
   showDiscount,
@@ -25,14 +26,23 @@ export function useDealPricing() {
   /** Each house's discounts as last priced; a failed query goes back to them. */
   const priced = new WeakMap<DealHouseEntry, DiscountInfo[]>()
 
-  function confirmPaymentMethod(entry: DealHouseEntry, position = entry.activePaymentMethodIndex) {
-    if (!computePlan(entry, position)) showToast('请先填写认购/签约总价')
+  /** A new price never picks the payment method: that stays the consultant's choice. */
+  function recomputePlan(entry: DealHouseEntry) {
+    if (!computePlan(entry)) showToast('请先填写认购/签约总价')
+  }
+
+  function confirmPaymentMethod(entry: DealHouseEntry, position: number) {
+    const option: PaymentOption | undefined = entry.paymentMethod.fieldValues?.[position]
+    if (!option) return
+    entry.activePaymentMethodIndex = position
+    Object.assign(entry.paymentMethod, { fieldValue: option.fieldValue, fieldId: option.fieldId })
+    recomputePlan(entry)
   }
 
   function confirmPickerByOption(entry: DealHouseEntry, option: DiscountOption) {
     priced.delete(entry)
     showDiscount(entry, option)
-    confirmPaymentMethod(entry)
+    recomputePlan(entry)
   }
 
   /** Lets the server price `wanted` together. A later change of the house's discounts voids the response. */
@@ -95,7 +105,7 @@ export function useDealPricing() {
     const total = String(entry.roomTradePrice.fieldValue)
     if (total === entry.pricedTotal) return
     entry.pricedTotal = total
-    if (setUnitPrices(entry)) confirmPaymentMethod(entry)
+    if (setUnitPrices(entry)) recomputePlan(entry)
   }
 
   return {

@@ -8,6 +8,14 @@ export const slotWidth = 56
 export const barAt = (scrollLeft: number, count: number) =>
   Math.max(0, Math.min(count - 1, Math.round(scrollLeft / slotWidth)))
 
+/** Only the bars around an anchor are rendered. It follows the middle bar in steps, so most scroll events render nothing. */
+const [reach, slack] = [12, 4]
+
+export const barWindow = (anchor: number) => ({ from: Math.max(0, anchor - reach), to: anchor + reach + 1 })
+
+export const nextAnchor = (anchor: number, middle: number) =>
+  Math.abs(middle - anchor) < slack ? anchor : middle
+
 /** One bar for "全部", else the points, else six empty days that end today. */
 export function chartBars(list: StatChartPoint[], period: StatPeriod): StatChartPoint[] {
   if (isAllDateSelected(period)) {

@@ -52,8 +52,13 @@ const namesOf = (people: unknown) =>
 
 const tradeTimes = 'returnTime paymentTime tradeTime preTime subTime signTime'
 
+const copiedKeys = (
+  'oppId cusId tradeId estateId saleId salePhone cusStage intentLevel intentLevelDesc oppType cusType ' +
+  'enterpriseName exemptionLate overDay waitExpiredDay ifHidePhone toppingFlag lastLocus'
+).split(' ')
+
 export const mapStatCustomerRow = (row: LooseRecord): CustomerCard => ({
-  ...row,
+  ...Object.fromEntries(copiedKeys.map(key => [key, row[key]])),
   name: textOf(first(row, 'cusName name customerName') || namesOf(row.cusItemList) || '未知客户'),
   avatar: first(row, 'avatar avatarUrl'),
   phone: maskStatPhone(first(row, 'phone cusPhone')),

@@ -73,10 +73,13 @@ export function dealKindPayload(source: unknown): DealKindPayload | null {
   return Object.keys(payload).length ? payload : null
 }
 
+/** 1 to 5 for the intent levels "A" to "E", otherwise 0. */
+export const letterLevel = (level: string) => [...'ABCDE'].indexOf(level) + 1
+
 export function buildStatListFilter(filter: Partial<NewCustomerFilterValue> = {}): StatListFilter {
   const intentLevels = toValueList(filter.intent)
     .map(one => String(one).trim())
-    .map(level => [...'ABCDE'].indexOf(level) + 1 || Number(level))
+    .map(level => letterLevel(level) || Number(level))
     .filter(Number.isFinite)
   const visitNumber = isEmpty(filter.visitCount) ? NaN : Number(filter.visitCount)
   return withoutEmpty({

@@ -6,7 +6,7 @@ export interface StatPeriod extends DateChipRange {
   selectDateIndex: number
 }
 
-export const customPosition = 7
+const customPosition = 7
 
 export const isPosition = (value: unknown) => /^[0-7]$/.test(String(value))
 
@@ -24,9 +24,6 @@ export const periodTypeOf = (period: StatPeriod) =>
   ['ALL', 'DAY', 'DAY', 'WEEK', 'MONTH', 'MONTH', 'YEAR', 'CUSTOM'][positionOf(period)]
 
 export const isAllDateSelected = (period?: StatPeriod) => positionOf(period) === 0
-
-/** "全部" and a custom range have no earlier cycles to compare with. */
-export const isSingleCycle = (period: StatPeriod) => [0, customPosition].includes(positionOf(period))
 
 export function periodText({ startTime, endTime }: StatPeriod): string {
   const [first, last] = [startTime, endTime].map(time => dayjs(time).format('YYYY.MM.DD'))

@@ -60,6 +60,8 @@ export interface MetricPage {
   resetsOnPeriod?: boolean
   /** A failed refresh leaves the figures on show. */
   keepsOnFailure?: boolean
+  /** A ranking's row opens its list even when its chart fails to load. */
+  opensWithoutChart?: boolean
   /** Asked on opening and, once granted, again at every tap that opens a list. */
   mayDrill?(): boolean | Promise<boolean>
 }
@@ -102,6 +104,7 @@ export const metricPages: Record<string, MetricPage> = {
     chart: { request: api.clueCycleStatistics, rowFilter: key => ({ saleId: lastIdSegment(key) || key }) },
     rankTabs: [{ label: '线索排名', request: api.clueSaleRankDetail, map: customers.mapClueRanks }],
     resetsOnPeriod: true,
+    opensWithoutChart: true,
     keepsOnFailure: true,
     mayDrill: () => !isEstateSwitchUser(),
   },
@@ -161,6 +164,7 @@ export const metricPages: Record<string, MetricPage> = {
     teams: tradeTeams(api.preTeamRankDetail),
     teamCrumb: name => name.replace(/组$/, ''),
     chart: { request: api.preCycleStatistics },
+    opensWithoutChart: true,
     rankTabs: tradeTabs('认筹', api.preRankDetail, api.preSaleRankDetail, false),
     directionKey: 'tradeNumber',
   },

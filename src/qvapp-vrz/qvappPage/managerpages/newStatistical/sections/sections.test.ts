@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { shallowReactive } from 'vue'
+import { openPage } from '@/platform/pages'
 import { subAppHttp } from '@/vorenza/qv-base/http'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { todayPeriod } from '../helpers/statPeriod'
@@ -10,12 +11,15 @@ import { metricPages } from './metricPages'
 import { useChannelStat } from './useChannelStat'
 import { useMetricPage } from './useMetricPage'
 
+vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), openPage: vi.fn() }))
+
 /** Requests wait here until a test answers them. */
 let waiting: { path: string; body: any; resolve(answer: object): void }[]
 const settle = () => new Promise(resolve => setTimeout(resolve))
 
 beforeEach(() => {
   waiting = []
+  vi.mocked(openPage).mockClear()
   saveAuthConfig({ user: { currentEstateId: 'e1', currentOpId: 'o1', currentRoleCode: 'other' } as any })
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(subAppHttp, 'POST').mockImplementation(
@@ -124,6 +128,26 @@ it('keeps a chosen reporter for another period, but not for another project', as
   props.selectEstate = { estateId: 'e2', estateName: '', opId: 'o2' }
   await answer('report-statistics', {})
   expect((await answer('report-cycle-statistics', {})).onlyId).toBeUndefined()
+})
+
+it.each([
+  ['customerClue', 'clue-cycle-statistics', 1],
+  ['preCustomer', 'pre-cycle-statistics', 1],
+  ['newCustomer', 'add-custom-cycle-statistics', 0],
+])('%s: a ranking row whose chart (%s) fails opens %i list', async (name, chart, lists) => {
+  const page = useMetricPage(metricPages[name], newProps())
+  await answerAll()
+  void page.onRankClick({ id: '7', name: '贺临川', value: 1 })
+  await answer(chart, null, '500')
+  expect(openPage).toHaveBeenCalledTimes(lists)
+})
+
+it('shows the cycles of a custom range although none of them is the whole range', async () => {
+  const props = { ...newProps(), selectDate: { ...otherPeriod, endTime: 9, selectDateIndex: 7 } }
+  const page = useMetricPage(metricPages.reportCustomer, props)
+  await answer('report-statistics', {})
+  await answer('report-cycle-statistics', { cycles: [{ startTime: 1, endTime: 4, total: 3 }] })
+  expect(page.data.chartList.map(point => point.value)).toEqual([3])
 })
 
 it('shows the channel total although a card was tapped during the first load', async () => {

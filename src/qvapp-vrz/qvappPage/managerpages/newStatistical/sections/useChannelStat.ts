@@ -8,7 +8,7 @@ import {
 import { channelStatApi as api } from '../helpers/channelStatApi'
 import { openRankDetailList, openStatDetailList, rangeOf } from '../helpers/detailNavigation'
 import { buildChartPoints, type StatChartPoint } from '../helpers/statFigures'
-import { isSingleCycle, periodTypeOf } from '../helpers/statPeriod'
+import { isAllDateSelected, periodTypeOf } from '../helpers/statPeriod'
 import { unwrapStatAnswer } from '../helpers/saleManagerStatApi'
 import { funnelMetricCodes, type SectionTab } from '../helpers/tabs'
 import { type SectionProps, useLoadStep, useSectionRequests } from './section'
@@ -81,7 +81,7 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
   }
 
   async function fetchChart() {
-    const options = { onlyRequestRange: isSingleCycle(props.selectDate), requestParams: baseParams() }
+    const options = { onlyRequestRange: isAllDateSelected(props.selectDate), requestParams: baseParams() }
     const answer = await ask(kinds[kind()].chart, {
       ...levelIds(),
       periodType: periodTypeOf(props.selectDate),
@@ -152,7 +152,8 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
     if (index <= 1) return showChannel(index === 1 ? chosen.metric : '')
     const isAgencyCard = chosen.metric === 'agency'
     if (index > (isAgencyCard ? 3 : 2)) return
-    chosen.person = undefined
+    // The person's own crumb leads to their company.
+    chosen.person = index === 3 ? { id: '', name: '', value: 0, compId: chosen.person?.compId } : undefined
     if (isAgencyCard && data.children.length) data.expandedId = chosen.row?.id ?? ''
     return refreshChart()
   }

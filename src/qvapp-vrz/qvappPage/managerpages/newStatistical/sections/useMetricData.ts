@@ -8,7 +8,7 @@ import {
   type StatChartPoint,
   type TeamChip,
 } from '../helpers/statFigures'
-import { isSingleCycle, periodTypeOf } from '../helpers/statPeriod'
+import { isAllDateSelected, periodTypeOf } from '../helpers/statPeriod'
 import { groupBuildsByPhase, type HousePhase } from '../helpers/tradeMappers'
 import type { MetricPage } from './metricPages'
 import { type SectionProps, useLoadStep, useSectionRequests } from './section'
@@ -108,7 +108,7 @@ export function useMetricData(page: MetricPage, props: SectionProps) {
         ...chart.extra,
         periodType: periodTypeOf(props.selectDate),
       }
-      const options = { onlyRequestRange: isSingleCycle(props.selectDate), requestParams: baseParams() }
+      const options = { onlyRequestRange: isAllDateSelected(props.selectDate), requestParams: baseParams() }
       return { chartList: buildChartPoints((await ask(chart.request, extra)).cycles, options) }
     }
     const loadHouses = async () => ({

@@ -125,7 +125,9 @@ export function useMetricPage(page: MetricPage, props: SectionProps) {
     try {
       if (!(await mayDrillNow())) return
       Object.assign(chosen, { rank: row.id, rankName: row.name })
-      if ((await fetchMiddle()) !== 'done' || (page.houses && !(await waitChartReady()))) return
+      const chart = await fetchMiddle()
+      if (chart === 'stale' || (chart === 'failed' && !page.opensWithoutChart)) return
+      if (page.houses && !(await waitChartReady())) return
       if (chosen.rank === row.id) await openRankDetailList({ ...detailRequest(), chartList: data.chartList })
     } finally {
       rankDetailNavigating = false

@@ -6,14 +6,15 @@ import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { CustomerDetail, Id, JointGroup } from '@/qvapp-vrz/util/api/records'
 import { callReportApi } from '@/qvapp-vrz/util/callReportApi'
-import { createSafeRequest } from '@/qvapp-vrz/util/request'
+import { createSafeRequest, isClientFailure } from '@/qvapp-vrz/util/request'
 import { dialNumber } from '@/utils/phone'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 
 /** Resolves to null when the server refuses. It rejects when no usable response came. */
 export async function fetchCustomer(ids: { cusId?: Id; oppId?: Id }): Promise<CustomerDetail | null> {
   const response = await crmApi.getCrmUserDetails(ids)
-  if (Number(response.code) < 0 || response.data instanceof Error) throw response
+  const isSessionOver = String(response.code) === '-1001'
+  if (isClientFailure(response) || isSessionOver) throw response
   if (!isOk(response.code)) return null
   if (!response.data?.oppId) throw ''
   return { ...response.data, name: response.data.name?.trimStart() }

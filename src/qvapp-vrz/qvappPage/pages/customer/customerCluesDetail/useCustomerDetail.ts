@@ -46,7 +46,9 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
   const reactions: Partial<Record<ActionResult['action'], (data: ActionResult['data']) => unknown>> = {
     guest: () => leave('guest'),
     bqyh: () => leave('bqyh'),
-    stage() {
+    stage({ isRefused }) {
+      // The lists aren't told of a refusal: they would drop a card that the server kept.
+      if (isRefused) return refresh()
       // The toast is read first; the lists are told also when the user has left by then.
       setTimeout(() => (page.shown.value ? refresh('yrljx') : tellLists('yrljx')), 1000)
     },
@@ -68,6 +70,7 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
     offers,
     onChange: ({ action, data }) => reactions[action]?.(data),
     stageText: '移入成功',
+    reportsRefusedStage: true,
     mergeConfirmText: '确定设置',
     hasJointGroup: true,
     jointWithCusId: true,

@@ -47,6 +47,7 @@ export function useOlderDetail() {
       if (!action.startsWith('detail:')) return refreshPage()
     },
     stageText: '移入成功',
+    reportsRefusedStage: true,
     dustbinQuestion: groupDustbinQuestion,
     tagLoadingText: '保存中',
     hasJointGroup: true,

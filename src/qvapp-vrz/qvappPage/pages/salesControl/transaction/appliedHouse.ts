@@ -16,6 +16,8 @@ export function appliedEntry(applied: AppliedHouse, transactionType: string): De
     entry[key].fieldValue = applied[key] ?? ''
   entry.stadTotalPrice.fieldValue = house?.stadTotalPrice ?? ''
   entry.paymentMethod.fieldValue = plan?.payHeaderName ?? ''
+  // Without a plan the method has to be chosen before the application can be sent again.
+  entry.paymentMethod.enableEdit = !plan?.payHeaderName
   entry.discountInfos = (discountInfos?.length ? discountInfos : applied.discountName ? [applied] : []).map(
     discountInfoOf,
   )

@@ -13,7 +13,7 @@ export type ApplyReview = ReturnType<typeof useApplyReview>
 
 export function reviewNote({ auditingStatus, delayHour, delayMinute, rejectReason }: DealApplicationDetail) {
   if (Number(auditingStatus) === 2) return `审核不通过，原因：${rejectReason ?? ''}`
-  if (Number(auditingStatus) !== 0) return ''
+  if (Number(auditingStatus ?? NaN) !== 0) return ''
   return `审核中，请在 ${delayHour ?? 0} 小时 ${(delayMinute ?? 0) % 60} 分钟内联系销售经理审核，审核超时将视为审核不通过`
 }
 
@@ -35,7 +35,7 @@ export function useApplyReview(options: {
 
   /** Undefined until the application has loaded, so that nobody decides on what they can't see. */
   const auditingStatus = computed(() =>
-    detail.status === 'ready' ? Number(detail.data!.auditingStatus) : undefined,
+    detail.status === 'ready' ? Number(detail.data!.auditingStatus ?? NaN) : undefined,
   )
   const showReasonPopup = ref(false)
 

@@ -1,6 +1,7 @@
 import { reactive, shallowRef } from 'vue'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { houseApi } from '@/qvapp-vrz/util/houseApi'
+import { letterLevel } from '../../helpers/statFrame'
 import { recordsOf, textOf } from '../../helpers/statValues'
 import { useLoadStep } from '../../sections/section'
 import { type DealKindOption, toDealKindOptions } from './dealKinds'
@@ -19,7 +20,7 @@ export function useFilterOptions() {
         (intents.value = recordsOf(data).map(({ fieldKey, fieldValue }) => ({
           label: textOf(fieldValue),
           // The statistics service counts the lettered levels from 1, whatever their keys are.
-          value: [...'ABCDE'].indexOf(textOf(fieldValue)[0]) + 1 || fieldKey,
+          value: letterLevel(textOf(fieldValue)[0]) || letterLevel(fieldKey) || fieldKey,
         }))),
       () => (intents.value = []),
     )
