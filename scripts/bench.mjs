@@ -61,7 +61,13 @@ let missed = 0
 try {
   for (const topic of topics) {
     const { module } = await runnerImport(`./${folder}/${topic}`)
-    for (const { what, unit, value, bare, most, mostTimes } of await module.default(tools)) {
+    const rows = await module.default(tools).catch(async thrown => {
+      console.error(`${topic} failed:`, thrown)
+      process.exitCode = 1
+      await Promise.all(browser.contexts().map(context => context.close()))
+      return []
+    })
+    for (const { what, unit, value, bare, most, mostTimes } of rows) {
       const goal = most ?? (mostTimes && bare ? mostTimes * bare : undefined)
       const isMissed = goal !== undefined && value > goal
       if (isMissed) missed++

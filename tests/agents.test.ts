@@ -97,6 +97,22 @@ it('loads older history above without moving the rows on screen', async () => {
   await own.close()
 })
 
+it('retracts the pull indicator when there is no history', async () => {
+  const { top, page } = phone
+  const counted = page.waitForResponse(/\/turns/)
+  await phone.visit('/qvapp-new-agent/customer-assistant/index')
+  await (await counted).finished()
+  await top.locator('.welcome').waitFor()
+  const device = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+    device.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 180, y }] : [] })
+  await touch('touchStart', 300)
+  for (let y = 320; y <= 560; y += 30) await touch('touchMove', y)
+  await touch('touchEnd')
+  await see('暂无历史对话')
+  await top.getByText('加载中...').waitFor({ state: 'detached' })
+})
+
 it('writes a report, opens its file and deletes it', async () => {
   const { top, page } = phone
   await phone.visit('/qvapp-report/report/index')

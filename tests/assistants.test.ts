@@ -53,3 +53,24 @@ it('rewrites a note on a suggestion and keeps the first version', async () => {
     .toBe(2)
   expect(phone.errors).toEqual([])
 })
+
+it('looks an unknown file up once and never loads its link as an address', async () => {
+  const { page } = phone
+  const events = [
+    { type: 'message', data: { content: '![外立面](resource_file://404404.jpg)\n\n' } },
+    { type: 'message', data: { content: '[航拍.mp4](resource_file://404405.mp4) 以上供参考' } },
+    { type: 'end', data: { content: '' } },
+  ]
+  const body = events.map(event => `data: ${JSON.stringify(event)}\n\n`).join('')
+  await page.route('**/chat/sse/stream', route => route.fulfill({ contentType: 'text/event-stream', body }), {
+    times: 1,
+  })
+  const requests: string[] = []
+  page.on('request', request => requests.push(`${request.url()} ${request.postData()}`))
+  await phone.visit('/qvapp-resources/ai/agent')
+  await ask('看看外立面')
+  await phone.top.getByAltText('外立面').waitFor()
+  await phone.top.locator('video').waitFor()
+  expect(requests.filter(request => request.includes('_file:'))).toEqual([])
+  await expect.poll(() => requests.filter(request => request.includes('404404')).length).toBe(1)
+})

@@ -18,9 +18,9 @@ it('asks for the sections once, and pushes a study task from the chosen ones', a
   const { page, top, visit } = phone
   await visit('/qvapp-aicard/weeklyReport/index?reportId=9211012')
   await page.getByRole('checkbox', { name: '来访客户' }).waitFor()
-  await button('取消').tap()
-  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await bodyAfter('preference-config', () => button('取消').tap())
   await top.getByText('1/10').waitFor()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
 
   await button('设置').tap()
   await button('推送偏好设置').tap()
@@ -76,6 +76,70 @@ it('asks again for a transcript that failed, and reports a missed point', async 
     feedbackInfo: [{ speechName: expect.any(String) }],
   })
   await page.getByText('感谢你的反馈').waitFor()
+})
+
+it('finds a word in the transcript and scrolls to its last hit', async () => {
+  const { page, top, visit } = phone
+  const transcriptList = Array.from({ length: 80 }, (_, index) => ({
+    role: 1,
+    beginTime: 0,
+    endTime: 1000,
+    text: index % 70 === 5 ? `第${index}句(*)` : `第${index}句`,
+  }))
+  await page.route(
+    '**/app/audio/detail*',
+    route => route.fulfill({ json: { code: '0', data: { transcriptList } } }),
+    { times: 1 },
+  )
+  await visit('/qvapp-aicard/salePaperFeedback/index?type=1&visitId=601000011')
+  await top.getByText('第0句').waitFor()
+  await button('搜索').tap()
+  await page.getByPlaceholder('请输入').fill(' (*) ')
+  await page.keyboard.press('Enter')
+  await top.locator('.hits').getByText('1/2').waitFor()
+  await button('下一处').tap()
+  await top.locator('article.current', { hasText: '第75句' }).locator('mark').waitFor()
+  await button('关闭搜索').tap()
+  await top.locator('mark').waitFor({ state: 'detached' })
+})
+
+it("warns of missing uploads, takes feedback on the day's visit and marks it viewed", async () => {
+  const { page, top, visit } = phone
+  const visitInfo = { id: '601000011', analyzeStatus: 2, audioCount: 1 }
+  const answers = {
+    'detail/*': { visitDetailInfos: [{ visitInfo }] },
+    'no-up-audio-count/*': { visitCount: 1, audioNoUpCount: 1 },
+    'assist-visit*': null,
+  }
+  for (const [path, data] of Object.entries(answers))
+    await page.route(`**/app/report/${path}`, route => route.fulfill({ json: { code: '0', data } }), {
+      times: 1,
+    })
+  await visit('/qvapp-aicard/dailyReport/index?reportId=9111011')
+  await button('忽略').tap()
+
+  await top.locator('.figures').getByText('执行率').tap()
+  await button('遗漏反馈').tap()
+  await page.getByPlaceholder('描述接待中说到的关键词').fill('说到了')
+  await page.getByText('提交反馈').tap()
+  await page.getByText('请至少选择一项反馈点').waitFor()
+  await page.locator('.form .names button').first().tap()
+  expect(await bodyAfter('missing-point', () => page.getByText('提交反馈').tap())).toMatchObject({
+    visitId: '601000011',
+    feedbackType: 2,
+    feedbackInfo: [{ checked: true }],
+  })
+  await page.getByRole('dialog').filter({ hasText: '感谢你的反馈' }).getByRole('button').last().tap()
+
+  await button('标为已查看').tap()
+  await button('关闭弹窗').tap()
+  await top.getByText('已全部查看').waitFor()
+
+  await button('近期日报').tap()
+  await Promise.all([
+    page.waitForRequest('**/app/report/detail/9111012*'),
+    page.locator('.reports button').nth(2).tap(),
+  ])
 })
 
 it("shows a shared weekly report without the manager's controls or requests", async () => {

@@ -8,6 +8,10 @@ beforeAll(async () => {
 })
 afterAll(() => phone.close())
 
+const pixel = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
 const button = (name: string) => phone.top.getByRole('button', { name, exact: true })
 const section = (title: string) =>
   phone.top.locator('section', { has: phone.page.getByRole('heading', { name: title, exact: true }) })
@@ -76,4 +80,55 @@ it('shares the ticked files by a code whose page counts the visit', async () => 
 
   await visit('/pages/selfCard/selfCard')
   await top.getByText('扫码访客').waitFor()
+})
+
+it('saves personal files, uploads, links and pictures, and shows them when reopened', async () => {
+  const { page, top, visit } = phone
+  await visit('/pages/selfCard/selfCard')
+  await button('编辑名片').tap()
+
+  await addTo('项目资料', '个人知识库')
+  const personalFile = top.getByRole('checkbox', { name: /\.(pdf|docx|xlsx)/ }).first()
+  await personalFile.tap()
+  const [personalName] = (await personalFile.innerText()).match(/.+\.(pdf|docx|xlsx)/)!
+  await top.getByRole('button', { name: /^确定/ }).tap()
+
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), addTo('项目资料', '本地文件')])
+  await chooser.setFiles(
+    ['沙盘.png', '安装包.zip'].map(name => ({ name, mimeType: 'image/png', buffer: pixel })),
+  )
+  await page.getByText('已过滤1个格式不支持的文件').waitFor()
+
+  await addTo('项目资料', '网页链接')
+  const form = page.getByRole('dialog', { name: '添加网页链接' })
+  await form.getByLabel('页面标题').fill('VR看房')
+  await form.getByLabel('网页链接').fill('https://example.com/vr')
+  await form.getByText('确定').tap()
+
+  await button('微信二维码').tap()
+  await page.getByText('示例图片：楼盘外观').tap()
+  await page.getByText('上传成功').waitFor()
+  await button('保存').tap()
+  await button('编辑名片').tap()
+  await button('微信二维码').locator('img').waitFor()
+  const listed = await section('项目资料').innerText()
+  for (const name of [personalName, '沙盘.png', 'VR看房']) expect(listed).toContain(name)
+})
+
+it('filters the visitors and opens the questions of one', async () => {
+  const { page, top, visit } = phone
+  await visit('/pages/selfCard/selfCard')
+  await top.getByText('累计看过').tap()
+  await button('筛选').tap()
+  await button('完成').tap()
+  await page.getByText('请选择看过/问过', { exact: true }).waitFor()
+  await top.getByRole('button', { name: /看过\/问过/ }).tap()
+  await page.getByRole('dialog').getByText('问过', { exact: true }).tap()
+  await page.getByRole('dialog').getByText('确认').tap()
+  await button('完成').tap()
+  await top
+    .getByText(/条消息/)
+    .first()
+    .tap()
+  await top.getByText('南北通透').waitFor()
 })

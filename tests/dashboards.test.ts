@@ -64,3 +64,27 @@ it('drops the late response of an earlier period, and offers a retry after a fai
   await tab('本月')
   await block('到访客户').getByRole('button', { name: '重新加载' }).waitFor()
 })
+
+it('draws the pie once a project without fields has saved its first one', async () => {
+  const field = { fieldId: 'intent', fieldName: '意向级别', level: 1, canRemove: true }
+  let data: object = { selected: [], notSelected: [field] }
+  await phone.page.route('**/meta-for-statistics*', route => {
+    if (route.request().method() === 'POST') data = { selected: [field], notSelected: [] }
+    return route.fulfill({ json: { code: '0', data } })
+  })
+  await tab('案场客户')
+  await tab('全部')
+  await block('客户分析').getByRole('button', { name: '请选择' }).tap()
+  const sheet = phone.page.getByRole('dialog', { name: '请选择' })
+  for (const name of ['编辑', '意向级别', '完成']) await sheet.getByRole('button', { name }).tap()
+  await phone.top.locator('.pie-chart button').first().waitFor()
+})
+
+it('signs in to the finance system outside the app', async () => {
+  await tab('成交统计')
+  const opened = phone.page.context().waitForEvent('page')
+  await phone.top.getByRole('button', { name: '前往财务系统' }).tap()
+  const finance = await opened
+  await finance.getByText('财务系统 · 已登录').waitFor()
+  await finance.close()
+})

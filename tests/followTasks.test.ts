@@ -37,6 +37,7 @@ it('gives the consultant an item whose call completes the task', async () => {
   await confirm('确定', '客户姓名')
   await closed()
   await top.getByLabel('筛选值').fill('傅思远')
+  await expect.poll(() => top.locator('.figures .figure').first().innerText()).toBe('1')
 
   await button(manager, '创建任务').tap()
   await page.getByText('任务名称已存在').waitFor()
@@ -56,6 +57,22 @@ it('gives the consultant an item whose call completes the task', async () => {
 
   await card.tap()
   await expect.poll(() => top.locator('.stats').innerText()).toContain('100%')
+})
+
+it('filters the project tasks and opens an earlier batch', async () => {
+  const { top, page, visit } = manager
+  await visit('/qvapp-follow/task/index')
+  await button(manager, '筛选').tap()
+  await top.getByLabel('任务名称').fill('每周回访')
+  await button(manager, '筛选').tap()
+  await expect.poll(() => top.locator('.task-card').count()).toBe(1)
+  await top.getByText('近期到访客户每周回访').tap()
+  await top.getByText('完成统计').tap()
+  await top.locator('li', { hasText: '%' }).first().waitFor()
+  await top.getByText('执行历史').tap()
+  await top.getByRole('button', { name: /第2期/ }).tap()
+  await top.locator('section.task-card', { hasText: '第2期' }).getByText('任务规则').tap()
+  await page.getByRole('dialog').getByText('最近到访时间').waitFor()
 })
 
 it('creates an interception task and cancels it', async () => {

@@ -1,6 +1,7 @@
 /** A house's way from the grid to a signed deal, and the manager's locks. */
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { moduleAccounts } from '../backend/tour'
+import type { DealApplicationHouse } from '../src/qvapp-vrz/util/api/dealRecords'
 import { openPhone, type Phone } from './phone'
 
 const sales = '/qvapp-vrz/qvappPage/pages/salesControl'
@@ -70,6 +71,96 @@ it('subscribes to a house with stacked discounts, has it approved and turns it i
   await sees(consultant, '签约申请已提交')
   expect([...consultant.errors, ...manager.errors]).toEqual([])
 }, 90_000)
+
+it('keeps both houses of a deal, with their plans, through rejection, withdrawal and resubmission', async () => {
+  const { page, top } = consultant
+  const shops = grid('5602000007', 'KIND_COMMERCIAL')
+  async function send(button: string) {
+    const [request] = await Promise.all([page.waitForRequest(/apply\/v1\/app\/add/), tap(consultant, button)])
+    await sees(consultant, '认购申请已提交')
+    const houses: DealApplicationHouse[] = request.postDataJSON().applyDetailReqs
+    return houses.map(house => ({ ...house, roomTradePrice: Number(house.roomTradePrice) }))
+  }
+  async function openApplication() {
+    await consultant.visit(shops)
+    await cell(consultant, '102').tap()
+    await tap(consultant, '查看申请')
+    await sees(consultant, '撤销申请')
+    return page.url().split('#')[1]
+  }
+
+  await consultant.visit(shops)
+  await top.locator('.cell', { has: page.getByText('101', { exact: true }) }).tap()
+  await tap(consultant, '认购')
+  await fillBuyer('蒋俊杰')
+  await tap(consultant, '下一步')
+  await top.getByRole('radio', { name: '分期付款' }).tap()
+  await top.getByRole('tab', { name: '1单元-102' }).tap()
+  await tap(consultant, '移除按时签约 99 折')
+  await top.getByRole('textbox', { name: '认购总价' }).fill('2000000.15')
+  await top.getByRole('radio', { name: '其他' }).tap()
+  await tap(consultant, '添加款项')
+  await top.getByRole('textbox', { name: '款项名称' }).fill('房款')
+  await top.getByRole('textbox', { name: '实际款项金额' }).fill('2000000.15')
+  const houses = await send('提交')
+  expect(houses).toMatchObject([
+    { discountInfos: [{ discountId: '6501' }], planInfoVo: { payHeaderName: '分期付款' } },
+    {
+      roomTradePrice: 2000000.15,
+      buildTradePrice: '35211.27',
+      discountInfos: [],
+      planInfoVo: { payHeaderId: 0, crmCusPlanDetailVo: [{ payName: '房款', amount: '2000000.15' }] },
+    },
+  ])
+
+  const rejected = await openApplication()
+  await manager.visit(rejected)
+  await tap(manager, '不通过')
+  await manager.top.getByPlaceholder('请填写不通过原因').fill('请核对付款方式')
+  await Promise.all([manager.page.waitForResponse(/app\/reject/), tap(manager, '确认')])
+  await consultant.visit(rejected)
+  await sees(consultant, '审核不通过，原因：请核对付款方式')
+  expect(await send('重新提交')).toMatchObject(houses)
+
+  const withdrawn = await openApplication()
+  await tap(consultant, '撤销申请')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await top.getByRole('dialog').getByText('待售').waitFor()
+  await consultant.visit(withdrawn)
+  expect(await send('重新提交')).toMatchObject(houses)
+
+  await consultant.visit(rejected)
+  await tap(consultant, '重新提交')
+  await sees(consultant, '该房源已被占用')
+
+  await manager.visit(await openApplication())
+  await Promise.all([manager.page.waitForResponse(/approve/), tap(manager, '通过')])
+  await consultant.visit(shops)
+  await cell(consultant, '102').tap()
+  await sees(consultant, '2,000,000.15元')
+  await top.getByRole('dialog').getByRole('button', { name: '1单元-101' }).tap()
+  await top.getByRole('dialog').getByText('分期付款').waitFor()
+  expect([...consultant.errors, ...manager.errors]).toEqual([])
+}, 120_000)
+
+it('pages a tall building to its end and filters it', async () => {
+  const { top } = manager
+  const cells = top.locator('.cell')
+  await manager.visit(grid('5602000001'))
+  for (const count of [80, 160]) {
+    await cells.nth(count - 1).waitFor()
+    await top.locator('.house-list').evaluate(area => (area.scrollTop = area.scrollHeight))
+  }
+  await cells.nth(199).waitFor()
+  await sees(manager, '没有更多了')
+
+  await tap(manager, '面积')
+  await top.getByRole('radio', { name: '70-90㎡' }).tap()
+  await tap(manager, '确定')
+  await cell(manager, '139.25㎡').waitFor({ state: 'detached' })
+  await cells.nth(79).waitFor()
+  expect(await top.locator('.house-list').evaluate(area => area.scrollTop)).toBe(0)
+}, 60_000)
 
 it('applies for a pledge on a house found by name', async () => {
   const { top } = consultant

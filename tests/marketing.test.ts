@@ -145,7 +145,8 @@ it('edits the card, makes a poster and shares a viewing room', long, async () =>
   await tap(phone, '复制链接')
   await page.waitForFunction(() => JSON.stringify(window.phone.log).includes('/shorturl/'))
   await tap(phone, 'VR带看')
-  await top.frameLocator('iframe').getByText('邀请客户同看').tap()
+  // A tap inside the frame would miss while the page is still sliding in.
+  await top.frameLocator('iframe').getByText('邀请客户同看').dispatchEvent('click')
   await tap(phone, '朋友圈')
   await page.waitForFunction(() =>
     /identity=audience&boxPlatform=web&roomId=\d/.test(JSON.stringify(window.phone.log)),

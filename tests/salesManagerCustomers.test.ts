@@ -91,3 +91,29 @@ it('finds a customer, keeps a suggestion that failed to save, and tells a lost c
   await top.getByRole('tab', { name: '成交信息' }).waitFor()
   expect(phone.errors).toEqual([])
 })
+
+it('keeps the chosen filter when a status chip is added, and ticks a whole team for allocation', async () => {
+  const { page, top } = phone
+  await phone.visit(`${managerPages}/managerList/index?type=1`)
+  await cards().first().waitFor()
+  await top.getByText('筛选', { exact: true }).tap()
+  await page.getByRole('checkbox', { name: '到访分配' }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: /^确/ }).tap()
+  const request = page.waitForRequest(
+    one => one.url().endsWith('/manage') && one.postDataJSON().cusStatus.length,
+  )
+  await top.getByRole('tab', { name: '首访' }).tap()
+  expect((await request).postDataJSON()).toMatchObject({
+    assignWay: ['到访分配'],
+    cusStatus: [31],
+    cusStage: [1],
+    sort: 4,
+    handleType: 5,
+  })
+
+  await cards().first().getByRole('button', { name: '分配' }).tap()
+  const consultants = page.locator('.sale-cell')
+  await consultants.first().waitFor()
+  await page.getByRole('checkbox', { name: '全选' }).tap()
+  await page.getByText(`已选 ${await consultants.count()} 人`).waitFor()
+})

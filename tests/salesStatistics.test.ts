@@ -100,6 +100,55 @@ it('snaps the chart to a bar and opens the funnel of an agency member', async ()
   expect(await phone.top.locator('.stage b').first().innerText()).toBe(count)
 })
 
+it('narrows new customers by a card, goes back up, and takes a custom range', async () => {
+  await openLastMonth('新增客户')
+  await phone.top.locator('.metric-cards button', { hasText: '渠道客户' }).tap()
+  const path = phone.top.getByRole('navigation', { name: '统计路径' })
+  await path.getByText('渠道客户').waitFor()
+  await path.getByRole('button', { name: '新增客户' }).tap()
+  await path.getByText('渠道客户').waitFor({ state: 'hidden' })
+  await loaded()
+
+  await tab('自定义')
+  const asked = phone.page.waitForRequest(request => !!request.postData()?.includes('"periodType":"CUSTOM"'))
+  await button('确定').tap()
+  await asked
+  await loaded()
+  expect(await phone.top.locator('.bar-chart .tip').allInnerTexts()).toEqual([
+    await phone.top.locator('.large .value').innerText(),
+  ])
+})
+
+it.each([
+  ['clue', '.customer-item'],
+  ['report', '.report-card'],
+])('finds a %s by its name and opens it', async (kind, card) => {
+  await phone.visit(index.replace(/index$/, `pages/${kind}DetailList`))
+  const name = await phone.top.locator(`${card} .heading`).first().innerText()
+  await button('搜索').tap()
+  await phone.top.getByRole('searchbox').fill(name)
+  await phone.page.keyboard.press('Enter')
+  await phone.top.locator(`${card} .heading`, { hasText: name }).first().tap()
+  await phone.page.waitForURL(/clueId=\w|repId=\w/)
+})
+
+it.each([
+  ['newCustomerDetailList', 'add-custom-list'],
+  ['clueDetailList', 'clue-list'],
+])('%s loads again after an allocation', async (list, path) => {
+  const { page, top } = phone
+  await phone.visit(index.replace(/index$/, `pages/${list}`))
+  await top.locator('.customer-item .quick').first().tap()
+  const popup = page.getByRole('dialog', { name: '选择置业顾问' })
+  await popup.locator('.members > *').first().tap()
+  // The allocation is answered here, because other tests read these customers.
+  await page.route(/assign$/, route => route.fulfill({ json: { code: '0', data: {} } }))
+  const reloaded = page.waitForRequest(`**/${path}`)
+  await popup.getByRole('button', { name: '分配' }).tap()
+  expect((await reloaded).postDataJSON().pageNo).toBe(1)
+  await page.unrouteAll()
+})
+
 it('lets an administrator change the project, and keeps the choice', async () => {
   const admin = await openPhone({ as: moduleAccounts.admin })
   await admin.visit(index)

@@ -7,8 +7,12 @@ const route = '/qvapp-customer/share-detail/index'
 const sampleLink = `${route}?token=370100007-1`
 const phones: Phone[] = []
 
-async function start(url: string, as?: Account) {
-  const phone = await openPhone({ as, permissions: ['clipboard-read', 'clipboard-write'] })
+async function start(url: string, as?: Account, userAgent?: string) {
+  const phone = await openPhone({
+    as,
+    ...(userAgent && { userAgent }),
+    permissions: ['clipboard-read', 'clipboard-write'],
+  })
   phones.push(phone)
   const { page } = phone
   const paths: string[] = []
@@ -139,6 +143,54 @@ it('lets a manager comment, regenerate after a failure, calibrate, keep a memo a
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^客户名：许薇\n/)
 })
 
+it('regenerates a failed overview, comments on a passage and deletes a point', async () => {
+  const { page, visit, tap, sees, closePopup } = await start(route, 'manager')
+  // The sample customer is shared with other tests, so nothing is stored.
+  const answer = (url: string, data: unknown) =>
+    page.route(url, held => held.fulfill({ json: { code: '0', data } }))
+  await answer('**/customer/sketch?*', { sketch: '白描分析失败' })
+  await answer('**/sketch/regenerate*', '预算：三百万')
+  await answer('**/customer/comment', {})
+  await answer('**/delete-focus*', {})
+  await visit(sampleLink)
+  await sees('暂无客户概览')
+  await tap('重新生成')
+  await sees('预算：三百万')
+
+  await tap(/于标准/)
+  await tap(/^销讲 /)
+  await sees('销讲执行率')
+  // The axis names are drawn on a canvas; the first stands above the centre.
+  const radar = page.locator('.views canvas').last()
+  let attempt = 0
+  await expect
+    .poll(
+      async () => {
+        const { width, height } = (await radar.boundingBox())!
+        await radar.tap({ position: { x: width / 2, y: height * (0.04 + 0.03 * (attempt++ % 5)) } })
+        return page.locator('.speech').count()
+      },
+      { timeout: 20_000, interval: 300 },
+    )
+    .toBeGreaterThan(0)
+  await page.locator('.speech:has(b)').first().tap()
+  await tap('播放')
+  await page.getByRole('button', { name: '暂停' }).waitFor()
+  await page.getByPlaceholder('输入客户跟进策略').fill('讲得清楚')
+  await tap('发送')
+  await sees('评论成功')
+  await page.getByRole('button', { name: '播放' }).waitFor()
+  await closePopup()
+  await closePopup()
+
+  await page.getByRole('tab', { name: '关注点' }).tap()
+  await tap(/^删除./)
+  const deletion = page.waitForRequest(/delete-focus/)
+  await tap('删除并提交反馈')
+  await deletion
+  await sees('删除成功')
+})
+
 it('stays on the page, read-only, when the server no longer knows the session', async () => {
   const { page, visit, sees } = await start(sampleLink, 'consultant')
   await page.evaluate(() => localStorage.setItem('app:_HLV_TOKEN', '"ended"'))
@@ -148,6 +200,13 @@ it('stays on the page, read-only, when the server no longer knows the session', 
   await sees(/次风险预警/)
   expect(page.url()).toContain(route)
   expect(await page.evaluate(() => localStorage.getItem('app:_HLV_TOKEN'))).toBe('"ended"')
+})
+
+it('hands the customer over to the app from the chat browser', async () => {
+  const { page, sees } = await start(`${sampleLink}&id=10100007`, 'manager', 'Android MicroMessenger/8.0')
+  await page.locator('#launch-btn').tap()
+  await page.waitForURL(/qvapp-customer\/detail\/index\?.*id=10100007/)
+  await sees('许薇')
 })
 
 it('offers a retry when the link cannot be checked', async () => {

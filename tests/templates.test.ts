@@ -108,3 +108,60 @@ it('saves only confirmed recipients, and restores the defaults of an unsaved rul
   })
   expect(restores).toBe(0)
 })
+
+it('takes the first of a list of sample records, and blank draft fields from the template', async () => {
+  const { page } = phone
+  await page.route('**/template-validate-one*', route =>
+    route.fulfill({ json: { code: '0', data: [{ id: '1', customerName: '列表首条' }, { id: '2' }] } }),
+  )
+  await page.route('**/draft/detail*', route =>
+    route.fulfill({ json: { code: '0', data: { templateName: '', sceneCode: '', level2Type: '' } } }),
+  )
+  await phone.visit('/pages/template/effect-check?id=410007&isCustom=true')
+  await see('列表首条')
+  await page.unrouteAll()
+})
+
+it('makes a template from a photo, with intent levels and an uploaded file', async () => {
+  const { page, top } = phone
+  await phone.visit('/pages/template/index?isCenter=1')
+  await tap('拍照生成')
+  await top.getByText('意向评级', { exact: true }).tap()
+  await tap('应用此场景')
+  await top.getByRole('button', { name: '数据源（2）' }).waitFor()
+  await tap(/拍照或上传图片/)
+  await page
+    .getByText(/^示例图片/)
+    .first()
+    .tap()
+  await tap('数据源（1）')
+  await tap('添加数据源')
+  await page.getByRole('tab', { name: '个人知识库' }).tap()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap('上传本地文件')])
+  await chooser.setFiles({ name: '评级标准.md', mimeType: 'text/markdown', buffer: Buffer.from('# 标准') })
+  await page.getByRole('checkbox', { name: /评级标准/, checked: true }).waitFor()
+  await tap('确定')
+  await tap('完成')
+
+  await top.getByText('去配置').tap()
+  for (const level of ['G级', 'A级']) await top.getByRole('switch', { name: level }).tap()
+  await tap('保存')
+  await see('A、G')
+  await tap('下一步')
+  const published = sent('/custom/publish')
+  await tap('发布')
+  const { llm, dataSourceList, templateConfig } = await published
+  expect(llm.match(/\[\[tq:/g)).toHaveLength(1)
+  expect(dataSourceList).toMatchObject([
+    { sourceSnapshot: { selectedItems: [{ name: '评级标准.md', docType: 'markdown' }] } },
+    { refId: '5111' },
+  ])
+  expect(templateConfig.intentLevelConfigs).toMatchObject([{ level: 'A' }, { level: 'G' }])
+
+  const more = top.getByLabel('来访客户登记表的详情')
+  await more.tap()
+  await tap('删除')
+  await page.getByText('删除后无法恢复').waitFor()
+  await tap('删除')
+  await more.waitFor({ state: 'detached' })
+})

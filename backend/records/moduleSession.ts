@@ -2,6 +2,7 @@
 import type { Call } from '../server/service'
 import type { Tenant } from '../world/organisation'
 import { type ModuleRoleCode, moduleRoleNames } from '../world/people'
+import { channelIds } from '../world/sales/catalogue'
 
 type Tab = readonly [path: string, text: string, icon: string]
 
@@ -159,6 +160,7 @@ export function authConfig(call: Call) {
       currentRoleCode: code,
       currentRoleName: moduleRoleNames[code],
       currentRoleType: roleTypeOf(code),
+      channelId: isChannelRole(code) ? channelIds.staff : undefined,
       isShareH5: 1,
     },
     menu: roles[code].tabs.map(([pagePath, text, iconPath]) => ({

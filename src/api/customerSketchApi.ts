@@ -1,7 +1,7 @@
 /** The AI's written overview of a customer. */
 import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
-import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
+import { serviceGet, servicePost, type ServiceAnswer } from '@/qv-base/http/serviceRequest'
 import type { VorId } from './customer/records'
 import type { CommentRecord } from './customerCommentApi'
 
@@ -18,8 +18,14 @@ export const getCustomerSketch = (params: { vorId: VorId }) =>
   serviceGet<CustomerSketch>({ prefix, url: '/customer/sketch', params })
 export const getTwoStageSketch = (params: { vorId: VorId }) =>
   serviceGet<CustomerSketch>({ prefix: servicePrefixes.PANKE, url: `${stage}/sketch`, params })
-export const regenerateCustomerSketch = (params: { vorId: VorId }) =>
-  servicePost<CustomerSketch>({ prefix, url: '/customer/sketch/regenerate', params })
+
+/** The server returns either the sketch record or just the new text. */
+export async function regenerateCustomerSketch(params: {
+  vorId: VorId
+}): Promise<ServiceAnswer<CustomerSketch>> {
+  const response = await servicePost({ prefix, url: '/customer/sketch/regenerate', params })
+  return typeof response.data === 'string' ? { ...response, data: { sketch: response.data } } : response
+}
 
 /** 1 being generated, 0 nothing generated. `type`: 1 the sketch, 2 focus points, 3 resistance points. */
 export const getCustomerSketchStatus = (params: { type: number; customerId: string; vorId: VorId }) =>

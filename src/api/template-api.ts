@@ -95,12 +95,16 @@ export async function fetchTemplateDetail(templateId: string, isCustom: boolean)
 export const latestHistoryId = (detail: TemplateDetail) =>
   String(detail.latestDraftDetail?.historyId ?? '').trim()
 
-/** The detail with its draft laid over it, once that draft has been checked. Null fields of the draft don't count. */
+/** The detail with its draft laid over it, once that draft has been checked. Blank fields of the draft don't count. */
 export async function resolveTemplateDetailData(detail: TemplateDetail): Promise<TemplateDetail> {
   const historyId = latestHistoryId(detail)
   if (!(Number(detail.draftStatus) > TemplateDraftStatus.unpublished) || !historyId) return detail
   const { data } = await fetchTemplateDraftDetail(historyId)
-  return { ...detail, ...Object.fromEntries(Object.entries(data ?? {}).filter(([, value]) => value != null)) }
+  // The description is the one text that a user can empty on purpose.
+  const filled = Object.entries(data ?? {}).filter(
+    ([field, value]) => value != null && (value !== '' || field === 'content'),
+  )
+  return { ...detail, ...Object.fromEntries(filled) }
 }
 
 export const ownerTypeOf = (isCustom: boolean): TemplateOwnerType =>

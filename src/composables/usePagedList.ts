@@ -183,6 +183,8 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
         const page = Math.max(1, arrived + 1 - back)
         const answer = await ask(page, cursor)
         if (!isLatest()) return
+        // A row was removed meanwhile, so this page may start after the row that moved up.
+        if (cursor === undefined && removed !== counted) continue
         news = append(answer.content ?? [])
         settle(page, answer, counted)
         if (!answer.content?.length) break

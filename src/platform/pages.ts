@@ -30,6 +30,7 @@ export {
   type Moved,
   type TabBar,
 } from './pages/moves'
+export { startWithLaunchText } from './pages/address'
 export { addressUrl } from './pages/history'
 export { PageHost } from './pages/PageHost'
 export { pageUrl, queryJson, queryText, queryTexts, splitUrl, type Query } from './pages/query'

@@ -14,17 +14,11 @@ export function useSendRecords<T>(
   const record = usePagedList<T, object>(({ page, size }) =>
     load({ page, size, ...buildQueryParams(filters.value) }, keyword.value.trim() || undefined),
   )
-  /** The rows still belong to an earlier search, so no page may be appended to them. */
-  let isStale = false
   const report = (ok: boolean) => void (!ok && record.error && showToast('数据加载失败'))
 
-  async function reload() {
-    isStale = true
-    const ok = await record.refresh()
-    if (ok) isStale = false
-    report(ok)
-  }
-  onReachBottom(() => void (isStale && record.error ? reload() : record.loadMore().then(report)))
+  const reload = () => record.refresh().then(report)
+  // After a failed search the rows are the earlier ones, so the search is repeated and nothing appended.
+  onReachBottom(() => void (record.error ? record.retry() : record.loadMore()).then(report))
 
   function search(text = '') {
     keyword.value = text

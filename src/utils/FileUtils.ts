@@ -65,7 +65,7 @@ export async function downloadAndOpenFile(
   const task = download({ url })
   signal?.addEventListener('abort', () => task.abort())
   const { status, filePath } = await attempt('load', task)
-  if (status !== 200 || !filePath) throw new FileFailure('load', status)
+  if (status < 200 || status > 299 || !filePath) throw new FileFailure('load', status)
   const kept = await attempt('keep', keep(filePath, name))
   signal?.throwIfAborted()
   await attempt('open', openFile(kept, { showMenu: true }))

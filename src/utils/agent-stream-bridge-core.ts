@@ -22,6 +22,8 @@ export interface StreamBridgeOptions {
   timeout?: number
   /** Longest silence in ms once the stream is open; 0 turns the timer off. */
   idleTimeout?: number
+  /** Messages that follow another within this many ms are delivered together, so the page renders once. */
+  batchDelay?: number
   onOpen?(info: { statusCode: number }): void
   onMessage?(message: SseMessage): void
   onError?(error: StreamError): void
@@ -52,22 +54,44 @@ function connectorRequest({ url, options = {}, timeout = 1_800_000 }: StreamBrid
 }
 
 export function createStreamBridge(options: StreamBridgeOptions): StreamBridge {
-  const { connect, idleTimeout = 0 } = options
+  const { connect, idleTimeout = 0, batchDelay = 0 } = options
   let connection: Partial<SseConnection> = {}
   let closed = false
   let lastError: StreamError | null = null
   let idleTimer: ReturnType<typeof setTimeout> | undefined
   let aborted = { silent: false, reason: '' }
+  let lastHeardAt = 0
+  let batchTimer: ReturnType<typeof setTimeout> | undefined
+  const batch: SseMessage[] = []
+
+  function flush() {
+    while (batch.length && !aborted.silent) {
+      try {
+        options.onMessage?.(batch.shift()!)
+      } catch (error) {
+        console.error('stream listener failed', error)
+      }
+    }
+  }
+
+  function deliverBatch() {
+    batchTimer = batch.length && batchDelay ? setTimeout(deliverBatch, batchDelay) : undefined
+    flush()
+  }
 
   function report(raw: unknown) {
+    flush()
+    if (closed) return
     lastError = streamError(raw)
     options.onError?.(lastError)
   }
 
   function finish(reason = aborted.reason || (lastError ? 'error' : 'normal-complete')) {
+    flush()
     if (closed) return
     closed = true
     clearTimeout(idleTimer)
+    clearTimeout(batchTimer)
     try {
       for (const off of ['offOpen', 'offChunk', 'offMessage', 'offError', 'offComplete'] as const)
         connection[off]?.()
@@ -79,16 +103,21 @@ export function createStreamBridge(options: StreamBridgeOptions): StreamBridge {
 
   function restartIdleTimer() {
     if (closed || !(idleTimeout > 0)) return
-    clearTimeout(idleTimer)
-    idleTimer = setTimeout(() => {
-      report({ message: '流连接长时间未返回数据，请重试', code: 'StreamIdleTimeout' })
-      try {
-        connection.abort?.()
-      } catch (error) {
-        lastError = streamError(error)
-      }
-      finish('error')
-    }, idleTimeout)
+    // Cheaper than replacing the timer for every chunk.
+    lastHeardAt = performance.now()
+    idleTimer ??= setTimeout(checkIdle, idleTimeout)
+  }
+
+  function checkIdle() {
+    const left = lastHeardAt + idleTimeout - performance.now()
+    if (left > 0) return void (idleTimer = setTimeout(checkIdle, left))
+    report({ message: '流连接长时间未返回数据，请重试', code: 'StreamIdleTimeout' })
+    try {
+      connection.abort?.()
+    } catch (error) {
+      lastError = streamError(error)
+    }
+    finish('error')
   }
 
   try {
@@ -108,7 +137,8 @@ export function createStreamBridge(options: StreamBridgeOptions): StreamBridge {
   connection.onMessage?.(message => {
     if (closed) return
     restartIdleTimer()
-    options.onMessage?.(message)
+    batch.push(message)
+    if (batchTimer === undefined) deliverBatch()
   })
   connection.onError?.(error => closed || report(error))
   connection.onComplete?.(() => finish())

@@ -5,13 +5,16 @@ import { followRows, levelOf, specialRows, visitRows } from '#backend/records/bo
 import { configOf, customersIn, previousOf, scopeOf, type Scope } from '#backend/records/board/scope'
 import { hasWechat } from '#backend/records/filters'
 import { defineService, type Call } from '#backend/server/service'
+import { dayAt } from '#backend/world/time'
 
 const stages = ['认筹', '认购', '签约']
 const portraitFields = ['purpose', 'house_type', 'budget', 'know_way']
 
 /** Each counter's figure, and its change against the previous period under the name ending in "MoM". */
 const withChanges = (scope: Scope, count: (scope: Scope) => Record<string, number>) => {
-  const before = count(previousOf(scope))
+  const previous = previousOf(scope)
+  // The history is a year long; a period that reaches beyond it is no basis for a comparison.
+  const before = previous.startTime < dayAt(-365, '00:00') ? {} : count(previous)
   return Object.fromEntries(
     Object.entries(count(scope)).flatMap(([name, now]) => [
       [name, now],

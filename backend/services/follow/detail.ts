@@ -92,12 +92,13 @@ function detailOf(call: Call): FollowDetail {
   }
 }
 
-/** A started model waits for 2 s, runs for 4 s and then succeeds. */
-function statusOf(followId: string, model: Model) {
-  const started = starts.get(followId)?.[model.id]
-  if (!started) return usualModels.includes(model) ? 3 : 0
+/** A started model waits for 2 s, runs for 4 s and then ends; it fails when nothing was said. */
+function statusOf({ row, recording }: ReturnType<typeof requireFollow>, model: Model) {
+  const started = starts.get(recording.id)?.[model.id]
+  const outcome = row.duration || row.messagesNumber ? 3 : 4
+  if (!started) return usualModels.includes(model) ? outcome : 0
   const age = Date.now() - started
-  return age < 2000 ? 1 : age < 6000 ? 2 : 3
+  return age < 2000 ? 1 : age < 6000 ? 2 : outcome
 }
 const requireModel = (id: unknown) =>
   analysisModels.available().find(model => model.id === id) ?? refuse('400', '模型不存在或已停用')
@@ -115,12 +116,12 @@ export default defineService({
     return { sections: { analysis_buckets: bucketsOf(call, recording, requireModel(call.body.modelKey)) } }
   },
   'POST /follow/app/follow/analysis/models': call => {
-    const { id } = requireFollow(call, call.body.followId).recording
+    const follow = requireFollow(call, call.body.followId)
     const allModes = analysisModels.available().map(model => ({
       modelKey: model.id,
       modelName: model.modelName,
       modelVersion: model.versionNoText,
-      status: statusOf(id, model),
+      status: statusOf(follow, model),
     }))
     return { allModes, lastAnalysisModels: allModes.filter(({ status }) => status) }
   },

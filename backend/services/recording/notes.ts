@@ -28,6 +28,8 @@ function matching(call: Call, recordings: Recording[]) {
         text?.includes(key),
       ) &&
       allows(ids(body.moreAudioStatus).join(), () => recording.status) &&
+      // Status 2 asks for recordings with a transcript, analysed or not.
+      (body.status !== 2 || ![0, 1, 5].includes(recording.status)) &&
       allows(body.hasBind, () => Boolean(recording.visitId)) &&
       allows(body.visitGroup, () => visitsOfRecording(recording).length > 1) &&
       allows(body.warn, () => warnCountOf(recording) > 0)

@@ -11,7 +11,8 @@ function timeText(time: unknown) {
 
 export const toKnowledgeRow = (record: Record<string, any>) => ({
   ...record,
-  id: String(record.id ?? record.optionId ?? record.itemId ?? record.fileId ?? ''),
+  id: (record.id ?? record.optionId ?? record.itemId ?? record.fileId ?? record.fileKey ?? '') as
+    string | number,
   name: String(record.name ?? record.fileName ?? record.title ?? ''),
   fileType: String(record.type ?? 'other'),
   source: String(record.uploader ?? record.updateUser ?? ''),

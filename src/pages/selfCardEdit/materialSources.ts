@@ -11,7 +11,7 @@ import { appEvents } from '@/qv-base/utils/globalData'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { watermark } from '@/qv-base/utils/watermark'
 import type { CardFile, CardId } from '../selfCard/cardApi'
-import { uniqueFiles } from './cardFiles'
+import { fileKey, uniqueFiles } from './cardFiles'
 import {
   cancelOverlayRestore,
   fileNameExtensionUpper,
@@ -39,7 +39,8 @@ export interface MaterialPickerContext {
 export function addFiles({ currentFiles, onFilesChange }: LocalFileChoice, added: CardFile[]) {
   const current = currentFiles()
   const numbered = added.map((file, index) => ({ id: 0, sortNo: current.length + index + 1, ...file }))
-  onFilesChange(uniqueFiles([...current, ...numbered]))
+  const keys = new Set(current.map(fileKey))
+  onFilesChange([...current, ...uniqueFiles(numbered).filter(file => !keys.has(fileKey(file)))])
 }
 
 function knowledgeFile(entry: Record<string, any>, sourceCode: string): CardFile {

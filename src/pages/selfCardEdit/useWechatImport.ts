@@ -37,14 +37,12 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     const [materials, aiFiles] = newsOf(answer.data ?? {})
     const supported = listFor(materials, allFileGroups).length + listFor(aiFiles, documentFileGroups).length
     form.projectMaterialFiles = listFor([...form.projectMaterialFiles, ...materials], allFileGroups)
-    form.aiQaKnowledgeBases = listFor(
-      [...form.aiQaKnowledgeBases, ...aiFiles, ...materials],
-      documentFileGroups,
-    )
+    // A material's `id` names its row in the material list, so the copy is saved as a new row.
+    const copies = materials.map(file => ({ ...file, id: 0 }))
+    form.aiQaKnowledgeBases = listFor([...form.aiQaKnowledgeBases, ...aiFiles, ...copies], documentFileGroups)
     const arrived = materials.length + aiFiles.length
     if (arrived > supported) showToast(`已过滤${arrived - supported}个格式不支持的文件`)
-    if (arrived) isAwaited = false
-    else if (++polls <= mostPolls && !isClosed) timer.start()
+    if (!arrived && ++polls <= mostPolls && !isClosed) timer.start()
   }
   const timer = useTimeoutFn(poll, 2000, { immediate: false })
 
@@ -53,7 +51,7 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     polls = 0
     void poll()
   }
-  // The user may stay in the chat app for longer than one round of polls.
+  // The user may stay in the chat app for longer than one round of polls, or send more files.
   onPageShow(() => {
     if (isAwaited) startPolling()
     isAwaited = false

@@ -106,4 +106,17 @@ describe('a running check', () => {
     expect(run).toMatchObject({ analysisText, currentDraftStatus, loadingResult: 'done', sseUrl: '' })
     expect(terminateValidateTask).toHaveBeenCalledTimes(names.includes('stop') ? 1 : 0)
   })
+
+  it('does not report a failed stop as done', async () => {
+    vi.mocked(terminateValidateTask).mockRejectedValueOnce({})
+    const run = scope.run(useValidateRun)!
+    run.startAnalyzeStream(task)
+    expect(await run.interruptCurrentTask()).toBe(false)
+    expect(run).toMatchObject({
+      currentDraftStatus: 2,
+      sseUrl: '',
+      problem: expect.stringContaining('未能停止'),
+    })
+    expect(showToast).toHaveBeenCalledWith('终止验证失败')
+  })
 })

@@ -7,6 +7,11 @@ export function launchTextOfAddress(): string {
   return decoded(cutQuery(location.search.slice(1))[launchKey] ?? '')
 }
 
+/** Starts the app anew, as if another app had handed over this text. */
+export function startWithLaunchText(text: string): void {
+  location.assign(`${location.pathname}?${launchKey}=${encodeURIComponent(text)}`)
+}
+
 export function removeLaunchText(): void {
   const left = location.search
     .slice(1)

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { ask, showToast } from '@/platform/dialogs'
-import { onPageLoad, onPullDownRefresh, openPage, pageUrl, queryText } from '@/platform/pages'
+import { onPageLoad, onPageShow, onPullDownRefresh, openPage, pageUrl, queryText } from '@/platform/pages'
 import {
   getDailyReport,
   getRecentReports,
@@ -32,6 +32,8 @@ export function useDailyReport() {
   }
   onPageLoad(query => show(queryText(query, 'reportId')))
   onPullDownRefresh(report.refresh)
+  // Visits are bound and marked special on the pages opened from here.
+  onPageShow(() => void (report.data && report.refresh()))
 
   const recent = ref<RecentReport[]>([])
   const openRecent = useWithLoading(async () => {

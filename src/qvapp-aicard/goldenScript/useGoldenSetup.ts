@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
 import { failureText } from '@/qv-base/http/failure'
 import { getAnalysisStatusByEstate, getSourceConfig } from './api/goldenQuotes'
@@ -21,12 +22,18 @@ export function useGoldenSetup(onReady: () => unknown) {
     return generateStatus === 'FINISH' && setup.sourceConfigId ? 'ready' : 'generating'
   }
 
+  const { begin } = useLatest()
   const poll = usePoll(
     async () => {
+      // A check that was running while the sources were saved must not overwrite the new one.
+      const isLatest = begin()
       try {
-        setup.state = await getInitSet()
+        const state = await getInitSet()
+        if (!isLatest()) return false
+        setup.state = state
         setup.error = ''
       } catch (thrown) {
+        if (!isLatest()) return false
         setup.error = failureText(thrown)
       }
       if (setup.state !== 'ready') return true

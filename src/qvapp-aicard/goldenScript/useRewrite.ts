@@ -18,12 +18,13 @@ export function useRewrite(quote: () => { goldenId: string; goldenContent: strin
   let rewriteCommand: { abort(): void } | undefined
   let run = 0
 
-  function onTagClick(command: RewriteCommand) {
+  /** `earlier` is the result that shows again if the rewrite fails. */
+  function rewrite(command: RewriteCommand, earlier: string) {
     if (loading.value) return
     const own = ++run
     const finish = (text?: string) => {
       if (own !== run) return
-      content.value = text ?? content.value
+      content.value = text || earlier
       rewriteStyle.value = ''
     }
     lastCommand = command
@@ -42,10 +43,13 @@ export function useRewrite(quote: () => { goldenId: string; goldenContent: strin
     )
   }
 
+  const onTagClick = (command: RewriteCommand) => rewrite(command, content.value)
+
   function onRefresh() {
-    if (!lastCommand) return
+    if (!lastCommand || loading.value) return
+    const earlier = content.value
     content.value = ''
-    onTagClick(lastCommand)
+    rewrite(lastCommand, earlier)
   }
 
   function reset() {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { ancestorsOf, hiddenIds, isScrollTracked, readUpTo } from './contentTree'
+import { ancestorsOf, countToFill, hiddenIds, isScrollTracked, readUpTo } from './contentTree'
 import { withUpdates } from './studyTrend'
 
 const nodes = ['a', 'ab', 'abc', 'abcd', 'ae', 'f'].map(id => ({ id, rhetoricParentId: id.slice(0, -1) }))
@@ -27,6 +27,15 @@ it.each([
 ])('offset %i after %i is tracked: %s', (offset, last, tracked) =>
   expect(isScrollTracked(offset, last, 1000)).toBe(tracked),
 )
+
+it.each([
+  [100, 0, 19],
+  [100, 130, 5],
+  [3, 0, 3],
+])('of %i nodes with %i characters, %i fill the first screen', (length, characters, count) => {
+  const set = Array.from({ length }, (_, at) => ({ id: `${at}`, rhetoricContext: '字'.repeat(characters) }))
+  expect(countToFill(set, 812)).toBe(count)
+})
 
 it('attaches updates to their calendar day', () => {
   const updates = [{ createTime: '2025-03-05 23:30:00' }, { createTime: '2025-03-06 00:10:00' }, {}]

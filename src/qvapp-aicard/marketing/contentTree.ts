@@ -28,6 +28,14 @@ export function ancestorsOf(nodes: readonly RhetoricContext[], index: number) {
   return ids
 }
 
+/** How many nodes fill a height in px. The estimate of each node's height errs on the low side. */
+export function countToFill(nodes: readonly RhetoricContext[], height: number) {
+  let count = 0
+  for (let filled = 0; filled < height && count < nodes.length; count++)
+    filled += 44 + 24 * Math.floor((nodes[count].rhetoricContext?.length ?? 0) / 26)
+  return count
+}
+
 /** The node before the first one that begins below the line; -1 when all begin above it. */
 export function readUpTo(tops: readonly number[], line: number) {
   const below = tops.findIndex(top => top > line)

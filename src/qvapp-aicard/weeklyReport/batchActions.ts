@@ -1,6 +1,8 @@
 import { ask } from '@/platform/dialogs'
+import { reportClick } from '../reportClick'
+import { runMasked } from '../runMasked'
 import { pushStudyTask, remindBindAudio, type StudyTask } from './api/weeklyReportApi'
-import { reportClick, runMasked, type ReportContext } from './reportContext'
+import type { ReportContext } from './reportContext'
 
 async function confirmBatch(
   report: ReportContext,

@@ -1,7 +1,5 @@
 import { inject, type InjectionKey } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { safeCustomReport } from '@/qv-base/utils/logs'
 import { getReportCard, type CardAnswer } from './api/weeklyReportApi'
 
 /** What the cards know of the page that shows them. */
@@ -23,22 +21,4 @@ export function useCardData<T = CardAnswer>(path: string) {
   const state = useLoad(async () => ({ answer: ((await getReportCard<T>(path, reportId)).data ?? {}) as T }))
   void state.load()
   return state
-}
-
-export const reportClick = (title: string) =>
-  safeCustomReport({ eventType: 'button_click' }, { button_title: title })
-
-/** Runs a request behind a mask and toasts its success; the HTTP layer toasts a failure. */
-export async function runMasked(title: string, success: string, request: () => Promise<unknown>) {
-  showLoading({ title, mask: true })
-  try {
-    await request()
-  } catch (thrown) {
-    console.warn(title, thrown)
-    return false
-  } finally {
-    hideLoading()
-  }
-  showToast({ title: success, icon: 'success' })
-  return true
 }

@@ -80,8 +80,14 @@ export const hasEvidence = ({ trace }: FieldSnapshot, ids: EvidenceIds): boolean
   trace === 'panke'
     ? Boolean(ids.customerId && ids.pankeVisible)
     : trace === 'aivoice'
-      ? Boolean(ids.aiVoiceId) && !ids.shared?.isNlpModel
-      : trace === 'follow' && !ids.shared
+      ? Boolean(ids.aiVoiceId)
+      : trace === 'follow'
+
+/** Behind a shared link the control stays, greyed out, when it leads nowhere. */
+export const offersEvidence = (record: FieldSnapshot, ids: EvidenceIds): boolean =>
+  ids.shared
+    ? record.trace === 'panke' || (record.trace === 'aivoice' && !ids.shared.isNlpModel)
+    : hasEvidence(record, ids)
 
 export async function handleTransit(
   record: FieldSnapshot,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { intentTag, stateTag, stateTime } from './headerCard'
-import { customerParamOf, findByCode, hasAiMark, isLong, profileText } from './profile'
+import { customerParamOf, findByCode, hasAiMark, isLong, profileText, shownClasses } from './profile'
 
 const field = (fieldId: string, tagValue = '', more = {}) => ({
   fieldId,
@@ -59,4 +59,10 @@ it('shows the deal before the visit, and the reservation before later stages', (
   ])
   const fresh = { createTime: times.createTime }
   expect([stateTag(fresh).text, stateTime(fresh)]).toEqual(['新增客户', '01/01 08:00'])
+})
+
+it('drops a hidden class, or keeps only its heading', () => {
+  const classes = [{ name: '家庭', noShow: true, tags: fields(2) }]
+  expect(shownClasses(classes)).toEqual([])
+  expect(shownClasses(classes, true)).toEqual([{ name: '家庭', known: [], open: [] }])
 })

@@ -34,10 +34,11 @@ export const findByCode = (classes: readonly CustomerTagClass[], code: string) =
 
 const most = 6
 
-/** Classes that lists show, known fields apart from those that are still open. */
-export const shownClasses = (classes: readonly CustomerTagClass[]) =>
+/** Classes that lists show, known fields apart from those that are still open. `keepsNames` keeps the headings of the others. */
+export const shownClasses = (classes: readonly CustomerTagClass[], keepsNames = false) =>
   classes
-    .filter(({ noShow, tags }) => !noShow && tags?.length)
+    .map(({ name, noShow, tags }) => ({ name, tags: noShow ? [] : (tags ?? []) }))
+    .filter(({ name, tags }) => tags.length || (keepsNames && name))
     .map(({ name, tags }) => ({
       name,
       known: tags.filter(shownValue),

@@ -27,7 +27,9 @@ export function useSharedCustomer({ linkData, vorData }: OpenedLink, query: { to
   const outside = outsideRequests({ vorId, collaborateId, customerId, tenantId, estateId })
 
   // A session helps only in the customer's own project; in any other the viewer is a guest.
-  const isInProject = isSignedIn() && (!estateId || String(getEstateInfoSync().id) === String(estateId))
+  // Every request of a member also needs the customer's id, which neither the record nor the link must carry.
+  const isInProject =
+    Boolean(vorId) && isSignedIn() && (!estateId || String(getEstateInfoSync().id) === String(estateId))
   const viewer = ref<'unknown' | 'guest' | 'member'>(isInProject ? 'unknown' : 'guest')
   const isGuest = computed(() => viewer.value !== 'member')
 
@@ -63,12 +65,15 @@ export function useSharedCustomer({ linkData, vorData }: OpenedLink, query: { to
   }
 
   const copyText = ref('')
+  /** Resolves to whether the fields were loaded. */
   async function getSettingCopyTag() {
     try {
       const { data } = await getCopyTagSettings({ vorId })
       if (data) copyText.value = copyTextOf(data)
+      return true
     } catch (error) {
       console.warn('copy fields', error)
+      return false
     }
   }
 

@@ -5,6 +5,7 @@ import type { RiskTag, ScoredVisit, ServiceScoreCard } from '@/api/visitScoreApi
 import { addPopup } from '@/components/page/addPopup'
 import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
 import type { View } from '@/composables/pageParts'
+import { showToast } from '@/platform/dialogs'
 import { customerParamOf, type CustomerParam } from '../components/profile'
 import type { ScoreOpenRequest } from '../components/score/scoreRules'
 import { riskClips } from './linkRules'
@@ -100,8 +101,9 @@ export function useSharedPopups(customer: SharedCustomer, onRegenerated: () => v
     openMemo: memo.open,
     openProfiling: profiling.open,
     async openShare() {
-      if (!customer.copyText) await customer.getSettingCopyTag()
+      if (!customer.copyText && !(await customer.getSettingCopyTag())) return
       if (customer.copyText) share.open()
+      else showToast('暂无数据')
     },
     async openField(shown: CustomerTagField | undefined) {
       if (!shown) return

@@ -103,5 +103,14 @@ export function useCustomerMemo(vorId: () => VorId) {
     events.emit('memoDone')
   }
 
-  return { memo, status, open, close, finish, setReminder, write: throttle(saveRemark, saveEvery) }
+  return {
+    memo,
+    status,
+    open,
+    close,
+    finish,
+    setReminder,
+    saveRemark,
+    write: throttle(saveRemark, saveEvery),
+  }
 }

@@ -5,6 +5,7 @@ import {
   fetchTemplateDetail,
   latestHistoryId,
   resolveTemplateDetailData,
+  terminateValidateTask,
   validateTemplateOne,
 } from '@/api/template-api'
 import {
@@ -71,7 +72,7 @@ export function useEffectCheck(run: ValidateRun) {
       const option =
         kind === 'meeting'
           ? (await fetchValidationSourcePage(scene, '', 1)).options.at(0)
-          : sampleOption(scene, await validateTemplateOne({ sceneCode: scene }))
+          : sampleOption(scene, (await validateTemplateOne({ sceneCode: scene })).data)
       // The user may have picked a record meanwhile.
       selectedVerifyUser.value ??= option
     } catch (error) {
@@ -137,17 +138,19 @@ export function useEffectCheck(run: ValidateRun) {
       const { data } = await (status > unpublished && draftFromHistoryId
         ? createValidateTaskWithDraft({ ...payload, draftFromHistoryId })
         : createValidateTask(payload))
-      if (!isOpen()) return
       draftFromHistoryId = firstText(data, 'draftFromHistoryId')
       const [taskId, runId, templateId] = ['taskId', 'runId', 'templateId'].map(field =>
         firstText(data, field),
       )
       if (!taskId || !runId) throw new Error('效果验证任务缺少任务标识')
+      // The page was left meanwhile; a check left running would block the next one.
+      if (!isOpen()) return void (await terminateValidateTask({ taskId, runId }, { isShowToast: 'none' }))
       analyticsEvents.TemplateCenter.templatePageEffectPreview(draft.savePayload.templateName.trim())
       hasCreatedValidateTask.value = true
       if (templateId) keepDraft({ ...draft, savePayload: { ...draft.savePayload, templateId } })
       run.startAnalyzeStream({ taskId, runId })
     } catch (thrown) {
+      if (!isOpen()) return
       run.analysisText = failureText(thrown, '发起效果验证失败，稍后请重新验证')
       run.end('验证未能开始')
       showToast(run.analysisText)

@@ -88,12 +88,12 @@ export function useValidateRun() {
     try {
       await terminateValidateTask(ids, silent ? { isShowToast: 'none' } : undefined)
       currentDraftStatus.value = TemplateDraftStatus.unpublished
+      end('已停止验证')
       return true
     } catch (thrown) {
       if (!silent) showToast(failureText(thrown, '终止验证失败'))
+      end('未能停止验证，任务可能仍在进行')
       return false
-    } finally {
-      end('已停止验证')
     }
   }
 

@@ -86,9 +86,11 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
   }
 
   async function handleConfirmDraftDelete() {
-    const content = '未发布的草稿和验证结果将被清除，已发布的模板不受影响。'
+    const isValidating = currentDraftStatus.value === TemplateDraftStatus.validating
+    const outcome = isValidating ? '正在进行的验证将被终止' : '未发布的草稿和验证结果将被清除'
+    const content = `${outcome}，已发布的模板不受影响。`
     if (!(await ask({ title: '放弃草稿', content, confirmText: '放弃', danger: true }))) return
-    if (currentDraftStatus.value === TemplateDraftStatus.validating) {
+    if (isValidating) {
       await withOverlay('清除中', '终止验证失败', terminateCurrentValidateTaskForDelete)
       return leave()
     }

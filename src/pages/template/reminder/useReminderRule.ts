@@ -121,6 +121,8 @@ export function useReminderRule() {
   )
 
   async function restoreDefaults() {
+    // Without the managers, the defaults would wipe the rule's recipients.
+    if (!(await loadReminderUsers()) && managers.error) return
     const id = ruleId
     if (!id) return setDefaultConfig()
     await withOverlay('加载中', '恢复默认配置失败', async () => {

@@ -58,7 +58,10 @@ export interface FilterOption {
   id: OptionId
   label: string
 }
-type EssayQuery = Partial<EssayFilter> & { page: number; size: number }
+export interface EssayQuery extends Partial<EssayFilter>, Pick<ListPage<unknown>, 'total' | 'totalPages'> {
+  page: number
+  size: number
+}
 
 export const essayStudyStatus: FilterOption[] = [
   { id: 0, label: '未学' },

@@ -1,13 +1,12 @@
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet } from '@/qv-base/http/serviceRequest'
 
-/** Whether the current project has golden quotes; a failure counts as no. */
-export async function checkGoldenSquarePermission(): Promise<boolean> {
-  const { data } = await serviceGet<boolean>({
+export const getGoldenSquarePermission = () =>
+  serviceGet<boolean>({
     prefix: servicePrefixes.VORANE_AUDIO,
     url: '/app/rhetoric/goldenQuotes/hasAuth',
     isShowToast: 'none',
   })
-  return data === true
-}
 
+/** Whether the current project has golden quotes; a failure counts as no. */
+export const checkGoldenSquarePermission = async () => (await getGoldenSquarePermission()).data === true

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { JourneyVisit } from '@/api/customerPortraitApi'
-import { followEventMeta, liveState, readJourney, sliceOfItem, statusChip } from './travelRules'
+import { followEventMeta, liveState, readJourney, sliceOfItem, statusChip, visitOfEntry } from './travelRules'
 
 it('hides uncounted receptions, but reports the last of them', () => {
   const answer = [{ visitTimes: -1, visitId: '1' }, { audioCount: -1 }].map(visit => ({
@@ -54,4 +54,13 @@ it.each([
 ])('describes the contact %j', (follow, text, action) => {
   const { chip } = followEventMeta({ type: 'follow', follow })
   expect([chip.text, chip.action]).toEqual([text, action])
+})
+
+it.each([
+  [{ type: 'deal', dealStatus: 2 }, true, { dealStatus: 2 }],
+  [{ type: 'aivoice', timer: 5, visit: { visitTimes: 1 } }, true, { timer: 5, visitTimes: 1 }],
+  [{ type: 'deal', dealStatus: 2 }, false, undefined],
+  [{ type: 'follow' }, true, undefined],
+])('reads the visit of %j (flat: %s)', (item, isFlat, visit) => {
+  expect(visitOfEntry(item, isFlat)).toEqual(visit && expect.objectContaining(visit))
 })

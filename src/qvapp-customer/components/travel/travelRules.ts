@@ -6,6 +6,16 @@ import { followMethods } from '@/utils/followMethods'
 
 export const isReception = ({ type }: JourneyItem) => type === 'aivoice'
 
+/**
+ * The visit that an entry of the strip shows; undefined for a follow-up.
+ * Behind a shared link (`isFlat`) the visit order and the deal stage may stand on the entry itself.
+ */
+export function visitOfEntry(item: JourneyItem, isFlat = false): JourneyVisit | undefined {
+  if (!isFlat) return isReception(item) ? (item.visit ?? {}) : undefined
+  const isVisit = isReception(item) || item.dealStatus || item.visitTimes || item.visitCount
+  return isVisit ? { ...item, ...item.visit } : undefined
+}
+
 export function readJourney(answer: readonly JourneyItem[] | null | undefined) {
   const all = (answer ?? []).filter(Boolean)
   const receptions = all.filter(isReception).map(({ visit }) => visit ?? {})

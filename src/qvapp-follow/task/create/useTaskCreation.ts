@@ -59,12 +59,15 @@ export function useTaskCreation() {
     },
     { fallbackError: '预估失败，请稍后重试' },
   )
+  const estimateProblem = computed(
+    () =>
+      checkConditions(form.value.conditions, fields.value) ||
+      (isAssigned(form.value) ? '' : '请先完整填写分配方式'),
+  )
+  /** Hidden while the form can't be estimated, as they belong to an earlier state of it. */
+  const figures = computed(() => (estimateProblem.value ? undefined : estimate.data?.figures))
   async function runEstimate(manual = false) {
-    const problem = checkConditions(form.value.conditions, fields.value)
-    if (problem || !isAssigned(form.value)) {
-      estimate.data = undefined
-      return void (manual && showToast(problem || '请先完整填写分配方式'))
-    }
+    if (estimateProblem.value) return void (manual && showToast(estimateProblem.value))
     if (await estimate.load()) return estimate.data?.sent
     if (estimate.error) showToast(estimate.error)
   }
@@ -78,6 +81,7 @@ export function useTaskCreation() {
   const isCreated = ref(false)
   const { submit: create, busy } = useSubmit(
     async () => {
+      if (estimate.loading) return false
       const problem = validateForm(form.value, fields.value)
       if (problem) return report(problem)
       form.value.name = form.value.name.trim()
@@ -111,5 +115,5 @@ export function useTaskCreation() {
   )
 
   const isDirty = () => !isCreated.value && Boolean(form.value.name || form.value.conditions.length)
-  return { form, fields, canPickField, estimate, runEstimate, create, busy, isDirty }
+  return { form, fields, canPickField, estimate, figures, runEstimate, create, busy, isDirty }
 }

@@ -1,0 +1,16 @@
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+
+/** Runs a request behind a mask and toasts its success; the HTTP layer toasts a failure. */
+export async function runMasked(title: string, success: string, request: () => Promise<unknown>) {
+  showLoading({ title, mask: true })
+  try {
+    await request()
+  } catch (thrown) {
+    console.warn(title, thrown)
+    return false
+  } finally {
+    hideLoading()
+  }
+  showToast({ title: success, icon: 'success' })
+  return true
+}
