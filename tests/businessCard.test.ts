@@ -116,6 +116,9 @@ it('saves personal files, uploads, links and pictures, and shows them when reope
 })
 
 it('filters the visitors and opens the questions of one', async () => {
+  // The sample visitors are a consultant's own customers.
+  await phone.close()
+  phone = await openPhone({ as: 'consultant' })
   const { page, top, visit } = phone
   await visit('/pages/selfCard/selfCard')
   await top.getByText('累计看过').tap()

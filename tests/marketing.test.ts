@@ -146,7 +146,13 @@ it('edits the card, makes a poster and shares a viewing room', long, async () =>
   await page.waitForFunction(() => JSON.stringify(window.phone.log).includes('/shorturl/'))
   await tap(phone, 'VR带看')
   // A tap inside the frame would miss while the page is still sliding in.
-  await top.frameLocator('iframe').getByText('邀请客户同看').dispatchEvent('click')
+  const invite = top.frameLocator('iframe').getByText('邀请客户同看')
+  await invite.evaluate(async (button: HTMLElement) => {
+    // The button is there before the script that handles it.
+    if (document.readyState === 'loading')
+      await new Promise(done => document.addEventListener('DOMContentLoaded', done))
+    button.click()
+  })
   await tap(phone, '朋友圈')
   await page.waitForFunction(() =>
     /identity=audience&boxPlatform=web&roomId=\d/.test(JSON.stringify(window.phone.log)),

@@ -1,21 +1,24 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, describe, expect, it, vi } from 'vitest'
 import { createStreamBridge, type StreamBridge } from './agent-stream-bridge-core'
 
 afterEach(() => vi.useRealTimers())
 
-function open(idleTimeout = 0) {
+function open(idleTimeout = 0, batchDelay = 0) {
   const fire: Record<string, (about?: unknown) => void> = {}
   const heard: string[] = []
+  const received: string[] = []
   const names = ['Open', 'Chunk', 'Message', 'Error', 'Complete']
   const bridge = createStreamBridge({
     url: '/stream',
     idleTimeout,
+    batchDelay,
+    onMessage: ({ data }) => received.push(data),
     connect: () => Object.fromEntries(names.map(name => [`on${name}`, (hear: any) => (fire[name] = hear)])),
     onOpen: () => heard.push('open'),
     onError: ({ message }) => heard.push(message),
     onClose: ({ reason }) => heard.push(reason),
   })
-  return { fire, heard, bridge }
+  return { fire, heard, received, bridge }
 }
 
 it.each<[string, (fire: Record<string, (about?: unknown) => void>, bridge: StreamBridge) => void, string[]]>([
@@ -49,4 +52,33 @@ it('reports a missing connector and closes', () => {
   const onClose = vi.fn()
   createStreamBridge({ url: '/stream', onClose }).abort()
   expect(onClose.mock.calls).toMatchObject([[{ reason: 'error', error: { message: '缺少流连接器' } }]])
+})
+
+describe('batched messages', () => {
+  function openBatched() {
+    vi.useFakeTimers()
+    const opened = open(0, 100)
+    for (const data of ['a', 'b', 'c']) opened.fire.Message({ data })
+    return opened
+  }
+
+  it('delivers the first at once and the following ones together', () => {
+    const { received } = openBatched()
+    expect(received).toEqual(['a'])
+    vi.advanceTimersByTime(100)
+    expect(received).toEqual(['a', 'b', 'c'])
+  })
+
+  it.each(['Error', 'Complete'])('delivers waiting messages on %s', name => {
+    const { fire, received } = openBatched()
+    fire[name]()
+    expect(received).toEqual(['a', 'b', 'c'])
+  })
+
+  it('drops waiting messages after a silent abort', () => {
+    const { bridge, received } = openBatched()
+    bridge.abort({ silent: true })
+    vi.runAllTimers()
+    expect(received).toEqual(['a'])
+  })
 })

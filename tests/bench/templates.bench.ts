@@ -14,24 +14,37 @@ const bench: Bench = async tools => {
   const painted = (target: ReturnType<typeof page.locator>, text?: string) =>
     target.evaluate(async (element: HTMLInputElement, typed) => {
       const start = performance.now()
-      if (typed) {
-        element.value += typed
-        element.dispatchEvent(new Event('input', { bubbles: true }))
-      } else element.click()
+      // Like a keyboard, this edits in place; assigning `value` would lay out the whole text again.
+      if (typed) document.execCommand('insertText', false, typed)
+      else element.click()
       await new Promise(done => requestAnimationFrame(() => setTimeout(done)))
       return performance.now() - start
     }, text)
+  /** Lets the step before finish, so that its work is not counted in the next figure. */
+  const settled = () =>
+    page.evaluate(async () => {
+      await Promise.allSettled(document.getAnimations().map(animation => animation.finished))
+      await new Promise(done => requestIdleCallback(done))
+    })
 
   await visit('/pages/template/edit?id=410004')
   const field = page.getByLabel('分析提示词')
   await field.fill(prompt)
+  await settled()
   let typing = 0
   for (const character of '客户的预算和首付') typing = Math.max(typing, await painted(field, character))
 
   await page.getByRole('button', { name: /^数据源/ }).click()
   await page.getByRole('button', { name: '添加数据源' }).click()
+  const search = page.getByPlaceholder('搜索数据源')
+  await search.click({ trial: true })
+  await settled()
   const opening = await painted(page.getByRole('tab', { name: '项目知识库' }))
-  const searching = await painted(page.getByPlaceholder('搜索数据源'), '9')
+  await page.getByText('第0期销售政策').waitFor()
+  await search.focus()
+  await settled()
+  const searching = await painted(search, '9')
+  await page.getByText('第39期销售政策').waitFor()
   await context.close()
   return [
     { what: 'A keystroke in a prompt of 10,000 characters', unit: 'ms', value: typing, most: 50 },

@@ -42,10 +42,12 @@ export function useField(props: FieldProps) {
 /** The popup of a field: opening it closes the keyboard. */
 export function useFieldPopup(emit: (event: 'openPopup') => void) {
   const visible = ref(false)
+  /** Lets a field mount its popup on first use, so that a long form opens sooner. */
+  const wasOpened = ref(false)
   function open() {
     hideKeyboard()
     emit('openPopup')
-    visible.value = true
+    visible.value = wasOpened.value = true
   }
-  return { visible, open }
+  return { visible, wasOpened, open }
 }

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { fetchPage, onPageShow, openPage, pageUrl } from '@/platform/pages'
 import { whenQuiet } from '@/platform/app'
+import { fetchPage, onPageShow, openPage, pageUrl } from '@/platform/pages'
 import { houseApi } from '@/qvapp-vrz/util/houseApi'
 import type { PushBuild } from '@/qvapp-vrz/util/houseRecords'
 import type { HouseKind, HouseStatusGroup } from '@/qvapp-vrz/util/houseStatus'

@@ -1,9 +1,11 @@
+import { promiseTimeout } from '@vueuse/core'
 import { sourceUrl, writeFile } from '@/platform/files'
 import { freshPath } from '@/platform/files/paths'
 import { loadPicture } from '@/platform/media/picture'
 import { ossPicture } from '@/qvapp-vrz/util/ossPicture'
 import { drawRoundImage } from '@/qvapp-vrz/util/util'
 import { defFaces, hostPicture } from '@/utils/pictures'
+import { startJpegEncoder, type JpegEncoder } from './jpegEncoder'
 
 export interface PosterContent {
   bgUrl: string
@@ -22,6 +24,7 @@ const exportWidth = 375
 const footerHeight = 112
 /** Pixels per poster unit, which makes the picture 1080 wide. */
 const scale = 3
+const fontOf = (size: number) => `bold ${size}px sans-serif`
 
 export const posterPicture = (url?: string) => ossPicture(url, 'image/resize,m_fixed,h_400,w_360')
 export const dailyBackground = posterPicture(hostPicture('/vazaviv/poster/daily.png'))
@@ -45,7 +48,7 @@ export function drawBuilding(
   const top = posterHeight(background)
   function write(text: string | undefined, color: string, size: number, x: number, y: number) {
     pen.fillStyle = color
-    pen.font = `bold ${size}px sans-serif`
+    pen.font = fontOf(size)
     pen.fillText(text ?? '', x, top + y)
   }
   pen.drawImage(background, 0, 0, width, top)
@@ -64,31 +67,50 @@ export function drawBuilding(
   if (qr) drawRoundImage(pen, qr, 250, top - 22, 48)
 }
 
-async function cutPosterImg(canvas: HTMLCanvasElement) {
-  const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', 1))
+async function cutPosterImg(canvas: HTMLCanvasElement, encoder: JpegEncoder) {
+  const blob = await encoder.encode(canvas)
   if (!blob) throw new Error('海报生成失败')
   return (await writeFile(freshPath('_temp', '海报.jpg'), blob)).path
 }
 
 const load = async (source: string) => loadPicture(await sourceUrl(source))
 
-/** Resolves to the path of a temporary picture file. */
-export async function makePoster(content: PosterContent) {
+/** The first use of a Chinese font is slow, so it is done while the pictures download. */
+function loadFonts(pen: CanvasRenderingContext2D, { saleName = '', post = '', qrTxt }: PosterContent) {
+  pen.font = fontOf(16)
+  pen.measureText(saleName)
+  pen.font = fontOf(12)
+  pen.measureText(post + qrTxt)
+}
+
+async function drawPoster(content: PosterContent) {
+  const canvas = document.createElement('canvas')
+  // The canvas is only exported, so it stays off the GPU.
+  const pen = canvas.getContext('2d', { willReadFrequently: true })!
   const [background, avatar, qr] = await Promise.all([
     load(content.bgUrl),
     load(ossPicture(content.avatar, 'image/resize,h_400,m_lfit/circle,r_400') || defFaces[0]).catch(() =>
       load(defFaces[0]),
     ),
     content.qrImg ? load(content.qrImg) : undefined,
+    promiseTimeout(0).then(() => loadFonts(pen, content)),
   ])
-  const canvas = document.createElement('canvas')
   canvas.width = exportWidth * scale
   canvas.height = Math.round((posterHeight(background) + footerHeight) * scale)
-  const pen = canvas.getContext('2d')!
   // A JPEG shows unpainted places black.
   pen.fillStyle = '#FFFFFF'
   pen.fillRect(0, 0, canvas.width, canvas.height)
   pen.scale(scale, scale)
   drawBuilding(pen, content, { background, avatar, qr })
-  return cutPosterImg(canvas)
+  return canvas
+}
+
+/** Resolves to the path of a temporary picture file. */
+export async function makePoster(content: PosterContent) {
+  const encoder = startJpegEncoder()
+  try {
+    return await cutPosterImg(await drawPoster(content), encoder)
+  } finally {
+    encoder.stop()
+  }
 }
