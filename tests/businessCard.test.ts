@@ -30,6 +30,10 @@ it('adds files to the list that asked for them, and keeps a deleted one deleted'
   await top.getByPlaceholder('搜索文件').waitFor()
   await page.goBack()
   await addTo('AI问答', '项目知识库')
+  // A windowed list takes no taps while it scrolls, and each retry of a tap scrolls it again.
+  await top.getByPlaceholder('搜索文件').fill('竞品对比')
+  await top.getByPlaceholder('搜索文件').press('Enter')
+  await expect.poll(() => top.getByRole('checkbox').count()).toBe(1)
   await top
     .getByRole('checkbox', { name: /竞品对比/ })
     .first()

@@ -18,7 +18,7 @@ afterAll(() => phone.close())
 
 const write = (markdown: string) => phone.page.getByLabel('来源').fill(markdown)
 const drawn = async () =>
-  (await phone.page.locator('#markdown-whole .text').innerHTML())
+  (await phone.page.locator('#markdown-whole .block-group').innerHTML())
     .replace(/<!--.*?-->/g, '')
     .replace(/^<div>|<\/div>$/g, '')
     .trim()

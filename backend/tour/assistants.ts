@@ -1,7 +1,11 @@
 import type { Tour } from '../tour'
 
 export default {
-  'qvapp-resources/ai/robot': { query: { module: 'resource' }, shows: '户型、价格和配套都可以问我' },
+  'qvapp-resources/ai/robot': {
+    as: 'director',
+    query: { module: 'resource' },
+    shows: '户型、价格和配套都可以问我',
+  },
   'qvapp-resources/ai/agent': { shows: '哪些客户值得优先跟进？' },
   'qvapp-resources/ai/aiList': { shows: '来自：项目知识库' },
   'qvapp-resources/ai/dalkList': [
