@@ -73,7 +73,7 @@ export function useAgentChat(conversation: () => Conversation, scrollToBottom: (
     const targetName = firstText(conversation().context, 'target_employee_name')
     streamBridge = connectAgentStream({
       ...streamOf(request, conversation()),
-      batchDelay: 100,
+      batchDelay: 160,
       onMessage: message => forward({ type: 'event', event: normalizeAgentEvent(message), targetName }),
       onError: error => forward({ type: 'error', error }),
       onClose: info => forward({ type: 'close', ...info }),

@@ -120,7 +120,7 @@ function openStream(path: string, body: object, { onEvent, ...listeners }: Strea
     url: buildAgentUrl(path),
     options: agentStreamRequest(body, headers),
     idleTimeout: 30_000,
-    batchDelay: 100,
+    batchDelay: 160,
     // An inherited id would make the event look like a repeat.
     onMessage: ({ event, id, inheritsId, data }) => onEvent({ event, id: inheritsId ? '' : id, data }),
   })
