@@ -122,9 +122,11 @@ function visitor(record?: DeskVisit, one?: Opportunity): VisitPhoneRecord {
 export const openVisitOf = (estateId: string, matches: (record: DeskVisit) => boolean) =>
   deskVisits.ofEstate(estateId).findLast(record => matches(record) && deskVisits.statusOf(record) < 3)
 
-/** Only an open visit has a status: a customer whose visits are over may be registered again. */
+/** The phone's open visit, or else its last one: a customer whose visits are over may be registered again. */
 export function phoneRecord(open?: DeskVisit, one = open && opportunityOf(open)): VisitPhoneRecord | null {
-  return open || one ? { ...visitor(open, one), status: open ? deskVisits.statusOf(open) : null } : null
+  if (!open && !one) return null
+  const known = visitor(open, one)
+  return { ...known, status: open ? deskVisits.statusOf(open) : known.visitCount ? 3 : null }
 }
 
 export function visitDetail(record: DeskVisit): VisitDetail {

@@ -16,5 +16,7 @@ export const visitStatusTag = (status: Status) => tags[String(status)]
 
 export const isOpenVisit = (status: Status) => ['0', '1', '2'].includes(String(status))
 
+export const isClosedVisit = (status: Status) => Number(status) >= VisitStatus.done
+
 export const visitorName = ({ remarkName, phone }: { remarkName?: string; phone?: string }) =>
   remarkName || `客户${(phone ?? '').slice(-4)}`

@@ -35,6 +35,18 @@ it.each<[string, object, Record<string, unknown>, unknown[]]>([
     ['老名（旧称）', '自访', '1'],
   ],
   [
+    'the earlier visit when the server refuses the report',
+    { repId: '7' },
+    { ...known, '/agent-rep-record': failsWith('400') },
+    ['老名', '自访', '1'],
+  ],
+  [
+    'the earlier consultant when the server proposes nobody',
+    {},
+    { ...known, '/default-sale': { saleId: null, trueUnableReason: '' } },
+    ['老名', '自访', '1'],
+  ],
+  [
     'nobody once the server does not know the proposal',
     {},
     { ...known, ...proposal, '/user/3': failsWith('400') },

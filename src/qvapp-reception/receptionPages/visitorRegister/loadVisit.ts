@@ -1,6 +1,7 @@
 import { showToast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { dataOf } from '@/qv-base/http/dataOf'
+import type { HttpAnswer } from '@/qv-base/http/http'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { CustomerTagGroup, TreeNode } from '@/qvapp-vrz/util/api/records'
@@ -57,10 +58,19 @@ function accountCheck(state: VisitState) {
 
 type Accounts = ReturnType<typeof accountCheck>
 
+/** The server's refusal counts as "nothing known", so that it can't keep a visitor from being registered. */
+function unlessRefused(failure: Partial<HttpAnswer>): undefined {
+  if (isClientFailure(failure)) throw failure
+  ignore(failure)
+}
+
 /** The report of the query, or else the phone's valid one; none for a visit declared natural. */
 async function fetchReports({ repId, codeRepID, isNatural, registerMode, phone }: DeskQuery) {
-  if (registerMode === 'qddk' || (repId && !isNatural))
-    return { report: filled((await visitApi.postAgentRepRecord({ repId: codeRepID || repId })).data) }
+  const reportId = codeRepID || repId
+  if (reportId && (registerMode === 'qddk' || !isNatural)) {
+    const answer = await visitApi.postAgentRepRecord({ repId: reportId }).catch(unlessRefused)
+    return { report: filled(answer?.data) }
+  }
   if (isNatural) return {}
   const valid = await visitApi
     .getReportValidRep({ estateId: getCurrentIdsSync().estateId, repPhone: phone })
@@ -85,6 +95,7 @@ async function loadVisitor(state: VisitState, accounts: Accounts) {
   const { options, form } = state
   const [detail, record, reports, repeat] = await fetchVisitor(options)
   const { report, validReport } = reports ?? {}
+  state.lastVisitStatus = record?.status
   if (detail) {
     applyDetail(state, detail)
     state.userOppId = record?.oppId
@@ -126,7 +137,10 @@ function fetchFormParts({ options, form }: VisitState, accounts: Accounts) {
     }),
     fetchProposal(options, accounts),
     registerMode === 'sddj' || registerMode === 'zzdj'
-      ? customerCenterApi.getCusTagInfo({ cusId: form.cusId, visitId }).then(({ data }) => listOf(data))
+      ? customerCenterApi
+          .getCusTagInfo({ cusId: form.cusId, visitId })
+          .catch(unlessRefused)
+          .then(answer => listOf(answer?.data))
       : undefined,
   ])
 }
@@ -161,7 +175,7 @@ export async function loadVisit(query: DeskQuery) {
   ])
   if (!parts) return
   const [fields, proposal, storedTags] = parts
-  if (proposal) applyProposal(state, proposal)
+  if (idOf(proposal?.saleId)) applyProposal(state, proposal)
   if (pageType !== 'detail') await accounts.dropIfLeft()
 
   const config: VisitFieldConfig = fields.data ?? {}

@@ -33,6 +33,18 @@ it('stays after a lost response, and creates no second visit when the first one 
   expect(showToast).toHaveBeenLastCalledWith('接访单已创建，不允许重复创建')
 })
 
+it.each([
+  ['the visit that was over before', 3, 3, 1],
+  ['a visit that began and ended meanwhile', undefined, 3, 0],
+  ['a new open visit of an earlier visitor', 3, 1, 0],
+  ['its own pending record', 3, 0, 1],
+])('with %s', async (_, lastVisitStatus, status, saves) => {
+  const { toSave, sent, host } = setUp({}, { '/v1/phone': { status } })
+  host.visit().state.lastVisitStatus = lastVisitStatus
+  await toSave(false)
+  expect(sent('/v1/visit')).toHaveLength(saves)
+})
+
 it('asks for the judgement first, and sends it', async () => {
   const { toSave, sent, host } = setUp({ ruleJudgment: '1' })
   await toSave(false)

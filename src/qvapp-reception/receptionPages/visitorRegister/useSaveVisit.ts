@@ -5,7 +5,9 @@ import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fie
 import { checkCustomForm } from '@/qvapp-vrz/components/customFromItem/formCheck'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
+import type { VisitPhoneRecord } from '@/qvapp-vrz/util/api/visitRecords'
 import { visitVoiceApi } from '@/qvapp-vrz/util/api/visitVoice'
+import { isClosedVisit } from '@/qvapp-vrz/util/visitStatus'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { findPhoneRecord } from '../../util/visitRequests'
@@ -42,6 +44,11 @@ async function visitorAiCard(record: VisitRecord, saved: { visitId?: string; vis
     salePhone: record.salePhone,
     customerList: [{ customerPhone: record.phone, customerName: record.remarkName }],
   })
+}
+
+/** Was the phone registered since the form opened? A customer whose last visit was over by then may come again. */
+function isNewVisit({ status }: VisitPhoneRecord, { lastVisitStatus }: VisitState) {
+  return !!Number(status) && !(isClosedVisit(status) && isClosedVisit(lastVisitStatus))
 }
 
 /** One save at a time, drafts included; after a success no further one. */
@@ -86,7 +93,7 @@ export function useSaveVisit(host: Host) {
       findPhoneRecord(options.phone, options.repId),
       isDraft ? visitApi.getVisitSetting({}) : undefined,
     ])
-    if (Number(existing?.status)) {
+    if (existing && isNewVisit(existing, state)) {
       showToast('接访单已创建，不允许重复创建')
       host.done({ pagesBack: 1 })
       return true

@@ -35,6 +35,8 @@ export interface VisitState {
   gender?: number
   visitPhone: string
   userOppId?: string
+  /** The status of the phone's last visit when the form opened. */
+  lastVisitStatus?: VisitPhoneRecord['status']
   repInfo?: AgentReportRecord
   qddkSelectTags?: CustomerTagGroup[] | null
   detailData?: VisitDetail
@@ -127,8 +129,8 @@ export function applyReportAgent(state: VisitState, report: AgentReportRecord) {
   Object.assign(state.form, pick(report, ['agentName', 'agentPhone']), {
     agentId: idOf(report.agentId),
     agentChannel: agentChannelText(report),
-    name: report.repName,
-    phone: report.repPhone,
+    name: report.repName || state.form.name,
+    phone: report.repPhone || state.form.phone,
   })
 }
 
@@ -183,5 +185,7 @@ export function applyChoice(state: VisitState, { sourceType, saleId, ...choice }
   state.isShowYiwu = sourceType === 'yiwu'
   if (!idOf(saleId)) return
   state.form.allotTime = formatDate(Date.now())
-  state.saleInfo = { ...choice, id: idOf(saleId), isVerify: true }
+  // The check of a choice need not say whether the desk may change it.
+  const enableModify = choice.enableModify ?? state.saleInfo.enableModify ?? true
+  state.saleInfo = { ...choice, id: idOf(saleId), isVerify: true, enableModify }
 }
