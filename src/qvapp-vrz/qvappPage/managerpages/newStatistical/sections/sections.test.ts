@@ -142,6 +142,22 @@ it.each([
   expect(openPage).toHaveBeenCalledTimes(lists)
 })
 
+it('opens report details only while the project lets its sales manager see them', async () => {
+  saveAuthConfig({ user: { currentEstateId: 'e1', currentOpId: 'o1', currentRoleCode: 'XSJL' } as any })
+  const access = vi
+    .spyOn(subAppHttp, 'GET')
+    .mockResolvedValue({ code: '0', data: false } as any)
+    .mockResolvedValueOnce({ code: '0', data: true } as any)
+  const page = useMetricPage(metricPages.reportCustomer, newProps())
+  await answerAll()
+  expect(page.tipClickable).toBe(true)
+  for (const id of ['7', '8']) await page.onRankClick({ id, name: '邵青', value: 1 })
+  expect([page.chosen.rank, page.tipClickable, waiting.length]).toEqual(['', false, 0])
+  expect(openPage).not.toHaveBeenCalled()
+  // Once withdrawn, the access isn't asked for again.
+  expect(access).toHaveBeenCalledTimes(2)
+})
+
 it('shows the cycles of a custom range although none of them is the whole range', async () => {
   const props = { ...newProps(), selectDate: { ...otherPeriod, endTime: 9, selectDateIndex: 7 } }
   const page = useMetricPage(metricPages.reportCustomer, props)
@@ -161,6 +177,20 @@ it('shows the channel total although a card was tapped during the first load', a
     '安家',
     false,
   ])
+})
+
+it("keeps an agency's people under their own agency when another one fails to unfold", async () => {
+  const channel = useChannelStat(channelTabList[0], newProps())
+  void channel.onSelectMetric('agency')
+  await answerAll()
+  const agency = (id: string) => ({ id, repChannelId: id, name: id, value: 1 })
+  void channel.onRankClick(agency('5'))
+  await answer('agency-personnel-rank', [{ compPersonnelId: 7 }])
+  await answerAll()
+  void channel.onRankClick(agency('6'))
+  await answer('agency-personnel-rank', null, '500')
+  void channel.onBreadcrumb(2)
+  expect([channel.data.expandedId, channel.data.children.length]).toEqual(['5', 1])
 })
 
 it('asks for a failed page again instead of taking it for the last', async () => {

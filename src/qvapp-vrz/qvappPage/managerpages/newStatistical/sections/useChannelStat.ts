@@ -34,6 +34,8 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
   const noRows = () => ({
     rankList: [] as ChannelRankRow[],
     children: [] as ChannelRankRow[],
+    /** The row that `children` belong to. */
+    parentId: '',
     expandedId: '',
   })
   const data = shallowReactive({
@@ -47,7 +49,7 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
   const sortAsc = ref(false)
 
   /** Without a chosen card, the tapped row of the unified ranking tells the channel. */
-  const kind = () => chosen.metric || kindOfDimension(chosen.row?.dimensionType)
+  const kind = (row = chosen.row) => chosen.metric || kindOfDimension(row?.dimensionType)
   const metricTitle = computed(
     () => data.summary.metrics.find(card => card.id === chosen.metric)?.title ?? '',
   )
@@ -118,11 +120,11 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
   }
 
   function onRankClick(row: ChannelRankRow) {
-    if (kind() === 'agency' && data.expandedId === row.id) return show({ expandedId: '' })
+    if (kind(row) === 'agency' && data.expandedId === row.id) return show({ expandedId: '' })
     Object.assign(chosen, { row, person: undefined })
     return drillStep.run(
       () => Promise.all([fetchChildRanks(), fetchChart()]),
-      ([children, chartList]) => show({ children, chartList, expandedId: row.id }),
+      ([children, chartList]) => show({ children, chartList, parentId: row.id, expandedId: row.id }),
     )
   }
 
@@ -141,7 +143,7 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
         ...noRows(),
         rankList,
         chartList,
-        ...(staysOpen && { expandedId, children: await fetchChildRanks() }),
+        ...(staysOpen && { expandedId, parentId: expandedId, children: await fetchChildRanks() }),
       }
     }
     return drillStep.run(load, show, () => show(noRows()))
@@ -154,7 +156,7 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
     if (index > (isAgencyCard ? 3 : 2)) return
     // The person's own crumb leads to their company.
     chosen.person = index === 3 ? { id: '', name: '', value: 0, compId: chosen.person?.compId } : undefined
-    if (isAgencyCard && data.children.length) data.expandedId = chosen.row?.id ?? ''
+    if (isAgencyCard && chosen.row?.id === data.parentId) data.expandedId = data.parentId
     return refreshChart()
   }
 
