@@ -40,7 +40,9 @@ export const completenessOf = ({ customer, cardNo, address, knowWayId }: Opportu
 /** A row of the sales module's customer lists. */
 export function customerCard(one: Opportunity): CustomerCard {
   const { customer } = one
-  const consultant = people.find(customer.consultantId)
+  const stage = opportunities.stageOf(one)
+  // The dustbin ends the tie to the consultant.
+  const consultant = stage === 2 ? undefined : people.find(customer.consultantId)
   const group = jointGroups.of(customer)
   const level = intentLevelOf(customer)
   const poolMove = one.poolMoves.at(-1)
@@ -57,7 +59,7 @@ export function customerCard(one: Opportunity): CustomerCard {
     ifHidePhone: Number(one.hiddenPhone),
     saleId: consultant?.saleId ?? '',
     saleName: consultant?.name ?? '',
-    cusStage: opportunities.stageOf(one),
+    cusStage: stage,
     cusStatus: opportunities.statusOf(one),
     intentLevel: level?.fieldKey ?? null,
     intentLevelDesc: level?.fieldValue ?? '',

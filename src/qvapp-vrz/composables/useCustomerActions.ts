@@ -154,9 +154,9 @@ export function useCustomerActions(options: CustomerActionOptions) {
   }
 
   /** Opens the detail page, and remembers the card because that page's change event names no customer. */
-  function goDetail(info: CustomerCard, isClue = !!info.estateClueId) {
+  function goDetail(info: CustomerCard, isClue = !!info.estateClueId, overdueType?: string) {
     chooseCardInfo.value = info
-    return isClue ? links.openClueDetail(info) : openPage(links.customerDetailUrl(info))
+    return isClue ? links.openClueDetail(info) : openPage(links.customerDetailUrl(info, overdueType))
   }
 
   const answers = {

@@ -15,6 +15,8 @@ const consultant = {
   clearsSingleChoice: true,
   /** Empty cascade, know-way and tag fields show "-" whenever they cannot be edited. */
   dashWhenLocked: false,
+  /** The cascade field's star stands before its name. */
+  cascadeStarFirst: true,
   /** The know-way popup reopens at the level where it was left, unless a deep node is chosen. */
   keepsKnowWayLevel: true,
   /** A top know-way node without children can be chosen. */
@@ -66,6 +68,7 @@ export const formVariants = {
     filtersNumbers: false,
     choiceTitlePrefix: '添加',
     clearsSingleChoice: false,
+    cascadeStarFirst: false,
     keepsKnowWayLevel: false,
     pictureTapGuard: 500,
   },

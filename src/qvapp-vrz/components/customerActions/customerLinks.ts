@@ -11,8 +11,9 @@ import type { CustomerCard, Id, JointGroup } from '../../util/api/records'
 const pages = '/qvapp-vrz/qvappPage/pages'
 type CustomerKey = { oppId?: Id; cusId?: Id }
 
-export const customerDetailUrl = ({ cusId, oppId }: CustomerKey) =>
-  pageUrl(`${pages}/customer/customerCluesDetail/newindex`, { cusId, oppId })
+/** `overdueType` tells the page from which overdue list the customer was opened. */
+export const customerDetailUrl = ({ cusId, oppId }: CustomerKey, overdueType?: string) =>
+  pageUrl(`${pages}/customer/customerCluesDetail/newindex`, { cusId, oppId, overdueType })
 
 export const openClueDetail = (clue: CustomerCard) =>
   openPage(pageUrl(`${pages}/customer/cluesDetail/index`, { clueId: clue.estateClueId }))
