@@ -42,6 +42,19 @@ it('lets a filter replace the tab, and a reset clear both', async () => {
   expect(phone.errors).toEqual([])
 })
 
+it('checks the permission again after a failed request', async () => {
+  const { page, top, visit } = phone
+  await page.route(
+    '**/app/follow/permission*',
+    route => route.fulfill({ json: { code: '500', msg: '服务繁忙' } }),
+    { times: 1 },
+  )
+  await visit('/qvapp-follow/follow/follow')
+  await top.getByText('暂无权限').waitFor()
+  await button('重新加载').tap()
+  await top.locator('.follow-cell').first().waitFor()
+})
+
 it('opens a call, switches its model, analyses it and reaches the conversation', async () => {
   const { page, top, visit } = phone
   const sheet = page.getByRole('dialog')

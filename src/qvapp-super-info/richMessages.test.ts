@@ -55,6 +55,7 @@ it.each([
   ['138****6620', '138', '6620', 4],
   ['13**5**6620', '13', '6620', 5],
   ['1386620', '138', '6620', 4],
+  ['13866', '138', '66', 6],
   ['', '', '', 0],
 ])('splits the number %j', (phone, prefix, suffix, missingCount) =>
   expect(parsePhoneMissingInfo(phone)).toEqual({ prefix, suffix, missingCount }),

@@ -3,10 +3,10 @@ const ordinals = ['first', 'second', 'third_more']
 const model = { dimension: 'visit', rule: 'main_sale', visitTypes: ordinals, label: 'variance' }
 const saleIndicators = ['daily_time_avg', 'review_audio', 'learning_times']
 const intervals = [
-  [0, 5],
-  [5, 10],
-  [10, 30],
-  [30, 120],
+  [0, 30],
+  [30, 60],
+  [60, 120],
+  [120, 1000],
 ].map(([start, end]) => ({ start, end }))
 
 const cards: [type: string, name: string, config?: object][] = [

@@ -15,6 +15,8 @@ import { verifyPermission } from '../utils/verifyPermission'
 /** The list page's state. A method tab and a filter exclude each other. */
 export function useFollowList(onReloaded: () => void) {
   const permission = ref<'checking' | 'granted' | 'refused'>('checking')
+  /** The request failed, so asking again may help. */
+  const isUnchecked = ref(false)
   const tab = ref<string | number | null>('all')
   const filter = ref<FollowFilterPayload>({})
   const isFiltered = computed(() => isFilterActive(filter.value))
@@ -54,15 +56,20 @@ export function useFollowList(onReloaded: () => void) {
     apply(tab.value ?? 'all')
   })
 
+  async function checkPermission() {
+    permission.value = 'checking'
+    const answer = await getFollowPermission().catch(thrown => console.warn('获取跟进权限失败', thrown))
+    isUnchecked.value = !answer
+    permission.value = verifyPermission(answer?.data, followPermissionCodes.list) ? 'granted' : 'refused'
+    await reload()
+  }
   onPageLoad(async query => {
     const preset = filterOfQuery(query)
     if (isFilterActive(preset)) {
       apply(null, preset)
       saveFollowRecentFilter(conditionsOfFilter(preset))
     }
-    const answer = await getFollowPermission().catch(thrown => console.warn('获取跟进权限失败', thrown))
-    permission.value = verifyPermission(answer?.data, followPermissionCodes.list) ? 'granted' : 'refused'
-    await reload()
+    await checkPermission()
   })
   onPageUnload(() => void saveFollowRecentFilter([]))
 
@@ -71,5 +78,5 @@ export function useFollowList(onReloaded: () => void) {
     loading: record.loading || permission.value === 'checking',
     retry,
   }))
-  return { permission, tab, isFiltered, record, footer, selectTab }
+  return { permission, isUnchecked, checkPermission, tab, isFiltered, record, footer, selectTab }
 }

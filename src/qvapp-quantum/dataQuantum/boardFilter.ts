@@ -47,9 +47,11 @@ export function restoredFilter(stored: Filter, today: string): Filter {
   const { tab, range } = alignPeriod(String(stored.ptabIndex || '0'), dates, today)
   const pdate = wholeDays(range)
   const tempCondition = { ...stored.tempCondition, groupIds: realGroupIds(stored.tempCondition) }
+  // A condition whose dates stand may also hold a relative time, which fixed dates would replace.
+  const isCurrent = listOf(inForce?.values).join() === pdate.join()
   return withConditions(
     { ...stored, ptabIndex: tab, ptimeType, pdate, tempCondition },
-    keepField(conditions, ptimeType, pdate),
+    isCurrent ? conditions : keepField(conditions, ptimeType, pdate),
   )
 }
 

@@ -35,6 +35,12 @@ describe('the filter', () => {
     expect(times(parkingFilter(restored, today))).toEqual({ sign_time: may, follow_time: now })
   })
 
+  it('keeps the relative time of a stored condition', () => {
+    const relative = { ...timeCondition('follow_time', may), dynamicsTime: { timeType: 'LAST', variable: 7 } }
+    const restored = restoredFilter(filterOf([relative], { ptimeType: 'follow_time' }), today)
+    expect(restored.tempCondition.conditions).toEqual([relative])
+  })
+
   it.each([
     [true, { follow_time: now }],
     [false, { last_event_time: now, sign_time: may, follow_time: now }],

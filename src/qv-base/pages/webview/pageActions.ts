@@ -3,7 +3,8 @@ import { openEntrance, type Entrance } from '@/components/workbench/entrance/com
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { copyText, share } from '@/platform/share'
+import { copyText } from '@/platform/share'
+import { shareWeChatLink } from '@/utils/shareWeChatLink'
 import { downloadFile, saveImage } from './fileActions'
 import { readMessage } from './messages'
 
@@ -37,8 +38,7 @@ async function openItem({ item, buttonTitle }: Record<string, any>, host: WebPag
 async function shareLink(payload: Record<string, any>) {
   const config = payload.shareConfig || payload.payload || payload
   if (typeof config !== 'object') return console.warn('web page: nothing to share')
-  const { url = '', title = '', summary = '', imageUrl = '', scene } = config
-  await share(scene === 'WXSceneTimeline' ? 'moments' : 'chat', { href: url, title, summary, imageUrl })
+  await shareWeChatLink(config)
 }
 
 async function copyLink({ url, link }: Record<string, any>) {

@@ -198,6 +198,7 @@ describe('what a web page asks for', () => {
       [['chat', { href: 'u', title: 't', summary: '', imageUrl: '' }]],
       [],
     ],
+    ['a share without a link', { action: 'share', shareConfig: { url: ' ' } }, 0, [], ['缺少分享链接']],
     [
       'a file',
       { action: 'downloadFile', url: 'https://x.cn/a.pdf' },

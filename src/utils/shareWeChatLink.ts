@@ -1,7 +1,7 @@
 import { showToast } from '@/platform/dialogs'
 import { share } from '@/platform/share'
 
-export interface WeChatLink {
+interface WeChatLink {
   url?: string
   title?: string
   summary?: string
@@ -12,11 +12,11 @@ export interface WeChatLink {
 export async function shareWeChatLink({
   url,
   title = '',
-  summary,
-  imageUrl,
+  summary = '',
+  imageUrl = '',
   scene = 'WXSceneSession',
 }: WeChatLink) {
-  const href = url?.trim()
+  const href = String(url ?? '').trim()
   if (!href) return void showToast('缺少分享链接')
   try {
     await share(scene === 'WXSceneSession' ? 'chat' : 'moments', { href, title, summary, imageUrl })
