@@ -181,36 +181,66 @@ say('9001', '9002', dayAt(-2, '16:08'), '好的，她周六会带先生过来，
 say('9002', '9001', minutesAgo(36), '批了，半年，写进补充协议。')
 say('9003', '9001', minutesAgo(13), '陈先生到前台了，首访，已经登记。')
 say('9004', '9002', dayAt(-1, '18:30'), '这周的接待质检报告看了吗？')
-write(
-  {
-    from: assistant,
-    to: im('9001'),
-    conversationType: 'C2C',
-    type: 'TIMCustomElem',
-    payload: {
-      data: JSON.stringify({
-        type: 0,
-        title: '客户意向待确认',
-        body: {
-          type: 1,
-          content: [
-            { label: '客户', value: '林晓' },
-            { label: 'AI 意向', value: 'A级' },
-          ],
-        },
-        footer: [
-          {
-            text: '去确认',
-            action: 'open',
-            target: { url: '/qvapp-customer/detail/index', p: { id: '10100001' } },
-          },
-        ],
-        ext: { tenantId: '11', estateId: '1101' },
-      }),
+/** A card of the assistant, whose button opens a page. */
+function card(
+  to: string,
+  at: string,
+  title: string,
+  facts: Record<string, string>,
+  button: string,
+  target: { url: string; p: Record<string, string> },
+) {
+  const content = Object.entries(facts).map(([label, value]) => ({ label, value }))
+  const data = {
+    type: 0,
+    title,
+    body: { type: 1, content },
+    footer: [{ text: button, action: 'open', target }],
+    ext: { tenantId: '11', estateId: '1101' },
+  }
+  write(
+    {
+      from: assistant,
+      to: im(to),
+      conversationType: 'C2C',
+      type: 'TIMCustomElem',
+      payload: { data: JSON.stringify(data) },
     },
-  },
-  msOf(minutesAgo(28)),
-)
+    msOf(at),
+  )
+}
+card('9002', dayAt(-5, '18:20'), '特殊来访审批', { 说明: '有一条来访等待审批' }, '去审批', {
+  url: '/qvapp-aicard/visit-approval/index',
+  p: { approvalId: '470001' },
+})
+card('9002', dayAt(-4, '09:00'), '项目周报', { 说明: '上周的接待周报等待解读' }, '去解读', {
+  url: '/qvapp-aicard/weeklyReport/readerIndex',
+  p: { reportId: '9211010' },
+})
+card('9002', dayAt(-4, '09:05'), '管理简报', { 说明: '上周的工牌使用情况' }, '查看', {
+  url: '/qvapp-aicard/managePaper/managePaper',
+  p: { reportId: '9211010' },
+})
+card('9002', dayAt(-3, '18:00'), '来访统计', { 说明: '各团队的来访总量' }, '查看', {
+  url: '/qvapp-aicard/visitGross/index',
+  p: { type: '1' },
+})
+card('9001', dayAt(-3, '17:30'), '盘客记录', { 客户: '林晓' }, '去完善', {
+  url: '/qvapp-beta/transit/index',
+  p: { type: 'panke', customerId: '20100001' },
+})
+card('9001', dayAt(-3, '17:35'), '盘客收集表', { 客户: '林晓' }, '去填写', {
+  url: '/qvapp-beta/panke/index',
+  p: { messageId: '301000011' },
+})
+card('9001', dayAt(-2, '10:00'), '资料分享', { 说明: '最新的销售政策' }, '查看', {
+  url: '/qvapp-resources/shares/files',
+  p: { id: '5801' },
+})
+card('9001', minutesAgo(28), '客户意向待确认', { 客户: '林晓', 'AI 意向': 'A级' }, '去确认', {
+  url: '/qvapp-customer/detail/index',
+  p: { id: '10100001' },
+})
 for (const [account, day] of [
   [im('9001'), -1],
   [im('9002'), 0],

@@ -35,7 +35,7 @@ const splashPage = '/pages/activity/appIndex'
 
 /** Opens the campaign's splash if it is due, and returns whether it was. */
 export async function showSplash(pagePath: string, pendingFields: number | string): Promise<boolean> {
-  const isDue = !isSplashSeen() && pageRoutes().includes(splashPage.slice(1)) && (await isCampaignRunning())
+  const isDue = !isSplashSeen() && (await isCampaignRunning())
   if (isDue) await relaunch(pageUrl(splashPage, { pagePath, hasOffPD: pendingFields }))
   return isDue
 }

@@ -1,4 +1,5 @@
 /** The permission codes of the badge module, and the one test of a code against any such list. */
+import { shallowRef } from 'vue'
 import { persistPrefix } from '@/constants/storage'
 import { storage } from '@/platform/storage'
 
@@ -14,10 +15,17 @@ export const cardStorageKeys = {
 export const hasPermissionCode = (codes: readonly string[] | null | undefined, code: string) =>
   Boolean(codes?.includes(code) || (!code.includes('@') && codes?.includes('*')))
 
+/** Storage is not reactive: this makes computed values follow the codes. */
+const changes = shallowRef(0)
+
 /** The user's codes in the project; pages store them before they decide what to show. */
-export const setCardPermission = (codes: string[] = []) => storage.set(cardStorageKeys.permission, codes)
+export function setCardPermission(codes: string[] = []) {
+  storage.set(cardStorageKeys.permission, codes)
+  changes.value++
+}
 
 export function getCardPermission(): string[] {
+  void changes.value
   const codes = storage.get(cardStorageKeys.permission)
   return Array.isArray(codes) ? codes : []
 }

@@ -20,8 +20,8 @@ function interpretationsOf({ id, estateId }: Report) {
 }
 
 function notify(userId: string, path: string, title: string, text: string) {
-  const [url, query] = path.split('?')
-  push(userId, { url, params: Object.fromEntries(new URLSearchParams(query)) }, title, text)
+  const [route, query] = path.split('?')
+  push(userId, { path: route, p: Object.fromEntries(new URLSearchParams(query)) }, title, text)
 }
 
 function pushToManagers({ id, estateId }: Report) {

@@ -80,7 +80,7 @@ export default defineService({
     const { estateId, tenantId } = session
     const changes = [`「${item.name}」的提示词改为：${words.map(word => word.ruleName).join('、')}`]
     const { id } = modelApprovals.add({ modelId: model.id, applicantId: user.id, estateId, changes, apply })
-    const jump = { url: '/qvapp-aicard/messagepage/templateApprove', params: { id }, tenantId, estateId }
+    const jump = { path: '/qvapp-aicard/messagepage/templateApprove', p: { id }, tenantId, estateId }
     for (const approver of people.ofEstate(estateId))
       if (approver !== user && approver.roles[estateId] === 'salerAdmin')
         push(approver.id, jump, '模板审批', `${user.name}申请修改「${model.modelName}」`)

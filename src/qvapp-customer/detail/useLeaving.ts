@@ -1,6 +1,8 @@
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { events } from '@/platform/events'
-import { onSystemBack, pageStack, usePage } from '@/platform/pages'
+import { onSystemBack, pageStack, queryText, usePage } from '@/platform/pages'
+import { backLocationPage } from '@/qv-base/navigationTarget'
+import { getLocationBackPage } from '@/qv-base/utils/globalData'
 import { customerEvents } from '@/utils/customerEvents'
 import { useDetail } from './context'
 
@@ -9,8 +11,14 @@ export function useLeaving() {
   const detail = useDetail()
   const { entry } = usePage()
 
+  /** The page of the sales module that opened this one. Between the two the page stack has started anew. */
+  const openedByModule = () =>
+    queryText(entry.query, 'appSourceType') === 'vrz' && !!getLocationBackPage().vrz?.fullPath
+  const returnToModule = () => backLocationPage('vrz', ({ fullPath }) => fullPath)
+
   async function navigateBackFromCustomerDetail() {
     if (pageStack().at(-1)?.id !== entry.id) return
+    if (openedByModule()) return void (await returnToModule())
     // Whoever is gone or no longer the user's must not stay in the list.
     if (detail.isGone) events.emit(customerEvents.UpdateCustomerList, { action: 'refresh' })
     await goBackOrHome()
@@ -21,6 +29,7 @@ export function useLeaving() {
   }
   onSystemBack(() => {
     if (detail.commands.leavePankeSession?.()) return true
+    if (openedByModule()) return (void returnToModule(), true)
     if (detail.isGone) events.emit(customerEvents.UpdateCustomerList, { action: 'refresh' })
   })
 
