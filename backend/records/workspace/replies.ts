@@ -136,6 +136,7 @@ export const streamReply = (call: Call, space: Workspace, turn: Turn) =>
         send(turn.events.at(-1)!)
       }
       send(logged(eventKinds.accepted))
+      send(turn.events[0])
       emit(eventKinds.running)
       for (const [event, data] of replyEvents(call, space, turn)) {
         if (data.text) await type(data.text, text => emit(event, { ...data, text }))

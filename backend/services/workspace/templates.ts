@@ -11,7 +11,7 @@ const skills: SkillRecord[] = [
   ['report-writer', '报告撰写', '把分析结果整理成可下载的报告文件'],
 ].map(([name, alias, description], at) => ({ id: at + 1, name, alias, description, ownerType: 'SYSTEM' }))
 
-const visibility = { private: 0, public: 1, chosen: 2 }
+const visibility = { private: 0, public: 1, specified: 2 }
 
 const templates = keep('workspace templates', (): TemplateRecord[] => {
   const author = people.byPhone('13800000002')!

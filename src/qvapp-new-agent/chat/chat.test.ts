@@ -113,7 +113,14 @@ describe('the end of a reply', () => {
       [['component', { ...card, protocol_version: '2' }]],
       { text: expect.stringContaining('不错'), components: [] },
     ],
-    ['an interrupt', [['interrupt.raised', { interrupt_id: 'i' }]], { status: 'paused' }],
+    [
+      'an interrupt and an end event',
+      [
+        ['interrupt.raised', { interrupt_id: 'i' }],
+        ['run.completed', {}],
+      ],
+      { status: 'paused', interrupt: { interrupt_id: 'i' } },
+    ],
   ])('after %s', (_, events, expected) => {
     send('问')
     events.forEach(([name, data]) => emit(name, data))
@@ -189,9 +196,15 @@ describe('a conflict', () => {
 
   it('gives up when the run can not be joined', async () => {
     await queueSecondQuestion()
-    fail()
-    await refuse()
-    expect(streams).toHaveLength(4)
+    while (chat.state.value.loading) {
+      fail()
+      await refuse()
+    }
+    expect(paths().slice(1)).toEqual(
+      Array.from({ length: 3 }, () => ['stream', 'r1/stream'])
+        .flat()
+        .concat('stream'),
+    )
     expect(replies()[1].error).toBe('当前会话已有生成任务，续流失败，请稍后重试')
   })
 

@@ -32,6 +32,8 @@ export type ChatAction =
   | { type: 'patch'; id: string; fields: Partial<AgentChatMessage> }
   | { type: 'card'; eventId: string; change(card: AgentComponent): AgentComponent }
 
+const mostConflicts = 3
+
 type ActionOf<T> = Extract<ChatAction, { type: T }>
 
 const newReply = (stamp: Stamp) => createMessage({ ...stamp, status: 'streaming' })
@@ -41,7 +43,7 @@ function startRun(draft: Draft, id: string, request: StreamRequest) {
   const dropped = draft.queuedRunRequest?.assistantMessageId
   if (dropped) patchMessage(draft, dropped, { status: 'error', error: '该问题未发送，请重新提问' })
   draft.queuedRunRequest = null
-  draft.awaitedRunId = ''
+  draft.conflicts = 0
   activate(draft, id, request.kind === 'run' ? request.text : '')
   draft.effects.push({ type: 'scrollToBottom' }, { type: 'open', request, afterCancellation: true })
 }
@@ -74,6 +76,7 @@ function resume(draft: Draft, { interrupt, value, isFromHistory, stamp }: Action
   )
   if (draft.loading || !interruptId || !(paused || isFromHistory)) return
   if (!paused) draft.messages = [...draft.messages, newReply(stamp)]
+  draft.conflicts = 0
   activate(draft, paused?.id ?? stamp.id)
   patchReply(draft, { interrupt: { ...interrupt, status: 'submitting' } })
   draft.lastStreamEventId = ''
@@ -94,10 +97,9 @@ function takeOverRun(draft: Draft, runId: string) {
   if (!draft.streamRecoveryInFlight) return
   draft.streamRecoveryInFlight = false
   const at = draft.messages.findIndex(({ id }) => id === draft.activeAssistantMessageId)
-  // Waiting for the same run twice would loop for as long as its stream can't be joined.
-  if (!runId || at < 0 || runId === draft.awaitedRunId)
+  // A run may count as active for a moment after its last event, but one that can't be joined must not loop.
+  if (!runId || at < 0 || ++draft.conflicts > mostConflicts)
     return failReply(draft, '当前会话已有生成任务，续流失败，请稍后重试')
-  draft.awaitedRunId = runId
 
   const text = draft.activeRunRequestText
   const earlier = draft.messages

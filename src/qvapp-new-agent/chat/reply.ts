@@ -73,9 +73,9 @@ export function finishReply(draft: Draft) {
 
 function completeReply(draft: Draft, event: AgentStreamEvent) {
   const reply = activeReply(draft)!
-  // The stream's closing "end" event must not turn a failure into a success.
-  if (reply.status === 'error') return
   const final = finalMessageOf(event.data)
+  // The stream's closing "end" event must neither turn a failure into a success nor drop a pending question.
+  if (reply.status === 'error' || (reply.status === 'paused' && !final)) return
   patchReply(draft, {
     runId: event.runId || firstText(final, 'run_id', 'runId') || reply.runId,
     threadId: event.threadId || firstText(final, 'thread_id', 'threadId') || reply.threadId,

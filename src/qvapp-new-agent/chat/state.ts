@@ -10,8 +10,8 @@ export interface ChatState {
   activeRunRequestText: string
   /** A question that waits for another run of the conversation to end. */
   queuedRunRequest: { assistantMessageId: string; text: string } | null
-  /** The run that the current question has already waited for. */
-  awaitedRunId: string
+  /** How often the service has refused the current request for another active run. */
+  conflicts: number
   /** Cards wait here until their reply has stopped streaming. */
   pendingComponents: AgentComponent[]
   lastStreamEventId: string
@@ -24,7 +24,7 @@ export const emptyChat: ChatState = {
   activeAssistantMessageId: '',
   activeRunRequestText: '',
   queuedRunRequest: null,
-  awaitedRunId: '',
+  conflicts: 0,
   pendingComponents: [],
   lastStreamEventId: '',
   streamRecoveryInFlight: false,

@@ -114,23 +114,32 @@ export interface StreamListeners extends Pick<StreamBridgeOptions, 'onOpen' | 'o
   onEvent(event: ClawStreamEvent): void
 }
 
-function openStream(path: string, body: object, { onEvent, ...listeners }: StreamListeners, headers = {}) {
+function openStream(
+  path: string,
+  body: object,
+  { onEvent, ...listeners }: StreamListeners,
+  { headers = {}, idleTimeout = 0 } = {},
+) {
   return connectAgentStream({
     ...listeners,
     url: buildAgentUrl(path),
     options: agentStreamRequest(body, headers),
-    idleTimeout: 30_000,
+    idleTimeout,
     batchDelay: 160,
     // An inherited id would make the event look like a repeat.
     onMessage: ({ event, id, inheritsId, data }) => onEvent({ event, id: inheritsId ? '' : id, data }),
   })
 }
 
+/** No idle limit: the agent may be silent for minutes before its first event or during a long tool step. */
 export const connectChatStream = (request: ChatRequest, listeners: StreamListeners) =>
   openStream(clawStreamBase, request, listeners)
 
 export const connectChatResumeStream = (conversationId: string, cursor: string, listeners: StreamListeners) =>
-  openStream(`${clawStreamBase}/resume`, { conversationId }, listeners, { 'Last-Event-ID': cursor })
+  openStream(`${clawStreamBase}/resume`, { conversationId }, listeners, {
+    headers: { 'Last-Event-ID': cursor },
+    idleTimeout: 30_000,
+  })
 
 // File centre
 

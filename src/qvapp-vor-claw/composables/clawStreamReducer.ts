@@ -41,6 +41,8 @@ export function createClawStreamReducer({
   const seen = new Set<string>()
   let current: ClawReply | undefined
   let turnId: string | undefined
+  /** The reply to a question that this device has sent and the service has not yet reported back. */
+  let unconfirmed: ClawReply | undefined
 
   const latestReply = () => current ?? messages.filter(isReply).at(-1)
 
@@ -114,12 +116,23 @@ export function createClawStreamReducer({
     return true
   }
 
+  /** The list already shows a question that was sent from here, so its event only names the turn. */
+  function confirmQuestion(messageId: string) {
+    const reply = unconfirmed
+    unconfirmed = undefined
+    const question = messages.at(-2)
+    if (!reply || reply !== messages.at(-1) || question?.role !== 'user') return false
+    question.messageId = reply.turnId = messageId
+    return true
+  }
+
   function applyMessage(payload: LooseRecord, id: string) {
     const role = firstText(payload, 'role').toLowerCase()
     if (role === 'user') {
       const message = userMessageOf(payload, id)
-      messages.push(message)
       turnId = message.messageId
+      if (confirmQuestion(turnId)) return true
+      messages.push(message)
       current = undefined
     } else if (role === 'assistant') {
       const reply = takeProgress(payload, id)
@@ -168,14 +181,14 @@ export function createClawStreamReducer({
 
   function reset() {
     seen.clear()
-    current = turnId = undefined
+    current = unconfirmed = turnId = undefined
   }
 
   /** Appends an empty reply that the next events go to. */
   function beginReply() {
     current = turnId = undefined
     messages.push(newReply())
-    return ensureAssistant()
+    return (unconfirmed = ensureAssistant())
   }
 
   return { applyEvent, ensureAssistant, finalizeReplay, reset, beginReply }

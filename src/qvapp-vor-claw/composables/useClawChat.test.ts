@@ -115,6 +115,17 @@ describe('a broken stream', () => {
   })
 })
 
+it('shows a question once when the service reports it back', async () => {
+  await chat.sendMessage('问题')
+  emit('1', 'message', { role: 'user', messageId: 't1', text: '问题' })
+  say('2', '回答')
+  expect(chat.messages).toMatchObject([
+    { role: 'divider' },
+    { role: 'user', messageId: 't1', text: '问题' },
+    { role: 'assistant', turnId: 't1', text: '回答' },
+  ])
+})
+
 it('stops although the interrupt fails, and ignores what the old stream still sends', async () => {
   backend.answers[`POST ${base}/c1/interrupt`] = new Error('offline')
   await chat.sendMessage('一')

@@ -5,7 +5,7 @@ import { joinNames, type ClawOrgNode } from './orgTree'
 export const visibilities = [
   { value: 'private', code: 0, label: '仅自己' },
   { value: 'public', code: 1, label: '所有人' },
-  { value: 'chosen', code: 2, label: '指定项目' },
+  { value: 'specified', code: 2, label: '指定项目' },
 ]
 
 export function normalizeTemplate(record: TemplateRecord, userId: unknown) {
