@@ -107,6 +107,8 @@ export interface VisitorQuery {
 }
 export interface CardExchange {
   id?: CardId
+  message_id?: CardId
+  key?: CardId
   question?: string
   thought?: string
   content?: string
@@ -145,11 +147,14 @@ const request = (cardId: CardId, path: string, params?: object) => ({
 })
 /** Empty texts and lists mean "cleared" and must reach the service. */
 const whole = { isFormatParams: false }
+/** These steps only prepare the request that follows, so a failure must not stop it. */
+const optional = { isShowToast: 'none', isReject: false } as const
 
 export const getMyCard = () => GET<{ cardId?: CardId }>({ url: `${cards}/mine` })
 export const getBusinessCard = (cardId: CardId) => GET<BusinessCard>(request(cardId, ''))
 export const saveBusinessCard = (params: BusinessCard) => POST({ url: cards, params, ...whole })
-export const saveCardAvatar = (cardId: CardId, fileId: CardId) => POST(request(cardId, '/avatar', { fileId }))
+export const saveCardAvatar = (cardId: CardId, fileId: CardId) =>
+  POST({ ...request(cardId, '/avatar', { fileId }), ...optional })
 export const getCardBasicInfo = (cardId: CardId) => GET<CardBasicInfo>(request(cardId, '/basic'))
 export const getCardPreview = (cardId: CardId) => GET<CardPreview>(request(cardId, '/preview'))
 export const getCardFiles = (cardId: CardId) =>
@@ -168,6 +173,6 @@ export const getCardChats = (cardId: CardId, query: VisitorQuery & { clientUserI
 
 export const getCardSendConfig = (cardId: CardId) => GET<CardSendConfig>(request(cardId, '/send-config'))
 export const saveSendFiles = (cardId: CardId, files: CardFile[]) =>
-  POST({ ...request(cardId, '/send-files', { files }), ...whole })
+  POST({ ...request(cardId, '/send-files', { files }), ...whole, ...optional })
 export const createShareRecord = (cardId: CardId, body: ShareRecordBody) =>
   POST<{ shareToken?: string }>({ ...request(cardId, '/share-records', body), ...whole })

@@ -5,16 +5,15 @@ import { getCardVisitCounts, type CardId } from './cardApi'
 
 export const visitGroups = Object.keys(visitGroupLabels)
 
-/** The six visitor groups with their counts; "--" until they are known. */
+/** The six visitor groups with their counts, which are 0 until the first response. */
 export function useVisitCounts() {
   const counts = useLoad((cardId: CardId) => getCardVisitCounts(cardId))
   const groups = computed(() => {
     const rows = Array.isArray(counts.data) ? counts.data : []
-    const isKnown = counts.status === 'ready' || counts.status === 'empty'
     return visitGroups.map(value => ({
       value,
       label: visitGroupLabels[value],
-      count: isKnown ? Number(rows.find(row => row?.groupType === value)?.total) || 0 : '--',
+      count: Number(rows.find(row => row?.groupType === value)?.total) || 0,
     }))
   })
   return { counts, groups }

@@ -1,4 +1,6 @@
 /** Separates the reasoning that the card's AI puts between markers from its answer. */
+import type { CardExchange } from '../selfCard/cardApi'
+
 export interface ThinkSplitState {
   inThink: boolean
   /** The end of the last chunk, held back because a marker may begin there. */
@@ -33,6 +35,14 @@ export function splitThinkBlocks(chunk: string | null | undefined, state = newTh
     state.inThink = !state.inThink
   }
   return parts
+}
+
+/** The two parts of a complete answer, whose reasoning may still be inside its text. */
+export function readAnswer({ thought, content }: CardExchange) {
+  const state = newThinkState()
+  const parts = splitThinkBlocks(content, state)
+  if (!state.inThink) parts.content += state.carry
+  return { thought: thought || parts.thought, content: parts.content.trim() }
 }
 
 export function thinkingTitle(isThinking: boolean, duration?: number) {

@@ -133,21 +133,24 @@ export async function chooseLocalFiles(context: LocalFileChoice) {
   const uploaded: CardFile[] = []
   if (validFiles.length) {
     showLoading({ title: '上传中...', mask: true })
-    for (const file of validFiles) {
-      const { code, data } = await uploadFileInParts({ fileName: file.name, filePath: file.path })
-      if (!isOk(code) || !data?.id) continue
-      const fileName = pickedFileName(file, { name: data.name })
-      uploaded.push({
-        bizType: 1,
-        fileId: data.id,
-        fileName,
-        fileType: fileNameExtensionUpper(fileName),
-        fileSize: data.size ?? file.size ?? 0,
-        source: '本地文件',
-        previewUrl: data.url || data.previewUrl || '',
-      })
+    try {
+      for (const file of validFiles) {
+        const { code, data } = await uploadFileInParts({ fileName: file.name, filePath: file.path })
+        if (!isOk(code) || !data?.id) continue
+        const fileName = pickedFileName(file, { name: data.name })
+        uploaded.push({
+          bizType: 1,
+          fileId: data.id,
+          fileName,
+          fileType: fileNameExtensionUpper(fileName),
+          fileSize: data.size ?? file.size ?? 0,
+          source: '本地文件',
+          previewUrl: data.url || data.previewUrl || '',
+        })
+      }
+    } finally {
+      hideLoading()
     }
-    hideLoading()
     addFiles(context, uploaded)
   }
   const failed = validFiles.length - uploaded.length

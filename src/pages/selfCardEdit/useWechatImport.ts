@@ -35,14 +35,15 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
       form && (await getCardFiles(form.cardId).catch(thrown => console.warn('card files', thrown)))
     if (!form || !answer) return
     const [materials, aiFiles] = newsOf(answer.data ?? {})
-    const supported = listFor(materials, allFileGroups).length + listFor(aiFiles, documentFileGroups).length
+    const newMaterials = listFor(materials, allFileGroups).length
+    const supported = newMaterials + listFor(aiFiles, documentFileGroups).length
     form.projectMaterialFiles = listFor([...form.projectMaterialFiles, ...materials], allFileGroups)
     // A material's `id` names its row in the material list, so the copy is saved as a new row.
     const copies = materials.map(file => ({ ...file, id: 0 }))
     form.aiQaKnowledgeBases = listFor([...form.aiQaKnowledgeBases, ...aiFiles, ...copies], documentFileGroups)
     const arrived = materials.length + aiFiles.length
     if (arrived > supported) showToast(`已过滤${arrived - supported}个格式不支持的文件`)
-    if (!arrived && ++polls <= mostPolls && !isClosed) timer.start()
+    if (!newMaterials && ++polls <= mostPolls && !isClosed) timer.start()
   }
   const timer = useTimeoutFn(poll, 2000, { immediate: false })
 

@@ -36,7 +36,8 @@ it('builds sorted sections of the allowed kinds, and sends links without ids', (
 it('keeps ticks and local files through a picker and a reload', () => {
   const ticked = withAllTicked(buildSections(groups, documentFileGroups).sections, true)
   const picked = takeFiles(ticked, [...itemsOf(ticked), { bizType: 1, fileId: 9, fileName: '本地.pdf' }])
-  const imported = { sourceCode: 'wechat', files: [{ fileId: 10, fileName: '导入.doc' }] }
+  const files = [{ fileId: 10, fileName: '导入.doc' }]
+  const imported = { sourceCode: 'chat-import', sourceName: '微信聊天文件', files }
   const merged = mergeSections(picked, buildSections([...groups, imported], documentFileGroups).sections)
   expect(itemsOf(merged).map(item => `${item.fileName} ${item.selected}`)).toEqual([
     '本地.pdf false',

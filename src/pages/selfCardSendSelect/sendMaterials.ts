@@ -42,12 +42,15 @@ const twinIn = (items: MaterialItem[], file: CardFile) =>
 export const isSupported = (file: CardFile, groups: readonly string[]) =>
   isLink(file) || splitFilesByFormat([file], groups).validFiles.length > 0
 
+const sectionIdOf = ({ sourceCode, sourceName }: SendFileGroup) =>
+  origins.find(({ id, title }) => id === sourceCode || title === sourceName)?.id
+
 /** The service's groups as sections, and the number of files whose kind the list doesn't take. */
 export function buildSections(fileGroups: SendFileGroup[] | null | undefined, groups: readonly string[]) {
   let dropped = 0
   const sections = sectionsWith(({ id, bizType }) => {
     const files = (fileGroups ?? [])
-      .filter(group => group?.sourceCode === id)
+      .filter(group => group && sectionIdOf(group) === id)
       .flatMap(group => group.files ?? [])
     const items = files.map(({ Id, id: rowId, ...file }): MaterialItem => ({
       ...file,
