@@ -66,6 +66,28 @@ it('writes, polishes, checks and publishes a template, which a recording can the
   expect(await top.getByLabel('生成失败').count()).toBe(0)
 })
 
+it('keeps a new template that is renamed between two checks as one', async () => {
+  const { page, top } = phone
+  await phone.visit('/pages/template/index?isCenter=1')
+  await tap('新建模板')
+  await top.getByLabel('模板名称').fill('异议清单')
+  await top.getByText('面谈总结').tap()
+  await tap('应用此场景')
+  await top.getByLabel('分析提示词').fill('列出异议')
+  await tap('下一步')
+  await tap('开始验证')
+  await tap('停止验证')
+  await tap('放弃草稿')
+  await tap('放弃')
+  await top.getByLabel('模板名称').fill('异议与回应')
+  await tap('下一步')
+  await tap('开始验证')
+  await see('验证完成')
+  await tap('发布')
+  await top.getByLabel('异议与回应的详情').waitFor()
+  expect(await page.getByLabel('异议清单的详情').count()).toBe(0)
+})
+
 it('picks a running check up again after a reload', async () => {
   const { page } = phone
   await phone.visit('/pages/template/edit?id=410005')

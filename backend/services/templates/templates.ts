@@ -26,13 +26,7 @@ export function templateFor(
   const { level1Type, sceneCode: level2Type } = findScene(sceneCode) ?? refuse('400', '请选择场景')
   if (!templateName.trim()) refuse('400', '请输入模板名称')
   if (id) return requireEditable(call, id)
-  const { templates } = call.world
   const userName = call.user.name
-  // The editor doesn't learn the id that an earlier check gave its new template.
-  const begun = templates.find(
-    one => one.isUnpublished && one.userName === userName && one.templateName === templateName,
-  )
-  if (begun) return begun
   const template: Template = {
     id: freeTemplateId() ?? refuse('400', '自定义模板数量已达上限'),
     templateName,
@@ -46,7 +40,7 @@ export function templateFor(
     updaterName: userName,
     updateTime: stamp(Date.now()),
   }
-  templates.push(template)
+  call.world.templates.push(template)
   return template
 }
 

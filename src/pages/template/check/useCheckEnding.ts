@@ -69,7 +69,8 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
       ? '草稿和验证结果将被清除，已发布的模板不受影响。'
       : '将返回编辑页，已填写的内容会保留。'
     if (!(await ask({ title: '放弃本次验证', content, confirmText: '放弃', danger: true }))) return
-    if (check.hasCreatedValidateTask) shouldInterruptOnUnload = false
+    // Deleting the draft ends its check. The editor's draft stays, and a running check would block the next one.
+    if (id && check.hasCreatedValidateTask) shouldInterruptOnUnload = false
     const discard = () => deleteTemplateDraft({ ownerType: ownerTypeOf(isCustom), templateId: id })
     if (id && !(await withOverlay('清除中', '清除验证失败', discard))) return
     if (shown.value) await goBackOrHome()

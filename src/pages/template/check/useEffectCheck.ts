@@ -18,6 +18,7 @@ import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText, parseJsonObject } from '@/utils/looseFields'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -40,6 +41,7 @@ export function useEffectCheck(run: ValidateRun) {
   const defaultVerifyUserLoading = ref(false)
   const hasCreatedValidateTask = ref(false)
   let draftFromHistoryId = ''
+  const { opener } = usePage()
   const { begin } = useLatest()
 
   function keepDraft(draft: EffectCheckDraft) {
@@ -142,6 +144,7 @@ export function useEffectCheck(run: ValidateRun) {
       const [taskId, runId, templateId] = ['taskId', 'runId', 'templateId'].map(field =>
         firstText(data, field),
       )
+      if (templateId) opener?.emit('templateCreated', templateId)
       if (!taskId || !runId) throw new Error('效果验证任务缺少任务标识')
       // The page was left meanwhile; a check left running would block the next one.
       if (!isOpen()) return void (await terminateValidateTask({ taskId, runId }, { isShowToast: 'none' }))

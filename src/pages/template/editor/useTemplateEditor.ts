@@ -76,6 +76,9 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
     void scenes.load().then(() => scenes.error && showToast(scenes.error))
   }
 
+  /** The id that a check gave this new template. Without it the next check would create another one. */
+  let createdId = ''
+
   const presets = useLatest()
   async function syncPresetDataSourceByScene(sceneCode: string) {
     const isLatest = presets.begin()
@@ -121,11 +124,12 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
     const form = { ...templateForm, level1Type, sceneName: sceneName.value }
     try {
       saveEffectCheckDraft({
-        savePayload: buildSavePayload(id, form, getEditorDataSources(editorId)),
+        savePayload: buildSavePayload(id || createdId, form, getEditorDataSources(editorId)),
         publishMeta: { isEdit: Boolean(id), isCustom },
       })
       await openPage(
         pageUrl('/pages/template/effect-check', { isCustom: isCustom || '', mode: id ? null : pageMode }),
+        { on: { templateCreated: (given: string) => (createdId = given) } },
       )
     } catch (thrown) {
       showToast(failureText(thrown, '进入效果验证失败'))
