@@ -65,10 +65,22 @@ export function pageEnds(height: number, pageHeight: number, lines: Line[]): num
   return [...ends, height]
 }
 
-/** Lines of text and pictures. A heading stays with the line below it. */
+/** Keeps a heading on the page of the line below it, and a title on that of the subtitle that follows. */
+export function withHeadings(lines: readonly (Line & { level: number })[]): Line[] {
+  const kept: Line[] = []
+  for (let at = lines.length - 1; at >= 0; at--) {
+    const { top, bottom, level } = lines[at]
+    const next = lines[at + 1]
+    const follows = next && (!next.level || next.level > level) ? kept[at + 1] : next
+    kept[at] = { top, bottom: level && follows ? Math.max(bottom, follows.bottom) : bottom }
+  }
+  return kept
+}
+
+/** Lines of text and pictures. */
 function linesOf(element: HTMLElement): Line[] {
   const origin = element.getBoundingClientRect().top - element.scrollTop
-  const lines: (Line & { isHeading: boolean })[] = []
+  const lines: (Line & { level: number })[] = []
   const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
     const isDrawn =
@@ -76,14 +88,11 @@ function linesOf(element: HTMLElement): Line[] {
     if (!isDrawn) continue
     const range = document.createRange()
     range.selectNode(node)
-    const isHeading = Boolean(node.parentElement?.closest('h1, h2, h3, h4, h5, h6'))
+    const level = Number(node.parentElement?.closest('h1, h2, h3, h4, h5, h6')?.tagName[1] ?? 0)
     for (const { top, bottom } of range.getClientRects())
-      lines.push({ top: top - origin, bottom: bottom - origin, isHeading })
+      lines.push({ top: top - origin, bottom: bottom - origin, level })
   }
-  return lines.map(({ top, bottom, isHeading }, at) => ({
-    top,
-    bottom: isHeading ? Math.max(bottom, lines[at + 1]?.bottom ?? 0) : bottom,
-  }))
+  return withHeadings(lines)
 }
 
 const paper = { width: 210, height: 297, edge: 10 }
