@@ -53,12 +53,13 @@ beforeEach(async () => {
 })
 
 async function goDeep() {
-  const { page } = phone
+  const height = () => inList('.page-scroller').evaluate(area => area.scrollHeight)
   for (let more = 0; more < 3; more++) {
-    const answer = page.waitForResponse(list)
+    const before = await height()
+    const answer = phone.page.waitForResponse(list)
     await scroll(99_999)
     await answer
-    await page.waitForTimeout(100)
+    await expect.poll(height).toBeGreaterThan(before)
   }
   await scroll(5000)
   return still()

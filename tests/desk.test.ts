@@ -59,7 +59,7 @@ it('takes a visitor from arrival to follow-up', { timeout: 150_000 }, async () =
   await tap(desk, '提交')
   await desk.top.getByText('请选择登记方式').waitFor()
 
-  // Whether older recordings wait to be bound depends on the time of day.
+  // An older recording of this consultant waits to be bound.
   await consultant.page.addLocatorHandler(consultant.page.getByRole('dialog', { name: '录音绑定' }), popup =>
     popup.getByRole('button', { name: '取消' }).tap(),
   )

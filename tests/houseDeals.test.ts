@@ -22,6 +22,7 @@ const cell = ({ top }: Phone, text: string) => top.locator('.cell', { hasText: t
 
 async function fillBuyer(name: string) {
   const { top } = consultant
+  await top.getByRole('searchbox').fill(name)
   await top.getByRole('checkbox', { name }).first().tap()
   await tap(consultant, '下一步')
   await top.getByRole('textbox', { name: '证件号码' }).fill('33010619880512203x')
@@ -62,6 +63,7 @@ it('subscribes to a house with stacked discounts, has it approved and turns it i
   await consultant.visit(grid('5602000005'))
   await cell(consultant, roomNo).tap()
   await tap(consultant, '转签约')
+  await top.getByRole('searchbox').fill('蒋俊杰')
   await top.getByRole('checkbox', { name: '蒋俊杰', checked: true }).tap()
   await sees(consultant, '转签约场景下，原有客户不能取消勾选')
   await tap(consultant, '下一步')

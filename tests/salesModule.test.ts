@@ -71,6 +71,20 @@ it('opens the page that was asked for, and leaves for the app on the way back', 
   await close()
 })
 
+it('returns from a customer in the app to the module page that opened it', async () => {
+  const { page, top, errors, visit, close } = await openPhone({ as: moduleAccounts.consultant })
+  await visit('/qvapp-vrz/qvappPage/pages/customer/index')
+  await top.locator('.customer-item').first().getByText(/####/).click()
+  await page.waitForURL(/customerCluesDetail\/newindex/)
+  await top.getByText('更多', { exact: true }).click()
+  await page.getByText('AI洞察').click()
+  await page.waitForURL(/qvapp-customer\/detail\/index.*appSourceType=vrz/)
+  await top.getByRole('button', { name: '返回' }).first().click()
+  await page.waitForURL(/customerCluesDetail\/newindex/)
+  expect(errors).toEqual([])
+  await close()
+})
+
 it.each<[string, Record<string, string>]>([
   ["somebody else's number", { phone: moduleAccounts.manager }],
   ['a page key that the role lacks', { phone: moduleAccounts.desk, pageEnum: 'aiCard' }],

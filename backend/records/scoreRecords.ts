@@ -88,6 +88,14 @@ function measure(visits: Visit[]) {
 /** The AI's score of a customer, kept because a calibration overwrites the customer's own. */
 const aiScores = keep('ai service scores', () => new Map<string, number>())
 
+world.virtualVisits.onAnalysed(customer => {
+  if (customer.serviceScore) return
+  const { types, judged } = measure(world.visits.ofCustomer(customer.vorId))
+  const lost = sum([...types, ...judged].map(({ full, gap }) => full * gap))
+  customer.serviceScore = Math.round(100 - lost)
+  aiScores.set(customer.vorId, customer.serviceScore)
+})
+
 /** Shortfalls are weighted so that all visits together come to the score that the customer's card shows. */
 export function scoreOf(customer: Customer, visits: Visit[]) {
   if (!aiScores.has(customer.vorId)) aiScores.set(customer.vorId, customer.serviceScore)

@@ -1,10 +1,12 @@
 /** Where the values of a profile come from: sentences of recordings, follow-ups, reviews and people. */
 import type { Customer } from './customers'
 import { follows } from './follows'
+import { profileFields } from './profile'
 import { chance } from './random'
 import { recordings, type Recording } from './recordings'
 import type { TalkLine } from './talks'
 import { later, minute, stamp } from './time'
+import { virtualVisits } from './virtualVisits'
 import { visits } from './visits'
 
 export type Source = 'aivoice' | 'follow' | 'panke' | 'customer-edit' | 'visit'
@@ -63,6 +65,14 @@ export function whereSaid(customer: Customer, value: string): Spoken | undefined
     }
   return undefined
 }
+
+/** The AI fills in what nobody has entered yet. */
+virtualVisits.onAnalysed(customer => {
+  for (const { code, values, many } of profileFields(customer.estateId)) {
+    const said = values.filter(value => whereSaid(customer, value))
+    if (said.length) customer.profile[code] ||= many ? said.join('、') : said[0]
+  }
+})
 
 const partsOf = (value: string) => value.split('、').filter(Boolean)
 const heard = (customer: Customer, value: string) =>

@@ -26,7 +26,7 @@ function ofVisit(visit: Visit): Review {
     eventRecordId,
     vorId: visit.vorId,
     visitId: visit.id,
-    status: isSkipped || chance(Number(visit.id)).is(0.6) ? 1 : 0,
+    status: isSkipped || (!visit.isLive && chance(Number(visit.id)).is(0.6)) ? 1 : 0,
     remark: isSkipped ? visit.specialReason || '特殊来访，无需盘客' : '',
     fields: {},
   }

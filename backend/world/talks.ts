@@ -65,6 +65,10 @@ export const talks = {
   all,
   names: Object.keys(all) as TalkName[],
   get: (name: TalkName) => all[name],
+  /** How keen the AI finds the customer. */
+  intentLevels: { 'first-visit': 'B', 'second-visit': 'A', consultation: 'B' } as Partial<
+    Record<TalkName, string>
+  >,
   /** A recording that comes from a simulated device is one of the sample talks, and so has its text. */
   bySize: (size: number) => (Object.keys(all) as TalkName[]).find(name => all[name].size === size),
   byFile: (fileId: string) => (Object.keys(all) as TalkName[]).find(name => all[name].fileId === fileId),

@@ -1,6 +1,6 @@
-import { customers } from './customers'
+import { type Customer, customers } from './customers'
 import { type Recording, recordings } from './recordings'
-import type { TalkName } from './talks'
+import { type TalkName, talks } from './talks'
 import { day, later, minute, minutesAgo, msOf, stamp } from './time'
 import { type Visit, type VisitSketch, visits } from './visits'
 
@@ -30,6 +30,7 @@ const arrivalLasts = 30 * minute
 const unmatched = new Map<string, BadgeReception>()
 /** A matched reception lives on in its visit, which may have had an id of its own. */
 const matchedTo = new Map<string, Visit>()
+const analysisListeners = new Set<(customer: Customer) => void>()
 let newest = 0
 
 const find = (receptionId: unknown): BadgeReception | undefined =>
@@ -84,7 +85,13 @@ function finishSync(receptionId: string) {
   const reception = find(receptionId)
   if (reception?.state !== 'IN_SYNC') return
   const recording = deliver(reception, 1)
-  setTimeout(() => (recording.status = 4), transcriptionTakes)
+  setTimeout(() => {
+    recording.status = 4
+    const customer = customers.find(recording.vorId)
+    if (!customer) return
+    customer.aiIntentLevel ||= talks.intentLevels[recording.talk!] ?? ''
+    for (const listener of analysisListeners) listener(customer)
+  }, transcriptionTakes)
 }
 
 function end(reception: BadgeReception, endTime = stamp()) {
@@ -167,6 +174,8 @@ export const virtualVisits = {
   start,
   end,
   finishSync,
+  /** Calls the listener when a customer's newest recording has been analysed. */
+  onAnalysed: (listener: (customer: Customer) => void) => void analysisListeners.add(listener),
   match,
   bindRecording,
   visitorsDuring,

@@ -30,7 +30,7 @@ export function estatesOf(call: Call, body: Body = call.body): string[] {
 function followFacts(estateId: string): Fact[] {
   return customers.ofEstate(estateId).flatMap(customer => {
     const { channelId, followUps } = opportunities.of(customer)
-    return [...followUps, ...follows.ofCustomer(customer)].map(({ time, userId: consultantId }) => {
+    return [...followUps, ...follows.withoutNote(customer)].map(({ time, userId: consultantId }) => {
       const teamId = people.teamIdIn(consultantId, estateId)
       return { time, consultantId, teamId, channelId, money: 0, area: 0, customer }
     })

@@ -1,4 +1,8 @@
 import { keep } from '#backend/server/kept'
+import { sendMessage } from '#backend/server/news'
+import type { Call } from '#backend/server/service'
+import { assistant } from '#backend/world/chats'
+import { people } from '#backend/world/people'
 import { dayAt, stamp } from '#backend/world/time'
 
 export interface StoredComment {
@@ -40,10 +44,36 @@ export const staffComments = keep<StoredComment[]>('staffComments', () => [
   },
 ])
 
+/** Sends a chat card that opens the comment to whom it answers, and to the staff member. */
+function notify({ session: { tenantId, estateId } }: Call, comment: StoredComment) {
+  const { id, staffId, authorUserId, rootCommentId, replyToUserId = '' } = comment
+  const query = new URLSearchParams({ targetUserId: staffId, tab: 'comment', commentId: id, rootCommentId })
+  const url = `/qvapp-sales-center/pages/staff/detail/index?${query}`
+  const titles = new Map([
+    [staffId, '有人评论了你的员工详情'],
+    [replyToUserId, '有人回复了你的评论'],
+  ])
+  titles.delete(authorUserId)
+  for (const [userId, title] of titles) {
+    const receiver = people.find(userId)
+    if (!receiver) continue
+    const footer = [{ text: '查看评论', action: 'open', target: { url } }]
+    sendMessage({
+      from: assistant,
+      to: receiver.accId,
+      conversationType: 'C2C',
+      type: 'TIMCustomElem',
+      messageForShow: title,
+      payload: { data: JSON.stringify({ type: 0, title, footer, ext: { tenantId, estateId } }) },
+    })
+  }
+}
+
 /** A repeated key returns the comment that it created. */
 export function addComment(
+  call: Call,
   staffId: string,
-  fields: Pick<StoredComment, 'authorUserId' | 'content'> & Partial<StoredComment>,
+  fields: Pick<StoredComment, 'content'> & Partial<StoredComment>,
   key?: string,
 ) {
   const known = key && staffComments.find(comment => comment.key === key)
@@ -53,10 +83,12 @@ export function addComment(
     staffId,
     createTime: stamp(),
     rootCommentId: '0',
+    authorUserId: call.user.id,
     key,
     ...fields,
   }
   staffComments.push(comment)
+  notify(call, comment)
   return comment
 }
 

@@ -101,7 +101,7 @@ export default defineService({
       content: values.content?.trim() || refuse('400', '请填写跟进内容'),
       images: fields.flatMap(({ followImgs }) => followImgs ?? []),
     }
-    one.followUps.push(followUp)
+    opportunities.addFollowUp(one, followUp)
     one.nextFollow = values.nextFollow ? `${values.nextFollow.slice(0, 16)}:00` : ''
     if (record) record.follow = followUp
     if (values.tag)
@@ -109,7 +109,6 @@ export default defineService({
     Object.assign(one.customer, {
       name: values.name || one.customer.name,
       intentLevel: values.intentLevel?.[0] ?? '',
-      lastEventTime: followUp.time,
     })
   },
 })

@@ -103,7 +103,7 @@ export default defineService({
   'POST /voice/getCrmNotRecordList': ({ body, session, user }) => {
     const mine = recordings
       .ofEstate(session.estateId)
-      .filter(one => one.kind === 'visit' && one.userId === user.id)
+      .filter(one => one.kind === 'visit' && one.userId === user.id && !one.visitId)
     return (body.visitList as RecordingGroup[])
       .map(group => ({
         ...group,

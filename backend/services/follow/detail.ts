@@ -34,7 +34,7 @@ function requireFollow(call: Call, id: unknown) {
   const row = followRows(call, customer, world.recordings.ofEstate(customer.estateId)).find(
     ({ lastFollowId }) => lastFollowId === recording.id,
   )!
-  return { row, recording }
+  return { row, recording, note: follow?.note?.content }
 }
 
 const hitCount = ({ world }: Call, recording: Recording, item: SpeechItem) =>
@@ -64,14 +64,14 @@ function bucketsOf(call: Call, recording: Recording, model: Model) {
   }
 }
 
-function summaryOf({ id, messages }: Recording) {
+function summaryOf({ id, messages }: Recording, note = '') {
   if (!messages) return summaries.textFor(id, templates.find(({ part }) => part === 'follow')?.id ?? '')
   const said = messages.filter(({ roleKey }) => roleKey === 0).map(({ text }) => `- ${text}`)
-  return said.length ? ['## 客户反馈', ...said].join('\n') : ''
+  return said.length ? ['## 客户反馈', ...said].join('\n') : note
 }
 
 function detailOf(call: Call): FollowDetail {
-  const { row, recording } = requireFollow(call, call.body.lastFollowId)
+  const { row, recording, note } = requireFollow(call, call.body.lastFollowId)
   const { followFrequency, duration, messagesNumber, ...base } = row
   const found = (model: Model) =>
     call.world.speechItems.ofModel(model).filter(item => hitCount(call, recording, item))
@@ -80,7 +80,7 @@ function detailOf(call: Call): FollowDetail {
     sections: {
       base,
       metrics: { followFrequency, duration, messagesNumber },
-      analysis_summary: { text: summaryOf(recording) },
+      analysis_summary: { text: summaryOf(recording, note) },
       tags: {
         total: labels.length,
         items: groupsOf(labels).map(([name, group]) => ({ name, values: group.map(item => item.name) })),

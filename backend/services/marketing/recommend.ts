@@ -135,7 +135,7 @@ export default defineService({
     const { oppId, followType, followContent, intentLevel, nextFollow } = call.body
     const opportunity = requireVisibleOpportunity(call, oppId)
     const content = followContent || refuse('400', '请填写跟进内容')
-    opportunity.followUps.push({
+    opportunities.addFollowUp(opportunity, {
       userId: call.user.id,
       followType: Number(followType),
       time: stamp(),
@@ -143,9 +143,6 @@ export default defineService({
       images: [],
     })
     opportunity.nextFollow = nextFollow ? stamp(Number(nextFollow)) : ''
-    Object.assign(opportunity.customer, {
-      intentLevel: 'ABCDE'[Number(intentLevel)] ?? '',
-      lastEventTime: stamp(),
-    })
+    opportunity.customer.intentLevel = 'ABCDE'[Number(intentLevel)] ?? ''
   },
 })

@@ -3,6 +3,7 @@ import { moduleRoleOf } from '#backend/records/moduleSession'
 import { requireOpportunity, requireVisibleOpportunity } from '#backend/records/sales/access'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { customers } from '#backend/world/customers'
+import { follows } from '#backend/world/follows'
 import { opportunities } from '#backend/world/sales/opportunities'
 import { stamp } from '#backend/world/time'
 import { splitHiddenPhone } from '@/utils/phone'
@@ -62,6 +63,7 @@ export default defineService({
     one.customer.phone = phone
     if (!twin) return
     twin.followUps = [...twin.followUps, ...one.followUps].sort((a, b) => a.time.localeCompare(b.time))
+    one.followUps.forEach(followUp => follows.write(twin.customer, followUp))
     twin.tags = { ...one.tags, ...twin.tags }
     call.world.sales.jointGroups.leave(one.customer)
     customers.remove(one.customer)

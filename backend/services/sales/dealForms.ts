@@ -46,6 +46,7 @@ export default defineService({
       .filter(one => one.customer.consultantId === user.id && opportunities.stageOf(one) === 1)
       .map(one => one.customer)
       .filter(({ name, phone }) => [name, phone].some(text => text.includes(body.keyword ?? '')))
+      .sort((a, b) => (b.lastVisitTime || b.createTime).localeCompare(a.lastVisitTime || a.createTime))
     const page = modulePaged(own, body)
     return { ...page, data: page.data.map(dealCustomer) }
   },

@@ -29,7 +29,7 @@ function followHistory(call: Call): FollowHistory {
       ...entry(one.followType, one.time, one.userId, one.content),
       images: one.images,
     })),
-    ...follows.ofCustomer(customer).map(one => {
+    ...follows.withoutNote(customer).map(one => {
       const text = one.method
         ? `与客户沟通${one.count}条消息`
         : one.connected
@@ -77,7 +77,7 @@ function locusOf(one: Opportunity) {
         ),
       ),
     ...follows
-      .ofCustomer(customer)
+      .withoutNote(customer)
       .map(follow =>
         row(1, follow.time, typeText(followTypeOf(follow)), `${nameOf(follow.userId)}与客户沟通`),
       ),

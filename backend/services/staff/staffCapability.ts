@@ -63,6 +63,15 @@ const medicalRules = [
   ['BEAUTY_DEAL_CYCLE', 'cycle', 20],
 ] as const
 
+const isClinic = (estateId: string) => estateId.startsWith('12')
+const clinicDimensions = [
+  { code: 'needs_discovery', label: '需求挖掘' },
+  { code: 'plan_explanation', label: '方案讲解' },
+  { code: 'risk_disclosure', label: '风险告知' },
+  { code: 'objection_handling', label: '异议处理' },
+  { code: 'closing', label: '促成到诊' },
+]
+
 /** The second tenant runs clinics, and the small project has deal scoring switched off. */
 function dealCapability(call: Call, window: Window, id?: string) {
   const { estateId } = call.session
@@ -74,7 +83,7 @@ function dealCapability(call: Call, window: Window, id?: string) {
       scoreConfigStatus: 'DISABLED',
       metrics: [],
     }
-  const rules = estateId.startsWith('12') ? medicalRules : dealRules
+  const rules = isClinic(estateId) ? medicalRules : dealRules
   const months = Math.max(1, (msOf(window.endTime) - msOf(window.startTime)) / day) / 30
   const rate = (visits: Visit[]) => {
     const figures = figuresOf(visits)
@@ -137,6 +146,14 @@ function trigger(visit: Visit, dimension: Dimension) {
 export default defineService({
   [`GET ${detailPath}/capability` as const]: (call: Call) => {
     const window = windowOf(call.query)
+    const { estateId } = call.session
+    const clinic = isClinic(estateId) && {
+      sourceReason: 'MEDICAL_COMMUNICATION',
+      sourcePayload: { categories: [] },
+    }
+    // This clinic has defined its dimensions, but not how they are scored.
+    if (estateId === '1202')
+      return { ...window, ...clinic, status: 'NO_DATA', items: requireStaff(call) && clinicDimensions }
     const own = scoresOf(ownVisits(call, window))
     const team = scoresOf(teamOf(call, window).flat())
     const status = own.count ? 'AVAILABLE' : 'NO_DATA'
@@ -149,6 +166,7 @@ export default defineService({
     }))
     return {
       ...window,
+      ...clinic,
       status,
       communicationPerformance: {
         ...window,

@@ -34,13 +34,7 @@ export default defineService({
   [`POST ${path}` as const]: (call: Call) => {
     const { content, rootCommentId, replyToUserId } = call.body
     const key = call.request.headers.get('Idempotency-Key') ?? undefined
-    return record(
-      addComment(
-        requireStaff(call).id,
-        { content, rootCommentId, replyToUserId, authorUserId: call.user.id },
-        key,
-      ),
-    )
+    return record(addComment(call, requireStaff(call).id, { content, rootCommentId, replyToUserId }, key))
   },
   [`DELETE ${path}/:id` as const]: ({ params, user }: Call) => {
     const index = staffComments.findIndex(

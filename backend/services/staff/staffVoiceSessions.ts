@@ -160,9 +160,9 @@ export default defineService({
   [`POST ${path}/sync-comment` as const]: (call: Call) => {
     const { id, userId, analysis } = sessionOf(call)
     addComment(
+      call,
       userId,
       {
-        authorUserId: call.user.id,
         content: `盘销总结：${analysis?.summary}\n提升建议：${analysis?.improvementSuggestion}`,
       },
       `session-${id}`,

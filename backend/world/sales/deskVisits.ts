@@ -1,10 +1,14 @@
 import { type Customer, customers } from '../customers'
+import { devices } from '../devices'
 import { makeName, makePhone } from '../names'
+import { usesSalesModule } from '../organisation'
+import type { FollowUp } from '../follows'
 import { people } from '../people'
 import { chance } from '../random'
+import { recordings } from '../recordings'
 import { dayAt, later, minute, minutesAgo, stamp } from '../time'
 import { type Visit, visits } from '../visits'
-import { type FollowUp, opportunities } from './opportunities'
+import { opportunities } from './opportunities'
 import { makeId, perEstate } from './perEstate'
 import { reports } from './reports'
 
@@ -62,6 +66,28 @@ function append(estateId: string, sketch: Partial<DeskVisit> & Pick<DeskVisit, '
   return record
 }
 
+/** A badge wearer's last silent visit has a recording after all, which nobody has bound to it yet. */
+function offerRecording(estateId: string) {
+  if (!usesSalesModule(estateId)) return
+  const silent = visits
+    .ofEstate(estateId)
+    .filter(({ state, special, endTime }) => state === 'NO_AUDIO' && !special && endTime)
+    .filter(({ userId }) => devices.ofUser(userId)?.estateId === estateId)
+    .reduce<Visit | undefined>(
+      (last, one) => (last && last.startTime > one.startTime ? last : one),
+      undefined,
+    )
+  if (silent)
+    recordings.add({
+      kind: 'visit',
+      estateId,
+      userId: silent.userId,
+      startTime: silent.startTime,
+      endTime: silent.endTime,
+      talk: 'short',
+    })
+}
+
 /** The visitors who stand at the desk right now. */
 const seedWaiting = perEstate(estateId => {
   const luck = chance(Number(estateId) + 45)
@@ -76,6 +102,7 @@ const seedWaiting = perEstate(estateId => {
       clerkId: '',
       registerTime: minutesAgo(minutes),
     })
+  offerRecording(estateId)
 })
 
 /** Every visit has a desk record, also those that other services added since the last call. */

@@ -1,19 +1,9 @@
 import { type Customer, customers } from '../customers'
-import { follows } from '../follows'
+import { follows, type FollowUp, overdueAfter, recycledAfter } from '../follows'
 import { people } from '../people'
 import { chance } from '../random'
 import { day, hour, msOf, stamp } from '../time'
 import { channelIds, knowWays, leavesOf, tagGroups } from './catalogue'
-
-/** A follow-up written in the sales module. Calls and chats are in `world.follows`. */
-export interface FollowUp {
-  userId: string
-  /** 21 incoming call, 22 outgoing call, 23 chat, 24 home visit, 25 other. */
-  followType: number
-  time: string
-  content: string
-  images: string[]
-}
 
 /**
  * What only the sales module knows of a customer. Name, first phone, consultant, intent and deal state stay
@@ -42,6 +32,7 @@ export interface Opportunity {
   assignTime: string
   pinned: boolean
   nextFollow: string
+  /** Written in the module. `world.follows` has the calls and chats among them too. */
   followUps: FollowUp[]
   suggestions: { userId: string; time: string; content: string }[]
   exemption?: { userId: string; time: string; reason: string }
@@ -50,20 +41,10 @@ export interface Opportunity {
   dustbinMove?: { time: string; way: '手动移入' | '自动移入' }
 }
 
-/** Days without contact after which a customer is overdue, and after which the pool takes them back. */
-const overdueAfter = 20
-const recycledAfter = 35
-
 const knowWayIds = leavesOf(knowWays).map(one => one.id)
 const tagIds = tagGroups.flatMap(group => group.childrenTags.map(tag => tag.tagId))
 const { walkIn, staff, broker, owner, online } = channelIds
 const channelMix = [walkIn, walkIn, walkIn, walkIn, staff, staff, broker, broker, owner, online]
-const notes = [
-  '电话回访，客户还在和家人商量，约好下周再联系。',
-  '已发送最新房源表和价格，客户对中间楼层有兴趣。',
-  '客户在等老房成交，资金到位后再来看样板间。',
-  '邀约周末参加业主活动，客户表示有空就来。',
-]
 
 function blank(customer: Customer): Opportunity {
   return {
@@ -123,17 +104,7 @@ function sample(customer: Customer): Opportunity {
       : { userId: '', way: '逾期回收', reason: `超过 ${recycledAfter} 天未跟进` }
     if (!one.toAssign) one.poolMoves = [{ saleUserId, time: recently(30), ...move }]
   } else {
-    // A customer who was silent for long is still with the consultant only because of a recent follow-up.
-    if (Date.now() - msOf(customer.lastEventTime) > overdueAfter * day)
-      one.followUps = [
-        {
-          userId: consultantId,
-          followType: luck.pick([22, 22, 23]),
-          time: recently(luck.is(0.7) ? overdueAfter : recycledAfter - 1),
-          content: luck.pick(notes),
-          images: [],
-        },
-      ]
+    one.followUps = follows.ofCustomer(customer).flatMap(({ note }) => note ?? [])
     if (luck.is(0.15))
       one.nextFollow = `${stamp(Date.now() + luck.between(-3, 6) * day).slice(0, 10)} 10:00:00`
     if (luck.is(0.04))
@@ -198,6 +169,11 @@ export const opportunities = {
   dueDays,
   lastFollowTime,
   phonesOf,
+  addFollowUp(one: Opportunity, followUp: FollowUp) {
+    one.followUps.push(followUp)
+    follows.write(one.customer, followUp)
+    one.customer.lastEventTime = followUp.time
+  },
   assign(one: Opportunity, userId: string, assignWay: string) {
     Object.assign(one.customer, { consultantId: userId, valid: 1, invalidReason: '' })
     Object.assign(one, {

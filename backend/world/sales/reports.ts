@@ -1,10 +1,11 @@
 import type { Customer } from '../customers'
 import { makeName, makePhone } from '../names'
+import type { FollowUp } from '../follows'
 import { people } from '../people'
 import { chance } from '../random'
 import { day, hour, later, msOf, stamp } from '../time'
 import { type Agent, agents } from './agents'
-import { type FollowUp, opportunities } from './opportunities'
+import { opportunities } from './opportunities'
 import { makeId, perEstate } from './perEstate'
 
 /** An agent's recommendation of a customer. It protects the agent's commission for a while. */

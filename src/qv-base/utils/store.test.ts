@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
+import { getCardPermission, setCardPermission } from '@/utils/cardPermission'
 import * as store from './store'
 
 const session = () => {
@@ -45,6 +46,15 @@ it('tells listeners of a project change once, and not of the first project', () 
   failing()
   stop()
   expect(() => store.addEstateChangeListener('no function' as any)).toThrow('项目变化监听器必须是函数')
+})
+
+it('drops the badge rights with the project they were given for', () => {
+  store.setEstateInfoSync({ id: '1', tenantId: '11' })
+  setCardPermission(['app:av:audio'])
+  store.setEstateInfoSync({ id: '1', tenantId: '11', name: '云栖雅苑' })
+  expect(getCardPermission()).toEqual(['app:av:audio'])
+  store.setEstateInfoSync({ id: '2', tenantId: '11' })
+  expect(getCardPermission()).toEqual([])
 })
 
 it('keeps the tenant when a field of the user changes', () => {

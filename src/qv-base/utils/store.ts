@@ -1,6 +1,7 @@
 /** The signed-in session on the phone. Everything here is read and written at once; clearing storage ends the session. */
 import { persistPrefix } from '@/constants/storage'
 import { storage } from '@/platform/storage'
+import { setCardPermission } from '@/utils/cardPermission'
 import { watermark } from './watermark'
 import { getUsersNameCardFromServer } from './tim'
 import { createMacId } from './tools'
@@ -182,6 +183,8 @@ export function setEstateInfoSync(currentEstateInfo: Partial<EstateInfo>) {
   storage.set(storageKeys.estateInfo, currentEstateInfo)
   if (getThirdResoureTag()) setThirdAuthProjectInfo(thirdProjectText(currentEstateInfo))
   const [before, now] = [previousEstateInfo.id, currentEstateInfo.id].map(id => String(id ?? ''))
+  // The rights of the project that was left don't hold here.
+  if (before !== now) setCardPermission([])
   if (before && now && before !== now) {
     for (const listener of estateChangeListeners) {
       try {

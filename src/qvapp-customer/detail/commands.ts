@@ -1,5 +1,4 @@
 import type { CustomerTagField, CustomerTodo } from '@/api/customerApi'
-import type { PankeSop } from '@/api/pankeApi'
 import type { StartReception } from '@/api/virtualVisit'
 import type { EventPopupOptions } from './components/eventPopup'
 import type { SummaryShareRequest } from './summaryShare'
@@ -171,7 +170,6 @@ export interface Commands {
   openHouseNotes(todo?: Partial<CustomerTodo>): void
   /** The guided review that a reminder is about. */
   showReceptionPopup(asked: SopAsked): Promise<void>
-  processExistSopJump(asked: SopAsked, sop: Partial<PankeSop>): void
   startSop(): Promise<void>
   openStageManualLevel2TypePopup(payload?: object): void
   /** Opens the memo of a "memo_reminder". */

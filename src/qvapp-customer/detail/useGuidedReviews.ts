@@ -69,6 +69,6 @@ export function useGuidedReviews() {
     await (isSopOver(sop) ? startNewSop(asked) : offerReview(asked, sop))
   }
 
-  detail.offer({ showReceptionPopup, processExistSopJump, startSop })
+  detail.offer({ showReceptionPopup, startSop })
   return { lastSop, offerReview }
 }

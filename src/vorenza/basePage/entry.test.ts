@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { loadRoutes } from '@/platform/pages'
+import { loadRoutes, pageUrl, splitUrl } from '@/platform/pages'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
 import { getAuthConfig } from '../qv-base/utils/storage'
-import { createEntry } from './entry'
+import { createEntry, readEntryQuery } from './entry'
 
 const query = { sourceType: 'message', tenantId: '51', estateId: '1', phone: '13800000001' }
 const role = (estateIds: string[], more = {}) => ({
@@ -87,4 +87,9 @@ it('ignores a session that arrives after the user has left', async () => {
   backend.answers['POST /auth/v6/role-project'] = () => (entry.cancel(), { data: session })
   await entry.start()
   expect([opened, getAuthConfig()]).toEqual([[], {}])
+})
+
+it.each(['/page?name=a%26b', '/page'])('reads the target %s, also when a push brings it encoded', route => {
+  for (const redirect of [route, encodeURIComponent(route)])
+    expect(readEntryQuery(splitUrl(pageUrl('/entry', { redirect })).query)).toEqual({ redirect: route })
 })

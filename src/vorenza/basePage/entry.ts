@@ -1,7 +1,7 @@
 /** The way from the app into the module: sign in, settle tenant, role and project, open the page asked for. */
 import { ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
-import { openPage, switchTab } from '@/platform/pages'
+import { openPage, type Query, queryText, queryTexts, switchTab } from '@/platform/pages'
 import { hideKeyboard } from '@/platform/screen'
 import { storage } from '@/platform/storage'
 import { abutmentApi, type RoleEntry, subAppAccountApi, type TenantEntry } from '../qv-base/api/account'
@@ -18,6 +18,13 @@ export type EntryQuery = Partial<
     string
   >
 >
+
+/** A push brings `redirect` encoded, and a page's query encodes it once more. */
+export function readEntryQuery(query: Query): EntryQuery {
+  const texts: EntryQuery = queryTexts(query)
+  const { redirect = '' } = texts
+  return /^%2f/i.test(redirect) ? { ...texts, redirect: queryText({ redirect }, 'redirect') } : texts
+}
 
 /**
  * signingIn → opening (the bar is being set; the target follows) → handedOver (another page has taken over).

@@ -6,7 +6,7 @@ import { abutmentApi, subAppAccountApi } from './api/account'
 import { authApi } from './api/auth'
 import { subAppSession } from './http/session'
 import { init } from './launch'
-import { getSessionUser, isHosted } from './utils/gutils'
+import { getExtConfig, getSessionUser, isHosted } from './utils/gutils'
 import { fetchPankeConfig, fillTabbar } from './utils/menus'
 import { estatesOf, findEstate, isSameId, requestSession } from './utils/roleRouting'
 import { isSignInRoute } from './utils/routes'
@@ -36,6 +36,17 @@ async function signInQuietly({ phone, tenantId, estateId }: ReturnType<typeof ge
   await fetchPankeConfig()
 }
 
+/** The login that the last module page used. */
+let usedLogin = subAppSession.generation()
+
+/** The app has moved to another account or project since a module page last opened, and nobody has signed in anew. */
+function isLeftBehind({ phone, estateId }: ReturnType<typeof getPageBaseParams>) {
+  const last = storage.get<{ phone: string; estateId: string }>(subAppStorageKeys.hostPlace)
+  if (!last?.phone || usedLogin !== subAppSession.generation()) return false
+  if (last.phone !== phone) return true
+  return last.estateId !== estateId && !isSameId(getExtConfig()?.extEstateId, estateId)
+}
+
 /** Runs before every page of the module. Without a session the page opens all the same, and its requests say so. */
 export async function prepareModulePage(route: string): Promise<void> {
   init()
@@ -43,10 +54,14 @@ export async function prepareModulePage(route: string): Promise<void> {
   // The choice pages stand between the login and the session: the cookies are all they need.
   if (isSignInRoute(route) && (hasCookies || !route.includes('/estateChoose/'))) return
   const { phone } = getSessionUser()
-  if (subAppSlots.tabbarReady && phone) return
   const host = getPageBaseParams()
-  if (isHosted() && host.phone && (!hasCookies || phone !== host.phone))
+  const isStale = isHosted() && !!host.phone && isLeftBehind(host)
+  const isReady = subAppSlots.tabbarReady && !!phone && !isStale
+  if (!isReady && isHosted() && host.phone && (!hasCookies || phone !== host.phone || isStale))
     await signInQuietly(host).catch(error => console.warn('module sign-in', error))
+  storage.set(subAppStorageKeys.hostPlace, { phone: host.phone, estateId: host.estateId })
+  usedLogin = subAppSession.generation()
+  if (isReady) return
   await loadRoutes()
   fillTabbar(getAuthConfig().menu)
 }

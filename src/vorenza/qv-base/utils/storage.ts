@@ -51,7 +51,6 @@ export interface MessageTab {
   value: string
 }
 
-/** The session record. Every member may be missing or null. */
 /** A tool of the consultant's home page. It opens the page of its `pageEnum`, or else its `url`. */
 export interface HomeTool {
   name?: string
@@ -60,6 +59,7 @@ export interface HomeTool {
   url?: string
 }
 
+/** The session record. Every member may be missing or null. */
 export interface AuthConfig {
   user?: SessionUser
   menu?: MenuEntry[]
@@ -91,6 +91,8 @@ export interface AuthConfig {
 export const subAppStorageKeys = {
   authConfig: '_VRZ_AUTH_CONFIG',
   account: '_VRZ_ACCOUNT',
+  /** The app's account and project when a module page last opened. */
+  hostPlace: '_VRZ_HOST_PLACE',
   cookies: 'cookies',
   extConfig: 'extConfig',
   statisticalParams: 'setstatisticalParams',
