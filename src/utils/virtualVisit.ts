@@ -58,7 +58,7 @@ const is = (value: unknown, wanted: number) => value != null && value !== '' && 
 export const isCurrentReception = (visit?: VirtualVisit | null): visit is VirtualVisit & { id: string } =>
   Boolean(visit?.id) && !is(visit?.manualEndStatus, 1)
 
-export const isWaitingForMatch = (visit: VirtualVisit) => String(visit.mateVisitId) === '0'
+export const isWaitingForMatch = (visit: VirtualVisit) => visit.mateVisitId === '0'
 
 /** The two lines of a row that has no customer yet. */
 export const waitingLines = (visit: VirtualVisit) => ({

@@ -1,8 +1,10 @@
 /** The recording sync in the user's words. */
+import { failureText } from '@/qv-base/http/failure'
 import type {
   RecordingSyncStatus,
   RecordingSyncTask,
   RecordingSyncTaskStatus,
+  SyncError,
   TransferPhase,
 } from '@/stores/qixRecordingSync'
 
@@ -64,3 +66,6 @@ export function sizeText(bytes: number) {
   if (bytes < 2 ** 20) return `${Math.round(bytes / 1024)} KB`
   return bytes < 2 ** 30 ? `${(bytes / 2 ** 20).toFixed(1)} MB` : `${(bytes / 2 ** 30).toFixed(1)} GB`
 }
+
+/** The badge's library and the phone may give technical messages, which tell the user nothing. */
+export const errorText = ({ message }: SyncError) => failureText(new Error(message), '同步失败，请稍后重试')
