@@ -16,7 +16,8 @@ const asTheyAre = ['libpag', 'zxing-wasm']
 export default defineConfig({
   plugins: [
     { ...basicSsl(), apply: (_, { mode }) => mode === 'phone' },
-    vue(),
+    // No component here or in a library uses the options API; without it every mount does less.
+    vue({ features: { optionsAPI: false } }),
     localBackend(),
     fetchEarly(),
     rejectSimulator(),

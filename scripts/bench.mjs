@@ -1,7 +1,7 @@
 /** Measures the built app beside a bare page of the same kit and prints a table. Arguments choose topics by name. */
 import { readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { chromium } from 'playwright-core'
 import { runnerImport } from 'vite'
 import { findChromium } from './chromium.mjs'
@@ -11,6 +11,7 @@ import { build, serve } from './served.mjs'
 const folder = 'tests/bench'
 const output = join(tmpdir(), `bench-${process.pid}`)
 const bare = ['--config', `${folder}/bare/vite.config.ts`]
+const alias = { '@': resolve('src'), '#backend': resolve('backend') }
 
 installPackages()
 const topics = readdirSync(folder)
@@ -60,7 +61,7 @@ const table = []
 let missed = 0
 try {
   for (const topic of topics) {
-    const { module } = await runnerImport(`./${folder}/${topic}`)
+    const { module } = await runnerImport(`./${folder}/${topic}`, { resolve: { alias } })
     const rows = await module.default(tools).catch(async thrown => {
       console.error(`${topic} failed:`, thrown)
       process.exitCode = 1

@@ -2,7 +2,7 @@
 import type { ResistancePointRow, ResistanceText } from './resistance'
 import { POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
-import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
+import { serviceGet, servicePost, type ServiceOptions } from '@/qv-base/http/serviceRequest'
 
 export interface OrgNode {
   id: string | null
@@ -110,8 +110,8 @@ const stat =
   (params: Partial<CardStatRequest> & Record<string, any>) =>
     servicePost<T>({ prefix, url, params })
 
-export const getEstateTree = () =>
-  serviceGet<OrgNode>({ prefix: servicePrefixes.SAAS, url: '/v2/estate/tree/list' })
+export const getEstateTree = (options: Pick<ServiceOptions, 'isShowToast'> = {}) =>
+  serviceGet<OrgNode>({ ...options, prefix: servicePrefixes.SAAS, url: '/v2/estate/tree/list' })
 
 export const getCardInfoList = () => serviceGet<DataCard[]>({ prefix, url: '/card/info/list' })
 export const initCardConfig = () => serviceGet({ prefix, url: '/card/init/config' })

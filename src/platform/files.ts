@@ -67,10 +67,10 @@ const files = facility('files', {
 
   /** For <img>, <a> and players; good as long as this document. */
   async fileUrl(path: string): Promise<string> {
-    const { changed } = await store.entry(cleanPath(path))
     const known = urls.get(path)
-    if (known?.changed === changed) return known.url
-    const url = URL.createObjectURL(await files.readFile(path))
+    if (known && known.changed === (await store.entry(cleanPath(path))).changed) return known.url
+    const { data, changed } = await store.readWhole(cleanPath(path))
+    const url = URL.createObjectURL(data)
     urls.set(path, { url, changed })
     return url
   },

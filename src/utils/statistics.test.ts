@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { firstPageIsThere, launchApp } from '@/platform/app'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { statistics } from './statistics'
@@ -21,6 +22,7 @@ beforeEach(() => {
 afterEach(() => {
   putBack()
   vi.useRealTimers()
+  vi.unstubAllGlobals()
 })
 
 const sent = () => vi.waitFor(() => expect(statistics.isReporting).toBe(false))
@@ -61,6 +63,19 @@ it('sends the first at once and what piles up behind it in tens, and loses no mo
   report(1)
   await sent()
   expect(batches.slice(-2).map(batch => batch.length)).toEqual([10, 2])
+})
+
+it('sends what waits for a quiet moment when the app is hidden', async () => {
+  vi.stubGlobal('requestIdleCallback', () => 0)
+  launchApp('')
+  firstPageIsThere()
+  statistics.pageStart('/a')
+  await new Promise(done => setTimeout(done))
+  expect(batches).toEqual([])
+  statistics.pageEnd()
+  dispatchEvent(new Event('pagehide'))
+  await sent()
+  expect(batches.flat().map(({ event }) => event)).toEqual(['page_view', 'page_leave'])
 })
 
 it('tells who uses the app, and no secrets', async () => {

@@ -1,6 +1,6 @@
 /** The usage tracker: queues page views, taps and custom events and posts them in batches. It never disturbs a page. */
 import { AppConfig } from '@/config/baseUrl'
-import { whenQuiet } from '@/platform/app'
+import { isAppShown, onAppHide, whenQuiet } from '@/platform/app'
 import { send } from '@/platform/http'
 import { pageStack, pageTitle } from '@/platform/pages'
 import { screenInfo } from '@/platform/screen'
@@ -134,6 +134,12 @@ async function post(events: QueuedEvent[]) {
   if (status !== 200) throw new Error(`status ${status}`)
 }
 
+let stopWaiting = () => {}
+onAppHide(() => stopWaiting())
+
+/** Most events come with a tap, whose own work goes first. A hidden app may end before it is idle. */
+const whenQuietOrHidden = () => Promise.race([whenQuiet(), new Promise<void>(done => (stopWaiting = done))])
+
 /** The first events wait until the app stands. */
 let hasBegun = false
 
@@ -142,9 +148,13 @@ async function sendQueue() {
   if (statistics.isReporting) return
   statistics.isReporting = true
   try {
-    if (!hasBegun) await whenQuiet()
+    if (!hasBegun) await whenQuietOrHidden()
     hasBegun = true
-    while (statistics.reportQueue.length > 0) await post(statistics.reportQueue.splice(0, batchSize))
+    while (statistics.reportQueue.length > 0) {
+      const batch = statistics.reportQueue.splice(0, batchSize)
+      if (isAppShown()) await whenQuietOrHidden()
+      await post(batch)
+    }
   } catch (error) {
     console.warn('上报失败:', error)
   } finally {

@@ -17,6 +17,8 @@ export function useTemplateCentre() {
   const pageParams = reactive({ ...noParams })
   const activeFilter = ref('')
   const selectedTemplateIds = ref<string[]>([])
+  /** Chosen by the opener, for example to run them again. */
+  let preselectedIds: string[] = []
   /** Templates of every category seen, as a choice may span several. */
   const known = reactive(new Map<string, SummaryTemplate>())
   const isSingleSelectMode = computed(() => !['1', '2'].includes(pageParams.type))
@@ -77,18 +79,21 @@ export function useTemplateCentre() {
     for (const key of Object.keys(noParams) as (keyof typeof noParams)[])
       pageParams[key] = queryText(query, key)
     const ids = uniqueTexts(queryText(query, 'selectedIds').split(','))
-    selectedTemplateIds.value = isSingleSelectMode.value ? ids.slice(0, 1) : ids
+    preselectedIds = isSingleSelectMode.value ? ids.slice(0, 1) : ids
+    selectedTemplateIds.value = preselectedIds
   }
 
+  /** A template that was already run on the record can't be chosen, except one that the opener had chosen. */
+  const isDisabled = ({ id, isUse }: SummaryTemplate) =>
+    Boolean(isUse) && !preselectedIds.includes(String(id))
   const isSelected = ({ id }: SummaryTemplate) => selectedTemplateIds.value.includes(String(id))
   function unselect({ id }: SummaryTemplate) {
     selectedTemplateIds.value = selectedTemplateIds.value.filter(other => other !== String(id))
   }
   function toggle(template: SummaryTemplate) {
     if (!template.id) return
-    // The opener may have preselected a template that was already run.
     if (isSelected(template)) return unselect(template)
-    if (template.isUse) return showToast('该模板已经分析过了，删除后可再次分析')
+    if (isDisabled(template)) return showToast('该模板已经分析过了，删除后可再次分析')
     const others = isSingleSelectMode.value ? [] : selectedTemplateIds.value
     selectedTemplateIds.value = [...others, String(template.id)]
   }
@@ -125,6 +130,7 @@ export function useTemplateCentre() {
     setupPageParams,
     fetchTemplates,
     chooseFilter,
+    isDisabled,
     isSelected,
     toggle,
     handBack,

@@ -54,11 +54,11 @@ function keptPieces(old: Entry, at: number, size: number) {
 }
 
 /** Reads what a write replaces: returns the pieces that stay, and all the bytes that follow them. */
-const planWrite = (path: string, data: Blob, at?: number) =>
+const planWrite = (path: string, data: Blob, at: number) =>
   inStores('readonly', async ({ files, pieces }) => {
     const old = await answer<Entry | undefined>(files.get(path))
-    if ((at ?? 0) > (old?.size ?? 0)) throw new PhoneError('failed', `文件写入位置无效：${path}`)
-    if (at === undefined || !old) return { old, kept: [], rest: data }
+    if (at > (old?.size ?? 0)) throw new PhoneError('failed', `文件写入位置无效：${path}`)
+    if (!old) return { old, kept: [], rest: data }
     const kept = keptPieces(old, at, data.size)
     const before = await slices(pieces, old, sizeOf(kept), at)
     const after = await slices(pieces, old, at + data.size, old.size)
@@ -77,9 +77,11 @@ async function copyPieces(data: Blob) {
 }
 
 async function write(path: string, data: Blob, type: string, at?: number): Promise<Entry> {
-  const { old, kept, rest } = await planWrite(path, data, at)
-  const copies = await copyPieces(rest).catch(thrown => Promise.reject(asFileError(thrown)))
+  const plan = at === undefined ? undefined : await planWrite(path, data, at)
+  const kept = plan?.kept ?? []
+  const copies = await copyPieces(plan?.rest ?? data).catch(thrown => Promise.reject(asFileError(thrown)))
   return inStores('readwrite', async stores => {
+    const old = plan ? plan.old : await answer<Entry | undefined>(stores.files.get(path))
     const pieces = [...kept]
     for (const copy of copies) {
       const id = (await answer(stores.pieces.add(copy))) as number
@@ -124,6 +126,9 @@ async function readEntry<T>(path: string, read: (entry: Entry, pieces: IDBObject
   })
 }
 
+const blobOf = async (pieces: IDBObjectStore, entry: Entry, from = 0, to = Infinity) =>
+  new Blob(await slices(pieces, entry, from, Math.min(to, entry.size)), { type: entry.type })
+
 export const store = {
   entry: (path: string) => readEntry(path, entry => entry),
 
@@ -134,11 +139,11 @@ export const store = {
     ),
 
   read: (path: string, from = 0, to = Infinity) =>
-    readEntry(
-      path,
-      async (entry, pieces) =>
-        new Blob(await slices(pieces, entry, from, Math.min(to, entry.size)), { type: entry.type }),
-    ),
+    readEntry(path, (entry, pieces) => blobOf(pieces, entry, from, to)),
+
+  /** The whole file, and when it was written. */
+  readWhole: (path: string) =>
+    readEntry(path, async (entry, pieces) => ({ changed: entry.changed, data: await blobOf(pieces, entry) })),
 
   write: (path: string, data: Blob, type: string, at?: number) =>
     inOrder(path, () => writeWithFallback(path, data, type, at)),

@@ -2,6 +2,9 @@ import { watch } from 'vue'
 import { isOnline } from './state'
 
 function either(...signals: AbortSignal[]): AbortSignal {
+  // A listener of our own would keep every finished request on the signal that lasts.
+  // eslint-disable-next-line app/phones -- older browsers use the listeners below
+  if ('any' in AbortSignal) return AbortSignal.any(signals)
   const joined = new AbortController()
   for (const signal of signals) {
     if (signal.aborted) joined.abort(signal.reason)

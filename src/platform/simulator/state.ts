@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, toRaw } from 'vue'
 import type { AndroidPermission, GrantState } from '../permissions'
 import type { Reason } from '../phone'
 import { phoneFacts } from '../storage'
@@ -59,7 +59,8 @@ export const isOnline = () => settings.network !== 'none' && !connection.hotspot
 
 /** The failure that was ordered for this call, if one was. */
 export function takeFault(call: string) {
-  const fault = settings.faults.find(one => one.call === call)
+  // Every call comes by here, and hardly ever is there a fault.
+  const fault = toRaw(settings).faults.length ? settings.faults.find(one => one.call === call) : undefined
   if (!fault) return undefined
   fault.times -= 1
   if (fault.times <= 0) settings.faults = settings.faults.filter(one => one !== fault)

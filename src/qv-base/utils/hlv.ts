@@ -28,12 +28,15 @@ function guarded<T>(work: () => T, otherwise: T): T {
 }
 
 function makeAppData() {
+  let player: Player | undefined
   return {
     appConfig: { ...AppConfig },
     appVersion: systemInfo().appVersion,
     /** The second module tells by it that it runs inside this app. */
     appNameTag,
-    qvAudioCtx: guarded<Player | undefined>(createPlayer, undefined),
+    get qvAudioCtx() {
+      return (player ??= guarded<Player | undefined>(createPlayer, undefined))
+    },
     platform: tools.getCurrentPlatform(),
     /** In rpx. */
     statusH: tools.getStatusH(),

@@ -5,7 +5,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { choosePictures, compressPicture } from '@/platform/media'
 import { failureText } from '@/qv-base/http/failure'
-import { makePoster, type PosterContent } from '../qvappPage/pages/dayShare/poster'
+import { loadPosterFonts, makePoster, type PosterContent } from '../qvappPage/pages/dayShare/poster'
 
 /** `file` holds the poster's path; it is empty when `describe` finds nothing to draw. */
 export function usePoster(
@@ -15,6 +15,7 @@ export function usePoster(
   let content: PosterContent | undefined
   const file = useLoad(
     async () => {
+      void loadPosterFonts()
       content ??= await describe()
       return content && makePoster(content)
     },

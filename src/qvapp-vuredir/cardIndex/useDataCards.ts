@@ -1,11 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import {
-  editCardInfoDetail,
-  getCardInfoList,
-  getEstateTree,
-  initCardConfig,
-  type DataCard,
-} from '@/api/vureDir'
+import { editCardInfoDetail, getCardInfoList, initCardConfig, type DataCard } from '@/api/vureDir'
 import { useCardBoard } from '@/composables/useCardBoard'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
@@ -18,8 +12,9 @@ import {
   type OrgSelection,
 } from '@/services/vureDirStorage'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import { flattenOrgTree, handleOrgData, rootsOf } from '../utils/orgTree'
+import { flattenOrgTree, handleOrgData } from '../utils/orgTree'
 import { rowsOf } from '../utils/rows'
+import { useEstateTree } from '../utils/useEstateTree'
 import { usePeriod } from '../utils/usePeriod'
 import type { BoardCard, CardReload } from './card'
 import { isShown, loadCard } from './loaders'
@@ -36,6 +31,7 @@ const withoutData = ({ resData: _, failed: __, ...card }: BoardCard): DataCard =
 export function useDataCards() {
   const org = shallowRef(getOrgSelection())
   const period = usePeriod(cardTemplate)
+  const { loadTree } = useEstateTree()
   const scope = computed(() => ({ org: org.value, ...period.range }))
   const tabIndex = ref('all')
   let allCards: BoardCard[] = []
@@ -58,7 +54,7 @@ export function useDataCards() {
     show(allCards.filter(card => tabIndex.value === 'all' || card.classifyType === tabIndex.value))
 
   async function chooseWholeTree() {
-    const selection = handleOrgData(flattenOrgTree(rootsOf(dataOf(await getEstateTree()))))
+    const selection = handleOrgData(flattenOrgTree(await loadTree()))
     if (org.value.selectedOrgs || !selection.topOrg.length) return
     setOrgSelection((org.value = selection))
     setWhyNotBuyConfig(selection.endOrg[0])
@@ -128,6 +124,7 @@ export function useDataCards() {
 
   return {
     org,
+    loadTree,
     period,
     tabIndex,
     list,

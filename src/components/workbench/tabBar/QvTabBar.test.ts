@@ -1,7 +1,8 @@
 import { createApp, h, nextTick } from 'vue'
 import { afterEach, expect, it, vi } from 'vitest'
+import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
-import { getActiveTabId, setActiveTabId } from '@/qv-base/utils/globalData'
+import { getActiveTabId, setActiveTabId, tabBarEvents } from '@/qv-base/utils/globalData'
 import { setTabMenus, type MenuItem } from '@/qv-base/utils/gutils'
 import QvTabBar from './QvTabBar.vue'
 
@@ -14,19 +15,39 @@ vi.mock('@/platform/pages', async original => ({
 const closings: (() => void)[] = []
 afterEach(() => closings.splice(0).forEach(close => close()))
 
+function mountBar() {
+  let bar: any
+  const root = document.createElement('div')
+  const app = createApp({ render: () => h(QvTabBar, { ref: (one: any) => (bar = one) }) })
+  app.mount(root)
+  closings.push(() => app.unmount())
+  return { root, bar }
+}
+const tabOf = (pagePath: string) => ({ id: pagePath, text: pagePath, pagePath }) as MenuItem
+
+it('shows the applications of the project that a jump has opened', async () => {
+  setTabMenus(['/a', '/b'].map(tabOf))
+  const { root } = mountBar()
+  const texts = () => [...root.querySelectorAll('nav .text')].map(({ textContent }) => textContent)
+  setTabMenus(['/a', '/c'].map(tabOf))
+  events.emit(tabBarEvents.upTabBar, {})
+  await nextTick()
+  expect(texts()).toEqual(['/a', '/c'])
+  // Signing out empties the menus before the page is gone.
+  setTabMenus([])
+  events.emit(tabBarEvents.upTabBar, {})
+  await nextTick()
+  expect(texts()).toEqual(['/a', '/c'])
+})
+
 it('keeps the mark on the page that is there when a tab does not open, unless another was tapped since', async () => {
   const answers: ((moved: unknown) => void)[] = []
   const relaunch = () => new Promise(answer => answers.push(answer))
   closings.push(standIn('pages', { relaunch }))
-  const tabs = ['/pages/workbench/index', '/missing', '/there'].map(
-    pagePath => ({ id: pagePath, pagePath }) as MenuItem,
-  )
+  const tabs = ['/pages/workbench/index', '/missing', '/there'].map(tabOf)
   setTabMenus(tabs)
   setActiveTabId(tabs[0].id)
-  let bar: any
-  const app = createApp({ render: () => h(QvTabBar, { ref: (one: any) => (bar = one) }) })
-  app.mount(document.createElement('div'))
-  closings.push(() => app.unmount())
+  const { bar } = mountBar()
   await nextTick()
   const tap = (id: string) => bar.changeItem(tabs.find(tab => tab.id === id))
   const refused = { ok: false }

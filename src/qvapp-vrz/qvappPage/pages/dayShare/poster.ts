@@ -75,12 +75,14 @@ async function cutPosterImg(canvas: HTMLCanvasElement, encoder: JpegEncoder) {
 
 const load = async (source: string) => loadPicture(await sourceUrl(source))
 
-/** The first use of a Chinese font is slow, so it is done while the pictures download. */
-function loadFonts(pen: CanvasRenderingContext2D, { saleName = '', post = '', qrTxt }: PosterContent) {
-  pen.font = fontOf(16)
-  pen.measureText(saleName)
-  pen.font = fontOf(12)
-  pen.measureText(post + qrTxt)
+/** The first use of a Chinese font is slow, so it is done while the poster's content and pictures are on their way. */
+export async function loadPosterFonts() {
+  await promiseTimeout(0)
+  const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!
+  for (const size of [16, 12]) {
+    pen.font = fontOf(size)
+    pen.measureText('长按二维码')
+  }
 }
 
 async function drawPoster(content: PosterContent) {
@@ -93,7 +95,6 @@ async function drawPoster(content: PosterContent) {
       load(defFaces[0]),
     ),
     content.qrImg ? load(content.qrImg) : undefined,
-    promiseTimeout(0).then(() => loadFonts(pen, content)),
   ])
   canvas.width = exportWidth * scale
   canvas.height = Math.round((posterHeight(background) + footerHeight) * scale)
