@@ -116,7 +116,8 @@ export interface NewSummaryRun {
   ownerId: string
   ownerType: 'custom_template' | 'general_template'
   bizId: string
-  bizType?: string | number
+  /** The kind of record that the template's scene analyses. */
+  bizType: string
   vorId?: string
   sceneCode?: string
   frontendRequestId: string

@@ -28,12 +28,15 @@ export async function handleSummaryShareWechat({
   }
 }
 
+/** Returns whether the link was copied. */
 export async function copySummaryLink({ url }: { url: string }) {
   try {
     await copyToClipboard(url)
     showToast('复制成功')
+    return true
   } catch (error) {
     console.warn('copy', error)
     showToast('复制失败')
+    return false
   }
 }

@@ -7,9 +7,9 @@ export const alertRecordingRoute = ({ visit, customer }: ReceptionAlert, needCus
     sourceType: 4,
     visitId: visit.id,
     virtualId: visit.virtualId,
-    vorId: customer.vorId,
+    vorId: customer?.vorId,
     needCustomerAuth: needCustomerAuth ? 1 : 0,
   })
 
 export const alertCustomerRoute = ({ customer }: ReceptionAlert) =>
-  pageUrl('/qvapp-customer/detail/index', { id: customer.vorId, sourceType: 'LIST' })
+  pageUrl('/qvapp-customer/detail/index', { id: customer?.vorId, sourceType: 'LIST' })

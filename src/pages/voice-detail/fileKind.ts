@@ -9,13 +9,13 @@ export type FileKind = keyof typeof kinds
 export const openableKinds: readonly FileKind[] = ['doc', 'picture']
 
 interface StoredFile {
-  name?: string
-  url?: string
+  name?: string | null
+  url?: string | null
 }
 
 /** The last piece of a path or address, decoded; what is no address stays as it is. */
-export function fileNameIn(text = ''): string {
-  const name = text.split('?')[0].split('/').at(-1) ?? ''
+export function fileNameIn(text?: string | null): string {
+  const name = (text ?? '').split('?')[0].split('/').at(-1) ?? ''
   try {
     return decodeURIComponent(name)
   } catch {
@@ -23,8 +23,9 @@ export function fileNameIn(text = ''): string {
   }
 }
 
-export function fileKindOf({ name = '', url = '' }: StoredFile = {}): FileKind {
-  const extension = /\.([^.]+)$/.exec((fileNameIn(name) || fileNameIn(url) || url).toLowerCase())?.[1]
+export function fileKindOf(file?: StoredFile | null): FileKind {
+  const name = fileNameIn(file?.name) || fileNameIn(file?.url) || file?.url || ''
+  const extension = /\.([^.]+)$/.exec(name.toLowerCase())?.[1]
   const known = Object.entries(kinds).find(([, extensions]) => extensions.includes(extension ?? ''))
   return (known?.[0] as FileKind | undefined) ?? 'doc'
 }

@@ -42,6 +42,8 @@ it.each([
   [{ name: '图.JPG', url: 'https://x.net/1' }, 'picture'],
   [{ url: 'https://x.net/a.b/film' }, 'doc'],
   [{ name: 'a.mp4' }, 'video'],
+  [{ name: null, url: null }, 'doc'],
+  [null, 'doc'],
 ])('%o is a %s', (file, kind) => expect(fileKindOf(file)).toBe(kind))
 
 it('shortens long file names in the middle', () => {

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { changeShowName, moveAudiosToRecycle } from '@/api/noteApi'
-import { regenerateSummaries } from '@/api/summaryApi'
+import { getSummaryPage, regenerateSummaries } from '@/api/summaryApi'
 import type { SummaryTemplate } from '@/api/template-api'
 import { useDelayedBack } from '@/composables/useDelayedBack'
 import { failureText } from '@/qv-base/http/failure'
@@ -26,10 +26,23 @@ export function usePageActions(closeMore: () => void) {
   const showAnalysisModel = computed(() => detail.isVisitType && Boolean(visitId()))
   detail.onSwitch(() => Object.assign(regenerate, { visible: false, templateData: [] }))
 
+  /** Chooses the template of the current summary, or of the first one when the summary tab has not been opened. */
+  async function prefillTemplates() {
+    regenerate.templateData = detail.commands.shownSummaries()?.getCurrentTabData() ?? []
+    if (regenerate.templateData.length) return
+    const id = detail.currentId
+    const { data } = await getSummaryPage(
+      { bizId: detail.audioInfo.audioId ?? '', bizType: detail.options.sourceType },
+      { isReject: false, isShowToast: 'none' },
+    )
+    const first = data?.content?.find(({ templateId }) => templateId)
+    if (first && id === detail.currentId && !regenerate.templateData.length)
+      regenerate.templateData = [{ id: String(first.templateId), templateName: first.question }]
+  }
+
   function openRegenerate() {
     if (detail.shortAudio) return showToast('录音过短，暂不支持分析')
-    if (!regenerate.templateData.length)
-      regenerate.templateData = detail.commands.shownSummaries()?.getCurrentTabData() ?? []
+    if (!regenerate.templateData.length) void prefillTemplates()
     if (showAnalysisModel.value) void models.prefillAnalysisModelFromVisitDetail(visitId())
     regenerate.visible = true
   }

@@ -103,6 +103,14 @@ it('says that a recording was deleted, and stops', async () => {
   expect(asked).toHaveLength(2)
 })
 
+it('replaces nulls of the response by empty values', async () => {
+  void detail.commands.fetchInfo()
+  const nulls = { userInfo: null, deviceInfo: null, talkRatio: null, fileId: null } as never
+  await asked[0].answer({ status: 2, ...(nulls as object) })
+  const { userInfo, deviceInfo, talkRatio, fileId } = emptyAudioRecord()
+  expect(detail.audioInfo).toMatchObject({ userInfo, deviceInfo, talkRatio, fileId })
+})
+
 it('goes on playing under the address that it has', async () => {
   void detail.commands.fetchInfo()
   await asked[0].answer({ status: 1, fileId: { id: 'f', url: '/f?sign=1' } })

@@ -44,7 +44,11 @@ export function useRecording() {
     )
 
   /** Takes a record over; one without its duration has been deleted. */
-  function applyRecord(record: AudioRecord) {
+  function applyRecord(answer: AudioRecord) {
+    // A null must not replace the empty record's list or object.
+    const record = Object.fromEntries(
+      Object.entries(answer).filter(([, value]) => value !== null),
+    ) as unknown as AudioRecord
     if (!record.durationInfo) detail.failure = deleted
     // Each answer may sign the address anew: what plays goes on under the one that it has.
     const { fileId } = detail.audioInfo

@@ -114,10 +114,11 @@ export function useVisitCards() {
     void dial(majorSaleUser.phone).catch(error => console.warn('call', error))
   }
 
-  // A recording has been bound to a visit, on the page that this one opened.
+  // The bind page reports the recording id that it was opened with, which may differ from the record's id.
   useEvent('bindResult', ({ success, audioId }: { success?: boolean; audioId?: string } = {}) => {
-    if (success && (audioId === undefined || String(audioId) === detail.currentId))
-      void detail.commands.getCard()
+    const isShown =
+      !audioId || [detail.currentId, detail.audioInfo.audioId].map(String).includes(String(audioId))
+    if (success && isShown) void detail.commands.getCard()
   })
 
   detail.offer({

@@ -16,6 +16,9 @@ import { isOk } from '@/qv-base/http/http'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { hasWords, readRuleWords, type ListName, type RuleWords, type SpeechItemRef } from './ruleWords'
 
+/** The service may answer other states, which do not forbid a change. */
+const lockingStates: unknown[] = ['approving', 'not', 'sendSuccess']
+
 const noWords = (): RuleWords => ({
   hasLabel: 0,
   algorithm: '',
@@ -100,7 +103,7 @@ export function useRuleEditor() {
   })
 
   /** A model whose last change is not decided yet takes no other. */
-  const isLocked = computed(() => status.value !== '' && status.value !== 'allow')
+  const isLocked = computed(() => lockingStates.includes(status.value))
   return {
     visible,
     words,

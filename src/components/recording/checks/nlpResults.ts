@@ -22,10 +22,10 @@ export interface ResultCategory {
 /** By category in the order of their numbers; the models of one keep theirs. */
 export function resultsByCategory(results: readonly NlpModelResult[]): ResultCategory[] {
   const categories = new Map<number, ResultCategory>()
-  for (const { modelCategory, modelId, modelName, modelVersion = '', child } of results) {
+  for (const { modelCategory, modelId, modelName, modelVersion, child } of results) {
     const { label = '', tint = '' } = modelTypeLabels[modelCategory] ?? {}
     const known = categories.get(modelCategory) ?? { id: modelCategory, name: label, style: tint, child: [] }
-    known.child.push({ id: modelId, name: `${modelName}${modelVersion}`, child: child ?? [] })
+    known.child.push({ id: modelId, name: `${modelName ?? ''}${modelVersion ?? ''}`, child: child ?? [] })
     categories.set(modelCategory, known)
   }
   return [...categories.values()].sort((one, other) => one.id - other.id)

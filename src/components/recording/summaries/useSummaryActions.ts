@@ -66,11 +66,12 @@ export function useSummaryActions(
   }
 
   async function handleCopyCurrentTabReply() {
-    const { question = '', reply = '' } = current() ?? {}
-    const text = markdownToPlainText(reply)
+    const tab = current()
+    const text = markdownToPlainText(tab?.reply ?? '')
     if (!text) return showToast('暂无内容可复制')
+    const title = (tab?.question ?? '').trim()
     try {
-      await copyText(question.trim() ? `${question.trim()}\n${text}` : text)
+      await copyText(title ? `${title}\n${text}` : text)
       showToast('复制成功')
     } catch (error) {
       console.warn('copy', error)

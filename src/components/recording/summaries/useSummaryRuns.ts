@@ -7,6 +7,7 @@ import {
   type SummaryStreamChunk,
 } from '@/api/summaryApi'
 import { isCustomTemplate, type SummaryTemplate } from '@/api/template-api'
+import { classifyValidationScene } from '@/api/template-records'
 import { failureText } from '@/qv-base/http/failure'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
@@ -44,7 +45,7 @@ const drawEvery = 160
  */
 export function useSummaryRuns(
   streams: () => Streams | null,
-  record: () => { bizId?: string; bizType?: string | number; vorId?: string },
+  record: () => { bizId?: string; vorId?: string },
   /** The last active run has ended. */
   onIdle: () => void,
 ) {
@@ -101,13 +102,15 @@ export function useSummaryRuns(
   }
 
   const create = ({ id, level2Type, isCustom }: SummaryTemplate) => {
-    const { bizId = '', bizType, vorId } = record()
+    const { bizId = '', vorId } = record()
+    const [sceneCode] = [level2Type].flat()
     return createSummaryRun({
       ownerId: id,
       bizId,
-      bizType,
+      // The kind of record that the scene analyses, as in an effect check.
+      bizType: classifyValidationScene(sceneCode ?? ''),
       vorId,
-      sceneCode: [level2Type].flat()[0],
+      sceneCode,
       ownerType: isCustomTemplate({ isCustom }) ? 'custom_template' : 'general_template',
       frontendRequestId: `frontend-id-${Date.now()}`,
     })

@@ -49,7 +49,7 @@ export function useTemplates(
   /** The template of the tab that stands, to choose from again. */
   function getCurrentTabData(): SummaryTemplate[] {
     const tab = tabs.value.at(currentIndex.value)
-    return tab ? [{ id: String(tab.templateId), templateName: tab.question }] : []
+    return tab?.templateId ? [{ id: String(tab.templateId), templateName: tab.question }] : []
   }
   return { checkTemplate, rerun, getCurrentTabData }
 }

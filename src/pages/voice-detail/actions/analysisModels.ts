@@ -19,11 +19,11 @@ const isOffered = (category: number) => modelCategories.some(({ value }) => valu
 export function normalizeVisitModelsToSelection(given: readonly Partial<AnalysisModel>[] | undefined) {
   const models = (given ?? [])
     .filter(({ id }) => id !== undefined && id !== null && id !== '')
-    .map(({ id, modelName = '', modelCategory, versionNoText = '' }): AnalysisModelSelection => ({
+    .map(({ id, modelName, modelCategory, versionNoText }): AnalysisModelSelection => ({
       id: String(id),
-      modelName,
+      modelName: modelName ?? '',
       modelCategory: Number(modelCategory),
-      versionNoText,
+      versionNoText: versionNoText ?? '',
     }))
     .filter(({ modelCategory }) => isOffered(modelCategory))
     .sort((a, b) => a.modelCategory - b.modelCategory)

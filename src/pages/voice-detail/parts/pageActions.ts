@@ -42,7 +42,7 @@ export default definePart(detail => {
     text: '电话提醒',
     when: isLive,
     async run() {
-      const { name = '接待顾问' } = detail.visitCard.majorSaleUser ?? {}
+      const name = detail.visitCard.majorSaleUser?.name || '接待顾问'
       if (await ask({ content: `拨打${name}的电话？`, confirmText: '拨打' })) detail.commands.callTryFn()
     },
   })

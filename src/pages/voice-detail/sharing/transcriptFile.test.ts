@@ -19,4 +19,5 @@ it('writes who says what and when, and leaves out what is empty', () => {
     '小许:您好',
   )
   expect(buildTranscriptText({ texts: [{ text: '' }] })).toBe('')
+  expect(buildTranscriptText({ texts: [{ text: null as never, role: '客户' }] })).not.toContain('null')
 })

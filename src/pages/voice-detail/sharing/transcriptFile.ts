@@ -16,10 +16,10 @@ export function buildTranscriptText(
 ) {
   const speakers = new Map((roles ?? talkRatios ?? []).filter(one => one.role).map(one => [one.role, one]))
   return (texts ?? [])
-    .flatMap(({ role = '', roleKey = '', roleName, text = '', beginTime, endTime }) => {
-      const speaker = speakers.get(role)
-      const name = names[roleKey] || speaker?.roleName || speaker?.name || roleName || role
-      const line = (name ? `${name}:` : '') + text
+    .flatMap(({ role, roleKey, roleName, text, beginTime, endTime }) => {
+      const speaker = speakers.get(role ?? '')
+      const name = names[roleKey ?? ''] || speaker?.roleName || speaker?.name || roleName || role
+      const line = (name ? `${name}:` : '') + (text ?? '')
       return line.trim() ? [`开始时间:${moment(beginTime)}\n${line}\n结束时间:${moment(endTime)}`] : []
     })
     .join('\n\n')

@@ -56,9 +56,8 @@ export function useSummaryLinks(bizId: () => string, showLink: (url: string) => 
       reportForward()
       return handleSummaryShareWechat(link)
     },
-    handleSummaryShareCopyLink(link: { url: string }) {
-      reportForward()
-      return copySummaryLink(link)
+    async handleSummaryShareCopyLink(link: { url: string }) {
+      if (await copySummaryLink(link)) reportForward()
     },
   }
 }
