@@ -29,14 +29,18 @@ it('closes with the last page that uses it', async () => {
   expect(disconnect).toHaveBeenCalledOnce()
 })
 
-it('closes a connection that completes after its page has gone', async () => {
-  const { connection, leave } = page()
+it.each([
+  ['has gone', ({ leave }: ReturnType<typeof page>) => leave()],
+  ['has closed it', ({ connection }: ReturnType<typeof page>) => void connection.close()],
+])('closes a connection that completes after its page %s', async (_, end) => {
+  const opened = page()
   connect.mockImplementationOnce(async () => {
     await Promise.resolve()
-    leave()
+    end(opened)
     disconnect.mockClear()
     return ok
   })
-  expect((await connection.open('minglue', 'MG1')).code).not.toBe(200)
+  expect((await opened.connection.open('minglue', 'MG1')).code).not.toBe(200)
+  expect(opened.connection.isConnected.value).toBe(false)
   expect(disconnect).toHaveBeenCalledOnce()
 })

@@ -15,6 +15,7 @@ export function useBadgeConnection() {
   const holder = {}
   const isConnected = ref(false)
   let isGone = false
+  let closings = 0
 
   async function release() {
     holders.delete(holder)
@@ -25,9 +26,15 @@ export function useBadgeConnection() {
   async function connect(sn: string, options?: { searchTimeout?: number }): Promise<BleAnswer> {
     if (isGone) return pageClosed
     holders.add(holder)
+    const closedBefore = closings
     const answer = await connectBadgeBySn(sn, options)
     if (isGone) {
       await release()
+      return pageClosed
+    }
+    if (closings !== closedBefore) {
+      // Closed while it was connecting, as when its tab was left.
+      if (!holders.size) await closeBadgeConnection()
       return pageClosed
     }
     isConnected.value = answer.code === 200
@@ -42,6 +49,7 @@ export function useBadgeConnection() {
 
   /** Closes the connection now, whoever else holds it. */
   function close() {
+    closings++
     holders.delete(holder)
     isConnected.value = false
     return closeBadgeConnection()
