@@ -8,6 +8,7 @@ import { askPermissions } from '@/platform/permissions'
 import { scanCode } from '@/platform/scan'
 import { storage } from '@/platform/storage'
 import { maskSecrets } from '@/utils/query'
+import { failureText } from './http/failure'
 import { POST } from './http/http'
 import { switchTenantAndProject } from './session'
 import { findThirdRecord, type ThirdRecord } from './thirdLinks'
@@ -192,7 +193,7 @@ export async function backLocationPage(
   const route = build(remembered)
   if (!route) return false
   const moved = await relaunch(route)
-  if (!moved.ok) showToast({ title: moved.error.message || '页面跳转失败', icon: 'none' })
+  if (!moved.ok) showToast({ title: failureText(moved.error, '页面跳转失败'), icon: 'none' })
 }
 
 const skillDomains = String(import.meta.env.VITE_SKILL_DOMAINS ?? '')

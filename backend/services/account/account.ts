@@ -23,10 +23,15 @@ function checkCode({ token, code }: { token?: string; code?: string }, use: stri
   return request.phone
 }
 
+const closed = keep('closed accounts', () => new Set<string>())
+function accountOf({ world }: Call, phone: unknown) {
+  const person = world.people.byPhone(phone as string)
+  return person && !closed.has(person.id) ? person : refuse('400', '账号不存在')
+}
+
 const mustChange = (person: Person) => (person.forceChangePwd ? 'hlv_force_password_change' : '')
 
-function signIn({ sessions, world }: Call, person: Person | undefined) {
-  if (!person) refuse('400', '账号不存在')
+function signIn({ sessions, world }: Call, person: Person) {
   const estateId = Object.keys(person.roles).find(id => world.estateOf(id)?.enable) ?? ''
   const { token } = sessions.open({ kind: 'app', userId: person.id, tenantId: person.tenantId, estateId })
   return Response.json({ code: '0', data: token, msg: mustChange(person) })
@@ -42,7 +47,7 @@ const userRecord = (person: Person) => ({
   nickName: person.name,
   phone: person.phone,
   avatar: person.avatar,
-  workYears: person.workYears,
+  workYears: person.workYears || '',
   enable: person.enable,
   forceChangePwd: person.forceChangePwd,
   notice: person.notice,
@@ -79,19 +84,20 @@ function signOut({ session, sessions }: Call) {
 }
 
 export default defineService({
-  'POST /auth/verificationCode': ({ body, world }) => {
-    if (!world.people.byPhone(body.username)) refuse('400', '账号不存在')
-    return sendCode(body.username, 'login')
+  'POST /auth/verificationCode': call => {
+    accountOf(call, call.body.username)
+    return sendCode(call.body.username, 'login')
   },
   'POST /login/verification-code': call => {
     const phone = checkCode(call.body, 'login')
     if (phone !== String(call.body.username ?? '').replace(/\s/g, '')) refuse('400', '验证码错误')
     asked.delete(call.body.token)
-    return signIn(call, call.world.people.byPhone(phone))
+    return signIn(call, accountOf(call, phone))
   },
   'POST /login': call => {
     const person = call.world.people.byPhone(call.body.username)
-    if (!person || person.password !== call.body.password) refuse('400', '账号或密码错误')
+    if (!person || closed.has(person.id) || person.password !== call.body.password)
+      refuse('400', '账号或密码错误')
     return signIn(call, person)
   },
   'POST /wework/login': () => refuse('400', '企业微信未授权'),
@@ -103,9 +109,9 @@ export default defineService({
   },
   'GET /me': ({ user }) => ({ id: user.id, name: user.name }),
 
-  'POST /auth/password/reset:prepare': ({ body, world }) => {
-    if (!world.people.byPhone(body.phone)) refuse('400', '账号不存在')
-    return sendCode(body.phone, 'password')
+  'POST /auth/password/reset:prepare': call => {
+    accountOf(call, call.body.phone)
+    return sendCode(call.body.phone, 'password')
   },
   'POST /auth/password/reset:confirm2': ({ body, world }) => {
     const person = world.people.byPhone(checkCode(body, 'password'))!
@@ -136,6 +142,7 @@ export default defineService({
   },
   'POST /auth/deregister': call => {
     checkCode(call.body, 'deregister')
+    closed.add(call.user.id)
     signOut(call)
   },
 

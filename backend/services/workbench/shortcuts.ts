@@ -91,10 +91,15 @@ const catalogue: [id: string, name: string, ...shortcuts: Sketch[]][] = [
       remark: '户型、价格与政策文件',
     }),
     sketch('845', '项目官网', 'web:project', 'website', { remark: '发给客户看的项目介绍' }),
+    sketch('846', '线上展厅', 'ask:showroom', 'website', { remark: '在线看沙盘和样板间' }),
   ],
 ]
 
-const pathOf = ({ path }: Sketch, origin: string) => path.replace(/^web:/, `${origin}/web/`)
+/** "web:" is a page of the web site; where an "ask:" page lies, the app has to ask first. */
+const pathOf = ({ path }: Sketch, origin: string) =>
+  path
+    .replace(/^web:/, `${origin}/web/`)
+    .replace(/^ask:/, `${origin}/saas/app/entrance/address?isRequest=1&page=`)
 
 function shortcut(
   call: Call,
@@ -133,6 +138,8 @@ const featuredIds = new Set(
 )
 
 export default defineService({
+  'GET /saas/app/entrance/address': ({ query, origin }) =>
+    `${origin}/web/${encodeURIComponent(query.page || 'project')}`,
   'GET /saas/app-shortcut/:projectId/group-by-category': offered,
   'GET /saas/app-shortcut/:projectId/group-by-source': call => {
     const all = offered(call).flatMap(({ shortcuts }) => shortcuts ?? [])
@@ -141,7 +148,7 @@ export default defineService({
       {
         sourceId: 'PROJECT',
         sourceName: '本项目',
-        shortcuts: all.filter(({ id }) => id === '844' || id === '845'),
+        shortcuts: all.filter(({ id }) => ['844', '845', '846'].includes(id)),
       },
     ]
   },

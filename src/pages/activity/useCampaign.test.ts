@@ -17,3 +17,13 @@ it.each([
   await campaign.tapMain()
   expect(campaign.priList.value.map(({ isSeleted }) => isSeleted)).toEqual([false, true])
 })
+
+it('takes rules that are no JSON for none, and neither ends the campaign nor offers another try', async () => {
+  vi.mocked(api.getCampaignDetail).mockResolvedValue(ok({ status: 0, config: '{rule' }))
+  for (const request of [api.getCampaignProgress, api.getPrizeCollection, api.getCampaignRank])
+    vi.mocked(request).mockResolvedValue(ok(undefined))
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const campaign = useCampaign()
+  await campaign.load()
+  expect([campaign.rule.value, campaign.centerPop.visible, campaign.loadError.value]).toEqual([[], false, ''])
+})

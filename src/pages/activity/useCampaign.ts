@@ -68,9 +68,15 @@ export function useCampaign() {
     if (!data) return
     phase.value = campaignPhase(data)
     detail.value = data
-    const { pictures, rules } = readConfig(data.config)
-    detailImg.value = pictures
-    rule.value = rules
+    detailImg.value = rule.value = []
+    try {
+      const { pictures, rules } = readConfig(data.config)
+      detailImg.value = pictures
+      rule.value = rules
+    } catch (thrown) {
+      // Loading again would bring the same text.
+      return console.warn('campaign config', thrown)
+    }
     if (data.status === 0) open('end')
   }
 

@@ -21,3 +21,6 @@ export function dataOf<R>(response: R): DataOf<R> {
   }
   return response as DataOf<R>
 }
+
+/** The rows of a list response. `serviceGet` and its kin answer an empty record where the server sent null. */
+export const listOf = <T>(data: readonly T[] | null | undefined): T[] => (Array.isArray(data) ? data : [])

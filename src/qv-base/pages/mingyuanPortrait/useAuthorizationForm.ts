@@ -119,7 +119,7 @@ export function useAuthorizationForm(authorizationId: string) {
   async function compare() {
     if (!isEditing || !isLive()) return
     const stored = await getAuthorization(authorizationId, { silent: true }).catch(() => undefined)
-    if (!stored || !isLive()) return
+    if (!stored?.data || !isLive()) return
     const { version, status } = stored.data
     if (version !== record.value.version || status !== 'ACTIVE') state.outdated = true
   }

@@ -97,6 +97,15 @@ it.each([
   if (state === 'INTERRUPTED') expect(removeFile).toHaveBeenCalledWith(file.tempFilePath)
 })
 
+it.each([
+  ['POST /saas/file/upload:pre', '未获取到录音上传地址'],
+  ['POST /saas/voiceprint/quality', '录音质量检测失败'],
+])('reports an answer to %s without data in plain words', async (request, message) => {
+  backend.answers[request] = { data: null }
+  await take(30_000)
+  expect([record.state.value, record.message.value]).toEqual(['ERROR', message])
+})
+
 it('ends a take after 30 seconds itself', async () => {
   await record.start()
   await pass(3000)
@@ -202,7 +211,11 @@ it.each([
   [{ key: 'clarity', passed: false }, { speechLevelDbfs: -20, clippingRatio: 0.01 }, '爆音'],
   [{ key: 'clarity', passed: false }, { speechLevelDbfs: -20, clippingRatio: 0.001 }, '异常'],
   [{ key: 'clarity', passed: false }, undefined, '异常'],
-])('says of %j with %j: %s', (item, payload, text) => expect(qualityText(item, payload)).toBe(text))
+  [{ key: 'clarity', passed: false }, { speechLevelDbfs: null, clippingRatio: null }, '异常'],
+  [{ key: 'noise', passed: null }, null, '正常'],
+])('says of %j with %j: %s', (item, payload, text) =>
+  expect(qualityText(item as any, payload as any)).toBe(text),
+)
 
 it.each([
   [undefined, 'mp3'],

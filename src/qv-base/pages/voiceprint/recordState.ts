@@ -57,12 +57,14 @@ const results: Record<string, [passed: string, failed: string]> = {
 }
 
 export function qualityText(
-  { key, passed = true }: VoiceprintQuality['items'][number],
-  { speechLevelDbfs = NaN, clippingRatio = NaN }: VoiceprintQuality['qcPayload'] = {},
+  { key, passed }: VoiceprintQuality['items'][number],
+  payload?: VoiceprintQuality['qcPayload'] | null,
 ): string {
   const [good, bad] = results[key] ?? ['清晰']
-  if (passed) return good
+  if (passed ?? true) return good
   if (bad) return bad
+  const speechLevelDbfs = payload?.speechLevelDbfs ?? NaN
+  const clippingRatio = payload?.clippingRatio ?? NaN
   if (speechLevelDbfs < -36) return '过小'
   if (speechLevelDbfs > -10) return '过大'
   return clippingRatio > 0.005 ? '爆音' : '异常'

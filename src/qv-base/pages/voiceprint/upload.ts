@@ -105,9 +105,10 @@ export async function uploadVoiceprintRecording(result: Partial<RecordingResult>
     silent,
   )
   check(plan, '申请录音上传地址失败')
-  const { fileId, preSignedUrls, headers } = plan.data
-  if (!fileId || !preSignedUrls[0]) throw new Error('未获取到录音上传地址')
-  await uploadWithPartUploader(preSignedUrls[0], source, fileSize, presignedUploadHeaders(headers))
+  const { fileId, preSignedUrls, headers } = plan.data ?? {}
+  const address = preSignedUrls?.[0]
+  if (!fileId || !address) throw new Error('未获取到录音上传地址')
+  await uploadWithPartUploader(address, source, fileSize, presignedUploadHeaders(headers ?? {}))
   check(await completePartUpload(fileId, silent), '确认录音上传失败')
   recordingSent(source)
   return fileId

@@ -7,6 +7,7 @@ import { removeFile, writeFile } from '@/platform/files'
 import { onPageHide, pageUrl, replacePage, usePage } from '@/platform/pages'
 import { mediaObstacle } from '@/platform/permissions'
 import type { RecordingResult } from '@/utils/customerRecorderManager'
+import { failureText } from '../../http/failure'
 import { isOk } from '../../http/http'
 import {
   checkVoiceprintQuality,
@@ -156,11 +157,12 @@ export function useVoiceprintRecord() {
       const answer = await checkVoiceprintQuality({ fileId: id })
       if (!isLatest()) return
       if (!isOk(answer.code)) return enter('ERROR', answerText(answer, '录音质量检测失败'))
+      if (!answer.data) return enter('ERROR', '录音质量检测失败')
       quality.value = answer.data
       enter(answer.data.pass ? 'PASS' : 'FAIL')
     } catch (thrown) {
       console.warn('声纹录音上传或质检失败:', thrown)
-      if (isLatest()) enter('ERROR', (thrown as Error)?.message || '录音处理失败，请重新录制')
+      if (isLatest()) enter('ERROR', failureText(thrown, '录音处理失败，请重新录制'))
     }
   }
 

@@ -1,0 +1,30 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { storage } from '@/platform/storage'
+import { useBackend } from '@/qv-base/testing/backend'
+import { setEstateInfoSync } from '@/qv-base/utils/store'
+import { checkCardPermission } from '@/utils/cardPermission'
+import { ensureCardPermission } from './cardRights'
+
+const request = 'GET /ai-voice/permission'
+let backend: ReturnType<typeof useBackend>
+beforeEach(() => {
+  storage.clear()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  backend = useBackend({ [request]: { data: ['app:av:audio'] } })
+})
+afterEach(() => backend.end())
+
+it('asks for the rights once in each project, and again after a failure', async () => {
+  const asked = () => backend.paths().filter(path => path === request).length
+  setEstateInfoSync({ id: '1', tenantId: '11' })
+  await ensureCardPermission()
+  await ensureCardPermission()
+  expect([asked(), checkCardPermission('app:av:audio')]).toEqual([1, true])
+
+  backend.answers[request] = new Error('offline')
+  setEstateInfoSync({ id: '2', tenantId: '11' })
+  await ensureCardPermission()
+  expect([asked(), checkCardPermission('app:av:audio')]).toEqual([2, false])
+  await ensureCardPermission()
+  expect(asked()).toBe(3)
+})
