@@ -65,9 +65,12 @@ const fieldsOf = (customer: Customer) =>
     .map(field => ({ ...field, value: customer.profile[field.code] ?? '' }))
 
 /** The fields that every customer has, by the codes of the card configuration. */
-function builtIn(customer: Customer) {
+function builtIn(customer: Customer, user: Person) {
   const visit = lastVisit(customer)
   return [
+    ['name', '客户姓名', customer.name],
+    ['phone', '手机号', phoneFor(customer, user)],
+    ['todo', '待办提醒', openTodos(customer)[0]?.title ?? ''],
     ['visit_status', '到访状态', ordinalNames[Math.min(customer.visitCount, 5) - 1] ?? '未到访'],
     ['intent_level', '意向等级', customer.intentLevel && `${customer.intentLevel}级`],
     ['ai_intent_level', 'AI意向等级', customer.aiIntentLevel && `${customer.aiIntentLevel}级`],
@@ -94,7 +97,7 @@ export function customerRow(customer: Customer, user: Person) {
     lastEventTime: customer.lastEventTime,
     isShare: customer.sharedIds.includes(user.id),
     todos: openTodos(customer),
-    tags: [...builtIn(customer), ...fieldsOf(customer)].map(({ name, value }) => ({
+    tags: [...builtIn(customer, user), ...fieldsOf(customer)].map(({ name, value }) => ({
       tagName: name,
       tagValue: value,
     })),

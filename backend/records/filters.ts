@@ -112,7 +112,7 @@ export function filterFields(estateId: string): FilterField[] {
       className: visits,
       format: 2,
       values: coded({ 1: '首访', 2: '复访', 3: '三访', 4: '四访', 5: '五访及以上' }),
-      read: one => Math.min(5, one.visitCount),
+      read: one => (one.visitCount ? Math.min(5, one.visitCount) : ''),
     },
     {
       code: 'duration_type',

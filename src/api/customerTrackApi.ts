@@ -71,6 +71,7 @@ export const fetchAnalysisRange = (params: { visitId: string }) =>
   GET<unknown>({ url: `${detail}/analysis-range`, params })
 
 export interface FollowInfo {
+  followId?: string
   /** 10 to 12 are calls, 13 to 15 messages. */
   method?: number
   callConnected?: number | null

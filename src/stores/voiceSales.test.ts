@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import * as api from '@/api/staff-voice-session-api'
 import { sheetView } from '@/components/recording/voiceSales/sheetViews'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { userRecord } from './userRecord'
@@ -12,10 +13,18 @@ const { user, recorder } = vi.hoisted(() => ({
     isRecording: true,
     isOwner: (session: number) => session === 9,
     hasInterruptedTake: () => false,
+    beginSession: () => 9,
+    endSession() {},
+    start() {},
+    requestRecordPermission: async () => true,
+    deleteCache() {},
+    startDurationTimer() {},
+    stopForUpload: (answer: (result: object) => void) => answer({ tempFilePath: 'cut.mp3', duration: 40 }),
     stop: vi.fn(),
     stopped: (_result: object) => {},
     onStop: (listener: (result: object) => void) => void (recorder.stopped = listener),
-    onStart() {},
+    started: () => {},
+    onStart: (listener: () => void) => void (recorder.started = listener),
     onError() {},
     onInterrupt() {},
   },
@@ -61,6 +70,28 @@ it('hides a session from the next user and keeps it for its owner', () => {
   expect([voiceSales.state.session, voiceSales.isNavigationRestricted]).toEqual([null, false])
   signIn('1')
   expect([voiceSales.state.session?.sessionId, voiceSales.isNavigationRestricted]).toEqual(['5', true])
+})
+
+it('keeps a running recording for its owner when another user signs in', async () => {
+  const effects = () => new Promise(resolve => setTimeout(resolve))
+  const data = { sessionId: '6', targetStaffUserId: '7', recordStartTime: '2025-01-01T10:00:00' }
+  vi.mocked(api.prepareVoiceSession).mockResolvedValue({ code: '0', msg: '', data })
+  vi.mocked(api.startVoiceSession).mockResolvedValue({ code: '0', msg: '', data })
+  voiceSales.send('cancelSession')
+  await effects()
+  voiceSales.send('startManualTracking', 7)
+  voiceSales.send('startVoice')
+  await effects()
+  recorder.started()
+  await effects()
+  signIn('2')
+  await effects()
+  expect(voiceSales.state.mode).toBe('')
+  signIn('1')
+  expect(voiceSales.state).toMatchObject({
+    operationStatus: 'UPLOAD_FAILED',
+    pendingRecordingResult: { tempFilePath: 'cut.mp3' },
+  })
 })
 
 it.each([

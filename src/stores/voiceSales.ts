@@ -7,7 +7,14 @@ import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerRecorderManager as recorder } from '@/utils/customerRecorderManager'
 import { userRecord } from './userRecord'
 import { errorMessageOf, makeClientSessionId } from './voiceSalesHelpers'
-import { isOwnRecording, lookUpSession, ownsRecorder, runEffect } from './voiceSession/effects'
+import {
+  collectTake,
+  isOwnRecording,
+  lookUpSession,
+  ownsRecorder,
+  releaseRecorder,
+  runEffect,
+} from './voiceSession/effects'
 import { idsOf, initialSession, isIn, limits, type VoiceSalesSession } from './voiceSession/state'
 import { transition, type SessionEvent } from './voiceSession/transition'
 
@@ -29,31 +36,57 @@ function armTimer(state: VoiceSalesSession) {
     at(state.submissionStartedTimestamp + limits.stop + 50, ['recoverStaleSubmission'])
 }
 
+const world = () => ({ now: Date.now(), newId: makeClientSessionId })
+const storedForm = (state: VoiceSalesSession) =>
+  state.mode === 'VOICE'
+    ? { ...state, contextDetailEnterTime: undefined, pendingJourneyCustomerId: undefined }
+    : undefined
+
 function dispatch(...event: SessionEvent) {
-  const { state, effects } = transition(current.value, event, { now: Date.now(), newId: makeClientSessionId })
+  const { state, effects } = transition(current.value, event, world())
   const owner = userId
   current.value = state
-  const stored = { ...state, contextDetailEnterTime: undefined, pendingJourneyCustomerId: undefined }
-  userRecord.set(storageKey, owner, state.mode === 'VOICE' ? stored : undefined)
+  userRecord.set(storageKey, owner, storedForm(state))
   armTimer(state)
   for (const effect of effects)
     void runEffect(effect).then(next => next && owner === userId && dispatch(...next))
 }
 
-recorder.onStart(() => ownsRecorder() && dispatch('handleRecorderStarted'))
-recorder.onStop(result => ownsRecorder() && dispatch('handleRecorderStopped', result))
+recorder.onStart(() => {
+  if (!ownsRecorder()) return
+  dispatch('handleRecorderStarted')
+  // The microphone must not stay open after a logout.
+  recorder.startDurationTimer(followUser)
+})
+recorder.onStop(result => {
+  if (!ownsRecorder()) return
+  recorder.clearDurationTimer()
+  dispatch('handleRecorderStopped', result)
+})
 recorder.onError(
   error => ownsRecorder() && dispatch('handleRecorderError', errorMessageOf(error, '无法打开语音盘销')),
 )
-recorder.onInterrupt(
-  () =>
-    ownsRecorder() && dispatch('handleRecorderError', '录音被来电或其他应用中断，请取消本次盘销后重新开始'),
-)
+recorder.onInterrupt(() => ownsRecorder() && dispatch('handleRecorderInterrupted'))
+
+/** The previous user can submit the recording after the next login. */
+async function keepForOwner(owner: string, left: VoiceSalesSession) {
+  const take = collectTake()
+  releaseRecorder()
+  const result = await take
+  if (!result) return
+  const event: SessionEvent = ['takeRecovered', idsOf(left).sessionId, result]
+  if (owner === userId) return dispatch(...event)
+  const { state } = transition({ ...left, operationStatus: 'INTERRUPTED' }, event, world())
+  userRecord.set(storageKey, owner, storedForm(state))
+}
 
 /** Swaps in the signed-in user's stored session; the previous user's stays in storage. */
 function followUser() {
-  if (userId === signedInId()) return
-  if (userId) void runEffect({ do: 'discardRecording' })
+  // A stopped recording still belongs to the user who made it.
+  if (userId === signedInId() || isIn(current.value, 'STOPPING')) return
+  if (isIn(current.value, 'RECORDING')) void keepForOwner(userId, current.value)
+  else if (isOwnRecording()) void runEffect({ do: 'discardRecording' })
+  else releaseRecorder()
   userId = signedInId()
   initialized = false
   current.value = initialSession()

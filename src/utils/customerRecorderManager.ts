@@ -43,7 +43,8 @@ function createRecorder() {
   let starting: Promise<void> | undefined
   const { emit, clear, ...listening } = createListeners()
   /** Files that were handed over for an upload: `deleteCache` deletes them. */
-  const handedOver = new Map<Owner['feature'], string>()
+  const handedOver = new Map<string, string>()
+  const keyOf = ({ feature, account }: Owner) => `${feature}/${account}`
 
   const { device, isBroken } = findDevice()
   const platformType: PlatformType = device || isBroken ? 'APP_PLUS' : hostRecorder() ? 'APP' : 'H5'
@@ -174,9 +175,13 @@ function createRecorder() {
     },
     /** The file of a recording that was interrupted or is given up, to the callback alone. */
     stopForUpload(callback?: (result: RecordingResult) => void, feature?: RecorderFeature): void {
-      const owner = ownerOf(feature)
+      const { isRecording, take } = state
+      const asked = ownerOf(feature)
+      // Who recorded may have signed out by now.
+      const owner =
+        isRecording && take?.feature === asked.feature ? { ...asked, account: take.account } : asked
       const answer = (result: RecordingResult) => {
-        if (typeof result.tempFilePath === 'string') handedOver.set(owner.feature, result.tempFilePath)
+        if (typeof result.tempFilePath === 'string') handedOver.set(keyOf(owner), result.tempFilePath)
         if (typeof callback === 'function') callback(result)
       }
       if (native) native.stopForUpload(owner, answer)
@@ -200,8 +205,8 @@ function createRecorder() {
     deleteCache(feature?: RecorderFeature): void {
       if (!native) return console.log('deleteCache仅在APP-PLUS平台可用')
       const owner = ownerOf(feature)
-      const path = handedOver.get(owner.feature)
-      handedOver.delete(owner.feature)
+      const path = handedOver.get(keyOf(owner))
+      handedOver.delete(keyOf(owner))
       native.deleteCache(owner, () => console.log('录音缓存已清理'))
       if (path) removeFile(path).catch(thrown => console.error('The recording could not be deleted', thrown))
     },

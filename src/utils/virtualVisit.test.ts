@@ -20,6 +20,16 @@ it.each<[VirtualVisit, string]>([
   [{ audioStatus: 'NO_AUDIO', noAudioReason: 'NO_OPEN', isDelayedOpen: true }, '人为延误'],
 ])('labels %j as "%s"', (visit, label) => expect(rules.receptionLabel(visit)).toBe(label))
 
+it('waits for a match only while the server sends the text "0"', () => {
+  const ids = ['0', '7', undefined, 0 as never]
+  expect(ids.map(mateVisitId => rules.isWaitingForMatch({ mateVisitId }))).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ])
+})
+
 it('counts a reception as current until it is ended by hand', () => {
   const visits = [{ id: '8' }, { id: '8', manualEndStatus: 1 }, {}, null]
   expect(visits.map(rules.isCurrentReception)).toEqual([true, false, false, false])

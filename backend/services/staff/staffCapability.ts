@@ -69,13 +69,13 @@ const clinicDimensions = [
   { code: 'plan_explanation', label: '方案讲解' },
   { code: 'risk_disclosure', label: '风险告知' },
   { code: 'objection_handling', label: '异议处理' },
-  { code: 'closing', label: '促成到诊' },
+  { code: 'visit_invitation', label: '促成到诊' },
 ]
 
-/** The second tenant runs clinics, and the small project has deal scoring switched off. */
+/** The second tenant runs clinics, and 江湾壹号 has deal scoring switched off. */
 function dealCapability(call: Call, window: Window, id?: string) {
   const { estateId } = call.session
-  if (estateId === '1103')
+  if (estateId === '1102')
     return {
       ...window,
       status: 'DISABLED',

@@ -81,7 +81,7 @@ export function useStaffComments(userId: () => string, onCountChange: (by: numbe
   const loadMore = async () => top.value.loaded && loadPage(top.value)
 
   async function expand(id: string, isReset = false) {
-    if (isReset || !threadOf(id).loaded) threads[id] = emptyThread()
+    if (isReset || !(threadOf(id).loaded || threadOf(id).loading)) threads[id] = emptyThread()
     threads[id].expanded = true
     if (!threads[id].loaded) await loadPage(threads[id], id)
   }

@@ -28,5 +28,5 @@ export const medicalCommunicationCodes = [
   'plan_explanation',
   'risk_disclosure',
   'objection_handling',
-  'closing',
+  'visit_invitation',
 ]

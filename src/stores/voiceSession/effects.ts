@@ -8,6 +8,7 @@ import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerRecorderManager as recorder, type RecorderStopResult } from '@/utils/customerRecorderManager'
 import { formatLocalDateTime } from '@/utils/date'
+import { noFile } from '@/utils/recorder/types'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import {
   audioFileExtension,
@@ -22,6 +23,19 @@ const feature = 'voice-sales'
 let recorderSession = 0
 export const ownsRecorder = () => recorder.isOwner(recorderSession)
 export const isOwnRecording = () => ownsRecorder() && recorder.isRecording
+
+/** What the recorder holds after an interruption, a reload or a stop that came too late. */
+export const collectTake = () =>
+  new Promise<RecorderStopResult | undefined>(resolve => {
+    if (isOwnRecording() || recorder.hasInterruptedTake(feature)) recorder.stopForUpload(resolve, feature)
+    else resolve(undefined)
+  })
+
+/** What one session leaves behind must not turn up in the next. */
+async function dropTakes() {
+  for (let left = 5; left && recorder.hasInterruptedTake(feature); left--) await collectTake()
+  recorder.deleteCache(feature)
+}
 
 const voicePlatformTag = () => (systemInfo().platform === 'ios' ? 'IOS' : 'ANDROID')
 
@@ -57,7 +71,7 @@ async function uploadRecording({ sessionId }: Attempt, result: RecorderStopResul
   return fileId
 }
 
-function releaseRecorder() {
+export function releaseRecorder() {
   if (ownsRecorder()) recorder.endSession()
   recorderSession = 0
 }
@@ -80,6 +94,7 @@ async function perform(effect: Effect, progress: { savedId?: string }): Promise<
       return ['prepared', clientSessionId, staffId, data ?? null]
     }
     case 'startRecorder':
+      if (recorder.hasInterruptedTake(feature)) await dropTakes()
       recorderSession = recorder.beginSession(feature)
       if (!recorderSession) throw new Error('麦克风正在被其他录音任务占用')
       return void (await recorder.start({
@@ -103,8 +118,14 @@ async function perform(effect: Effect, progress: { savedId?: string }): Promise<
       return void (ownsRecorder() && recorder.stop())
     case 'discardRecording':
       if (isOwnRecording()) recorder.stop()
-      else if (recorder.hasInterruptedTake(feature)) recorder.deleteCache(feature)
+      else await dropTakes()
       return releaseRecorder()
+    case 'collectTake':
+      return ['handleRecorderStopped', (await collectTake()) ?? noFile()]
+    case 'recoverTake': {
+      const result = await collectTake()
+      return result && ['takeRecovered', effect.sessionId, result]
+    }
     case 'releaseRecorder':
       return releaseRecorder()
     case 'upload':

@@ -6,6 +6,7 @@ import { normalizePositiveId } from '../voiceSalesHelpers'
 import {
   idsOf,
   isIn,
+  leaveCustomer,
   limits,
   microphoneRefusedText,
   noFileText,
@@ -16,7 +17,7 @@ import {
   type SessionIds,
   type Step,
 } from './state'
-import { uploadAndFinish } from './submissionRules'
+import { recoverTake, uploadAndFinish } from './submissionRules'
 
 const manual = { mode: 'MANUAL', operationStatus: 'MANUAL', session: null } as const
 const interrupted = { operationStatus: 'INTERRUPTED', recoveryBlocked: true } as const
@@ -99,15 +100,6 @@ export function startFailed(step: Step, ids: SessionIds, message: string) {
   showUnavailable(step, message)
 }
 
-export function leaveCustomer({ state, now }: Step) {
-  if (!state.activeCustomerVisit) return
-  state.customerVisits = [
-    ...state.customerVisits,
-    { ...state.activeCustomerVisit, endOffsetMs: recordingElapsedMs(state, now) },
-  ]
-  state.activeCustomerVisit = null
-}
-
 export function enterCustomer(step: Step, customerId: unknown, visit: unknown = null) {
   const { state } = step
   const vorCustomerId = normalizePositiveId(customerId)
@@ -142,13 +134,26 @@ export function handleRecorderStopped(step: Step, result: RecorderStopResult) {
   uploadAndFinish(step)
 }
 
+/** The recorder has ended by itself: what it has until now is submitted like a finished recording. */
+export function handleRecorderInterrupted(step: Step) {
+  const { state, now } = step
+  if (!isIn(state, 'RECORDING')) return handleRecorderError(step, '无法打开语音盘销')
+  leaveCustomer(step)
+  if (isShort(step))
+    return update(step, { operationStatus: 'SHORT_RECORDING', cancelReason: 'TOO_SHORT', sheet: 'cancel' })
+  update(step, { operationStatus: 'STOPPING', submissionStartedTimestamp: now, sheet: '' })
+  step.run({ do: 'toast', title: '录音被中断，正在提交已录内容' })
+  step.run({ do: 'collectTake' })
+}
+
 export function handleRecorderError(step: Step, message: string) {
   const { state } = step
   if (state.mode !== 'VOICE') return
   showUnavailable(step, message)
   if (isIn(state, 'RECORDING')) {
     leaveCustomer(step)
-    return update(step, interrupted)
+    update(step, interrupted)
+    return recoverTake(step)
   }
   if (!isIn(state, 'PREPARING')) return
   step.run({ do: 'discardRecording' })

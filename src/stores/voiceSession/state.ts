@@ -76,6 +76,8 @@ export type Effect =
   | { do: 'toast'; title: string; icon?: 'success' }
   | { do: 'track'; name: string }
   | { do: 'askPermission' | 'startRecorder' | 'stopRecorder' | 'discardRecording' | 'releaseRecorder' }
+  | { do: 'collectTake' }
+  | { do: 'recoverTake'; sessionId: string }
   | { do: 'prepare'; staffId: string; clientSessionId: string; detailEnterTime: string }
   | { do: 'start' | 'cancel' | 'cancelQuietly' | 'cancelPrepared' | 'openResult'; ids: SessionIds }
   | { do: 'upload'; attempt: Attempt; result: RecorderStopResult }
@@ -112,6 +114,15 @@ export const showUnavailable = (
   unavailableReason: string,
   fields: Partial<VoiceSalesSession> = {},
 ) => update(step, { sheet: 'unavailable', unavailableReason, ...fields })
+
+export function leaveCustomer({ state, now }: Step) {
+  if (!state.activeCustomerVisit) return
+  state.customerVisits = [
+    ...state.customerVisits,
+    { ...state.activeCustomerVisit, endOffsetMs: recordingElapsedMs(state, now) },
+  ]
+  state.activeCustomerVisit = null
+}
 
 export function resetSession(step: Step) {
   const { contextTargetUserId, contextDetailEnterTime, mode } = step.state

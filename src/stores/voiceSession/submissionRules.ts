@@ -1,12 +1,14 @@
 /** Upload, finish, and recovery after a restart. */
 import type { StaffVoiceSessionRecord } from '@/api/staff-voice-session-api'
 import { toTimestampMs } from '@/utils/date'
+import type { RecorderStopResult } from '@/utils/recorder/types'
 import { finishRequest, isRecordingFileRejected } from '../voiceSalesFinish'
 import { normalizePositiveId } from '../voiceSalesHelpers'
 import {
   idsOf,
   isCurrentSubmission,
   isIn,
+  leaveCustomer,
   limits,
   noFileText,
   resetSession,
@@ -101,6 +103,25 @@ export function submissionFailed(step: Step, attempt: Attempt, message: string, 
   )
 }
 
+/** The recorder may still hold a recording that the session has lost. */
+export const recoverTake = (step: Step) =>
+  step.run({ do: 'recoverTake', sessionId: idsOf(step.state).sessionId })
+
+export function takeRecovered(step: Step, sessionId: string, result: RecorderStopResult) {
+  const { state, now } = step
+  const isLost = isIn(state, 'INTERRUPTED', 'RECOVERY_REQUIRED') && idsOf(state).sessionId === sessionId
+  const length = result.duration * 1000
+  if (!isLost || !result.tempFilePath || !state.recordStartTimestamp || length < limits.shortest) return
+  const end = Math.min(now, state.recordStartTimestamp + length)
+  leaveCustomer({ ...step, now: end })
+  showUnavailable(step, '录音尚未提交，请重试', {
+    ...uploadFailed,
+    recoveryBlocked: false,
+    pendingRecordingResult: result,
+    pendingRecordEndTimestamp: end,
+  })
+}
+
 export function recoverStaleSubmission(step: Step) {
   const { state, now } = step
   if (!state.submissionStartedTimestamp) return
@@ -121,14 +142,18 @@ export function reconciled(step: Step, sessionId: string, record: ServerRecord) 
     !isIn(state, 'STOPPING', 'UPLOADING', 'UPLOAD_FAILED', 'INTERRUPTED')
   )
     return
-  if (!resolveServerSubmissionState(step, record)) recoverStaleSubmission(step)
+  if (resolveServerSubmissionState(step, record)) return
+  recoverStaleSubmission(step)
+  if (isIn(state, 'INTERRUPTED')) recoverTake(step)
 }
 
-const markRecoveryRequired = (step: Step) =>
+function markRecoveryRequired(step: Step) {
   showUnavailable(step, '上次的盘销录音已中断，无法继续，请取消后重新开始', {
     operationStatus: 'RECOVERY_REQUIRED',
     recoveryBlocked: true,
   })
+  recoverTake(step)
+}
 
 export function restoreLocalState(
   step: Step,

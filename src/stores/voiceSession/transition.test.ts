@@ -29,10 +29,33 @@ it.each([
   expect(phone.state.sheet).toBe(sheet)
 })
 
-it('only lets a recording that a restart cut off be cancelled', () => {
+it.each([
+  [29, 'RECOVERY_REQUIRED', true],
+  [30, 'UPLOAD_FAILED', false],
+])('after a restart, a recording of %i s leaves the session in %s', (duration, status, isBlocked) => {
   const phone = recording()
+  phone.send('enterCustomer', 11)
+  phone.now += 300_000
   phone.send('restoreLocalState', phone.state, false)
-  expect(phone.state).toMatchObject({ operationStatus: 'RECOVERY_REQUIRED', recoveryBlocked: true })
+  expect(phone.effects).toContainEqual({ do: 'recoverTake', sessionId: '5' })
+  phone.send('takeRecovered', '5', { ...file, duration })
+  expect(phone.state).toMatchObject({ operationStatus: status, recoveryBlocked: isBlocked })
+  if (isBlocked) return
+  phone.send('retryUpload')
+  phone.send('uploaded', (phone.effects.at(-1) as Effect & { do: 'upload' }).attempt, 'f1')
+  const { body } = phone.effects.at(-1) as Effect & { do: 'finish' }
+  expect([body.audioDurationMs, body.customerRanges[0].ranges[0].endOffsetMs]).toEqual([30_000, 30_000])
+})
+
+it.each([
+  [29_999, 'SHORT_RECORDING', 'toast'],
+  [30_000, 'STOPPING', 'collectTake'],
+])('a recording that is interrupted after %i ms is %s', (ms, status, effect) => {
+  const phone = recording()
+  phone.now += ms
+  phone.send('handleRecorderInterrupted')
+  expect(phone.state.operationStatus).toBe(status)
+  expect(phone.effects.some(one => one.do === effect)).toBe(effect === 'collectTake')
 })
 
 it('submits a stopped recording exactly once, wherever the app is killed or a request fails', () => {

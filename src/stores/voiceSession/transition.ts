@@ -1,9 +1,9 @@
 import * as context from './contextRules'
 import * as recording from './recordingRules'
-import { resetSession, type Effect, type Step, type VoiceSalesSession } from './state'
+import { leaveCustomer, resetSession, type Effect, type Step, type VoiceSalesSession } from './state'
 import * as submission from './submissionRules'
 
-const rules = { ...context, ...recording, ...submission, resetSession }
+const rules = { ...context, ...recording, ...submission, leaveCustomer, resetSession }
 type Rules = typeof rules
 
 /** The name of a rule followed by its arguments. */
