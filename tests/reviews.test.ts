@@ -53,6 +53,23 @@ it('shows fields by their rules, names a missing one and keeps the form after a 
   expect((await body).fieldDataList).toMatchObject([{ valueId: '301-3' }, { value: '文三街小学' }])
 })
 
+it('takes a choice from the tree of a field and closes the tree', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const selectors = [
+    { id: '1', name: '杭州', value: '杭州' },
+    { id: '2', name: '西湖区', value: '西湖区', parentId: '1' },
+  ]
+  const emptyList = [{ fieldId: '1', title: '户籍', bizValueType: 8, manualModify: 1, selectors }]
+  await answer('/v2/check-table', { code: '0', data: { emptyList } })
+  await phone.visit(`/qvapp-beta/collect-cus-info/index?eventRecordId=${eventRecordId}`)
+  await button(/户籍/).click()
+  await button('打开杭州').click()
+  await phone.top.getByText('西湖区', { exact: true }).click()
+  await button('确认').click()
+  await button('确认').waitFor({ state: 'hidden' })
+  await text('杭州/西湖区')
+})
+
 it.each([
   ['', ''],
   ['third/', '&customerId=30100001'],
@@ -206,6 +223,22 @@ it('submits what was recorded before the microphone was taken away', async () =>
   const { fileId, duration } = await body
   expect(fileId).toBeTruthy()
   expect(duration).toBeGreaterThanOrEqual(3)
+})
+
+it('goes on with the same review and its recording after a reload', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  await answer('/sop/v2/submit', { code: '0', data: '38002' }, 2)
+  await phone.visit(
+    '/qvapp-beta/guest-reception-sop/index?id=10100007&customerId=20100007&visitId=601000071&type=3&stage=2',
+  )
+  await expect.poll(() => phone.top.getByRole('timer').innerText(), { timeout: 20_000 }).toMatch(/:0[3-9]/)
+  await phone.page.reload()
+  await text('录音已停止')
+  const body = sent('/sop/v2/submit')
+  await button('结束盘客').click()
+  const { id, fileId, duration } = await body
+  expect([id, Boolean(fileId)]).toEqual(['38002', true])
+  expect(duration).toBeGreaterThan(0)
 })
 
 it('saves a percentage as a number without a value id', async () => {

@@ -44,6 +44,8 @@ export function radarOption(
   const details = ({ commentCount = 0, subName }: RadarIndicator) =>
     (Number(commentCount) > 0 ? ' {comment|}' : '') + (subName ? `\n{sub|${subName}} {play|}` : '')
   return {
+    // While the polygon grows, its markers would already stand at their places.
+    animation: false,
     radar: {
       shape: 'circle',
       radius: isCompact ? '58%' : '60%',
@@ -51,7 +53,7 @@ export function radarOption(
       splitArea: { show: false },
       axisLabel: { show: false },
       triggerEvent: true,
-      axisNameGap: 6,
+      axisNameGap: 9,
       indicator: indicators.map((indicator, sourceIndex) => {
         const displayName = String(indicator.displayName || indicator.name || '')
         return { ...indicator, displayName, sourceIndex, name: `${displayName}${tail}${sourceIndex}` }

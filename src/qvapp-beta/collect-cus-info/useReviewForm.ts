@@ -2,7 +2,7 @@ import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
 import { getFieldShowRule, loadTableCusVisitInfo, type SkipQuestionRule } from '@/api/pankeApi'
 import { useLoad } from '@/composables/useLoad'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { sameId } from '@/utils/ids'
 import {
@@ -41,7 +41,7 @@ export function useReviewForm(isCentre: boolean, root: () => HTMLElement | undef
 
   async function loadRules() {
     const { error, data } = await getFieldShowRule({ eventRecordId: ids.eventRecordId })
-    if (!error) rules.value = data ?? []
+    if (!error) rules.value = listOf(data)
   }
   const table = useLoad(
     async () => {

@@ -1,3 +1,6 @@
+import type { Prompt } from '@/components/customer/cell/card'
+import { ask } from '@/platform/dialogs'
+
 /** The card layout of customers who share a field value. */
 export const CustomerConfig = [
   'name',
@@ -13,3 +16,7 @@ export const CustomerConfig = [
   'service_score',
   'ai_intent_level',
 ]
+
+/** Says why a reception on the card has no recording. */
+export const explain = ({ title, subTitle, leftButtonText }: Prompt) =>
+  void ask({ title, content: subTitle, confirmText: leftButtonText, showCancel: false })

@@ -16,7 +16,7 @@ export const receptionLength = (ms: number) =>
   ms < 60_000 ? `${Math.max(1, Math.round(ms / 1000))}秒` : `${Math.round(ms / 60_000)}分钟`
 
 export function explanationTime(ms?: number | null) {
-  const seconds = (ms ?? 0) / 1000
+  const seconds = Math.max(0, Number(ms) || 0) / 1000
   if (seconds < 60) return `${seconds.toFixed(2)} 秒`
   return `${twoDigits(Math.floor(seconds / 60) % 60)}分钟${twoDigits(Math.floor(seconds % 60))}秒`
 }

@@ -3,6 +3,7 @@ import { pankeSopApi } from '@/api/pankeApi'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { textOf } from '@/qv-base/http/dataOf'
 import { copyWithToast } from '../utils/actions'
 import type { PankeField } from '../utils/pankeField'
 
@@ -17,7 +18,7 @@ export function useDeepMining(source: { info: PankeField; sopId: string; vorId: 
         tagValue: source.info.value,
         reset,
       }),
-    { isEmpty: text => !text },
+    { isEmpty: text => !textOf(text) },
   )
   function load() {
     reset = false
@@ -31,11 +32,11 @@ export function useDeepMining(source: { info: PankeField; sopId: string; vorId: 
     const { fieldId, title, value } = source.info
     await postCustomerComment({
       vorId: source.vorId,
-      comments: result.data ?? '',
+      comments: textOf(result.data),
       targetId: fieldId,
       targetName: `${title}: ${value ?? ''}`,
     })
     showToast('评论成功')
   })
-  return { result, load, regenerate, comment, copy: () => copyWithToast(result.data ?? '') }
+  return { result, load, regenerate, comment, copy: () => copyWithToast(textOf(result.data)) }
 }

@@ -1,22 +1,35 @@
 import { useIntervalFn } from '@vueuse/core'
-import { onScopeDispose, ref } from 'vue'
+import { onScopeDispose, ref, watch } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { removeFile } from '@/platform/files'
 import { createPankeRecorder, type PankeRecorder, type Take } from '@/services/pankeRecorder'
 import { upload } from '@/services/pankeSending'
 import { customerRecorderManager, type ErrorRecord } from '@/utils/customerRecorderManager'
+import {
+  dropRecording,
+  findRecording,
+  keepRecording,
+  newRecording,
+  type KeptRecording,
+  type RecordedReview,
+} from './keptRecordings'
 import { recorderErrorText } from './rules'
 
 const longestSeconds = 3600
 // Its listeners stay on the app's recorder, so there is only ever one.
 let shared: PankeRecorder | undefined
 
-/** The review's clock and, in a voice review, its recording. A stopped recording is kept until it is submitted. */
-export function useReviewRecording(recorder = (shared ??= createPankeRecorder(undefined, 'sop'))) {
+/** The review's clock and, in a voice review, its recording, which is kept until it is submitted or given up. */
+export function useReviewRecording(
+  review: () => RecordedReview,
+  recorder = (shared ??= createPankeRecorder(undefined, 'sop')),
+) {
   const state = ref<'idle' | 'starting' | 'recording' | 'stopped'>('idle')
   const seconds = ref(0)
   let startTime = 0
   let take: Promise<Take> | undefined
   let fileId = ''
+  let kept: KeptRecording | undefined
   let isGone = false
 
   const clock = useIntervalFn(() => (seconds.value = Math.floor((Date.now() - startTime) / 1000)), 1000, {
@@ -35,8 +48,13 @@ export function useReviewRecording(recorder = (shared ??= createPankeRecorder(un
       .then(isAllowed => (isAllowed ? recorder.start(longestSeconds) : 'refused'))
       .catch(error => console.warn('review recording', error))
     state.value = answer === 'recording' ? 'recording' : 'idle'
-    if (isGone) return discard()
-    if (answer === 'recording') return startClock()
+    if (answer === 'recording') {
+      kept = newRecording(review())
+      keepRecording(kept)
+      if (isGone) return giveUp()
+      return startClock()
+    }
+    if (isGone) return
     const title = answer
       ? recorderErrorText(answer === 'refused' ? '录音启动失败' : '麦克风被其他应用占用')
       : '录音功能初始化失败'
@@ -48,6 +66,30 @@ export function useReviewRecording(recorder = (shared ??= createPankeRecorder(un
     state.value = 'stopped'
     clock.pause()
     take = fetch()
+    void take.then(note)
+  }
+  function note({ path, seconds }: Take) {
+    if (!path || !kept) return
+    kept = { ...kept, path, seconds }
+    keepRecording(kept)
+  }
+  watch(
+    () => review().sopId,
+    sopId => {
+      if (!kept) return
+      kept = { ...kept, sopId }
+      keepRecording(kept)
+    },
+  )
+
+  /** Takes up what this review recorded before a reload or a forced exit. */
+  async function resume() {
+    kept = await findRecording(review(), recorder)
+    if (!kept) return
+    take = Promise.resolve(kept)
+    seconds.value = kept.seconds
+    state.value = 'stopped'
+    return kept
   }
   recorder.onInterrupted(({ take }) => hold(async () => take ?? recorder.collect()))
   const onError = ({ errMsg }: ErrorRecord) => {
@@ -60,9 +102,14 @@ export function useReviewRecording(recorder = (shared ??= createPankeRecorder(un
   async function stopRecord(): Promise<{ fileId?: string; problem?: string }> {
     hold(recorder.stop)
     if (fileId) return { fileId }
-    if (take && !(await take).path) take = recorder.collect()
+    if (take && !(await take).path) {
+      take = recorder.collect()
+      void take.then(note)
+    }
     const path = (await take)?.path
     if (!path) {
+      if (kept) dropRecording(kept)
+      kept = undefined
       state.value = 'idle'
       return { problem: '没有录到声音，请重新录音' }
     }
@@ -71,14 +118,20 @@ export function useReviewRecording(recorder = (shared ??= createPankeRecorder(un
     return fileId ? { fileId } : { problem: sent.msg || '录音上传失败，请重试' }
   }
 
-  async function discard() {
+  /** Deletes the recording, once it is submitted or when the user leaves without it. */
+  async function giveUp() {
     hold(recorder.stop)
-    if (await take) recorder.forget()
+    const path = (await take)?.path
+    if (kept) dropRecording(kept)
+    kept = undefined
+    if (!path) return
+    recorder.forget()
+    await removeFile(path).catch(() => {})
   }
   onScopeDispose(() => {
     isGone = true
     customerRecorderManager.offError(onError)
-    void discard()
+    hold(recorder.stop)
   })
-  return { state, seconds, startClock, stopClock: clock.pause, record, stopRecord }
+  return { state, seconds, startClock, stopClock: clock.pause, record, resume, stopRecord, giveUp }
 }

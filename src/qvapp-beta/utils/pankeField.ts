@@ -137,7 +137,8 @@ export function pathLabels(options: readonly PankeOption[] = []): Map<string, st
 export function withAnswer(field: PankeField): PankeField {
   const structs = field.valueStructs
   const options = field.options ?? []
-  if (!structs) return field
+  // A plain answer may come with its value alone.
+  if (!structs || (!structs.length && !isChoice(field))) return field
   const ids = structs.map(({ isOther, valueId }) => (Number(isOther) === 1 ? other : valueId))
   const values = structs.map(({ value }) => value)
   const recalled = structs.filter(({ aiRecall }) => aiRecall).map(({ valueId }) => valueId)
