@@ -30,11 +30,13 @@ export interface CardRequest {
 }
 
 /** `scene` "cus_detail_card": the tab "更多"; "cus_detail_bottom": the toolbar. */
-export const getDetailCardConfigs = (params: { scene: string; vorId?: VorId }) =>
-  serviceGet<DetailCardCfg[]>({ prefix, url: '/cus-detail-card-cfg/list', params })
+export const getDetailCardConfigs = (
+  params: { scene: string; vorId?: VorId },
+  options?: { isShowToast: 'none' },
+) => serviceGet<DetailCardCfg[]>({ prefix, url: '/cus-detail-card-cfg/list', params, ...options })
 
-export const checkDetailCardVisible = (params: CardRequest) =>
-  servicePost<boolean>({ prefix, url: '/cus-detail-card-cfg/visible', params })
+export const checkDetailCardVisible = (params: CardRequest, options?: { isShowToast: 'none' }) =>
+  servicePost<boolean>({ prefix, url: '/cus-detail-card-cfg/visible', params, ...options })
 
 /** The data of a card, which the customer's service fetches from wherever it lies. */
 export const fetchDetailCardData = (params: CardRequest) =>

@@ -27,7 +27,7 @@ export const saveMemo = (params: Memo) =>
 export const doneMemo = ({ id }: { id: string }) =>
   serviceGet({ prefix, url: `/memo/done/${encodeURIComponent(id)}` })
 
-export const getMemoDetail = ({ vorId }: { vorId: VorId }) =>
-  serviceGet<Memo>({ prefix, url: `/memo/detail/${encodeURIComponent(vorId)}` })
+export const getMemoDetail = ({ vorId }: { vorId: VorId }, options?: { isShowToast: 'none' }) =>
+  serviceGet<Memo>({ prefix, url: `/memo/detail/${encodeURIComponent(vorId)}`, ...options })
 
 export const memoApi = { saveMemo, doneMemo, getMemoDetail }

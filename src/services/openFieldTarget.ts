@@ -18,7 +18,8 @@ export interface FieldTarget {
 const maxHops = 5
 
 export async function openFieldTarget(call: FieldTarget, hop = 0): Promise<void> {
-  const { action = 'open', target, customerId, fieldId, isCloseEdit } = call
+  const { target, customerId, fieldId, isCloseEdit } = call
+  const action = call.action || 'open'
   if (!target?.url) return
   try {
     if (action === 'open') {

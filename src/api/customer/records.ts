@@ -124,7 +124,7 @@ export interface CopyField {
   /** "name" marks the row of the customer's name. */
   fieldCode: string
   fieldName: string
-  fieldValue?: string
+  fieldValue?: string | null
   /** 1: part of the text that is copied. */
   hasShow: number
   /** A change of `hasShow` is on its way. */

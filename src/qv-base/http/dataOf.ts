@@ -24,3 +24,7 @@ export function dataOf<R>(response: R): DataOf<R> {
 
 /** The rows of a list response. `serviceGet` and its kin answer an empty record where the server sent null. */
 export const listOf = <T>(data: readonly T[] | null | undefined): T[] => (Array.isArray(data) ? data : [])
+
+/** The text or id of a response, '' where the server sent null. */
+export const textOf = (data: unknown): string =>
+  typeof data === 'string' || typeof data === 'number' ? String(data) : ''

@@ -4,6 +4,7 @@ import { AppConfig } from '@/config/baseUrl'
 import { useBackend } from '../testing/backend'
 import * as signing from '../utils/signOut'
 import { getToken, setThirdAuthProjectInfo, setThirdResoureTag, setToken } from '../utils/store'
+import { dataOf, listOf } from './dataOf'
 import { GET, POST, type HttpRequestOptions } from './http'
 import { serviceGet } from './serviceRequest'
 
@@ -114,4 +115,15 @@ it('never rejects through serviceGet', async () => {
   const offline = await serviceGet({ service: '', url: '/gone' })
   expect(offline.error.msg, 'words for people').toBe('网络开小差～')
   expect(backend.paths()).toEqual(['GET /ai-voice/a', 'GET /x/a', 'GET /refused', 'GET /gone'])
+})
+
+it.each([
+  ['null', null, []],
+  ['no data', undefined, []],
+  ['a record', { id: 1 }, []],
+  ['an empty list', [], []],
+  ['rows', [{ id: 1 }], [{ id: 1 }]],
+])('reads a list from a service that answers %s', async (_, data, rows) => {
+  backend.answers['GET /rows'] = { data }
+  expect(listOf(dataOf(await serviceGet<{ id: number }[]>({ service: '', url: '/rows' })))).toEqual(rows)
 })

@@ -5,6 +5,7 @@ import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { pageUrl, replacePage } from '@/platform/pages'
+import { textOf } from '@/qv-base/http/dataOf'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { AV_AICARDLISTREFRESH } from '../aiCard/util'
@@ -59,7 +60,7 @@ export function useOrderCreation(order: OrderForm, returnMode: () => string) {
     if (error) return void (submitLing.value = false)
     isCreated.value = true
     appGlobalData[AV_AICARDLISTREFRESH] = true
-    const visitId = String(data ?? '')
+    const visitId = textOf(data)
     if (audioId) return bindRecording(audioId, visitId)
     if (hasLeft) return
     const url = nextPage(visitId)

@@ -18,10 +18,6 @@ export const hasOptions = (format: number) => [1, 2, 8, 9].includes(format)
 export const shownValue = (field: Partial<CustomerTagField> | undefined) =>
   text(field?.tagValue || field?.valueShowStr || field?.value)
 
-/** The separator of the servers is no reading matter. */
-export const readable = (field: Partial<CustomerTagField> | undefined) =>
-  field && hasOptions(formatOf(field)) ? shownValue(field).replace(/,\s*/g, '、') : shownValue(field)
-
 /** The values that a text joins. A value may hold the very mark with which other texts join theirs. */
 export const valuesIn = (shown: unknown): string[] => {
   const values = listOf(shown)

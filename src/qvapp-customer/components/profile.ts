@@ -1,6 +1,6 @@
 /** The customer's profile: classes of fields, as lists show them and as a text says them. */
 import type { CustomerTagClass, CustomerTagField } from '@/api/customerApi'
-import { readable, shownValue } from './portraitEdit'
+import { shownValue } from './portraitEdit'
 
 /** The field that a popup is opened for. */
 export interface CustomerParam {
@@ -52,7 +52,7 @@ export const profileText = (classes: readonly CustomerTagClass[]) =>
   classes
     .map(({ name, tags }) => {
       const fields = (tags ?? []).map(field => {
-        const value = readable(field)
+        const value = shownValue(field)
         return value ? `${field.tagName}：${value}` : field.tagName
       })
       return `${name ? `【${name}】` : ''}\n${fields.join(';\n')}`

@@ -31,15 +31,12 @@ export function takeAvatarRefresh(): string {
   }
 }
 
-/** On the card, but no words about the customer. */
-const notDescribed = ['name', 'phone', 'cus_name', 'todo', 'event']
-
 /** The customer's name and the fields that the cards show, ready to be copied. */
 export function describeCustomer(
   { id, value, tags }: { id: string; value: string; tags: CustomerTag[] },
   cardConfig: readonly CardFieldConfig[],
 ): CopyField[] {
-  const fields = cardConfig.filter(({ show, cardValue }) => show && !notDescribed.includes(cardValue))
+  const fields = cardConfig.filter(({ show }) => show)
   return [
     { id, fieldCode: 'name', fieldName: '客户名', fieldValue: value, hasShow: 1 },
     ...fields.map(({ fieldId = '', cardName }) => ({

@@ -3,9 +3,11 @@ import type { TempCondition } from '@/api/customerApi'
 import { customerPortraitCache, getCustomerGroupDetail } from '@/api/customerGroupApi'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
+import { safeCustomReport } from '@/qv-base/utils/logs'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
 import { isRecord } from '@/services/scopedStorage'
 import { mergeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
+import { resetTempGroupInfo } from '../utils/storage'
 import { plainGroupIds, temporaryId } from './groups'
 
 /** The first time condition of a saved group; none for the system's plain groups, and when it can't be read. */
@@ -70,6 +72,8 @@ export async function openPortrayal(shown: ShownCustomers): Promise<boolean> {
   }
   const isTemporary = groupId === temporaryId
   if (!isTemporary && !count) return false
+  safeCustomReport({ eventType: 'button_click' }, { button_title: '进入量子分组页面' })
+  if (!isTemporary) resetTempGroupInfo()
   const { conditions = [], groupIds = [] } = isTemporary ? tempCondition : {}
   return openGroupPortrait(
     {

@@ -84,6 +84,12 @@ it.each([
   expect([form.cusName, phoneEntry.phone.value.value]).toEqual([name, number])
 })
 
+it('opens in a project that has no profile fields', async () => {
+  backend.answers['GET /customer/field/cfg/scene'] = { data: null }
+  const form = await open()
+  expect([form.fieldsState.value, form.fields.value, form.intentOptions.value]).toEqual(['ready', [], []])
+})
+
 it('a number that somebody else has registered a moment ago shows that customer', async () => {
   const form = await open('138****6620')
   backend.answers[create] = { data: { exists: true, vorId: '8', cusName: '陈屿' } }

@@ -13,6 +13,7 @@ import {
   type FieldOption,
   type PortraitField,
 } from '@/utils/portraitFields'
+import { listOf } from '@/qv-base/http/dataOf'
 import { customerDraft, entriesOf, fillIn } from './createDraft'
 import { portraitConfig } from './editRecord'
 import type { FormProblem } from './useFormProblem'
@@ -56,7 +57,7 @@ export function useCreateForm() {
     const { error, data } = await getSceneFieldConfig({ scene: 'create-visit' })
     fieldsState.value = error ? 'failed' : 'ready'
     if (error) return
-    const config = data ?? []
+    const config = listOf(data)
     const intent = config.find(({ status, fieldCode }) => status !== 0 && fieldCode === 'intent_level')
     intentOptions.value = intent ? normalizeField(intent).options : []
     const entered = entriesOf(fields.value)

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
-import { getAivoicePermission } from '@/api/aiVoicePermission'
 import { fetchCreateCustomerPermissionApi } from '@/api/customerApi'
-import { checkCardPermission, getCardPermission, setCardPermission } from '@/utils/cardPermission'
+import { ensureCardPermission } from '@/services/cardRights'
+import { checkCardPermission } from '@/utils/cardPermission'
 
 /** May the user create customers, and does the project let people do so by hand? */
 export function useCreatePermission() {
@@ -10,11 +10,7 @@ export function useCreatePermission() {
   async function checkPermission() {
     auth.isLoading = true
     // A link may open the form before any page has stored the rights.
-    if (!getCardPermission().length)
-      await getAivoicePermission().then(
-        ({ data }) => setCardPermission(data),
-        () => {},
-      )
+    await ensureCardPermission()
     auth.hasAuth = checkCardPermission('app:customer:op:create')
     if (auth.hasAuth) {
       const { error, data } = await fetchCreateCustomerPermissionApi()

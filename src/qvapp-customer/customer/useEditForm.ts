@@ -26,6 +26,7 @@ import {
   type PortraitField,
 } from '@/utils/portraitFields'
 import { analyticsEvents } from '@/utils/qt-analytics'
+import { listOf } from '@/qv-base/http/dataOf'
 import {
   baseFormOf,
   mergeBody,
@@ -95,7 +96,12 @@ export function useEditForm() {
     if (number.error) throw { msg: number.error.msg || '获取手机号失败' }
     if (config.error) throw config.error
     if (!record.data) throw new Error('客户信息加载失败')
-    return { record: record.data, number: number.data ?? {}, config: config.data ?? [], levels: levels.data }
+    return {
+      record: record.data,
+      number: number.data ?? {},
+      config: listOf(config.data),
+      levels: levels.data,
+    }
   }
   const customer = useLoad(fetchCustomer, {
     fallbackError: '客户信息加载失败',

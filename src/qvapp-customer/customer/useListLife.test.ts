@@ -23,21 +23,39 @@ afterEach(() => {
   backend.end()
 })
 
-it('shows a changed customer among those found and in the group behind them', async () => {
-  const [list, search] = [useCustomerList(() => ({})), useCustomerList(() => ({ key: '林' }))]
+function open(isSearching: boolean) {
+  let life!: ReturnType<typeof useListLife>
+  let groups!: ReturnType<typeof useCustomerGroups>
+  const list = useCustomerList(() => groups?.query() ?? {})
+  const search = useCustomerList(() => ({ key: '林' }))
   app = createApp({
     setup() {
-      const groups = useCustomerGroups(() => '1')
-      const parts = { route: '', groups, list, search, isSearching: ref(true) }
-      useListLife({ ...parts, rowsOnShow: () => [0, 0], getCard: async () => {}, toTop() {} })
+      groups = useCustomerGroups(() => '1')
+      const parts = { route: '', groups, list, search, isSearching: ref(isSearching) }
+      life = useListLife({ ...parts, rowsOnShow: () => [0, 0], getCard: async () => {}, toTop() {} })
       return () => null
     },
   })
   app.mount(document.createElement('div'))
+  return { life, groups, list, search }
+}
+
+it('shows a changed customer among those found and in the group behind them', async () => {
+  const { list, search } = open(true)
   await Promise.all([list.record.reset(), search.record.reset()])
   person.cusName = '林小晓'
   events.emit(customerEvents.UpdateCustomerList, { action: 'update', id: '7' })
   await vi.waitFor(() =>
     expect([list, search].map(({ record }) => record.list[0].cusName)).toEqual(['林小晓', '林小晓']),
   )
+})
+
+it('is back on the default group after the portrait of another one has opened', async () => {
+  const { life, groups } = open(false)
+  groups.activeFilterId.value = '12'
+  life.settleGroup()
+  await vi.waitFor(() => expect(backend.requests.at(-1)?.data).toMatchObject({ groupId: '7', page: 1 }))
+  backend.requests.length = 0
+  life.settleGroup()
+  expect([groups.activeFilterId.value, backend.requests]).toEqual(['7', []])
 })

@@ -123,6 +123,13 @@ export function useListLife(parts: Parts) {
     void groups.customerGroupCounts()
   }
 
+  /** Under the portrait page the list goes back to the temporary group, or to the default one. */
+  function settleGroup() {
+    const active = activeFilterId.value
+    groups.getTemporaryGroupInfo(true)
+    if (active !== activeFilterId.value) void showGroup()
+  }
+
   /** The temporary filter was edited. */
   function applyTemporaryGroup() {
     groups.getTemporaryGroupInfo(true)
@@ -164,5 +171,5 @@ export function useListLife(parts: Parts) {
   useEvent(customerEvents.selectCustomerGroup, selectedCustomerGroup)
   useEvent(customerEvents.GroupEdit, groupEdited)
 
-  return { estateId, showUpdate, clearTemporaryGroup, showGroup }
+  return { estateId, showUpdate, clearTemporaryGroup, settleGroup, showGroup }
 }

@@ -19,14 +19,19 @@ export const cardValues = ({ vorId, customerId, thirdId }: CustomerIds) => ({
 /** A slow card must not hold up the page. */
 const patience = 3000
 
-export async function checkCardVisibility(card: DetailCardCfg, ids: CustomerIds): Promise<boolean> {
+export async function checkCardVisibility(
+  card: DetailCardCfg,
+  ids: CustomerIds,
+  options?: { isShowToast: 'none' },
+): Promise<boolean> {
   if (Number(card.showType) !== 2) return card.isShow !== false && card.isShow !== 'false'
   const cardId = card.cardId || card.id
   let timer: ReturnType<typeof setTimeout> | undefined
   const tooLate = new Promise<'late'>(done => (timer = setTimeout(done, patience, 'late')))
   try {
     const body = parseCardCustomParams(card.customParams, cardValues(ids)) ?? {}
-    const answer = await Promise.race([checkDetailCardVisible({ cardId, body, queryParams: {} }), tooLate])
+    const asked = checkDetailCardVisible({ cardId, body, queryParams: {} }, options)
+    const answer = await Promise.race([asked, tooLate])
     if (answer === 'late') console.warn(`检查卡片 ${cardId} 显示状态超时，默认不显示`)
     else if (answer.error) console.warn(`检查卡片 ${cardId} 显示状态失败:`, answer.error)
     return answer !== 'late' && answer.data === true

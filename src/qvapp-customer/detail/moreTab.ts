@@ -1,4 +1,5 @@
 import { getDetailCardConfigs } from '@/api/detailCardApi'
+import { listOf } from '@/qv-base/http/dataOf'
 import { bySort, checkCardVisibility, type CustomerIds } from './cardVisibility'
 
 /** The tab settles quickly: more cards are not asked about. */
@@ -9,7 +10,7 @@ export async function checkMoreTabAvailable(ids: CustomerIds): Promise<boolean> 
   try {
     const { error, data } = await getDetailCardConfigs({ scene: 'cus_detail_card' })
     if (error) throw error
-    const cards = (data ?? []).filter(Boolean).sort(bySort).slice(0, asked)
+    const cards = listOf(data).filter(Boolean).sort(bySort).slice(0, asked)
     const seen = await Promise.all(cards.map(card => checkCardVisibility(card, ids)))
     return seen.includes(true)
   } catch (error) {

@@ -155,6 +155,18 @@ describe('in writing', () => {
     expect([sent(), backend.toasts]).toMatchObject([[{ type: 4, summary: '一半' }], []])
   })
 
+  it('asks again after a reload for the level that could not be loaded', async () => {
+    const level = 'GET /panke/panke/sop/v2/sales-manager-intent-level'
+    backend.answers[level] = new Error('offline')
+    await session.start(lin)
+    await settle()
+    backend.answers[level] = { data: { salesManagerIntentLevel: 'B' } }
+    reload()
+    await session.open('1')
+    await settle()
+    expect(session.state.value.draft.salesManagerIntentLevel).toBe('B')
+  })
+
   it('goes on after a failure', async () => {
     await session.start(lin)
     session.write({ summary: '看中六号楼' })

@@ -211,6 +211,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
     if (state.value.vorId !== vorId) return Boolean((await finish('HANDOVER'))?.isDone)
     if (isCutOff) dispatch({ is: 'finish', reason: 'RECORD_INTERRUPTED' })
     else check()
+    if (state.value.phase === 'writing' && !state.value.draft.salesManagerIntentLevel) void fetchLevel(vorId)
     return false
   }
 

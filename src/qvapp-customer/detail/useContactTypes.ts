@@ -67,7 +67,7 @@ export function useContactTypes() {
           level1TypeV2Code: data.level1TypeCode,
           level1TypeV2Name: data.level1TypeName,
         },
-        options: data.level2Types.map(({ code, name }) => ({ key: code, label: name })),
+        options: (data.level2Types ?? []).map(({ code, name }) => ({ key: code, label: name })),
         todo: answered,
       }
     } catch (error) {

@@ -61,8 +61,11 @@ export function usePhoneCall() {
   }
 
   async function getCustomerPhoneInfo() {
-    const { cusPhone, internationalAreaCode } = detail.vorData ?? {}
-    return detail.vorData && resolveCustomerPhoneInfo({ cusPhone, internationalAreaCode })
+    const record = detail.vorData
+    if (!record) return undefined
+    const { cusPhone, internationalAreaCode, areaCode, phoneAreaCode, international_area_code } = record
+    const codes = [internationalAreaCode, areaCode, phoneAreaCode, international_area_code]
+    return resolveCustomerPhoneInfo({ cusPhone, internationalAreaCode: codes.find(Boolean) })
   }
 
   async function handleCallFollow() {

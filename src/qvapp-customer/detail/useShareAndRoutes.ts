@@ -115,7 +115,8 @@ export function useShareAndRoutes() {
     if (isPredicting.value) return
     isPredicting.value = true
     try {
-      const { data } = await getPredictCategories()
+      const { error, data } = await getPredictCategories()
+      if (error) return
       if (!data?.list?.length) return showToast('请先配置客户分类信息')
       const running = await predictIsSingleRun({ vorId: detail.vorId })
       if (running.data === true) return void (await goToPredict())

@@ -57,8 +57,8 @@ export interface RiskPayload {
 }
 
 export function markedRisks(payload: RiskPayload | RiskItem[]): RiskItem[] {
-  const { source, list = [], ...from }: RiskPayload = Array.isArray(payload) ? { list: payload } : payload
-  return list.map(item => ({
+  const { source, list, ...from }: RiskPayload = Array.isArray(payload) ? { list: payload } : payload
+  return (list ?? []).map(item => ({
     ...item,
     __voiceApiPrefix: source === 'medicalBeauty' ? 'lunex' : '',
     __voiceApiType: from.voiceApiType ?? '',
@@ -68,7 +68,9 @@ export function markedRisks(payload: RiskPayload | RiskItem[]): RiskItem[] {
 }
 
 export function sliceOfRisk(item: RiskItem): SliceRequest {
-  const { speechId = '', speechName = '', dimensionName = '' } = item
+  const [speechId, speechName, dimensionName] = [item.speechId, item.speechName, item.dimensionName].map(
+    text => text ?? '',
+  )
   const matches = Array.isArray(item.matches) ? item.matches.map(({ audioId }) => audioId) : []
   return {
     targetType: 'fengkong',

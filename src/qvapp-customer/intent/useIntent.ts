@@ -5,6 +5,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { analyticsEvents } from '@/utils/qt-analytics'
+import { listOf } from '@/qv-base/http/dataOf'
 import {
   acceptIntentSuggestion,
   getIntentDetail,
@@ -75,7 +76,7 @@ export function useIntent() {
     if (levels.value.length) return true
     const { error, data } = await getIntentLevelItems()
     if (error) console.warn('ensureIntentLevels error', error)
-    else levels.value = levelsOf(data)
+    else levels.value = levelsOf(listOf(data))
     if (!levels.value.length) showToast(error ? '获取等级失败' : '暂无可用等级')
     return levels.value.length > 0
   }

@@ -4,6 +4,7 @@ import { BaseUrlOem } from '@/config/baseUrl'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { PhoneError } from '@/platform/phone'
 import { copyText, share } from '@/platform/share'
+import { textOf } from '@/qv-base/http/dataOf'
 import { downloadAndOpenFile, FileFailure } from '@/utils/FileUtils'
 import { exportGraph, type PortraitGraphData } from './api'
 import type { Portrait } from './usePortrait'
@@ -57,7 +58,7 @@ export async function fetchGraphExport({ query }: Portrait, card: PortraitGraphD
   const { error, data } = await exportGraph({ ...query.value, ...card })
   if (error) return hideLoading()
   try {
-    await downloadAndOpenFile({ url: data ?? '', fileName: `${card.fieldName ?? '画像'}明细` })
+    await downloadAndOpenFile({ url: textOf(data), fileName: `${card.fieldName ?? '画像'}明细` })
     hideLoading()
   } catch (failure) {
     console.warn('portrait export', failure)

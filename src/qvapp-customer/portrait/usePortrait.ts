@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { getConditionFields } from '@/api/customerGroupApi'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { getToken } from '@/qv-base/utils/store'
 import {
   getCardOrder,
@@ -47,7 +48,7 @@ export function usePortrait() {
   let order: ReturnType<typeof readOrder>
   const cards = useGraphCards(
     () => query.value,
-    async graphs => offeredGraphs(graphs, (await order).data ?? [], cacheData.value.shareCurrentFieldCode),
+    async graphs => offeredGraphs(graphs, listOf((await order).data), cacheData.value.shareCurrentFieldCode),
   )
   function refresh() {
     order = readOrder()
@@ -104,7 +105,7 @@ export function usePortrait() {
     const stored = await readOrder()
     if (stored.error) return showToast('移除失败，请稍后重试')
     const shown = cards.graphListAll.value.map(card => card.graph)
-    const graphs = orderWithout(graph, stored.data ?? [], shown)
+    const graphs = orderWithout(graph, listOf(stored.data), shown)
     if (!(await saveCardOrder({ groupId: cacheData.value.groupId, graphs })).error) await refresh()
   }
 

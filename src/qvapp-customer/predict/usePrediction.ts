@@ -5,7 +5,7 @@ import { predictIsSingleRun } from '@/api/customerPredictApi'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { correctCategory, fetchLookTag, getCategoryDetails, getLatestCategory } from './api'
@@ -31,7 +31,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
       getCategoryDetails(categoryId.value),
       record.load(),
     ])
-    return predictTabs(record.data?.categoryName, canView, dataOf(details) ?? [])
+    return predictTabs(record.data?.categoryName, canView, listOf(dataOf(details)))
   })
   let polls = 0
 

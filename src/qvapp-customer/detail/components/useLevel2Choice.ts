@@ -28,7 +28,7 @@ export function useLevel2Choice() {
     try {
       const { data } = await getCommunicationTypeOptions({ type: params.type })
       if (!isLatest()) return
-      level2Options.value = data.level2Types.map(({ code, name }) => ({ value: code, label: name }))
+      level2Options.value = (data.level2Types ?? []).map(({ code, name }) => ({ value: code, label: name }))
       level2Level1Type.value = data.level1TypeCode
     } catch (error) {
       console.warn('communication types', error)

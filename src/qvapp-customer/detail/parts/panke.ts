@@ -1,6 +1,7 @@
 import { defineAsyncComponent, ref, shallowRef } from 'vue'
 import { getIntentLevelItems } from '@/qvapp-customer/intent/api'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import PankeEntry from '../components/PankeEntry.vue'
 import { definePart } from '../detailParts'
 import type { PankeSessionDraft } from '../panke/review'
@@ -29,7 +30,7 @@ export default definePart(detail => {
   const isChoosingLevel = ref(false)
   async function openLevels() {
     const { error, data } = await getIntentLevelItems()
-    const offered = (data ?? []).filter(({ value, status }) => value && Number(status) !== 0)
+    const offered = listOf(data).filter(({ value, status }) => value && Number(status) !== 0)
     if (error || !offered.length) return showToast('意向级别加载失败，请稍后重试')
     levels.value = offered.map(({ value }) => ({ value: value!, label: `${value}级` }))
     isChoosingLevel.value = true

@@ -64,7 +64,9 @@ export const toolbarActions: Record<string, (detail: CustomerDetail, menu: Toolb
   'reception-pro': ({ commands }) => commands.startSop(),
   'qv-cus-predict': ({ commands }) => commands.handleSuperPortrait(),
   'send-sms': ({ commands, hintList }) =>
-    commands.openHouseNotes(hintList.find(({ linkCode }) => linkCode === 'departure_follow_content_new')),
+    commands.openHouseNotes(
+      hintList.find(({ linkCode, status }) => linkCode === 'departure_follow_content_new' && status === 0),
+    ),
   'super-six': openConfigured,
   'step-by-step': openConfigured,
 }

@@ -1,14 +1,39 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { reactive } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { storage } from '@/platform/storage'
 import { getCachedDetailMenus } from '@/qvapp-customer/utils/storage'
 import { useBackend } from '@/qv-base/testing/backend'
 import { openDetail } from '../testing'
 import { useToolbar } from './useToolbar'
 
+const permission = { 'GET /ai-voice/permission': { data: ['@av:nlp:zhipu'] } }
 let end = () => {}
+beforeEach(() => storage.clear())
 afterEach(() => end())
 
+it('keeps a card of the server in the sheet, where the user has put it', async () => {
+  const card = { id: '71', cardId: 'house-plan', cardName: '户型方案', dataUrl: '/plan' }
+  const backend = useBackend({ ...permission, 'GET /customer/cus-detail-card-cfg/list': { data: [card] } })
+  let toolbar!: ReturnType<typeof useToolbar>
+  const props = reactive({ sendSmsMenu: false, knows: (type: string) => type !== 'house-plan' })
+  const page = openDetail('', () => {
+    toolbar = useToolbar(props, () => {})
+  })
+  end = () => (page.close(), backend.end())
+  const isHidden = () => toolbar.allowedMenus.value.find(({ type }) => type === 'house-plan')?.hidden
+  await vi.waitFor(() => expect(isHidden()).toBe(false))
+  const offered = toolbar.allowedMenus.value
+  toolbar.arrange(
+    offered.filter(({ type }) => type !== 'house-plan'),
+    offered.filter(({ type }) => type === 'house-plan'),
+  )
+  props.sendSmsMenu = true
+  await vi.waitFor(() => expect(toolbar.allowedMenus.value.map(({ type }) => type)).toContain('send-sms'))
+  expect(isHidden()).toBe(true)
+})
+
 it('keeps for the next customer what this one does not offer, when the user arranges the bar', async () => {
-  const backend = useBackend({ 'GET /ai-voice/permission': { data: ['@av:nlp:zhipu'] } })
+  const backend = useBackend(permission)
   let toolbar!: ReturnType<typeof useToolbar>
   const page = openDetail('', () => {
     toolbar = useToolbar({ canInviteCollaborator: false }, () => {})

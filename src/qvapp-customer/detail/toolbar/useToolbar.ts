@@ -11,7 +11,7 @@ import { getAllMenu } from '@/qv-base/utils/store'
 import { customerStorageKeys } from '@/qvapp-customer/utils/storage'
 import { scopedValue } from '@/services/scopedStorage'
 import { getNLP } from '@/utils/cardPermission'
-import { visibleCards } from '../cardVisibility'
+import { checkCardVisibility, visibleCards } from '../cardVisibility'
 import { latestPermission } from '../permission'
 import {
   applyToolbarPreferences,
@@ -39,11 +39,15 @@ export interface ToolbarProps {
 
 const arrangement = scopedValue<ToolbarArrangement>(customerStorageKeys.detailToolbarMenus)
 
+/** The bar keeps its menus when one of its own requests fails, and says nothing. */
+const quiet = { isShowToast: 'none' } as const
+
 async function fetchToolbarConfig(industryIdentifier: number | undefined) {
   const { error, data } = await serviceGet<ToolbarConfigItem[]>({
     prefix: servicePrefixes.CUSTOMER,
     url: '/cus-detail-toolbar-cfg/list',
     params: { industryIdentifier },
+    ...quiet,
   })
   if (error) console.warn('获取客户详情底部工具栏配置失败:', error)
   return Array.isArray(data) ? shownItems(data) : []
@@ -79,13 +83,13 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
     }
     const { vorId = '', customerId = '', thirdId = '' } = props
     const ids = { vorId, customerId: customerId as AiVoiceCustomerId, thirdId }
-    return (await visibleCards(cards, ids)).map(menuOfCard)
+    return (await visibleCards(cards, ids, card => checkCardVisibility(card, ids, quiet))).map(menuOfCard)
   }
 
   async function fetchSources(industry: ReturnType<typeof getIndustryIdentifier>) {
     const [permission, cards] = await Promise.all([
       latestPermission(),
-      getDetailCardConfigs({ scene: 'cus_detail_bottom', vorId: props.vorId }),
+      getDetailCardConfigs({ scene: 'cus_detail_bottom', vorId: props.vorId }, quiet),
     ])
     const [items, dynamicMenus] = await Promise.all([fetchToolbarConfig(industry), cardMenus(cards.data)])
     return { permission, items, dynamicMenus }
@@ -103,7 +107,7 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
       hasSop.value = permission.hasSop
       toolbarCfgItems.value = items
       const list = await store.processNavMenus({
-        navMenus: menus.value.filter(({ type }) => isKnown(type)),
+        navMenus: menus.value.filter(({ type, isDynamic }) => isDynamic || isKnown(type)),
         permissionCodes: permission.codes,
         hasSop: permission.hasSop && isKnown(ownMenus.sop.type),
         isNlpModel: getNLP(permission.codes),
@@ -127,7 +131,7 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
 
   async function fetchMemoRedDot() {
     if (!props.vorId) return
-    const { error, data } = await getMemoDetail({ vorId: props.vorId })
+    const { error, data } = await getMemoDetail({ vorId: props.vorId }, quiet)
     if (error) return
     const { done = 0, reminderTime = '' } = data ?? {}
     memoDot.value = Number(done) === 0 && reminderTime

@@ -3,7 +3,7 @@ import { useBackend } from '@/qv-base/testing/backend'
 import { mergeCardConfig, toCardConfig, type CardConfig } from './cardRegistry'
 import { journeyDays } from './journey'
 import { readAmount, readPayReally, roomsOf } from './payments'
-import { countOf, dealsOf, firstKind, readStaff } from './transactions'
+import { countOf, dealsOf, dealTime, firstKind, readStaff } from './transactions'
 import { useCardData } from './useCardData'
 
 describe('a configured card', () => {
@@ -60,6 +60,9 @@ describe('the data of cards', () => {
     expect([errorStates.a, loadingStates.a]).toEqual([null, true])
     await retry
     expect(cardData.a).toEqual({ data: { pres: [] } })
+    backend.answers[proxy] = { data: { code: 0, data: [{ houseName: '1-201' }] } }
+    await loadCardData('a')
+    expect(roomsOf(cardData.a)).toHaveLength(1)
   })
 
   it('changed parameters are asked with, and an answer to older ones is dropped', async () => {
@@ -102,7 +105,9 @@ describe('payments', () => {
 it('opens the deals on the first kind that has some', () => {
   const deals = dealsOf({
     pres: [],
-    subs: [{ houseName: '1-201', subMoney: 9, subStatus: 2, sale: '许 诺 138' }],
+    subs: [
+      { houseName: '1-201', subMoney: 9, subDate: '2020-01-02 08:00:00', subStatus: 2, sale: '许 诺 138' },
+    ],
     signs: [{ signStatus: 5 }],
   })
   expect(firstKind(deals)).toBe('purchase')
@@ -116,6 +121,7 @@ it('opens the deals on the first kind that has some', () => {
     phone: '138',
   })
   expect(deals[1]).toMatchObject({ status: '', statusStyle: 'default', amount: 0 })
+  expect(dealTime(deals[0])).toEqual({ date: '01/02', time: '08:00:00' })
   expect(dealsOf(deals)).toBe(deals)
   expect([readStaff(' 许诺 '), readStaff('')]).toEqual([
     { consultant: '许诺', phone: '' },

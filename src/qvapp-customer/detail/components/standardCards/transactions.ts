@@ -8,7 +8,9 @@ export interface Deal {
   consultant: string
   phone: string
   amount: number
-  time: string
+  subscriptionTime?: string
+  purchaseTime?: string
+  contractTime?: string
   status: string
   /** Which look the status has. */
   statusStyle: 'normal' | 'closed' | 'to-purchase' | 'to-contract' | 'default'
@@ -84,7 +86,7 @@ export function dealsOf(data: unknown): Deal[] {
         roomName: record.houseName || '',
         ...readStaff(record.sale || record.belong),
         amount: record[kind.amount] || 0,
-        time: record[kind.time] || '',
+        [`${kind.kind}Time`]: record[kind.time] || '',
         status,
         statusStyle: statusStyles[status] ?? 'default',
         closeReason: record.closeReason || '',
@@ -100,7 +102,7 @@ export const countOf = (deals: readonly Deal[], kind: DealKind) =>
 /** The first kind that there is something of. */
 export const firstKind = (deals: readonly Deal[]) => dealKinds.find(({ kind }) => countOf(deals, kind))?.kind
 
-export const dealTime = (time: string) => ({
-  date: formatDate(time, 'MM/DD'),
-  time: formatDate(time, 'HH:mm:ss'),
-})
+export function dealTime(deal: Deal) {
+  const time = deal[`${deal.type}Time` as const]
+  return { date: formatDate(time, 'MM/DD'), time: formatDate(time, 'HH:mm:ss') }
+}

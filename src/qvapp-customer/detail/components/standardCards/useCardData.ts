@@ -14,6 +14,9 @@ interface Source {
   change(configs: CardConfig[]): void
 }
 
+const isResponse = (data: unknown): data is { data?: unknown } =>
+  typeof data === 'object' && data !== null && 'data' in data
+
 /** The data of each card, with its own loading state and error. */
 export function useCardData(source: Source) {
   const cardData = reactive<Record<string, { data?: unknown }>>({})
@@ -33,7 +36,8 @@ export function useCardData(source: Source) {
     }
     const { error, data } = await fetchDetailCardData(request)
     if (error) throw new Error(error.msg || '')
-    return { data }
+    // The proxy may pass on the other module's whole response.
+    return isResponse(data) ? data : { data }
   }
 
   async function load(type: string, params: Params) {
