@@ -99,7 +99,7 @@ it('changes the phone number; the account stays remembered under the new one', a
   phone = await openPhone()
   const { page, top } = phone
   await page.goto(appUrl('/'))
-  await signInAs('13800000033')
+  await signInAs('13800000012')
   await phone.visit('/qv-base/pages/set/set')
   // A number typed for another account, and left, is not the one to change.
   await top.getByText('添加账号').click()
@@ -108,7 +108,7 @@ it('changes the phone number; the account stays remembered under the new one', a
   await top.getByText('关闭').click()
   await top.getByText('修改手机号').click()
   await top.getByRole('heading', { name: '身份验证' }).waitFor()
-  await expect.poll(() => top.getByPlaceholder('请输入账号').inputValue()).toBe('138 0000 0033')
+  await expect.poll(() => top.getByPlaceholder('请输入账号').inputValue()).toBe('138 0000 0012')
   const prove = async () => {
     await top.getByText('获取验证码').click()
     await top.getByText('59s 后重新获取').waitFor()
@@ -117,13 +117,13 @@ it('changes the phone number; the account stays remembered under the new one', a
   await prove()
   await top.getByRole('button', { name: '下一步' }).click()
   await top.getByText('请输入新手机号并完成验证。').waitFor()
-  await top.getByPlaceholder('请输入账号').fill('13900000033')
+  await top.getByPlaceholder('请输入账号').fill('13900000012')
   await prove()
   await top.getByRole('button', { name: '完成' }).click()
   await arrives('qv-base/pages/login/smsLogin')
-  expect(await stored('moreCount')).toEqual([{ phone: '13900000033', token: '' }])
-  expect(await page.getByPlaceholder('请输入手机号').inputValue()).toBe('139 0000 0033')
-  await signInAs('13900000033')
+  expect(await stored('moreCount')).toEqual([{ phone: '13900000012', token: '' }])
+  expect(await page.getByPlaceholder('请输入手机号').inputValue()).toBe('139 0000 0012')
+  await signInAs('13900000012')
 })
 
 it('signs out and keeps the recording that still has to be sent', async () => {

@@ -41,8 +41,8 @@ it.each<[string, string, () => Promise<unknown>]>([
   await settled()
   await close()
   await settled()
+  await expect.poll(() => dialogs().count()).toBe(0)
   expect(await said()).toEqual([`${sheet} true`, `${sheet} false`, `${sheet} ${how}`])
-  expect(await dialogs().count()).toBe(0)
   expect(phone.errors).toEqual([])
 })
 
