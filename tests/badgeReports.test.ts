@@ -31,7 +31,7 @@ it('asks for the sections once, and pushes a study task from the chosen ones', a
   })
   await top.getByText('1/4').waitFor()
   await page.getByRole('dialog', { name: '设置', exact: true }).getByRole('button', { name: '取消' }).tap()
-  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await page.getByRole('dialog', { name: '设置', exact: true }).waitFor({ state: 'hidden' })
 
   for (const position of ['2/4', '3/4']) {
     await button('下一页').tap()

@@ -124,7 +124,10 @@ it.each([
   ['report', '.report-card'],
 ])('finds a %s by its name and opens it', async (kind, card) => {
   await phone.visit(index.replace(/index$/, `pages/${kind}DetailList`))
-  const name = await phone.top.locator(`${card} .heading`).first().innerText()
+  const heading = phone.top.locator(`${card} .heading`).first()
+  // A windowed row has no visible text until it has been measured.
+  await heading.waitFor()
+  const name = await heading.innerText()
   await button('搜索').tap()
   await phone.top.getByRole('searchbox').fill(name)
   await phone.page.keyboard.press('Enter')
