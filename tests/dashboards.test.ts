@@ -82,6 +82,8 @@ it('draws the pie once a project without fields has saved its first one', async 
 
 it('signs in to the finance system outside the app', async () => {
   await tab('成交统计')
+  // The link moves down when the figures above it arrive.
+  await phone.top.locator('.custom-bar button').first().waitFor()
   const opened = phone.page.context().waitForEvent('page')
   await phone.top.getByRole('button', { name: '前往财务系统' }).tap()
   const finance = await opened
