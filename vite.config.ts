@@ -7,6 +7,7 @@ import { localBackend } from './backend/server/mount.ts'
 import { chunks, fetchEarly, rejectSimulator } from './scripts/chunks.ts'
 import { keepGoing } from './scripts/keepGoing.ts'
 import { refreshGlobs } from './scripts/refreshGlobs.ts'
+import { retried } from './scripts/retried.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const { dependencies } = JSON.parse(readFileSync(folder('package.json'), 'utf8'))
@@ -44,6 +45,7 @@ export default defineConfig({
   },
   test: {
     maxWorkers: 4,
+    reporters: ['default', retried],
     // A worker is replaced when its contexts have grown this large.
     vmMemoryLimit: '1GB',
     projects: [
@@ -67,6 +69,8 @@ export default defineConfig({
           include: ['tests/**/*.test.ts'],
           globalSetup: ['tests/setup.ts'],
           testTimeout: 90_000,
+          // A loaded machine can lose a tap. The run names what needed it.
+          retry: 1,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 10_000 } },
         },

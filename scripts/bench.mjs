@@ -61,6 +61,7 @@ const table = []
 let missed = 0
 try {
   for (const topic of topics) {
+    console.error(`Measuring ${topic.replace('.bench.ts', '')} ...`)
     const { module } = await runnerImport(`./${folder}/${topic}`, { resolve: { alias } })
     const rows = await module.default(tools).catch(async thrown => {
       console.error(`${topic} failed:`, thrown)
