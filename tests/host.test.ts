@@ -223,6 +223,27 @@ describe('the browser', () => {
     await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=1'])
   })
 
+  it('follows a back press during the start', async () => {
+    const { page } = phone
+    await move(host => host.openPage('/dev/host/plain?n=2'))
+    await move(host => host.openPage('/dev/host/plain?n=3'))
+    let release = () => {}
+    const held = new Promise<void>(done => (release = done))
+    await page.route(/plain\.page.*\.js/, async route => {
+      await held
+      await route.continue()
+    })
+    await page.reload({ waitUntil: 'commit' })
+    await page.locator('.page-waiting').waitFor()
+    await page.evaluate(() => history.back())
+    await expect.poll(entries).toEqual([2, '#/dev/host/plain?n=2'])
+    release()
+    await page.getByText('第 2 页').waitFor()
+    await expect.poll(stack).toBe('1 2')
+    await page.goBack()
+    await page.getByText('第 1 页').waitFor()
+  })
+
   it('starts a fresh stack at a typed address, and stays where it is at one without a page', async () => {
     await move(host => host.openPage('/dev/host/plain?n=2'))
     await phone.page.evaluate(() => void (location.hash = '#/dev/host/plain?n=7'))

@@ -11,6 +11,7 @@ it('reads what it writes, and keeps a value that holds "="', () => {
 it('lays values over the query of an address', () => {
   expect(mergeQuery('/a?x=1&y=2#top', { y: 3, z: [1] })).toBe('/a?x=1&y=3&z=%5B1%5D#top')
   expect(mergeQuery('/a', {})).toBe('/a')
+  expect(mergeQuery('https://x.cn/?v=2#/a?x=1', { x: 2 })).toBe('https://x.cn/?v=2#/a?x=2')
   expect(joinArrayParams({ ids: [1, 2], page: 0 })).toEqual({ ids: '1,2', page: 0 })
 })
 

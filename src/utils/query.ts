@@ -34,14 +34,13 @@ export function parseQuery(address: string): Record<string, string> {
   return Object.fromEntries(pairs)
 }
 
-/** The address with these values laid over its query. */
+/** The address with these values laid over its query. A hash route ("/#/page?a=1") has its query behind the route. */
 export function mergeQuery(address: string, values: QueryValues): string {
-  const [, path, hash] = /^([^?#]*)[^#]*(#.*)?$/s.exec(address) as RegExpExecArray
-  const query = buildQuery({
-    ...parseQuery(address.slice(0, address.length - (hash?.length ?? 0))),
-    ...values,
-  })
-  return path + (query && `?${query}`) + (hash ?? '')
+  const before = /^[^#]*#!?(?=\/)/.exec(address)?.[0] ?? ''
+  const rest = address.slice(before.length)
+  const [, path, hash = ''] = /^([^?#]*)[^#]*(#.*)?$/s.exec(rest) as RegExpExecArray
+  const query = buildQuery({ ...parseQuery(rest.slice(0, rest.length - hash.length)), ...values })
+  return before + path + (query && `?${query}`) + hash
 }
 
 /** Lists become texts joined by ",", as the servers expect them in a query. */

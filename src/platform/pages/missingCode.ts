@@ -18,7 +18,9 @@ export function explainMissingCode(): void {
     .finally(() => (explaining = undefined))
 }
 
+const explainAfterTap = () => void (navigator.userActivation?.isActive && explainMissingCode())
+
 /** Popups load their code at the first tap. What loads by itself, without a tap, fails silently. */
 export function watchMissingCode(): void {
-  addEventListener('vite:preloadError', () => navigator.userActivation?.isActive && explainMissingCode())
+  addEventListener('vite:preloadError', explainAfterTap)
 }

@@ -81,12 +81,15 @@ export async function startPages(
 ): Promise<string | undefined> {
   watchMissingCode()
   isStuck.value = false
+  const address = addressUrl()
   const addressed = await wayOfAddress()
   const ways = firstUrls.map((url): Way => [[undefined, url]])
   if (addressed.length && !ignores(addressed[0][1])) ways.unshift(addressed)
   for (const pages of ways) {
     try {
       await begin(pages)
+      // A back press while the code was loading has moved the browser to another page.
+      if (addressUrl() !== address) return await startPages(firstUrls, ignores)
       listenToBrowser(move => void followBrowser(move))
       followApp({ show: showApp, hide: hideApp })
       await arrive(topPage()!, layStack)

@@ -1,4 +1,5 @@
 import { queryText, type Query } from '@/platform/pages'
+import { mergeQuery } from '@/utils/query'
 import { getToken } from '../../utils/store'
 import { isTrustedAddress } from '../../webPages'
 
@@ -7,6 +8,5 @@ export function introAddress(query: Query, configured: boolean): string {
   const address = queryText(query, 'url')
   const token = getToken()
   if (!address || !token || !isTrustedAddress(address, configured)) return address
-  const [, path, fragment = ''] = /^([^#]*)(#.*)?$/s.exec(address)!
-  return `${path}${path.includes('?') ? '&' : '?'}token=${encodeURIComponent(token)}${fragment}`
+  return mergeQuery(address, { token })
 }
