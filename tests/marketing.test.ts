@@ -48,6 +48,8 @@ it('recommends a customer, follows them up and hands them over', long, async () 
   await tap(phone, '继续推荐')
   await sees(phone, '立即推荐')
   await recommend()
+  // The first of the earlier reports is chosen.
+  await top.getByRole('button', { name: /司空遥/, pressed: true }).waitFor()
   await tap(phone, '仍要推荐')
   await sees(phone, '仍在保护期内')
   await tap(phone, /^返回$/)

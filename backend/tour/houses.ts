@@ -16,7 +16,7 @@ export default {
     { as: manager, query: { kind: 'KIND_CARPORT', saleType: 'FOR_SALE' }, shows: '13.25㎡' },
     { as: consultant, query: { kind: 'KIND_OFFICE', saleType: 'SOLD' }, shows: '暂无数据' },
   ],
-  [`${sales}/chooseCustomer/index`]: { as: consultant, shows: '下一步' },
+  [`${sales}/chooseCustomer/index`]: withoutDeal,
   [`${sales}/transaction/newTransaction`]: withoutDeal,
   [`${sales}/transaction/preSubscription`]: withoutDeal,
   [`${sales}/transaction/index-unocss`]: withoutDeal,

@@ -24,7 +24,7 @@ export default {
     shows: '沈佳禾',
   },
   'qvapp-vrz/qvappPage/pages/customer/cluesDetail/index': { query: clue, shows: '分派给置业顾问许诺' },
-  'qvapp-vrz/qvappPage/pages/customer/editorClues/index': { query: clue, shows: '18631335434' },
+  'qvapp-vrz/qvappPage/pages/customer/editorClues/index': { query: clue, shows: '186 3133 5434' },
   'qvapp-vrz/qvappPage/pages/customer/components/filterPage/index': {
     query: { filterType: 'XSJL-overdue' },
     shows: '公客池抢客',

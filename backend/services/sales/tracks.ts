@@ -30,11 +30,11 @@ function followHistory(call: Call): FollowHistory {
       images: one.images,
     })),
     ...follows.withoutNote(customer).map(one => {
-      const text = one.method
+      const text = [1, 2].includes(one.method)
         ? `与客户沟通${one.count}条消息`
         : one.connected
           ? `通话${dayDurationText(one.duration / 1000)}`
-          : '电话未接通'
+          : `${one.method ? '语音' : '电话'}未接通`
       return {
         ...entry(followTypeOf(one), one.time, one.userId, text),
         recordId: one.duration ? one.id : undefined,

@@ -1,5 +1,6 @@
 import type { Fact } from '@/qvapp-vrz/components/visit/FactRows.vue'
 import type { VisitDetail } from '@/qvapp-vrz/util/api/visitRecords'
+import { customerPhoneText } from '@/utils/customerText'
 
 /** The rows of the reception card; only the detail view keeps those without a value. */
 export function computedFields(
@@ -25,7 +26,7 @@ export function computedFields(
     {
       label: '经纪人上线',
       value: info.parentAgents?.map(one =>
-        [one.parentAgentIden, one.parentAgentName, one.parentAgentPhone].join('-'),
+        [one.parentAgentIden, one.parentAgentName, customerPhoneText(one.parentAgentPhone)].join('-'),
       ),
     },
     { label: '分配顾问时间', value: info.allotTime },

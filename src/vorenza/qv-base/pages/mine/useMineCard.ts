@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { type AiCardInfo, cardApi, type MaterialCount } from '../../api/card'
 import { getSessionUser } from '../../utils/gutils'
 import { getAuthConfig } from '../../utils/storage'
@@ -18,6 +18,7 @@ export function useMineCard() {
   const content = ref<ReturnType<typeof countCardContent>>()
   const visitorCount = ref<number>()
   const materialList = ref<MaterialCount[]>([])
+  const failed = reactive({ card: false, materials: false })
 
   const isCardMode = computed(() => {
     const { func, voranePageControl } = getAuthConfig()
@@ -34,6 +35,7 @@ export function useMineCard() {
     if (getSessionUser().currentRoleCode === 'other') return
     try {
       const { data } = await cardApi.newGetCardInfo()
+      failed.card = false
       card.value = data
       content.value = countCardContent(data?.attach)
       if (!data?.aiCardId) return
@@ -41,13 +43,15 @@ export function useMineCard() {
         ?.browsingCount
     } catch (error) {
       console.warn('business card', error)
+      failed.card = true
     }
   }
 
   async function loadMaterials() {
     const answer = await cardApi.getMaterial().catch(error => console.warn('materials', error))
+    failed.materials = !answer
     if (Array.isArray(answer?.data) && answer.data.length) materialList.value = answer.data
   }
 
-  return { card, content, visitorCount, materials, isCardMode, loadCard, loadMaterials }
+  return { card, content, visitorCount, materials, isCardMode, failed, loadCard, loadMaterials }
 }

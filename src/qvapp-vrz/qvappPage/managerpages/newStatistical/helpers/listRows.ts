@@ -40,8 +40,6 @@ export function formatCluePhone(phone: string): string {
   return number.length === 11 ? `${number.slice(0, 3)}####${number.slice(-4)}` : number || '-'
 }
 
-export const initialOf = (name: unknown) => [...textOf(name).trim()][0] ?? ''
-
 const first = (row: LooseRecord, keys: string) => firstFilled(row, ...keys.split(' ')) ?? ''
 const timeIn = (row: LooseRecord, keys: string) => formatStatDateTime(first(row, keys))
 const namesOf = (people: unknown) =>

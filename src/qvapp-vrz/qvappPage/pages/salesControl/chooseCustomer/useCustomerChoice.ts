@@ -22,8 +22,6 @@ export function useCustomerChoice() {
     void (selectItems.value = selectItems.value.filter(one => !isSame(row)(one)))
 
   function start(record: TransactionParams) {
-    // A later deal's record also reaches this page while it lies deeper in the stack.
-    if (options.value) return
     options.value = record
     selectItems.value = [...(record.cus ?? [])]
   }

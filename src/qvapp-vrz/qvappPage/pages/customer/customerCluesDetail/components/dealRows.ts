@@ -1,5 +1,6 @@
 /** The labelled rows of a customer's deals. */
 import type { DealRecord, PreSubscriptionRecord } from '@/qvapp-vrz/util/api/customerHistory'
+import { customerPhoneText } from '@/utils/customerText'
 
 const statusText = {
   pres: ['关闭', '正常', '转认购', '转签约'],
@@ -15,7 +16,8 @@ export const formatMoney = (value: unknown) =>
 const statusOf = (kind: keyof typeof statusText, status: unknown) =>
   isMissing(status) ? '' : (statusText[kind][Number(status)] ?? '未知状态')
 
-const consultantOf = ({ saleName, salePhone }: DealRecord) => [saleName, salePhone].filter(Boolean).join(' ')
+const consultantOf = ({ saleName, salePhone }: DealRecord) =>
+  [saleName, customerPhoneText(salePhone)].filter(Boolean).join(' ')
 
 const rowsOf = (values: Record<string, string | undefined>) =>
   Object.entries(values).map(([name, value]) => ({ name, value: value || '-' }))

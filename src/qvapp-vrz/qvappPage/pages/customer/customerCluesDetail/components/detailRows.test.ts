@@ -6,7 +6,7 @@ it.each([
   [{ preMoney: '1234567.8912' }, '认筹金额：', '1,234,567.8912'],
   [{ preMoney: 0 }, '认筹金额：', '0'],
   [{ preMoney: null }, '认筹金额：', '-'],
-  [{ salePhone: '13800000001' }, '置业顾问：', '13800000001'],
+  [{ salePhone: '13800000001' }, '置业顾问：', '138 0000 0001'],
   [{ preStatus: 7 }, '认筹状态：', '未知状态'],
   [{ preStatus: 0, closeReason: '退筹' }, '关闭原因：', '退筹'],
   [{ preStatus: 1, closeReason: '退筹' }, '关闭原因：', undefined],
