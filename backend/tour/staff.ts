@@ -6,7 +6,11 @@ const as = 'manager'
 export default {
   // Who is on the first screen changes with the latest activity.
   'qvapp-sales-center/pages/staff/index': { as, shows: '销售一组' },
-  'qvapp-sales-center/pages/staff/card-config': { as, query, shows: '高意向占比' },
+  'qvapp-sales-center/pages/staff/card-config': {
+    as,
+    query: { ...query, name: '许诺', teamName: '销售一组' },
+    shows: '高意向占比',
+  },
   'qvapp-sales-center/pages/staff/detail/index': [
     { as, query, shows: '需求挖掘' },
     {

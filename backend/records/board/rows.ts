@@ -41,10 +41,13 @@ export const profileRanking = (scope: Scope, code: string, rows = customersIn(sc
 /** The industry's average length of a reception. */
 export const benchmarkMinutes = 12
 
-/** `value` is the length of the reception in minutes, from `visitType` ("all" or an ordinal). */
+/** The recorded receptions of `visitType` ("all" or an ordinal); `value` is the length in minutes. */
 export function durationRows(scope: Scope, { dimension, visitType = 'all' }: Config = {}) {
   const rows = visitsIn(scope).filter(
-    row => isFinished(row) && ['all', '', ordinalOf(row.visit)].includes(visitType),
+    row =>
+      isFinished(row) &&
+      row.visit.recordingIds.length &&
+      ['all', '', ordinalOf(row.visit)].includes(visitType),
   )
   return (dimension === 'customer' ? perCustomer(scope, rows) : rows).map(row => ({
     ...row,

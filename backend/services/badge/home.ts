@@ -42,6 +42,10 @@ function analysisStatus(visit: Visit) {
   return recording?.status === 4 ? 2 : [1, 2, 3].includes(recording?.status) ? 1 : 0
 }
 
+/** A visit without a recording has no length. */
+const recordedMinutes = (visit: Visit) =>
+  visit.recordingIds.length ? world.visits.duration(visit) / minute : 0
+
 function visitPasses(filter: Filter, visit: Visit) {
   const customer = world.customers.find(visit.vorId)!
   return (
@@ -56,7 +60,7 @@ function visitPasses(filter: Filter, visit: Visit) {
     passes(filter.minorUserIds, () => visit.helperIds) &&
     passes(filter.status, () => analysisStatus(visit)) &&
     passes(filter.hasWarn, () => visitFigures(visit)?.hasWarn ?? false) &&
-    inRange(1000, () => world.visits.duration(visit) / minute, filter.visitTimerMin, filter.visitTimerMax) &&
+    inRange(1000, () => recordedMinutes(visit), filter.visitTimerMin, filter.visitTimerMax) &&
     inRange(100, () => customer.serviceScore, filter.serviceScoreMin, filter.serviceScoreMax) &&
     inRange(100, () => visitFigures(visit)?.compRate, filter.compRateMIN, filter.compRateMAX) &&
     inRange(100, () => visitFigures(visit)?.demandRate, filter.demandRateMin, filter.demandRateMax) &&

@@ -82,7 +82,7 @@ export default defineService({
       recordedCount,
       missedCount: rows.length - recordedCount,
       recordingRate: mean(rows),
-      avgMinutes: mean(durationRows(scope).filter(({ visit }) => visit.recordingIds.length)),
+      avgMinutes: mean(durationRows(scope)),
     }
   },
   'POST /quantum/lunex/panke/card': call => {

@@ -5,12 +5,14 @@ import { estateScope } from '#backend/records/board/scope'
 import { customerFilter } from '#backend/records/filters'
 import { backendOf } from '#backend/testing/ask'
 import { dayAt, stamp } from '#backend/world/time'
+import badgeHome from '../badge/home'
 import countDetails from './countDetails'
 import customerCards from './customerCards'
 import listDetails from './listDetails'
 import speechCards from './speechCards'
+import staffCards from './staffCards'
 
-const { ask, as } = backendOf(customerCards, speechCards, countDetails, listDetails)
+const { ask, as } = backendOf(badgeHome, customerCards, speechCards, staffCards, countDetails, listDetails)
 const [startTime, endTime] = [dayAt(-150, '00:00'), `${stamp().slice(0, 10)} 23:59:59`]
 const post = async (path: string, body: object, userId = '9002') =>
   (await ask(`POST /quantum${path}`, { startTime, endTime, dateType: 'day', ...body }, as(userId))).data
@@ -75,6 +77,17 @@ it.each(cases)(
     expect(total(await staffOf({ teamId: teams[0].teamId }))).toBe(total([teams[0]]))
   },
 )
+
+it('leads from each reception length to as many visits', async () => {
+  const intervals = [0, 30, 60, 120].map((start, at, starts) => ({ start, end: starts[at + 1] ?? 1000 }))
+  const lengths = await post('/visit/timer/stat', { config: JSON.stringify({ intervals }) })
+  const listed = lengths.map(async ({ start, end }: any) => {
+    const range = { visitTimerMin: start, visitTimerMax: end, hasAudio: start ? '' : true }
+    const filter = { startTime, endTime, visitSpecial: '0', ...range, page: 1, size: 1 }
+    return (await ask('POST /ai-voice/app/visit/page', filter, as('9002'))).data.total
+  })
+  expect(await Promise.all(listed)).toEqual(lengths.map((one: any) => one.visitNum))
+})
 
 it('leads from the risk total to as many recorded hits, which only their owner and managers may hear', async () => {
   const { content } = await post('/risk/stat', { dimension: 'all' })

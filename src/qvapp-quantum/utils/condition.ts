@@ -22,7 +22,9 @@ export const dateTypeWords: Readonly<Record<string, string>> = {
 
 export type CardConfig = Record<string, any>
 
-export const listOf = <T = any>(value: T[] | null | undefined): T[] => (Array.isArray(value) ? value : [])
+/** The entries of a server's list, without gaps. */
+export const listOf = <T = any>(value: T[] | null | undefined): T[] =>
+  Array.isArray(value) ? value.filter(entry => entry != null) : []
 export const fieldCodeOf = (condition: TempGroupCondition) =>
   condition?.fieldCode || condition?.filedCode || ''
 export const isTimeCondition = (condition: TempGroupCondition) =>

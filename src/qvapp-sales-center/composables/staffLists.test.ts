@@ -23,13 +23,17 @@ it('lists a staff member who is on two pages once, and asks for each id once', a
     ok({ items: cardsOf([...new Set(ids)], 'AVAILABLE') }),
   )
   const scope = effectScope()
-  const { record, cards, reset, refreshCards } = scope.run(() => useStaffCards(() => ({})))!
-  await reset()
+  const { record, cards, refreshCards } = scope.run(() => useStaffCards(() => ({})))!
+  await record.reset()
   await record.loadMore()
   await new Promise(resolve => setTimeout(resolve))
   await refreshCards(true)
   expect(cards.value.map(card => card.cardDataStatus)).toEqual(Array(21).fill('AVAILABLE'))
   expect(vi.mocked(getStaffCardData).mock.calls.map(([ids]) => ids.length)).toEqual([20, 1, 21])
+
+  vi.mocked(pageStaffList).mockRejectedValueOnce(new Error('网络异常'))
+  await record.refresh()
+  expect(cards.value.map(card => card.cardDataStatus)).toEqual(Array(21).fill('AVAILABLE'))
   scope.stop()
 })
 

@@ -48,6 +48,15 @@ export function useStaffCards(query: () => object) {
     }
   }
 
+  // A new first page brings new cards, which wait for their own figures.
+  watch(
+    () => record.list,
+    () => {
+      figures.clear()
+      newest.clear()
+    },
+    { flush: 'sync' },
+  )
   watch(
     () => record.list.map(card => card.userId),
     ids => void loadFigures(ids.filter(id => !newest.has(id))),
@@ -61,12 +70,6 @@ export function useStaffCards(query: () => object) {
     refreshing = undefined
   }
 
-  function reset() {
-    figures.clear()
-    newest.clear()
-    return record.reset()
-  }
-
   usePoll(() => refreshCards(), 15_000).start()
-  return { record, cards, cardOf, reset, loadFigures, refreshCards }
+  return { record, cards, cardOf, loadFigures, refreshCards }
 }

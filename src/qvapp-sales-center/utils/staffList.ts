@@ -57,7 +57,8 @@ export function validateCardData(items: Raw[], userIds: string[]): Map<string | 
 }
 
 export function mergeStaffCardData(card: ListedCard, item: StaffCard, now: number): ListedCard {
-  const merged = { ...card, ...item, userId: card.userId, cardDataStatus: 'AVAILABLE' as const }
+  const { userId, name, teamName, avatar } = card
+  const merged = { ...card, ...item, userId, name, teamName, avatar, cardDataStatus: 'AVAILABLE' as const }
   const isSynced = merged.recording && isNumber(item.recordingDurationSeconds)
   return {
     ...merged,
