@@ -29,7 +29,9 @@ function spreadOf(call: Call, fieldCode: string, customers = customersOf(call)) 
   const field =
     graphFields(call.body.estateId).find(({ code }) => code === fieldCode) ?? refuse('400', '画像字段不存在')
   const options = (field.values ?? []).flatMap(option => option.children ?? option)
-  const read = customers.map(customer => [field.read(customer)].flat().map(String).filter(Boolean))
+  const read = customers.map(customer => [
+    ...new Set([field.read(customer)].flat().map(String).filter(Boolean)),
+  ])
   const counts = new Map<string, number>()
   for (const code of read.flat()) counts.set(code, (counts.get(code) ?? 0) + 1)
   const contentBodyList = [...counts]

@@ -53,7 +53,9 @@ describe('an answer from the service', () => {
 
   it('gets no second other choice', () => {
     const options = [...choices, option('other', '其他')]
-    expect(withAnswer(field(1, { supportOther: 1, options, valueStructs: [] })).options).toHaveLength(3)
+    const valueStructs = [{ valueId: '', value: '朋友', isOther: 1 as const }]
+    const marks = withAnswer(field(1, { supportOther: 1, options, valueStructs })).options
+    expect(marks?.map(({ checked }) => checked)).toEqual([false, false, true])
   })
 })
 
@@ -100,6 +102,8 @@ describe('an edit, sent', () => {
       ],
     })
     expect(encodePankeValue(edited).value).toBe('主城区/西湖区/文三路,余杭区')
+    // As the field's own popup saves it.
+    expect(encodePankeValue({ ...edited, valueId: '1/2/3' }).value).toBe('主城区/西湖区/文三路')
   })
 })
 

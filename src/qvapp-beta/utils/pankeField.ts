@@ -144,7 +144,7 @@ export function withAnswer(field: PankeField): PankeField {
   const recalled = structs.filter(({ aiRecall }) => aiRecall).map(({ valueId }) => valueId)
   const marked = options.map(option => ({
     ...option,
-    checked: values.includes(option.value),
+    checked: values.includes(option.value) || (isOtherId(option.valueId) && ids.includes(other)),
     aiRecall: recalled.includes(option.valueId),
   }))
   if (Number(field.supportOther) === 1 && !options.some(({ valueId }) => isOtherId(valueId)))
@@ -247,7 +247,12 @@ export function encodePankeValue(field: PankeField): PankeField {
   if (isTree(field)) {
     const labels = pathLabels(options.length ? options : getSelectors(field).map(asOption))
     const structs = ids
-      .map((id): PankeValueStruct => ({ valueId: id, value: labels.get(id) ?? '', isOther: 0 }))
+      // An answer that was saved by itself holds the ids down to its leaf.
+      .map((id): PankeValueStruct => ({
+        valueId: id,
+        value: labels.get(id) ?? labels.get(id.split('/').at(-1)!) ?? '',
+        isOther: 0,
+      }))
       .filter(({ value }) => value)
     const shown = field.bizValueType === 8 ? structs.slice(0, 1) : structs
     return { ...field, value: joined(shown.map(({ value }) => value)), valueStructs: structs }

@@ -2,8 +2,11 @@ import { createApp, ref } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { CustomerRecord } from '@/api/customerApi'
 import { events } from '@/platform/events'
+import { pageKey } from '@/platform/pages/hooks'
+import { makePage, runHooks } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
 import { customerEvents } from '@/utils/customerEvents'
+import { resetTempGroupInfo, setTempGroupInfo } from '../utils/storage'
 import { useCustomerGroups } from './useCustomerGroups'
 import { useCustomerList } from './useCustomerList'
 import { useListLife } from './useListLife'
@@ -11,6 +14,7 @@ import { useListLife } from './useListLife'
 const person: CustomerRecord = { id: '7', vorId: '7', cusName: '林晓' }
 let backend: ReturnType<typeof useBackend>
 let app: ReturnType<typeof createApp>
+let page: ReturnType<typeof makePage>
 beforeEach(() => {
   backend = useBackend({
     'POST /customer/customer/list': () => ({ data: { content: [{ ...person }], totalPages: 1 } }),
@@ -36,6 +40,8 @@ function open(isSearching: boolean) {
       return () => null
     },
   })
+  page = makePage('')
+  app.provide(pageKey, page)
   app.mount(document.createElement('div'))
   return { life, groups, list, search }
 }
@@ -58,4 +64,19 @@ it('is back on the default group after the portrait of another one has opened', 
   backend.requests.length = 0
   life.settleGroup()
   expect([groups.activeFilterId.value, backend.requests]).toEqual(['7', []])
+})
+
+it('asks for other customers when it shows again under another temporary filter', async () => {
+  const filterBy = (...values: string[]) =>
+    setTempGroupInfo({ conditions: [{ filedCode: 'age', fieldFormat: 1, values }] })
+  const asked = () => backend.requests.filter(({ path }) => path === '/customer/customer/list')
+  filterBy('1')
+  const { life } = open(false)
+  life.settleGroup()
+  await vi.waitFor(() => expect(asked()).toHaveLength(1))
+  filterBy('2')
+  runHooks(page, 'show')
+  await vi.waitFor(() => expect(asked()).toHaveLength(2))
+  expect(asked()[1].data).toMatchObject({ page: 1, tempCondition: { conditions: [{ values: ['2'] }] } })
+  resetTempGroupInfo()
 })

@@ -97,6 +97,10 @@ export function useListLife(parts: Parts) {
     await showGroup()
   }
 
+  /** The editor of the temporary filter may have stored another one and then failed. */
+  const filterOnShow = () =>
+    activeFilterId.value === temporaryId ? JSON.stringify(groups.tempCondition.value) : activeFilterId.value
+
   async function show() {
     const current = getEstateInfoSync().id ?? ''
     if (current && current !== estateId.value) {
@@ -104,12 +108,12 @@ export function useListLife(parts: Parts) {
       if (isSwitch) activeFilterId.value = ''
       return loadPage()
     }
-    const active = activeFilterId.value
+    const before = filterOnShow()
     groups.getTemporaryGroupInfo()
     void followGroups()
-    if (active !== activeFilterId.value) void showGroup()
-    if (isSearching.value || active === activeFilterId.value)
-      await showAgain(isSearching.value ? search : list, route, rowsOnShow())
+    const isOther = before !== filterOnShow()
+    if (isOther) void showGroup()
+    if (isSearching.value || !isOther) await showAgain(isSearching.value ? search : list, route, rowsOnShow())
   }
 
   /** A change of reminders can move a row out of this group. */

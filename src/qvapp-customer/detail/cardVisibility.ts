@@ -48,7 +48,7 @@ export async function visibleCards(
   ids: CustomerIds,
   isVisible = (card: DetailCardCfg) => checkCardVisibility(card, ids),
 ) {
-  const sorted = [...cards].sort(bySort)
+  const sorted = cards.filter(Boolean).sort(bySort)
   const seen = await Promise.all(sorted.map(isVisible))
   return sorted.filter((_, index) => seen[index])
 }

@@ -26,12 +26,15 @@ export function tabOf(bizType: unknown): string {
 }
 
 /** Everybody below, each person once. */
-export function flattenMinors(minors: readonly CommunicationUser[] = [], known = new Set<string>()) {
-  return minors.flatMap((user): CommunicationUser[] => {
+export function flattenMinors(
+  minors: readonly CommunicationUser[] | null | undefined,
+  known = new Set<string>(),
+): CommunicationUser[] {
+  return (minors ?? []).flatMap((user): CommunicationUser[] => {
     const key = text(user.userId || user.userName)
     const isNew = Boolean(user.userName) && !known.has(key)
     if (isNew) known.add(key)
-    return [...(isNew ? [user] : []), ...flattenMinors(user.minors ?? [], known)]
+    return [...(isNew ? [user] : []), ...flattenMinors(user.minors, known)]
   })
 }
 

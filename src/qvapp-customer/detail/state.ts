@@ -67,6 +67,8 @@ export const createState = () =>
     /** The reminder that the page was opened for; cleared once it is answered. */
     todoEntry: { linkCode: '', todoId: '', todoParams: '' },
     activeTab: '',
+    /** The earlier layout, which never asks for the kinds of a contact. */
+    isEarlierLayout: false,
     /** Some card behind "更多" applies to this customer. */
     hasMoreTab: false,
     /** The avatar's viewer needs the whole page. */

@@ -40,6 +40,7 @@ it('begins with the reminder that the page was opened for', () => {
   expect(firstPrompt([types], entry)?.kind).toBe('entry-types')
   expect(firstPrompt([notes], { ...entry, todoParams: '' })?.kind).toBe('house-notes')
   expect(firstPrompt([notes], { ...entry, linkCode: 'memo_reminder' })?.kind).toBe('house-notes')
+  expect(firstPrompt([types, notes], entry, { asksTypes: false })?.kind).toBe('house-notes')
 })
 
 const sop = { id: '38', visitId: '61' }

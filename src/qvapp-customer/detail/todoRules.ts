@@ -17,17 +17,21 @@ export type TodoPrompt =
   | { kind: 'nothing' }
 
 /** The one most urgent reminder; undefined leaves room for guided reviews and memos. */
-export function firstPrompt(hints: readonly CustomerTodo[], entry: TodoEntry): TodoPrompt | undefined {
+export function firstPrompt(
+  hints: readonly CustomerTodo[],
+  entry: TodoEntry,
+  { asksTypes = true } = {},
+): TodoPrompt | undefined {
   const first = (code: string) => hints.find(({ linkCode }) => linkCode === code)
   const open = (code: string) => {
     const todo = first(code)
     return todo?.status === 0 ? todo : undefined
   }
   const { linkCode, todoId, todoParams: params } = entry
-  if (linkCode === 'aivoice_no_level_two' && (todoId || params))
+  if (asksTypes && linkCode === 'aivoice_no_level_two' && (todoId || params))
     return { kind: 'entry-types', todo: { id: todoId, linkCode, status: 0, title: '', params } }
 
-  const untyped = first('aivoice_no_level_two')
+  const untyped = asksTypes ? first('aivoice_no_level_two') : undefined
   if (untyped && String(untyped.status ?? '') !== '' && Number(untyped.status) === 0)
     return { kind: 'types', todo: untyped }
   const notes = open('departure_follow_content_new')

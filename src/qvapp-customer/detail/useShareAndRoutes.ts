@@ -117,7 +117,10 @@ export function useShareAndRoutes() {
     try {
       const { error, data } = await getPredictCategories()
       if (error) return
-      if (!data?.list?.length) return showToast('请先配置客户分类信息')
+      if (!data?.list?.length)
+        return showToast(
+          detail.isEarlierLayout ? '请先在PC管理系统中创建客户分类信息' : '请先配置客户分类信息',
+        )
       const running = await predictIsSingleRun({ vorId: detail.vorId })
       if (running.data === true) return void (await goToPredict())
       const categoryId = detail.vorData?.predict?.categoryId

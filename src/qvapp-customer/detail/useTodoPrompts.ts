@@ -49,8 +49,8 @@ export function useTodoPrompts() {
   }
 
   async function handleTodoList() {
-    const { hintList, todoEntry, isManager, hasSop } = detail
-    const prompt = firstPrompt(hintList, todoEntry)
+    const { hintList, todoEntry, isManager, hasSop, isEarlierLayout } = detail
+    const prompt = firstPrompt(hintList, todoEntry, { asksTypes: !isEarlierLayout })
     switch (prompt?.kind) {
       case 'entry-types':
         return openAivoiceNoLevelTwoManualPopup(prompt.todo)

@@ -5,8 +5,8 @@ import type { StartReception } from '@/api/virtualVisit'
 import { toTimestampMs } from '@/utils/date'
 
 const titleLength = 8
-export const shortTitle = (title = '') =>
-  title.length > titleLength ? `${title.slice(0, titleLength)}...` : title
+export const shortTitle = (title?: string | null) =>
+  title && title.length > titleLength ? `${title.slice(0, titleLength)}...` : (title ?? '')
 
 /** Managers see every reception run, others only their own. */
 export const showsClock = (

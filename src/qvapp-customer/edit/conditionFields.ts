@@ -242,8 +242,9 @@ export function writeField(field: EditedField, writer: Writer): Written {
     case 3:
       return { condition: { ...base, operator, values: needsKeyword(operator) ? defVal : [] } }
     case 4:
-    case 7:
       return { condition: { ...base, values: defVal, ...(writer === 'group' && { fullValues: [] }) } }
+    case 7:
+      return { condition: { ...base, values: defVal } }
     case 5:
       return writeTime(field, writer, base)
     case 6: {

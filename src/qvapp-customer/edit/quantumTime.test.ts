@@ -29,3 +29,13 @@ test('the board keeps its period until a time condition changes, then takes over
   expect(boardTime(stored, [])).toEqual({ pdate: [], ptabIndex: '0', ptimeType: 'last_event_time' })
   expect(boardTime({}, [])).toEqual({ pdate: [], ptabIndex: '0', ptimeType: '' })
 })
+
+test('a relative time stays the same condition on another day, and differs by its length', () => {
+  const last = (variable: number, ...values: string[]) => ({
+    ...time('follow_time', ...values),
+    dynamicsTime: { timeType: 'LAST', variable },
+  })
+  const week = { ...stored, ptimeType: 'follow_time', tempCondition: { conditions: [last(7, 'a', 'b')] } }
+  expect(boardTime(week, [last(7, 'b', 'c')])).toMatchObject({ pdate: ['a', 'b'], ptabIndex: '2' })
+  expect(boardTime(week, [last(8, 'a', 'b')])).toMatchObject({ ptabIndex: '0' })
+})

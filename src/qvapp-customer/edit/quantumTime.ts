@@ -6,19 +6,13 @@ import { timeTypeList } from '../utils/options'
 type BoardTime = Pick<QuantumTempCondition, 'pdate' | 'ptabIndex' | 'ptimeType'>
 const codeOf = (condition: TempGroupCondition) => condition.fieldCode || condition.filedCode
 
-/** What tells two conditions on a time field apart. */
+/** What tells two conditions on a time field apart. The days of a relative time change by themselves. */
 function reduced(conditions: readonly TempGroupCondition[], code: string): string {
   const condition = conditions.find(one => codeOf(one) === code)
   if (!condition) return 'null'
-  const {
-    timeType = '',
-    variable = '',
-    value = '',
-  } = (condition.dynamicsTime ?? {}) as Record<string, unknown>
-  return JSON.stringify([
-    [condition.values ?? []].flat().map(item => String(item ?? '')),
-    condition.dynamicsTime ? [timeType, variable, value] : null,
-  ])
+  const { timeType, variable } = condition.dynamicsTime ?? {}
+  const parts: unknown[] = timeType ? [timeType, variable] : [condition.values ?? []].flat()
+  return JSON.stringify(parts.map(part => String(part ?? '')))
 }
 
 export function boardTime(
