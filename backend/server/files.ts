@@ -97,11 +97,10 @@ export class Files {
     if (sizes.includes(undefined)) refuse('400', '文件分片不完整，请重新上传')
     const size = sizes.reduce<number>((sum, part) => sum + part!, 0)
     if (size !== file.size) refuse('400', '文件大小与上传内容不一致')
-    const target = createWriteStream(this.path(file.id))
-    for (const path of parts) await pipeline(createReadStream(path), target, { end: false })
-    await new Promise<void>((done, fail) =>
-      target.end((error?: Error | null) => (error ? fail(error) : done())),
-    )
+    const joined = async function* () {
+      for (const path of parts) yield* createReadStream(path)
+    }
+    await pipeline(joined, createWriteStream(this.path(file.id)))
     file.complete = true
     this.note(file)
     for (const path of parts) rmSync(path)

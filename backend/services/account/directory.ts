@@ -150,6 +150,7 @@ export default defineService({
   'GET /saas/out/estate/staff': staff,
   'GET /saas/v2/estate/tree/list': estateTree,
   'GET /ai-voice/organization/user/authorized/list': authorized,
+  'GET /vorane-audio/organization/user/authorized/list': authorized,
   'GET /ai-voice/organization/user/sales-list': consultants,
   'GET /ai-voice/organization/user/team/list': teams,
   'GET /ai-voice/organization/project/team/tree': teams,

@@ -1,4 +1,5 @@
 import { nextTick, watch, type Ref } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
 import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
@@ -23,6 +24,7 @@ export interface Player {
 export function usePlayback(player: Readonly<Ref<Player | null>>) {
   const detail = useVoiceDetail()
   const { commands } = detail
+  const isHarmonyOS = systemInfo().platform === 'harmonyos'
 
   function play() {
     detail.isAutoPlayAudio = true
@@ -59,7 +61,11 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     { flush: 'post' },
   )
 
+  // There the sound goes on with the next recording, once the player has taken it up.
+  const resume = useTimeoutFn(play, 1000, { immediate: false })
   async function switchRecording(index: number) {
+    const resumes = isHarmonyOS && (detail.isPlaying || resume.isPending.value)
+    resume.stop()
     detail.changePageIndexDisabled = true
     commands.stopPoll()
     detail.activeAudioIndex = index
@@ -68,6 +74,7 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     try {
       if (!(await commands.fetchInfo({ refreshCard: false, preserveCurrentTab: true })))
         showToast('录音切换失败')
+      else if (resumes) resume.start()
     } catch (error) {
       console.error('切换录音失败', error)
       showToast('录音切换失败')
@@ -83,7 +90,7 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     Object.assign(detail.audioInfo, { audioId: fragment.fileId.id, fileId: fragment.fileId })
     detail.sliderTime = clockTimeOf(detail.fragmentsList, { index, offset: 0 }) * 1000
     player.value?.reset(index)
-    if (systemInfo().platform !== 'harmonyos') player.value?.setSpeed(detail.audioRate)
+    if (!isHarmonyOS) player.value?.setSpeed(detail.audioRate)
     play()
     events.emit(voiceDetailEvents.detailChangeAudio, fragment.fileId.id)
   }

@@ -28,8 +28,15 @@ export async function preparePartUpload(
 ): Promise<HttpAnswer<PartPlan>> {
   const answer = await uploadPre({ ...file, partNumber: partCount(file.fileSize, partSize) }, options)
   if (!isOk(answer.code)) return answer as HttpAnswer
-  const { fileId = '', uploadId = '', previewUrl = '', preSignedUrls = [], headers } = answer.data ?? {}
-  return { ...answer, data: { fileId, uploadId, previewUrl, preSignedUrls, headers: headers ?? {} } }
+  const { fileId, uploadId, previewUrl, preSignedUrls, headers } = answer.data ?? {}
+  const plan: PartPlan = {
+    fileId: fileId ?? '',
+    uploadId: uploadId ?? '',
+    previewUrl: previewUrl ?? '',
+    preSignedUrls: preSignedUrls ?? [],
+    headers: headers ?? {},
+  }
+  return { ...answer, data: plan }
 }
 
 export interface PlannedPart {

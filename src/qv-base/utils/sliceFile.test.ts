@@ -26,6 +26,7 @@ interface Part {
 let size: number
 let requests: { url: string; data: any }[]
 let completion: object
+let planChange: object
 let answerPart: (part: Part, tries: number) => object | Promise<object>
 const tries = new Map<string, number>()
 const sent: Part[] = []
@@ -35,6 +36,7 @@ beforeEach(() => {
   size = 20 * megabyte
   requests = []
   completion = { code: '0', msg: 'ok' }
+  planChange = {}
   answerPart = () => ({ code: '0' })
   tries.clear()
   sent.length = 0
@@ -44,7 +46,8 @@ beforeEach(() => {
     standIn('http', {
       async send({ url, data }: { url: string; data: any }) {
         requests.push({ url: url.replace(/^https?:\/\/[^/]+|\?.*/g, ''), data })
-        const answer = url.includes('complete') ? completion : { code: '0', data: plan(data.partNumber) }
+        const planned = { code: '0', data: { ...plan(data.partNumber), ...planChange } }
+        const answer = url.includes('complete') ? completion : planned
         return { status: 200, data: answer, header: {}, cookies: [] }
       },
       async sendPart(part: Part) {
@@ -123,6 +126,12 @@ describe('failures', () => {
     await new Promise(resolve => setTimeout(resolve, 30))
     expect(results).toEqual([{ code: '-1002', msg: '单个分片上传失败' }])
     expect(sent).toHaveLength(2)
+  })
+
+  it('counts parts without an address as failed', async () => {
+    planChange = { preSignedUrls: null, headers: null }
+    expect(await start()).toEqual({ code: '-1002', msg: '单个分片上传失败' })
+    expect(sent).toEqual([])
   })
 
   it('hands on what the server says in the end', async () => {

@@ -1,3 +1,4 @@
+import type { StaffTeam } from '@/api/consultantApi'
 import type { RecordingCenterPage } from '@/api/recordingCenter'
 import { DELETE, GET, POST, PUT } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
@@ -53,6 +54,10 @@ export const setAudioBusinessScene = (audioId: string, businessScene: string) =>
     params: { businessScene },
     ...quiet,
   })
+
+/** The colleagues whose recordings the user may see. */
+export const getAuthorizedUserGroups = () =>
+  GET<StaffTeam[]>({ url: `${servicePrefixes.VORANE_AUDIO}/organization/user/authorized/list` })
 
 export function sortRecordingCenterFolders(data: unknown): RecordingCenterFolder[] {
   if (!Array.isArray(data)) throw new TypeError('录音中心文件夹响应不符合接口契约')

@@ -20,8 +20,9 @@ export function toPickedCustomer(row: Record<string, any>): PickedCustomer {
   const customer = row.customer ?? {}
   const gender = row.gender ?? row.customerGender ?? customer.gender ?? 0
   const visitStatus = row.visitStatus || row.visit?.visitStatus || customer.visitStatus || ''
-  const avatar =
-    row.avatar || row.customerAvatar || row.avatarFileId || customer.avatar || customer.customerAvatar
+  const pictureOf = (person: Record<string, any>) =>
+    person.avatar || person.customerAvatar || person.avatarFileId
+  const avatar = pictureOf(row) || pictureOf(customer)
   return {
     ...row,
     id: row.customerId || row.id || customer.id || '',

@@ -296,6 +296,17 @@ it('follows summaries that the server writes by itself, however long they take',
   expect(api.getSummaryPage).toHaveBeenCalledTimes(3)
 })
 
+it('shows what the server has written by itself once the analysis is through', async () => {
+  Object.assign(props, { bizId: '2', status: 3 })
+  listed()
+  await pass()
+  expect(labels()).toEqual([])
+  listed(summary('5'))
+  props.status = 4
+  await pass()
+  expect(labels()).toEqual(['总结5'])
+})
+
 it('shows outside viewers what the link names and nothing else', async () => {
   vi.mocked(api.getOutsideSummaryPage).mockResolvedValue(answer({ content: [summary('1'), summary('2')] }))
   Object.assign(props, { isOutside: true, summaryId: '2,7' })

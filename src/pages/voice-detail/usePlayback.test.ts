@@ -1,0 +1,55 @@
+import { createApp, ref } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { systemInfo } from '@/platform/system'
+import { provideVoiceDetail, type VoiceDetail } from './context'
+import { usePlayback, type Player } from './usePlayback'
+
+vi.mock('@/platform/system', async original => {
+  const system = await original<typeof import('@/platform/system')>()
+  return { ...system, systemInfo: vi.fn(system.systemInfo) }
+})
+
+const player = { play: vi.fn(), pauseAudio: vi.fn(), seekTo: vi.fn(), setSpeed: vi.fn(), reset: vi.fn() }
+let end: () => void
+
+function open(platform: 'android' | 'harmonyos') {
+  vi.mocked(systemInfo).mockReturnValueOnce({ ...systemInfo(), platform })
+  let detail!: VoiceDetail
+  const app = createApp({
+    setup() {
+      detail = provideVoiceDetail()
+      usePlayback(ref<Player>(player))
+      detail.offer({ stopPoll() {}, fetchInfo: async () => true })
+      return () => null
+    },
+  })
+  app.mount(document.createElement('div'))
+  end = () => app.unmount()
+  Object.assign(detail, { options: { sourceType: '1' }, audioIds: ['1', '2', '3'] })
+  return detail
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+})
+afterEach(() => {
+  end()
+  vi.useRealTimers()
+})
+
+it.each([
+  ['harmonyos', true, 1],
+  ['harmonyos', false, 0],
+  ['android', true, 0],
+] as const)('on %s, playing %s, starts the next recording %i times', async (platform, isPlaying, starts) => {
+  const detail = open(platform)
+  detail.isPlaying = isPlaying
+  await detail.commands.onPageChange(2)
+  detail.isPlaying = false
+  // Gone on at once, only the last one sounds.
+  await detail.commands.onPageChange(3)
+  expect(player.play).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(player.play).toHaveBeenCalledTimes(starts)
+})
