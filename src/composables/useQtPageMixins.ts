@@ -32,6 +32,8 @@ export function useQtPageMixins(
   }
   const { methods = {}, onShow, onUnload } = typeof mixin === 'function' ? mixin() : mixin
   const bound = Object.fromEntries(Object.entries(methods).map(([name, method]) => [name, method.bind(page)]))
+  // The methods call each other through the page.
+  Object.assign(page, bound)
   if (onShow) onPageShow(() => onShow.call(page))
   if (onUnload) onPageUnload(() => onUnload.call(page))
   return bound

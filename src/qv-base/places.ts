@@ -12,9 +12,11 @@ import { userInfo, type UserInfo } from './http/interfaces/saas'
 import * as store from './utils/store'
 
 /** 0 access; 1 no tenant; 2 no role in it; 3 tenant or user disabled. */
-export function noAccessType({ userinfo, tenant, role }: Partial<UserInfo>): 0 | 1 | 2 | 3 {
+export function noAccessType(info: Partial<UserInfo>): 0 | 1 | 2 | 3 {
+  const { userinfo, tenant, role } = info
   if (!tenant?.id) return 1
-  if (!role?.roleCode) return 2
+  // A server that never names roles here locks nobody out.
+  if ('role' in info && !role?.roleCode) return 2
   return [tenant, userinfo].some(part => String(part?.enable) === '0') ? 3 : 0
 }
 

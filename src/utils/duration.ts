@@ -88,6 +88,7 @@ export function formatElapsed(
   { now, forceHours = false }: { now?: unknown; forceHours?: boolean } = {},
 ) {
   const passed = Number(now ?? Date.now()) - toTimestampMs(start)
+  if (Number.isNaN(passed)) return { text: '00:00', elapsedSeconds: 0 }
   const elapsedSeconds = Math.floor(inSeconds(passed))
   const withHours = forceHours || elapsedSeconds >= 3600
   return { text: formatDuration(elapsedSeconds, withHours), elapsedSeconds }

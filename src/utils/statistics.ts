@@ -75,8 +75,7 @@ const trackFields = () => ({
 
 export const getPageTitleByRoute = (route: string) => fact(() => pageTitle(route.replace(/^\//, '')), '')
 
-async function formatEvent(event: QueuedEvent): Promise<TrackEvent> {
-  const page = topPage()
+async function formatEvent(event: QueuedEvent, page: ReturnType<typeof topPage>): Promise<TrackEvent> {
   const phone = fact<Partial<ReturnType<typeof systemInfo>>>(systemInfo, {})
   const screen = fact<Partial<ReturnType<typeof screenInfo>>>(screenInfo, {})
   const path = event.pagePath || page?.route
@@ -122,12 +121,12 @@ async function formatEvent(event: QueuedEvent): Promise<TrackEvent> {
   }
 }
 
-async function post(events: QueuedEvent[]) {
+async function post(events: QueuedEvent[], page: ReturnType<typeof topPage>) {
   const { status } = await send({
     url: statistics.reportUrl,
     method: 'POST',
     header: { 'Content-Type': 'application/json', isReportRequest: '1' },
-    data: { events: await Promise.all(events.map(formatEvent)) },
+    data: { events: await Promise.all(events.map(event => formatEvent(event, page))) },
     // Without an answer the queue behind it would only grow.
     timeout: 30_000,
   })
@@ -148,12 +147,12 @@ async function sendQueue() {
   if (statistics.isReporting) return
   statistics.isReporting = true
   try {
-    if (!hasBegun) await whenQuietOrHidden()
-    hasBegun = true
     while (statistics.reportQueue.length > 0) {
       const batch = statistics.reportQueue.splice(0, batchSize)
-      if (isAppShown()) await whenQuietOrHidden()
-      await post(batch)
+      const page = topPage()
+      if (!hasBegun || isAppShown()) await whenQuietOrHidden()
+      hasBegun = true
+      await post(batch, page)
     }
   } catch (error) {
     console.warn('上报失败:', error)

@@ -162,7 +162,7 @@ const scripts: [RegExp, (asked: Asked) => string][] = [
   [/分布|占比|统计/, distribution],
   [/趋势/, trend],
   [/录音|来访|接待/, receptions],
-  [/户型|样板|航拍|付款|价格|政策|学区|配套/, knowledge],
+  [/户型|样板|航拍|付款|价格|政策|学区|配套|周边|地铁/, knowledge],
 ]
 
 /** The markdown that the assistant writes for a question, from the asker's own customers and files. */

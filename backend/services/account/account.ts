@@ -158,7 +158,7 @@ export default defineService({
         industryIdentifier: tenant.industryIdentifier,
         enable: tenant.enable,
       },
-      role: role(roleIn(call, user, session.tenantId)),
+      role: role(roleIn(call, user, session.tenantId)) ?? null,
       permissions: ['*'],
       currentEstateInfo: estateInfo(call, session.estateId),
     }

@@ -24,12 +24,13 @@ function write({ world, session }: Call, asked: Record<string, any>) {
   const estate = world.estateOf(session.estateId)!
   const [title, opening] = angles[asked.contentType] ?? angles.楼盘种草
   const source = world.library.find(asked.knowBaseFileId)
+  const isShort = /短|精简|简洁/.test(asked.question ?? '')
   const paragraphs = [
     `【正文】${opening}`,
     `${estate.showName}就在${estate.address}。${source?.content ? `资料里最值得看的是${source.content}。` : ''}`,
-    asked.intelSentenceEable ? '好房子不用多说，住进去的每个早晨都会替它说话。' : '',
-    asked.question ? `补充一点大家关心的：${asked.question}，欢迎留言，我逐条回复。` : '',
-    asked.imageAssistant ? '配图建议：封面用客厅全景，后面依次放户型图和园林。' : '',
+    asked.intelSentenceEable && !isShort ? '好房子不用多说，住进去的每个早晨都会替它说话。' : '',
+    asked.question && !isShort ? `补充一点大家关心的：${asked.question}，欢迎留言，我逐条回复。` : '',
+    asked.imageAssistant && !isShort ? '配图建议：封面用客厅全景，后面依次放户型图和园林。' : '',
     `#${estate.showName} #${estate.city}买房${asked.hotKnowledge ? ' #看房日记' : ''}`,
   ]
   return { title: title + estate.showName, content: paragraphs.filter(Boolean).join('\n\n') }

@@ -37,7 +37,10 @@ const ofEstate = perEstate(estateId => {
   const consultants = people.consultants(estateId)
   const list: EstateClue[] = []
   const add = (added: number, sketch: Partial<EstateClue>) => {
-    const seen = Math.min(Date.now() - hour - (list.length % 30) * 2 * minute, added + luck.between(0, 12) * day)
+    const seen = Math.min(
+      Date.now() - hour - (list.length % 30) * 2 * minute,
+      added + luck.between(0, 12) * day,
+    )
     list.push({
       id: makeId(46, estateId, list.length + 1),
       estateId,

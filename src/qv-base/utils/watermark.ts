@@ -1,7 +1,7 @@
 /** The watermark over all pages while somebody is signed in: who, in which tenant and project, on which day. */
-import dayjs from 'dayjs'
 import { whenQuiet } from '@/platform/app'
 import { watermark as overlay } from '@/platform/overlay'
+import { DATE_FORMATS, formatDate } from '@/utils/date'
 import { getEstateInfoSync, getLoginInfoSync, isSignedIn } from './store'
 
 export function watermarkText(): string {
@@ -13,7 +13,9 @@ export function watermarkText(): string {
     const place = [tenant, estate.id ? estate : currentEstateInfo].map(
       part => part?.showName || part?.name || '',
     )
-    const day = dayjs(userinfo?.serverTime || undefined).format('YYYY-MM-DD')
+    const day =
+      formatDate(userinfo?.serverTime, DATE_FORMATS.DATE_ONLY) ||
+      formatDate(Date.now(), DATE_FORMATS.DATE_ONLY)
     const lines = [[name, phone].filter(Boolean).join(' '), [...place, day].filter(Boolean).join(' | ')]
     return lines[1] ? lines.join('\n') : lines[0]
   } catch (error) {

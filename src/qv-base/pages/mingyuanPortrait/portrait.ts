@@ -1,5 +1,6 @@
 /** The outside CRM's accounts that a robot may use to write visits and customer profiles back. */
 import { portraitPath } from '@/services/portraitEntry'
+import { pageUrl } from '@/platform/pages'
 import { formatDate } from '@/utils/date'
 import { DELETE, GET, POST, PUT, type HttpRequestOptions } from '../../http/http'
 
@@ -70,7 +71,7 @@ export const updateAuthorization = (
   params: AuthorizationInput & Pick<MingyuanAuthorization, 'version'>,
 ) => PUT({ url: one(id), params })
 export const deleteAuthorization = (id: string, version?: MingyuanAuthorization['version']) =>
-  DELETE({ url: one(id) + (version ? `?version=${encodeURIComponent(version)}` : '') })
+  DELETE({ url: pageUrl(one(id), { version }) })
 
 export const authorizationStatusLabels: Record<string, string> = { ACTIVE: '已授权', REVOKED: '已撤销' }
 
@@ -135,9 +136,9 @@ export const runTone = (run: BackfillRun): RunTone =>
   isUnknown(run) ? 'unknown' : isPartial(run) ? 'partial' : (tones[run.status] ?? 'neutral')
 
 export function runTime({ finishedAt, occurredAt }: BackfillRun, now = Date.now()): string {
-  const time = finishedAt || occurredAt
-  if (!time) return ''
-  const [date, clock] = formatDate(time, 'YYYY/MM/DD HH:mm').split(' ')
+  const text = formatDate(finishedAt || occurredAt, 'YYYY/MM/DD HH:mm')
+  if (!text) return ''
+  const [date, clock] = text.split(' ')
   return `${date === formatDate(now, 'YYYY/MM/DD') ? '今天' : date} ${clock}`
 }
 

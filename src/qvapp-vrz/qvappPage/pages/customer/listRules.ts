@@ -63,9 +63,13 @@ export const overdueOffers = (card: CustomerCard, permits: Permits) => [
   ...completion(card, permits),
 ]
 
-export function consultantOffers(card: CustomerCard, permits: Permits, kind: ListKind, mayPin: boolean): string[] {
-  if (kind === 1)
-    return [...(card.phone ? ['customer'] : []), 'xsbjzl', ...completion(card, permits)]
+export function consultantOffers(
+  card: CustomerCard,
+  permits: Permits,
+  kind: ListKind,
+  mayPin: boolean,
+): string[] {
+  if (kind === 1) return [...(card.phone ? ['customer'] : []), 'xsbjzl', ...completion(card, permits)]
   const mayEditEnterprise =
     getCurrentIdsSync().roleCode === 'ZYGW' && permits.cusTypePermit?.enterpriseCusEnable
   return [

@@ -14,10 +14,7 @@ interface HostList {
 }
 
 /** The card actions of the consultant's lists and searches. The open search follows every change by itself. */
-export function useConsultantActions(
-  search: CustomerSearchState,
-  host?: HostList,
-) {
+export function useConsultantActions(search: CustomerSearchState, host?: HostList) {
   const { permits, loadApply, loadButtons, loadJoint } = usePermits()
   const loadPermits = () => Promise.all([loadApply(), loadButtons(), loadJoint()])
   void loadPermits()
@@ -42,7 +39,9 @@ export function useConsultantActions(
     jointWithCusId: true,
   })
   const openCard = (info: CustomerCard) =>
-    shownKind() === 3 ? showToast('当前客户不属于你，不能查看详情') : actions.goDetail(info, shownKind() === 1)
+    shownKind() === 3
+      ? showToast('当前客户不属于你，不能查看详情')
+      : actions.goDetail(info, shownKind() === 1)
 
   return { actions, openCard }
 }
