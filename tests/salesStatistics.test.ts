@@ -140,6 +140,8 @@ it.each([
   ['clueDetailList', 'clue-list'],
 ])('%s loads again after an allocation', async (list, path) => {
   const { page, top } = phone
+  // Another test's joint customer may come first in the list, and would ask for a confirmation.
+  await page.route(/joint\/group\/get/, route => route.fulfill({ json: { code: '0', data: null } }))
   await phone.visit(index.replace(/index$/, `pages/${list}`))
   await top.locator('.customer-item .quick').first().tap()
   const popup = page.getByRole('dialog', { name: '选择置业顾问' })
