@@ -3,7 +3,7 @@ import type { Browser, BrowserContext, CDPSession, Page } from 'playwright-core'
 /** One line of the table. `bare` is the same thing done by a page of the same kit with nothing around it. */
 export interface Row {
   what: string
-  unit: 'ms' | 'KB' | 'MB' | ''
+  unit: 'ms' | 'KB' | 'MB' | '%' | ''
   value: number
   bare?: number
   /** Fails the measurement when it is exceeded. */

@@ -108,41 +108,41 @@ async function leftovers(page: Page) {
 /** Script text, modules and style sheets as the browser keeps them, and what it keeps for this measurement. */
 const loadedCode =
   /ExternalStringData|Module|modulepreload|StyleSheet|stylesheet|StyleRule|RuleSet|CSS|ResourceData/
+const codeTypes = ['code', 'closure', 'hidden', 'object shape']
 
-/** Bytes in use, without the code that pages have loaded. */
+/** Bytes in use, without the code that pages have loaded and what only code refers to, such as its constants. */
 async function heap(cdp: CDPSession) {
   const chunks: string[] = []
   const take = ({ chunk }: { chunk: string }) => void chunks.push(chunk)
   cdp.on('HeapProfiler.addHeapSnapshotChunk', take)
+  // The developer tools keep every logged object.
+  await cdp.send('Runtime.discardConsoleEntries')
   await cdp.send('HeapProfiler.collectGarbage')
   await cdp.send('HeapProfiler.takeHeapSnapshot', { reportProgress: false })
   cdp.off('HeapProfiler.addHeapSnapshotChunk', take)
   const { snapshot, nodes, edges, strings } = JSON.parse(chunks.join(''))
-  const { node_fields: fields, node_types: types, edge_fields: edgeFields } = snapshot.meta
+  const {
+    node_fields: fields,
+    node_types: types,
+    edge_fields: edgeFields,
+    edge_types: edgeTypes,
+  } = snapshot.meta
   const [type, name, size, edgeCount] = ['type', 'name', 'self_size', 'edge_count'].map(field =>
     fields.indexOf(field),
   )
-  const sources = new Set<number>()
+  const typeOf = (at: number): string => types[0][nodes[at + type]]
+  const isCode = (at: number) => codeTypes.includes(typeOf(at)) || loadedCode.test(strings[nodes[at + name]])
+
+  const usedByData = new Set<number>()
   for (let at = 0, edge = 0; at < nodes.length; at += fields.length) {
     const end = edge + nodes[at + edgeCount] * edgeFields.length
-    const isScript = strings[nodes[at + name]].startsWith('system / Script')
+    const isData = typeOf(at) !== 'synthetic' && !isCode(at)
     for (; edge < end; edge += edgeFields.length)
-      if (isScript && strings[edges[edge + 1]] === 'source') sources.add(edges[edge + 2])
+      if (isData && !['weak', 'shortcut'].includes(edgeTypes[0][edges[edge]])) usedByData.add(edges[edge + 2])
   }
-  const sums: Record<string, number> = {}
-  for (let at = 0; at < nodes.length; at += fields.length) {
-    const isLoaded = sources.has(at) || loadedCode.test(strings[nodes[at + name]])
-    const kind = isLoaded ? 'source' : types[0][nodes[at + type]]
-    sums[kind] = (sums[kind] ?? 0) + nodes[at + size]
-  }
-  if (process.env.HEAP)
-    console.log(
-      Object.entries(sums)
-        .map(([k, v]) => `${k} ${(v / 1e6).toFixed(1)}`)
-        .join(', '),
-    )
-  const isCode = (kind: string) => ['source', 'code', 'closure', 'hidden', 'object shape'].includes(kind)
-  return Object.entries(sums).reduce((sum, [kind, size]) => sum + (isCode(kind) ? 0 : size), 0)
+  let sum = 0
+  for (const at of usedByData) if (!isCode(at)) sum += nodes[at + size]
+  return sum
 }
 
 const bench: Bench = async tools => {
@@ -166,7 +166,7 @@ const bench: Bench = async tools => {
   const left = [...after].filter(([place, times]) => times > (before.get(place) ?? 0))
   for (const [place, times] of left) console.warn(`left ${times - (before.get(place) ?? 0)} times: ${place}`)
   return [
-    { what: 'Heap after 100 pages, by that after ten', unit: '', value: last / first, most: 1.5 },
+    { what: 'Heap after 100 pages, by that after ten', unit: '%', value: (100 * last) / first, most: 150 },
     { what: 'Timers, listeners and streams that they leave', unit: '', value: left.length, most: 0 },
   ]
 }
