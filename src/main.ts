@@ -9,6 +9,7 @@ import { loadDialogs } from './platform/dialogs'
 import { takeApp } from './platform/oneWindow'
 import { addPages, everyPage, fetchFirstPage, loadRoutes, PageHost } from './platform/pages'
 import { inShell } from './platform/phone'
+import { withLayoutOnly } from './platform/resizeObserver'
 import StartNotice from './platform/StartNotice.vue'
 import { feature } from './qv-base/features'
 import { installApp, openFirstPage } from './qv-base/launch'
@@ -43,6 +44,7 @@ const failure = {
 const showNotice = (notice: typeof failure) => void createApp(StartNotice, notice).mount('#app')
 
 async function start() {
+  window.ResizeObserver = withLayoutOnly(window.ResizeObserver)
   let first = firstPage()
   void storedFirstTab().then(tab => fetchFirstPage(tab ?? first))
   const isSimulated = import.meta.env.VITE_ENV !== 'prod' && import.meta.env.VITE_PHONE !== 'real' && !inShell
