@@ -71,6 +71,18 @@ it('opens the page that was asked for, and leaves for the app on the way back', 
   await close()
 })
 
+it('says that a page opened by its link got no session, and opens it after a reload', async () => {
+  const { page, top, visit, close } = await openPhone({ as: moduleAccounts.consultant })
+  await page.route('**/role-project*', route => route.fulfill({ status: 500 }))
+  await visit('/qvapp-vrz/qvappPage/pages/customer/index')
+  await top.getByText('暂时无法进入').waitFor()
+  await page.unroute('**/role-project*')
+  await page.reload()
+  await top.locator('.customer-item').first().waitFor()
+  expect(page.url()).toContain('/qvapp-vrz/qvappPage/pages/customer/index')
+  await close()
+})
+
 it('returns from a customer in the app to the module page that opened it', async () => {
   const { page, top, errors, visit, close } = await openPhone({ as: moduleAccounts.consultant })
   await visit('/qvapp-vrz/qvappPage/pages/customer/index')

@@ -2,7 +2,7 @@ import { preparePages } from '@/platform/pages'
 import { provideFeature } from '@/qv-base/features'
 import { isModuleRoute } from '@/qv-base/utils/globalData'
 
-preparePages(isModuleRoute, async route => (await import('./qv-base/directOpen')).prepareModulePage(route))
+preparePages(isModuleRoute, async url => (await import('./qv-base/directOpen')).prepareModulePage(url))
 
 provideFeature('standaloneModule', {
   install: async () => (await import('./qv-base/launch')).installStandalone(),

@@ -20,13 +20,10 @@ export interface Arrived {
 /** The code of a page is on its way for longer than a moment. */
 export const isWaiting = ref(false)
 
-const preparations: { has(route: string): boolean; prepare(route: string): Promise<void> }[] = []
+const preparations: { has(route: string): boolean; prepare(url: string): Promise<void> }[] = []
 
 /** `prepare` is awaited before any of these pages is made, however it is reached: by a move, a link or a reload. */
-export function preparePages(
-  has: (route: string) => boolean,
-  prepare: (route: string) => Promise<void>,
-): void {
+export function preparePages(has: (route: string) => boolean, prepare: (url: string) => Promise<void>): void {
   preparations.push({ has, prepare })
 }
 
@@ -34,7 +31,7 @@ export async function codeOf(url: string): Promise<Component> {
   const { route } = splitUrl(url)
   const slow = setTimeout(() => (isWaiting.value = true), 300)
   try {
-    const preparing = preparations.filter(({ has }) => has(route)).map(({ prepare }) => prepare(route))
+    const preparing = preparations.filter(({ has }) => has(route)).map(({ prepare }) => prepare(url))
     const [component] = await Promise.all([loadCode(route), ...preparing])
     return component
   } finally {

@@ -1,5 +1,6 @@
 /** A link or a reload opens a module page without the entry page, so what that page would set up is done here. */
-import { loadRoutes } from '@/platform/pages'
+import { whenQuiet } from '@/platform/app'
+import { loadRoutes, pageStack, pageUrl, replacePage, splitUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { getPageBaseParams } from '@/qv-base/utils/vrzEntry'
 import { abutmentApi, subAppAccountApi } from './api/account'
@@ -9,31 +10,44 @@ import { init } from './launch'
 import { getExtConfig, getSessionUser, isHosted } from './utils/gutils'
 import { fetchPankeConfig, fillTabbar } from './utils/menus'
 import { estatesOf, findEstate, isSameId, requestSession } from './utils/roleRouting'
-import { isSignInRoute } from './utils/routes'
+import { isSignInRoute, subAppRoutes } from './utils/routes'
 import { getAuthConfig, saveAccount, saveAuthConfig, subAppSlots, subAppStorageKeys } from './utils/storage'
 
-/** Signs the app's user in with the app's current project and the first role that has it. */
-async function signInQuietly({ phone, tenantId, estateId }: ReturnType<typeof getPageBaseParams>) {
+/** Signs the app's user in with the app's current project and the first role that has it. Returns whether that worked. */
+async function signInQuietly({
+  phone,
+  tenantId,
+  estateId,
+}: ReturnType<typeof getPageBaseParams>): Promise<boolean> {
   // If this fails, the page must not go on with the session of the account before.
   saveAuthConfig({})
   storage.remove(subAppStorageKeys.cookies)
+  storage.remove(subAppStorageKeys.statisticalParams)
   const [{ data: place }, { data: tenants }] = await Promise.all([
     abutmentApi.queryAbumentEstateDetail({ extTenantId: tenantId, extEstateId: estateId }),
     authApi.thirdLogin({ phone }),
   ])
   const tenant = tenants?.find(one => isSameId(one.tenantId, place?.tenantId)) ?? tenants?.[0]
-  if (!tenant) return
+  if (!tenant) return false
   saveAccount(phone)
   const roles = (await subAppAccountApi.apiChangeTenant({ uid: tenant.userId })).data?.roleList ?? []
   const role = roles.find(one => findEstate(estatesOf(one), place?.estateId)) ?? roles[0]
-  if (!role) return
+  if (!role) return false
   const config = await requestSession(
     role,
     findEstate(estatesOf(role), place?.estateId) ?? estatesOf(role)[0],
   )
-  if (!config) return
+  if (!config) return false
   saveAuthConfig(config)
   await fetchPankeConfig()
+  return true
+}
+
+/** Without a session the page would look empty. The entry page says what is wrong, offers a retry, and opens the page. */
+async function enterInstead(url: string) {
+  await whenQuiet()
+  if (pageStack().at(-1)?.url === url)
+    await replacePage(pageUrl(subAppRoutes.entry, { ...getPageBaseParams(), redirect: url }))
 }
 
 /** The login that the last module page used. */
@@ -47,9 +61,10 @@ function isLeftBehind({ phone, estateId }: ReturnType<typeof getPageBaseParams>)
   return last.estateId !== estateId && !isSameId(getExtConfig()?.extEstateId, estateId)
 }
 
-/** Runs before every page of the module. Without a session the page opens all the same, and its requests say so. */
-export async function prepareModulePage(route: string): Promise<void> {
+/** Runs before every page of the module. */
+export async function prepareModulePage(url: string): Promise<void> {
   init()
+  const { route } = splitUrl(url)
   const hasCookies = !!subAppSession.cookieHeader()
   // The choice pages stand between the login and the session: the cookies are all they need.
   if (isSignInRoute(route) && (hasCookies || !route.includes('/estateChoose/'))) return
@@ -57,8 +72,10 @@ export async function prepareModulePage(route: string): Promise<void> {
   const host = getPageBaseParams()
   const isStale = isHosted() && !!host.phone && isLeftBehind(host)
   const isReady = subAppSlots.tabbarReady && !!phone && !isStale
-  if (!isReady && isHosted() && host.phone && (!hasCookies || phone !== host.phone || isStale))
-    await signInQuietly(host).catch(error => console.warn('module sign-in', error))
+  if (!isReady && isHosted() && host.phone && (!hasCookies || phone !== host.phone || isStale)) {
+    const isIn = await signInQuietly(host).catch(error => console.warn('module sign-in', error))
+    if (!isIn) void enterInstead(url)
+  }
   storage.set(subAppStorageKeys.hostPlace, { phone: host.phone, estateId: host.estateId })
   usedLogin = subAppSession.generation()
   if (isReady) return
