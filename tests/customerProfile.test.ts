@@ -43,6 +43,17 @@ it('keeps what was typed through a tap beside the popup, and clears what was emp
   expect(await phone.top.getByText('周末带父母来看').count()).toBe(0)
 })
 
+it('edits a customer without asking for the gender again', async () => {
+  await phone.visit('/qvapp-customer/customer/edit?vorId=10100011')
+  await phone.top.getByText('完善客户画像信息').waitFor()
+  const name = phone.top.getByPlaceholder('请输入').first()
+  const before = await name.inputValue()
+  await name.fill(`${before}一家`)
+  await phone.top.getByRole('button', { name: '保存' }).click()
+  await open('10100011')
+  await phone.top.getByText(`${before}一家`).first().waitFor()
+})
+
 it('confirms nobody when the search hides the main salesperson who is ticked', async () => {
   await phone.visit('/qvapp-customer/detail/reception-sale?visitId=601000011')
   await button(/^更换/).click()

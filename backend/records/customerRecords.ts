@@ -1,3 +1,4 @@
+import { fieldValue } from './formFields'
 import { profileField } from './profileField'
 import { world } from '../world'
 import { collaborations } from '../world/collaborations'
@@ -137,6 +138,7 @@ export function customerRecord(customer: Customer, user: Person) {
   const basics = [
     { fieldId: '201', code: 'intent_level', name: '意向等级', value: level },
     { fieldId: '202', code: 'describe', name: '客户描述', value: customer.describe },
+    { fieldId: '203', code: 'gender', name: '客户性别', value: fieldValue(customer, 'gender') },
   ]
   const asField = profileField(customer)
   const visit = lastVisit(customer)

@@ -67,6 +67,16 @@ const keptText = (text: string, isTree: boolean) =>
     .filter(Boolean)
     .join('、')
 
+export const fieldValue = (customer: Customer, code: string) =>
+  code === 'gender' ? genders[customer.gender] : (customer.profile[code] ?? '')
+
+export function changeField(customer: Customer, code: string, text: string) {
+  noteChange(customer, code, text, fieldValue(customer, code))
+  if (code === 'gender') customer.gender = Math.max(0, genders.indexOf(text)) as Customer['gender']
+  else if (text) customer.profile[code] = text
+  else delete customer.profile[code]
+}
+
 /** Takes over what a form sends; answers what has changed, for the record. */
 export function applyTags(customer: Customer, tags: readonly FieldTag[] = []): string[] {
   const fields = formFields(customer.estateId)
@@ -75,12 +85,8 @@ export function applyTags(customer: Customer, tags: readonly FieldTag[] = []): s
     if (!field) return []
     const code = field.fieldCode!
     const text = keptText(String(tagValue ?? ''), Number(field.fieldFormat) >= 8)
-    const before = code === 'gender' ? genders[customer.gender] : (customer.profile[code] ?? '')
-    if (text === before) return []
-    if (code === 'gender') customer.gender = Math.max(0, genders.indexOf(text)) as Customer['gender']
-    else if (text) customer.profile[code] = text
-    else delete customer.profile[code]
-    noteChange(customer, code, text, before)
+    if (text === fieldValue(customer, code)) return []
+    changeField(customer, code, text)
     return [`【${tagName}】：${text || '已清空'}`]
   })
 }

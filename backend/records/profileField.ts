@@ -1,5 +1,5 @@
 /** A field of a customer's profile as the record shows it, and what a changed one makes of the customer. */
-import { formFields } from './formFields'
+import { changeField, formFields } from './formFields'
 import { comments } from '../world/comments'
 import type { Customer } from '../world/customers'
 import { noteChange, sourceOf } from '../world/portrait'
@@ -82,9 +82,6 @@ export function takeField(customer: Customer, { fieldId, valueIds, otherValue, f
   }
   const field = formFields(customer.estateId).find(({ id }) => String(id) === fieldId)
   if (!field) return undefined
-  const code = field.fieldCode!
-  noteChange(customer, code, value, customer.profile[code] ?? '')
-  if (value) customer.profile[code] = value
-  else delete customer.profile[code]
+  changeField(customer, field.fieldCode!, value)
   return `【${field.fieldName}】：${value || '已清空'}`
 }

@@ -31,7 +31,7 @@ export function startRun(summary: Summary) {
         send({ data: { event: 'NODE_MESSAGE', content, qaId: summary.id } })
       })
       if (isNewest()) summary.status = breaks ? -1 : 1
-      if (breaks) return
+      if (breaks) return send({ event: 'error', data: { msg: '分析过程中断' } })
       send({ data: { event: 'COMPLETE', qaId: summary.id } })
       send({ data: '[DONE]' })
     },
