@@ -92,6 +92,14 @@ it('finds a customer, keeps a suggestion that failed to save, and tells a lost c
   expect(phone.errors).toEqual([])
 })
 
+it('lists all matches of a stage, and only those', async () => {
+  await phone.visit(`${managerPages}/searchStateUser/index?keyword=138`)
+  const pool = phone.top.locator('section', { has: phone.page.getByRole('heading', { name: '公客池' }) })
+  await pool.getByRole('button', { name: '更多' }).tap()
+  await phone.top.getByRole('tab', { name: /公客池 \d+/, selected: true }).waitFor()
+  expect(await phoneOfFirst()).toMatch(/^138/)
+})
+
 it('keeps the chosen filter when a status chip is added, and ticks a whole team for allocation', async () => {
   const { page, top } = phone
   await phone.visit(`${managerPages}/managerList/index?type=1`)

@@ -1,3 +1,5 @@
+import { articleOf } from './articles'
+
 /** Sample web pages for the app's web views: documents, and a page that sends every message that the app hears. */
 export const escape = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`)
 
@@ -61,10 +63,13 @@ const documents: Record<string, [title: string, ...parts: [string, string][]]> =
 }
 
 export function documentPage(name: string) {
-  const [title, ...parts] = documents[name] ?? ['文档', ['说明', `这里是“${name}”的示例文档。`]]
+  const [title, ...parts] = documents[name] ?? [
+    name,
+    ...(articleOf(name) ?? [['说明', '真实项目中，这里显示上传的文档。']]),
+  ]
   return page(
     title,
-    `<section><h1>${title}</h1>${parts.map(([head, text]) => `<h2>${head}</h2><p>${escape(text)}</p>`).join('')}</section>`,
+    `<section><h1>${escape(title)}</h1>${parts.map(([head, text]) => `<h2>${head}</h2><p>${escape(text)}</p>`).join('')}</section>`,
   )
 }
 

@@ -62,6 +62,12 @@ const written = ({ vorId }: Customer, at: number, note: FollowUp): Follow => ({
   note,
 })
 
+/** Nobody is called at night. */
+function byDay(time: number) {
+  const clock = new Date(time).getHours()
+  return time + (clock < 9 ? 9 : clock > 20 ? -4 : 0) * hour
+}
+
 /** After the last visit, for about every second customer. */
 function draw(customer: Customer): Follow[] {
   const { vorId, consultantId, createTime, lastVisitTime, lastEventTime } = customer
@@ -69,7 +75,7 @@ function draw(customer: Customer): Follow[] {
   const list: Follow[] = []
   let time = msOf(lastVisitTime || createTime)
   for (let left = luck.between(-2, 3); left > 0; left--) {
-    time += luck.between(2, 9) * day + luck.between(-2, 6) * hour
+    time = byDay(time + luck.between(2, 9) * day + luck.between(-2, 6) * hour)
     if (time > Date.now() - hour) break
     const method = luck.between(0, 3) as Follow['method']
     const isCall = method === 0 || method === 3
@@ -90,7 +96,7 @@ function draw(customer: Customer): Follow[] {
   const canExpire = customer.valid && consultantId && customer.dealStatus < 2
   time = msOf(list.at(-1)?.time ?? lastEventTime)
   while (canExpire && Date.now() - time > overdueAfter * day) {
-    time += luck.between(12, recycledAfter - 1) * day + luck.between(-3, 3) * hour
+    time = byDay(time + luck.between(12, recycledAfter - 1) * day + luck.between(-3, 3) * hour)
     if (time > Date.now() - hour) break
     const followType = luck.pick([22, 22, 23])
     const note = {

@@ -25,9 +25,14 @@ export const saveMemo = (params: Memo) =>
 
 /** Afterwards the caller sends the event "memoDone". */
 export const doneMemo = ({ id }: { id: string }) =>
-  serviceGet({ prefix, url: `/memo/done/${encodeURIComponent(id)}` })
+  serviceGet({ prefix, url: `/memo/done/${encodeURIComponent(id)}`, params: { id } })
 
 export const getMemoDetail = ({ vorId }: { vorId: VorId }, options?: { isShowToast: 'none' }) =>
-  serviceGet<Memo>({ prefix, url: `/memo/detail/${encodeURIComponent(vorId)}`, ...options })
+  serviceGet<Memo>({
+    prefix,
+    url: `/memo/detail/${encodeURIComponent(vorId)}`,
+    params: { vorId },
+    ...options,
+  })
 
 export const memoApi = { saveMemo, doneMemo, getMemoDetail }

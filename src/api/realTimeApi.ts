@@ -1,4 +1,5 @@
 /** Running receptions: the pieces that the badge has sent, and what the analysis makes of them minute by minute. */
+import { listOf } from '@/qv-base/http/dataOf'
 import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
@@ -111,8 +112,12 @@ const ofVisit =
     GET<T>({ url: `${live}/${path}`, params: { visitId }, ...options })
 const riskOf = (visitId: string) => `risk/${encodeURIComponent(visitId)}`
 
-/** Oldest first. */
-export const getVisitFragments = ofVisit<VisitAudioFragment[]>('fragments')
+const getFragments = ofVisit<VisitAudioFragment[]>('fragments')
+/** Oldest first; only those whose sound has arrived. */
+export async function getVisitFragments(visitId: string, options?: Options) {
+  const answer = await getFragments(visitId, options)
+  return { ...answer, data: listOf(answer.data).filter(({ fileId }) => fileId) }
+}
 export const getRealTimeFragmentSummary = ofVisit<RealTimeRecordGroup[]>('fragment-summary')
 export const getRealTimeSummary = ofVisit<RealTimeSummary>('summary')
 export const getForcingDetail = ofVisit<ForcingDetail>('forcing')

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import type { CustomerRecord } from '@/api/customerApi'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 
 const keyOf: Record<string, string> = { panke: 'PANKE', aivoice: 'AI_VOICE' }
 
@@ -10,7 +11,7 @@ export function useIdMap() {
 
   /** Merges the record's ids into the known ones. */
   function generateIdMap(mappingList: CustomerRecord['mappingList'] = []) {
-    for (const { trace, bid } of mappingList ?? []) ids[keyOf[trace] ?? trace] = String(bid ?? '')
+    for (const { trace, bid } of listOf(mappingList)) ids[keyOf[trace] ?? trace] = String(bid ?? '')
   }
 
   /** Returns null and shows `message` when the id is missing. */

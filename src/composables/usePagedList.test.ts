@@ -55,6 +55,15 @@ describe('usePagedList', () => {
     expect(server.asked).toEqual([1, 2, 3].map(page => ({ page, size: 10, estateId: '7' })))
   })
 
+  it('drops null rows and still counts them as part of the page', async () => {
+    const pages = [[{ id: 1 }, null], [{ id: 3 }]]
+    const record = usePagedList<Row>(async ({ page }) => ({ content: pages[page - 1] as Row[] }), { size: 2 })
+    await record.reset()
+    await record.loadMore()
+    expect(ids(record.list)).toEqual([1, 3])
+    expect(record.isCompleted).toBe(true)
+  })
+
   it('asks a failed page again and keeps the rows', async () => {
     const server = serverOf(25)
     const record = usePagedList<Row>(server.load)

@@ -1,4 +1,5 @@
 import { reactive, toRaw } from 'vue'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
 
@@ -69,7 +70,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   const { key = 'id' } = options
   const { begin } = useLatest()
   const fixed = () => (typeof options.params === 'function' ? options.params() : options.params)
-  const keyOf = (row: unknown) => (row as Record<string, unknown> | null)?.[key]
+  const keyOf = (row: unknown) => (row as Record<string, unknown> | null)?.[key] ?? undefined
 
   let query: Partial<P> = {}
   let arrived = 0
@@ -157,7 +158,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     return run(async isLatest => {
       const answer = await ask(1, undefined)
       if (!isLatest()) return
-      record.list = answer.content ?? []
+      record.list = listOf(answer.content)
       settle(1, answer)
     }, again)
   }
@@ -185,7 +186,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
         if (!isLatest()) return
         // A row was removed meanwhile, so this page may start after the row that moved up.
         if (cursor === undefined && removed !== counted) continue
-        news = append(answer.content ?? [])
+        news = append(listOf(answer.content))
         settle(page, answer, counted)
         if (!answer.content?.length) break
       }
@@ -201,7 +202,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
       do {
         answer = await ask(++page, answer.cursor)
         if (!isLatest()) return
-        rows.push(...(answer.content ?? []))
+        rows.push(...listOf(answer.content))
       } while (page < pages && !isLast(page, answer))
       record.list = rows
       settle(page, answer)
@@ -216,7 +217,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     const news: T[] = []
     try {
       for (let page = first; page <= last; page++) {
-        const content = (await ask(page, undefined)).content ?? []
+        const content = listOf((await ask(page, undefined)).content)
         if (toRaw(record.list) !== rows || record.loading) return false
         news.push(...content)
       }

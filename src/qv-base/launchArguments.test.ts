@@ -69,7 +69,7 @@ it('lets nobody outside send requests or open pages for somebody signed out', as
   store.setLoginInfoSync({})
   await open(jump, true)
   expect([moves, backend.requests]).toEqual([[], []])
-  expect(pending(), 'it waits for the login').toEqual({ path: '/a/b', p: { id: 1 } })
+  expect(pending()).toBeNull()
 })
 
 it('leaves the launcher shortcuts alone', async () => {

@@ -47,7 +47,8 @@ export function getLaunchOptions(text: string) {
   try {
     const jump: NavigationTarget = JSON.parse(text)
     if ((jump.action || 'open') !== 'open') return console.warn('launch action refused', jump.action)
-    openOrKeep(jump)
+    // A running app without a user ignores the jump; only one that comes with the start waits for the login.
+    if (!isHot() || isSignedIn()) openOrKeep(jump)
   } catch (error) {
     console.error('launch options', error)
   }

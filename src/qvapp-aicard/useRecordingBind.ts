@@ -3,6 +3,7 @@ import { bindVisitAudios, getBindVisitPage, type VisitWithCustomer } from '@/api
 import { usePagedList } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
 import { pageUrl } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { toTimestampMs } from '@/utils/date'
 import { sameId } from '@/utils/ids'
@@ -26,7 +27,7 @@ export function useRecordingBind(onNoVisits: () => void) {
     async query => {
       const { data } = await getBindVisitPage(query)
       if (!data) throw new Error('加载失败')
-      return { ...data, content: (data.content ?? []).map(row => ({ ...row, id: row.visit?.id })) }
+      return { ...data, content: listOf(data.content).map(row => ({ ...row, id: row.visit?.id })) }
     },
     { params: () => ({ audioId: target.audioId, visitSpecial: 0, sort: 'visit_time,asc' }) },
   )

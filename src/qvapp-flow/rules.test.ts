@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { FlowField } from '@/api/flow'
 import { inspectionFields, operatorType, videoPath } from './rules'
 
 it('keeps only inspection points, and only the fields that have one', () => {
@@ -7,12 +8,17 @@ it('keeps only inspection points, and only the fields that have one', () => {
     deviceName: '',
     devicePurpose,
   })
-  const devices = [[point('a', 'COUNT', 'INSPECTION'), point('b', 'COUNT')], null, [point('c', 'INSPECTION')]]
+  const devices = [
+    [null, point('a', 'COUNT', 'INSPECTION'), point('b', 'COUNT')],
+    null,
+    [point('c', 'INSPECTION')],
+  ]
   const fields = inspectionFields([
+    null,
     { fieldId: '1', fieldName: '', deviceList: null },
     { fieldId: '2', fieldName: '', deviceList: [{ relevanceVos: [point('d', 'COUNT')] }] },
-    { fieldId: '3', fieldName: '', deviceList: devices.map(relevanceVos => ({ relevanceVos })) },
-  ])
+    { fieldId: '3', fieldName: '', deviceList: [null, ...devices.map(relevanceVos => ({ relevanceVos }))] },
+  ] as FlowField[])
   expect(fields).toMatchObject([{ fieldId: '3', relevanceVos: [{ deviceId: 'a' }, { deviceId: 'c' }] }])
 })
 

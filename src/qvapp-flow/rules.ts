@@ -1,14 +1,15 @@
 import type { FlowField, ProjectRoles } from '@/api/flow'
+import { listOf } from '@/qv-base/http/dataOf'
 import { buildQuery } from '@/utils/query'
 
 /** The fields that have inspection cameras, each with those cameras. */
 export const inspectionFields = (fields: FlowField[] | null | undefined) =>
-  (fields ?? [])
+  listOf(fields)
     .map(({ fieldId, fieldName, deviceList }) => ({
       fieldId,
       fieldName,
-      relevanceVos: (deviceList ?? [])
-        .flatMap(device => device.relevanceVos ?? [])
+      relevanceVos: listOf(deviceList)
+        .flatMap(device => listOf(device.relevanceVos))
         .filter(point => point.devicePurpose?.includes('INSPECTION')),
     }))
     .filter(field => field.relevanceVos.length)

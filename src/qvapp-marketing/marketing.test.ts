@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { followTotals, profileGroups } from './marketingPages/customerDetails/reportTexts'
 import { buildFilterRequest, filterIds, firstFilter } from './marketingPages/customerList/filter'
 import { recommendProblem, submittedPhone } from './marketingPages/customerRecommend/recommendForm'
@@ -12,7 +12,11 @@ import {
   teamFigureIds,
   teamParams,
 } from './util/agentStat'
+import { openFiltered, openReallocation, takeSearchParams } from './util/links'
 import { useBatchChoice } from './util/useBatchChoice'
+
+const openPage = vi.hoisted(() => vi.fn(async () => ({ ok: true })))
+vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), openPage }))
 
 describe('the customer list filter', () => {
   it('turns a tapped figure into preset tabs and request fields', () => {
@@ -77,6 +81,19 @@ it('chooses every loaded row, then none', () => {
   expect(batch.selectIds).toEqual([1, 2])
   batch.changeAction({ type: 'all' })
   expect(batch.selectIds).toEqual([])
+})
+
+it('leaves no filter behind when the customer list does not open', async () => {
+  openPage.mockResolvedValueOnce({ ok: false })
+  await openFiltered('customerList', {}, { sourceType: 1 })
+  expect(takeSearchParams()).toEqual({})
+})
+
+it('opens one reallocation page for a double tap', async () => {
+  openPage.mockClear()
+  await Promise.all([openReallocation('select', ['7']), openReallocation('select', ['7'])])
+  await openReallocation('select', ['7'])
+  expect(openPage).toHaveBeenCalledTimes(2)
 })
 
 describe('statistics', () => {

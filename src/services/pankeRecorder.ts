@@ -19,8 +19,10 @@ export interface Take {
 
 /** An interruption right after the start still counts as a failed start. */
 const confirmDelay = 300
-/** Without a word by then the microphone is not to be had. A browser on a slow phone takes two seconds to open it. */
-const startLimit = 3000
+/** Without a word by then the microphone is not to be had. */
+const startLimit = 1000
+/** A browser on a slow phone takes two seconds to open it. */
+const browserStartLimit = 3000
 /** The file is still being closed when the recorder reports its end. */
 const fileDelay = 300
 const collectLimit = 5000
@@ -83,7 +85,8 @@ export function createPankeRecorder(manager = customerRecorderManager, feature: 
       }
       const failed = ({ errMsg }: ErrorRecord) => giveUp(isRefusal(errMsg) ? 'refused' : 'occupied')
       const interrupted = () => giveUp('occupied')
-      const limit = setTimeout(giveUp, startLimit, 'occupied', true)
+      const patience = manager.platformType === 'H5' ? browserStartLimit : startLimit
+      const limit = setTimeout(giveUp, patience, 'occupied', true)
       manager.onStart(started)
       manager.onError(failed)
       manager.onInterrupt(interrupted)

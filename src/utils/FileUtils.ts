@@ -26,9 +26,9 @@ const lastSegment = (url: string) => {
 const extensionOf = (name: string) => /\.[^./\\]+$/.exec(name)?.[0] ?? ''
 
 /** The given name; without one that of the address. A missing extension comes from `extension`, else the address. */
-export function documentName(fileName = '', url = '', extension = ''): string {
+export function documentName(fileName?: string | null, url = '', extension = ''): string {
   const segment = lastSegment(url)
-  const name = fileName.trim() || segment
+  const name = fileName?.trim() || segment
   if (!name || extensionOf(name)) return name
   return name + (extension ? `.${extension.replace(/^\./, '')}` : extensionOf(segment))
 }

@@ -1,6 +1,9 @@
 /** The card actions that leave a customer's stage alone, and the permits that offer them. */
-import { moduleRoleOf } from '#backend/records/moduleSession'
-import { requireOpportunity, requireVisibleOpportunity } from '#backend/records/sales/access'
+import {
+  managesCustomers,
+  requireOpportunity,
+  requireVisibleOpportunity,
+} from '#backend/records/sales/access'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { customers } from '#backend/world/customers'
 import { follows } from '#backend/world/follows'
@@ -9,7 +12,7 @@ import { stamp } from '#backend/world/time'
 import { splitHiddenPhone } from '@/utils/phone'
 
 function requireExemptable(call: Call) {
-  if (moduleRoleOf(call) !== 'XSJL') refuse('403', '仅销售经理可以设置免逾期')
+  if (!managesCustomers(call)) refuse('403', '暂无设置免逾期的权限')
   const oppIds: unknown[] = call.body.oppIds ?? []
   if (!oppIds.length) refuse('400', '请选择客户')
   const chosen = oppIds.map(id => requireOpportunity(call, id))

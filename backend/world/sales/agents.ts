@@ -1,7 +1,7 @@
 import { makeName, makePhone } from '../names'
 import { people } from '../people'
 import { chance } from '../random'
-import { day, stamp } from '../time'
+import { day, hour, minute, stamp } from '../time'
 import { channelIds } from './catalogue'
 import { makeId, perEstate } from './perEstate'
 
@@ -34,6 +34,7 @@ const ofEstate = perEstate((estateId): Agent[] => {
   const luck = chance(Number(estateId) + 54)
   const staff = people.ofEstate(estateId).filter(one => one.roles[estateId] === 'market')
   const recruiters = [...staff, ...staff, ...people.consultants(estateId).slice(0, 3)]
+  const today = new Date().setHours(0, 0, 0, 0)
   const brokers = Array.from({ length: estateId === '1102' ? 120 : 24 }, (_, at): Agent => {
     const isOwner = at % 4 === 3
     return {
@@ -47,7 +48,9 @@ const ofEstate = perEstate((estateId): Agent[] => {
       userId: '',
       recruiterId: recruiters[at % recruiters.length]?.id ?? '',
       // The first four were there before any customer, so that every report has a broker.
-      bindTime: stamp(Date.now() - (at < 4 ? 400 : luck.between(1, 380)) * day),
+      bindTime: stamp(
+        today - (at < 4 ? 400 : luck.between(1, 380)) * day + 9 * hour + ((at * 37) % 520) * minute,
+      ),
     }
   })
   const own = staff.map((person, at): Agent => ({

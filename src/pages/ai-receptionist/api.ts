@@ -56,7 +56,7 @@ const alertPage =
       params: { page, size },
       ...options,
     })
-    const alerts = data?.content?.filter(({ visit }) => visit?.id)
+    const alerts = data?.content?.filter(alert => alert?.visit?.id)
     return { ...data, content: alerts?.map(alert => ({ ...alert, id: alert.visit.id })) }
   }
 export const getLiveAlertPage = alertPage('alerts-now-page')

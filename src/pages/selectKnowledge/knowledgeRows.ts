@@ -14,8 +14,8 @@ export const toKnowledgeRow = (record: Record<string, any>) => ({
   id: (record.id ?? record.optionId ?? record.itemId ?? record.fileId ?? record.fileKey ?? '') as
     string | number,
   name: String(record.name ?? record.fileName ?? record.title ?? ''),
-  fileType: String(record.type ?? 'other'),
-  source: String(record.uploader ?? record.updateUser ?? ''),
-  time: timeText(record.uploadTime ?? record.updateTime),
+  fileType: String(record.type || 'other'),
+  source: String(record.uploader || record.updateUser || ''),
+  time: timeText(record.uploadTime || record.updateTime),
 })
 export type KnowledgeRow = ReturnType<typeof toKnowledgeRow>

@@ -32,7 +32,7 @@ it.each<[BusinessCard, string]>([
 )
 
 it('saves ids only for what the service gave', () => {
-  const form = formOf(card)
+  const form = formOf({ ...card, projectIntroItems: [null as never, ...card.projectIntroItems!] })
   form.projectIntroItems.unshift({ title: '新', content: '增' })
   form.projectMaterialFiles.push({ id: 0, bizType: 1, fileId: 9 }, { id: 0, bizType: 1 })
   const body = saveBodyOf(form)

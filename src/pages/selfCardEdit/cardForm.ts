@@ -1,7 +1,8 @@
 /** The card as the editor holds it: loading, checking and saving. */
+import { listOf } from '@/qv-base/http/dataOf'
 import { verifyPhone } from '@/qv-base/utils/hlv'
 import type { BusinessCard, CardDisplayConfig, CardFile, ProjectIntroItem } from '../selfCard/cardApi'
-import { fitsGroups, saveEntries, uniqueFiles } from './cardFiles'
+import { fitsGroups, isServerId, saveEntries, uniqueFiles } from './cardFiles'
 import {
   allFileGroups,
   documentFileGroups,
@@ -26,7 +27,7 @@ const switches: (keyof CardDisplayConfig)[] = [
 ]
 const text = (value: unknown) => String(value ?? '')
 export const listFor = (files: CardFile[] | null | undefined, groups: readonly string[]) =>
-  uniqueFiles((Array.isArray(files) ? files : []).filter(file => file && fitsGroups(file, groups)))
+  uniqueFiles(listOf(files).filter(file => fitsGroups(file, groups)))
 
 export function formOf(card: BusinessCard) {
   return {
@@ -47,10 +48,10 @@ export function formOf(card: BusinessCard) {
       switches.map(key => [key, card.displayConfig?.[key] ?? true]),
     ) as CardDisplayConfig,
     /** Only entries from the service have an `id`. */
-    projectIntroItems: (card.projectIntroItems ?? []).map((item): ProjectIntroItem => ({
+    projectIntroItems: listOf(card.projectIntroItems).map((item): ProjectIntroItem => ({
       ...item,
-      title: text(item?.title),
-      content: text(item?.content),
+      title: text(item.title),
+      content: text(item.content),
     })),
     projectMaterialFiles: listFor(card.projectMaterialFiles, allFileGroups),
     aiQaKnowledgeBases: listFor(card.aiQaKnowledgeBases ?? card.cardFiles, documentFileGroups),
@@ -93,7 +94,11 @@ export function saveBodyOf({ avatarUrl: _, aiQaKnowledgeBases, ...form }: CardFo
   return {
     ...form,
     displayConfig: { ...form.displayConfig },
-    projectIntroItems: form.projectIntroItems.map((item, index) => ({ ...item, sortNo: index + 1 })),
+    projectIntroItems: form.projectIntroItems.map(({ id, ...item }, index) => ({
+      ...item,
+      ...(isServerId(id) && { id }),
+      sortNo: index + 1,
+    })),
     projectMaterialFiles: saveEntries(form.projectMaterialFiles),
     cardFiles: saveEntries(aiQaKnowledgeBases),
   }

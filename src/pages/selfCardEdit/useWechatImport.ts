@@ -1,6 +1,7 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { showToast } from '@/platform/dialogs'
 import { onPageShow, onPageUnload } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 import { getCardFiles, type CardFile } from '../selfCard/cardApi'
 import { fileKey } from './cardFiles'
 import { listFor, type CardForm } from './cardForm'
@@ -20,7 +21,7 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
   onPageUnload(() => void (isClosed = true))
 
   function takeNew(list: string, files?: CardFile[] | null) {
-    const news = (Array.isArray(files) ? files : []).filter(file => file && !seen.has(list + fileKey(file)))
+    const news = listOf(files).filter(file => !seen.has(list + fileKey(file)))
     for (const file of news) seen.add(list + fileKey(file))
     return news
   }

@@ -1,4 +1,5 @@
 /** The material lists of one sending: files by origin, each with its tick. */
+import { listOf } from '@/qv-base/http/dataOf'
 import { deepClone } from '@/utils/deepClone'
 import type { CardFile, SendFileGroup } from '../selfCard/cardApi'
 import { fileKey, isLink, isServerId, linkBizType, linkEntry } from '../selfCardEdit/cardFiles'
@@ -49,9 +50,9 @@ const sectionIdOf = ({ sourceCode, sourceName }: SendFileGroup) =>
 export function buildSections(fileGroups: SendFileGroup[] | null | undefined, groups: readonly string[]) {
   let dropped = 0
   const sections = sectionsWith(({ id, bizType }) => {
-    const files = (fileGroups ?? [])
-      .filter(group => group && sectionIdOf(group) === id)
-      .flatMap(group => group.files ?? [])
+    const files = listOf(fileGroups)
+      .filter(group => sectionIdOf(group) === id)
+      .flatMap(group => listOf(group.files))
     const items = files.map(({ Id, id: rowId, ...file }): MaterialItem => ({
       ...file,
       ...(bizType === linkBizType ? linkEntry(file) : { fileName: file.fileName ?? file.name ?? '' }),

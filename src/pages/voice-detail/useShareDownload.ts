@@ -1,5 +1,6 @@
 import { getSummaryPage, type SummaryTab } from '@/api/summaryApi'
 import { hideLoading, showLoading } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { SentenceChoice } from './commands'
 import type { ShareContentChoice } from './components/ShareContentPopup.vue'
 import type { ShareOptions } from '@/components/recording/sharing/SharePopup.vue'
@@ -38,7 +39,7 @@ export function useShareDownload(views: ShareViews) {
       const { data } = await getSummaryPage({ bizId: audioId, bizType: detail.options.sourceType })
       hideLoading()
       if (audioId === detail.audioInfo.audioId)
-        show((data?.content ?? []).filter(({ status }) => status === 0 || status === 1))
+        show(listOf(data?.content).filter(({ status }) => status === 0 || status === 1))
     } catch (error) {
       // The request has said so; its toast stays.
       console.warn('summaries to share', error)

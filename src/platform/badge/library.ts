@@ -42,7 +42,10 @@ export function simulatedBadge({
   const find = (sn: string) => badges().find(badge => badge.sn === sn)
   const canReach = (badge?: SimulatedDevice): badge is SimulatedDevice =>
     !!badge && isBluetoothOn() && badge.near && badge.battery > 0 && !restarting.has(badge.sn)
-  const configOf = (sn: string) => (configs[sn] ??= factoryConfig())
+  const configOf = (sn: string) => {
+    const { wifi, ...config } = factoryConfig()
+    return (configs[sn] ??= { ...config, wifi: { ...wifi, ...find(sn)?.wifi } })
+  }
 
   /** Joins the network that it is set to, when name and password fit. */
   function joinNetwork({ sn, networks }: SimulatedDevice) {

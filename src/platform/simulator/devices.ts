@@ -14,6 +14,8 @@ export interface SimulatedDevice {
   supportWifi: boolean
   /** What it sees, with the right password. */
   networks: { ssid: string; key: string; rssi: number }[]
+  /** The network that it is already set to. */
+  wifi?: { ssid: string; key: string }
   /** Times in ms, sizes in bytes. */
   files: { fileName: string; sn: number; size: number; startTime: number; endTime: number; url: string }[]
   bytesPerSecond: { ble: number; wifi: number }
@@ -85,6 +87,7 @@ export const sampleDevices: SimulatedDevice[] = [
     maker: 'hlv',
     sn: 'HB24010017',
     mac: 'C4:2D:1E:00:17:A1',
+    wifi: { ssid: '云栖雅苑-案场', key: 'yunqi2024' },
     files: talks('HB24010017', [38, 14, 9]),
   }),
   device({

@@ -4,6 +4,19 @@ import type { ServiceAnswer } from './serviceRequest'
 /** The payload of a response in either request convention; any other value stands for itself. */
 export type DataOf<R> = R extends ServiceAnswer<infer T> ? T : R extends HttpAnswer<infer T> ? T : R
 
+/** Drops null entries from every list in a response. A list of plain values keeps its gaps, as in a chart's series. */
+export function dropNullRecords<T>(data: T): T {
+  if (typeof data !== 'object' || data === null) return data
+  if (Array.isArray(data) && data.includes(null) && data.every(isRecordOrNull)) {
+    const records = data.filter(entry => entry !== null)
+    records.forEach((record, at) => (data[at] = record))
+    data.length = records.length
+  }
+  for (const value of Object.values(data)) dropNullRecords(value)
+  return data
+}
+const isRecordOrNull = (value: unknown) => typeof value === 'object' && !Array.isArray(value)
+
 /**
  * Unwraps a response of `hlv.http` or of `serviceGet` and its kin, and throws when it reports a failure.
  * Use it to combine requests: `Promise.all([getA().then(dataOf), getB().then(dataOf)])`.
@@ -22,8 +35,12 @@ export function dataOf<R>(response: R): DataOf<R> {
   return response as DataOf<R>
 }
 
-/** The rows of a list response. `serviceGet` and its kin answer an empty record where the server sent null. */
-export const listOf = <T>(data: readonly T[] | null | undefined): T[] => (Array.isArray(data) ? data : [])
+/**
+ * The entries of a server's list, without null ones.
+ * `serviceGet` and its kin return an empty record where the server sent null.
+ */
+export const listOf = <T>(data: readonly (T | null | undefined)[] | null | undefined): T[] =>
+  Array.isArray(data) ? data.filter(entry => entry != null) : []
 
 /** The text or id of a response, '' where the server sent null. */
 export const textOf = (data: unknown): string =>

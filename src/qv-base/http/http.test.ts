@@ -122,8 +122,21 @@ it.each([
   ['no data', undefined, []],
   ['a record', { id: 1 }, []],
   ['an empty list', [], []],
-  ['rows', [{ id: 1 }], [{ id: 1 }]],
+  ['rows and a null', [{ id: 1 }, null], [{ id: 1 }]],
 ])('reads a list from a service that answers %s', async (_, data, rows) => {
   backend.answers['GET /rows'] = { data }
   expect(listOf(dataOf(await serviceGet<{ id: number }[]>({ service: '', url: '/rows' })))).toEqual(rows)
+})
+
+it('drops null records at any depth and keeps the gaps of a series', async () => {
+  backend.answers['GET /report'] = {
+    data: {
+      content: [null, { id: 1, notes: [{ id: 2 }, null, { id: 3 }], tags: [null] }],
+      series: [3, null, 5],
+    },
+  }
+  expect((await GET({ url: '/report' })).data).toEqual({
+    content: [{ id: 1, notes: [{ id: 2 }, { id: 3 }], tags: [] }],
+    series: [3, null, 5],
+  })
 })

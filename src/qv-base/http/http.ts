@@ -5,6 +5,7 @@ import { send, upload, type Task } from '@/platform/http'
 import { joinArrayParams } from '@/utils/query'
 import { signOut } from '../utils/signOut'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, setToken } from '../utils/store'
+import { dropNullRecords } from './dataOf'
 import { offlineText } from './failure'
 import { logAnswer } from './log'
 import { checkOptions, type CheckedOptions, type HttpRequestOptions } from './options'
@@ -120,7 +121,7 @@ function endSession(token: string, reason?: string) {
 }
 
 const asAnswer = (data: unknown): HttpAnswer =>
-  isRecord(data) ? (data as HttpAnswer) : { code: '-88', data: {}, msg: '' }
+  isRecord(data) ? dropNullRecords(data as HttpAnswer) : { code: '-88', data: {}, msg: '' }
 
 function request(options: CheckedOptions) {
   const isLogin = isRecord(options.params) && options.params._LOGIN_TAG === true

@@ -2,7 +2,6 @@ import { computed, ref, shallowRef } from 'vue'
 import { getSalesConsultantList, getTeamUserList, type StaffRow } from '@/api/consultantApi'
 import { useLatest } from '@/composables/useLatest'
 import { dataOf } from '@/qv-base/http/dataOf'
-import { failureText } from '@/qv-base/http/failure'
 
 export interface SalerPickerProps {
   title?: string
@@ -39,8 +38,9 @@ export function useSalerList(props: SalerPickerProps) {
     name.value = error.value = ''
     allList.value = []
     isLoading.value = true
-    const rows = await request().catch(thrown => {
-      if (isLatest()) error.value = failureText(thrown)
+    // The HTTP layer has shown what went wrong.
+    const rows = await request().catch(() => {
+      if (isLatest()) error.value = '暂无相关结果'
     })
     if (!isLatest()) return
     isLoading.value = false

@@ -1,3 +1,4 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import type { EssayFilter, EssayModelTree, FilterOption } from './api/essay'
 
 export type MenuKey = keyof EssayFilter
@@ -20,11 +21,13 @@ export function optionsOf(
   status: FilterOption[],
 ): FilterOption[] {
   if (key === 'studyStatus') return [...status].sort((a, b) => Number(b.id) - Number(a.id))
-  const dimensions = tree.find(({ modelId }) => modelId === choices.modelId.id)?.dimensionInfos ?? []
-  const speeches =
-    dimensions.find(({ dimensionId }) => dimensionId === choices.dimensionId.id)?.speechInfos ?? []
+  const models = listOf(tree)
+  const dimensions = listOf(models.find(({ modelId }) => modelId === choices.modelId.id)?.dimensionInfos)
+  const speeches = listOf(
+    dimensions.find(({ dimensionId }) => dimensionId === choices.dimensionId.id)?.speechInfos,
+  )
   const options = {
-    modelId: tree.map(({ modelId, modelName }) => ({ id: modelId, label: modelName })),
+    modelId: models.map(({ modelId, modelName }) => ({ id: modelId, label: modelName })),
     dimensionId: dimensions.map(({ dimensionId, dimensionName }) => ({
       id: dimensionId,
       label: dimensionName,

@@ -63,7 +63,7 @@ export function useGoldenSquare(isManager: boolean) {
   })
 
   const { submit: decideAll } = useSubmit((title: string, isGood: boolean) =>
-    operateAll({ name: '金句广场', total: quotes.total }, title, {
+    operateAll('金句广场', quotes, title, {
       type: tabs.goldenTabValue,
       scene: tabs.sceneTabValue,
       currentStatus: pending,

@@ -1,8 +1,9 @@
 import { reactive } from 'vue'
+import { listOf } from '@/qv-base/http/dataOf'
 import { getGoldenTabConfig, type CodeName } from './api/goldenQuotes'
 
 export const toChoices = (list: CodeName[] | null | undefined) =>
-  (list ?? []).map(({ code, codeName }) => ({ label: codeName, value: code }))
+  listOf(list).map(({ code, codeName }) => ({ label: codeName, value: code }))
 
 export function useGoldenTabs() {
   const tabs = reactive({

@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { getSourceConsultants, saveSourceConsultants } from './api/goldenQuotes'
 
 const maxSources = 5
@@ -12,7 +13,7 @@ export function useSourceChoice(onSaved: () => void, sourceConfigId?: string) {
   const selectedIds = reactive(new Set<string>())
   const seen = new Set<string>()
 
-  const consultants = useLoad(getSourceConsultants, {
+  const consultants = useLoad(async (name: string) => listOf((await getSourceConsultants(name)).data), {
     onLoaded(rows) {
       for (const { consultantId, isChoose } of rows) {
         // A later search must not tick again what the user has unticked.

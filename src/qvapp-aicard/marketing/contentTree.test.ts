@@ -39,6 +39,7 @@ it.each([
 
 it('attaches updates to their calendar day', () => {
   const updates = [{ createTime: '2025-03-05 23:30:00' }, { createTime: '2025-03-06 00:10:00' }, {}]
-  const days = withUpdates([{ date: '2025-03-05' }, { date: '2025-03-06 23:59:59' }], updates)
+  const details = [{ date: '2025-03-05' }, null, { date: null }, { date: '2025-03-06 23:59:59' }]
+  const days = withUpdates(details as { date: string }[], updates)
   expect(days.map(day => day.updateInfo)).toEqual([[updates[0]], [updates[1]]])
 })

@@ -6,8 +6,9 @@ import type { FieldTag } from '@/utils/portraitFields'
 
 export interface VisitorPhoneCheck {
   isFullPhone: boolean
-  phonePrefix?: string
-  phoneSuffix?: string
+  /** How many digits a masked number shows before and after its stars. */
+  phonePrefix?: number
+  phoneSuffix?: number
   phone: string
   internationalAreaCode: string
   visitTime: string

@@ -68,11 +68,11 @@ export function mergedPhone(customerPhone: string | undefined, formPhone: string
 
 export function phoneCheckFields({ value, way, area }: PhoneState) {
   const phone = value.trim()
-  const [, phonePrefix, phoneSuffix] = /^(\d*)\*+(\d*)$/.exec(phone) ?? []
+  const [, start, end] = /^(\d*)\*+(\d*)$/.exec(phone) ?? []
   return {
     phone,
-    phonePrefix,
-    phoneSuffix,
+    phonePrefix: start?.length,
+    phoneSuffix: end?.length,
     isFullPhone: (!way || isFullWay(way)) && !phone.includes('*'),
     internationalAreaCode: area.internationalAreaCode,
   }

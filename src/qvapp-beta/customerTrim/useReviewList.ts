@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { getProjectTeamTree, type StaffRow, type StaffTeam } from '@/api/consultantApi'
 import { getPankePage, type PankeRecord } from '@/api/pankeApi'
 import { usePagedList } from '@/composables/usePagedList'
+import { listOf } from '@/qv-base/http/dataOf'
 import { isManagerRole } from '@/qv-base/utils/roles'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
@@ -32,7 +33,9 @@ export function useReviewList() {
         tempCondition: { conditions: conditions.value },
       })
       if (view < 2) totals.value[view] = Number(data?.total) || 0
-      const open = (data?.content ?? []).filter(({ status }) => status === 0).map(row => row.eventRecordId)
+      const open = listOf(data?.content)
+        .filter(({ status }) => status === 0)
+        .map(row => row.eventRecordId)
       if (open.length)
         getCompletionRates(open).then(
           rates => Object.assign(rateObj, rates.data),

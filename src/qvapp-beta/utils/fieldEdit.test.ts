@@ -42,6 +42,12 @@ describe('what a field refuses', () => {
   })
 })
 
+it('takes an id in another case for an ordinary choice where letter case counts', () => {
+  const one = field(2, { options, valueId: 'a1,OTHER', hasExactIds: true })
+  expect(entryProblem(one, entryOf(one))).toBe('')
+  expect(editedValue(one, entryOf(one))).toMatchObject({ value: '其他', valueId: 'OTHER' })
+})
+
 it('hands on the other choice by its text', () => {
   const one = field(2, {
     options,

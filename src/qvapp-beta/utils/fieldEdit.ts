@@ -1,5 +1,5 @@
 /** Editing one field by itself: what the popup starts with, what it refuses and what it hands on. */
-import { getSelectors, isChoice, isOtherId, listOf } from './pankeField'
+import { getSelectors, isChoice, isOtherIn, listOf } from './pankeField'
 import type { PankeField, PankeOption, PankeValueStruct } from './pankeField'
 
 export const longestText = 1000
@@ -22,15 +22,16 @@ export interface EditedValue {
 const isText = ({ bizValueType: type }: PankeField) => type === 3 || type === 7
 
 export function entryOf(field: PankeField): FieldEntry {
-  const chosen = listOf(field.valueId).map(id => id.toLowerCase())
+  const keyOf = (id: string) => (field.hasExactIds ? id : id.toLowerCase())
+  const chosen = listOf(field.valueId).map(keyOf)
   const otherText = field.valueStructs?.find(({ isOther }) => Number(isOther) === 1)?.value
   return {
     text: String(field.value ?? ''),
     percent: Math.min(100, Math.max(0, Number(field.value) || 0)),
     options: (field.options ?? []).map(option => ({
       ...option,
-      checked: chosen.includes(option.valueId.toLowerCase()),
-      otherVal: isOtherId(option.valueId) ? (otherText ?? '') : undefined,
+      checked: chosen.includes(keyOf(option.valueId)),
+      otherVal: isOtherIn(field, option.valueId) ? (otherText ?? '') : undefined,
     })),
     time: field.value ?? '',
   }
@@ -55,7 +56,7 @@ export function entryProblem(
   const { bizValueType: type, required } = field
   const chosen = isChoice(field) ? chosenOf(entry) : []
   const text = entry.text.trim()
-  if (chosen.some(option => isOtherId(option.valueId) && !typedOther(option))) return otherProblem
+  if (chosen.some(option => isOtherIn(field, option.valueId) && !typedOther(option))) return otherProblem
   if (isText(field) && required && !text) return '输入内容不能为空'
   if (type === 7 && text && !numberText.test(text)) return numberProblem
   if (isChoice(field) && required && !chosen.length) return '至少选择一个选项'
@@ -67,7 +68,7 @@ export function editedValue(field: PankeField, entry: FieldEntry): EditedValue {
   const { bizValueType: type, structured } = field
   if (isChoice(field)) {
     const valueStructs = chosenOf(entry).map((option): PankeValueStruct => {
-      const isOther = isOtherId(option.valueId)
+      const isOther = isOtherIn(field, option.valueId)
       return {
         valueId: isOther ? 'other' : option.valueId,
         value: isOther ? typedOther(option) : option.value,

@@ -1,7 +1,7 @@
 import { sameId } from '@/utils/ids'
 import { buildLeafOptions } from '@/utils/portraitFields'
 import { structsText } from './fieldEdit'
-import { getSelectors, isChoice, isOtherId, listOf, type PankeField } from './pankeField'
+import { getSelectors, isChoice, isOtherIn, listOf, type PankeField } from './pankeField'
 
 export const shownValue = (field: Pick<PankeField, 'value'> & { valueShowStr?: string }) =>
   String(field.valueShowStr || (field.value ?? ''))
@@ -15,7 +15,7 @@ export function withDisplay(field: PankeField): PankeField {
 
 export function withOtherOption(field: PankeField): PankeField {
   const options = field.options ?? []
-  if (!field.supportOther || options.some(({ valueId }) => isOtherId(valueId))) return field
+  if (!field.supportOther || options.some(({ valueId }) => isOtherIn(field, valueId))) return field
   return { ...field, options: [...options, { valueId: 'other', value: '其他' }] }
 }
 

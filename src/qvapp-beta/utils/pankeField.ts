@@ -56,6 +56,8 @@ export interface PankeField {
   /** The answer is the AI's. */
   isAi?: unknown
   structured?: unknown
+  /** Letter case tells its options apart, also the other choice. */
+  hasExactIds?: boolean
   /** Its group in the form, and its place there. */
   fieldsIndex?: number
   fieldsIdx?: number
@@ -74,6 +76,8 @@ const joined = (parts: readonly unknown[]) => parts.map(text).join(',')
 
 /** Servers write the other choice in either case. */
 export const isOtherId = (id: unknown) => text(id).toUpperCase() === other
+export const isOtherIn = (field: Partial<PankeField> | undefined, id: unknown) =>
+  field?.hasExactIds ? id === 'other' : isOtherId(id)
 export const isChoice = ({ bizValueType }: Pick<PankeField, 'bizValueType'>) => [1, 2].includes(bizValueType)
 export const isTree = ({ bizValueType }: Pick<PankeField, 'bizValueType'>) => [8, 9].includes(bizValueType)
 

@@ -5,6 +5,7 @@ import { getCustomerSpeechHits, type CustomerSpeechHits } from '@/api/speechMode
 import type { FieldSnapshot } from '@/api/customerPortraitApi'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { openProductPage } from '@/qv-base/utils/openProductPage'
 import { openFieldTarget } from '@/services/openFieldTarget'
@@ -25,11 +26,11 @@ export interface EvidenceIds {
 
 /** The recordings in which one of the names was said, and where the first begins. */
 export function hitRecordings(records: readonly CustomerSpeechHits[], names: readonly string[]) {
-  const hits = records.flatMap(({ audioId, hitItemList }) =>
+  const hits = listOf(records).flatMap(({ audioId, hitItemList }) =>
     names.flatMap(name =>
-      (hitItemList ?? [])
+      listOf(hitItemList)
         .filter(({ speechList }) =>
-          speechList?.some(({ speechId, speechName }) => speechId && speechName === name),
+          listOf(speechList).some(({ speechId, speechName }) => speechId && speechName === name),
         )
         .map(({ beginTime }) => ({ audioId, beginTime })),
     ),

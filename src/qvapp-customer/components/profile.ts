@@ -1,5 +1,6 @@
 /** The customer's profile: classes of fields, as lists show them and as a text says them. */
 import type { CustomerTagClass, CustomerTagField } from '@/api/customerApi'
+import { listOf } from '@/qv-base/http/dataOf'
 import { shownValue } from './portraitEdit'
 
 /** The field that a popup is opened for. */
@@ -29,15 +30,18 @@ export function customerParamOf(field: CustomerTagField): CustomerParam {
   }
 }
 
+export const fieldsOf = (classes: readonly CustomerTagClass[] | null | undefined) =>
+  listOf(classes).flatMap(({ tags }) => listOf(tags))
+
 export const findByCode = (classes: readonly CustomerTagClass[], code: string) =>
-  classes.flatMap(({ tags }) => tags ?? []).find(field => field.code === code)
+  fieldsOf(classes).find(field => field.code === code)
 
 const most = 6
 
 /** Classes that lists show, known fields apart from those that are still open. `keepsNames` keeps the headings of the others. */
 export const shownClasses = (classes: readonly CustomerTagClass[], keepsNames = false) =>
-  classes
-    .map(({ name, noShow, tags }) => ({ name, tags: noShow ? [] : (tags ?? []) }))
+  listOf(classes)
+    .map(({ name, noShow, tags }) => ({ name, tags: noShow ? [] : listOf(tags) }))
     .filter(({ name, tags }) => tags.length || (keepsNames && name))
     .map(({ name, tags }) => ({
       name,
@@ -46,14 +50,15 @@ export const shownClasses = (classes: readonly CustomerTagClass[], keepsNames = 
     }))
 
 export const isLong = (classes: readonly CustomerTagClass[]) =>
-  classes.filter(({ noShow }) => !noShow).reduce((sum, { tags }) => sum + (tags?.length ?? 0), 0) > most
+  fieldsOf(listOf(classes).filter(({ noShow }) => !noShow)).length > most
 
 export const profileText = (classes: readonly CustomerTagClass[]) =>
-  classes
+  listOf(classes)
     .map(({ name, tags }) => {
-      const fields = (tags ?? []).map(field => {
+      const fields = listOf(tags).map(field => {
         const value = shownValue(field)
-        return value ? `${field.tagName}：${value}` : field.tagName
+        const name = field.tagName ?? ''
+        return value ? `${name}：${value}` : name
       })
       return `${name ? `【${name}】` : ''}\n${fields.join(';\n')}`
     })

@@ -1,6 +1,7 @@
 import type { CommentRecord } from '@/api/customerCommentApi'
 import type { RiskTag } from '@/api/visitScoreApi'
 import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { ShareLinkStatus } from './api'
 
 const refusalTexts: Record<string, string> = { invalid: '连接无效', expired: '连接过期' }
@@ -41,6 +42,6 @@ export function riskClips(risk: RiskTag): SliceVoiceParam | undefined {
     targetId: risk.speechId,
     text: risk.speechName,
     targetName: [risk.speechName, risk.dimensionName].filter(Boolean).join(':'),
-    audioIds: [...new Set((risk.matches ?? []).flatMap(({ audioId }) => audioId ?? []))],
+    audioIds: [...new Set(listOf(risk.matches).flatMap(({ audioId }) => audioId ?? []))],
   }
 }

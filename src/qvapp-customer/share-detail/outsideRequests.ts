@@ -1,4 +1,5 @@
 import type { OverviewProps } from '@/components/customer/overview/useOverview'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { ScoreRequests } from '../components/score/useVisitScores'
 import { shareDetailApi as api } from './api'
 import { commentsOn } from './linkRules'
@@ -43,7 +44,7 @@ export function outsideRequests({ vorId, collaborateId, customerId, tenantId, es
     reach: (params?: object) => api.outSellingPointReach({ ...params, ...place }),
     trajectory: () => api.outCustomerTrajectory({ ...place, vorId }),
     async comments(targetName?: string) {
-      const all = (await api.outCommentList({ collaborateId, vorId })).data ?? []
+      const all = listOf((await api.outCommentList({ collaborateId, vorId })).data)
       return { data: targetName === undefined ? all : commentsOn(all, targetName) }
     },
   }

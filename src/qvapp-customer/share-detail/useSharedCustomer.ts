@@ -8,6 +8,7 @@ import { useIdMap } from '@/composables/useIdMap'
 import { provideSharedView } from '@/composables/useSharedView'
 import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
+import { listOf } from '@/qv-base/http/dataOf'
 import { compoundMacId, getEstateInfoSync, getUserInfoSync, isSignedIn } from '@/qv-base/utils/store'
 import { copyTextOf } from '../components/copyText'
 import { shareDetailApi } from './api'
@@ -77,11 +78,11 @@ export function useSharedCustomer({ linkData, vorData }: OpenedLink, query: { to
     }
   }
 
-  const hintList = shallowRef(vorData.todoList ?? [])
+  const hintList = shallowRef(listOf(vorData.todoList))
   async function refreshTodoList() {
     try {
       const { data } = await shareDetailApi.memoToDo({ collaborateId, vorId })
-      if (Array.isArray(data)) hintList.value = data
+      if (Array.isArray(data)) hintList.value = listOf(data)
     } catch (error) {
       console.warn('reminders', error)
     }

@@ -10,7 +10,7 @@ export function usePageAnswer<T>(keyPrefix: string, hear: (answer: T) => void, c
     stop()
     hear(answer)
   }
-  return async (route: string, query: Record<string, unknown> = {}) => {
+  async function open(route: string, query: Record<string, unknown> = {}) {
     stop()
     const eventKey = keyPrefix + Date.now()
     stop = events.once(eventKey, answered)
@@ -19,4 +19,8 @@ export function usePageAnswer<T>(keyPrefix: string, hear: (answer: T) => void, c
     if (!moved.ok) stop()
     return moved.ok ? moved.channel : undefined
   }
+  // Each opening has a key of its own, so a second tap while the page loads would open it twice.
+  let opening: ReturnType<typeof open> | undefined
+  return (...args: Parameters<typeof open>) =>
+    (opening ??= open(...args).finally(() => (opening = undefined)))
 }

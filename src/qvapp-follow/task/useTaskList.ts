@@ -2,6 +2,7 @@ import { computed, watch } from 'vue'
 import type { TaskPage } from '@/api/follow-task-api'
 import { usePagedList } from '@/composables/usePagedList'
 import { onPullDownRefresh, onReachBottom } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 
 /**
  * One of several lists on a task page; it follows the page's scrolling and pulling while it is active.
@@ -14,7 +15,7 @@ export function useTaskList<Raw, Row>(
   const record = usePagedList<Row, object>(
     async ({ page, size }) => {
       const answer = await load({ page, size })
-      return { content: (answer?.content ?? []).map(options.toRow), total: answer?.total ?? 0 }
+      return { content: listOf(answer?.content).map(options.toRow), total: answer?.total ?? 0 }
     },
     { size: 20, key: options.key, showCompletedIfLimitCount: 0 },
   )

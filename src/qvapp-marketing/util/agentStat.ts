@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { periodChips, chipRange, type DateChipRange } from '@/components/picker/periodChips'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { ChooserTree } from '@/qvapp-vrz/components/conditions/types'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import { formatDate } from '@/utils/date'
@@ -43,7 +44,7 @@ export const teamOptions = (teams?: AgentTeam[] | null) => [
 export const findTeam = (teams: AgentTeam[] | null | undefined, id: string) =>
   id === '0' ? undefined : teams?.find(team => String(team.channelTeamId) === id)
 
-export const agentIdsOf = (team?: AgentTeam) => (team?.agents ?? []).map(agent => agent.agentId)
+export const agentIdsOf = (team?: AgentTeam) => listOf(team?.agents).map(agent => agent.agentId)
 
 const realId = (id?: Id) => (id && String(id) !== '0' ? id : undefined)
 export const teamParams = (team?: AgentTeam) => ({
@@ -97,7 +98,7 @@ export function buildSearchParams(choice: {
   return {
     ...handedPeriod(period),
     filter: { radioList: [], multiList, timeList: [] },
-    reportAgents: (recommenders?.list?.[sourceType - 1]?.children ?? []).map(node => node.id),
+    reportAgents: listOf(recommenders?.list?.[sourceType - 1]?.children).map(node => node.id),
     repAgentIds,
     sourceType,
   }
@@ -106,7 +107,7 @@ export function buildSearchParams(choice: {
 /** Whose customers stand behind the team's figures. */
 export function teamFigureIds(roleCode: string, team?: AgentTeam, rows?: RankRow[] | null): Id[] {
   if (roleCode === 'manager') return agentIdsOf(team)
-  return roleCode === 'commissioner' ? (rows ?? []).flatMap(row => row.agentId ?? []) : []
+  return roleCode === 'commissioner' ? listOf(rows).flatMap(row => row.agentId ?? []) : []
 }
 
 export const listTypeOf = (roleCode: string, sourceType: number) =>

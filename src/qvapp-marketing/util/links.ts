@@ -1,6 +1,6 @@
 import type { DateChipRange } from '@/components/picker/periodChips'
 import { openPage, pageUrl, switchTab } from '@/platform/pages'
-import type { OpenOptions } from '@/platform/pages'
+import type { Moved, OpenOptions } from '@/platform/pages'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import type { SearchParams } from '../marketingPages/customerList/filter'
 import type { PersonRow, RankRow } from './records'
@@ -27,9 +27,12 @@ const pathOf = (name: string) => `/qvapp-marketing/marketingPages/${name}/index`
 export const openMarketingPage = (name: string, query?: Record<string, unknown>, options?: OpenOptions) =>
   openPage(pageUrl(pathOf(name), query), options)
 
-export function openFiltered(name: string, query: Record<string, unknown>, searchParams: SearchParams) {
+export async function openFiltered(name: string, query: Record<string, unknown>, searchParams: SearchParams) {
   marketingGlobalData.searchParams = searchParams
-  return openMarketingPage(name, query)
+  const moved = await openMarketingPage(name, query)
+  // A page that did not open leaves its filter behind for the next one.
+  if (marketingGlobalData.searchParams === searchParams) marketingGlobalData.searchParams = undefined
+  return moved
 }
 
 export function takeSearchParams() {
@@ -38,10 +41,15 @@ export function takeSearchParams() {
   return searchParams ?? {}
 }
 
+let reallocation: Promise<Moved> | undefined
+/** Every opening has a key of its own, so a second tap while the page loads would open it twice. */
 export function openReallocation(kind: 'select' | 'broker', ids: Id[], refresh = () => {}) {
+  if (reallocation) return reallocation
   const q = `${kind}_${Date.now()}`
   marketingGlobalData.selections.set(q, [...ids])
-  return openMarketingPage(kind === 'broker' ? 'allocationBroker' : 'allocation', { q }, { on: { refresh } })
+  const name = kind === 'broker' ? 'allocationBroker' : 'allocation'
+  reallocation = openMarketingPage(name, { q }, { on: { refresh } })
+  return reallocation.finally(() => (reallocation = undefined))
 }
 
 /** The form is a tab page unless the role's menu leaves it out. */

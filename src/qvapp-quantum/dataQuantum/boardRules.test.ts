@@ -131,6 +131,15 @@ describe('card settings', () => {
     })
     expect(config.intervals[1].end).toBe(9)
   })
+
+  it.each([
+    [true, {}],
+    [undefined, { visits: [] }],
+  ])('with keepsEmpty %s, choosing nothing writes %o', (keepsEmpty, written) => {
+    const settings = { showValue: { key: 'visits', keepsEmpty } }
+    const values = { ...readValues(settings, { visits: [1] }), showValue: [] }
+    expect(writeValues(settings, values)).toEqual(written)
+  })
 })
 
 describe('the month report', () => {

@@ -35,6 +35,8 @@ export interface Setting {
   key: string
   options?: readonly Choice[]
   title?: string
+  /** Choosing nothing keeps the stored choice. */
+  keepsEmpty?: boolean
 }
 export type Settings = Partial<Record<Slot, Setting>>
 
@@ -55,6 +57,7 @@ export const listSlots: Slot[] = [
 ]
 const entriesOf = (settings: Settings) => Object.entries(settings) as [Slot, Setting][]
 const isBlank = (value: unknown) => value === '' || value === null || value === undefined
+const isNothing = (value: unknown) => Array.isArray(value) && !value.length
 
 export function readValues(settings: Settings, config: CardConfig): EditValues {
   const values = Object.fromEntries(
@@ -77,7 +80,9 @@ export function writeValues(settings: Settings, values: EditValues): CardConfig 
     rule: normalizeWorkQualityRuleByTongValue(values.tongValue),
   }
   return Object.fromEntries(
-    entriesOf(settings).flatMap(([slot, { key }]) => (isBlank(result[slot]) ? [] : [[key, result[slot]]])),
+    entriesOf(settings).flatMap(([slot, { key, keepsEmpty }]) =>
+      isBlank(result[slot]) || (keepsEmpty && isNothing(result[slot])) ? [] : [[key, result[slot]]],
+    ),
   )
 }
 

@@ -1,6 +1,7 @@
 import { markRaw } from 'vue'
 import { getFileUrlsByIds, getFileUrlsByResourceFileIds, type StoredFile } from '@/api/resourceFilesApi'
 import { videoLinksToTags } from '@/components/ai/markdown/mdConfig'
+import { listOf } from '@/qv-base/http/dataOf'
 import { chartFence, extractChartConfig } from '../utils/chartFence'
 
 export interface AnswerBlock {
@@ -136,7 +137,10 @@ export async function resolvePictureUrls(ids: {
     ids.hlv_pictures?.length ? getFileUrlsByIds(ids.hlv_pictures) : undefined,
     ids.resource_pictures?.length ? getFileUrlsByResourceFileIds(ids.resource_pictures) : undefined,
   ])
-  return responses.flatMap(response => response?.data ?? []).map(({ id, url }) => ({ id, url }))
+  return responses
+    .flatMap(response => listOf(response?.data))
+    .filter(({ url }) => url)
+    .map(({ id, url }) => ({ id, url }))
 }
 
 export function applyPictureUrls(markdown: string, pictures: StoredFile[]) {

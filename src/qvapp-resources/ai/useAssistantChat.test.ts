@@ -137,6 +137,18 @@ it('keeps option choices apart and sends only the filled ones', async () => {
   ])
 })
 
+it('keeps an option chosen before the chat details arrive', async () => {
+  let answer = () => {}
+  const details = new Promise<void>(resolve => (answer = resolve))
+  const stored = { chatId: 'c', options: [{ option: 'tone', values: ['正式'] }], agent }
+  backend.answers['GET /ai-agent/chat/c'] = () => details.then(() => ({ data: stored }))
+  const chat = await open()
+  chat.confirmArticle({ promptIndex: 0, variable: 'tone', values: [{ name: '', value: '亲切' }] })
+  answer()
+  await settle()
+  expect(chat.chatOptions[0]).toEqual({ option: 'tone', values: ['亲切'] })
+})
+
 it('pages the history with one picture lookup a page, and rates the answer, not its question', async () => {
   const picture = { type: 'markdown', data: { content: '![](hlv_file://5)', hlv_pictures: ['5'] } }
   const turn = (role: string, lastTime: number) => ({
@@ -152,7 +164,9 @@ it('pages the history with one picture lookup a page, and rates the answer, not 
     data: {
       totalPages: 2,
       content:
-        page === 1 ? [turn('ai', 600_002), turn('ai', 300_001), turn('user', 300_001)] : [turn('ai', 1)],
+        page === 1
+          ? [null, turn('ai', 600_002), turn('ai', 300_001), turn('user', 300_001)]
+          : [turn('ai', 1)],
     },
   })
   const chat = await open()

@@ -12,6 +12,7 @@ import {
 } from '@/api/aiAgentApi'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import type { AiAgentStore } from './chat/launch'
 import { createMessage, type AssistantChatMessage } from './chat/messages'
@@ -47,7 +48,7 @@ export function useAssistantChat(variant: ChatVariant) {
 
   const recommendPrompts = computed(() => (chat.value?.agent ?? agent.value)?.recommendPrompts ?? [])
   const promotsList = computed(() => getPromotsList(recommendPrompts.value))
-  const promptingList = computed(() => agent.value?.promptOptions ?? [])
+  const promptingList = computed(() => listOf(agent.value?.promptOptions))
   const chatOptions = computed(() => placeOptions(chat.value?.options ?? [], promptingList.value))
   const filled = (choices: (ChatOptionValue | undefined)[]) => choices.filter(choice => choice !== undefined)
 
@@ -72,15 +73,20 @@ export function useAssistantChat(variant: ChatVariant) {
     const { data } = await getAgentDetail(agentId)
     if (!isWanted()) return
     agent.value = data ?? undefined
-    const recommendQuestions = data?.recommendQuestions ?? []
+    const recommendQuestions = listOf(data?.recommendQuestions)
     const welcome = createMessage(2, data?.openingDialogue || defaultWelcome, { recommendQuestions })
     welcomeId.value = welcome.sentenceId = `welcome-${welcome.key}`
     count.value.unshift(welcome)
   }
 
   async function getChatDetails(chatId: string, isWanted = isCurrent) {
+    const before = chat.value?.options
     const { data } = await getChatDetail(chatId)
-    if (isWanted() && data) chat.value = { ...data, chatId: data.chatId || chatId }
+    if (!isWanted() || !data) return
+    const current = chat.value?.options
+    // A choice made during the request is newer than the response.
+    const options = current === before ? data.options : current
+    chat.value = { ...data, chatId: data.chatId || chatId, options }
   }
 
   function enter(record: AssistantChat, isWanted = isCurrent) {

@@ -114,7 +114,10 @@ const fileItemsOf = (payload: LooseRecord) =>
 export function userMessageOf(payload: LooseRecord, eventId: string): ClawUserMessage {
   const said = Array.isArray(payload.content)
     ? itemsOf(payload)
-        .filter(({ type, text }) => type === contentTypes.text && !/^\s*<system>/.test(text))
+        .filter(
+          ({ type, text }) =>
+            type === contentTypes.text && typeof text === 'string' && !/^\s*<system>/.test(text),
+        )
         .at(-1)?.text
     : payload.text
   const { text, files, skills, ...raw } = parseClawMessageText(

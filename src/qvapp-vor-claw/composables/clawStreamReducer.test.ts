@@ -59,6 +59,11 @@ it.each<[string, Scripted[], object]>([
       files: [{ artifactSource: 'qoder' }, { artifactSource: 'file-center', available: false }],
     },
   ],
+  [
+    'keeps the streamed text when a snapshot has none',
+    [text('正文'), ['message', { role: 'assistant', text: null, content: [{ id: 'f' }, null] }]],
+    { text: '正文', files: [{ id: 'f' }] },
+  ],
   ['shows the retry notice', [retrying], { error: '服务暂时异常，正在自动重试，请稍候', streaming: true }],
   ['clears the retry notice', [retrying, text('a'), ['done']], { error: null, streaming: false }],
   [
@@ -69,7 +74,7 @@ it.each<[string, Scripted[], object]>([
 ])('%s', (_, script, reply) => expect(replay(script)).toMatchObject([reply]))
 
 it("ends a running replay with a streaming reply, and hides the service's notes", () => {
-  const items = ['你好', ' <system>x</system>'].map(text => ({ type: 'text', text }))
+  const items = ['你好', ' <system>x</system>', null].map(text => ({ type: 'text', text }))
   expect(
     replay([text('旧'), ['message', { role: 'USER', messageId: 't', content: items }]], 'running'),
   ).toMatchObject([{ streaming: false }, { text: '你好' }, { text: '', streaming: true, turnId: 't' }])

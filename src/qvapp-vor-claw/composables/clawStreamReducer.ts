@@ -137,7 +137,8 @@ export function createClawStreamReducer({
     } else if (role === 'assistant') {
       const reply = takeProgress(payload, id)
       reply.phase = 'answering'
-      reply.text = cleanClawText(String(payload.text ?? ''))
+      // A snapshot that only names files leaves the streamed text.
+      if (payload.text != null) reply.text = cleanClawText(String(payload.text))
       reply.createdAt = payload.createdAt ?? reply.createdAt
       addSnapshotFiles(reply, payload)
       report(reply, { appended: true, snapshot: true })

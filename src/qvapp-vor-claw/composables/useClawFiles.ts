@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
 import { fetchFiles, type ClawFileRecord } from './clawApi'
@@ -53,9 +54,10 @@ export function useClawFiles() {
       if (!isLatest()) return
       const data = checkAnswer(answer, loadFailed)
       if (!Array.isArray(data?.items)) throw new Error('files response missing items')
-      files.value = [...(append ? files.value : []), ...data.items.map(fileItemOf)]
+      files.value = [...(append ? files.value : []), ...listOf(data.items).map(fileItemOf)]
       nextToken.value = files.value.length < Number(data.total) ? page + 1 : undefined
     } catch (thrown) {
+      if (!isLatest()) return
       console.warn('[useClawFiles] loadFiles failed:', thrown)
       error.value = failureText(thrown, loadFailed)
     } finally {

@@ -1,3 +1,4 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import { firstText } from '@/utils/looseFields'
 import { conversationStatusOf, eventKinds } from '../protocol'
 import { fetchHistoryPage, fetchTurnProcess } from './clawApi'
@@ -18,7 +19,7 @@ async function fetchClawHistory(conversationId: string, beforeId?: string) {
   const olderCursor = firstText(data, 'olderCursor')
   if (data.hasOlder && (!olderCursor || olderCursor === beforeId)) throw new Error('历史轮次分页游标未推进')
   return {
-    events: data.events ?? [],
+    events: listOf(data.events),
     olderCursor,
     hasOlder: !!data.hasOlder,
     lastEventId: firstText(data, 'resumeEventId'),
@@ -71,7 +72,7 @@ export async function loadTurnProcess(conversationId: string, reply: ClawReply) 
     const data = checkAnswer(await fetchTurnProcess(conversationId, reply.turnId), '过程加载失败')
     const process = emptyProcess()
     const seen = new Set<string>()
-    for (const event of data?.events ?? []) {
+    for (const event of listOf(data?.events)) {
       const id = firstText(event, 'id')
       const payload = payloadOf(event)
       if (event.event !== eventKinds.content || !payload || seen.has(id)) continue

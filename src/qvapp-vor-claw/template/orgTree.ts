@@ -1,4 +1,5 @@
-import { firstList, firstText } from '@/utils/looseFields'
+import { listOf } from '@/qv-base/http/dataOf'
+import { firstText } from '@/utils/looseFields'
 import type { ManagedOrg } from './api'
 
 export interface ClawOrgNode {
@@ -37,7 +38,7 @@ export function buildOrgTree(records: ManagedOrg[], stored?: StoredOrgChoice | n
   const isAmong = (nodes: StoredOrgChoice['regions'], id: string) =>
     nodes?.some(node => String(node.id) === id)
   return records.map(record => {
-    const projects = (firstList(record, 'estates') ?? []).map((estate): OrgProject => {
+    const projects = listOf(record.estates).map((estate): OrgProject => {
       const id = firstText(estate, 'estateId')
       return {
         id,

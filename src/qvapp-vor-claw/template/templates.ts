@@ -1,3 +1,4 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import { sameId } from '@/utils/ids'
 import type { TemplateRecord } from './api'
 import { joinNames, type ClawOrgNode } from './orgTree'
@@ -12,7 +13,7 @@ export function normalizeTemplate(record: TemplateRecord, userId: unknown) {
   const { visibility } = record
   const prompt = record.prompt ?? ''
   const userName = record.userName ?? ''
-  const projects = (record.ranges ?? []).map((range): ClawOrgNode => ({
+  const projects = listOf(record.ranges).map((range): ClawOrgNode => ({
     id: String(range.estateId),
     name: range.estateName ?? '',
     type: 3,

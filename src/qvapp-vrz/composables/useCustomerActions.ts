@@ -21,6 +21,8 @@ import { useMoveToPublicPool } from './useMoveToPublicPool'
 export interface CustomerActionOptions extends steps.ActionManner {
   /** The ids of a card's more-action menu. */
   offers(card: CustomerCard): string[]
+  /** The list shows clues, which may name the customer that they became. */
+  isClueList?(): boolean
   /** A change succeeded here, or another page reported one. */
   onChange(result: ActionResult): unknown
 }
@@ -95,9 +97,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
 
   const handlers: Record<string, (() => unknown) | undefined> = {
     assign: () =>
-      card().estateClueId || (card().oppId && card().cusId)
-        ? (shows.allocation = true)
-        : showToast('缺少客户ID，无法分配'),
+      card().estateClueId || card().oppId ? (shows.allocation = true) : showToast('缺少客户ID，无法分配'),
     distribution: show('allocation'),
     call: show('phones'),
     grab,
@@ -194,9 +194,14 @@ export function useCustomerActions(options: CustomerActionOptions) {
   }
 
   const actionIds = computed(() => options.offers(card()))
+  const assignsClues = computed(() => {
+    const { estateClueId, oppId } = card()
+    return batch.value?.isClue ?? (!!estateClueId && (!oppId || !!options.isClueList?.()))
+  })
   return reactive({
     chooseCardInfo,
     actionIds,
+    assignsClues,
     batch,
     shows,
     busy,

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { listOf } from '@/qv-base/http/dataOf'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import type { ConditionTab, FilterGroup, FilterOption } from '../components/conditions/types'
 import { crmApi } from '../util/api/crm'
@@ -25,7 +26,7 @@ export function useIntentLevelFilter() {
     async fetchIntentLevels() {
       const { estateId } = getCurrentIdsSync()
       const [isLoaded, levels] = await createSafeRequest(crmApi.getIntentLevels)({ estateId })
-      options.value = isLoaded && Array.isArray(levels) ? levels.map(transformIntentLevel) : []
+      options.value = isLoaded ? listOf<IntentLevel>(levels).map(transformIntentLevel) : []
     },
     matchIntentToFilterTab,
     matchIntentToSingleFilterTab: (tabs: readonly ConditionTab[]) =>

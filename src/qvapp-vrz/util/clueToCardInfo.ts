@@ -14,8 +14,10 @@ const cardKeys = Object.entries({
   saleName: 'saleName',
 })
 
-/** A clue in the shape of a customer card. Keys that the clue lacks stay absent. */
+/** A clue in the shape of a customer card. Empty fields are left out, so that an empty `phone` doesn't hide `cluePhone`. */
 export const clueToCardInfo = (clue: Record<string, any>): CustomerCard => ({
-  ...Object.fromEntries(cardKeys.filter(([from]) => from in clue).map(([from, to]) => [to, clue[from]])),
+  ...Object.fromEntries(
+    cardKeys.filter(([from]) => (clue[from] ?? '') !== '').map(([from, to]) => [to, clue[from]]),
+  ),
   clueOriginal: clue,
 })

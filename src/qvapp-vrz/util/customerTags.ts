@@ -5,11 +5,14 @@ type Groups = readonly CustomerTagGroup[] | null | undefined
 /** The tags of all groups in order, as requests take them: a tag without a source counts as set by hand. */
 export const flattenTags = (groups: Groups): CustomerTag[] =>
   (groups ?? [])
-    .flatMap(group => group.childrenTags ?? [])
+    .flatMap(group => group?.childrenTags ?? [])
+    .filter(Boolean)
     .map(tag => ({ ...tag, tagSource: tag.tagSource ?? 0 }))
 
 const mapTags = (groups: Groups, change: (tags: CustomerTag[]) => CustomerTag[]) =>
-  (groups ?? []).map(group => ({ ...group, childrenTags: change(group.childrenTags ?? []) }))
+  (groups ?? [])
+    .filter(Boolean)
+    .map(group => ({ ...group, childrenTags: change((group.childrenTags ?? []).filter(Boolean)) }))
 
 /** A copy of the tree in which the chosen tags are marked and carry their source. */
 export function annotateTagTree(chosen: Groups, tree: Groups): CustomerTagGroup[] {

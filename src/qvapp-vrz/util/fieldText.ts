@@ -1,3 +1,6 @@
-/** A form field's value as read-only text; "-" when there is none. */
+/** A form field's value as read-only text; "-" when there is none. Records have no text. */
 export const fieldDisplayText = (value: unknown): string =>
-  (Array.isArray(value) ? value.join('、') : String(value ?? '')) || '-'
+  [value]
+    .flat()
+    .filter(one => one !== undefined && typeof one !== 'object')
+    .join('、') || '-'

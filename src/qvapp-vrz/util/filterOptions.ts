@@ -1,5 +1,6 @@
 /** Option trees for the filter bar. A cell takes `[response.data]` as its `data`. */
 import type { HttpAnswer } from '@/qv-base/http/http'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { ChooserTree } from '../components/conditions/types'
 import type { TreeNode } from './api/records'
 import { vrzRequest, vrzServicePrefixes } from './request'
@@ -7,12 +8,16 @@ import { vrzRequest, vrzServicePrefixes } from './request'
 const { basic, vazavivCrm } = vrzServicePrefixes
 const app = `${vazavivCrm}/crm/customer-center/app`
 
+/** A server's tree without null entries. */
+export const treeNodes = (nodes: readonly (TreeNode | null)[] | null | undefined): TreeNode[] =>
+  listOf(nodes).map(node => (node.children ? { ...node, children: treeNodes(node.children) } : node))
+
 /** Resolves on failure too, with an empty tree. A bare list of groups is wrapped. */
 async function fetchTree(url: string, method = 'GET', params = {}): Promise<HttpAnswer<ChooserTree>> {
   const response = await vrzRequest<ChooserTree | TreeNode[] | null>(url, method, params, false)
   const { data } = response
   const tree = Array.isArray(data) ? { list: data } : data
-  return { ...response, data: { showGroup: tree?.showGroup ?? true, list: tree?.list ?? [] } }
+  return { ...response, data: { showGroup: tree?.showGroup ?? true, list: treeNodes(tree?.list) } }
 }
 
 export const fetchChannelOptions = () => fetchTree(`${basic}/channel/v1/channelTree`)

@@ -29,12 +29,14 @@ it("takes a project's colours, and nothing else into the style", () => {
   const colors = estateHouseColors([
     { houseState: 4, colorCode: '#FFAF40' },
     { houseState: 5, colorCode: 'red;position:fixed' },
+    { houseState: 6, colorCode: '#FFF' },
   ])
   expect(colors[4]).toMatchObject({
     itemStyle: 'background-color:rgba(255, 175, 64, 0.1)',
     labelStyle: 'background-color:#FFAF40',
   })
   expect(colors[5]).toBeUndefined()
+  expect(colors[6]).toMatchObject({ itemStyle: 'background-color:#FFF', labelStyle: 'background-color:#FFF' })
 })
 
 it('writes amounts', () => {

@@ -1,4 +1,5 @@
 /** Sale states of houses: names, colours, groups, and how much of them each role may see. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { Id } from './api/records'
 
 export type HouseSaleStatus = number
@@ -56,14 +57,15 @@ export const saleStatusColor: HouseColors = {
   10: entry('#FFEBCE', '#786BC8'),
 }
 
-/** The entries that a project overrides. The colours end up in style texts, so only #RRGGBB is taken. */
+/** The entries that a project overrides. The colours end up in style texts, so only hex codes and names are taken. */
 export function estateHouseColors(config: HouseColorSetting[] | null | undefined): HouseColors {
   const colors: HouseColors = {}
-  for (const { houseState, colorCode, stateDesc } of config ?? []) {
-    if (!colorCode || !/^#[\da-f]{6}$/i.test(colorCode)) continue
-    const rgb = [1, 3, 5].map(at => parseInt(colorCode.slice(at, at + 2), 16)).join(', ')
+  for (const { houseState, colorCode, stateDesc } of listOf(config)) {
+    if (!colorCode || !/^(#[\da-f]{3,8}|[a-z]+)$/i.test(colorCode)) continue
+    const parts = /^#(..)(..)(..)$/.exec(colorCode)?.slice(1)
+    const cell = parts ? `rgba(${parts.map(part => parseInt(part, 16)).join(', ')}, 0.1)` : colorCode
     colors[Number(houseState)] = {
-      ...entry(`rgba(${rgb}, 0.1)`, colorCode),
+      ...entry(cell, colorCode),
       text: stateDesc ?? '',
       color: colorCode,
       labelTextStyle: `color:${colorCode}`,

@@ -1,13 +1,14 @@
 /** The two-axis column chart of the basic data: visits on the first axis, percentages on the second. */
 import type { BasicFigure, BasicOrgRow } from '@/api/vureDir'
+import { listOf } from '@/qv-base/http/dataOf'
 import { figureLabel, figureUnit } from './enum'
 
 const WINDOW = 4
-const figuresOf = (row?: BasicOrgRow) => row?.basicDataStatDTOList ?? []
+const figuresOf = (row?: BasicOrgRow) => listOf(row?.basicDataStatDTOList)
 
 /** Keeps the figures that `marks` shows; when it shows none, those of the first row. */
 export function withShownFigures(rows: BasicOrgRow[], marks?: BasicFigure[] | null) {
-  const shown = (marks ?? []).filter(mark => mark.hasHide === 1)
+  const shown = listOf(marks).filter(mark => mark.hasHide === 1)
   const keys = new Set((shown.length ? shown : figuresOf(rows[0])).map(figure => figure.key))
   return rows.map(row => ({
     ...row,

@@ -10,7 +10,7 @@ export const baseCardEnum = [
 export const configEnum: Record<string, { label: string } | undefined> = Object.fromEntries(
   baseCardEnum.map(figure => [figure.key, figure]),
 )
-export const figureLabel = (key: string) => configEnum[key]?.label ?? key
+export const figureLabel = (key: string) => configEnum[key]?.label ?? key ?? ''
 export const figureUnit = (key: string) => (key === 'visit' ? '' : '%')
 
 /**

@@ -53,16 +53,19 @@ export function useDataCards() {
   const showGroup = () =>
     show(allCards.filter(card => tabIndex.value === 'all' || card.classifyType === tabIndex.value))
 
+  /** A detail page that found no projects has stored an empty choice. */
+  const hasChoice = () => org.value.selectedOrgs && org.value.endOrg?.length
+
   async function chooseWholeTree() {
     const selection = handleOrgData(flattenOrgTree(await loadTree()))
-    if (org.value.selectedOrgs || !selection.topOrg.length) return
+    if (hasChoice() || !selection.topOrg.length) return
     setOrgSelection((org.value = selection))
     setWhyNotBuyConfig(selection.endOrg[0])
   }
 
   const list = useLoad(
     async () => {
-      if (!org.value.selectedOrgs) await chooseWholeTree()
+      if (!hasChoice()) await chooseWholeTree()
       await initCardConfig()
       return rowsOf(dataOf(await getCardInfoList())).sort((a, b) => a.rank - b.rank)
     },

@@ -1,5 +1,6 @@
 /** Choices in the estate tree: how they are built, stored and shown again. */
 import type { OrgNode } from '@/api/vureDir'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { OrgSelection, SelectedOrgs } from '@/services/vureDirStorage'
 
 export const PROJECT = 3
@@ -14,7 +15,7 @@ export const rootsOf = (root?: OrgNode | null) => (root?.id != null || root?.sub
 
 /** In pre-order. */
 export function flattenOrgTree(nodes?: OrgNode[] | null, into: OrgNode[] = []) {
-  for (const node of nodes ?? []) {
+  for (const node of listOf(nodes)) {
     into.push(node)
     flattenOrgTree(node.subNodes, into)
   }
@@ -31,7 +32,8 @@ export function unfoldedRows(roots: OrgNode[], folded: ReadonlySet<OrgNode>) {
   const rows: OrgRow[] = []
   function visit(node: OrgNode, depth: number) {
     rows.push({ node, depth })
-    if (node.subNodes?.length && !folded.has(node)) node.subNodes.forEach(child => visit(child, depth + 1))
+    if (node.subNodes?.length && !folded.has(node))
+      listOf(node.subNodes).forEach(child => visit(child, depth + 1))
   }
   roots.forEach(root => visit(root, 0))
   return rows
@@ -53,7 +55,7 @@ export function handleOrgData(nodes: OrgNode[]): OrgSelection {
   const endOrg = selectedOrgs.projects ?? []
   return {
     selectedOrgs,
-    topOrg: selectedOrgs.groups ? (selectedOrgs.groups[0].subNodes ?? []) : [...roots],
+    topOrg: selectedOrgs.groups ? listOf(selectedOrgs.groups[0].subNodes) : [...roots],
     endOrg,
     topOrgName: namesOf([...roots]),
     endOrgName: namesOf(endOrg),
@@ -66,7 +68,7 @@ function checkStates(roots: OrgNode[], chosen: Set<OrgNode['id']>): CheckStates 
   function visit(node: OrgNode, isParentChosen: boolean): CheckStatus {
     const isChosen = isParentChosen || chosen.has(node.id)
     let below: CheckStatus | undefined
-    for (const child of node.subNodes ?? []) {
+    for (const child of listOf(node.subNodes)) {
       const status = visit(child, isChosen)
       below = below && below !== status ? 'part' : status
     }

@@ -3,4 +3,4 @@ import { listOf } from '@/qvapp-quantum/utils/condition'
 
 /** The rows of a response that is either a list or a page. */
 export const rowsOf = <T>(data: T[] | StatPage<T> | null | undefined): T[] =>
-  Array.isArray(data) ? data : listOf(data?.content)
+  listOf(Array.isArray(data) ? data : data?.content)

@@ -49,6 +49,14 @@ describe('organisation choices', () => {
     expect([withStatus(states, 'all'), withStatus(states, 'part')]).toEqual([chosen, partial])
   })
 
+  it('reads a tree with gaps', () => {
+    const tree = [{ ...roots[0], subNodes: [null, ...roots[0].subNodes!] as OrgNode[] }]
+    const nodes = flattenOrgTree(tree)
+    expect([idsOf(nodes), idsOf(handleOrgData(nodes).topOrg)]).toEqual(['GXabYc', 'XY'])
+    expect(unfoldedRows(tree, new Set())).toHaveLength(6)
+    expect(applyReplaySelection(tree, { cities: pick('XY') }).get(tree[0])).toBe('all')
+  })
+
   it('hides the rows under a folded node', () => {
     const rows = unfoldedRows(roots, new Set(pick('X')))
     expect(rows.map(({ node, depth }) => `${node.id}${depth}`)).toEqual(['G0', 'X1', 'Y1', 'c2'])

@@ -42,11 +42,14 @@ export function useNoteOptions() {
   let loading: Promise<void> | undefined
 
   async function loadCategories() {
+    const preset = category.value
     try {
       const loaded = await getContentCategories()
       if (!loaded.length) return
       categories.value = loaded
-      category.value = loaded[0].value
+      // A category tapped during the request stays chosen.
+      const isTapped = category.value !== preset && loaded.some(({ value }) => value === category.value)
+      if (!isTapped) category.value = loaded[0].value
     } catch (error) {
       console.error('content categories', error)
     }

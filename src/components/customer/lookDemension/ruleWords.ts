@@ -6,6 +6,7 @@ import {
   type RuleMapEntry,
   type VoiceApiPrefix,
 } from '@/api/speechModelApi'
+import { listOf } from '@/qv-base/http/dataOf'
 
 export interface SpeechItemRef {
   speechId: string
@@ -35,8 +36,8 @@ export const hasWords = (words?: RuleWords) =>
 const wordsOf = (hasLabel: HasLabel, map: RuleMap): RuleWords => ({
   hasLabel,
   algorithm: map.algorithm ?? '',
-  positiveRuleMapList: map.positiveRuleMapList ?? [],
-  negativeRuleMapList: map.negativeRuleMapList ?? [],
+  positiveRuleMapList: listOf(map.positiveRuleMapList),
+  negativeRuleMapList: listOf(map.negativeRuleMapList),
 })
 
 /** Of two sets the one with words; with words in both, the second. Nothing when neither came. */

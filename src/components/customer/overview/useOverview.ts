@@ -9,6 +9,7 @@ import { usePoll } from '@/composables/usePoll'
 import { useSharedView } from '@/composables/useSharedView'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { filterFieldList, hasSketchFailed, sketchOf, type SketchField } from './sketch'
 
 const ownRequests = {
@@ -65,7 +66,10 @@ export function useOverview(props: OverviewProps) {
     const params = { vorId: props.vorId }
     if (index > 0) {
       const { data: points } = await requests()[index === 1 ? 'focusVorList' : 'pointVorList'](params)
-      return points?.allPoints?.length ? { points } : { resultStatus: await getStatus(index) }
+      const allPoints = listOf(points?.allPoints)
+      return allPoints.length
+        ? { points: { ...points, allPoints } }
+        : { resultStatus: await getStatus(index) }
     }
     const { error, data } = await (
       props.source === 'panke' ? getTwoStageSketch : requests().getCustomerSketch

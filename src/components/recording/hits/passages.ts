@@ -1,4 +1,5 @@
 import type { SpeechHit, SpeechHitRecord } from '@/api/speechModelApi'
+import { listOf } from '@/qv-base/http/dataOf'
 import { sameId } from '@/utils/ids'
 
 /** A recording in which a speech item was hit. */
@@ -18,12 +19,12 @@ export type Judgement = SpeechHitItem & { index: number; feedback: 1 | -1; check
 
 /** A card row's matches, each named after the row's speech item. */
 export const matchesOf = ({ matches, speechName }: { matches?: HitMatch[] | null; speechName?: string }) =>
-  (matches ?? []).map((match): HitMatch => ({ ...match, speechName }))
+  listOf(matches).map((match): HitMatch => ({ ...match, speechName }))
 
 export const passagesOf = (records: SpeechHitRecord[] | null | undefined, matches: HitMatch[] = []) =>
-  (records ?? []).flatMap(({ fileId, audioId, hitItemList }) => {
+  listOf(records).flatMap(({ fileId, audioId, hitItemList }) => {
     const name = matches.find(match => sameId(match.fileId?.id, fileId?.id))?.speechName
-    return (hitItemList ?? []).map((hit): SpeechHitItem => ({
+    return listOf(hitItemList).map((hit): SpeechHitItem => ({
       audioId,
       ...fileId,
       ...hit,

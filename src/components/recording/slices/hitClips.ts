@@ -1,6 +1,7 @@
 import { getSpeechHitList, type SpeechHit, type SpeechHitRecord } from '@/api/speechModelApi'
 import type { Clip } from '@/composables/usePassagePlayer'
 import { POST } from '@/qv-base/http/http'
+import { listOf } from '@/qv-base/http/dataOf'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 
@@ -49,7 +50,7 @@ export async function fetchNlpAudioHitList(param: SliceVoiceParam): Promise<Spee
 function logicVoiceGroup(record: SpeechHitRecord, param: SliceVoiceParam): HitClip[] {
   const files = ((record.physicalFragmentList ?? []) as SpeechHitRecord[]).filter(file => file?.fileId?.url)
   if (!files.length) return []
-  const hits = files.flatMap(file => file.hitItemList ?? [])
+  const hits = files.flatMap(file => listOf(file.hitItemList))
   return [
     {
       ...record,
@@ -64,10 +65,11 @@ function logicVoiceGroup(record: SpeechHitRecord, param: SliceVoiceParam): HitCl
 }
 
 export function hitClips(records: SpeechHitRecord[] | null | undefined, param: SliceVoiceParam): HitClip[] {
-  const logical = (records ?? []).filter(record => record.logicFileId)
+  const found = listOf(records)
+  const logical = found.filter(record => record.logicFileId)
   if (logical.length) return logical.flatMap(record => logicVoiceGroup(record, param))
-  return (records ?? []).flatMap(({ fileId, audioId, hitItemList }) =>
-    (hitItemList ?? []).map(hit => ({
+  return found.flatMap(({ fileId, audioId, hitItemList }) =>
+    listOf(hitItemList).map(hit => ({
       ...fileId,
       ...hit,
       id: fileId?.id,

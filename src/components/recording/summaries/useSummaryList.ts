@@ -9,6 +9,7 @@ import {
 } from '@/api/summaryApi'
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
+import { listOf } from '@/qv-base/http/dataOf'
 import { idsOf, noResult, summariesToShow, tabAfterLoad, type RunningTab } from './summaryRules'
 
 /** Whose summaries are shown, and to whom. */
@@ -47,12 +48,12 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
       const { tenantId, estateId } = record
       const ask = isOutside ? getOutsideSummaryPage : getSummaryPage
       const { data } = await ask({ bizId, bizType, tenantId, estateId }, quiet)
-      return data?.content ?? []
+      return listOf(data?.content)
     }
-    if (customerOverview) return (await getCustomerOverviewSummaries(vorId, quiet)).data ?? []
+    if (customerOverview) return listOf((await getCustomerOverviewSummaries(vorId, quiet)).data)
     const { error, data } = await fetchSummaryHistory({ id: bizId, type: bizType })
     if (error) throw error
-    return (Array.isArray(data) ? data : data?.content) ?? []
+    return listOf(Array.isArray(data) ? data : data?.content)
   }
 
   function place(list: SummaryTab[], wanted?: Wanted) {

@@ -2,6 +2,7 @@
 import { ref, shallowRef } from 'vue'
 import { getCardFields, type CardFieldConfig } from '@/api/customerApi'
 import { isLunexEdition } from '@/config/baseUrl'
+import { listOf } from '@/qv-base/http/dataOf'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { getShortcutGroupsByCategory } from '@/services/top-trance'
 import { checkCardPermission } from '@/utils/cardPermission'
@@ -20,13 +21,12 @@ export function useCreateRights() {
     const { error, data } = await getShortcutGroupsByCategory(String(id))
     allowCreateCustomer.value =
       !error &&
-      Array.isArray(data) &&
-      data.some(({ shortcuts }) => shortcuts?.some(({ path }) => path === createCustomerPage))
+      listOf(data).some(({ shortcuts }) => listOf(shortcuts).some(({ path }) => path === createCustomerPage))
   }
 
   async function loadFields() {
     const answer = await getCardFields().catch(error => console.warn('fields', error))
-    if (Array.isArray(answer?.data)) itemConfig.value = answer.data
+    if (answer) itemConfig.value = listOf(answer.data)
   }
   void fetchCreateCustomerPermission()
   void loadFields()

@@ -102,7 +102,11 @@ export function useAuthorizationForm(authorizationId: string) {
         if (!stored.data) throw new Error('授权信息加载失败')
         const { account, estateId, externalProjectName } = stored.data
         record.value = stored.data
-        Object.assign(form, { account, estateId, externalProjectName })
+        Object.assign(form, {
+          account: account ?? '',
+          estateId: estateId ?? '',
+          externalProjectName: externalProjectName ?? '',
+        })
       }
       forgetPasswords()
       hidePasswords()

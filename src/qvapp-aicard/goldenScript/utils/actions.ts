@@ -10,12 +10,17 @@ export const copyQuote = (text: string | undefined) =>
   )
 
 /** Confirms and runs a change of a whole list. Resolves to whether the list has changed. */
-export async function operateAll(list: { name: string; total: number }, title: string, change: StatusChange) {
-  if (!list.total) {
+export async function operateAll(
+  name: string,
+  { list, total }: { list: unknown[]; total: number },
+  title: string,
+  change: StatusChange,
+) {
+  if (!list.length) {
     showToast('没有数据')
     return false
   }
-  if (!(await ask({ title, content: `"${list.name}"页面共有${list.total}条数据，确认${title}吗？` })))
+  if (!(await ask({ title, content: `"${name}"页面共有${total || list.length}条数据，确认${title}吗？` })))
     return false
   const { data } = await changeAllGoldenStatus(change)
   if (data) {

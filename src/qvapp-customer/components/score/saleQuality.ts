@@ -1,7 +1,7 @@
 import { getLunexVisitCardData } from '@/api/speechModelApi'
 import { visitScoreApi, type ScoreTypeConfig } from '@/api/visitScoreApi'
 import { isLunexEdition } from '@/config/baseUrl'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { serviceGet } from '@/qv-base/http/serviceRequest'
 import { sameId } from '@/utils/ids'
 
@@ -33,16 +33,17 @@ const speechAudioIds = ({ audioIds, audioId, matches }: SpeechTag) =>
   distinctIds([
     ...(audioIds ?? []),
     audioId,
-    ...(matches ?? []).flatMap(match => [match.audioId, match.fileId?.audioId]),
+    ...listOf(matches).flatMap(match => [match.audioId, match.fileId?.audioId]),
   ])
 
-export function modelView({ dimensionReaches, models, modelId, speechTags }: QualityCardData = {}) {
-  const model = models?.find(({ id }) => sameId(id, modelId)) ?? models?.[0]
+export function modelView({ dimensionReaches, modelId, speechTags, ...data }: QualityCardData = {}) {
+  const models = listOf(data.models)
+  const model = models.find(({ id }) => sameId(id, modelId)) ?? models[0]
   const isScore = Number(model?.modelRule) === 2
   const suffix = isScore ? '分' : '%'
-  const list = (dimensionReaches ?? []).map(reach => {
+  const list = listOf(dimensionReaches).map(reach => {
     const value = isScore ? Number(reach.speechScore) || 0 : (Number(reach.rate) || 0) * 100
-    const speeches = (speechTags ?? [])
+    const speeches = listOf(speechTags)
       .filter(tag => sameId(tag.dimensionId, reach.id))
       .map((tag, at) => ({
         speechId: tag.speechId,
@@ -52,7 +53,7 @@ export function modelView({ dimensionReaches, models, modelId, speechTags }: Qua
       }))
     return { name: reach.name ?? '', value, metricText: `${Math.round(value)}${suffix}`, speeches }
   })
-  const modelOptions = (models ?? []).map(({ id, modelName, versionNoText }) => ({
+  const modelOptions = models.map(({ id, modelName, versionNoText }) => ({
     id,
     label: [modelName, versionNoText].filter(Boolean).join(' '),
   }))
@@ -77,7 +78,7 @@ async function loadModel(visitId: string, modelId?: string) {
 export async function loadQualityTabs(visitId?: string, customerId?: string) {
   if (!visitId) return { tabs: [], notice: '缺少来访记录' }
   const { data } = await visitScoreApi.visitScoreFindConfig({ customerId })
-  const configured = configItems(data).find(({ type }) => Number(type) === 1)?.scoreModelList ?? []
+  const configured = listOf(listOf(configItems(data)).find(({ type }) => Number(type) === 1)?.scoreModelList)
   const chosen = distinctIds(configured.map(({ modelId }) => modelId))
   if (!chosen.length) return { tabs: [], notice: '暂无销讲模型配置' }
 

@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import { buildVoiceHitListParams, hitClips } from '@/components/recording/slices/hitClips'
 import { diagnosisLine } from '@/components/customer/diagnosis/diagnosisLines'
-import { cleanScoreInput, parseManualScore, scoreBarWidth, visitScoreStatusText } from './scoreRules'
+import {
+  chooseVisit,
+  cleanScoreInput,
+  parseManualScore,
+  scoreBarWidth,
+  visitScoreStatusText,
+} from './scoreRules'
 
 test.each([
   [[], '均高于标准'],
@@ -13,6 +19,23 @@ test.each([
     visitScoreStatusText({ visitScoreDetailList: types.map(scoringType => ({ scoringType, trend: -1 })) }),
   ).toBe(text),
 )
+
+test.each([
+  [2, 'b', 2],
+  [3, 'c', 3],
+  [5, 'a', -1],
+])('visit ordinal %i selects visit %s', (asked, visitId, ordinal) => {
+  const visits = [
+    { visitId: 'a', visitTimes: -1 },
+    { visitId: 'b', visitTimes: 2 },
+    // Without a `visitTimes`, `visitCount` tells which visit it is.
+    { visitId: 'c', visitTimes: null as never, visitCount: 3 },
+  ]
+  expect(chooseVisit(visits, asked)).toEqual({
+    visit: visits.find(visit => visit.visitId === visitId),
+    ordinal,
+  })
+})
 
 test.each([
   ['123', 100],

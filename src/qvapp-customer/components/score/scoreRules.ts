@@ -1,5 +1,6 @@
 import type { ReachPoint, ScoredVisit, ScoreItem, ServiceScoreCard } from '@/api/visitScoreApi'
 import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
+import { listOf } from '@/qv-base/http/dataOf'
 
 declare module '@/platform/events' {
   interface Events {
@@ -67,15 +68,19 @@ export function scoreBarWidth({ score, totalScore }: Partial<ScoreItem>): string
 
 export function visitScoreStatusText(card?: ServiceScoreCard): string {
   if (!card || card.serviceScore === -1) return ''
-  const below = (card.visitScoreDetailList ?? []).filter(item => item.trend === -1).map(itemLabel)
+  const below = listOf(card.visitScoreDetailList)
+    .filter(item => item.trend === -1)
+    .map(itemLabel)
   if (!below.length) return '均高于标准'
   if (below.length >= 5) return '均低于标准'
   return `${below.slice(0, 2).join('/')}${below.length > 2 ? '...' : ''}低于标准`
 }
 
+export const ordinalOf = ({ visitTimes, visitCount }: ScoredVisit) => visitTimes ?? visitCount
+
 /** The last visit with this ordinal; otherwise the first one, and the ordinal falls back to -1. */
 export function chooseVisit(visits: ScoredVisit[], ordinal: number) {
-  const match = visits.filter(visit => visit.visitTimes === ordinal).at(-1)
+  const match = visits.filter(visit => ordinalOf(visit) === ordinal).at(-1)
   return { visit: match ?? visits.at(0), ordinal: match ? ordinal : -1 }
 }
 

@@ -3,6 +3,7 @@ import { visitScoreApi, type ScoredVisit, type ServiceScoreCard } from '@/api/vi
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useEvent } from '@/platform/events'
+import { listOf } from '@/qv-base/http/dataOf'
 import { chooseVisit } from './scoreRules'
 
 export type ScoreRequests = Pick<
@@ -20,7 +21,9 @@ export function useVisitScores(
   const isShow = ref(false)
   const selectType = ref(-1)
   const selected = ref<ScoredVisit>()
-  const visits = useLoad(() => requests.visitScoreSellingPointReachRecord({ customerId: customerId() }))
+  const visits = useLoad(async () =>
+    listOf((await requests.visitScoreSellingPointReachRecord({ customerId: customerId() })).data),
+  )
   const score = useLoad(() => requests.visitScoreCardInfo({ ...selected.value }))
 
   async function select(ordinal = selectType.value) {

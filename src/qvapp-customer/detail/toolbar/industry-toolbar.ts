@@ -98,7 +98,7 @@ export function buildToolbarMenus(
   const byTitle = new Map(source.map(menu => [withoutBlanks(menu.title), menu]))
 
   function menuOf(item: ToolbarConfigItem): ToolbarMenu | undefined {
-    const name = item.name ?? item.title
+    const name = item.name || item.title
     const type = industryToolbarCodes[trade]?.[normalized(item.code)]
     if (!type) return byType.get(item.code) ?? byTitle.get(withoutBlanks(name))
     const known = byType.get(type)
@@ -117,7 +117,7 @@ export function buildToolbarMenus(
     const menu = menuOf(item)
     if (!menu) return []
     const url = industryToolbarRoutes[trade]?.[menu.type]
-    const title = industryToolbarTitles[trade]?.[menu.type] ?? item.name ?? menu.title
+    const title = industryToolbarTitles[trade]?.[menu.type] ?? (item.name || menu.title)
     return [{ ...menu, title, ...(url && { url, isToolbarRoute: true }), hidden: false }]
   })
 }

@@ -7,6 +7,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { onPageLoad, queryText, usePage } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { checkConditions, toFilterField } from '../utils/conditions'
 import {
@@ -26,10 +27,7 @@ export function useTaskCreation() {
   onPageLoad(query => void (eventKey = queryText(query, 'eventKey')))
 
   const metadata = useLoad(
-    async () => {
-      const { data } = await getFilterMetadata(form.value.customerType)
-      return Array.isArray(data?.fields) ? data.fields.map(toFilterField) : []
-    },
+    async () => listOf((await getFilterMetadata(form.value.customerType)).data?.fields).map(toFilterField),
     { fallbackError: '筛选字段加载失败，请稍后重试' },
   )
   const fields = computed(() => metadata.data ?? [])

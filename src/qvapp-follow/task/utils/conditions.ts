@@ -1,5 +1,6 @@
 /** The conditions that select a task's customers. */
 import type { FieldMetadata, FieldOption } from '@/api/follow-task-api'
+import { listOf } from '@/qv-base/http/dataOf'
 import { toTimestampMs } from '@/utils/date'
 
 export interface FilterField extends FieldMetadata {
@@ -17,13 +18,19 @@ export interface FilterCondition {
 function normalizeOption(option: FieldOption): FieldOption {
   const value = option.value ?? option.id
   const name = option.name ?? option.label ?? String(value)
-  return { id: value, value, name, label: name, children: option.children?.map(normalizeOption) }
+  return {
+    id: value,
+    value,
+    name,
+    label: name,
+    children: option.children && listOf(option.children).map(normalizeOption),
+  }
 }
 export const toFilterField = (field: FieldMetadata): FilterField => ({
   ...field,
   value: field.fieldKey,
   label: field.fieldName || field.fieldKey,
-  options: (field.options ?? []).map(normalizeOption),
+  options: listOf(field.options).map(normalizeOption),
 })
 
 export const isDuration = ({ inputType, type }: FieldMetadata) => [inputType, type].includes('duration')

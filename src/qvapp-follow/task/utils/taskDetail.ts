@@ -6,6 +6,7 @@ import type {
   FollowTaskBatchItem,
   FollowTaskDetail,
 } from '@/api/follow-task-api'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { DateValue } from '@/utils/date'
 import { taskFollowMethodLabel } from '@/utils/followMethods'
 import { operatorLabel } from './conditions'
@@ -29,10 +30,10 @@ export interface TaskRule {
 const formatDetailTime = (time: DateValue) => formatTaskTime(time, 'YYYY-MM-DD HH:mm') || '-'
 
 const toRuleConditions = (rules?: FilterRule[] | null) =>
-  (rules ?? []).map(rule => ({
+  listOf(rules).map(rule => ({
     fieldName: rule.fieldName || rule.fieldKey || '-',
     operatorLabel: operatorLabel(rule.operator, rule.values?.[0]),
-    valueText: (rule.valueNames ?? rule.values ?? []).join('、'),
+    valueText: listOf<unknown>(rule.valueNames ?? rule.values).join('、'),
   }))
 
 function rulesOf(task: FollowTaskDetail): TaskRule[] {
@@ -49,7 +50,7 @@ function rulesOf(task: FollowTaskDetail): TaskRule[] {
     ...timeIf(task.status === 3, '任务中止时间', task.stopTime),
     { label: '客户筛选规则', items: toRuleConditions(task.filterRules) },
     { label: '分配方式', value: task.assignMode === 2 ? '平均分配' : '按客户当前负责人分配' },
-    { label: '有效跟进方式', value: (task.followMethods ?? []).map(taskFollowMethodLabel).join('、') || '-' },
+    { label: '有效跟进方式', value: listOf(task.followMethods).map(taskFollowMethodLabel).join('、') || '-' },
   ]
 }
 
@@ -103,8 +104,8 @@ const toAssigneeStatistic = (row: AssigneeRow, id: number) => ({
   totalCount: row.totalCount,
 })
 
-export const rankAssignees = (rows: AssigneeRow[]) =>
-  rows
+export const rankAssignees = (rows?: AssigneeRow[] | null) =>
+  listOf(rows)
     .map(toAssigneeStatistic)
     .sort(
       (a, b) =>

@@ -1,5 +1,6 @@
 /** Task and item records as the lists show them. */
 import type { FollowResult, FollowTask, FollowTaskItem, TaskSchedule } from '@/api/follow-task-api'
+import { listOf } from '@/qv-base/http/dataOf'
 import { formatDate, type DateValue } from '@/utils/date'
 import { taskFollowMethodLabel } from '@/utils/followMethods'
 
@@ -93,7 +94,7 @@ export const resultOf = (item: FollowResult) => ({
 
 export function toMyTaskItem(item: FollowTaskItem) {
   const methods =
-    item.status === 1 && item.followMethod ? [item.followMethod] : (item.requiredFollowMethods ?? [])
+    item.status === 1 && item.followMethod ? [item.followMethod] : listOf(item.requiredFollowMethods)
   const deadline = shortTaskTime(item.deadlineTime)
   return {
     id: item.id,

@@ -128,6 +128,22 @@ it('takes each end of the task time from the batch where there is one', () => {
   expect(rules.map(rule => rule.label)).toContain('任务中止时间')
 })
 
+it('skips null entries in the lists of a response', () => {
+  const { rules } = toTaskHeader({
+    filterRules: [null!, { fieldKey: 'level', fieldName: '等级', operator: 'eq', valueNames: ['A', null!] }],
+    followMethods: [null!],
+  })
+  expect(rules.flatMap(rule => rule.items ?? [])).toEqual([
+    { fieldName: '等级', operatorLabel: '等于', valueText: 'A' },
+  ])
+  expect(rules.at(-1)?.value).toBe('-')
+  expect(rankAssignees([null!, { name: '张' }])).toHaveLength(1)
+  const options = [null!, { value: 1, name: '一', children: [null!] }]
+  expect(toFilterField({ fieldKey: 'n', options }).options).toEqual([
+    { id: 1, value: 1, name: '一', label: '一', children: [] },
+  ])
+})
+
 it('ranks salespeople by rate, count and name', () => {
   const rows = [
     { name: '张', rate: 50, completedCount: 1 },

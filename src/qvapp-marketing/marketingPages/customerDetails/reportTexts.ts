@@ -1,3 +1,4 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import type { FollowGroup, ProfileField, ReportFields } from '../../util/records'
 
 /** Visits count as follow-ups too. */
@@ -23,13 +24,15 @@ export function profileGroups({
   repBusinessFields,
   parentTags,
 }: ReportFields) {
-  const tagRows = (parentTags ?? []).map(group => ({
+  const tagRows = listOf(parentTags).map(group => ({
     name: group.fieldName || group.tagName || '',
-    value: (group.childrenTags ?? []).map(tag => tag.tagName).join('、'),
+    value: listOf(group.childrenTags)
+      .map(tag => tag.tagName)
+      .join('、'),
     isLong: false,
   }))
   const fieldGroup = (title: string, fields?: ProfileField[] | null) =>
-    fields?.length ? [{ title, rows: fields.flatMap(fieldRow) }] : []
+    fields?.length ? [{ title, rows: listOf(fields).flatMap(fieldRow) }] : []
   return [
     ...fieldGroup('基础信息', repBaseFields),
     ...fieldGroup('客户意向', repIntentFields),

@@ -1,7 +1,5 @@
-import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
+import { type CustomFieldGroup, fieldsOf } from '@/qvapp-vrz/components/customFromItem/fields'
 import { checkCustomForm } from '@/qvapp-vrz/components/customFromItem/formCheck'
-
-const fieldsOf = (form: CustomFieldGroup[]) => form.flatMap(group => group.data ?? [])
 
 /** The first problem in display order. A report needs a number even where the field is optional. */
 export function recommendProblem(form: CustomFieldGroup[]) {

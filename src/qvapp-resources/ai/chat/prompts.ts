@@ -39,7 +39,7 @@ export function getRandomList(card: AssistantChatMessage) {
 /** The chosen value's name, or the option's own label. */
 export function getLabel(option: PromptOption, chatOptions: (ChatOptionValue | undefined)[]) {
   const chosen = chatOptions.find(choice => choice?.option === option.variable)?.values?.[0]
-  return (chosen && option.values?.find(({ value }) => value === chosen)?.name) || option.label
+  return (chosen && option.values?.find(choice => choice?.value === chosen)?.name) || option.label
 }
 
 /** Only filled places are sent, so a list from the server may have lost its gaps. This restores them. */

@@ -1,4 +1,5 @@
 import type { AssistantTurn } from '@/api/aiAgentApi'
+import { listOf } from '@/qv-base/http/dataOf'
 import { formatRecentTime } from '@/utils/date'
 import {
   applyPictureUrls,
@@ -32,7 +33,7 @@ async function parseSSEMessage(items: AnswerBlock[], parser: MarkdownBlockParser
 }
 
 const visitText = ({ summary, details }: VisitSummary) =>
-  [summary, ...(details ?? []).map(detail => detail.description)].filter(Boolean).join('\n')
+  [summary, ...listOf(details).map(detail => detail.description)].filter(Boolean).join('\n')
 
 export async function storedMessage(turn: AssistantTurn, parser: MarkdownBlockParser) {
   const text = typeof turn.context === 'string' ? turn.context : ''
@@ -43,7 +44,7 @@ export async function storedMessage(turn: AssistantTurn, parser: MarkdownBlockPa
   if (visit)
     Object.assign(message, {
       type: 'visit',
-      message: visit,
+      message: { ...visit, details: listOf(visit.details) },
       contextData: [createMarkdownContent(visitText(visit))],
     })
   if (turn.contextData?.length) message.contextData = await parseSSEMessage(turn.contextData, parser)

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { getChatContextHistory } from '@/api/aiAgentApi'
 import { useLatest } from '@/composables/useLatest'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { MarkdownBlockParser } from '../answerBlocks'
 import type { AssistantChatMessage } from './messages'
 import { addTimeLabels, idsImg, storedMessage } from './storedTurns'
@@ -36,7 +37,7 @@ export function useChatHistory(chatId: () => string, parser: MarkdownBlockParser
       const { page, lastTime } = history
       const { data } = await getChatContextHistory({ size: 10, page, lastTime, chatId: chatId() })
       const messages: AssistantChatMessage[] = []
-      for (const turn of data?.content ?? []) messages.unshift(await storedMessage(turn, parser))
+      for (const turn of listOf(data?.content)) messages.unshift(await storedMessage(turn, parser))
       if (!isLatest() || !data) return
       history.hasMore = data.totalPages > page
       if (history.hasMore) history.page++

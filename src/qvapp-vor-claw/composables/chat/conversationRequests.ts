@@ -3,6 +3,9 @@ import { postContinuation, postConversation } from '../clawApi'
 import { currentProjectId, uniqueId } from '../clawRequest'
 import type { ChatState } from './chatState'
 
+/** The first 20 code units, without half an emoji at the end. */
+const titleOf = (text: string) => text.slice(0, 20).replace(/[\ud800-\udbff]$/, '')
+
 /** The two requests that create a conversation. A retry reuses its key, so the service creates only one. */
 export function createConversationRequests(state: ChatState) {
   let pendingCreate:
@@ -20,7 +23,7 @@ export function createConversationRequests(state: ChatState) {
     const revision = state.conversationRevision
     if (pendingCreate?.forReplace !== forReplace)
       pendingCreate = {
-        body: { title: displayText.slice(0, 20), projectId },
+        body: { title: titleOf(displayText), projectId },
         key: `create-${uniqueId()}`,
         forReplace,
       }

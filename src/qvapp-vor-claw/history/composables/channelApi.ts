@@ -1,3 +1,4 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import { GET, POST } from '@/qv-base/http/http'
 import { firstText } from '@/utils/looseFields'
 import { initIdentity } from '../../composables/clawApi'
@@ -58,7 +59,8 @@ export async function fetchChannelRecord(type: string) {
     `加载${channelOf(type)!.label}渠道失败`,
   )
   if (!Array.isArray(records)) throw new Error('渠道数据无效，请重新加载')
-  return records.find(record => record.enabled) ?? records.at(0)
+  const channels = listOf(records)
+  return channels.find(channel => channel.enabled) ?? channels.at(0)
 }
 
 export async function fetchInsufficientProjects(type: string): Promise<unknown[]> {

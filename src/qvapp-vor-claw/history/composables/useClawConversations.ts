@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { computed, reactive, ref, shallowRef, toValue, type MaybeRefOrGetter } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { toTimestampMs } from '@/utils/date'
 import {
@@ -79,7 +80,7 @@ export function useClawConversations(options: { projectId?: MaybeRefOrGetter<str
     try {
       const data = checkAnswer(answer, '')
       if (!Array.isArray(data?.items)) throw new Error('conversation list response missing items')
-      items.value = [...(append ? items.value : []), ...data.items]
+      items.value = [...(append ? items.value : []), ...listOf(data.items)]
       nextCursor.value = data.nextCursor || null
       hasMore.value = !!data.hasMore
     } catch (thrown) {

@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../../composables/clawRequest'
@@ -17,7 +18,7 @@ function readPage(data: TaskPage | null | undefined, page: number) {
   const isSound =
     [TotalCount, PageSize].every(Number.isInteger) && TotalCount >= 0 && PageSize > 0 && PageNumber === page
   if (!isSound || !Array.isArray(data?.Items)) throw new Error('定时任务列表分页信息异常')
-  return { items: data.Items, isLast: page * PageSize >= TotalCount }
+  return { items: listOf(data.Items), isLast: page * PageSize >= TotalCount }
 }
 
 async function fetchAllTasks(isCurrent: () => boolean) {
@@ -62,7 +63,7 @@ export function useClawScheduleTasks() {
         try {
           const runs = checkAnswer(answer, loadFailed)?.Items
           if (!Array.isArray(runs)) throw new Error('定时任务执行记录响应缺少 Items')
-          viewOf(id)!.records = runs.map(runViewOf)
+          viewOf(id)!.records = listOf(runs).map(runViewOf)
         } catch (failure) {
           failures[at] = failure
         }

@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { customerCrmApi, type SaleChoice } from '../../util/api/crm'
@@ -49,7 +49,11 @@ export function useAllocation({ showsLoading = false } = {}) {
   const teams = useLoad(async (): Promise<SaleTeam[]> => {
     const { estateId } = getCurrentIdsSync()
     const people = dataOf(await fetchTeamPeople({ estateId, searchKey: searched.value }, showsLoading))
-    return people?.team?.length ? people.team : [{ userSet: people?.userSet }]
+    const found = listOf(people?.team)
+    return (found.length ? found : [{ userSet: people?.userSet }]).map(team => ({
+      ...team,
+      userSet: listOf(team.userSet),
+    }))
   })
 
   return reactive({

@@ -61,7 +61,7 @@ function vertical({ axis = [], seriesData = [], seriesName = [], color }: ChartP
 function horizontal({ axis = [], seriesData = [], seriesName = [], color }: ChartParams, isStacked: boolean) {
   const seriesAt = (at: number) => ({
     name: seriesName[at],
-    stack: '总量',
+    ...(isStacked && { stack: '总量' }),
     data: [...(seriesData[at] ?? [])].reverse(),
   })
   const series = isStacked

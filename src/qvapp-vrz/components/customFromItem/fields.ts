@@ -71,6 +71,12 @@ export interface CustomFieldGroup {
   data?: CustomField[] | null
 }
 
+type Groups = readonly (CustomFieldGroup | null)[] | null | undefined
+
+/** The fields of all groups, in display order. */
+export const fieldsOf = (groups: Groups): CustomField[] =>
+  (groups ?? []).flatMap(group => group?.data ?? []).filter(Boolean)
+
 /** What the phone field hands to `callBack` when the user switches to an existing customer. */
 export interface CustomerSwitch {
   oppId?: string

@@ -1,5 +1,5 @@
 import { checkPhoneByAreaCode } from '@/utils/phone'
-import { type CustomField, type CustomFieldGroup, normaliseCardNo, residentIdType } from './fields'
+import { type CustomField, type CustomFieldGroup, fieldsOf, normaliseCardNo, residentIdType } from './fields'
 import { isMaskedPhone, phoneWithoutCode, splitPhones } from './phoneRows'
 
 export interface FormProblem {
@@ -28,10 +28,10 @@ export const isIdCardNumber = (text: string, { narrowYears = false } = {}) =>
     `^[1-9]\\d{5}(18|19|${narrowYears ? '20' : '[23]\\d'})\\d{2}(0[1-9]|1[0-2])(0[1-9]|[12]\\d|3[01])\\d{3}[\\dXx]$`,
   ).test(text)
 
-function missingValue({ required, fieldValue, fieldName = '', colName, cardNo }: CustomField) {
+function missingValue({ required, fieldValue, fieldName, colName, cardNo }: CustomField) {
   if (!required) return
-  if (!fieldValue) return `请填入${fieldName}`
-  if (Array.isArray(fieldValue) && !fieldValue.length) return `请选择${fieldName}`
+  if (!fieldValue) return `请填入${fieldName ?? ''}`
+  if (Array.isArray(fieldValue) && !fieldValue.length) return `请选择${fieldName ?? ''}`
   if (colName === 'cardType' && !cardNo) return '请输入证件号码'
 }
 
@@ -66,7 +66,7 @@ export function checkCustomForm(
   options: FormCheckOptions = {},
 ): FormProblem | undefined {
   let firstMissing: FormProblem | undefined
-  for (const field of (groups ?? []).flatMap(group => group.data ?? [])) {
+  for (const field of fieldsOf(groups)) {
     const missing = missingValue(field)
     if (missing) firstMissing ??= { field, message: missing, kind: 'missing' }
     if (firstMissing && !options.formatFirst) break

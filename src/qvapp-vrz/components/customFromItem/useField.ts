@@ -31,7 +31,7 @@ export function useField(props: FieldProps) {
     placeholder: computed(() => rules.value.placeholder || `请输入${field.value.fieldName ?? ''}`),
     /** The options as `OptionChips` and the pickers take them. */
     options: computed(() =>
-      ((field.value.fieldValues ?? []) as FieldOption[]).map(option => ({
+      ((field.value.fieldValues ?? []) as FieldOption[]).filter(Boolean).map(option => ({
         value: option.fieldValue,
         label: option.fieldValue,
         option,

@@ -69,7 +69,7 @@ export function usePhoneRows(props: PhoneFieldProps) {
     const response = await customerCrmApi.checkPhone(phone).catch(() => undefined)
     if (masks) hideLoading()
     const customer = response && isOk(response.code) ? response.data : undefined
-    const exists = customer && Object.keys(customer).length > 0
+    const exists = !!(customer?.oppId || customer?.cusId)
     if (exists || !isOk(response?.code)) settled.delete(phone)
     if (!exists || fullPhone(row) !== phone || !rows.value.includes(row)) return
     if (row === rows.value[0]) found.value = { customer, row }

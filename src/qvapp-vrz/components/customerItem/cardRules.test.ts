@@ -47,6 +47,9 @@ it('rounds completeness half up and hides a missing one', () =>
     '',
   ]))
 
+it('shows the number of a clue whose other phone field is null', () =>
+  expect(clueToCardInfo({ cluePhone: '13800001111', phone: null }).phone).toBe('13800001111'))
+
 it('drops an empty second line on the statistics card only', () => {
   expect(trackOf({}, 'statistics', {})).toEqual([{ label: '跟进时间', value: '-' }])
   expect(trackOf({}, 'manager', { isClue: true }).map(line => line.label)).toEqual([

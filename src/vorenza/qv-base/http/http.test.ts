@@ -35,6 +35,7 @@ it('relaunches once when several requests find the session lost', async () => {
 
 it.each([
   [{ code: 0, data: [1] }, [true, [1]], []],
+  [{ code: 0, data: [{ id: 1 }, null] }, [true, [{ id: 1 }]], []],
   [{ code: '500', msg: '没有权限' }, [false, '没有权限'], ['没有权限']],
   [{ code: '500' }, [false, ''], ['网络开小差～']],
 ])('reads %j', async (answer, result, toasts) => {

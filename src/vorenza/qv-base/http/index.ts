@@ -3,6 +3,7 @@ import { AppConfig } from '@/config/baseUrl'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { type HttpResponse, send, upload } from '@/platform/http'
 import { systemInfo } from '@/platform/system'
+import { dropNullRecords } from '@/qv-base/http/dataOf'
 import { type HttpAnswer, isOk } from '@/qv-base/http/http'
 import { getDataType } from '@/utils/dataType'
 import { joinArrayParams } from '@/utils/query'
@@ -52,7 +53,7 @@ function transportFailureAnswer({ isShowToast, errorToastText }: Checked, failur
 function readAnswer(body: unknown): HttpAnswer {
   try {
     const answer = typeof body === 'string' ? JSON.parse(body) : body
-    if (isRecord(answer)) return answer as HttpAnswer
+    if (isRecord(answer)) return dropNullRecords(answer as HttpAnswer)
   } catch {
     // A gateway's error page, for example.
   }

@@ -1,13 +1,14 @@
 /** From a tenant to a session: picks role and project, or lets the user choose, and tells the server. */
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
 import { appData } from '@/qv-base/utils/hlv'
 import { abutmentApi, type RoleEntry, subAppAccountApi, type TenantEntry } from '../api/account'
 import { getAliyunRegistrationId } from './aliyunPushModule'
 import { getSessionUser, isHosted } from './gutils'
 import { setSubAppMenus } from './menus'
 import { subAppRoutes } from './routes'
-import { type EstateEntry, saveAuthConfig } from './storage'
+import { type EstateEntry, saveAuthConfig, subAppStorageKeys } from './storage'
 import { hideLoading, showLoading } from './uiHelper'
 
 export interface RoutingOptions {
@@ -67,6 +68,8 @@ export async function setRoleAndProject(
     }
   }
   saveAuthConfig(config)
+  // The last drill-down names the project that was left.
+  storage.remove(subAppStorageKeys.statisticalParams)
   if (isHosted()) void abutmentApi.ivoraneRoleSwitch().catch(error => console.warn('role switch', error))
   return !!config.menu && setSubAppMenus(config.menu, skipHomeJump)
 }

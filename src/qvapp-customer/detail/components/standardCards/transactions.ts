@@ -80,7 +80,7 @@ export function dealsOf(data: unknown): Deal[] {
   if (!data || typeof data !== 'object') return []
   return dealKinds.flatMap(kind =>
     ((data as Records)[kind.list] ?? []).map((record): Deal => {
-      const status = kind.statuses[Number(record[kind.status] ?? -1)] ?? ''
+      const status = kind.statuses[record[kind.status]] ?? ''
       return {
         type: kind.kind,
         roomName: record.houseName || '',

@@ -4,7 +4,7 @@ import { type HttpAnswer, isOk } from '@/qv-base/http/http'
 import type { ChooserTree, ConditionTab } from '@/qvapp-vrz/components/conditions/types'
 import { useIntentLevelFilter } from '@/qvapp-vrz/composables/useIntentLevelFilter'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
-import { fetchChannelOptions, fetchKnowWayOptions } from '@/qvapp-vrz/util/filterOptions'
+import { fetchChannelOptions, fetchKnowWayOptions, treeNodes } from '@/qvapp-vrz/util/filterOptions'
 import { createSafeRequest } from '@/qvapp-vrz/util/request'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 
@@ -30,7 +30,7 @@ export function useFilterOptions(table: () => ConditionTab[]) {
     await load(5, fetchKnowWayOptions)
     const { estateId } = getCurrentIdsSync()
     const [ok, list] = await createSafeRequest(customerCenterApi.getFiltCusFields)({ estateId })
-    if (ok) trees[7] = { showGroup: true, list }
+    if (ok) trees[7] = { showGroup: true, list: treeNodes(list) }
     await levels
   }
 

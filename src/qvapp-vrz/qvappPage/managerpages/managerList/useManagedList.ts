@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { onPullDownRefresh, onReachBottom } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { ConditionValues } from '@/qvapp-vrz/components/conditions/useConditions'
 import type { ActionResult, RefreshRules } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import { useCustomerList } from '@/qvapp-vrz/composables/useCustomerList'
@@ -33,7 +34,7 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
     const isLatest = begin()
     const { getClientBatchAssignClueids: clueIds, getClientBatchAssignOppIds: oppIds } = customerCenterApi
     const { data } = await (type().isClue ? clueIds : oppIds)(query)
-    if (isLatest()) batch.allIds = (data ?? []).map(String)
+    if (isLatest()) batch.allIds = listOf(data).map(String)
   }
 
   const list = useCustomerList(

@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { whenQuiet } from '@/platform/app'
 import { fetchPage, onPageShow, openPage, pageUrl } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 import { houseApi } from '@/qvapp-vrz/util/houseApi'
 import type { PushBuild } from '@/qvapp-vrz/util/houseRecords'
 import type { HouseKind, HouseStatusGroup } from '@/qvapp-vrz/util/houseStatus'
@@ -20,13 +21,13 @@ export function useHouseOverview(isManager: boolean) {
 
   const statistic = useLoad(async (kind: string) => {
     const { data } = await houseApi.getHouseStatistics({ estateId: estateId.value, kind })
-    return houseStatistic(data ?? [], kind, isManager)
+    return houseStatistic(listOf(data), kind, isManager)
   })
   const project = useLoad(async (code: string) => {
     const { data } = await houseApi.getKindPushedBuilds({ estateId: estateId.value, code })
-    return (data ?? []).map(({ name, builds }) => ({
+    return listOf(data).map(({ name, builds }) => ({
       name,
-      builds: (builds ?? []).map(build => ({ ...build, pushed: !!Number(build.pushed) })),
+      builds: listOf(builds).map(build => ({ ...build, pushed: !!Number(build.pushed) })),
     }))
   })
 

@@ -23,13 +23,15 @@ export function usePushProjectManager(overview: Pick<HouseOverview, 'project' | 
     isManaging.value = true
   }
 
-  function toExitManage() {
+  function restore() {
     if (isManaging.value) builds.value.forEach((build, at) => (build.pushed = pushedBefore[at]))
     isManaging.value = false
   }
+  const toExitManage = () => busy.value || restore()
 
   /** Pushes all of them, or none when all are pushed already. */
   function toggle(some: PushBuild[]) {
+    if (busy.value) return
     const pushed = !some.every(build => build.pushed)
     for (const build of some) build.pushed = pushed
   }
@@ -45,7 +47,7 @@ export function usePushProjectManager(overview: Pick<HouseOverview, 'project' | 
       showToast('推盘成功')
     } catch (error) {
       console.warn('push buildings', error)
-      toExitManage()
+      restore()
       showToast('推盘失败')
     }
   }

@@ -9,7 +9,7 @@ export type StageKey = (typeof stageSections)[number]['key']
 
 /** The numbers split around the keyword, with the matching number first. */
 export function tidySearchData(phone: string | string[] | null | undefined, keyword: string) {
-  const numbers = [phone ?? ''].flat()
+  const numbers = [phone].flat().map(number => String(number ?? ''))
   const found = numbers.findIndex(number => number.includes(keyword))
   if (found < 0) return { pre: '', act: '', pos: numbers.join(',') }
   const start = numbers[found].indexOf(keyword)

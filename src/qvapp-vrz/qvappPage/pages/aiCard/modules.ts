@@ -1,3 +1,4 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import { cardApi } from '@/vorenza/qv-base/api/card'
 import type { AiCardInfo } from '@/vorenza/qv-base/api/card'
 
@@ -40,8 +41,8 @@ export const newModule = (modeType: ModeType): AiCardModule => ({
 })
 
 export function readCard(info: AiCardInfo): AiCard {
-  const stored: (AiCardModule | null)[] = (info.attach && JSON.parse(info.attach)) || []
-  return { ...info, attach: stored.flatMap(module => (module ? { ...module, list: module.list ?? [] } : [])) }
+  const stored: AiCardModule[] = listOf(info.attach && JSON.parse(info.attach))
+  return { ...info, attach: stored.map(module => ({ ...module, list: listOf(module.list) })) }
 }
 
 export const loadCard = async () => readCard((await cardApi.newGetCardInfo()).data ?? {})

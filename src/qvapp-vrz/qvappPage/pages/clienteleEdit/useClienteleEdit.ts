@@ -70,7 +70,8 @@ export function useClienteleEdit() {
 
   async function saveJoint() {
     if (savedForm !== JSON.stringify(entry.groups)) {
-      entry.ids.oppId = String(await entry.save({ sceneType: 1, editType: editType() }))
+      const oppId = await entry.save({ sceneType: 1, editType: editType() })
+      if (oppId != null) entry.ids.oppId = String(oppId)
       savedForm = JSON.stringify(entry.groups)
     }
     await customerCenterApi.addGroup({

@@ -3,6 +3,7 @@ import {
   type CustomField,
   type CustomFieldGroup,
   fieldFormat,
+  fieldsOf,
 } from '@/qvapp-vrz/components/customFromItem/fields'
 
 export interface ClueFieldGroup {
@@ -28,7 +29,7 @@ export const clueTailFields = [
 
 const tailPlaceOf = ({ colName }: CustomField) =>
   clueTailFields.findIndex(tail => tail.key.toLowerCase() === colName?.toLowerCase())
-const allFields = (groups: ClueGroups) => (groups ?? []).flatMap(group => group.fields ?? [])
+const allFields = (groups: ClueGroups) => (groups ?? []).flatMap(group => group?.fields ?? []).filter(Boolean)
 
 const withRights = (field: CustomField): CustomField => ({
   ...field,
@@ -37,10 +38,10 @@ const withRights = (field: CustomField): CustomField => ({
 })
 
 export function clueFormToGroups(fieldGroups: ClueGroups): CustomFieldGroup[] {
-  const groups = (fieldGroups ?? []).map(({ label, name, fields }) => ({
+  const groups = (fieldGroups ?? []).filter(Boolean).map(({ label, name, fields }) => ({
     id: label,
     name: name || (groupNames[label ?? ''] ?? ''),
-    data: (fields ?? []).filter(field => tailPlaceOf(field) < 0).map(withRights),
+    data: (fields ?? []).filter(field => field && tailPlaceOf(field) < 0).map(withRights),
   }))
   const tails = clueTailFields.flatMap(({ key, name, ...limits }, place) => {
     const field = allFields(fieldGroups).find(one => tailPlaceOf(one) === place)
@@ -60,26 +61,24 @@ function savedValue({ colName, fieldValue, fieldValues, selectCodeArr }: CustomF
   if (colName === 'phone' && selectCodeArr?.length)
     return selectCodeArr.flatMap(row => row.phone || []).join(',')
   if (['gender', 'intentLevel', 'cardType'].includes(colName ?? '') && fieldValue) {
-    const key = fieldValues?.find(option => option.fieldValue === fieldValue)?.fieldKey
+    const key = fieldValues?.find(option => option?.fieldValue === fieldValue)?.fieldKey
     if ((key ?? '') !== '') return String(key)
   }
   return Array.isArray(fieldValue) ? fieldValue.join(',') : (fieldValue ?? '')
 }
 
-const formFields = (groups: readonly CustomFieldGroup[]) => groups.flatMap(group => group.data ?? [])
-
 export const groupsToDynamicFields = (groups: readonly CustomFieldGroup[]) =>
-  formFields(groups).map(field => {
+  fieldsOf(groups).map(field => {
     const { fieldId, fieldName, colName, cusFieldType, fieldValues } = field
     return { fieldId, fieldName, fieldValue: savedValue(field), colName, cusFieldType, fieldValues }
   })
 
 /** The message for the first field that is still uploading, or required, editable and empty. */
 export function missingClueValue(groups: readonly CustomFieldGroup[]): string | undefined {
-  for (const { required, enableEdit, fieldValue, fieldName = '', uploading } of formFields(groups)) {
+  for (const { required, enableEdit, fieldValue, fieldName, uploading } of fieldsOf(groups)) {
     if (uploading) return '图片上传中，请稍候'
     if (!required || !enableEdit) continue
-    if ((fieldValue ?? '') === '') return `请填入${fieldName}`
-    if (Array.isArray(fieldValue) && !fieldValue.length) return `请选择${fieldName}`
+    if ((fieldValue ?? '') === '') return `请填入${fieldName ?? ''}`
+    if (Array.isArray(fieldValue) && !fieldValue.length) return `请选择${fieldName ?? ''}`
   }
 }

@@ -5,6 +5,7 @@ import {
   fetchChannelOptions,
   fetchConsultantOptionsV2,
   fetchKnowWayOptions,
+  treeNodes,
 } from '@/qvapp-vrz/util/filterOptions'
 import { useLatest } from '@/composables/useLatest'
 import { isOk } from '@/qv-base/http/http'
@@ -26,7 +27,7 @@ export function useFilterOptions() {
       ]),
     async loadFields() {
       const [isLoaded, list] = await createSafeRequest(customerCenterApi.getFiltCusFields)(estate())
-      if (isLoaded) trees.field = { showGroup: true, list }
+      if (isLoaded) trees.field = { showGroup: true, list: treeNodes(list) }
     },
     /** Each consultant comes with the number of their customers that match the query. */
     async loadConsultants(query: object, type?: number) {

@@ -1,9 +1,10 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import { cmeApi } from '@/qvapp-vrz/util/cmeApi'
 import { cmeShareApi } from '@/qvapp-vrz/util/cmeShareApi'
 
 export const loadSandTables = async () =>
-  (await cmeApi.getCmeList({ pageSize: 999, pageNo: 1, cmeType: '60', type: 1 })).data?.data ?? []
+  listOf((await cmeApi.getCmeList({ pageSize: 999, pageNo: 1, cmeType: '60', type: 1 })).data?.data)
 
 export const getSandDetail = (cmeId: Id) => cmeShareApi.getContentDetail({ cmeId, cmeType: '60', type: 1 })
 

@@ -50,6 +50,13 @@ describe('payment plan', () => {
     expect(!!submittedPlan(entry)).toBe(isAccepted)
   })
 
+  it('skips gaps in the lists of a response', () => {
+    const [plan] = plans([null!, share(100)])
+    const entry = entryOf({ detailInfoVo: [null!], planInfoVo: [null!, plan] })
+    typeTotal(entry, '900')
+    expect([entry.discountInfos, sumsOf(entry)]).toEqual([[], ['900']])
+  })
+
   it('derives unit prices, unless an area is 0', () => {
     const [entry, noArea] = [entryOf({}), entryOf({ useArea: 0 })]
     for (const one of [entry, noArea]) typeTotal(one, '1000000')

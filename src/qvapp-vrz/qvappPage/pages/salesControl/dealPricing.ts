@@ -1,5 +1,6 @@
 /** Prices and payment plans of one house of a deal, in exact decimals. The entries are edited in place. */
 import Big from 'big.js'
+import { listOf } from '@/qv-base/http/dataOf'
 import type {
   DiscountInfo,
   DiscountPrices,
@@ -66,7 +67,7 @@ function takeOverSubscription(entry: DealHouseEntry, subscription: Subscription)
 
 /** `subscription`: the one that is being turned into a signing. */
 export function setUpPricing(entry: DealHouseEntry, house: PricedHouse, subscription?: Subscription) {
-  const discounts = house.detailInfoVo ?? []
+  const discounts = listOf(house.detailInfoVo)
   entry.detailInfoVo.fieldValues = discounts.map(one => discountOption(one, one))
   entry.discountInfos = discounts.slice(0, 1).map(discountInfoOf)
   showDiscount(entry, entry.detailInfoVo.fieldValues[0])
@@ -76,7 +77,7 @@ export function setUpPricing(entry: DealHouseEntry, house: PricedHouse, subscrip
     payHeaderName: '其他',
     crmCusPlanDetailVo: subscription?.planInfoVo?.crmCusPlanDetailVo ?? [],
   }
-  entry.paymentMethod.fieldValues = [...(house.planInfoVo ?? []), custom].map((plan): PaymentOption => ({
+  entry.paymentMethod.fieldValues = [...listOf(house.planInfoVo), custom].map((plan): PaymentOption => ({
     ...plan,
     fieldValue: plan.payHeaderName ?? '',
     fieldId: plan.payHeaderId,
@@ -111,7 +112,7 @@ export function planRowFields(row: PlanRow, payReally: unknown, isEditable = fal
 export function computePlan(entry: DealHouseEntry): boolean {
   const option: PaymentOption | undefined = entry.paymentMethod.fieldValues?.[entry.activePaymentMethodIndex]
   if (!option) return true
-  const rows = option.crmCusPlanDetailVo ?? []
+  const rows = listOf(option.crmCusPlanDetailVo)
   const total = decimalOf(entry.roomTradePrice.fieldValue)
   if (!total && rows.some(isRatio)) {
     Object.assign(entry.paymentMethod, { fieldValue: '', fieldId: '' })

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { nextTick, reactive } from 'vue'
 import { houseApi } from '@/qvapp-vrz/util/houseApi'
 import { houseStatistic } from '../../managerpages/salesControl/houseOverview'
 import { applyFilters, createHouseFilters, setBuilds, toggleUnit } from './components/houseFilters'
@@ -88,7 +89,11 @@ it('sends only the flipped houses of a batch lock, each with the state it leaves
   const send = vi
     .spyOn(houseApi, 'postHouseTransferLock')
     .mockResolvedValue({ code: '0', msg: '', data: null })
-  const { flip, postHouseTransferLock } = useTransferLock({ setStatus: vi.fn(), reload: vi.fn() })
+  const { flip, postHouseTransferLock } = useTransferLock({
+    setStatus: vi.fn(),
+    reload: vi.fn(),
+    loading: false,
+  })
   for (const house of [
     cell('a', 1),
     cell('b', 1, 4),
@@ -109,6 +114,20 @@ it('sends only the flipped houses of a batch lock, each with the state it leaves
       },
     ],
   ])
+})
+
+it('marks a flipped house again when a page arrives with its stored state', async () => {
+  const shown = new Map<unknown, number>()
+  const grid = reactive({
+    loading: true,
+    reload: vi.fn(),
+    setStatus: (houseId: unknown, status: number) => void shown.set(houseId, status),
+  })
+  useTransferLock(grid).flip(cell('a', 1))
+  shown.set('a', 2)
+  grid.loading = false
+  await nextTick()
+  expect([...shown]).toEqual([['a', 4]])
 })
 
 it.each([

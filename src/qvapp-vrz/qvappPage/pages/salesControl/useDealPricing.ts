@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { DiscountInfo } from '@/qvapp-vrz/util/api/dealRecords'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
@@ -64,8 +65,8 @@ export function useDealPricing() {
       .catch(error => console.warn('stacked discounts', error))
     running.value--
     if (entry.discountInfos !== asked) return
-    const list = response?.data?.discountInfoList
-    if (!list?.length) {
+    const list = listOf(response?.data?.discountInfoList)
+    if (!list.length) {
       entry.discountInfos = priced.get(entry)!
       priced.delete(entry)
       return showToast('折上折计算失败，请重试')

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { hideLoading, showLoading } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import type { Id } from '@/qvapp-vrz/util/api/records'
@@ -57,7 +58,7 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
   async function loadCounts(page: number) {
     const isLatest = counts.begin()
     const { data } = await houseApi.postKindCodeHouseStatusList(conditions(page))
-    if (isLatest()) countRows.value = data ?? []
+    if (isLatest()) countRows.value = listOf(data)
   }
 
   async function load(page: number): Promise<void> {
@@ -70,7 +71,8 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
     try {
       const units = await houseApi.getEstateHouseUnit(query)
       if (!isLatest()) return
-      if (isOk(units.code) && units.data?.length) unitList.value = units.data
+      const names = isOk(units.code) ? listOf(units.data) : []
+      if (names.length) unitList.value = names
       const shownUnit = unitName.value
       if (!unitList.value.includes(shownUnit)) unitName.value = unitList.value[0] ?? ''
       // The shown unit may have lost its last matching house; the next one starts at its first page.
@@ -82,7 +84,7 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
         unitName: unitName.value,
       })
       if (!isLatest()) return
-      const groups = getAssemblyData(data?.records ?? [])
+      const groups = getAssemblyData(listOf(data?.records))
       list.value = page === 1 ? groups : mergeHouseData(groups, list.value)
       totalRecords.value = Number(data?.total) || 0
       current.value = page

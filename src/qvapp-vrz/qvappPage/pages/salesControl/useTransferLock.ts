@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import type { Id } from '@/qvapp-vrz/util/api/records'
@@ -9,7 +9,7 @@ import type { HouseGrid } from './useHouseGrid'
 const flippedStatus = (status: number) => (status === 2 ? 4 : 2)
 
 /** The manager's edit mode, in which taps lock and release houses until they are saved together. */
-export function useTransferLock(grid: Pick<HouseGrid, 'setStatus' | 'reload'>) {
+export function useTransferLock(grid: Pick<HouseGrid, 'setStatus' | 'reload' | 'loading'>) {
   const isEditing = ref(false)
   /** The stored state of each flipped house. */
   const flipped = reactive(new Map<Id, number>())
@@ -20,6 +20,12 @@ export function useTransferLock(grid: Pick<HouseGrid, 'setStatus' | 'reload'>) {
     if (!flipped.delete(houseId)) flipped.set(houseId, status)
     grid.setStatus(houseId, flippedStatus(status))
   }
+
+  // A page that arrives while editing brings the stored states back.
+  watch(
+    () => grid.loading,
+    () => flipped.forEach((status, houseId) => grid.setStatus(houseId, flippedStatus(status))),
+  )
 
   function discard() {
     flipped.forEach((status, houseId) => grid.setStatus(houseId, status))

@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { SaleBelongCustomer } from '@/qvapp-vrz/util/api/dealRecords'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
@@ -28,7 +29,7 @@ export function useCustomerChoice() {
 
   async function hasSubscription(row: Keyed) {
     const query = { type: 50, oppIds: [row.oppId], estateId: getCurrentIdsSync().estateId }
-    return (await customerCenterApi.getCusOrderList(query)).data?.some(isSame(row))
+    return listOf((await customerCenterApi.getCusOrderList(query)).data).some(isSame(row))
   }
 
   async function selectedCard(row: SaleBelongCustomer) {

@@ -1,5 +1,7 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import type { DealHouse, HouseRecord, HouseTradeInfo } from '@/qvapp-vrz/util/houseRecords'
 import { yuanText } from '@/qvapp-vrz/util/money'
+import { formatDate } from '@/utils/date'
 
 export type Fact = [label: string, value: string]
 
@@ -17,7 +19,7 @@ export const singleDealHouse = (house: HouseRecord): DealHouse => ({
 
 export const dealHousesOf = (house: HouseRecord): DealHouse[] =>
   house.groupFlag && house.houseGroups?.length
-    ? house.houseGroups.map(({ houseId, houseName, buildArea, useArea }) => ({
+    ? listOf(house.houseGroups).map(({ houseId, houseName, buildArea, useArea }) => ({
         houseId,
         houseName,
         buildArea,
@@ -44,7 +46,7 @@ export const tradeFacts = (trade: HouseTradeInfo): Fact[] =>
   filled([
     ['客户', trade.cusName],
     ['置业顾问', trade.saleName],
-    ['交易日期', trade.tradeTime?.slice(0, 10)],
+    ['交易日期', formatDate(trade.tradeTime, 'YYYY-MM-DD')],
     ['认筹金额', yuanText(trade.preDepositAmount)],
     ['交易总价', yuanText(trade.roomTradePrice)],
     ['付款方式', trade.payHeaderName],

@@ -1,4 +1,5 @@
 /** The filters of the house grid: how they are built, edited and turned into request parameters. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import type { Decimal, EstateBuild } from '@/qvapp-vrz/util/houseRecords'
 import { decimalOf } from '@/qvapp-vrz/util/money'
@@ -99,7 +100,7 @@ export function createHouseFilters(
     title,
     key,
     options,
-    selectValue: route[key] ? [route[key]] : [],
+    selectValue: route[key] ? [options.find(one => String(one) === route[key]) ?? route[key]] : [],
   })
   return [
     list('分期', 'estateStage', stages),
@@ -138,7 +139,7 @@ export function chooseCheckbox(filter: BuildFilter, build: EstateBuild) {
 
 /** Unticking "all" drops the building; unticking its units one by one keeps it, as a whole. */
 export function toggleUnit(filter: BuildFilter, build: EstateBuild, value: string) {
-  const options = build.buildUnitOrFloor ?? []
+  const options = listOf(build.buildUnitOrFloor)
   const ticked = toggleValue(entryOf(filter, build)?.unitOrShowFloor ?? [], options, value)
   if (!value && !ticked.length) return chooseCheckbox(filter, build)
   if (!entryOf(filter, build)) chooseCheckbox(filter, build)

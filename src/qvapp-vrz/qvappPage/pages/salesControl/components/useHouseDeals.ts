@@ -4,6 +4,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { openPage } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { SaleBelongCustomer } from '@/qvapp-vrz/util/api/dealRecords'
 import type { Id } from '@/qvapp-vrz/util/api/records'
@@ -54,7 +55,7 @@ export function useHouseDeals(props: HouseDetailProps) {
         if (isLatest()) applyId.value = data || undefined
       } else if (status === 10) {
         const { data } = await customerCenterApi.getPreCusOfHouse({ houseId, estateId })
-        if (isLatest()) preCusList.value = data ?? []
+        if (isLatest()) preCusList.value = listOf(data)
       }
     } catch (error) {
       console.warn('deal actions', error)
@@ -75,7 +76,7 @@ export function useHouseDeals(props: HouseDetailProps) {
     if (!subscription) return void showToast('未获取到房源交易信息')
     const { houseId, houseName, customerMessages } = subscription
     const houses = [{ ...singleDealHouse(house), houseId, houseName }]
-    return { type: 'signing', houses, cus: customerMessages ?? [], tradeId, colorObj }
+    return { type: 'signing', houses, cus: listOf(customerMessages), tradeId, colorObj }
   }
 
   const { submit: transaction, busy } = useSubmit(async (kind: DealAction) => {

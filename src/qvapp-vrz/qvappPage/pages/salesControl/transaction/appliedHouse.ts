@@ -1,4 +1,5 @@
 /** A house of a loaded application: as field records, and as it is sent again. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { AppliedHouse, DealApplicationHouse } from '@/qvapp-vrz/util/api/dealRecords'
 import { discountInfoOf, planRowFields } from '../dealPricing'
 import { sentHouse } from './dealChecks'
@@ -18,11 +19,11 @@ export function appliedEntry(applied: AppliedHouse, transactionType: string): De
   entry.paymentMethod.fieldValue = plan?.payHeaderName ?? ''
   // Without a plan the method has to be chosen before the application can be sent again.
   entry.paymentMethod.enableEdit = !plan?.payHeaderName
-  entry.discountInfos = (discountInfos?.length ? discountInfos : applied.discountName ? [applied] : []).map(
-    discountInfoOf,
-  )
+  entry.discountInfos = (
+    discountInfos?.length ? listOf(discountInfos) : applied.discountName ? [applied] : []
+  ).map(discountInfoOf)
   entry.stakeholders = buildStakeholdersFromOriginators(applied.originators)
-  entry.planInfoVo.crmCusPlanDetailVo = (plan?.crmCusPlanDetailVo ?? []).map(row =>
+  entry.planInfoVo.crmCusPlanDetailVo = listOf(plan?.crmCusPlanDetailVo).map(row =>
     planRowFields({ ...row, payType: row.payType ?? 2 }, row.amount),
   )
   return entry

@@ -1,4 +1,5 @@
 /** The field templates of the deal pages. Every record is a deep copy of its template. */
+import { listOf } from '@/qv-base/http/dataOf'
 import { type CustomField, residentIdType } from '@/qvapp-vrz/components/customFromItem/fields'
 import type {
   DealCustomerGroup,
@@ -154,7 +155,7 @@ export const customerFields = (customer: SaleBelongCustomer): CustomerFields => 
 export const stakeholderFields = (person: Person = {}) => personFields(stakeholdersTemplate, person)
 
 export const buildStakeholdersFromOriginators = (originators?: Originator[] | null) =>
-  (originators ?? []).map(one =>
+  listOf(originators).map(one =>
     stakeholderFields({
       name: one.originatorName,
       phones: [one.originatorPhone ?? ''],
@@ -170,9 +171,9 @@ export interface CustomerGroupFields {
 }
 
 export const customerGroupsOf = (groups?: DealCustomerGroup[] | null): CustomerGroupFields[] =>
-  (groups ?? []).map(({ groupId, jointCusList }) => ({
+  listOf(groups).map(({ groupId, jointCusList }) => ({
     groupId,
-    customers: (jointCusList ?? []).map(one => ({
+    customers: listOf(jointCusList).map(one => ({
       ...customerFields({ ...one, phones: one.phone?.split(',') }),
       oppType: one.oppType,
     })),

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { PricedHouse, Subscription } from '@/qvapp-vrz/util/api/dealRecords'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
@@ -31,7 +32,7 @@ async function loadDeal({ type, houses, customers, tradeId }: DealStart) {
     oppIds: customers.map(one => one.oppId),
     orderType: applyTypeOf(type),
   })
-  return { subscription, houses: priced.data ?? [], jointCustomers: customerGroupsOf(groups.data) }
+  return { subscription, houses: listOf(priced.data), jointCustomers: customerGroupsOf(groups.data) }
 }
 
 export function initHouseInfo(

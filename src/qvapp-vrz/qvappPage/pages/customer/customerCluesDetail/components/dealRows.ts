@@ -1,4 +1,5 @@
 /** The labelled rows of a customer's deals. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { DealRecord, PreSubscriptionRecord } from '@/qvapp-vrz/util/api/customerHistory'
 import { customerPhoneText } from '@/utils/customerText'
 
@@ -35,16 +36,16 @@ export const preSubscriptionRows = (record: PreSubscriptionRecord) =>
 
 export function dealRows(kind: 'subs' | 'signs', record: DealRecord) {
   const word = kind === 'subs' ? '认购' : '签约'
-  const payments = (record.payments ?? []).map(({ name, money, paidTime }) => [
-    `${name || '款项'}：`,
-    `${formatMoney(money)}（${paidTime ? `${paidTime.slice(0, 10)} 已付` : '待付'}）`,
-  ])
-  return rowsOf({
+  const facts = rowsOf({
     '房源名称：': record.houseName,
     '置业顾问：': consultantOf(record),
     [`${word}金额：`]: formatMoney(record.dealMoney),
     [`${word}时间：`]: record.dealDate,
     [`${word}状态：`]: statusOf(kind, record.status),
-    ...Object.fromEntries(payments),
   })
+  const payments = listOf(record.payments).map(({ name, money, paidTime }) => ({
+    name: `${name || '款项'}：`,
+    value: `${formatMoney(money)}（${paidTime ? `${paidTime.slice(0, 10)} 已付` : '待付'}）`,
+  }))
+  return [...facts, ...payments]
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { preSubscriptionRows } from './dealRows'
+import { dealRows, preSubscriptionRows } from './dealRows'
 import { shownRows } from './profileSections'
 
 it.each([
@@ -13,6 +13,14 @@ it.each([
 ])('shows the pre-subscription %o', (record, name, value) =>
   expect(preSubscriptionRows(record).find(row => row.name === name)?.value).toBe(value),
 )
+
+it('lists every payment of a deal, also those of one name', () => {
+  const payments = [100, 200].map(money => ({ name: '分期款', money }))
+  expect(dealRows('signs', { payments }).slice(-2)).toEqual([
+    { name: '分期款：', value: '100（待付）' },
+    { name: '分期款：', value: '200（待付）' },
+  ])
+})
 
 const rows = [
   { fieldName: '手机号', colName: 'phone', fieldValue: '86_13800001111,139****2222' },

@@ -1,3 +1,5 @@
+import { listOf } from '@/qv-base/http/dataOf'
+
 const labels = {
   agentName: '经纪人',
   agentPhone: '经纪人手机号',
@@ -13,7 +15,7 @@ export const validReportRows = (report: readonly { key: string; value: string }[
   Object.entries(labels)
     .map(([key, name]) => ({
       name,
-      value: report?.find(entry => entry.key === key)?.value ?? '',
+      value: listOf(report).find(entry => entry.key === key)?.value ?? '',
       isPhone: key === 'agentPhone',
     }))
     .filter(row => row.value)
