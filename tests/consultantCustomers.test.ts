@@ -45,6 +45,8 @@ it('keeps the form after a failed save, then releases the customer and takes the
     await refuseOnce('/save-cus')
     await button('保存').tap()
     await say('服务繁忙')
+    await phone.page.goBack()
+    await button('继续填写').tap()
     expect(await phone.top.getByRole('textbox', { name: '客户姓名' }).inputValue()).toBe('司空晚晴')
   })
 

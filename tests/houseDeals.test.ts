@@ -164,7 +164,7 @@ it('pages a tall building to its end and filters it', async () => {
   expect(await top.locator('.house-list').evaluate(area => area.scrollTop)).toBe(0)
 }, 60_000)
 
-it('applies for a pledge on a house found by name', async () => {
+it('applies for a pledge on a house found by name, which the manager approves from the list', async () => {
   const { top } = consultant
   await consultant.visit(grid('5602000007', 'KIND_COMMERCIAL'))
   await cell(consultant, '待售').tap()
@@ -179,6 +179,12 @@ it('applies for a pledge on a house found by name', async () => {
   await tap(consultant, '确定')
   await tap(consultant, '提交')
   await sees(consultant, '认筹申请已提交')
+
+  await manager.visit('/vorenza/qv-base/pages/messageCenter/transactions/index-unocss')
+  const row = manager.top.locator('.message', { hasText: '1单元-203' }).first()
+  await row.getByText('查看详情').tap()
+  await tap(manager, '通过')
+  await row.getByText('已通过').waitFor()
 }, 60_000)
 
 it('locks a house in a batch and unlocks it from the search', async () => {

@@ -6,6 +6,7 @@ import { dataOf } from '@/qv-base/http/dataOf'
 import { deepClone } from '@/utils/deepClone'
 import type { CustomerSwitch, CustomFieldGroup } from '../components/customFromItem/fields'
 import { checkCustomForm, type FormCheckOptions } from '../components/customFromItem/formCheck'
+import { formValuesText } from '../components/customFromItem/formValuesText'
 import { customerCenterApi } from '../util/api/customerCenter'
 
 interface EntryOptions {
@@ -24,13 +25,19 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
   const isAdd = ref(false)
   const title = ref(editTitle)
   let loadedPhones = ''
+  let savedValues = ''
 
   const form = useLoad(
     async (isNew: boolean): Promise<CustomFieldGroup[]> => {
       const params = isNew ? { followType: 40 } : { ...ids, followType: 50 }
       return dataOf(await customerCenterApi.getCusDetail({ ...params, ...loadParams?.(isNew) }))?.form ?? []
     },
-    { onLoaded: groups => (loadedPhones = phonesOf(groups)) },
+    {
+      onLoaded(groups) {
+        loadedPhones = phonesOf(groups)
+        savedValues = formValuesText(groups)
+      },
+    },
   )
   const groups = computed(() => form.data ?? [])
 
@@ -55,6 +62,7 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
       title.value = customer.title ?? title.value
       await form.load(false)
     },
+    hasUnsavedInput: () => formValuesText(groups.value) !== savedValues,
     hasChangedPhones: () => phonesOf(groups.value) !== loadedPhones,
     check: (options: FormCheckOptions = {}) =>
       checkCustomForm(groups.value, { phones: true, normaliseId: true, ...options }),
@@ -63,6 +71,7 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
       showLoading({ mask: true })
       const body = { ...ids, data: deepClone(groups.value), ...fields }
       const { data } = await customerCenterApi.saveCus(body).finally(hideLoading)
+      savedValues = formValuesText(body.data)
       return data?.oppId ?? ids.oppId
     },
   })

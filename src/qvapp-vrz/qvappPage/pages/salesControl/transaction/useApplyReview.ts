@@ -17,11 +17,8 @@ export function reviewNote({ auditingStatus, delayHour, delayMinute, rejectReaso
   return `审核中，请在 ${delayHour ?? 0} 小时 ${(delayMinute ?? 0) % 60} 分钟内联系销售经理审核，审核超时将视为审核不通过`
 }
 
-/** Loads the route's application, and approves, rejects or withdraws it. `announces`: other pages hear of that. */
-export function useApplyReview(options: {
-  onLoaded(detail: DealApplicationDetail): void
-  announces?: boolean
-}) {
+/** Loads the route's application, and approves, rejects or withdraws it. */
+export function useApplyReview(options: { onLoaded(detail: DealApplicationDetail): void }) {
   const { isSaleManager, isConsultant } = useRoleFlags()
   let applyId = ''
   const detail = useLoad(
@@ -43,7 +40,8 @@ export function useApplyReview(options: {
     await request()
     showReasonPopup.value = false
     await goBackOrHome()
-    if (options.announces) events.emit('detailUnocssRefresh')
+    // The list and the house that opened the application show its state.
+    events.emit('detailUnocssRefresh')
   })
 
   const { submit: revoked } = useSubmit(async () => {
