@@ -131,15 +131,21 @@ export function customerRow(customer: Customer, user: Person) {
   }
 }
 
+/** The fields of a profile that every project has. */
+export const basicFields = (customer: Customer) => [
+  {
+    fieldId: '201',
+    code: 'intent_level',
+    name: '意向等级',
+    value: customer.intentLevel || customer.aiIntentLevel,
+  },
+  { fieldId: '202', code: 'describe', name: '客户描述', value: customer.describe },
+  { fieldId: '203', code: 'gender', name: '客户性别', value: fieldValue(customer, 'gender') },
+]
+
 /** The whole record of one customer. */
 export function customerRecord(customer: Customer, user: Person) {
   const fields = fieldsOf(customer)
-  const level = customer.intentLevel || customer.aiIntentLevel
-  const basics = [
-    { fieldId: '201', code: 'intent_level', name: '意向等级', value: level },
-    { fieldId: '202', code: 'describe', name: '客户描述', value: customer.describe },
-    { fieldId: '203', code: 'gender', name: '客户性别', value: fieldValue(customer, 'gender') },
-  ]
   const asField = profileField(customer)
   const visit = lastVisit(customer)
   return {
@@ -148,7 +154,7 @@ export function customerRecord(customer: Customer, user: Person) {
     mappingList: world.customers.mappingList(customer),
     aiVoiceStatus: receptionStates[visit?.state ?? ''] ?? 'UN_KNOW',
     tagClassList: [
-      { name: '基本信息', noShow: false, tags: basics.map(asField) },
+      { name: '基本信息', noShow: false, tags: basicFields(customer).map(asField) },
       ...[...new Set(fields.map(field => field.className))].map(name => ({
         name,
         noShow: false,

@@ -156,9 +156,9 @@ const reviewTracks = (customer: Customer) =>
   sops
     .ofCustomer(customer.vorId)
     .filter(({ sopFinished }) => sopFinished)
-    .map(({ id, type, visitId }): TrackItem => ({
+    .map(({ id, type, createTime }): TrackItem => ({
       bizType: 'sop',
-      time: world.visits.find(visitId)?.endTime || customer.createTime,
+      time: createTime,
       sop: { id, type: 'sop', sopType: type, ...fixedType('review', '复盘', 'sop', '盘客') },
     }))
 

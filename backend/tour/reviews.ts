@@ -18,7 +18,10 @@ export default {
     { query: { eventRecordId }, shows: '到访触发' },
     { shows: '参数不正确' },
   ],
-  'qvapp-beta/third/customerTrimDetails/index': { query: byCustomer, shows: '到访触发' },
+  'qvapp-beta/third/customerTrimDetails/index': [
+    { query: byCustomer, shows: '到访触发' },
+    { query: { vorId: lin.vorId, customerId: lin.aivoiceId }, shows: '到访触发' },
+  ],
   'qvapp-beta/collect-cus-info/index': [
     { query: { eventRecordId }, shows: '置业目的' },
     { query: { eventRecordId: '1' }, shows: gone },

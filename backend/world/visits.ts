@@ -1,6 +1,6 @@
 import { type Customer, customers } from './customers'
 import type { Recording } from './recordings'
-import { storeRecording } from './recordingStore'
+import { recordingsById, storeRecording } from './recordingStore'
 import type { TalkName } from './talks'
 import { later, minute, msOf, stamp } from './time'
 import { visitSketches } from './visitSketches'
@@ -158,6 +158,22 @@ export const visits = {
     customer.visitCount++
     customer.lastVisitTime = customer.lastEventTime = visit.startTime
     return visit
+  },
+  /** Two customers have become one. */
+  merge(from: Customer, into: Customer) {
+    const list = [...ofCustomer(into.vorId), ...ofCustomer(from.vorId)].sort((a, b) =>
+      a.startTime.localeCompare(b.startTime),
+    )
+    list.forEach((visit, index) => Object.assign(visit, { vorId: into.vorId, ordinal: index + 1 }))
+    for (const id of list.flatMap(visit => visit.recordingIds)) {
+      const recording = recordingsById.get(id)!
+      if (recording.vorId === from.vorId) recording.vorId = into.vorId
+    }
+    byCustomer.delete(from.vorId)
+    byCustomer.set(into.vorId, list)
+    into.visitCount = list.length
+    into.lastVisitTime = list.at(-1)?.startTime ?? into.lastVisitTime
+    if (from.lastEventTime > into.lastEventTime) into.lastEventTime = from.lastEventTime
   },
   /** In ms. */
   duration,

@@ -4,8 +4,9 @@ import { backendOf } from '#backend/testing/ask'
 import { world } from '#backend/world'
 import customerForms from './forms'
 import customers from './customers'
+import profile from './profile'
 
-const { ask, as } = backendOf(customers, customerForms)
+const { ask, as } = backendOf(customers, customerForms, profile)
 const detail = async (vorId: string, userId: string) =>
   (await ask(`GET /customer/customer/detail/${vorId}`, undefined, as(userId))).data
 
@@ -30,4 +31,46 @@ it('shows a manager the number with stars everywhere, and keeps it whole when th
   const saved = { vorId, cusName, newPhone: shown.cusPhone, intentLevel: 'A' }
   const { code } = await ask('POST /customer/customer/phone/update/v2', saved, as(manager))
   expect([code, (await detail(vorId, owner)).cusPhone]).toEqual(['0', '13812346620'])
+})
+
+it('knows the history of every field that the profile shows', async () => {
+  const vorId = '10100001'
+  const { tagClassList } = await detail(vorId, '9001')
+  const fieldIds: string[] = tagClassList.flatMap(({ tags }: { tags: { fieldId: string }[] }) =>
+    tags.map(({ fieldId }) => fieldId),
+  )
+  const answers = await Promise.all(
+    fieldIds.map(fieldId =>
+      ask(`GET /customer/tagSnapshot/field-list?vorId=${vorId}&fieldId=${fieldId}`, undefined, as('9001')),
+    ),
+  )
+  expect(fieldIds.filter((_, at) => answers[at].code !== '0')).toEqual([])
+  expect(fieldIds.length).toBeGreaterThan(10)
+})
+
+it('keeps the visits and recordings of both customers when they are merged', async () => {
+  const made = (name: string, phone: string, ...days: string[]) =>
+    world.customers.add('1101', {
+      name,
+      phone,
+      consultantId: '9001',
+      visits: days.map(day => ({ startTime: `${day} 10:00:00` })),
+    })
+  const kept = made('方圆', '13700000001', '2025-03-02')
+  const deleted = made('方远', '13700000002', '2025-03-01', '2025-03-03')
+  const visitIds = [kept, deleted].flatMap(({ vorId }) => world.visits.ofCustomer(vorId)).map(({ id }) => id)
+  const body = { vorId: kept.vorId, delVorId: deleted.vorId, cusName: '方圆', newPhone: deleted.phone }
+  expect(await ask('POST /customer/customer/phone/update/v2', body, as('9001'))).toMatchObject({ code: '0' })
+
+  const visits = world.visits.ofCustomer(kept.vorId)
+  expect(visits.map(({ id }) => id).sort()).toEqual(visitIds.sort())
+  expect(visits.map(({ ordinal, startTime }) => [ordinal, startTime.slice(0, 10)])).toEqual([
+    [1, '2025-03-01'],
+    [2, '2025-03-02'],
+    [3, '2025-03-03'],
+  ])
+  const owners = visits.flatMap(({ recordingIds }) =>
+    recordingIds.map(id => world.recordings.find(id)?.vorId),
+  )
+  expect(new Set(owners)).toEqual(new Set([kept.vorId]))
 })

@@ -122,8 +122,11 @@ export default defineService({
       )
     Object.assign(customer, facts)
     changed.push(...applyTags(customer, body.tags))
-    if (merged) world.customers.remove(merged)
-    if (merged) changed.unshift(`合并了客户 ${merged.name}`)
+    if (merged) {
+      world.visits.merge(merged, customer)
+      world.customers.remove(merged)
+      changed.unshift(`合并了客户 ${merged.name}`)
+    }
     if (changed.length) changes.add(customer, 'customer-edit', `${user.name}修改了${changed.join('；')}`)
   },
   'GET /customer/tagSnapshot/list': call => {

@@ -1,6 +1,6 @@
 import type { FieldSnapshot } from '../../../src/api/customerPortraitApi'
 import { optionsOf, takeField } from '#backend/records/profileField'
-import { authorityOf } from '#backend/records/customerRecords'
+import { authorityOf, basicFields } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
@@ -21,17 +21,14 @@ const badgeCustomer = (call: Call, id: unknown) =>
   requireCustomer(call, call.world.customers.byAivoice(id)?.vorId)
 
 function fieldOf(call: Call, customer: Customer, fieldId: string) {
-  const { name, describe, intentLevel, aiIntentLevel } = customer
-  const basics: Record<string, { code: string; name: string; value: string }> = {
-    0: { code: 'name', name: '客户名称', value: name },
-    201: { code: 'intent_level', name: '意向等级', value: intentLevel || aiIntentLevel },
-    202: { code: 'describe', name: '客户描述', value: describe },
-  }
+  const basics = [
+    { fieldId: '0', code: 'name', name: '客户名称', value: customer.name },
+    ...basicFields(customer),
+  ]
+  const basic = basics.find(one => one.fieldId === fieldId)
+  if (basic) return basic
   const field = call.world.customers.profileFields(customer.estateId).find(one => one.fieldId === fieldId)
-  return (
-    basics[fieldId] ??
-    (field ? { ...field, value: customer.profile[field.code] ?? '' } : refuse('400', '字段不存在或已停用'))
-  )
+  return field ? { ...field, value: customer.profile[field.code] ?? '' } : refuse('400', '字段不存在或已停用')
 }
 
 export function visitPoints(customer: Customer, kind: PointKind) {

@@ -16,12 +16,15 @@ export type FoundReview = ReturnType<typeof requireReview>
 const paramsOf = ({ query, body }: Call) => ({ ...query, ...body })
 export const byRecord = (call: Call) => requireReview(call, paramsOf(call).eventRecordId)
 
-/** The record that the request names among the customer's, else the newest. */
+/**
+ * The record that the request names among the customer's, else the newest.
+ * The customer's page names the customer by the badge service's id.
+ */
 export function byCustomer(call: Call) {
   const { customerId, eventRecordId } = paramsOf(call)
-  const all = reviews.ofCustomer(
-    call.world.customers.byPanke(customerId) ?? refuse('400', '客户不存在或已被删除'),
-  )
+  const { customers } = call.world
+  const customer = customers.byPanke(customerId) ?? customers.byAivoice(customerId)
+  const all = reviews.ofCustomer(customer ?? refuse('400', '客户不存在或已被删除'))
   const review =
     all.find(one => one.eventRecordId === eventRecordId) ?? all[0] ?? refuse('400', '该客户暂无盘客记录')
   return requireReview(call, review.eventRecordId)

@@ -51,14 +51,13 @@ function diagnosis(call: Call) {
   const own = figures(
     call.body.type === 1 ? [visit] : world.visits.ofCustomer(visit.vorId).filter(isRecorded),
   )
-  return [3, 6, 4].map(scoringType => ({
-    scoringType,
-    score: Math.round(own[scoringType]),
-    compareDiff: usual[scoringType]
-      ? Math.round(Math.abs(own[scoringType] / usual[scoringType] - 1) * 100)
-      : null,
-    rise: own[scoringType] >= usual[scoringType],
-  }))
+  return [3, 6, 4].map(scoringType => {
+    const score = Math.round(own[scoringType])
+    // A figure that is missing compares with nothing.
+    if (!score || !usual[scoringType]) return { scoringType, score, compareDiff: null, rise: null }
+    const ratio = own[scoringType] / usual[scoringType]
+    return { scoringType, score, compareDiff: Math.round(Math.abs(ratio - 1) * 100), rise: ratio >= 1 }
+  })
 }
 
 const endorsed = new Set<string>()

@@ -25,7 +25,7 @@ const preSubscription = (deal: Deal): PreSubscriptionRecord => ({
   ...sharedFields(deal),
   preMoney: deal.amount,
   preDate: deal.time,
-  expireTime: later(deal.time, 30 * day),
+  expireTime: deal.expireDate ?? later(deal.time, 30 * day),
   preStatus: statuses[deal.state],
   closeReason: deal.state === 'closed' ? '房源已被其他客户认购' : '',
 })

@@ -78,14 +78,20 @@ const reviewFindings = ({ customer }: Opportunity) =>
       tagValue: chance(Number(customer.oppId) + Number(field.fieldId)).pick(field.values),
     }))
 
+/** Customer pages show two groups, so the background belongs to the basic data here. */
+function profileForm(estateId: string, one?: Opportunity) {
+  const [basic, intent, background] = customerForm(estateId, one)
+  return [{ ...basic, data: fieldsOf([basic, background]) }, intent]
+}
+
 export default defineService({
   'GET /crm/v2/get-cus-detail': call => {
     const { query, session } = call
-    if (!query.oppId) return { form: customerForm(session.estateId) }
+    if (!query.oppId) return { form: profileForm(session.estateId) }
     const one = requireVisibleOpportunity(call, query.oppId)
     const [channel, sourceChannel] = pathOf(channels, one.channelId).map(node => node.name)
     return {
-      form: query.editType === 'enterprise' ? enterpriseForm(one) : customerForm(session.estateId, one),
+      form: query.editType === 'enterprise' ? enterpriseForm(one) : profileForm(session.estateId, one),
       business: keyActions(one),
       channel,
       sourceChannel,

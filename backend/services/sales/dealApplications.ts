@@ -35,6 +35,7 @@ function termsOf(call: Call<DealApplication>): DealTerms[] {
       amount: at ? 0 : Number(pledge?.preDepositAmount),
       discountIds: [],
       planId: '',
+      expireDate: pledge?.preExpireDate,
     }))
   }
   return applyDetailReqs.map(one => ({

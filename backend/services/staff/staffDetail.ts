@@ -136,8 +136,9 @@ export default defineService({
       canViewRecords: true,
       canStartVoiceSession: isManager && person.id !== user.id,
       canViewHistoryAndRecords: isManager,
-      customerCount: world.customers.ofEstate(session.estateId).filter(one => one.consultantId === person.id)
-        .length,
+      customerCount: world.customers
+        .ofEstate(session.estateId)
+        .filter(one => one.valid && one.consultantId === person.id).length,
       recordingDurationHours: figuresOf(visitsOf(person.id, session.estateId, windowOf({ period: 'ALL' })))
         .hours,
       viewCount: viewersOf(person.id).length,

@@ -55,6 +55,7 @@ const catalogue: [id: string, name: string, ...shortcuts: Sketch[]][] = [
     sketch('812', '盘客', '/qvapp-beta/customerTrim/index', 'review', { remark: '接待后梳理客户需求' }),
     sketch('813', '接待日报', '/qvapp-aicard/dailyReport/index?reportId=latest', 'report', {
       remark: '每天的来访与录音情况',
+      forManagers: true,
     }),
   ],
   [

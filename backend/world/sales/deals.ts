@@ -20,6 +20,8 @@ export interface DealTerms {
   amount: number
   discountIds: string[]
   planId: string
+  /** The last day of a pledge. */
+  expireDate?: string
 }
 
 export interface Deal extends DealTerms {
@@ -59,7 +61,7 @@ interface Book {
 
 function record(
   book: Book,
-  { kind, buyers, house, consultantId, amount, discountIds, planId }: DealTerms,
+  { kind, buyers, house, consultantId, amount, discountIds, planId, expireDate }: DealTerms,
   time: string,
 ) {
   const id = makeId(48, house.building.estateId, book.deals.length + 1)
@@ -71,6 +73,7 @@ function record(
     amount,
     discountIds,
     planId,
+    expireDate,
     id,
     time,
     state: 'open',

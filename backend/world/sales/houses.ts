@@ -108,7 +108,16 @@ const stock = perEstate(estateId => {
       }
   }
   const [first] = houses.values()
-  const unnamed: House = { ...first, id: '', roomNo: '', fullName: '未指定房源', hold: 2, lockReason: '' }
+  const unnamed: House = {
+    ...first,
+    id: '',
+    roomNo: '',
+    fullName: '未指定房源',
+    buildArea: 0,
+    useArea: 0,
+    hold: 2,
+    lockReason: '',
+  }
   return { buildings, houses, unnamed }
 })
 

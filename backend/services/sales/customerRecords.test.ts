@@ -1,0 +1,40 @@
+// @vitest-environment node
+import { expect, it } from 'vitest'
+import { fieldsOf } from '#backend/records/sales/customerForm'
+import { backendOf } from '#backend/testing/ask'
+import { deals } from '#backend/world/sales/deals'
+import customerDeals from './customerDeals'
+import customerForm from './customerForm'
+import dealApplications from './dealApplications'
+
+const { ask, as } = backendOf(customerForm, customerDeals, dealApplications)
+const consultant = as('9032', '1102')
+const manager = as('9035', '1102')
+const crm = '/vazaviv-crm'
+
+/** Saves a new customer and returns the ids. */
+async function addCustomer(values: Record<string, unknown>) {
+  const data = Object.entries(values).map(([colName, fieldValue]) => ({ colName, fieldValue }))
+  return (await ask('POST /crm/v3/save-cus', { data: [{ data }] }, consultant)).data
+}
+
+it('returns every saved field in the two groups that the customer page shows', async () => {
+  const values = { name: '贝小满', phone: '13977770101', address: '文三路 18 号', remark: '周末方便看房' }
+  const { oppId } = await addCustomer(values)
+  const { form } = (await ask(`GET /crm/v2/get-cus-detail?oppId=${oppId}`, undefined, consultant)).data
+  const shown = fieldsOf(form.slice(0, 2)).map(field => [field.colName, field.fieldValue])
+  expect(Object.fromEntries(shown)).toMatchObject(values)
+})
+
+it('keeps the last day of an approved pledge', async () => {
+  const { oppId } = await addCustomer({ name: '安小雨', phone: '13977770102' })
+  const addPreApplyDetail = { preDepositAmount: 50_000, preExpireDate: '2099-06-30' }
+  const application = { detailApplyType: 40, customers: [{ oppId }], addPreApplyDetail }
+  await ask(`POST ${crm}/deal/apply/v1/app/add`, application, consultant)
+  const applyId = deals.applications('1102').at(-1)!.id
+  await ask(`POST ${crm}/deal/apply/v1/app/approve`, { applyId }, manager)
+  const path = `${crm}/crm/customer-center/common/v1/pre-message/${oppId}/1102`
+  expect((await ask(`GET ${path}`, undefined, consultant)).data).toMatchObject([
+    { preMoney: 50_000, expireTime: '2099-06-30' },
+  ])
+})
