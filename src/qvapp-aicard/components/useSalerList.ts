@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { getSalesConsultantList, getTeamUserList, type StaffRow } from '@/api/consultantApi'
 import { useLatest } from '@/composables/useLatest'
 import { dataOf } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
 
 export interface SalerPickerProps {
   title?: string
@@ -38,9 +39,8 @@ export function useSalerList(props: SalerPickerProps) {
     name.value = error.value = ''
     allList.value = []
     isLoading.value = true
-    // The HTTP layer has shown what went wrong.
-    const rows = await request().catch(() => {
-      if (isLatest()) error.value = '暂无相关结果'
+    const rows = await request().catch(thrown => {
+      if (isLatest()) error.value = failureText(thrown)
     })
     if (!isLatest()) return
     isLoading.value = false
