@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -17,6 +18,7 @@ interface ApplyForm {
 
 /** The submit button of a deal form. The HTTP layer shows a refusal, and the form stays. */
 export function useApplySubmit(form: ApplyForm) {
+  const isSent = ref(false)
   const { submit, busy } = useSubmit(async () => {
     const message = form.check()
     if (message) return showToast(message)
@@ -24,6 +26,7 @@ export function useApplySubmit(form: ApplyForm) {
       ...form.application(),
       estateId: getCurrentIdsSync().estateId,
     })
+    isSent.value = true
     await openPage(
       pageUrl(`${salesControlPath}/transaction/success-unocss`, {
         delayHour: data?.delayHour ?? '',
@@ -31,5 +34,5 @@ export function useApplySubmit(form: ApplyForm) {
       }),
     )
   })
-  return { saveData: debounce(submit, 1000, true), busy }
+  return { saveData: debounce(submit, 1000, true), busy, isSent }
 }
