@@ -33,9 +33,14 @@ it('asks for the sections once, and pushes a study task from the chosen ones', a
   await page.getByRole('dialog', { name: '设置', exact: true }).getByRole('button', { name: '取消' }).tap()
   await page.getByRole('dialog', { name: '设置', exact: true }).waitFor({ state: 'hidden' })
 
-  for (const position of ['2/4', '3/4']) {
+  for (const index of [1, 2]) {
     await button('下一页').tap()
-    await top.getByText(position).waitFor()
+    await top.getByText(`${index + 1}/4`).waitFor()
+    // Before a tap the browser scrolls to its target, which would push a slide that still moves on to the next one.
+    await page.waitForFunction(index => {
+      const view = document.querySelector('.page:not([aria-hidden]) .slide-view')!
+      return Math.abs(view.scrollLeft - index * view.clientWidth) < 1
+    }, index)
   }
   await button('全部下发').tap()
   const task = await bodyAfter('push-study-task', () => button('确认下发').tap())
