@@ -82,6 +82,7 @@ it('draws the pie once a project without fields has saved its first one', async 
 
 it('signs in to the finance system outside the app', async () => {
   await tab('成交统计')
+  await tab('全部')
   // The link moves down when the figures above it arrive.
   await phone.top.locator('.custom-bar button').first().waitFor()
   const opened = phone.page.context().waitForEvent('page')

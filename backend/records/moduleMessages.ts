@@ -7,6 +7,12 @@ import { moduleRoleOf } from './moduleSession'
 const readIds = keep('module messages read', () => new Set<string>())
 export const markRead = ({ user }: Call, sendId: unknown) => void readIds.add(`${user.id} ${sendId}`)
 
+/** A decision on an application is news to everyone but the person who made it. */
+export function announceDecision({ user }: Call, applicationId: string) {
+  for (const key of readIds)
+    if (key.endsWith(` 5${applicationId}`) && !key.startsWith(`${user.id} `)) readIds.delete(key)
+}
+
 /** What is older than three days has been read. */
 const readFlagOf = ({ user }: Call, sendId: string, time: string) =>
   Number(time < stamp(Date.now() - 3 * day) || readIds.has(`${user.id} ${sendId}`))
@@ -49,7 +55,7 @@ export function messagesOf(call: Call) {
         isOwn &&
           assignTime &&
           message(
-            `11${oppId}`,
+            `11${oppId}${assignTime.replace(/\D/g, '')}`,
             1001,
             assignTime,
             '新客户分配',
@@ -59,7 +65,7 @@ export function messagesOf(call: Call) {
         (isOwn || (consultantId && seesAll(call))) &&
           visitCount > 1 &&
           message(
-            `12${oppId}`,
+            `12${oppId}${visitCount}`,
             1002,
             lastVisitTime,
             '客户复访',
@@ -69,7 +75,7 @@ export function messagesOf(call: Call) {
         taken &&
           (taken.saleUserId === user.id || seesAll(call)) &&
           message(
-            `13${oppId}`,
+            `13${oppId}${poolMoves.length}`,
             1003,
             taken.time,
             '客户已回收',
@@ -102,14 +108,14 @@ export function transactionMessagesOf(call: Call) {
   return world.sales.deals
     .applications(session.estateId)
     .filter(({ consultantId }) => seesAll(call) || consultantId === user.id)
-    .map(({ id, kind, consultantId, auditingStatus, house, buyers, time }) => ({
+    .map(({ id, kind, consultantId, auditingStatus, house, others = [], buyers, time }) => ({
       msgSendId: `5${id}`,
       sendTrigger: approvalTriggers[seesAll(call) ? 'manager' : 'consultant'][auditingStatus],
       applyId: id,
       detailApplyType: kind,
       saleName: world.people.find(consultantId)?.name ?? '',
       auditingStatus,
-      details: [{ houseName: house.fullName }],
+      details: [house, ...others.map(terms => terms.house)].map(one => ({ houseName: one.fullName })),
       customers: buyers.map(({ name, phone }) => ({ name, phones: [phone] })),
       sendTime: time,
       readFlag: readFlagOf(call, `5${id}`, time),

@@ -128,3 +128,18 @@ export function pankeCard(recording: Recording, user: Person) {
     }
   )
 }
+
+const scenes: Record<Recording['kind'], string> = {
+  visit: 'interview',
+  follow: 'general',
+  note: 'general',
+  panke: 'panke-sop',
+  sales: 'panke-sale',
+}
+/** The scene that the recording centre shows. */
+export const sceneOf = ({ businessScene, kind }: Recording) => businessScene ?? scenes[kind]
+/** The name in the recording centre, until somebody renames the recording. */
+export function centerNameOf({ showName, name, vorId }: Recording) {
+  const customer = world.customers.find(vorId)
+  return showName ?? (customer ? `与${customer.name}的沟通` : name)
+}

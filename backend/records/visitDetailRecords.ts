@@ -7,14 +7,16 @@ import type { Person } from '../world/people'
 import type { Recording } from '../world/recordings'
 import type { SpeechItem } from '../world/speechItems'
 import type { Visit } from '../world/visits'
-import { faceOf, phoneFor } from './customerRecords'
+import { authorityOf, faceOf, phoneFor } from './customerRecords'
 import { visitsOfRecording } from './recordingFiles'
 import { visitCard } from './recordingRecords'
 import { speechTag } from './speechHitRecords'
 
+/** Those who received the visitor, and all who may see the customer. */
 export function requireVisit({ user }: Call, id: unknown): Visit {
   const visit = world.visits.find(id) ?? refuse('404', '来访单不存在')
-  if (![visit.userId, ...visit.helperIds].includes(user.id) && !world.people.manages(user, visit.estateId))
+  const tookPart = [visit.userId, ...visit.helperIds].includes(user.id)
+  if (!tookPart && authorityOf({ user }, world.customers.find(visit.vorId)!) === 'NONE')
     refuse('403', '暂无权限操作该来访单')
   return visit
 }

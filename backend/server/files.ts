@@ -3,7 +3,6 @@ import {
   createReadStream,
   createWriteStream,
   existsSync,
-  mkdirSync,
   readFileSync,
   renameSync,
   rmSync,
@@ -15,6 +14,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { getMimeType } from 'hono/utils/mime'
 import { refuse } from './service'
+import { openFolder } from './sessions'
 import { talks } from '../world/talks'
 
 export interface StoredFile {
@@ -40,7 +40,7 @@ export class Files {
 
   constructor(dataFolder: string) {
     this.folder = join(dataFolder, 'files')
-    mkdirSync(this.folder, { recursive: true })
+    openFolder(this.folder)
   }
 
   private path = (id: string, part?: number) => join(this.folder, part === undefined ? id : `${id}.${part}`)

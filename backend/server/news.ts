@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws'
 import type { Told } from '@/platform/chat/records'
 import { keep } from './kept'
 import { withOrigin } from './origin'
-import { type Written, chats } from '../world/chats'
+import { type Written, assistant, chats } from '../world/chats'
 import { people } from '../world/people'
 
 /** The open sockets of each chat account: one person may use two windows. */
@@ -51,4 +51,37 @@ export function sendMessage(written: Written) {
     tell(account, { event: 'CONVERSATION_LIST_UPDATED', data: chats.conversationsOf(account) })
   }
   return message
+}
+
+interface Card {
+  title: string
+  /** Label and value of each line. */
+  facts?: Record<string, string>
+  button: string
+  url: string
+  p?: Record<string, string>
+  tenantId: string
+  estateId: string
+}
+
+/** Sends a person a card of the assistant whose button opens a page. It stays in the chat when they are away. */
+export function sendCard(userId: string, { title, facts = {}, button, url, p, tenantId, estateId }: Card) {
+  const receiver = people.find(userId)
+  if (!receiver) return
+  const content = Object.entries(facts).map(([label, value]) => ({ label, value }))
+  const data = {
+    type: 0,
+    title,
+    ...(content.length && { body: { type: 1, content } }),
+    footer: [{ text: button, action: 'open', target: { url, p } }],
+    ext: { tenantId, estateId },
+  }
+  sendMessage({
+    from: assistant,
+    to: receiver.accId,
+    conversationType: 'C2C',
+    type: 'TIMCustomElem',
+    messageForShow: title,
+    payload: { data: JSON.stringify(data) },
+  })
 }

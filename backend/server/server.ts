@@ -99,11 +99,13 @@ async function readBody(request: Request) {
     const text = await request.text()
     if (!text) return {}
     try {
-      return JSON.parse(text)
+      return JSON.parse(text) ?? {}
     } catch {
       throw new Refusal('400', '请求内容不是有效的 JSON', { status: 400 })
     }
   }
+  // A request without a body has no content type either.
+  if (!type) return {}
   if (!type.includes('form')) return undefined
   const fields: Record<string, unknown> = {}
   for (const [name, value] of await request.formData()) {
@@ -183,7 +185,7 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
         response = envelope(error.code, error.more.data, error.msg, error.more.status)
       else {
         report(`${request.method} ${pathname} failed: ${(error as Error).stack ?? error}`)
-        response = envelope('500', null, `本地后端出错：${(error as Error).message}`, 500)
+        response = envelope('500', null, '本地后端出错，终端里有详细信息', 500)
       }
     }
     recordRequest({

@@ -18,18 +18,23 @@ export interface Session {
 const loaded = keep('sessions', () => new Map<string, Session | null>())
 const month = 30 * 24 * 3600 * 1000
 
+/** Creates the folder, or removes what nobody has written for a month. */
+export function openFolder(folder: string) {
+  mkdirSync(folder, { recursive: true })
+  for (const name of readdirSync(folder)) {
+    const path = join(folder, name)
+    if (Date.now() - (statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0) > month)
+      rmSync(path, { force: true })
+  }
+}
+
 /** One file a session, so that a restart signs nobody out and several servers share the folder. */
 export class Sessions {
   private folder: string
 
   constructor(dataFolder: string) {
     this.folder = join(dataFolder, 'sessions')
-    mkdirSync(this.folder, { recursive: true })
-    for (const name of readdirSync(this.folder)) {
-      const path = join(this.folder, name)
-      if (Date.now() - (statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0) > month)
-        rmSync(path, { force: true })
-    }
+    openFolder(this.folder)
   }
 
   private path(token: string) {

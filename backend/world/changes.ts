@@ -1,5 +1,5 @@
 import { people } from './people'
-import type { Customer } from './customers'
+import { type Customer, customers } from './customers'
 import { sourceOf } from './portrait'
 import { profileFields } from './profile'
 import { day, later, stamp } from './time'
@@ -48,3 +48,12 @@ export const changes = {
       .ofCustomer(customer)
       .unshift({ id: String(++newest), trace, new: true, createTime: stamp(), tagDesc }),
 }
+
+customers.onMerge((from, into) => {
+  const list = [...changes.ofCustomer(into), ...changes.ofCustomer(from)]
+  byCustomer.delete(from.vorId)
+  byCustomer.set(
+    into.vorId,
+    list.sort((a, b) => b.createTime.localeCompare(a.createTime)),
+  )
+})

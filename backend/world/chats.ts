@@ -81,7 +81,7 @@ function messagesOf(account: string, type: ConversationType, to: string) {
   const key = threadOf(account, type, to)
   const from = cleared.get(`${account} ${key}`) ?? 0
   return (threads.get(key) ?? [])
-    .filter(message => message.lastTime * 1000 > from)
+    .filter(message => writtenAt.get(message.ID)! > from)
     .map(message => seenBy(account, message))
 }
 

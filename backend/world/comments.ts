@@ -1,4 +1,4 @@
-import type { Customer } from './customers'
+import { type Customer, customers } from './customers'
 import { dayAt, stamp } from './time'
 
 /** What a colleague wrote on a customer, or on one field of the profile. */
@@ -43,3 +43,7 @@ export const comments = {
     void all.unshift({ ...comment, vorId, id: String(++newest), time: stamp() }),
   remove: (comment: Comment) => void all.splice(all.indexOf(comment), 1),
 }
+
+customers.onMerge((from, into) => {
+  for (const comment of all) if (comment.vorId === from.vorId) comment.vorId = into.vorId
+})

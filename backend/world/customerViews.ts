@@ -1,4 +1,5 @@
 import { keep } from '../server/kept'
+import { customers } from './customers'
 
 /** How often someone has opened a customer: a user by id, a viewer without a session by device. */
 export interface CustomerView {
@@ -17,11 +18,18 @@ const all = keep('customer views', (): CustomerView[] => [
 
 export const customerViews = {
   of: (vorId: string) => all.filter(view => view.vorId === vorId),
-  add(view: Omit<CustomerView, 'count'>) {
+  add({ count = 1, ...view }: Omit<CustomerView, 'count'> & { count?: number }) {
     const known = customerViews
       .of(view.vorId)
       .find(({ userId, deviceId }) => userId === view.userId && deviceId === view.deviceId)
-    if (known) known.count += 1
-    else all.push({ ...view, count: 1 })
+    if (known) known.count += count
+    else all.push({ ...view, count })
   },
 }
+
+customers.onMerge((from, into) => {
+  for (const view of customerViews.of(from.vorId)) {
+    all.splice(all.indexOf(view), 1)
+    customerViews.add({ ...view, vorId: into.vorId })
+  }
+})

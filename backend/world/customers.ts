@@ -4,7 +4,7 @@ import { people } from './people'
 import { makeProfile, predictions, profileFields } from './profile'
 import { chance } from './random'
 import { sketches } from './stories'
-import { day, hour, minute, stamp } from './time'
+import { day, dayAt, hour, minute, msOf, stamp } from './time'
 import type { VisitSketch } from './visits'
 import { visitSketches } from './visitSketches'
 
@@ -71,12 +71,17 @@ export type CustomerSketch = Partial<Omit<Customer, 'visitCount'>> & { visits?: 
 /** How many customers each project has; the second one shows how lists feel at scale. */
 const counts: Record<string, number> = { '1101': 320, '1102': 10_000, '1103': 24, '1201': 260, '1202': 90 }
 
+/** How many of them came today, where no story tells of the day. */
+const arrivals: Record<string, number> = { '1102': 40, '1201': 8, '1202': 4 }
+
 /** The two digits that tell a project within longer ids. */
 export const estateCode = (estateId: string) => `${Number(estateId[1]) - 1}${estateId[3]}`
 const codes = new Map(estates.map(estate => [estateCode(estate.id), estate.id]))
 
 const byEstate = new Map<string, Customer[]>()
 const byVorId = new Map<string, Customer>()
+type MoveRecords = (from: Customer, into: Customer) => void
+const recordMovers: MoveRecords[] = []
 /** Numbers given so far, by project: that of a customer who is gone is not given again. */
 const newest = new Map<string, number>()
 
@@ -139,6 +144,8 @@ function makeOne(estateId: string, seed: number, consultantIds: string[], today:
   let back = Math.floor(luck.next() ** 2 * 180) + 1
   // The oldest quarter is spread over the rest of the year.
   if (back > 100) back += Math.floor((back - 100) * 2.3)
+  // In the large project yesterday alone would have hundreds.
+  if (back === 1 && counts[estateId] > 1000) back += seed % 30
   const visits: VisitSketch[] = []
   for (let visit = 0; visit < visitCount && back > 0; visit++) {
     visits.push({
@@ -176,10 +183,23 @@ function makeOne(estateId: string, seed: number, consultantIds: string[], today:
     invalidReason: valid ? '' : luck.pick(['已在他处购买', '电话空号', '同行踩盘', '暂无购买计划']),
     followerIds: consultantId && luck.is(0.12) ? [consultantId] : [],
     profile: makeProfile(luck, estateId, known),
-    predict: visits.length && luck.is(0.6) ? luck.pick(predictions) : null,
+    // Clinics have no predicted customer types.
+    predict:
+      visits.length && luck.is(0.6) ? luck.pick(estateId.startsWith('12') ? [null] : predictions) : null,
     serviceScore: visits.length && luck.is(0.8) ? luck.between(58, 97) : 0,
     visits,
   }
+}
+
+/** Every fourth is new and has not visited yet; the others come for their first or their next visit. */
+function comeToday(sketch: CustomerSketch, place: number): CustomerSketch {
+  const latest = msOf(dayAt(0, '17:40'))
+  const opening = new Date().setHours(9, 0, 0, 0)
+  const startTime = stamp(Math.min(latest, Math.max(opening, latest - place * 11 * minute)))
+  const visits =
+    place % 4 ? [...(sketch.visits ?? []), { startTime, minutes: 15 + place, seed: place }] : undefined
+  const createTime = visits?.[0].startTime ?? startTime
+  return { ...sketch, visits, createTime, dealStatus: 0, reserveTime: '', subscribeTime: '', signTime: '' }
 }
 
 /** All customers of a project, made when it is first asked for. */
@@ -191,8 +211,12 @@ function ofEstate(estateId: string): Customer[] {
   for (const sketch of sketches[estateId] ?? []) add(list, estateId, sketch)
   const consultantIds = people.consultants(estateId).map(person => person.id)
   const today = new Date().setHours(0, 0, 0, 0)
-  while (list.length < (counts[estateId] ?? 0))
-    add(list, estateId, makeOne(estateId, list.length, consultantIds, today))
+  const count = counts[estateId] ?? 0
+  while (list.length < count) {
+    const sketch = makeOne(estateId, list.length, consultantIds, today)
+    const place = list.length - count + (arrivals[estateId] ?? 0)
+    add(list, estateId, place < 0 ? sketch : comeToday(sketch, place))
+  }
   return list
 }
 
@@ -228,6 +252,25 @@ export const customers = {
     const list = ofEstate(customer.estateId)
     if (list.includes(customer)) list.splice(list.indexOf(customer), 1)
     byVorId.delete(customer.vorId)
+  },
+  /** Registers how one kind of record moves to the remaining customer when two are merged. */
+  onMerge: (move: MoveRecords) => void recordMovers.push(move),
+  /** `from` is deleted; `into` keeps its own facts and receives the records of both. */
+  merge(from: Customer, into: Customer) {
+    for (const move of recordMovers) move(from, into)
+    // The grade stays as it is, and a memo brings its own reminder.
+    const moved = from.todos.filter(
+      ({ linkCode }) => !['customer_intent_pending_confirm', 'memo_reminder'].includes(linkCode),
+    )
+    for (const todo of moved)
+      todo.params = todo.params.replaceAll(from.vorId, into.vorId).replaceAll(from.aivoiceId, into.aivoiceId)
+    into.todos.push(...moved)
+    if (from.dealStatus > into.dealStatus) {
+      const { dealStatus, reserveTime, subscribeTime, signTime } = from
+      Object.assign(into, { dealStatus, reserveTime, subscribeTime, signTime })
+    }
+    if (from.lastEventTime > into.lastEventTime) into.lastEventTime = from.lastEventTime
+    customers.remove(from)
   },
   /** The ids in the other services, as the customer's record carries them. */
   mappingList: (one: Customer) => [

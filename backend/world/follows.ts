@@ -1,4 +1,4 @@
-import type { Customer } from './customers'
+import { type Customer, customers } from './customers'
 import { chance } from './random'
 import { day, hour, minute, msOf, stamp } from './time'
 
@@ -122,8 +122,12 @@ export const follows = {
   },
   /** Without those that the sales module's own records have. */
   withoutNote: (customer: Customer) => follows.ofCustomer(customer).filter(({ note }) => !note),
-  find: (id: unknown) =>
-    byCustomer.get(`1${String(id).slice(1, 8)}`)?.find(follow => follow.id === String(id)),
+  find(id: unknown) {
+    const vorId = `1${String(id).slice(1, 8)}`
+    const customer = customers.find(vorId)
+    const list = customer ? follows.ofCustomer(customer) : byCustomer.get(vorId)
+    return list?.find(follow => follow.id === String(id))
+  },
   /** The app knows calls and chats only. */
   write(customer: Customer, note: FollowUp) {
     if (note.followType > 23) return
@@ -146,3 +150,11 @@ export const follows = {
     })
   },
 }
+
+customers.onMerge((from, into) => {
+  const list = [...follows.ofCustomer(into), ...follows.ofCustomer(from)]
+  for (const follow of list) follow.vorId = into.vorId
+  list.sort((a, b) => a.time.localeCompare(b.time))
+  // `find` looks a record up under the customer in its id, so the deleted one keeps its entry.
+  for (const { vorId } of [from, into]) byCustomer.set(vorId, list)
+})

@@ -17,7 +17,7 @@
  *   world.talks.get(name): what is said, with the times of the sentences, and what the AI makes of it
  *
  * Everything is a plain record: change it and all services see it. A kind of data is one file here;
- * add yours, and a line to `world` below. `stories.ts` has the customers that show each state.
+ * add yours, and a line to `world` below. Records that belong to a customer also need a `customers.onMerge`. `stories.ts` has the customers that show each state.
  *
  * Ids of each kind begin differently, so that a mix-up fails at once. Eight digits: 1 `vorId`, then the
  * same customer as 2 of the badge service, 3 of the review, 4 `oppId` and 5 `cusId` of the second module.

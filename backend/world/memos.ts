@@ -1,4 +1,4 @@
-import type { Customer } from './customers'
+import { type Customer, customers } from './customers'
 import { dayAt, stamp } from './time'
 
 /** What a salesperson wants to remember of a customer; one each. */
@@ -65,3 +65,11 @@ export const memos = {
     customer.todos = customer.todos.filter(todo => todo.linkCode !== 'memo_reminder')
   },
 }
+
+customers.onMerge((from, into) => {
+  const [gone, kept] = [all.get(from.vorId), all.get(into.vorId)]
+  all.delete(from.vorId)
+  if (!gone) return
+  const text = [kept?.memo, gone.memo].filter(Boolean).join('\n')
+  memos.save(into, text, kept?.reminderTime || (gone.done ? '' : gone.reminderTime))
+})

@@ -292,6 +292,9 @@ export const people = {
     const own = teams.filter(team => team.estateId === estateId)
     return teamId === undefined ? '' : ((own.find(team => team.id === teamId) ?? own[0])?.id ?? '')
   },
+  /** The team in which somebody works in a project; managers and desk staff have none. */
+  teamIn: (one: Person, estateId: string) =>
+    one.teamId ? teams.find(team => team.id === people.teamIdIn(one.id, estateId)) : undefined,
   /** Managers see all customers of a project, consultants their own. */
   manages: (one: Person, estateId: string) =>
     !['consultant', 'counselor', 'market', undefined].includes(one.roles[estateId] ?? one.tenantRole),

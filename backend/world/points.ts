@@ -1,6 +1,6 @@
 /** What matters to a customer and what speaks against buying, as the AI has heard it in the recordings. */
 import type { SensitivePoint } from '../../src/api/customerPortraitApi'
-import type { Customer } from './customers'
+import { type Customer, customers } from './customers'
 import { follows } from './follows'
 import { recordings } from './recordings'
 import type { TalkName } from './talks'
@@ -95,15 +95,13 @@ function ofCustomer(customer: Customer): Point[] {
 
 export const points = {
   of: (customer: Customer, kind: PointKind) => ofCustomer(customer).filter(point => point.kind === kind),
+  customerIdOf: (id: string) => [...known].find(([, list]) => list.some(point => point.id === id))?.[0],
   remove(id: string) {
-    for (const [vorId, list] of known) {
-      const left = list.filter(point => point.id !== id)
-      if (left.length < list.length) {
-        known.set(vorId, left)
-        return true
-      }
-    }
-    return false
+    for (const [vorId, list] of known)
+      known.set(
+        vorId,
+        list.filter(point => point.id !== id),
+      )
   },
   isMaking: (customer: Customer, kind: PointKind) => making.has(`${customer.vorId} ${kind}`),
   /** Takes some seconds. */
@@ -119,3 +117,8 @@ export const points = {
     making.set(key, done)
   },
 }
+
+// They are found again in the recordings of both.
+customers.onMerge((from, into) => {
+  for (const { vorId } of [from, into]) known.delete(vorId)
+})

@@ -19,18 +19,20 @@ const all = new Map<string, Review>()
 
 function ofVisit(visit: Visit): Review {
   const eventRecordId = `3${visit.id.slice(1)}`
-  const known = all.get(eventRecordId)
-  if (known) return known
-  const isSkipped = Boolean(visit.special)
-  const review: Review = {
+  const review: Review = all.get(eventRecordId) ?? {
     eventRecordId,
     vorId: visit.vorId,
     visitId: visit.id,
-    status: isSkipped || (!visit.isLive && chance(Number(visit.id)).is(0.6)) ? 1 : 0,
-    remark: isSkipped ? visit.specialReason || '特殊来访，无需盘客' : '',
+    status: !visit.isLive && chance(Number(visit.id)).is(0.6) ? 1 : 0,
+    remark: '',
     fields: {},
   }
   all.set(eventRecordId, review)
+  // A visit can become special, and normal again, after it was first reviewed.
+  if (visit.special && !review.remark)
+    Object.assign(review, { status: 1, remark: visit.specialReason || '特殊来访，无需盘客' })
+  else if (!visit.special && review.remark)
+    Object.assign(review, { status: Object.keys(review.fields).length ? 1 : 0, remark: '' })
   return review
 }
 
@@ -47,3 +49,7 @@ export const reviews = {
     return visit && customers.find(visit.vorId) ? ofVisit(visit) : undefined
   },
 }
+
+customers.onMerge((from, into) => {
+  for (const review of all.values()) if (review.vorId === from.vorId) review.vorId = into.vorId
+})

@@ -32,3 +32,6 @@ export const rhetorics = [
   talk('接待实录汇编', {}),
   talk('竞品应对说辞', {}),
 ]
+
+/** Only 云栖雅苑 has written its talks down. */
+export const rhetoricsOf = (estateId: string) => (estateId === '1101' ? rhetorics : [])

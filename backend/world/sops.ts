@@ -1,4 +1,5 @@
 import type { PankeSop } from '../../src/api/pankeApi'
+import { customers } from './customers'
 import { recordings } from './recordings'
 import { stamp } from './time'
 import { visits } from './visits'
@@ -78,3 +79,7 @@ export const sops = {
   /** Projects that run guided reviews. */
   isOffered: (estateId: string) => estateId === '1101',
 }
+
+customers.onMerge((from, into) => {
+  for (const one of all) if (one.vorId === from.vorId) one.vorId = into.vorId
+})

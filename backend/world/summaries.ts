@@ -144,3 +144,5 @@ export const summaries = {
     return recording ? msOf(recording.endTime) + 90_000 : Date.now()
   },
 }
+
+customers.onMerge((_from, into) => summaries.forget(into.vorId))

@@ -104,7 +104,7 @@ function match(reception: BadgeReception, visit: Visit) {
   unmatched.delete(reception.receptionId)
   matchedTo.set(reception.receptionId, visit)
   const { startTime, endTime, state, isLive, isManualEnd } = reception
-  if (!visit.recordingIds.length) Object.assign(visit, { startTime, endTime })
+  if (!visit.recordingIds.length) visits.reschedule(visit, { startTime, endTime })
   Object.assign(visit, { state, isLive, isManualEnd, noAudioReason: '' })
   for (const id of reception.recordingIds) recordings.bind(recordings.find(id)!, visit)
 }

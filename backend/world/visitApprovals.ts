@@ -34,6 +34,9 @@ function all() {
 export const visitApprovals = {
   find: (id: unknown) => all().find(one => one.id === String(id)),
   isWaiting: (visit: Visit) => all().some(one => one.visit === visit && !one.state),
-  start: (request: Omit<VisitApproval, 'id'>) =>
-    void all().push({ id: String(470001 + all().length), ...request }),
+  start(request: Omit<VisitApproval, 'id'>): VisitApproval {
+    const approval = { id: String(470001 + all().length), ...request }
+    all().push(approval)
+    return approval
+  },
 }

@@ -140,6 +140,15 @@ const ofCustomer = (vorId: string) => {
 
 const duration = (visit: Visit) => msOf(visit.endTime || stamp()) - msOf(visit.startTime)
 
+/** Numbers a customer's visits by their times: an order may be written days after the visit. */
+function arrange(customer: Customer) {
+  const list = ofCustomer(customer.vorId).sort((a, b) => a.startTime.localeCompare(b.startTime))
+  list.forEach((visit, index) => (visit.ordinal = index + 1))
+  customer.visitCount = list.length
+  customer.lastVisitTime = list.at(-1)!.startTime
+  if (customer.lastEventTime < customer.lastVisitTime) customer.lastEventTime = customer.lastVisitTime
+}
+
 export const visits = {
   find: (id: unknown) => {
     drawFor(id)
@@ -155,25 +164,13 @@ export const visits = {
   add: (customer: Customer, sketch: VisitSketch) => {
     draw(customer)
     const visit = add(customer, sketch)
-    customer.visitCount++
-    customer.lastVisitTime = customer.lastEventTime = visit.startTime
+    arrange(customer)
     return visit
   },
-  /** Two customers have become one. */
-  merge(from: Customer, into: Customer) {
-    const list = [...ofCustomer(into.vorId), ...ofCustomer(from.vorId)].sort((a, b) =>
-      a.startTime.localeCompare(b.startTime),
-    )
-    list.forEach((visit, index) => Object.assign(visit, { vorId: into.vorId, ordinal: index + 1 }))
-    for (const id of list.flatMap(visit => visit.recordingIds)) {
-      const recording = recordingsById.get(id)!
-      if (recording.vorId === from.vorId) recording.vorId = into.vorId
-    }
-    byCustomer.delete(from.vorId)
-    byCustomer.set(into.vorId, list)
-    into.visitCount = list.length
-    into.lastVisitTime = list.at(-1)?.startTime ?? into.lastVisitTime
-    if (from.lastEventTime > into.lastEventTime) into.lastEventTime = from.lastEventTime
+  reschedule(visit: Visit, times: Pick<Visit, 'startTime' | 'endTime'>) {
+    Object.assign(visit, times)
+    const customer = customers.find(visit.vorId)
+    if (customer) arrange(customer)
   },
   /** In ms. */
   duration,
@@ -183,3 +180,13 @@ export const visits = {
     return seconds < 60 ? `${seconds}秒` : `${Math.floor(seconds / 60)}分钟`
   },
 }
+
+customers.onMerge((from, into) => {
+  const list = [...ofCustomer(into.vorId), ...ofCustomer(from.vorId)]
+  for (const visit of list) visit.vorId = into.vorId
+  for (const recording of recordingsById.values())
+    if (recording.vorId === from.vorId) recording.vorId = into.vorId
+  byCustomer.delete(from.vorId)
+  byCustomer.set(into.vorId, list)
+  if (list.length) arrange(into)
+})

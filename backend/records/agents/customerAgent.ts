@@ -90,7 +90,7 @@ export function customerScript(call: Call, question: string, context: Fields): S
         result: `【客户】\n记录数：${customers.length}`,
       },
     ],
-    text: `你名下可查看 **${customers.length}** 位客户，其中 ${customers.filter(one => one.dealStatus >= 2).length} 位已成交，${customers.filter(one => one.visitCount > 1).length} 位来过两次以上。`,
+    text: `你名下可查看 **${customers.length}** 位客户，其中 ${customers.filter(one => one.dealStatus > 0).length} 位已成交，${customers.filter(one => one.visitCount > 1).length} 位来过两次以上。`,
     items: levels.length ? [{ type: 'echarts', option }] : [],
   }
 }

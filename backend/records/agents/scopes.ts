@@ -1,6 +1,6 @@
 import type { Call } from '#backend/server/service'
 import { teams } from '#backend/world/organisation'
-import type { Person } from '#backend/world/people'
+import { people, type Person } from '#backend/world/people'
 import type { Fields } from './conversations'
 
 export const employeeScope = ({ id, name }: Person) => ({
@@ -29,7 +29,7 @@ export function allowedScopes(call: Call): Fields[] {
       teamScope(
         team.id,
         team.name,
-        staff.filter(person => person.teamId === team.id),
+        staff.filter(person => people.teamIn(person, call.session.estateId) === team),
       ),
     )
   const teamScopes = staff.length > 1 ? [teamScope('all', '全部团队', staff), ...groups] : []

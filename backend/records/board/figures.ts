@@ -17,18 +17,19 @@ export const mean = (rows: Valued[]) =>
 export const byStaff = <T extends Owned>(scope: Scope, rows: T[]) =>
   scope.userIds.map(userId => {
     const person = world.people.get(userId)
+    const team = world.people.teamIn(person, scope.estateId)
     const staff = {
       userId,
       userName: person.name,
       avatar: person.avatar,
-      teamId: person.teamId,
-      teamName: world.people.teamOf(person)?.name ?? '',
+      teamId: team?.id ?? '',
+      teamName: team?.name ?? '',
     }
     return { staff, rows: rows.filter(row => row.userId === userId) }
   })
 
 export function byTeam<T extends Owned>(scope: Scope, rows: T[]) {
-  const teamOf = (userId: string) => world.people.get(userId).teamId
+  const teamOf = (userId: string) => world.people.teamIn(world.people.get(userId), scope.estateId)?.id
   return world.teams.flatMap(({ id, name }) => {
     const userIds = scope.userIds.filter(userId => teamOf(userId) === id)
     if (!userIds.length) return []

@@ -63,7 +63,7 @@ export function scopeOf(call: Call): Scope {
     userIds: whole.userIds.filter(
       id =>
         (id === user.id || world.people.manages(user, session.estateId)) &&
-        (!teamId || world.people.get(id).teamId === String(teamId)) &&
+        (!teamId || world.people.teamIn(world.people.get(id), session.estateId)?.id === String(teamId)) &&
         (!userListIds?.length || userListIds.map(String).includes(id)),
     ),
   }

@@ -52,7 +52,10 @@ export function byTeam<T extends { saleId: string }>(estateId: string, rows: T[]
     .map(({ id, name }) => ({
       saleTeamId: id,
       name,
-      userSet: rows.filter(row => people.bySale(row.saleId)?.teamId === id),
+      userSet: rows.filter(({ saleId }) => {
+        const person = people.bySale(saleId)
+        return person && people.teamIn(person, estateId)?.id === id
+      }),
     }))
   return { team, userSet: rows.filter(row => !team.some(one => one.userSet.includes(row))) }
 }

@@ -45,7 +45,7 @@ export const allowsNode = (choice: unknown[] | undefined, tree: TreeNode[], id: 
   !choice?.length || allows(choice, ...pathOf(tree, id).map(node => node.id))
 
 export const isWithin = (time: string, { startTime, endTime }: Query) =>
-  !startTime || (time >= startTime && (!endTime || time <= endTime))
+  (!startTime && !endTime) || (Boolean(time) && time >= (startTime || '') && time <= (endTime || time))
 
 /** The profile fields with fixed options, as the filter's tree. An option's id is "code:option". */
 export const filterableFields = (estateId: string) =>
@@ -96,7 +96,7 @@ export function filterCustomers(list: Opportunity[], query: Query) {
       (!query.backCountType || Math.min(one.poolMoves.length, 3) === Number(query.backCountType)) &&
       (!query.perfectScale || completenessOf(one) < query.perfectScale) &&
       (!query.expireDay || opportunities.dueDays(one).waitExpiredDay === Number(query.expireDay)) &&
-      (!query.startTime || isWithin(timeOf(one), query)) &&
+      isWithin(timeOf(one), query) &&
       options.every(([code, wanted]) => wanted.some(option => profile[code]?.includes(option)))
     )
   })

@@ -18,7 +18,9 @@ export const managedCustomers = (call: Call) =>
   managesCustomers(call) ? all(call) : refuse('403', '暂无查看权限')
 
 export function teamCustomers(call: Call) {
-  const members = people.ofEstate(call.session.estateId).filter(one => one.teamId === call.user.teamId)
+  const { estateId } = call.session
+  const team = people.teamIn(call.user, estateId)
+  const members = people.consultants(estateId).filter(one => people.teamIn(one, estateId) === team)
   const ids = new Set(members.map(one => one.id))
   return atStage(managedCustomers(call), 1).filter(one => ids.has(one.customer.consultantId))
 }

@@ -1,8 +1,6 @@
 import { keep } from '#backend/server/kept'
-import { sendMessage } from '#backend/server/news'
+import { sendCard } from '#backend/server/news'
 import type { Call } from '#backend/server/service'
-import { assistant } from '#backend/world/chats'
-import { people } from '#backend/world/people'
 import { dayAt, stamp } from '#backend/world/time'
 
 export interface StoredComment {
@@ -54,19 +52,8 @@ function notify({ session: { tenantId, estateId } }: Call, comment: StoredCommen
     [replyToUserId, '有人回复了你的评论'],
   ])
   titles.delete(authorUserId)
-  for (const [userId, title] of titles) {
-    const receiver = people.find(userId)
-    if (!receiver) continue
-    const footer = [{ text: '查看评论', action: 'open', target: { url } }]
-    sendMessage({
-      from: assistant,
-      to: receiver.accId,
-      conversationType: 'C2C',
-      type: 'TIMCustomElem',
-      messageForShow: title,
-      payload: { data: JSON.stringify({ type: 0, title, footer, ext: { tenantId, estateId } }) },
-    })
-  }
+  for (const [userId, title] of titles)
+    sendCard(userId, { title, button: '查看评论', url, tenantId, estateId })
 }
 
 /** A repeated key returns the comment that it created. */

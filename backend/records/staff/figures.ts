@@ -1,5 +1,7 @@
 /** A staff member's figures and capability scores, computed from visits, talks and deals. */
 import { world } from '#backend/world'
+import type { Person } from '#backend/world/people'
+import type { TalkLine } from '#backend/world/talks'
 import { day, msOf } from '#backend/world/time'
 import type { Visit } from '#backend/world/visits'
 import { type Window, within } from './access'
@@ -30,7 +32,7 @@ export function figuresOf(visits: Visit[]): Record<string, number | null> {
   const customers = [...new Set(visits.map(visit => visit.vorId))].flatMap(
     id => world.customers.find(id) ?? [],
   )
-  const buyers = customers.filter(customer => customer.dealStatus >= 2)
+  const buyers = customers.filter(customer => customer.dealStatus > 0)
   return {
     visits: visits.length,
     customers: customers.length,
@@ -41,7 +43,7 @@ export function figuresOf(visits: Visit[]): Record<string, number | null> {
         .reduce((sum, one) => sum + one.duration, 0) / 3_600_000,
     ),
     revisitRate: share(customers, customer => customer.visitCount > 1),
-    dealRate: share(customers, customer => customer.dealStatus >= 2),
+    dealRate: share(customers, customer => customer.dealStatus > 0),
     intentRate: share(customers, customer => ['A', 'B'].includes(customer.intentLevel)),
     cycle: mean(
       buyers
@@ -63,13 +65,30 @@ export type Dimension = (typeof dimensions)[number]
 export const modelId = '430001'
 export const dimensionMax = 20
 
-export const passagesOf = (visit: Visit, { words }: Dimension) =>
+/** The consultant's lines on each dimension's subject. Many sample recordings share a transcript. */
+const found = new WeakMap<TalkLine[], Map<string, TalkLine[]>>()
+function linesAbout(lines: TalkLine[], { code, words }: Dimension): TalkLine[] {
+  if (!found.has(lines)) found.set(lines, new Map())
+  const known = found.get(lines)!
+  if (!known.has(code))
+    known.set(
+      code,
+      lines.filter(line => line.role === 'sale' && words.test(line.text)),
+    )
+  return known.get(code)!
+}
+
+export const passagesOf = (visit: Visit, dimension: Dimension) =>
   world.recordings.ofVisit(visit.id).flatMap(recording =>
-    world.recordings
-      .lines(recording)
-      .filter(line => line.role === 'sale' && words.test(line.text))
-      .map(line => ({ ...line, audioId: recording.id })),
+    linesAbout(world.recordings.lines(recording), dimension).map(line => ({
+      ...line,
+      audioId: recording.id,
+    })),
   )
+const passageCount = (visit: Visit, dimension: Dimension) =>
+  world.recordings
+    .ofVisit(visit.id)
+    .reduce((sum, one) => sum + linesAbout(world.recordings.lines(one), dimension).length, 0)
 
 export const analysed = (visits: Visit[]) =>
   visits.filter(visit => world.recordings.ofVisit(visit.id).some(one => world.recordings.lines(one).length))
@@ -78,7 +97,7 @@ export const percentOf = (hits: number) => Math.min(100, hits * 35)
 export function scoresOf(visits: Visit[]) {
   const samples = analysed(visits)
   const values = dimensions.map(dimension =>
-    mean(samples.map(visit => (percentOf(passagesOf(visit, dimension).length) * dimensionMax) / 100)),
+    mean(samples.map(visit => (percentOf(passageCount(visit, dimension)) * dimensionMax) / 100)),
   )
   return {
     count: samples.length,
@@ -88,8 +107,10 @@ export function scoresOf(visits: Visit[]) {
 }
 
 /** The visits of each member of the person's team. */
-export const teamVisits = (teamId: string, estateId: string, window: Window) =>
-  world.people
+export function teamVisits(person: Person, estateId: string, window: Window) {
+  const team = world.people.teamIn(person, estateId)
+  return world.people
     .consultants(estateId)
-    .filter(one => !teamId || one.teamId === teamId)
+    .filter(one => !team || world.people.teamIn(one, estateId) === team)
     .map(one => visitsOf(one.id, estateId, window))
+}

@@ -6,6 +6,7 @@ import { kindsWithApproval } from '#backend/world/speechItems'
 
 /** One row serves everybody who lists staff: the requests differ in the names that they read. */
 export function staffRow(person: Person, { world, session }: Pick<Call, 'world' | 'session'>) {
+  const team = world.people.teamIn(person, session.estateId)
   const row = {
     id: person.id,
     userId: person.id,
@@ -14,8 +15,8 @@ export function staffRow(person: Person, { world, session }: Pick<Call, 'world' 
     phone: person.phone,
     avatar: person.avatar.url,
     avatarFileId: person.avatar,
-    teamId: person.teamId,
-    teamName: world.people.teamOf(person)?.name ?? '',
+    teamId: team?.id ?? '',
+    teamName: team?.name ?? '',
     roleName: roleNames[person.roles[session.estateId] ?? 'consultant'],
     onTheJob: person.enable,
   }
@@ -170,11 +171,14 @@ export default defineService({
     return { ...contact(person), department: departmentOf(call, person) }
   },
 
-  'GET /ai-voice/permission': ({ session, user, world }) => [
-    ...(world.people.manages(user, session.estateId) ? ['pc:follow:task', 'pc:follow:task:create'] : []),
-    ...(usesSalesModule(session.estateId) ? ['*'] : rights),
-    ...namedRights,
-  ],
+  'GET /ai-voice/permission': ({ session, user, world }) => {
+    const manages = world.people.manages(user, session.estateId)
+    return [
+      ...(manages ? ['pc:follow:task', 'pc:follow:task:create'] : []),
+      ...(manages && usesSalesModule(session.estateId) ? ['*'] : rights),
+      ...namedRights,
+    ]
+  },
   'GET /ai-voice/sysConfig': ({ session }) => ({
     audioModel: 3,
     // In one project the consultants write their own visitor orders, in another the badge's key ends a recording.

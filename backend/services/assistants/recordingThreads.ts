@@ -41,7 +41,7 @@ function answerOf(question: string, talk?: Talk) {
 }
 
 export default defineService({
-  'POST /audio-agent/threads/search': ({ body: { metadata, limit }, user }) =>
+  'POST /audio-agent/threads/search': ({ body: { metadata = {}, limit }, user }) =>
     Response.json(
       threads
         .filter(
@@ -56,7 +56,7 @@ export default defineService({
   'POST /audio-agent/threads': ({ body, user }) => {
     threads.unshift({
       thread_id: randomUUID(),
-      metadata: body.metadata,
+      metadata: body.metadata ?? {},
       updated_at: stamp(),
       owner: user.id,
       messages: [],

@@ -57,7 +57,10 @@ export default defineService({
   'POST /ai-voice/app/report/push': call => pushToManagers(managedReport(call)),
   'POST /ai-voice/app/report/push-timing': call => {
     const report = managedReport(call)
-    setTimeout(() => pushToManagers(report), msOf(call.body.pushTime) - Date.now()).unref()
+    const wait = msOf(String(call.body.pushTime)) - Date.now()
+    if (!(wait > 0)) refuse('400', '推送时间必须晚于当前时间')
+    // A longer wait overflows the timer, which would push at once.
+    setTimeout(() => pushToManagers(report), Math.min(wait, 2 ** 31 - 1)).unref()
   },
 
   // The director has never opened a weekly report.

@@ -26,7 +26,7 @@ function businessOf(scope: Scope) {
     visitTotal: visits.length,
     dayVisit: round(visits.length / dayjs(scope.endTime).date()),
     againVisitRate: percent(visits.filter(({ visit }) => visit.ordinal > 1).length, visits.length),
-    dealRate: percent(customers.filter(({ customer }) => customer.dealStatus >= 2).length, customers.length),
+    dealRate: percent(customers.filter(({ customer }) => customer.dealStatus > 0).length, customers.length),
   }
 }
 

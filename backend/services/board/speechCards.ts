@@ -16,7 +16,7 @@ import {
   speechRows,
 } from '#backend/records/board/speech'
 import { defineService, paged, type Call } from '#backend/server/service'
-import { rhetorics } from '#backend/world/rhetorics'
+import { rhetoricsOf } from '#backend/world/rhetorics'
 import { dayAt } from '#backend/world/time'
 
 const lastRun = () => dayAt(0, '06:00')
@@ -75,11 +75,14 @@ export default defineService({
     )
   },
 
-  'POST /quantum/rhetoric/card/stat': () => ({
-    rhetoricCount: rhetorics.length,
-    titleCount: rhetorics.flatMap(({ titles }) => titles.flatMap(title => [title, ...title.children])).length,
-    exampleCount: rhetorics.flatMap(({ examples }) => examples).length,
-  }),
+  'POST /quantum/rhetoric/card/stat': ({ session }) => {
+    const sets = rhetoricsOf(session.estateId)
+    return {
+      rhetoricCount: sets.length,
+      titleCount: sets.flatMap(({ titles }) => titles.flatMap(title => [title, ...title.children])).length,
+      exampleCount: sets.flatMap(({ examples }) => examples).length,
+    }
+  },
 
   'POST /quantum/risk/all/stat': call => ({ num: riskRows(scopeOf(call), call.body.dimension).length }),
   'POST /quantum/risk/stat': call =>

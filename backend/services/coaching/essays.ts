@@ -13,6 +13,7 @@ import { type SpeechItem, speechItems } from '#backend/world/speechItems'
 import { dayAt, stamp } from '#backend/world/time'
 
 interface Essay {
+  estateId: string
   essayId: string
   speechId: string
   essay: string
@@ -28,6 +29,8 @@ interface Essay {
 
 const taughtModels = analysisModels.available().filter(({ modelCategory }) => modelCategory <= 2)
 const speeches = taughtModels.flatMap(model => speechItems.ofModel(model))
+/** Only 云栖雅苑 collects model essays. */
+const collects = (estateId: string) => estateId === '1101'
 const dimensionIdOf = (speech: SpeechItem) => `d${speeches.find(({ group }) => group === speech.group)!.id}`
 
 const essays = keep('essays', () =>
@@ -38,6 +41,7 @@ const essays = keep('essays', () =>
         .map((line, rank) => ({ speech, line, rank })),
     )
     .map(({ speech, line, rank }, at): Essay => ({
+      estateId: '1101',
       essayId: String(495001 + at),
       speechId: speech.id,
       essay: line.text,
@@ -88,12 +92,13 @@ function pageOf(list: Essay[], { body, user }: Call, statusKey: 'status' | 'stud
 
 const requireEssay = (id: unknown) =>
   essays.find(({ essayId }) => essayId === String(id)) ?? refuse('404', '范文不存在')
-const contributedBy = ({ user }: Call) =>
-  essays.filter(({ userId, essayType }) => userId === user.id && essayType === 2)
+const essaysOf = ({ session }: Call) => essays.filter(({ estateId }) => estateId === session.estateId)
+const contributedBy = (call: Call) =>
+  essaysOf(call).filter(({ userId, essayType }) => userId === call.user.id && essayType === 2)
 
 export default defineService({
-  'GET /ai-voice/essayCollect/model/selector': (): EssayModelTree =>
-    taughtModels.map(model => {
+  'GET /ai-voice/essayCollect/model/selector': ({ session }): EssayModelTree =>
+    (collects(session.estateId) ? taughtModels : []).map(model => {
       const own = speechItems.ofModel(model)
       return {
         modelId: model.id,
@@ -110,7 +115,7 @@ export default defineService({
     }),
   'POST /ai-voice/app/essay/page': call =>
     pageOf(
-      essays.filter(({ status }) => Math.abs(status) === 1),
+      essaysOf(call).filter(({ status }) => Math.abs(status) === 1),
       call,
       'studyStatus',
     ),
@@ -150,19 +155,20 @@ export default defineService({
     if (essay.userId !== user.id || essay.status !== 0) refuse('400', '该范文已处理，不能修改')
     Object.assign(essay, { essay: String(body.essay), audioPath: undefined })
   },
-  'GET /ai-voice/essayCollect/speech/essays': (): CollectSpeech[] =>
-    speeches.slice(0, 6).map(speech => ({
+  'GET /ai-voice/essayCollect/speech/essays': (call): CollectSpeech[] =>
+    (collects(call.session.estateId) ? speeches.slice(0, 6) : []).map(speech => ({
       ...pathOf(speech),
-      standardEssayList: essays
+      standardEssayList: essaysOf(call)
         .filter(({ speechId, essayType }) => speechId === speech.id && essayType === 1)
         .map(({ essay }) => essay),
     })),
-  'POST /ai-voice/essayCollect/commit': ({ body, user }) => {
+  'POST /ai-voice/essayCollect/commit': ({ body, user, session }) => {
     const items: EssayCommitItem[] = body.essayCollectCommitInfos ?? []
     if (items.some(({ speechId }) => !speechItems.find(speechId))) refuse('404', '话术不存在或已删除')
     for (const { speechId, essayList } of items)
       for (const essay of essayList.filter(Boolean))
         essays.push({
+          estateId: session.estateId,
           essayId: String(495001 + essays.length),
           speechId,
           essay,

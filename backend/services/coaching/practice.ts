@@ -3,6 +3,7 @@ import type { PracticeSession, PracticeTask } from '@/pages/ai-coach/api'
 import { coachPage, documentPage } from '#backend/assets/webPages'
 import { keep } from '#backend/server/kept'
 import { defineService, paged, refuse } from '#backend/server/service'
+import { estateOf } from '#backend/world/organisation'
 import { dayAt, stamp } from '#backend/world/time'
 
 const passMark = 60
@@ -46,6 +47,8 @@ const courses = [
   course(6, '开盘优惠讲解', 'fixed', '开盘当天有什么优惠？', ['优惠', '定金'], { scriptStatus: 20 }),
 ]
 type Course = (typeof courses)[number]
+/** Written by 云栖置业 for the staff of its projects. */
+const coursesOf = (estateId: string) => (estateOf(estateId)?.tenantId === '11' ? courses : [])
 const requireCourse = (id: unknown) =>
   courses.find(({ task }) => task.id === String(id)) ?? refuse('404', '陪练课程不存在')
 
@@ -92,9 +95,9 @@ function redeem(code: string) {
 }
 
 export default defineService({
-  'POST /ai-voice-practice/api/practice/tasks/page': ({ body, user }) =>
+  'POST /ai-voice-practice/api/practice/tasks/page': ({ body, user, session }) =>
     paged(
-      courses.map(({ task }) => {
+      coursesOf(session.estateId).map(({ task }) => {
         const [last] = sessionsOf(user.id, task.id)
         return last
           ? { ...task, status: last.status, sessionLastScore: last.score, passed: last.passed }
@@ -115,6 +118,7 @@ export default defineService({
     return new Response(html, { headers: { 'content-type': 'text/html; charset=utf-8' } })
   },
   'POST /web/ai-coach': ({ body }) => {
+    if (!String(body.reply ?? '').trim()) refuse('400', '请先回答客户的问题')
     const grant = redeem(body.code) ?? refuse('403', '本次陪练已结束，请返回重新开始')
     const result = judge(requireCourse(grant.taskId), String(body.reply ?? ''))
     sessions.unshift({ id: String(499100 + sessions.length), ...grant, createTime: stamp(), ...result })

@@ -2,7 +2,7 @@ import type { RhetoricComment, RhetoricDetail } from '@/qvapp-aicard/marketing/a
 import { keep } from '#backend/server/kept'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import { people, type Person } from '#backend/world/people'
-import { rhetorics } from '#backend/world/rhetorics'
+import { rhetorics, rhetoricsOf } from '#backend/world/rhetorics'
 import { dayAt, minute, msOf, stamp } from '#backend/world/time'
 import { requireTalk } from '../recording/rhetoric'
 import { pinsOf } from '../workbench/pins'
@@ -39,7 +39,7 @@ const comments = keep('rhetoric comments', () => [
 export default defineService({
   'GET /ai-voice/app/standard/rhetoric/page': call =>
     paged(
-      rhetorics.map(set => {
+      rhetoricsOf(call.session.estateId).map(set => {
         const { user, createTime } = updatesOf(set).at(-1)!
         return {
           id: set.id,
@@ -151,7 +151,7 @@ export default defineService({
     })
   },
   'DELETE /ai-voice/standard/rhetoric/comments': ({ query, user }) => {
-    const place = comments.findIndex(({ id, userId }) => id === query.id.split(',')[0] && userId === user.id)
+    const place = comments.findIndex(({ id, userId }) => id === query.id?.split(',')[0] && userId === user.id)
     if (place < 0) refuse('404', '评论不存在或无权删除')
     comments.splice(place, 1)
   },

@@ -1,9 +1,12 @@
 import { authorityOf } from '#backend/records/customerRecords'
 import { managesCustomers, requireOpportunity } from '#backend/records/sales/access'
 import { customerCard } from '#backend/records/sales/customerCard'
+import { sendCard } from '#backend/server/news'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
+import { opportunities } from '#backend/world/sales/opportunities'
+import { stamp } from '#backend/world/time'
 import { requireCustomer } from './customers'
 
 const lengths: Record<string, number> = { '0086': 11, '00886': 9, '00852': 8, '00853': 8 }
@@ -53,6 +56,7 @@ export default defineService({
   'POST /customer/sevc/update-batch': (call: Call) => {
     const { userId, vorIds = [] } = call.body
     const customers = (vorIds as string[]).map(vorId => requireCustomer(call, vorId))
+    if (!customers.length) refuse('400', '请选择客户')
     const receiver = call.world.people
       .consultants(call.session.estateId)
       .find(({ id }) => id === String(userId))
@@ -64,7 +68,20 @@ export default defineService({
     for (const customer of customers) {
       customer.consultantId = receiver.id
       customer.sharedIds = customer.sharedIds.filter(id => id !== receiver.id)
+      // The sales module tells the receiver by these.
+      Object.assign(opportunities.of(customer), { assignTime: stamp(), assignWay: '管理员分配' })
       changes.add(customer, 'customer-edit', `${call.user.name}把客户分配给了${receiver.name}`)
     }
+    const { tenantId, estateId } = call.session
+    if (receiver !== call.user)
+      sendCard(receiver.id, {
+        title: '新客户分配',
+        facts: { 客户: customers.map(({ name }) => name).join('、'), 分配人: call.user.name },
+        button: '查看客户',
+        url: '/qvapp-customer/detail/index',
+        p: { id: customers[0].vorId },
+        tenantId,
+        estateId,
+      })
   },
 })

@@ -1,4 +1,5 @@
 import type { CommentRecord } from '../../../src/api/customerCommentApi'
+import { sendCard } from '#backend/server/news'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { comments, type Comment } from '#backend/world/comments'
 import { requireCustomer } from './customers'
@@ -29,12 +30,19 @@ export default defineService({
   'POST /customer/comment': call => {
     const { vorId, comments: text = '', targetId = '', targetName = '' } = call.body
     if (!text.trim()) refuse('400', '评论内容不能为空')
-    comments.add(requireCustomer(call, vorId), {
-      userId: call.user.id,
-      text: text.slice(0, 1000),
-      targetId,
-      targetName,
-    })
+    const customer = requireCustomer(call, vorId)
+    comments.add(customer, { userId: call.user.id, text: text.slice(0, 1000), targetId, targetName })
+    const { tenantId, estateId } = call.session
+    if (customer.consultantId !== call.user.id)
+      sendCard(customer.consultantId, {
+        title: `${call.user.name}评论了你的客户`,
+        facts: { 客户: customer.name, 评论: text.slice(0, 50) },
+        button: '查看客户',
+        url: '/qvapp-customer/detail/index',
+        p: { id: vorId },
+        tenantId,
+        estateId,
+      })
   },
   'DELETE /customer/comment/:commentId': ({ params, user }) => {
     const comment = comments.find(params.commentId) ?? refuse('400', '评论已被删除')

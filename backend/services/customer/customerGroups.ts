@@ -86,7 +86,10 @@ export default defineService({
   },
   'POST /customer/customer-group/sort': call => {
     const places = new Map<string, number>(
-      call.body.groups.map(({ id, sort }: { id: string; sort: number }) => [String(id), Number(sort)]),
+      (call.body.groups ?? []).map(({ id, sort }: { id: string; sort: number }) => [
+        String(id),
+        Number(sort),
+      ]),
     )
     // The one with all customers is not sent and stays first.
     groupsOf(call).sort((a, b) => (places.get(a.id) ?? 0) - (places.get(b.id) ?? 0))

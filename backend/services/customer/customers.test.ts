@@ -4,9 +4,10 @@ import { backendOf } from '#backend/testing/ask'
 import { world } from '#backend/world'
 import customerForms from './forms'
 import customers from './customers'
+import intent from './intent'
 import profile from './profile'
 
-const { ask, as } = backendOf(customers, customerForms, profile)
+const { ask, as } = backendOf(customers, customerForms, intent, profile)
 const detail = async (vorId: string, userId: string) =>
   (await ask(`GET /customer/customer/detail/${vorId}`, undefined, as(userId))).data
 
@@ -73,4 +74,37 @@ it('keeps the visits and recordings of both customers when they are merged', asy
     recordingIds.map(id => world.recordings.find(id)?.vorId),
   )
   expect(new Set(owners)).toEqual(new Set([kept.vorId]))
+})
+
+it('settles the suggested grade, and takes no number of another customer, when the form is saved', async () => {
+  const { vorId, name: cusName, phone } = world.customers.find('10100001')!
+  const save = (changes: object) =>
+    ask(
+      'POST /customer/customer/phone/update/v2',
+      { vorId, cusName, newPhone: phone, ...changes },
+      as('9001'),
+    )
+  const other = world.customers.find('10100003')!
+  expect(await save({ newPhone: other.phone })).toMatchObject({
+    code: '400',
+    msg: `该手机号已登记为客户 ${other.name}`,
+  })
+  expect(await save({ intentLevel: 'B' })).toMatchObject({ code: '0' })
+  const { data } = await ask(`GET /customer/customer/intent/detail?vorId=${vorId}`, undefined, as('9001'))
+  expect(data).toMatchObject({ currentIntentLevel: 'B', pendingId: '' })
+  expect(data.records[0]).toMatchObject({ eventType: 'MANUAL_UPDATE', afterIntentLevel: 'B' })
+})
+
+it('puts a visit that is entered later in its place among the others', () => {
+  const customer = world.customers.add('1101', { name: '方圆', phone: '13700000003', consultantId: '9001' })
+  for (const day of ['03', '01', '02'])
+    world.visits.add(customer, { startTime: `2025-03-${day} 10:00:00`, seed: Number(day) })
+  const visits = world.visits.ofCustomer(customer.vorId)
+  expect(visits.map(({ ordinal, startTime }) => `${ordinal} ${startTime.slice(8, 10)}`)).toEqual([
+    '1 01',
+    '2 02',
+    '3 03',
+  ])
+  expect(new Set(visits.map(({ id }) => id)).size).toBe(3)
+  expect([customer.visitCount, customer.lastVisitTime]).toEqual([3, '2025-03-03 10:00:00'])
 })

@@ -49,6 +49,12 @@ export function requireCustomer({ world, user, session }: Call, vorId: unknown) 
   return customer
 }
 
+/** The customer, when the user may change them. */
+export function requireEditable(call: Call, vorId: unknown) {
+  const customer = requireCustomer(call, vorId)
+  return authorityOf(call, customer) === 'EDIT' ? customer : refuse('403', '您没有编辑该客户的权限')
+}
+
 const seen = ({ world, user, session }: Call) => world.customers.seenBy(user.id, session.estateId)
 
 const digits = (text: string) => text.replace(/[\s-]/g, '')
@@ -138,9 +144,9 @@ export default defineService({
     if (call.body.follow) customer.followerIds.push(call.user.id)
   },
   'POST /customer/customer/valid': call => {
-    const customer = requireCustomer(call, call.body.vorId)
-    if (authorityOf(call, customer) !== 'EDIT') refuse('403', '您没有编辑该客户的权限')
+    const customer = requireEditable(call, call.body.vorId)
     customer.valid = Number(call.body.valid) ? 1 : 0
+    if (customer.valid) customer.invalidReason = ''
   },
   'GET /customer/customer/b-id/to/vor-id': ({ query, world }) => {
     const by = {

@@ -28,8 +28,10 @@ export default defineService({
     if (customer && token) collaborations.enter(customer, call.user.id, token)
     return { authority: customer ? authorityOf(call, customer) : 'NONE' }
   },
-  'POST /customer/customer-collaborate/view-log': ({ body, user }) =>
-    customerViews.add({ vorId: body.vorId, userId: user.id }),
+  'POST /customer/customer-collaborate/view-log': ({ body, user, world }) => {
+    const customer = world.customers.find(body.vorId)
+    if (customer) customerViews.add({ vorId: customer.vorId, userId: user.id })
+  },
   'GET /customer/notify/counters': call => {
     const customer = requireCustomer(call, call.query.vorId)
     return {

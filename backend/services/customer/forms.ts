@@ -5,7 +5,8 @@ import { type Call, defineService, paged, refuse } from '#backend/server/service
 import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
 import { stamp } from '#backend/world/time'
-import { requireCustomer } from './customers'
+import { requireCustomer, requireEditable } from './customers'
+import { settleIntent } from './intent'
 import { staffRow } from '../account/directory'
 
 const levels = [...'ABCDE']
@@ -93,26 +94,28 @@ export default defineService({
   },
   'POST /customer/customer/phone/update/v2': (call: Call<CustomerUpdate>) => {
     const { body, user, world } = call
-    const customer = requireCustomer(call, body.vorId)
+    const customer = requireEditable(call, body.vorId)
     checkBasics(body)
-    const merged = body.delVorId ? requireCustomer(call, body.delVorId) : undefined
+    const merged = body.delVorId ? requireEditable(call, body.delVorId) : undefined
+    if (merged === customer) refuse('400', '不能与客户自己合并')
     const given = body.newPhone || refuse('400', '手机号不能为空')
     // Who sees the number with stars sends it back so: it stays as it is.
     const phone = given === phoneFor(customer, user) ? customer.phone : given
+    const other = world.customers.byPhone(customer.estateId, phone)
+    if (phone !== customer.phone && other && other !== merged)
+      refuse('400', `该手机号已登记为客户 ${other.name}`)
     const facts: Partial<Customer> = {
       name: body.cusName.trim(),
       phone,
       areaCode: body.internationalAreaCode || '0086',
-      intentLevel: body.intentLevel,
-      dealStatus: (Number(body.dealStatus) || 0) as Customer['dealStatus'],
-      reserveTime: body.reserveTime,
-      subscribeTime: body.subscribeTime,
-      signTime: body.signTime,
+      dealStatus: Number(body.dealStatus ?? customer.dealStatus) as Customer['dealStatus'],
+      reserveTime: body.reserveTime ?? customer.reserveTime,
+      subscribeTime: body.subscribeTime ?? customer.subscribeTime,
+      signTime: body.signTime ?? customer.signTime,
     }
     const names: [keyof Customer, string][] = [
       ['name', '客户姓名'],
       ['phone', '手机号'],
-      ['intentLevel', '意向等级'],
     ]
     const changed = names
       .filter(([key]) => facts[key] !== customer[key])
@@ -121,10 +124,11 @@ export default defineService({
           `【${name}】：${key === 'phone' ? world.customers.maskPhone(phone) : facts[key] || '已清空'}`,
       )
     Object.assign(customer, facts)
+    if (body.intentLevel !== undefined && body.intentLevel !== customer.intentLevel)
+      settleIntent(call, customer, body.intentLevel, { eventType: 'MANUAL_UPDATE' })
     changed.push(...applyTags(customer, body.tags))
     if (merged) {
-      world.visits.merge(merged, customer)
-      world.customers.remove(merged)
+      world.customers.merge(merged, customer)
       changed.unshift(`合并了客户 ${merged.name}`)
     }
     if (changed.length) changes.add(customer, 'customer-edit', `${user.name}修改了${changed.join('；')}`)

@@ -1,10 +1,11 @@
 import type { IntentRecord } from '../../../src/qvapp-customer/intent/api'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
-import type { Customer } from '#backend/world/customers'
+import { type Customer, openTodos } from '#backend/world/customers'
 import { people } from '#backend/world/people'
 import { later, stamp } from '#backend/world/time'
-import { requireCustomer } from './customers'
+import { visits } from '#backend/world/visits'
+import { requireCustomer, requireEditable } from './customers'
 
 interface Intent {
   pendingId: string
@@ -12,6 +13,8 @@ interface Intent {
   records: IntentRecord[]
   /** The last visit that the AI has judged. */
   judged: string
+  /** The customer's grade after the newest record. */
+  level: string
 }
 
 const intents = new Map<string, Intent>()
@@ -23,9 +26,55 @@ const reasons: Record<string, string> = {
 }
 const reasonOf = (level: string) => reasons[level] ?? '接待时长较短，未获取到有效的购房需求。'
 
+function closeTodo(customer: Customer, intent: Intent) {
+  for (const todo of customer.todos) if (todo.linkCode === todoCode) todo.status = 1
+  Object.assign(intent, { pendingId: '', pendingReason: '', level: customer.intentLevel })
+  for (const judged of intent.records)
+    if (judged.eventType === 'AI_PENDING_CONFIRM') judged.eventType = 'AI_JUDGE'
+}
+
+/** Visitor orders and the sales module set the grade on the customer itself. */
+function noteChangedLevel(customer: Customer, intent: Intent) {
+  if (customer.intentLevel === intent.level) return
+  intent.records.unshift({
+    id: `${customer.vorId}${intent.records.length}`,
+    eventType: 'MANUAL_UPDATE',
+    sourceType: 'MANUAL',
+    sourceLabel: '',
+    status: 1,
+    beforeIntentLevel: intent.level,
+    afterIntentLevel: customer.intentLevel,
+    createTime: customer.lastEventTime,
+    operatorName: people.find(customer.consultantId)?.name ?? '',
+  })
+  closeTodo(customer, intent)
+}
+
+/** The AI judges again after each recorded visit. */
+function judgeAnew(customer: Customer, intent: Intent) {
+  const { vorId, aiIntentLevel, lastVisitTime } = customer
+  const isHeard = visits.ofCustomer(vorId).at(-1)?.recordingIds.length
+  if (!isHeard || !aiIntentLevel || lastVisitTime <= intent.judged) return
+  intent.judged = lastVisitTime
+  intent.records.unshift({
+    id: `${vorId}${intent.records.length}`,
+    eventType: 'AI_JUDGE',
+    sourceType: 'AI',
+    sourceLabel: '',
+    status: 1,
+    afterAiIntentLevel: aiIntentLevel,
+    createTime: stamp(),
+    reason: reasonOf(aiIntentLevel),
+  })
+}
+
 function intentOf(customer: Customer): Intent {
   const known = intents.get(customer.vorId)
-  if (known) return known
+  if (known) {
+    noteChangedLevel(customer, known)
+    judgeAnew(customer, known)
+    return known
+  }
   const { intentLevel, aiIntentLevel, lastVisitTime, createTime, todos } = customer
   const isPending = todos.some(todo => todo.linkCode === todoCode && todo.status === 0)
   const records: IntentRecord[] = []
@@ -71,17 +120,17 @@ function intentOf(customer: Customer): Intent {
     pendingReason: isPending ? reasonOf(aiIntentLevel) : '',
     records,
     judged: lastVisitTime,
+    level: intentLevel,
   }
   intents.set(customer.vorId, intent)
   return intent
 }
 
-function settle(call: Call, customer: Customer, level: string, record: Partial<IntentRecord>) {
+export function settleIntent(call: Call, customer: Customer, level: string, record: Partial<IntentRecord>) {
   const intent = intentOf(customer)
   const before = customer.intentLevel
   customer.intentLevel = level
-  for (const todo of customer.todos) if (todo.linkCode === todoCode) todo.status = 1
-  Object.assign(intent, { pendingId: '', pendingReason: '' })
+  closeTodo(customer, intent)
   intent.records.unshift({
     id: String(Date.now()),
     eventType: '',
@@ -100,27 +149,27 @@ function settle(call: Call, customer: Customer, level: string, record: Partial<I
 export default defineService({
   'GET /customer/customer/intent/detail': call => {
     const customer = requireCustomer(call, call.query.vorId)
-    const { judged: _, ...intent } = intentOf(customer)
+    const { judged: _, level: __, ...intent } = intentOf(customer)
     return { currentIntentLevel: customer.intentLevel, aiIntentLevel: customer.aiIntentLevel, ...intent }
   },
   'POST /customer/customer/intent/accept': call => {
     const id = String(call.body.pendingId ?? '')
-    const customer = requireCustomer(call, id.slice(2))
+    const customer = requireEditable(call, id.slice(2))
     if (!id || intentOf(customer).pendingId !== id) refuse('400', '该建议已失效，请刷新后重试')
-    settle(call, customer, customer.aiIntentLevel, {
+    settleIntent(call, customer, customer.aiIntentLevel, {
       eventType: 'MANUAL_ACCEPT',
       sourceLabel: 'AI建议已采纳',
     })
   },
   'POST /customer/customer/intent/manual-update': call => {
     const { vorId, targetIntentLevel: level, operateReason: reason } = call.body
-    const customer = requireCustomer(call, vorId)
+    const customer = requireEditable(call, vorId)
     if (!/^[A-E]$/.test(level)) refuse('400', '该等级已停用，请重新选择')
     if (level === customer.intentLevel) refuse('400', '等级未发生变化')
-    settle(call, customer, level, { eventType: 'MANUAL_UPDATE', reason })
+    settleIntent(call, customer, level, { eventType: 'MANUAL_UPDATE', reason })
   },
   'POST /customer/customer/intent/rejudge': call => {
-    const customer = requireCustomer(call, call.body.vorId)
+    const customer = requireEditable(call, call.body.vorId)
     const intent = intentOf(customer)
     // The AI judges by what was said: without a visit, or twice on the same one, there is nothing to judge.
     if (!customer.lastVisitTime || intent.records[0]?.eventType === 'AI_REJUDGE')
@@ -139,5 +188,14 @@ export default defineService({
     customer.aiIntentLevel = level
     if (level === customer.intentLevel) return
     Object.assign(intent, { pendingId: `58${customer.vorId}`, pendingReason: reasonOf(level) })
+    if (!openTodos(customer).some(todo => todo.linkCode === todoCode))
+      customer.todos.push({
+        id: `59${customer.vorId}${customer.todos.length}`,
+        linkCode: todoCode,
+        title: '确认意向等级',
+        createTime: stamp(),
+        params: '{}',
+        status: 0,
+      })
   },
 })

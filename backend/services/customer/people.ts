@@ -97,10 +97,12 @@ export default defineService({
   'PUT /ai-voice/visit/major-sale': call => {
     const visit = ownVisit(call)
     visit.userId = colleague(call, call.body.majorSaleUserId).id
+    visit.helperIds = visit.helperIds.filter(id => id !== visit.userId)
   },
   'PUT /ai-voice/visit/minor-sales': call => {
     const visit = ownVisit(call)
     const ids: unknown[] = call.body.minorUserIds ?? []
-    visit.helperIds = ids.map(id => colleague(call, id).id).filter(id => id !== visit.userId)
+    const helperIds = ids.map(id => colleague(call, id).id).filter(id => id !== visit.userId)
+    visit.helperIds = [...new Set(helperIds)]
   },
 })

@@ -1,20 +1,13 @@
 import type { FieldSnapshot } from '../../../src/api/customerPortraitApi'
 import { optionsOf, takeField } from '#backend/records/profileField'
-import { authorityOf, basicFields } from '#backend/records/customerRecords'
+import { basicFields } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
 import { follows } from '#backend/world/follows'
 import { points, type PointKind } from '#backend/world/points'
 import { knownValues, whereSaid } from '#backend/world/portrait'
-import { requireCustomer } from './customers'
-
-/** The customer, when the user may change them. */
-function own(call: Call, vorId: unknown) {
-  const customer = requireCustomer(call, vorId)
-  if (authorityOf(call, customer) !== 'EDIT') refuse('403', '您没有编辑该客户的权限')
-  return customer
-}
+import { requireCustomer, requireEditable } from './customers'
 
 /** Of the badge service. */
 const badgeCustomer = (call: Call, id: unknown) =>
@@ -50,14 +43,16 @@ const pointList = (kind: PointKind) => (call: Call) => {
 }
 
 const makePoints = (kind: PointKind) => (call: Call) => {
-  const customer = badgeCustomer(call, call.body.customerId)
+  const customer = requireEditable(call, call.world.customers.byAivoice(call.body.customerId)?.vorId)
   const hasTalk = call.world.visits.ofCustomer(customer.vorId).some(visit => visit.recordingIds.length)
   if (!hasTalk) refuse('400', '该客户暂无可分析的录音')
   points.make(customer, kind)
 }
 
-const removePoint = ({ query, body }: Call) => {
-  if (!points.remove(String(query.id ?? body?.id))) refuse('400', '该内容已被删除')
+const removePoint = (call: Call) => {
+  const id = String(call.query.id ?? call.body?.id)
+  requireEditable(call, points.customerIdOf(id) ?? refuse('400', '该内容已被删除'))
+  points.remove(id)
 }
 
 export default defineService({
@@ -78,7 +73,7 @@ export default defineService({
     }))
   },
   'POST /customer/customer/portrait/submit': call => {
-    const customer = own(call, call.body.vorId)
+    const customer = requireEditable(call, call.body.vorId)
     if (call.body.fieldId === '0' && !call.body.fieldValue?.trim()) refuse('400', '客户姓名不能为空')
     const changed = takeField(customer, call.body) ?? refuse('400', '字段不存在或已停用')
     changes.add(customer, 'customer-edit', `${call.user.name}修改了${changed}`)

@@ -1,4 +1,6 @@
+import { authorityOf } from '#backend/records/customerRecords'
 import { requireReception } from '#backend/records/virtualVisitRecords'
+import { sendCard } from '#backend/server/news'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { visitApprovals } from '#backend/world/visitApprovals'
 import type { Visit } from '#backend/world/visits'
@@ -10,6 +12,22 @@ const visitOf = ({ world, user }: Call, visit: Visit | undefined) => {
   if (visit.userId !== user.id && !world.people.manages(user, visit.estateId))
     refuse('403', '暂无权限操作该来访单')
   return visit
+}
+
+/** Sends the request to everyone who may decide on it. */
+function askManagers({ user, world }: Call, { vorId, estateId }: Visit, approvalId: string) {
+  const facts = { 申请人: user.name, 客户: world.customers.find(vorId)?.name ?? '' }
+  for (const person of world.people.ofEstate(estateId))
+    if (person !== user && world.people.manages(person, estateId))
+      sendCard(person.id, {
+        title: '特殊来访审批',
+        facts,
+        button: '去审批',
+        url: '/qvapp-aicard/visit-approval/index',
+        p: { approvalId },
+        tenantId: world.estateOf(estateId)!.tenantId,
+        estateId,
+      })
 }
 
 /** Projects where a special visit waits for an approval. */
@@ -41,11 +59,12 @@ export default defineService({
     if (reception.state === 'DONE') reception.noAudioReason = ''
     call.world.virtualVisits.finishSync(reception.receptionId)
   },
-  'GET /ai-voice/customer/audios': ({ query, world }) => {
+  'GET /ai-voice/customer/audios': ({ query, world, user }) => {
     const customer = query.vorId
       ? world.customers.find(query.vorId)
       : world.customers.byOpp(query.thirdCustomerId)
-    const visits = customer ? world.visits.ofCustomer(customer.vorId) : []
+    const isSeen = customer && authorityOf({ user }, customer) !== 'NONE'
+    const visits = isSeen ? world.visits.ofCustomer(customer.vorId) : []
     return { audioIds: visits.toReversed().flatMap(visit => visit.recordingIds) }
   },
   'POST /ai-voice/visit/special': call => {
@@ -53,7 +72,13 @@ export default defineService({
     const visit = visitOf(call, call.world.visits.find(visitId))
     if (visitSpecial && withApproval.has(visit.estateId)) {
       if (visitApprovals.isWaiting(visit)) refuse('APPROVAL-100000', '特殊来访正在审批中')
-      visitApprovals.start({ visit, applicantId: call.user.id, reason: specialReason, visitType })
+      const { id } = visitApprovals.start({
+        visit,
+        applicantId: call.user.id,
+        reason: specialReason,
+        visitType,
+      })
+      askManagers(call, visit, id)
       return 1
     }
     Object.assign(visit, { special: visitSpecial ? 1 : 0, visitType, specialReason })

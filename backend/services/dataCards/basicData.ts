@@ -6,7 +6,7 @@ import { groupBy } from '#backend/world/groupBy'
 
 /** The chosen nodes; for a single branch, the level below it. */
 function unitsOf(call: Call, projects: Project[]) {
-  const ids: string[] = call.body.orgNodes.map((node: { id: string }) => node.id)
+  const ids: string[] = (call.body.orgNodes ?? []).map((node: { id: string }) => node.id)
   const isCompany = ({ estate }: Project) =>
     configOf(call).dimension !== 'project' &&
     (ids.includes(estate.tenantId) || (ids.length > 1 && ids.includes(estate.opId)))

@@ -50,5 +50,5 @@ export default defineService({
   'GET /vuredir/card/init/config': call => void cardsOf(call),
   'GET /vuredir/card/info/list': cardsOf,
   'POST /vuredir/card/info/detail/edit': call => edit(call, call.body),
-  'POST /vuredir/card/info/edit': call => call.body.forEach((card: DataCard) => edit(call, card)),
+  'POST /vuredir/card/info/edit': call => [call.body].flat().forEach((card: DataCard) => edit(call, card)),
 })

@@ -104,7 +104,7 @@ export default defineService({
     const mine = recordings
       .ofEstate(session.estateId)
       .filter(one => one.kind === 'visit' && one.userId === user.id && !one.visitId)
-    return (body.visitList as RecordingGroup[])
+    return ((body.visitList ?? []) as RecordingGroup[])
       .map(group => ({
         ...group,
         recordList: mine

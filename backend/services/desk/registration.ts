@@ -48,7 +48,12 @@ function save(call: Call, draft: boolean) {
     ? requireDeskVisit(call, body.visitId)
     : openVisit(estateId, body.phone, body.repId)
   if (open && deskVisits.statusOf(open) > 0) refuse('400', '接访单已创建，不允许重复创建')
-  const consultant = people.bySale(body.saleId)
+  const { phone = '' } = body
+  const isTaken = deskVisits
+    .ofEstate(estateId)
+    .some(one => one !== open && phone && one.phone === phone && deskVisits.statusOf(one) < 3)
+  if (!phone.includes('*') && isTaken) refuse('400', '接访单已创建，不允许重复创建')
+  const consultant = people.consultants(estateId).find(one => one.saleId === String(body.saleId))
   if (!body.phone || (!draft && !consultant))
     refuse('400', body.phone ? '请选择置业顾问' : '请输入客户手机号')
   const report = reports.find(estateId, body.repId)

@@ -103,7 +103,9 @@ export default defineService({
   'POST /vazaviv-sale/sign/v1/sign-assign': call => {
     const record = requireDeskVisit(call, call.body.signId)
     if (record.consultantId) refuse('400', '该客户已有置业顾问')
-    record.consultantId = (people.bySale(call.body.saleId) ?? refuse('400', '请选择置业顾问')).id
+    const consultants = people.consultants(record.estateId)
+    const consultant = consultants.find(one => one.saleId === String(call.body.saleId))
+    record.consultantId = (consultant ?? refuse('400', '请选择置业顾问')).id
   },
   'GET /vazaviv-basic-platform/sale-user/v1/saleusers-clue': ({ session }) =>
     people.consultants(session.estateId).map(member),

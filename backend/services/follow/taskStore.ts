@@ -155,7 +155,11 @@ function resultOf(batch: Batch, target: Target): FollowResult | undefined {
 export function itemsOf(batch: Batch): Item[] {
   if (!selections.has(batch.id)) selections.set(batch.id, select(batch.task, batch.task.estateId).assigned)
   const batchStatus = statusOf(batch, batch.task.stopTime)
-  return selections.get(batch.id)!.map(({ target, userId }) => {
+  return selections.get(batch.id)!.map(({ target: selected, userId }) => {
+    // The selection stays; the customer's name and number may have changed since.
+    const customer = batch.task.objectType === 1 ? world.customers.find(selected.id) : undefined
+    const { name, phone, gender, avatar } = customer ?? selected
+    const target = { ...selected, name, phone, gender, avatar }
     const result = resultOf(batch, target)
     const status = result ? 1 : batchStatus > 1 ? batchStatus : 0
     return { id: `${batch.id}-${target.id}`, batch, target, userId, status, ...result }
@@ -171,3 +175,19 @@ export function progressOf(items: Item[]) {
     completionRate: Math.round((completedCount / (items.length || 1)) * 1000) / 10,
   }
 }
+
+world.customers.onMerge((from, into) => {
+  for (const [batchId, rows] of selections) {
+    const isListed = rows.some(({ target }) => target.id === into.vorId)
+    const left = isListed ? rows.filter(({ target }) => target.id !== from.vorId) : rows
+    const { vorId: id, name, phone, gender, avatar } = into
+    selections.set(
+      batchId,
+      left.map(row =>
+        row.target.id === from.vorId
+          ? { ...row, target: { ...row.target, id, name, phone, gender, avatar } }
+          : row,
+      ),
+    )
+  }
+})

@@ -28,11 +28,13 @@ export function fieldsOf(objectType: number, estateId: string): FieldMetadata[] 
     fieldKey: 'owner',
     fieldName: '负责人',
     fieldFormat: 8,
-    options: [...groupBy(world.people.consultants(estateId), one => one.teamId)].map(([id, members]) => ({
-      value: `team-${id}`,
-      name: world.people.teamOf(members[0])?.name ?? '未分组',
-      children: members.map(one => ({ value: one.id, name: one.name })),
-    })),
+    options: [...groupBy(world.people.consultants(estateId), one => world.people.teamIn(one, estateId))].map(
+      ([team, members]) => ({
+        value: `team-${team?.id ?? ''}`,
+        name: team?.name ?? '未分组',
+        children: members.map(one => ({ value: one.id, name: one.name })),
+      }),
+    ),
   }
   if (objectType === 2)
     return [

@@ -177,7 +177,7 @@ export default defineService({
     people.consultants(session.estateId).map(one => ({
       userId: one.id,
       userName: one.name,
-      teamName: people.teamOf(one)?.name,
+      teamName: people.teamIn(one, session.estateId)?.name,
       avatarFileId: one.avatar,
     })),
   'POST /follow/follow-task/v2/estimate': call => {
@@ -192,7 +192,10 @@ export default defineService({
   'POST /follow/follow-task/v2/create': call => {
     const { body, user, session } = call
     const tasks = managedTasks(call)
-    if (tasks.some(task => task.clientToken === body.clientToken)) return
+    if (body.clientToken && tasks.some(task => task.clientToken === body.clientToken)) return
+    if (!body.taskName?.trim()) refuse('400', '请输入任务名称')
+    if (!body.startTime || !(body.startTime < body.endTime)) refuse('400', '任务时间不正确')
+    if (!body.followMethods?.length) refuse('400', '请选择跟进方式')
     if (tasks.some(task => task.taskName === body.taskName)) refuse('400', '任务名称已存在')
     const id = `${session.estateId}${100 + tasks.length}`
     tasks.unshift({ ...body, id, estateId: session.estateId, creatorName: user.name })

@@ -108,7 +108,7 @@ export default defineService({
   'POST /vazaviv-sale/ref/v1/vr/ref': library,
   'POST /vazaviv-sale/ref/v2/add/ref': call => {
     const card = editedCard(call)
-    const added = (call.body.addCmeId as string[]).map(
+    const added = ((call.body.addCmeId ?? []) as string[]).map(
       id => contents.find(call.session.estateId, id) ?? refuse('400', '内容已下架'),
     )
     card.references = [...new Set([...card.references, ...added])]

@@ -34,6 +34,8 @@ const isLapsing = (report: Report) =>
 function filteredReports(call: Call) {
   const { body } = call
   const reporters = body.reportAgents?.map((agent: { agentId: string }) => agent.agentId)
+  /** The members whose figure led to this list. */
+  const staffIds = [body.repAgentIds ?? []].flat().map(String)
   const timeOf = (report: Report) => (body.sort === 21 ? (report.followUps.at(-1)?.time ?? '') : report.time)
   return reportsOfList(call, Number(body.queryType))
     .filter(
@@ -44,6 +46,7 @@ function filteredReports(call: Call) {
         isAmong(body.followAgentIdList, followerIdOf(report)) &&
         isAmong(body.subordinateAgentIdList, report.agentId, followerIdOf(report)) &&
         isAmong(reporters, report.agentId) &&
+        isAmong(staffIds, followerIdOf(report)) &&
         (!body.customerTypes?.length || isLapsing(report)),
     )
     .sort((a, b) => timeOf(b).localeCompare(timeOf(a)) * (body.sort === 12 ? -1 : 1))
@@ -136,7 +139,7 @@ export default defineService({
     reportedPhone(requireReport(call, call.query.repId)),
   'POST /vazaviv-report/self-agent/rep/v1/allocation': call => {
     const { userId } = requireStaff(call, call.body.targetAgentId)
-    for (const report of (call.body.repIds as string[]).map(id => requireReport(call, id)))
+    for (const report of ((call.body.repIds ?? []) as string[]).map(id => requireReport(call, id)))
       report.followerId = userId
   },
 

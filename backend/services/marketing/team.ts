@@ -140,7 +140,7 @@ export default defineService({
   'POST /vazaviv-report/self-agent/team/v1/c/allocation-subordinate': call => {
     const { estateId } = requireStaff(call)
     const { userId } = requireStaff(call, call.body.targetAgentId)
-    for (const broker of (call.body.subordinateIds as string[]).map(
+    for (const broker of ((call.body.subordinateIds ?? []) as string[]).map(
       id => agents.find(estateId, id) ?? refuse('400', '下线不存在'),
     )) {
       broker.recruiterId = userId

@@ -40,9 +40,11 @@ export default defineService({
     const found = transactionMessagesOf(call).filter(
       ({ saleName, details, customers, auditingStatus: status }) =>
         (auditingStatus === '' || String(status) === String(auditingStatus)) &&
-        [saleName, details[0].houseName, ...customers.flatMap(({ name, phones }) => [name, ...phones])].some(
-          text => text.includes(keyword),
-        ),
+        [
+          saleName,
+          ...details.map(({ houseName }) => houseName),
+          ...customers.flatMap(({ name, phones }) => [name, ...phones]),
+        ].some(text => text.includes(keyword)),
     )
     return modulePaged(
       found.map(({ sendTrigger, ...row }) => row),

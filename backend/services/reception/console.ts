@@ -25,6 +25,7 @@ function start(call: Call<StartReceptionRequest>) {
   const customer = body.customerId
     ? (world.customers.byAivoice(body.customerId) ?? refuse('400', '客户不存在'))
     : undefined
+  if (customer && customer.estateId !== session.estateId) refuse('400', '客户不在当前项目，请切换项目后接待')
   const last = customer && world.visits.ofCustomer(customer.vorId).at(-1)
   if (last?.state === 'IN_SERVICE') refuse('400', `${world.people.get(last.userId).name}正在接待该客户`)
   const before = running(call)
@@ -87,7 +88,10 @@ export default defineService({
     const { startTime, endTime } = call.body
     if (!reception.endTime) refuse('400', '接待尚未结束，不能校正时间')
     if (!(startTime < endTime)) refuse('400', '开始时间必须早于结束时间')
-    Object.assign(reception, { startTime, endTime: endTime < stamp() ? endTime : stamp() })
+    const times = { startTime, endTime: endTime < stamp() ? endTime : stamp() }
+    const visit = call.world.visits.find(reception.id)
+    if (visit) call.world.visits.reschedule(visit, times)
+    else Object.assign(reception, times)
   },
   'PUT /ai-voice/app/virtually/visit/ignore-audio': call =>
     void (requireReception(call, call.query.id).isIgnored = true),

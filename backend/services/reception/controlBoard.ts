@@ -40,7 +40,7 @@ export default defineService({
         recordUploadPattern: device && 'SIMULTANEITY',
       }
       if (reception) inReception.push(card)
-      else (free[world.people.teamOf(person)?.name ?? '未分组'] ??= []).push(card)
+      else (free[world.people.teamIn(person, session.estateId)?.name ?? '未分组'] ??= []).push(card)
     }
     return { inReception, free, receptionList: [] }
   },

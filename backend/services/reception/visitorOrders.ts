@@ -8,6 +8,7 @@ import { applyTags } from '#backend/records/formFields'
 import { requireReception, visitWithCustomer } from '#backend/records/virtualVisitRecords'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
+import { analysisModels } from '#backend/world/models'
 import { stamp } from '#backend/world/time'
 import { fits } from '../customer/forms'
 
@@ -50,15 +51,20 @@ function create({ world, user, session: { estateId }, body }: Call<VisitorOrderC
     refuse('400', '主销不是本项目的置业顾问')
   const startTime = body.visitTime || refuse('400', '到访时间不能为空')
   if (startTime > stamp()) refuse('400', '到访时间不能晚于当前时间')
-  const customer = body.customerId
-    ? (world.customers.byAivoice(body.customerId) ?? refuse('400', '客户不存在'))
-    : world.customers.add(estateId, {
-        name: body.name,
-        phone,
-        areaCode: body.internationalAreaCode || '0086',
-        consultantId: sale.id,
-        createTime: startTime,
-      })
+  const known = body.customerId ? world.customers.byAivoice(body.customerId) : undefined
+  if (body.customerId && known?.estateId !== estateId) refuse('400', '客户不存在')
+  // Different people may share a number with hidden digits.
+  const twin = known || phone.includes('*') ? undefined : world.customers.byPhone(estateId, phone)
+  if (twin) refuse('400', `该手机号已登记为客户 ${twin.name}，请重新选择`)
+  const customer =
+    known ??
+    world.customers.add(estateId, {
+      name: body.name,
+      phone,
+      areaCode: body.internationalAreaCode || '0086',
+      consultantId: sale.id,
+      createTime: startTime,
+    })
   customer.consultantId ||= sale.id
   if (body.gender) customer.gender = body.gender as Customer['gender']
   if (body.intentLevel) customer.intentLevel = body.intentLevel
@@ -72,7 +78,7 @@ function create({ world, user, session: { estateId }, body }: Call<VisitorOrderC
   const visit = world.visits.add(customer, {
     startTime,
     userId: sale.id,
-    helperIds: (body.minorUserIds ?? []).map(String),
+    helperIds: [...new Set((body.minorUserIds ?? []).map(String))].filter(id => id !== sale.id),
     state: 'NO_AUDIO',
     noAudioReason: 'NO_OPEN',
     ...(reception && { receptionId: reception.receptionId }),
@@ -136,6 +142,10 @@ export default defineService({
     if (!visits.length) refuse('400', '请选择来访单')
     if (body.rebind)
       for (const visit of world.visits.ofEstate(recording.estateId)) world.recordings.unbind(recording, visit)
-    for (const visit of visits) world.virtualVisits.bindRecording(recording, visit)
+    const modelIds = ((body.modelIds ?? []) as unknown[]).map(String)
+    for (const visit of visits) {
+      world.virtualVisits.bindRecording(recording, visit)
+      if (modelIds.length) analysisModels.choose(visit.id, modelIds)
+    }
   },
 })

@@ -1,4 +1,4 @@
-import { audioRecord, transcript } from '#backend/records/recordingRecords'
+import { audioRecord, centerNameOf, sceneOf, transcript } from '#backend/records/recordingRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import type { Recording } from '#backend/world/recordings'
 import { ownRecording, transcribe } from './recordings'
@@ -17,7 +17,8 @@ export default defineService({
     const recording = own(call)
     return {
       ...audioRecord(recording),
-      businessScene: recording.businessScene ?? 'general',
+      audioShowName: centerNameOf(recording),
+      businessScene: sceneOf(recording),
       status: statusOf(recording),
     }
   },

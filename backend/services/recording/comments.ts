@@ -61,18 +61,17 @@ export default defineService({
   },
   'POST /template-center/app/v2/audio/commentary': call => {
     const { audioType, commentaryText, commentaryInfo } = call.body as NewCommentary
+    if (!commentaryText || !commentaryInfo) refuse('400', '评论内容不能为空')
     const { remarks } = call.world
     const recording = heard(call, commentaryText.audioId, audioType)
     const { commentaryId, type, startTime } = commentaryText
     const text = type === 2 ? commentaryText.text : ''
-    const thread = commentaryId
-      ? (remarks.find(commentaryId) ?? refuse('404', '评论不存在或已删除'))
-      : remarks.at(recording.id, { text, startTime: text ? Number(startTime) : 0 })
-    remarks.add(thread, {
-      userId: call.user.id,
-      toUserIds: commentaryInfo.toUserId ? commentaryInfo.toUserId.split(',') : [],
-      text: String(commentaryInfo.text ?? '').slice(0, 200),
-    })
+    const comment = String(commentaryInfo.text ?? '').trim() || refuse('400', '评论内容不能为空')
+    const known = commentaryId ? remarks.find(commentaryId) : undefined
+    if (commentaryId && known?.recordingId !== recording.id) refuse('404', '评论不存在或已删除')
+    const thread = known ?? remarks.at(recording.id, { text, startTime: text ? Number(startTime) : 0 })
+    const toUserIds = commentaryInfo.toUserId ? commentaryInfo.toUserId.split(',') : []
+    remarks.add(thread, { userId: call.user.id, toUserIds, text: comment.slice(0, 200) })
   },
 
   /** Who may open the recording: its consultant, the team and the managers. */

@@ -1,5 +1,6 @@
 /** The recording centre's list and folders. */
 import type { RecordingCenterRecord } from '@/api/recordingCenter'
+import { centerNameOf, sceneOf } from '#backend/records/recordingRecords'
 import { keep } from '#backend/server/kept'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import type { Recording } from '#backend/world/recordings'
@@ -38,14 +39,6 @@ function requireName(call: Call, renamed?: Folder) {
   return name
 }
 
-const scenes = {
-  visit: 'interview',
-  follow: 'general',
-  note: 'general',
-  panke: 'panke-sop',
-  sales: 'panke-sale',
-}
-const sceneOf = ({ businessScene, kind }: Recording) => businessScene ?? scenes[kind]
 const statusOf = ({ status }: Recording) =>
   ({ 0: 'NONE', 1: 'PROCESSING', 5: 'FAILED' })[status as number] ?? 'SUCCESS'
 
@@ -69,22 +62,19 @@ export default defineService({
         (!body.endTime || one.startTime <= body.endTime) &&
         (!body.transcriptionStatus || statusOf(one) === body.transcriptionStatus) &&
         (!body.businessScene || sceneOf(one) === body.businessScene) &&
-        (one.showName ?? one.name).includes(body.keyword ?? ''),
+        centerNameOf(one).includes(body.keyword ?? ''),
     )
     const { content, total, page, size } = paged(found, body)
-    const records = content.map((one): RecordingCenterRecord => {
-      const customer = world.customers.find(one.vorId)
-      return {
-        audioId: one.id,
-        audioShowName: one.showName ?? (customer ? `与${customer.name}的沟通` : one.name),
-        businessScene: sceneOf(one),
-        transcriptionStatus: statusOf(one),
-        consultantName: world.people.find(one.userId)?.name,
-        startTime: one.startTime,
-        endTime: one.endTime,
-        duration: String(Math.round(one.duration)),
-      }
-    })
+    const records = content.map((one): RecordingCenterRecord => ({
+      audioId: one.id,
+      audioShowName: centerNameOf(one),
+      businessScene: sceneOf(one),
+      transcriptionStatus: statusOf(one),
+      consultantName: world.people.find(one.userId)?.name,
+      startTime: one.startTime,
+      endTime: one.endTime,
+      duration: String(Math.round(one.duration)),
+    }))
     return { records, total, page, size }
   },
   'PUT /vorane-audio/app/audios/:audioId/business-scene': call => {

@@ -63,7 +63,12 @@ export default defineService({
   'POST /vorane-audio/app/note/recycle/page': call => pageOf(call, badgeRecordings(call, '', true)),
   'POST /vorane-audio/app/note/recycle/restore': call =>
     recycled(call).forEach(one => (one.isRecycled = false)),
-  'POST /vorane-audio/app/note/recycle/delete': call => recycled(call).forEach(one => (one.isDeleted = true)),
+  'POST /vorane-audio/app/note/recycle/delete': call => {
+    for (const recording of recycled(call)) {
+      for (const visit of visitsOfRecording(recording)) call.world.recordings.unbind(recording, visit)
+      recording.isDeleted = true
+    }
+  },
 
   'POST /vorane-audio/audio/edit/valid': call => {
     const { id, hasValid, invalidReason } = call.body

@@ -1,16 +1,21 @@
 import { audioRecord, pankeCard, transcript, visitCard } from '#backend/records/recordingRecords'
+import { authorityOf } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import type { Recording } from '#backend/world/recordings'
 import type { Share } from '#backend/world/shares'
 
 const isShared = ({ query }: Call) => query.audioType === '3'
-const recordingOf = ({ world }: Call, share: Share) => world.recordings.find(share.recordingId)!
+function recordingOf({ world }: Call, share: Share): Recording {
+  const recording = world.recordings.find(share.recordingId)!
+  return recording.isDeleted ? refuse('404', '录音不存在或已删除') : recording
+}
 /** Without an end it is the whole recording. */
 const passageOf = (share: Share) => (share.endTime ? share : undefined)
 
 /** A recording, if it is the person's to hear: managers all of the project, others their own. */
 export function ownRecording({ user, world }: Call, id: unknown): Recording {
-  const recording = world.recordings.find(id) ?? refuse('404', '录音不存在或已删除')
+  const recording = world.recordings.find(id)
+  if (!recording || recording.isDeleted) return refuse('404', '录音不存在或已删除')
   if (recording.userId !== user.id && !world.people.manages(user, recording.estateId))
     refuse('403', '暂无权限查看该录音')
   return recording
@@ -27,10 +32,16 @@ export function recordingsSeen({ user, session, world }: Call, isRecycled = fals
     .sort((a, b) => b.startTime.localeCompare(a.startTime))
 }
 
+/** Who may see the customer may also hear what was talked about. */
+function requireHeard(call: Call, id: unknown): Recording {
+  const recording = call.world.recordings.find(id)
+  const customer = recording?.isDeleted ? undefined : call.world.customers.find(recording?.vorId)
+  return recording && customer && authorityOf(call, customer) !== 'NONE' ? recording : ownRecording(call, id)
+}
 const heard = (call: Call) =>
   isShared(call)
     ? recordingOf(call, shareOf(call))
-    : ownRecording(call, call.query.followupId ?? call.query.id)
+    : requireHeard(call, call.query.followupId ?? call.query.id)
 const shareOf = ({ query, world }: Call) => world.shares.find(query.id) ?? refuse('404', '分享已被取消')
 
 /** People without a login hear what was shared with them, and only under the project of the share. */
@@ -70,7 +81,7 @@ export default defineService({
   'GET /ai-voice/app/audio/card': call => {
     const { query, user, world } = call
     if (isShared(call)) return { share: shareCard(shareOf(call), call), visit: null, panke: null }
-    const recording = world.recordings.find(query.id) ?? refuse('404', '录音不存在或已删除')
+    const recording = requireHeard(call, query.id)
     const visit = world.visits.find(recording.visitId)
     return {
       share: null,
@@ -87,8 +98,9 @@ export default defineService({
   'GET /follow/app/follow/audio/text': call => transcript(heard(call)),
 
   // shared passages and summaries
-  'POST /ai-voice/app/share/case/create': ({ body, user, world }) => {
-    const recording = world.recordings.find(body.audioId) ?? refuse('404', '录音不存在或已删除')
+  'POST /ai-voice/app/share/case/create': call => {
+    const { body, user, world } = call
+    const recording = requireHeard(call, body.audioId)
     return world.shares.add({
       recordingId: recording.id,
       userId: user.id,
@@ -118,8 +130,9 @@ export default defineService({
     share.viewedBy.push(user.id)
   },
   'GET /ai-voice/out/share/case/cut': () => ({}),
-  'POST /ai-voice/token/share/base/case/token': ({ body, world }) => {
-    const recording = world.recordings.find(body.bizId) ?? refuse('404', '录音不存在或已删除')
+  'POST /ai-voice/token/share/base/case/token': call => {
+    const { body, world } = call
+    const recording = requireHeard(call, body.bizId)
     const { estateId } = recording
     return world.shares.addSummaries({
       bizId: recording.id,

@@ -1,7 +1,7 @@
 import type { RuleMapEntry } from '../../../src/api/speechModelApi'
 import type { NlpModelResult } from '@/components/recording/checks/api'
 import { type Call, defineService, refuse } from '#backend/server/service'
-import { push } from '#backend/server/news'
+import { sendCard } from '#backend/server/news'
 import { modelApprovals } from '#backend/world/modelApprovals'
 import { people } from '#backend/world/people'
 import { analysisModels, type Model } from '#backend/world/models'
@@ -80,10 +80,17 @@ export default defineService({
     const { estateId, tenantId } = session
     const changes = [`「${item.name}」的提示词改为：${words.map(word => word.ruleName).join('、')}`]
     const { id } = modelApprovals.add({ modelId: model.id, applicantId: user.id, estateId, changes, apply })
-    const jump = { path: '/qvapp-aicard/messagepage/templateApprove', p: { id }, tenantId, estateId }
     for (const approver of people.ofEstate(estateId))
       if (approver !== user && approver.roles[estateId] === 'salerAdmin')
-        push(approver.id, jump, '模板审批', `${user.name}申请修改「${model.modelName}」`)
+        sendCard(approver.id, {
+          title: '模板审批',
+          facts: { 申请人: user.name, 模型: model.modelName },
+          button: '去审批',
+          url: '/qvapp-aicard/messagepage/templateApprove',
+          p: { id },
+          tenantId,
+          estateId,
+        })
   },
   'GET /ai-voice/model/detail/by-speech-id': ({ query }) => speechItems.modelOf(itemOf(query.speechId)),
   'POST /ai-voice/model/release/v2/check': ({ body }) =>

@@ -1,3 +1,4 @@
+import { authorityOf } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { findSummary, startRun, streamOf, summariesOf } from '#backend/records/summaryRuns'
 import { summaryPage } from '#backend/assets/webPages'
@@ -5,11 +6,18 @@ import type { Summary } from '#backend/world/summaries'
 
 const idOf = (value: unknown) => String(value ?? '')
 
-/** Whoever may hear the recording: its owner, managers, and all to whom a part of it was shown. */
+/** The recording's owner, managers, those who may see the customer, and all to whom a part of it was shown. */
 function mayRead({ world, user }: Call, bizId: string) {
+  return mayChange({ world, user }, bizId) || world.shares.ofRecording(bizId).length > 0
+}
+
+/** To be shown a part of a recording gives no right to run its summaries again or to delete them. */
+function mayChange({ world, user }: Pick<Call, 'world' | 'user'>, bizId: string) {
   const recording = world.recordings.find(bizId)
-  if (!recording || recording.userId === user.id) return true
-  return world.people.manages(user, recording.estateId) || world.shares.ofRecording(bizId).length > 0
+  const customer = world.customers.find(recording?.vorId ?? bizId)
+  if (!recording && !customer) return true
+  const isOwn = recording && (recording.userId === user.id || world.people.manages(user, recording.estateId))
+  return isOwn || Boolean(customer && authorityOf({ user }, customer) !== 'NONE')
 }
 
 function asTab(summary: Summary, { user }: Call) {
@@ -36,12 +44,16 @@ function known(call: Call, id: unknown): Summary {
   if (!mayRead(call, summary.bizId)) refuse('403', '暂无权限操作该总结')
   return summary
 }
+function changeable(call: Call, id: unknown): Summary {
+  const summary = known(call, id)
+  return mayChange(call, summary.bizId) ? summary : refuse('403', '暂无权限操作该总结')
+}
 
 /** The summary that a template writes of a record: there is one of each. */
 function summaryBy(call: Call, bizId: string, templateId: string): Summary {
   const { world, user } = call
   const template = world.templates.find(({ id }) => id === templateId) ?? refuse('404', '模板不存在或已删除')
-  if (!mayRead(call, bizId)) refuse('403', '暂无权限分析该录音')
+  if (!mayChange(call, bizId)) refuse('403', '暂无权限分析该录音')
   return (
     summariesOf(bizId).find(one => one.templateId === templateId) ??
     world.summaries.add(bizId, template, { questionUserId: user.id, questionUserName: user.name })
@@ -51,7 +63,7 @@ function summaryBy(call: Call, bizId: string, templateId: string): Summary {
 /** The web editor brings the user's token in its address. */
 function edited(call: Call): Summary {
   const session = call.sessions.find(call.query.token) ?? refuse('401', '登录已失效，请重新登录')
-  return known({ ...call, user: call.world.people.find(session.userId) ?? call.user }, call.query.id)
+  return changeable({ ...call, user: call.world.people.find(session.userId) ?? call.user }, call.query.id)
 }
 
 export default defineService({
@@ -81,7 +93,7 @@ export default defineService({
 
   'POST /template-center/api/template/run/create': call =>
     startRun(summaryBy(call, idOf(call.body.bizId), idOf(call.body.ownerId))),
-  'POST /template-center/api/template/run/rerun': call => startRun(known(call, call.body.historyId)),
+  'POST /template-center/api/template/run/rerun': call => startRun(changeable(call, call.body.historyId)),
   'POST /template-center/api/template/run/stream': ({ body, request }) =>
     streamOf(body.runId, request) ?? refuse('404', '分析任务不存在', { status: 404 }),
   'POST /template-center/app/aide/v2/re-template': call => {
@@ -100,5 +112,5 @@ export default defineService({
     known(call, call.query.id).pinnedAt = call.query.pinned === 'true' ? Date.now() : 0
   },
   'DELETE /template-center/app/aide/v2/del-aide-history': call =>
-    call.world.summaries.remove(known(call, call.query.id ?? call.body?.id)),
+    call.world.summaries.remove(changeable(call, call.query.id ?? call.body?.id)),
 })

@@ -3,6 +3,11 @@ import { sops } from '#backend/world/sops'
 import { requireCustomer } from '../customer/customers'
 
 const found = (id: unknown) => sops.find(id) ?? refuse('400', '盘客记录不存在或已删除')
+function requireSop(call: Call, id: unknown) {
+  const sop = found(id)
+  requireCustomer(call, sop.vorId)
+  return sop
+}
 
 export default defineService({
   'GET /panke/panke/sop/has-auth': ({ session }) => sops.isOffered(session.estateId),
@@ -29,6 +34,6 @@ export default defineService({
     })
     return known.id
   },
-  'POST /panke/panke/sop/v2/detail/:sopId': ({ params }) => found(params.sopId),
-  'DELETE /panke/panke/sop/v2/delete': ({ query }) => sops.remove(found(query.bizId)),
+  'POST /panke/panke/sop/v2/detail/:sopId': call => requireSop(call, call.params.sopId),
+  'DELETE /panke/panke/sop/v2/delete': call => sops.remove(requireSop(call, call.query.bizId)),
 })

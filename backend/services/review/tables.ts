@@ -118,7 +118,7 @@ function submitCollection(call: Call) {
     if ([2, 3].includes(field.bizSource)) saveField(customer, review, field)
     if (field.fieldId === 'describe') customer.describe = field.value
     if (field.fieldId === 'visit_type') visit.special = field.value === '正常' ? 0 : 1
-    if (field.fieldId === 'special_reason') visit.specialReason = review.remark = field.value
+    if (field.fieldId === 'special_reason') visit.specialReason = visit.special ? field.value : ''
   }
   review.status = 1
 }

@@ -85,6 +85,8 @@ export default defineService({
     if (![0, 2].includes(cusStage)) refuse('400', '不支持的客户阶段')
     const members = requireGroups(call, requireVisibleOpportunity).flat()
     if (members.some(one => one.customer.dealStatus > 1)) refuse('400', '已成交的客户不能移出')
+    if (members.some(one => opportunities.stageOf(one) === cusStage))
+      refuse('400', cusStage ? '该客户已在垃圾箱中' : '该客户已在公客池中')
     for (const one of members)
       if (cusStage === 2) opportunities.moveToDustbin(one)
       else opportunities.moveToPool(one, { userId: call.user.id, way, reason })

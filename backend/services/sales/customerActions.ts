@@ -6,7 +6,6 @@ import {
 } from '#backend/records/sales/access'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { customers } from '#backend/world/customers'
-import { follows } from '#backend/world/follows'
 import { opportunities } from '#backend/world/sales/opportunities'
 import { stamp } from '#backend/world/time'
 import { splitHiddenPhone } from '@/utils/phone'
@@ -64,11 +63,6 @@ export default defineService({
     const { one, phone, twin } = requireCompletion(call)
     one.hiddenPhone = false
     one.customer.phone = phone
-    if (!twin) return
-    twin.followUps = [...twin.followUps, ...one.followUps].sort((a, b) => a.time.localeCompare(b.time))
-    one.followUps.forEach(followUp => follows.write(twin.customer, followUp))
-    twin.tags = { ...one.tags, ...twin.tags }
-    call.world.sales.jointGroups.leave(one.customer)
-    customers.remove(one.customer)
+    if (twin) customers.merge(one.customer, twin.customer)
   },
 })

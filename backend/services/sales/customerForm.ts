@@ -14,6 +14,7 @@ import {
   setTags,
 } from '#backend/records/sales/customerForm'
 import { type Call, defineService, refuse } from '#backend/server/service'
+import { changes } from '#backend/world/changes'
 import { customers } from '#backend/world/customers'
 import { estateOf } from '#backend/world/organisation'
 import { people } from '#backend/world/people'
@@ -62,6 +63,8 @@ function saveCustomer(call: Call) {
       customers.add(session.estateId, { name: valueOf('name'), consultantId: '', profile: {} }),
     )
   applyCustomerForm(one, body.data)
+  const deed = existing ? '修改了客户资料' : `新建了客户 ${one.customer.name}`
+  changes.add(one.customer, 'customer-edit', `${user.name}${deed}`)
   if (chosen && chosen.id !== one.customer.consultantId) opportunities.assign(one, chosen.id, '管理员分配')
   else if (!existing && !body.saleInfo && consultants.includes(user))
     opportunities.assign(one, user.id, '顾问自拓')

@@ -1,5 +1,6 @@
 /** Filing, reviewing and withdrawing deal applications. */
 import { requireVisibleOpportunity, managesCustomers } from '#backend/records/sales/access'
+import { announceDecision } from '#backend/records/moduleMessages'
 import { applicationDetail } from '#backend/records/sales/dealApplications'
 import { requireHouse, requireSalesManager } from '#backend/records/sales/houses'
 import { type Call, defineService, refuse } from '#backend/server/service'
@@ -24,7 +25,7 @@ function requirePending(call: Call, applyId: unknown) {
 
 function termsOf(call: Call<DealApplication>): DealTerms[] {
   const { customers, applyDetailReqs, addPreApplyDetail: pledge, detailApplyType: kind } = call.body
-  if (!customers.length) refuse('400', '请选择客户')
+  if (!customers?.length) refuse('400', '请选择客户')
   const buyers = customers.map(one => requireVisibleOpportunity(call, one.oppId).customer)
   const common = { kind, buyers, consultantId: call.user.id }
   if (kind === 40) {
@@ -38,7 +39,7 @@ function termsOf(call: Call<DealApplication>): DealTerms[] {
       expireDate: pledge?.preExpireDate,
     }))
   }
-  return applyDetailReqs.map(one => ({
+  return (applyDetailReqs ?? []).map(one => ({
     ...common,
     house: requireHouse(call, one.houseId),
     amount: Number(one.roomTradePrice),
@@ -65,7 +66,12 @@ export default defineService({
   'POST /vazaviv-crm/deal/apply/v1/app/approve': call => {
     requireSalesManager(call)
     const application = requirePending(call, call.body.applyId)
+    // A pledge doesn't reserve its house, which may have been sold since.
+    const houses = [application, ...(application.others ?? [])].map(({ house }) => house)
+    if (application.kind === 40 && houses.some(house => ![2, 10].includes(deals.saleStatusOf(house))))
+      refuse('400', '该房源已被占用，请驳回申请')
     deals.approve(application)
+    announceDecision(call, application.id)
     application.request?.customers.forEach(({ cardNo, cardType, address }, at) => {
       const one = opportunities.of(application.buyers[at])
       Object.assign(one, { cardNo, cardType, address: address ?? one.address })
@@ -73,15 +79,16 @@ export default defineService({
   },
   'POST /vazaviv-crm/deal/apply/v1/app/reject': call => {
     requireSalesManager(call)
-    for (const applyId of call.body.applyIds)
-      Object.assign(requirePending(call, applyId), {
-        auditingStatus: 2,
-        rejectReason: call.body.rejectReason,
-      })
+    const { applyIds = [], rejectReason = '' } = call.body
+    for (const application of (applyIds as unknown[]).map(id => requirePending(call, id))) {
+      Object.assign(application, { auditingStatus: 2, rejectReason })
+      announceDecision(call, application.id)
+    }
   },
   'POST /vazaviv-crm/deal/apply/v1/app/cancle': call => {
     const application = requirePending(call, call.body.applyId)
     if (application.consultantId !== call.user.id) refuse('403', '只能撤销自己的申请')
     application.auditingStatus = 3
+    announceDecision(call, application.id)
   },
 })

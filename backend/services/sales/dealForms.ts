@@ -18,7 +18,7 @@ import { opportunities } from '#backend/world/sales/opportunities'
 import type { DealCustomerGroup, PricedHouse, Subscription } from '@/qvapp-vrz/util/api/dealRecords'
 
 const customersOf = (call: Call): Customer[] =>
-  call.body.oppIds.map((oppId: unknown) => requireVisibleOpportunity(call, oppId).customer)
+  (call.body.oppIds ?? []).map((oppId: unknown) => requireVisibleOpportunity(call, oppId).customer)
 
 function groupRecord(customer: Customer): DealCustomerGroup {
   const group = jointGroups.of(customer)
@@ -63,7 +63,7 @@ export default defineService({
     [...new Set(customersOf(call).map(customer => jointGroups.membersWith(customer)[0]))].map(groupRecord),
 
   'POST /vazaviv-crm/deal/apply/v1/app/discount-pay': call =>
-    call.body.houseIds.map((houseId: unknown): PricedHouse => {
+    (call.body.houseIds ?? []).map((houseId: unknown): PricedHouse => {
       const house = requireHouse(call, houseId)
       // Parking spaces are priced by hand.
       const offered = house.building.kind === 'KIND_CARPORT' ? [] : discounts.map(one => one.id)
@@ -76,10 +76,13 @@ export default defineService({
         planInfoVo: paymentPlans.map(plan => planRecord(plan)),
       }
     }),
-  'POST /vazaviv-crm/deal/apply/v1/app/discount-on-discount': call => ({
-    discountInfoList: discountInfosOf(call.body.discountIds),
-    ...pricesOf(requireHouse(call, call.body.houseIds[0]), call.body.discountIds),
-  }),
+  'POST /vazaviv-crm/deal/apply/v1/app/discount-on-discount': call => {
+    const { houseIds = [], discountIds = [] } = call.body
+    return {
+      discountInfoList: discountInfosOf(discountIds),
+      ...pricesOf(requireHouse(call, houseIds[0]), discountIds),
+    }
+  },
   'GET /vazaviv-crm/deal/apply/v1/app/sub': (call): Subscription => {
     const { estateId } = call.session
     const deal =

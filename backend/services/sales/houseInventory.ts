@@ -122,7 +122,9 @@ export default defineService({
     return { records, total: totalRecords }
   },
   'POST /vazaviv-basic-platform/estate-house/house-name-page-search': call => {
-    const page = modulePaged(search(call, call.body.keyword), call.body)
+    // The pledge form asks: only houses for sale, pledged or not, can take a pledge.
+    const free = search(call, call.body.keyword).filter(one => [2, 10].includes(deals.saleStatusOf(one)))
+    const page = modulePaged(free, call.body)
     return { ...page, data: page.data.map(foundRow) }
   },
   'GET /vazaviv-basic-platform/project/v4/:estateId/build-tree-all-kinds': call =>

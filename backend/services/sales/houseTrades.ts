@@ -36,7 +36,10 @@ const changeLock = (from: 2 | 4) => (call: Call) => {
 
 function maySee(call: Call, { consultantId }: DealTerms) {
   const role = moduleRoleOf(call)
-  if (role === 'TDJL') return people.find(consultantId)?.teamId === call.user.teamId
+  if (role === 'TDJL') {
+    const [consultant, { estateId }] = [people.find(consultantId), call.session]
+    return !!consultant && people.teamIn(consultant, estateId) === people.teamIn(call.user, estateId)
+  }
   return role !== 'ZYGW' || consultantId === call.user.id
 }
 
@@ -45,7 +48,8 @@ export default defineService({
   'PUT /vazaviv-basic-platform/api/v1/estate-project/house/:houseId/cancel/lock': changeLock(4),
   'POST /vazaviv-basic-platform/api/v1/estate-project/house/transfer-lock': call => {
     requireSalesManager(call)
-    for (const { houseId, status } of call.body.houses) flipLock(call, requireHouse(call, houseId), status)
+    for (const { houseId, status } of call.body.houses ?? [])
+      flipLock(call, requireHouse(call, houseId), status)
   },
 
   'GET /vazaviv-crm/crm/api/v2/estate-project/:estateId/house-trade/sale-house-ref': call =>

@@ -56,8 +56,10 @@ export default defineService({
   'POST /vazaviv-crm/crm/customer/v1/ref-cus': call => {
     const master = requireVisibleOpportunity(call, call.body.mainOppId)
     const { estateId, consultantId, name } = master.customer
-    const { phone } = call.body
+    const phone = String(call.body.phone || refuse('400', '请填写手机号'))
     const known = opportunities.byPhone(estateId, phone)
+    if (!known && (jointGroups.of(master.customer)?.followers.length ?? 0) >= maxFollowers)
+      refuse('400', '最多添加10个联名客户')
     join(master, [
       known
         ? requireVisibleOpportunity(call, known.customer.oppId)

@@ -1,20 +1,23 @@
 /** What the module's form and filter bar ask: single customers, permits and option trees. */
 import { requireVisibleOpportunity } from '#backend/records/sales/access'
+import { findClues } from '#backend/records/sales/clueCard'
 import { customerCard, customerDetail } from '#backend/records/sales/customerCard'
+import { filterCustomers, withStatus } from '#backend/records/sales/customerQuery'
+import { atStage } from '#backend/records/sales/customerScopes'
 import { type Call, defineService } from '#backend/server/service'
 import { people } from '#backend/world/people'
 import { channels, enterprises, intentLevels, knowWays, tagGroups } from '#backend/world/sales/catalogue'
+import { estateClues } from '#backend/world/sales/estateClues'
 import { opportunities } from '#backend/world/sales/opportunities'
 
 function consultantTree({ session, world }: Call, countOf?: (userId: string) => number) {
   const consultants = people.consultants(session.estateId)
   const teams = world.teams.filter(team => team.estateId === session.estateId)
-  const teamIdOf = (teamId: string) => (teams.some(team => team.id === teamId) ? teamId : '0')
   return [...teams, { id: '0', name: '未分组' }].map(({ id, name }) => ({
     id,
     name,
     children: consultants
-      .filter(one => teamIdOf(one.teamId) === id)
+      .filter(one => (people.teamIn(one, session.estateId)?.id ?? '0') === id)
       .map(one => ({ id: one.saleId, name: one.name, serviceCusCount: countOf?.(one.id) })),
   }))
 }
@@ -47,10 +50,13 @@ export default defineService({
   },
   'GET /vazaviv-crm/crm/customer-center/app/v1/consultant-tree': call => consultantTree(call),
   'POST /vazaviv-crm/crm/customer-center/app/v2/consultant-tree': call => {
-    const followed = opportunities
-      .ofEstate(call.session.estateId)
-      .filter(one => opportunities.stageOf(one) === 1)
-    return consultantTree(call, userId => followed.filter(one => one.customer.consultantId === userId).length)
+    const query = call.body.queryMessage ?? {}
+    const all = opportunities.ofEstate(call.session.estateId)
+    const ownerIds =
+      'clueStage' in query
+        ? findClues(estateClues.open(call.session.estateId), query).map(clue => clue.consultantId)
+        : withStatus(filterCustomers(atStage(all, 1), query), query).map(one => one.customer.consultantId)
+    return consultantTree(call, userId => ownerIds.filter(id => id === userId).length)
   },
   'GET /vazaviv-crm/crm/field/v1/get-intent-levels': () => intentLevels,
   'GET /vazaviv-basic-platform/channel/v1/channelTree': () => channels,

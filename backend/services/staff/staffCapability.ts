@@ -29,7 +29,7 @@ import type { Visit } from '#backend/world/visits'
 const ownVisits = (call: Call, window: Window, id?: string) =>
   visitsOf(requireStaff(call, id).id, call.session.estateId, window)
 const teamOf = (call: Call, window: Window, id?: string) =>
-  teamVisits(requireStaff(call, id).teamId, call.session.estateId, window)
+  teamVisits(requireStaff(call, id), call.session.estateId, window)
 const difference = (left: number | null, right: number | null) =>
   left === null || right === null ? null : round(left - right)
 
@@ -57,6 +57,8 @@ const dealRules = [
   ['DEAL_CYCLE', 'cycle', 20],
   ['HIGH_INTENT_RATE', 'intentRate', 30],
 ] as const
+/** The board's drill-down pages know these figures by codes of their own. */
+const drillCodes: Record<string, string> = { visits: 'reception_count', deals: 'deal_count' }
 const medicalRules = [
   ['BEAUTY_DEAL_RATE', 'dealRate', 15],
   ['BEAUTY_REVISIT_RATE', 'revisitRate', 30],
@@ -190,6 +192,7 @@ export default defineService({
         .filter(({ code }) => own[code] !== null)
         .map(metric => ({
           ...metric,
+          code: drillCodes[metric.code] ?? metric.code,
           value: own[metric.code],
           teamAverage: mean(team.map(one => one[metric.code])),
         })),

@@ -34,6 +34,9 @@ export default defineService({
   [`POST ${path}` as const]: (call: Call) => {
     const { content, rootCommentId, replyToUserId } = call.body
     const key = call.request.headers.get('Idempotency-Key') ?? undefined
+    if (!content?.trim()) refuse('400', '评论内容不能为空')
+    if (Number(rootCommentId) && !repliesOf(call.params.userId).some(({ id }) => id === rootCommentId))
+      refuse('400', '该评论已被删除')
     return record(addComment(call, requireStaff(call).id, { content, rootCommentId, replyToUserId }, key))
   },
   [`DELETE ${path}/:id` as const]: ({ params, user }: Call) => {

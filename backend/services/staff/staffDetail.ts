@@ -2,7 +2,7 @@ import { cursorPage, detailPath, requireStaff, windowOf, within } from '#backend
 import { repliesOf } from '#backend/records/staff/comments'
 import { dimensions, figuresOf, scoresOf, visitsOf } from '#backend/records/staff/figures'
 import { keep } from '#backend/server/kept'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import { dayAt, stamp } from '#backend/world/time'
 
 const views = keep(
@@ -54,7 +54,7 @@ function summary(call: Call, task: SummaryTask, index = 0) {
   const ranked = dimensions
     .map(({ name }, at) => ({ name, value: values[at]! }))
     .sort((a, b) => b.value - a.value)
-  const content = `近期接待 ${customers} 位客户，成交 ${deals} 位，复访率 ${revisitRate}%。\n\n- **优势**：${ranked[0].name}、${ranked[1].name}表现稳定。\n- **待提升**：${ranked.at(-1)!.name}得分最低，建议结合触发记录逐条复盘。`
+  const content = `近 90 天接待 ${customers} 位客户，成交 ${deals} 位，复访率 ${revisitRate}%。\n\n- **优势**：${ranked[0].name}、${ranked[1].name}表现稳定。\n- **待提升**：${ranked.at(-1)!.name}得分最低，建议结合触发记录逐条复盘。`
   return {
     ...head,
     hasSummary: true,
@@ -132,7 +132,7 @@ export default defineService({
     return {
       name: person.name,
       avatar: person.avatar,
-      teamName: world.people.teamOf(person)?.name,
+      teamName: world.people.teamIn(person, session.estateId)?.name,
       canViewRecords: true,
       canStartVoiceSession: isManager && person.id !== user.id,
       canViewHistoryAndRecords: isManager,
@@ -155,8 +155,9 @@ export default defineService({
       viewerAvatar: avatar,
       viewCount: viewers.filter(viewer => viewer === id).length,
     }))
-    const pageNum = Number(call.query.pageNum) || 1
-    return { items: all.slice((pageNum - 1) * 20, pageNum * 20), pageNum, total: all.length }
+    const { pageNum: page, pageSize: size = 20 } = call.query
+    const { content, total, page: pageNum } = paged(all, { page, size })
+    return { items: content, pageNum, total }
   },
   [`GET ${detailPath}/summary/latest` as const]: (call: Call) => {
     const [latest] = tasksOf(call)
@@ -173,10 +174,12 @@ export default defineService({
       item => item.generatedAt,
     ),
   [`POST ${detailPath}/summary/history/:taskId/retry` as const]: (call: Call) => {
-    const task =
-      tasksOf(call).find(one => one.id === call.params.taskId && one.isFailed) ??
-      refuse('400', '该总结不能重新生成')
-    return { retryTaskId: Object.assign(task, newTask(), { isFailed: false }).id }
+    const all = tasksOf(call)
+    const failed = all.find(one => one.id === call.params.taskId && one.isFailed)
+    if (!failed) refuse('400', '该总结不能重新生成')
+    const task = newTask()
+    tasks.set(call.params.userId, [task, ...all.filter(one => one !== failed)])
+    return { retryTaskId: task.id }
   },
   [`GET ${detailPath}/journey/options` as const]: () => ({
     industry: 0,

@@ -55,7 +55,7 @@ export default defineService({
         one =>
           (one.id === user.id || world.people.manages(user, session.estateId)) &&
           one.name.includes(keyword) &&
-          (!teamId || one.teamId === teamId),
+          (!teamId || world.people.teamIn(one, session.estateId)?.id === teamId),
       )
       .map(person => ({ person, value: sortValue(person) }))
       .sort((a, b) => (a.value - b.value) * (sortOrder === 'asc' ? 1 : -1))
@@ -65,7 +65,7 @@ export default defineService({
         userId: person.id,
         name: person.name,
         avatar: person.avatar,
-        teamName: world.people.teamOf(person)?.name,
+        teamName: world.people.teamIn(person, session.estateId)?.name,
         onlineStatus: device && world.devices.isOnline(device) ? 1 : 0,
         electricity: device?.battery,
         cardDataStatus: 'PENDING',
@@ -75,7 +75,7 @@ export default defineService({
     return { pageNum, total: all.length, list }
   },
   [`POST ${staffPath}/list/card-data` as const]: (call: Call) => ({
-    items: call.body.targetUserIds.map((id: string) => cardData(call, id)),
+    items: (call.body.targetUserIds ?? []).map((id: string) => cardData(call, id)),
   }),
   [`GET ${staffPath}/:userId/card-config` as const]: (call: Call) => ({
     options: metricCatalogue,

@@ -158,7 +158,9 @@ export default defineService({
     if (isOpen(session)) session.state = 'cancelled'
   },
   [`POST ${path}/sync-comment` as const]: (call: Call) => {
-    const { id, userId, analysis } = sessionOf(call)
+    const session = sessionOf(call)
+    const { id, userId } = session
+    const { analysis } = record(session)
     addComment(
       call,
       userId,

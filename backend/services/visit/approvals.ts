@@ -1,6 +1,7 @@
 import type { VisitApproval } from '@/qvapp-aicard/visit-approval/api'
 import { phoneFor } from '#backend/records/customerRecords'
 import { saleUser } from '#backend/records/visitDetailRecords'
+import { sendCard } from '#backend/server/news'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { estateOf } from '#backend/world/organisation'
 import { visitApprovals } from '#backend/world/visitApprovals'
@@ -21,6 +22,16 @@ const decide = (state: 10 | 20) => (call: Call) => {
       visitType: approval.visitType,
       specialReason: approval.reason,
     })
+  const { id: visitId, estateId, vorId } = approval.visit
+  sendCard(approval.applicantId, {
+    title: state === 10 ? '特殊来访审批已通过' : '特殊来访审批已驳回',
+    facts: { 客户: call.world.customers.find(vorId)?.name ?? '' },
+    button: '查看来访',
+    url: '/qvapp-aicard/visitorDetail/customer',
+    p: { id: visitId },
+    tenantId: estateOf(estateId)!.tenantId,
+    estateId,
+  })
 }
 
 export default defineService({

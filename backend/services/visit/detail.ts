@@ -1,5 +1,6 @@
 import type { CustomerArchive } from '@/qvapp-aicard/customerDetail/archive'
 import type { Essay } from '@/qvapp-aicard/visitorDetail/api'
+import { authorityOf } from '#backend/records/customerRecords'
 import { arrivalCard } from '#backend/records/trackRecords'
 import { archiveCustomerRow } from '#backend/records/badgeVisitRecords'
 import { previewVisitCard, visitsOfRecording } from '#backend/records/recordingFiles'
@@ -18,6 +19,15 @@ import { world } from '#backend/world'
 import { analysisModels } from '#backend/world/models'
 import { day, msOf } from '#backend/world/time'
 import type { Visit } from '#backend/world/visits'
+
+/** The visit, when the user received the visitor or may edit the customer. */
+function requireEditable(call: Call, id: unknown): Visit {
+  const visit = requireVisit(call, id)
+  const tookPart = [visit.userId, ...visit.helperIds].includes(call.user.id)
+  if (!tookPart && authorityOf(call, world.customers.find(visit.vorId)!) !== 'EDIT')
+    refuse('403', '暂无权限操作该来访单')
+  return visit
+}
 
 const audiosOf = ({ body }: Call, visit: Visit) =>
   [body.audioIds ?? []].flat().map(id => {
@@ -48,7 +58,7 @@ export default defineService({
     )
   },
   'POST /ai-voice/visit/intent-feedback': call => {
-    const visit = requireVisit(call, call.body.visitId)
+    const visit = requireEditable(call, call.body.visitId)
     visit.intentFeedback = String(call.body.reason ?? '').trim() || refuse('400', '请填写原因')
   },
 
@@ -81,12 +91,12 @@ export default defineService({
     return { ...page, content: page.content.map(one => visitAudio(one, visit)) }
   },
   'POST /ai-voice/visit/bind-audios': call => {
-    const visit = requireVisit(call, call.body.visitId)
+    const visit = requireEditable(call, call.body.visitId)
     for (const recording of audiosOf(call, visit)) world.virtualVisits.bindRecording(recording, visit)
     if (call.body.modelIds?.length) analysisModels.choose(visit.id, call.body.modelIds.map(String))
   },
   'POST /ai-voice/visit/unbind-audios': call => {
-    const visit = requireVisit(call, call.body.visitId)
+    const visit = requireEditable(call, call.body.visitId)
     for (const recording of audiosOf(call, visit)) world.recordings.unbind(recording, visit)
   },
 

@@ -62,7 +62,7 @@ function figureOf(call: Call, people: Person[]) {
   return { count, ringRate: before ? Math.round((100 * (count - before)) / before) : 0 }
 }
 const membersOf = (call: Call, teamId: unknown) =>
-  salespeople(call).filter(one => one.teamId === String(teamId))
+  salespeople(call).filter(one => world.people.teamIn(one, call.session.estateId)?.id === String(teamId))
 
 function pageOf<T>(call: Call, rows: T[], recordOf: (row: T, user: Person) => unknown) {
   const page = paged(rows, call.body)

@@ -32,23 +32,30 @@ const icons: Record<string, { type: number; url: string }[]> = {
   ],
 }
 
+/** Desk and channel staff receive no customers, so these would have nothing to show to them. */
+const forSales = ['APP_GP', 'LUNEX_GP', 'APP_STAFF', 'APP_VPK', 'APP_FOLLOW']
+const sells = ({ world, user }: Call, estateId: string) =>
+  world.people.manages(user, estateId) || user.roles[estateId] === 'consultant'
+
 /** What most people of a role keep at hand. */
-const usualTabs = ({ world, user, session }: Call) =>
-  [
-    'workbench',
-    'APP_CUSTOMER',
-    world.people.manages(user, session.estateId) ? 'APP_DATA' : badgeOf(session.estateId),
-    'APP_MESSAGE',
-  ].map((code, sort) => ({ code, sort }))
+function usualTabs(call: Call) {
+  const { world, user, session } = call
+  const own = world.people.manages(user, session.estateId) ? 'APP_DATA' : badgeOf(session.estateId)
+  const third = sells(call, session.estateId) ? own : 'APP_RESOURCES'
+  return ['workbench', 'APP_CUSTOMER', third, 'APP_MESSAGE'].map((code, sort) => ({ code, sort }))
+}
 
 const tabs = keep('tab choices', () => new Map<string, { code: string; sort: number }[]>())
 
 export default defineService({
-  'GET /saas/v2/estate/app/list': ({ query, session }) => {
-    const estateId = query.estateId || session.estateId
+  'GET /saas/v2/estate/app/list': call => {
+    const estateId = call.query.estateId || call.session.estateId
     const badge = badgeOf(estateId)
     const foreign = [badge === 'APP_GP' ? 'LUNEX_GP' : 'APP_GP']
     if (!usesSalesModule(estateId)) foreign.push('APP_VRZ')
+    if (!sells(call, estateId)) foreign.push(...forSales)
+    // The clinics have no cameras.
+    if (estateOf(estateId)?.tenantId === '12') foreign.push('APP_KL')
     return Object.entries(appNames)
       .filter(([code]) => !foreign.includes(code))
       .map(([code, name]) => ({ code, name, appIcons: icons[code] ?? [] }))

@@ -112,11 +112,13 @@ export default defineService({
   'POST /ai-voice/audio-motivate/sign-up': call => {
     const prize = prizes.find(({ id }) => id === Number(call.body.prePrizeId)) ?? refuse('400', '奖品不存在')
     if (hasEnded(call)) refuse('400', '活动已结束')
+    if (entryOf(call).status !== 'notparticipating') refuse('400', '您已报名，请勿重复操作')
     entries.set(call.user.id, { status: 'ongoing', prizeId: prize.id, done: 0 })
   },
   'POST /ai-voice/audio-motivate/prize-collection': call => {
     const entry = entryOf(call)
     if (entry.status !== 'achieved') return { hasCollect: false, message: '挑战还未成功，继续加油' }
+    if (entry.claim) return { hasCollect: false, message: '您已领取过奖品' }
     const { prizeId, name, phone, address } = call.body
     if (!/^1\d{10}$/.test(phone)) return { hasCollect: false, message: '手机号格式错误，请重新填写' }
     entries.set(call.user.id, { ...entry, claim: { prizeId: Number(prizeId), name, phone, address } })

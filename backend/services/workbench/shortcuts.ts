@@ -12,6 +12,10 @@ interface Sketch {
   label?: string
   /** Only who runs the project sees it. */
   forManagers?: boolean
+  /** For those who receive customers, and their managers. */
+  forSales?: boolean
+  /** The projects with something in it; without it all of them. */
+  projects?: string[]
   /** Stands among the recommended ones. */
   featured?: boolean
 }
@@ -36,12 +40,17 @@ const catalogue: [id: string, name: string, ...shortcuts: Sketch[]][] = [
     '接待客户',
     sketch('801', '开始接待', '/qvapp-aicard/receive/index', 'reception', {
       remark: '客户到访时开始录音和实时提醒',
+      forSales: true,
       featured: true,
     }),
     sketch('802', '新建客户', '/qvapp-customer/customer/create', 'user-plus', { remark: '登记一位新客户' }),
-    sketch('803', '线索', '/qvapp-customer/clue/index', 'clue', { remark: '还没有到访的意向客户' }),
+    sketch('803', '线索', '/qvapp-customer/clue/index', 'clue', {
+      remark: '还没有到访的意向客户',
+      forSales: true,
+    }),
     sketch('804', '跟进任务', '/qvapp-follow/task/index', 'task', {
       remark: '今天要联系的客户',
+      forSales: true,
       featured: true,
     }),
   ],
@@ -50,9 +59,13 @@ const catalogue: [id: string, name: string, ...shortcuts: Sketch[]][] = [
     '录音复盘',
     sketch('811', '录音中心', '/qvapp-aicard/recordingCenter/index', 'recording', {
       remark: '工牌和手机的全部录音',
+      forSales: true,
       featured: true,
     }),
-    sketch('812', '盘客', '/qvapp-beta/customerTrim/index', 'review', { remark: '接待后梳理客户需求' }),
+    sketch('812', '盘客', '/qvapp-beta/customerTrim/index', 'review', {
+      remark: '接待后梳理客户需求',
+      forSales: true,
+    }),
     sketch('813', '接待日报', '/qvapp-aicard/dailyReport/index?reportId=latest', 'report', {
       remark: '每天的来访与录音情况',
       forManagers: true,
@@ -61,11 +74,17 @@ const catalogue: [id: string, name: string, ...shortcuts: Sketch[]][] = [
   [
     '13',
     '学习提升',
-    sketch('821', '销讲中心', '/qvapp-aicard/marketing/list', 'talk', { remark: '项目的标准说辞' }),
-    sketch('822', '金句广场', '/qvapp-aicard/goldenScript/manager-golden-script', 'golden'),
-    sketch('823', '范文', '/qvapp-aicard/essay/essayList', 'essay'),
+    sketch('821', '销讲中心', '/qvapp-aicard/marketing/list', 'talk', {
+      remark: '项目的标准说辞',
+      projects: ['1101'],
+    }),
+    sketch('822', '金句广场', '/qvapp-aicard/goldenScript/manager-golden-script', 'golden', {
+      projects: ['1101'],
+    }),
+    sketch('823', '范文', '/qvapp-aicard/essay/essayList', 'essay', { projects: ['1101'] }),
     sketch('824', 'AI陪练', '/pages/ai-coach/index', 'coach', {
       remark: '和模拟客户练习',
+      projects: ['1101', '1102', '1103'],
       label: 'ai',
       featured: true,
     }),
@@ -121,15 +140,20 @@ function shortcut(
   }
 }
 
-/** What only managers use is not shown to anybody else. */
+/** Nobody is offered an application that has nothing to show to them. */
 function offered(call: Call): ShortcutCategory[] {
   const { user, world, params } = call
   const manages = world.people.manages(user, params.projectId)
+  const sells = manages || user.roles[params.projectId] === 'consultant'
+  const isOffered = (one: Sketch) =>
+    (manages || !one.forManagers) &&
+    (sells || !one.forSales) &&
+    (one.projects?.includes(params.projectId) ?? true)
   return catalogue
     .map(([categoryId, categoryName, ...list]) => ({
       categoryId,
       categoryName,
-      shortcuts: list.filter(one => manages || !one.forManagers).map(one => shortcut(call, one)),
+      shortcuts: list.filter(isOffered).map(one => shortcut(call, one)),
     }))
     .filter(({ shortcuts }) => shortcuts.length)
 }

@@ -82,6 +82,10 @@ function record(
   for (const one of earlier)
     if (one.state === 'open' && one.kind < kind)
       one.state = one.buyers[0] === buyers[0] ? 'converted' : 'closed'
+  // A pledge without a house ends with the buyer's purchase.
+  for (const one of book.deals)
+    if (kind > 40 && one.kind === 40 && !one.house.id && one.state === 'open' && one.buyers[0] === buyers[0])
+      one.state = 'converted'
   book.byHouse.set(house, [...earlier, deal])
   book.deals.push(deal)
   return deal
@@ -227,3 +231,18 @@ export const deals = {
     return deal
   },
 }
+
+customers.onMerge((from, into) => {
+  const book = bookOf(from.estateId)
+  const others = book.applications.flatMap(one => one.others ?? [])
+  // Applications come first: a deal shares its list of buyers with the application it came from.
+  for (const terms of [...book.applications, ...others, ...book.deals]) {
+    const at = terms.buyers.indexOf(from)
+    if (at < 0) continue
+    if (!terms.buyers.includes(into)) terms.buyers[at] = into
+    else {
+      terms.buyers.splice(at, 1)
+      if ('request' in terms) (terms as Application).request?.customers.splice(at, 1)
+    }
+  }
+})

@@ -131,16 +131,18 @@ function ofEstate(estateId: string): DeskVisit[] {
   return list
 }
 
-/** Today's sign-in time by consultant id. Every third consultant has not signed in yet. */
-const signIns = perEstate(
-  estateId =>
-    new Map(
-      people
-        .consultants(estateId)
-        .filter((_, at) => at % 3 !== 2)
-        .map((one, at) => [one.id, dayAt(0, `08:${35 + at * 3}`)]),
-    ),
-)
+/** Sign-in times by consultant id; every third consultant has not signed in yet. The key is "project day". */
+const signInsOn = perEstate(key => {
+  const [estateId] = key.split(' ')
+  return new Map(
+    people
+      .consultants(estateId)
+      .filter((_, at) => at % 3 !== 2)
+      .map((one, at) => [one.id, dayAt(0, `08:${35 + at * 3}`)]),
+  )
+})
+/** Today's. A server that runs overnight begins a new list. */
+const signIns = (estateId: string) => signInsOn(`${estateId} ${stamp().slice(0, 10)}`)
 
 export const deskVisits = {
   ofEstate,

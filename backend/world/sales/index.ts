@@ -6,6 +6,7 @@
  * Ids begin with 44 reports, 45 desk visits, 46 clues, 47 houses, 48 deals, 49 applications, 54 brokers,
  * 55 joint groups and 56 buildings. The catalogue uses four digits from 6001.
  */
+import { customers } from '../customers'
 import { agents, channelTeams } from './agents'
 import * as catalogue from './catalogue'
 import { deals } from './deals'
@@ -28,3 +29,8 @@ export const sales = {
   houses,
   deals,
 }
+
+customers.onMerge((from, into) => {
+  for (const { ofEstate } of [reports, estateClues, deskVisits])
+    for (const record of ofEstate(from.estateId)) if (record.customer === from) record.customer = into
+})

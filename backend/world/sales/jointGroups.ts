@@ -51,3 +51,16 @@ export const jointGroups = {
     group.followers = group.followers.filter(one => one !== customer)
   },
 }
+
+customers.onMerge((from, into) => {
+  const group = of(from)
+  if (!group) return
+  const groupAfter = of(into) ?? (into.consultantId === from.consultantId ? group : undefined)
+  if (groupAfter !== group) return jointGroups.leave(from)
+  const members = [group.master, ...group.followers].map(one => (one === from ? into : one))
+  const [master, ...followers] = new Set(members)
+  Object.assign(group, { master, followers })
+  byMember(from.estateId).delete(from)
+  if (followers.length) byMember(from.estateId).set(into, group)
+  else byMember(from.estateId).delete(into)
+})

@@ -175,7 +175,8 @@ export const opportunities = {
     one.customer.lastEventTime = followUp.time
   },
   assign(one: Opportunity, userId: string, assignWay: string) {
-    Object.assign(one.customer, { consultantId: userId, valid: 1, invalidReason: '' })
+    const sharedIds = one.customer.sharedIds.filter(id => id !== userId)
+    Object.assign(one.customer, { consultantId: userId, sharedIds, valid: 1, invalidReason: '' })
     Object.assign(one, {
       assignWay,
       assignTime: stamp(),
@@ -194,3 +195,12 @@ export const opportunities = {
     one.dustbinMove = { time: stamp(), way: '手动移入' }
   },
 }
+
+const byTime = (a: { time: string }, b: { time: string }) => a.time.localeCompare(b.time)
+
+customers.onMerge((from, into) => {
+  const [gone, kept] = [of(from), of(into)]
+  kept.tags = { ...gone.tags, ...kept.tags }
+  kept.followUps = [...kept.followUps, ...gone.followUps].sort(byTime)
+  kept.suggestions = [...kept.suggestions, ...gone.suggestions].sort(byTime)
+})

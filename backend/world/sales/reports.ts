@@ -78,7 +78,10 @@ const ofEstate = perEstate(estateId => {
   // People who were reported but have not come. The first ones are fresh, for the desk to scan.
   const absent = Math.max(12, Math.round(list.length * 0.6))
   for (let at = 0; at < absent; at++) {
-    const time = stamp(Date.now() - (at < 8 ? at : Math.floor(luck.next() ** 2 * 360)) * day - 2 * hour)
+    const daysAgo = at < 8 ? at : Math.floor(luck.next() ** 2 * 360)
+    // Spread over the working day.
+    const hoursAgo = at < 8 ? 2 : 2 + ((at * 37) % 480) / 60
+    const time = stamp(Date.now() - daysAgo * day - hoursAgo * hour)
     const possible = all.filter(one => one.bindTime < time)
     const invalid = at === 5 || (at >= 8 && luck.is(0.12))
     append(list, at < 6 ? possible[0] : luck.pick(possible), {

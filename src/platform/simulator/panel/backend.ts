@@ -21,7 +21,8 @@ async function ask<T>(method: string, path: string, body?: unknown): Promise<T> 
 
 export interface SampleAccounts {
   smsCode: string
-  accounts: { name: string; role: string; phone: string; password: string }[]
+  /** By the part of the app in which they work. */
+  accounts: Record<string, { name: string; role: string; phone: string; password: string }[]>
 }
 
 export const sampleAccounts = () => ask<SampleAccounts>('GET', 'accounts')

@@ -1,0 +1,32 @@
+// @vitest-environment node
+import { expect, it } from 'vitest'
+import { backendOf } from '#backend/testing/ask'
+import { world } from '#backend/world'
+import { collaborations } from '#backend/world/collaborations'
+import recordings from '../recording/recordings'
+import summaries from '../recording/summaries'
+import visits from '../visit/detail'
+
+const { ask, as } = backendOf(recordings, summaries, visits)
+
+it('shows collaborators what was talked about with the customer, until they are removed', async () => {
+  const customer = world.customers.find('10100001')!
+  const visit = world.visits.ofCustomer(customer.vorId).find(({ recordingIds }) => recordingIds.length)!
+  const [recordingId] = visit.recordingIds
+  const colleague = as('9003')
+  const codes = () =>
+    Promise.all(
+      [
+        `GET /ai-voice/app/visit/${visit.id}`,
+        `GET /ai-voice/app/audio/info?id=${recordingId}`,
+        `GET /ai-voice/app/audio/text?id=${recordingId}`,
+        `GET /template-center/app/aide/v2/page?bizId=${recordingId}`,
+      ].map(async request => (await ask(request, undefined, colleague)).code),
+    )
+  const refused = ['403', '403', '403', '403']
+  expect(await codes()).toEqual(refused)
+  collaborations.invite(customer, '9003', 'VIEW')
+  expect(await codes()).toEqual(['0', '0', '0', '0'])
+  collaborations.remove(customer, ['9003'])
+  expect(await codes()).toEqual(refused)
+})
