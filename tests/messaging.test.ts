@@ -78,3 +78,15 @@ it('loads history above the reader and keeps their place', async () => {
   expect(await area.evaluate(element => element.scrollTop)).toBeGreaterThan(500)
   await phone.close()
 })
+
+it('keeps a half-written message for its conversation through a reload', async () => {
+  const phone = await openPhone({ as: 'reception' })
+  const entry = phone.top.getByLabel('消息', { exact: true })
+  await phone.visit('/pages/messageChat/index?chatId=im_9001')
+  await entry.fill('陈先生问的车位')
+  await phone.visit('/pages/messageChat/index?chatId=im_9002')
+  expect(await entry.inputValue()).toBe('')
+  await phone.visit('/pages/messageChat/index?chatId=im_9001')
+  expect(await entry.inputValue()).toBe('陈先生问的车位')
+  await phone.close()
+})

@@ -69,10 +69,17 @@ const speech = facility('speech', {
         reject(error)
       }
       let heardAt = Date.now()
-      mine.addEventListener('audiostart', () => setTimeout(resolve, 300))
+      let hasStarted = false
+      mine.addEventListener('audiostart', () =>
+        setTimeout(() => {
+          hasStarted = true
+          resolve()
+        }, 300),
+      )
       mine.addEventListener('error', event => {
         const { error } = event as RecognitionEvent
-        if (error !== 'no-speech' && error !== 'aborted') fail(failures[error] ?? lacking())
+        // Later the `end` event that follows decides: it starts the engine again, or ends the session.
+        if (!hasStarted && error !== 'no-speech' && error !== 'aborted') fail(failures[error] ?? lacking())
       })
       mine.addEventListener('end', () => {
         if (engine !== mine) return

@@ -11,7 +11,6 @@ function scriptedManager() {
   return {
     ...listening,
     emit,
-    platformType: 'APP_PLUS',
     feature: 'panke',
     isRecording: false,
     leftovers: [] as ReturnType<typeof file>[],
@@ -46,7 +45,7 @@ describe('a start', () => {
       'occupied',
       [{ stopNative: false }],
     ],
-    ['without a word', undefined, 1000, 'occupied', [{ stopNative: true }]],
+    ['without a word', undefined, 3000, 'occupied', [{ stopNative: true }]],
     [
       'refused',
       () => manager.emit('onError', { errMsg: '录音启动失败，code: 3，msg: Permission denied' }),
@@ -75,16 +74,6 @@ describe('a start', () => {
     expect(start).toHaveBeenCalledWith(answer)
     expect(manager.resetStartFailedState.mock.calls.flat()).toEqual(resets)
     expect(heard).not.toHaveBeenCalled()
-  })
-
-  it('waits longer for a browser', async () => {
-    manager.platformType = 'H5'
-    const start = vi.fn()
-    void recorder.start(100).then(start)
-    await vi.advanceTimersByTimeAsync(2900)
-    expect(start).not.toHaveBeenCalled()
-    await vi.advanceTimersByTimeAsync(100)
-    expect(start).toHaveBeenCalledWith('occupied')
   })
 
   it('is busy when another feature records, and throws away what a failed start has left', async () => {

@@ -1,5 +1,6 @@
 /** The app's one recorder, as a review session uses it. */
 import { writeFile } from '@/platform/files'
+import { inShell } from '@/platform/phone'
 import { checkRecordPermission, requestRecordPermission } from '@/qv-base/utils/recordPermission'
 import {
   customerRecorderManager,
@@ -19,10 +20,8 @@ export interface Take {
 
 /** An interruption right after the start still counts as a failed start. */
 const confirmDelay = 300
-/** Without a word by then the microphone is not to be had. */
-const startLimit = 1000
-/** A browser on a slow phone takes two seconds to open it. */
-const browserStartLimit = 3000
+/** Without a word by then the microphone is not to be had. A browser on a slow phone takes two seconds to open it. */
+const startLimit = inShell ? 1000 : 3000
 /** The file is still being closed when the recorder reports its end. */
 const fileDelay = 300
 const collectLimit = 5000
@@ -85,8 +84,7 @@ export function createPankeRecorder(manager = customerRecorderManager, feature: 
       }
       const failed = ({ errMsg }: ErrorRecord) => giveUp(isRefusal(errMsg) ? 'refused' : 'occupied')
       const interrupted = () => giveUp('occupied')
-      const patience = manager.platformType === 'H5' ? browserStartLimit : startLimit
-      const limit = setTimeout(giveUp, patience, 'occupied', true)
+      const limit = setTimeout(giveUp, startLimit, 'occupied', true)
       manager.onStart(started)
       manager.onError(failed)
       manager.onInterrupt(interrupted)

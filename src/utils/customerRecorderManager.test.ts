@@ -136,12 +136,14 @@ describe('one recording', () => {
     expect(recorder.isRecording).toBe(false)
   })
 
-  it('counts its seconds once, however many views ask', () => {
+  it('counts its seconds once, however many views ask and whatever becomes of the clock', () => {
     const first = vi.fn()
     const second = vi.fn()
     recorder.startDurationTimer(first)
     recorder.startDurationTimer(second)
-    vi.advanceTimersByTime(3000)
+    vi.advanceTimersByTime(2000)
+    vi.setSystemTime(Date.now() + 4 * 3600_000)
+    vi.advanceTimersByTime(1000)
     expect(first.mock.calls).toEqual([[1], [2], [3]])
     expect(second).not.toHaveBeenCalled()
   })
@@ -210,6 +212,17 @@ describe('whose recording it is', () => {
     takes.recorderAccount.id = () => 'ann'
     expect(collect('phone-record')).toEqual([result('interrupted')])
     expect(collect('phone-record')).toMatchObject([{ tempFilePath: '' }])
+    expect(device.stops).toHaveLength(1)
+  })
+
+  it('saves what a reload has interrupted before a voice message takes the device', async () => {
+    record('phone-record')
+    await load()
+    const saved = recorder.setAside()
+    device.stops[0](file('interrupted'))
+    await saved
+    expect(recorder.hasInterruptedTake('phone-record')).toBe(true)
+    expect(collect('phone-record')).toEqual([result('interrupted')])
     expect(device.stops).toHaveLength(1)
   })
 

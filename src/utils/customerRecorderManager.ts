@@ -142,11 +142,12 @@ function createRecorder() {
     /** The callers' clock: it outlives the view that started it. */
     startDurationTimer(tick?: (seconds: number) => void): void {
       if (recorder.durationTimer) return
-      let last = Date.now()
+      // Not Date.now(): a corrected phone clock would end the recording at its greatest length.
+      let last = performance.now()
       recorder.durationTimer = setInterval(() => {
         // The clock of a hidden page ticks less often.
-        recorder.durationSeconds += Math.max(1, Math.round((Date.now() - last) / 1000))
-        last = Date.now()
+        recorder.durationSeconds += Math.max(1, Math.round((performance.now() - last) / 1000))
+        last = performance.now()
         if (typeof tick === 'function') tick(recorder.durationSeconds)
       }, 1000)
     },
@@ -215,6 +216,25 @@ function createRecorder() {
       const wasRefused = state.wasRefused
       dispatch({ is: 'reset', stopNative })
       if (stopNative && !wasRefused) native?.resetStop()
+    },
+
+    /**
+     * Takes an interrupted recording off the device, for its owner's next `stopForUpload`. The device forgets it at
+     * the next start, so call this before recording with the device itself.
+     */
+    setAside(): Promise<void> {
+      const { take, isRecording, isStarting, stopForUploadInFlight } = state
+      if (!native || !take || take.isCollected || isRecording || isStarting || stopForUploadInFlight)
+        return Promise.resolve()
+      return new Promise(resolve =>
+        native!.stopForUpload(take, result => {
+          if (result.tempFilePath) {
+            takes.keep(take, result)
+            dispatch({ is: 'deleted' })
+          }
+          resolve()
+        }),
+      )
     },
 
     /** Whether something this feature recorded was interrupted, also by a reload, and waits for `stopForUpload`. */

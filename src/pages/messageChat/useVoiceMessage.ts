@@ -2,6 +2,7 @@ import { onScopeDispose, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { mediaObstacle } from '@/platform/permissions'
 import { recordingDevice } from '@/platform/recorder'
+import { customerRecorderManager } from '@/utils/customerRecorderManager'
 
 export interface VoiceFile {
   path: string
@@ -24,7 +25,7 @@ export function useVoiceMessage(onRecorded: (file: VoiceFile) => void) {
   let timer: ReturnType<typeof setInterval> | undefined
   let isHeld = false
 
-  function start() {
+  async function start() {
     if (state.value !== 'idle') return
     const device = recordingDevice()
     if (!device) return showToast(mediaObstacle() || '不支持语音权限')
@@ -32,6 +33,7 @@ export function useVoiceMessage(onRecorded: (file: VoiceFile) => void) {
     seconds.value = 0
     showCancelVoice.value = false
     isHeld = true
+    await customerRecorderManager.setAside()
     device.start({ format: 'mp3', rate: 44100 }, ({ code }) => {
       if (state.value === 'recording') return void (code !== started && stop())
       if (state.value !== 'starting') return

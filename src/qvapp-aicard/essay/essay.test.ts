@@ -9,6 +9,7 @@ const { recorder, heard, speech } = vi.hoisted(() => {
   const heard: Record<string, (about?: any) => void> = {}
   const recorder: Record<string, any> = {
     feature: '',
+    hasInterruptedTake: () => false,
     beginSession: () => 1,
     endSession() {},
     start() {},
@@ -22,7 +23,10 @@ const { recorder, heard, speech } = vi.hoisted(() => {
 })
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/pages', () => ({ onPageHide() {} }))
-vi.mock('@/platform/files', () => ({ copyFile: async () => ({ path: 'saved' }) }))
+vi.mock('@/platform/files', () => ({
+  copyFile: async () => ({ path: 'saved' }),
+  removeFile: async () => true,
+}))
 vi.mock('@/utils/customerRecorderManager', () => ({ customerRecorderManager: recorder }))
 vi.mock('@/qv-base/utils/recordPermission', () => ({ requestRecordPermission: async () => ({ result: 1 }) }))
 vi.mock('./api/essay', () => ({ maxEssayLength: 500 }))
@@ -34,7 +38,10 @@ vi.mock('@/composables/useSpeechRecognition', () => ({
 }))
 
 const inScope = <T>(use: () => T) => effectScope().run(use)!
-beforeEach(() => void vi.useFakeTimers().clearAllMocks())
+beforeEach(() => {
+  vi.useFakeTimers().clearAllMocks()
+  localStorage.clear()
+})
 afterEach(() => void vi.useRealTimers())
 
 it('resets the menus below a model, and sends null for an all option', () => {
@@ -52,7 +59,7 @@ it.each([
   ['a short take', 1, 'file', 0, '录音时长过短'],
   ['a stop without a file', 5, '', 0, '录音处理失败'],
 ])('handles %s', async (_, seconds, tempFilePath, state, toast) => {
-  const take = inScope(useEssayTake)
+  const take = inScope(() => useEssayTake('1'))
   recorder.feature = 'essay'
   await take.start()
   heard.Start()
@@ -64,8 +71,30 @@ it.each([
   expect((vi.mocked(showToast).mock.lastCall?.[0] as any)?.title).toBe(toast)
 })
 
+it('takes up a reading that was closed without being given up, once the same essay opens', async () => {
+  const scope = effectScope()
+  const closed = scope.run(() => useEssayTake('1'))!
+  recorder.feature = 'essay'
+  await closed.start()
+  heard.Start()
+  const stopped = heard.Stop
+  await vi.advanceTimersByTimeAsync(5000)
+  // The session has expired, or a tapped message has taken the app elsewhere.
+  scope.stop()
+  stopped({ tempFilePath: 'file' })
+  await vi.advanceTimersByTimeAsync(0)
+
+  const [other, same] = ['2', '1'].map(id => inScope(() => useEssayTake(id)))
+  await vi.advanceTimersByTimeAsync(0)
+  expect([other.isRecord.value, same.isRecord.value, same.takePath.value]).toEqual([0, 2, 'saved'])
+  same.discard()
+  const later = inScope(() => useEssayTake('1'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(later.isRecord.value).toBe(0)
+})
+
 it("ignores another page's recording", () => {
-  const take = inScope(useEssayTake)
+  const take = inScope(() => useEssayTake('1'))
   recorder.feature = 'panke'
   heard.Start()
   heard.Error()

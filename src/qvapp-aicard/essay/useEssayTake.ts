@@ -4,14 +4,17 @@ import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { copyFile, removeFile, writeFile } from '@/platform/files'
 import { requestRecordPermission } from '@/qv-base/utils/recordPermission'
+import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerRecorderManager as recorder, type RecordingResult } from '@/utils/customerRecorderManager'
+import { keptReadings } from './keptReadings'
 
 const minSeconds = 3
 const maxSeconds = 600
 const toastError = (title: string) => showToast({ title, icon: 'error' })
 
 /** The user's reading of an essay, recorded with the shared recorder. Other pages' runs are ignored. */
-export function useEssayTake() {
+export function useEssayTake(essayId: string) {
+  const readings = keptReadings(getLoginInfoSync().userinfo?.id ?? '')
   /** 0 no take, 1 recording, 2 a take is ready. */
   const isRecord = ref<0 | 1 | 2>(0)
   const totalSeconds = ref(0)
@@ -23,7 +26,7 @@ export function useEssayTake() {
 
   const ticker = useIntervalFn(
     () => {
-      totalSeconds.value = Math.floor((Date.now() - startedAt) / 1000)
+      totalSeconds.value = Math.floor((performance.now() - startedAt) / 1000)
       if (totalSeconds.value >= maxSeconds) stop()
     },
     100,
@@ -38,30 +41,55 @@ export function useEssayTake() {
   }
   function fail(text: string) {
     isRecord.value = 0
-    toastError(text)
+    readings.drop(essayId)
+    if (!isGone) toastError(text)
   }
 
-  async function takeOver({ tempFilePath: file }: RecordingResult) {
-    if (!file) return fail('录音处理失败')
+  /** Resolves to '' when there is no file. */
+  async function save({ tempFilePath: file }: RecordingResult) {
+    if (!file) return ''
     const lasting = `_doc/essay/${Date.now()}.mp3`
-    let path = typeof file === 'string' ? file : ''
     try {
-      path = (await (typeof file === 'string' ? copyFile(file, lasting) : writeFile(lasting, file))).path
+      return (await (typeof file === 'string' ? copyFile(file, lasting) : writeFile(lasting, file))).path
     } catch (error) {
       console.warn('保存文件失败', error)
+      return typeof file === 'string' ? file : ''
     }
+  }
+  async function takeOver(result: RecordingResult) {
+    const path = await save(result)
     if (!path) return fail('录音处理失败')
     takePath.value = path
-    if (isRecord.value === 0) discard()
-    else isRecord.value = 2
+    if (isRecord.value === 0) return discard()
+    isRecord.value = 2
+    readings.keep({ essayId, path, seconds: totalSeconds.value })
+  }
+
+  /** Takes up what was read before a reload or a sign-out. */
+  async function resume() {
+    const cutOff = readings.list().find(({ path }) => !path)
+    if (cutOff && !recorder.isRecording) {
+      const result = recorder.hasInterruptedTake('essay')
+        ? await new Promise<RecordingResult>(resolve => recorder.stopForUpload(resolve, 'essay'))
+        : undefined
+      const path = result && result.duration >= minSeconds && (await save(result))
+      if (path) readings.keep({ ...cutOff, path, seconds: Math.round(result.duration) })
+      else readings.drop(cutOff.essayId)
+    }
+    const kept = readings.list().find(one => one.essayId === essayId)
+    if (!kept?.path || isRecord.value || isGone) return
+    takePath.value = kept.path
+    totalSeconds.value = kept.seconds
+    isRecord.value = 2
   }
 
   function onStart() {
     if (!ownsRecorder()) return
     if (isGone) return recorder.stop()
     isRecord.value = 1
+    readings.keep({ essayId, path: '', seconds: 0 })
     if (ticker.isActive.value) return
-    startedAt = Date.now()
+    startedAt = performance.now()
     ticker.resume()
   }
   function onStop(result: RecordingResult) {
@@ -69,8 +97,9 @@ export function useEssayTake() {
     const wasTooShort = isTooShort
     release()
     if (isGone) unbind()
-    else if (wasTooShort) fail('录音时长过短')
-    else if (isRecord.value !== 0) void takeOver(result)
+    if (isRecord.value === 0) return
+    if (wasTooShort) fail('录音时长过短')
+    else void takeOver(result)
   }
   function onError() {
     if (!ownsRecorder()) return
@@ -123,13 +152,15 @@ export function useEssayTake() {
     if (ownsRecorder()) recorder.stop()
     if (takePath.value) removeFile(takePath.value).catch(error => console.warn('take not removed', error))
     takePath.value = ''
+    readings.drop(essayId)
   }
 
   onScopeDispose(() => {
     isGone = true
     // A running recording still has to report its stop, which ends the session.
-    if (!ownsRecorder()) unbind()
-    discard()
+    if (ownsRecorder()) stop()
+    else unbind()
   })
+  void resume()
   return { isRecord, isStarting, totalSeconds, takePath, start, stop, discard }
 }

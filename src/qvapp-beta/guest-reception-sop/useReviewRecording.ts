@@ -32,11 +32,15 @@ export function useReviewRecording(
   let kept: KeptRecording | undefined
   let isGone = false
 
-  const clock = useIntervalFn(() => (seconds.value = Math.floor((Date.now() - startTime) / 1000)), 1000, {
-    immediate: false,
-  })
+  const clock = useIntervalFn(
+    () => (seconds.value = Math.floor((performance.now() - startTime) / 1000)),
+    1000,
+    {
+      immediate: false,
+    },
+  )
   function startClock() {
-    startTime = Date.now() - seconds.value * 1000
+    startTime = performance.now() - seconds.value * 1000
     clock.resume()
   }
 

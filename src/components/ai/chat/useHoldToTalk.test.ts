@@ -39,3 +39,17 @@ it.each<[string, number[], 'lift' | 'cancel' | 'wait', string[]]>([
   speech.heard('你好')
   expect(texts).toEqual(expected)
 })
+
+it.each([
+  ['sends', 100, ['你好']],
+  ['drops', 0, []],
+])('%s on the lift what was said before the session broke off', async (_, y, expected) => {
+  const texts: string[] = []
+  const talk = effectScope().run(() => useHoldToTalk(text => texts.push(text)))!
+  await talk.onTouchStart(100)
+  speech.heard('你好')
+  expect(texts).toEqual([])
+  talk.onTouchmove(y)
+  talk.onTouchEnd()
+  expect(texts).toEqual(expected)
+})

@@ -14,6 +14,8 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
   let startY = 0
   let isHeld = false
   let recordTimer: ReturnType<typeof setTimeout> | undefined
+  /** What was said when the engine ended the session under the finger. */
+  let saidBefore: string | undefined
 
   function release() {
     isHeld = false
@@ -21,8 +23,8 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
   }
 
   function onSpeechEnd(text: string) {
+    if (isHeld) return void (saidBefore = text)
     const isWanted = touchStatus.value === 1
-    release()
     touchStatus.value = 0
     if (!isWanted) return
     if (text) onText(text)
@@ -33,6 +35,7 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
     if (speech.isListening.value) return
     startY = y
     isHeld = true
+    saidBefore = undefined
     touchStatus.value = 1
     recordTimer = setTimeout(onTouchEnd, longestHold)
     try {
@@ -53,6 +56,7 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
     if (!isHeld) return
     if (touchStatus.value === 2 || isBlocked()) return onTouchCancel()
     release()
+    if (saidBefore !== undefined) return onSpeechEnd(saidBefore)
     if (systemInfo().platform === 'android') showToast({ title: '正在识别中，请稍后', duration: 2000 })
     speech.stop()
   }

@@ -1,0 +1,35 @@
+import { expect, it, vi } from 'vitest'
+import { onSpeech, startSpeech } from './speech'
+
+it('listens on after a lost connection, and ends with what was said when that fails', async () => {
+  const engine = Object.assign(new EventTarget(), { start: vi.fn(), stop() {} })
+  vi.stubGlobal('SpeechRecognition', function () {
+    return engine
+  })
+  vi.useFakeTimers()
+  const heard: string[] = []
+  const stopListening = onSpeech({
+    recognition: ({ result }) => heard.push(result),
+    end: () => heard.push('end'),
+  })
+  const breakOff = () => {
+    engine.dispatchEvent(Object.assign(new Event('error'), { error: 'network' }))
+    engine.dispatchEvent(new Event('end'))
+  }
+
+  const started = startSpeech()
+  engine.dispatchEvent(new Event('audiostart'))
+  await vi.advanceTimersByTimeAsync(300)
+  await started
+  const results = [Object.assign([{ transcript: '预算三百万' }], { isFinal: true })]
+  engine.dispatchEvent(Object.assign(new Event('result'), { results, resultIndex: 0 }))
+  await vi.advanceTimersByTimeAsync(5000)
+  breakOff()
+  expect([engine.start.mock.calls.length, heard]).toEqual([2, ['预算三百万']])
+  breakOff()
+  expect(heard).toEqual(['预算三百万', 'end'])
+
+  stopListening()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
