@@ -36,6 +36,8 @@ it('subscribes to a house with stacked discounts, has it approved and turns it i
   await cell(consultant, roomNo).tap()
   await tap(consultant, '认购')
   await fillBuyer('蒋俊杰')
+  await tap(consultant, '返回')
+  await page.getByRole('button', { name: '继续填写' }).tap()
   await tap(consultant, '下一步')
   await tap(consultant, '添加折扣')
   await top.getByRole('dialog').getByText('一次性付款 98 折').tap()

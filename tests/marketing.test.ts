@@ -30,6 +30,26 @@ async function posterCode({ top }: Phone) {
   return (await readBarcodes(new Uint8Array(bytes)))[0].text
 }
 
+it('keeps a recommendation that is not sent yet when the agent changes tabs, and asks before dropping it', async () => {
+  const phone = await openPhone({ as: moduleAccounts.channelAgent })
+  const nameBox = phone.top.getByRole('textbox', { name: '客户姓名' })
+  await phone.visit(agentPage('customerRecommend'))
+  await nameBox.fill('司空遥')
+  for (const name of ['团队', '推荐']) await tap(phone, name)
+  await nameBox.waitFor()
+  expect(await nameBox.inputValue()).toBe('司空遥')
+  await tap(phone, '返回应用')
+  await confirm(phone, '离开')
+  await phone.top.getByRole('button', { name: '返回应用' }).waitFor({ state: 'detached' })
+
+  await phone.visit(agentPage('customerRecommend'))
+  await nameBox.waitFor()
+  await tap(phone, '返回应用')
+  await phone.top.getByRole('button', { name: '返回应用' }).waitFor({ state: 'detached' })
+  expect(phone.errors).toEqual([])
+  await phone.close()
+})
+
 it('recommends a customer, follows them up and hands them over', long, async () => {
   const phone = await openPhone({ as: moduleAccounts.channelAgent })
   const { top } = phone

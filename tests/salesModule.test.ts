@@ -151,6 +151,8 @@ it('sends feedback with a picture, which the list then shows', async () => {
   await visit(`${pages}/mine/problemFeedback`)
   await top.getByText('新增反馈').click()
   await top.getByPlaceholder('请输入').fill('统计页的日期选不了')
+  await top.getByLabel('返回').click()
+  await page.getByText('继续填写').click()
   await top.getByRole('button', { name: '添加图片' }).click()
   const chooser = page.waitForEvent('filechooser')
   await page.getByText('拍照上传').click()

@@ -12,8 +12,9 @@ export async function goBackOrHome(pages = 1) {
 export function useLeaveQuestion(isDirty: () => boolean, onLeave?: () => void) {
   let asking = false
 
-  async function leave() {
-    if (asking) return
+  /** Resolves to true when nothing would be lost, or the user agrees to lose it. */
+  async function mayLeave() {
+    if (asking) return false
     asking = true
     const question = {
       title: '内容尚未保存',
@@ -24,15 +25,15 @@ export function useLeaveQuestion(isDirty: () => boolean, onLeave?: () => void) {
     }
     const isSure = !isDirty() || (await ask(question))
     asking = false
-    if (!isSure) return
-    onLeave?.()
-    await goBackOrHome()
+    if (isSure) onLeave?.()
+    return isSure
   }
+  const leave = async () => void ((await mayLeave()) && (await goBackOrHome()))
 
   onSystemBack(() => {
     if (!isDirty()) return onLeave?.()
     void leave()
     return true
   })
-  return { leave }
+  return { leave, mayLeave }
 }

@@ -9,6 +9,7 @@ import type {
   FollowGroup,
   PersonRow,
   RecommenderMap,
+  RecommendForm,
   RecommendResult,
   ReportFields,
   SaleInfo,
@@ -49,10 +50,7 @@ export const marketingApi = {
     'POST',
     `${rep}/agent/v1/estate-sales`,
   ),
-  getRecommendForm: vrzEndpoint<{ form?: CustomFieldGroup[] | null; oldFields?: unknown } | null>(
-    'POST',
-    '/report/rep-cus-detail',
-  ),
+  getRecommendForm: vrzEndpoint<RecommendForm | null>('POST', '/report/rep-cus-detail'),
   getDuplicates: agentEndpoint<AgentCustomerReport[]>('POST', `${rep}/report/v1/duplicate-repinfo-page`),
   recommend: vrzEndpoint<RecommendResult[] | null>('POST', '/report/v2/add-rep-agent-report'),
   /** The response has `oldFields` beside `data`. */

@@ -1,5 +1,10 @@
-import type { CustomField } from '@/qvapp-vrz/components/customFromItem/fields'
+import type { CustomField, CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
 import type { CustomerTagGroup, Id } from '@/qvapp-vrz/util/api/records'
+
+export interface RecommendForm {
+  form?: CustomFieldGroup[] | null
+  oldFields?: unknown
+}
 
 export interface ProgressEntry {
   eventDesc?: string

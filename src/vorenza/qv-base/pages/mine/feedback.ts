@@ -1,3 +1,4 @@
+import { ossPicture } from '@/qvapp-vrz/util/ossPicture'
 import type { Id } from '../../utils/storage'
 
 /** `fileType`: 1 picture, 2 video. */
@@ -32,4 +33,6 @@ export const answerMedias = (answer: FeedbackAnswer): FeedbackMedia[] =>
   ].filter(({ fileUrl }) => fileUrl)
 
 export const thumbnailOf = ({ fileType, fileUrl }: FeedbackMedia) =>
-  fileUrl + (fileType === 2 ? '?ci-process=snapshot&time=1&format=jpg' : '?x-oss-process=image/resize,w_100')
+  fileType === 2
+    ? `${fileUrl}?ci-process=snapshot&time=1&format=jpg`
+    : ossPicture(fileUrl, 'image/resize,w_100')
