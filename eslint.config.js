@@ -24,6 +24,7 @@ export default ts.config(
       'no-undef': 'off',
       'no-empty': ['error', { allowEmptyCatch: true }],
       'vue/multi-word-component-names': 'off',
+      'vue/no-undef-components': 'error',
       'vue/require-default-prop': 'off',
       'vue/no-required-prop-with-default': 'off',
       '@typescript-eslint/no-explicit-any': 'off',
