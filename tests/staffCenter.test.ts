@@ -71,3 +71,11 @@ it('records a review over a customer visit, and submits it once after a failed f
   await page.waitForURL(/#\/pages\/voice-detail/)
   expect(phone.errors).toEqual([])
 }, 120_000)
+
+it("opens the board page behind a person's figure", async () => {
+  await phone.visit('/qvapp-sales-center/pages/staff/detail/index?targetUserId=9001')
+  await phone.page.getByRole('tab', { name: '指标' }).tap()
+  await tap('接待次数')
+  await see('到访客户数')
+  await see('全部到访客户')
+})
