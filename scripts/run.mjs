@@ -11,7 +11,7 @@ export function run(command, args, options = {}) {
 export function installPackages() {
   const installed = 'node_modules/.package-lock.json'
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync('package-lock.json').mtimeMs) return
-  run('npm', [existsSync('node_modules') ? 'install' : 'ci', '--no-fund', '--no-audit'])
+  run('npm', [existsSync('node_modules') ? 'install' : 'ci', '--no-fund', '--no-audit', '--loglevel=error'])
 }
 
 /** Runs Node programs at the same time, prints each one's output when it ends, and exits if any of them failed. */
