@@ -69,7 +69,7 @@ export async function listNotes(page = 1, size = 10): Promise<NoteRecord[]> {
     url: `${prefix}/notes`,
     params: { page, size, offset: (page - 1) * size },
   })
-  return firstList(response.data?.content, response.data, response.list)
+  return [response.data?.content, response.data, response.list].find(Array.isArray) ?? []
 }
 
 export const getNote = (id: string) => GET<NoteRecord>({ url: `${prefix}/notes/${encodeURIComponent(id)}` })

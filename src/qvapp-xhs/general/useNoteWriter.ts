@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { apiUrl, useAnswerStream } from '@/components/ai/chat/useAnswerStream'
 import { showToast } from '@/platform/dialogs'
 import type { Query } from '@/platform/pages'
+import { storage } from '@/platform/storage'
 import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
 import type { SseMessage } from '@/utils/sse'
 import { listNotes, noteStreamPath, publishNote } from './noteApi'
@@ -12,6 +13,15 @@ import { useWritingSteps } from './useWritingSteps'
 export type NoteEntry = { id: number } & (
   { type: 'user'; content: string } | ({ type: 'assistant'; sessionId: string } & Note)
 )
+
+/** The page's notes, so that reloading it shows them instead of writing them again. */
+const writtenKey = 'qvapp-xhs-written-notes'
+interface WrittenNotes {
+  query: Query
+  sessionId: string
+  entries: NoteEntry[]
+}
+export const forgetWrittenNotes = () => storage.remove(writtenKey)
 
 /** Writes a note over a stream, rewrites it on a suggestion, and shares the latest version. */
 export function useNoteWriter() {
@@ -48,15 +58,26 @@ export function useNoteWriter() {
     } else if (event === 'close') {
       isGenerating.value = false
       stepList.finish()
+      store(entriesWithDraft())
     }
   }
 
-  function keepDraft() {
+  const hasDraft = () => {
     const { paragraphs, tags } = draft.value
-    const hasNote = isOpen.value && Boolean(title.value || paragraphs.length || tags.length)
-    if (hasNote)
-      entries.value.push({ id: entries.value.length, type: 'assistant', sessionId, ...draft.value })
+    return isOpen.value && Boolean(title.value || paragraphs.length || tags.length)
+  }
+  const entriesWithDraft = (): NoteEntry[] =>
+    hasDraft()
+      ? [...entries.value, { id: entries.value.length, type: 'assistant', sessionId, ...draft.value }]
+      : entries.value
+  const store = (notes: NoteEntry[]) =>
+    storage.set(writtenKey, { query, sessionId, entries: notes } satisfies WrittenNotes)
+
+  function keepDraft() {
+    const hasNote = hasDraft()
+    entries.value = entriesWithDraft()
     isOpen.value = false
+    if (hasNote) store(entries.value)
     return hasNote
   }
 
@@ -95,6 +116,12 @@ export function useNoteWriter() {
 
   function start(pageQuery: Query) {
     query = pageQuery
+    const written: WrittenNotes | undefined = storage.get(writtenKey)
+    if (written && JSON.stringify(written.query) === JSON.stringify(query)) {
+      entries.value = written.entries
+      sessionId = written.sessionId
+      return
+    }
     stepList.start()
     generate()
   }
