@@ -3,7 +3,7 @@ import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
 import { checkCardPermission } from '@/utils/cardPermission'
-import { ensureCardPermission } from './cardRights'
+import { ensureCardPermission, loadCardPermission } from './cardRights'
 
 const request = 'GET /ai-voice/permission'
 let backend: ReturnType<typeof useBackend>
@@ -27,4 +27,12 @@ it('asks for the rights once in each project, and again after a failure', async 
   expect([asked(), checkCardPermission('app:av:audio')]).toEqual([2, false])
   await ensureCardPermission()
   expect(asked()).toBe(3)
+})
+
+it('drops the rights of a project that was left during the request', async () => {
+  setEstateInfoSync({ id: '1', tenantId: '11' })
+  const loading = loadCardPermission()
+  setEstateInfoSync({ id: '2', tenantId: '11' })
+  await loading
+  expect(checkCardPermission('app:av:audio')).toBe(false)
 })

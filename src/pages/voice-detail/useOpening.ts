@@ -1,4 +1,3 @@
-import { getAivoicePermission } from '@/api/aiVoicePermission'
 import { findCaseShareByToken } from '@/api/caseShareApi'
 import { analytics } from '@/platform/analytics'
 import { showToast } from '@/platform/dialogs'
@@ -7,7 +6,8 @@ import { isOk } from '@/qv-base/http/http'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { isManagerRole } from '@/qv-base/utils/roles'
 import { compoundMacId } from '@/qv-base/utils/store'
-import { checkCardPermission, getCardPermission, setCardPermission } from '@/utils/cardPermission'
+import { ensureCardPermission } from '@/services/cardRights'
+import { checkCardPermission } from '@/utils/cardPermission'
 import { recordingIds } from '@/utils/voiceDetailRoute'
 import { useVoiceDetail } from './context'
 import { failureOf } from './recordingRules'
@@ -30,14 +30,7 @@ export function useOpening() {
 
   /** Whoever opens a recording first of all, from a push or a link, has no rights stored yet. */
   async function staticAuth() {
-    try {
-      if (!getCardPermission().length && !detail.isOutside) {
-        const { data } = await getAivoicePermission()
-        if (Array.isArray(data)) setCardPermission(data)
-      }
-    } catch (error) {
-      console.warn('recording permissions', error)
-    }
+    if (!detail.isOutside) await ensureCardPermission()
     const auth = {
       shareContent: checkCardPermission('app:av:audio:audio_share'),
       downloadAudio: checkCardPermission('app:av:audio:audio_download'),

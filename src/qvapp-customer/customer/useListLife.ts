@@ -1,11 +1,10 @@
 /** What the list does when it opens, shows again, and hears of changes made elsewhere. */
 import { nextTick, ref, watch, type Ref } from 'vue'
-import { getAivoicePermission } from '@/api/aiVoicePermission'
 import { useLatest } from '@/composables/useLatest'
 import { useEvent } from '@/platform/events'
 import { onPageLoad, onPageShow, queryText, type Query } from '@/platform/pages'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
-import { setCardPermission } from '@/utils/cardPermission'
+import { loadCardPermission } from '@/services/cardRights'
 import { customerEvents } from '@/utils/customerEvents'
 import { markForceTempGroup, resetTempGroupInfo } from '../utils/storage'
 import { normalizeConsultantId } from './components/normalizeConsultantId'
@@ -55,7 +54,7 @@ export function useListLife(parts: Parts) {
 
   async function loadPermissions() {
     try {
-      setCardPermission((await getAivoicePermission()).data ?? [])
+      await loadCardPermission()
     } catch (error) {
       console.warn('permissions', error)
     }

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { getAivoicePermission } from '@/api/aiVoicePermission'
-import { getCardPermission, setCardPermission } from '@/utils/cardPermission'
+import { loadCardPermission } from '@/services/cardRights'
+import { getCardPermission } from '@/utils/cardPermission'
 import { verifyPermission } from './verifyPermission'
 
 /** The user's permission codes; the stored ones stand in when the request fails. */
@@ -8,7 +8,7 @@ export function usePermissionCodes() {
   const codes = ref(getCardPermission())
   async function ensureFetched() {
     try {
-      setCardPermission((await getAivoicePermission()).data ?? [])
+      await loadCardPermission()
       codes.value = getCardPermission()
     } catch (thrown) {
       console.warn('permission codes', thrown)
