@@ -1,5 +1,5 @@
 import { reactive, toRaw } from 'vue'
-import { listOf } from '@/qv-base/http/dataOf'
+import { listOf, sentLength } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
 
@@ -97,7 +97,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
 
   function isLast(page: number, answer: ListPage<T>): boolean {
     const { size } = paramsAt(page)
-    const rows = answer.content?.length ?? 0
+    const rows = sentLength(answer.content)
     const pages = Number(answer.totalPages)
     if (pages > 0) return page >= pages
     if (answer.hasMore !== undefined) return !answer.hasMore || (!rows && answer.cursor === undefined)
@@ -188,7 +188,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
         if (cursor === undefined && removed !== counted) continue
         news = append(listOf(answer.content))
         settle(page, answer, counted)
-        if (!answer.content?.length) break
+        if (!sentLength(answer.content)) break
       }
     }, loadMore)
   }

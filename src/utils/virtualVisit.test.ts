@@ -42,13 +42,3 @@ it('allows a correction for less than seven days', () => {
   expect([limit - 1, limit].map(now => rules.canCorrectTime(ended, now))).toEqual([true, false])
   expect(rules.canCorrectTime({}, limit)).toBe(false)
 })
-
-it.each([
-  ['10:05', '10:40', { startVisitTime: '2025-03-10 10:05:00', endVisitTime: '2025-03-10 10:40:59' }],
-  ['10:00', '10:40', undefined],
-  ['09:59', '10:30', undefined],
-  ['10:10', '10:41', undefined],
-  ['10:10', '10:10', undefined],
-])('corrects to %s - %s', (start, end, sent) => {
-  expect(rules.correctedTimes(ended, `2025-03-10 ${start}`, `2025-03-10 ${end}`)).toEqual(sent)
-})

@@ -96,14 +96,3 @@ const day = 86_400_000
 
 export const canCorrectTime = (visit: VirtualVisit, now = Date.now()) =>
   !!visit.endVisitTime && Math.floor(Math.abs(now - toTimestampMs(visit.endVisitTime)) / day) < 7
-
-const toMinute = (time?: string) => (time ?? '').slice(0, 16)
-
-/** What a correction to the chosen minutes sends: nothing when it changes nothing or leaves the reception's window. */
-export function correctedTimes(visit: VirtualVisit, chosenStart: string, chosenEnd: string) {
-  const [start, end] = [chosenStart, chosenEnd].map(toMinute)
-  const [earliest, latest] = [visit.startVisitTime, visit.endVisitTime].map(toMinute)
-  if (start >= end || start < earliest || end > latest) return undefined
-  if (start === earliest && end === latest) return undefined
-  return { startVisitTime: `${start}:00`, endVisitTime: `${end}:59` }
-}

@@ -4,10 +4,16 @@ import type { ServiceAnswer } from './serviceRequest'
 /** The payload of a response in either request convention; any other value stands for itself. */
 export type DataOf<R> = R extends ServiceAnswer<infer T> ? T : R extends HttpAnswer<infer T> ? T : R
 
+const sentLengths = new WeakMap<readonly unknown[], number>()
+/** How many entries the server sent: a page with dropped null entries is still a full page. */
+export const sentLength = (list: readonly unknown[] | null | undefined): number =>
+  list ? (sentLengths.get(list) ?? list.length) : 0
+
 /** Drops null entries from every list in a response. A list of plain values keeps its gaps, as in a chart's series. */
 export function dropNullRecords<T>(data: T): T {
   if (typeof data !== 'object' || data === null) return data
   if (Array.isArray(data) && data.includes(null) && data.every(isRecordOrNull)) {
+    sentLengths.set(data, data.length)
     const records = data.filter(entry => entry !== null)
     records.forEach((record, at) => (data[at] = record))
     data.length = records.length
@@ -39,7 +45,7 @@ export function dataOf<R>(response: R): DataOf<R> {
  * The entries of a server's list, without null ones.
  * `serviceGet` and its kin return an empty record where the server sent null.
  */
-export const listOf = <T>(data: readonly (T | null | undefined)[] | null | undefined): T[] =>
+export const listOf = <T = any>(data: readonly (T | null | undefined)[] | null | undefined): T[] =>
   Array.isArray(data) ? data.filter(entry => entry != null) : []
 
 /** The text or id of a response, '' where the server sent null. */

@@ -1,3 +1,4 @@
+import { sentLength } from '@/qv-base/http/dataOf'
 import {
   firstFilled,
   firstList,
@@ -125,7 +126,7 @@ export function parseTurnsPage(answer: any, limit: number, shownTurns: number) {
   const cursor = Number.isFinite(oldest) ? oldest : undefined
   const total = Number(firstFilled(payload, 'total', 'totalElements'))
   const flag = [payload?.hasMore, payload?.has_more].find(value => typeof value === 'boolean')
-  const isShort = Number.isFinite(total) ? shownTurns + turns.length >= total : turns.length < limit
+  const isShort = Number.isFinite(total) ? shownTurns + turns.length >= total : sentLength(turns) < limit
   return { turns, cursor, hasMore: (flag ?? (cursor !== undefined && !isShort)) as boolean }
 }
 

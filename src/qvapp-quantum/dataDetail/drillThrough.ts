@@ -1,9 +1,10 @@
 /** From a figure to the customers behind it. */
+import { listOf } from '@/qv-base/http/dataOf'
 import { getDrillHistory, setTempGroupInfo } from '@/qvapp-customer/utils/storage'
 import { openTemporaryGroup } from '@/qvapp-customer/utils/openCustomerList'
 import { buildTempConditionFromHistory } from '@/qvapp-customer/utils/utils'
 import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
-import { DEFAULT_TIME_FIELD, fieldCodeOf, listOf, timeCondition } from '../utils/condition'
+import { DEFAULT_TIME_FIELD, fieldCodeOf, timeCondition } from '../utils/condition'
 import { hasOnlyTimeCondition } from '../utils/detail'
 import type { DrillTap } from './drillSpec'
 

@@ -19,7 +19,12 @@ export const listAddress = (path: string, query: object) =>
     .map(([key, value]) => `${key}=${value}`)
     .join('&')}`
 
-/** Several ids travel in a stored payload, because they would make the address too long. */
+let opening: Promise<unknown> | undefined
+
+/**
+ * Several ids travel in a stored payload, because they would make the address too long. Each payload has a key of its
+ * own, so a second tap while the list loads would open it twice.
+ */
 function openList(
   path: string,
   { scope, userIds }: DrillTap,
@@ -27,12 +32,14 @@ function openList(
   query: object,
   payload: object,
 ) {
+  if (opening) return
   const { startTime, endTime } = scope.timeParams
   const quantumJumpKey =
     userIds.length > 1 && createJumpKey({ startTime, endTime, [idsKey]: userIds, ...payload })
   const ids = quantumJumpKey ? { quantumJumpKey } : { [`${idsKey}Str`]: userIds.join('、') }
   const address = listAddress(path, { startTime, endTime, ...query, ...ids })
-  void (hasMenu(path) ? redirectTab(address) : openPage(address))
+  opening = hasMenu(path) ? redirectTab(address) : openPage(address)
+  void opening.finally(() => (opening = undefined))
 }
 
 export function goAudio(tap: DrillTap, more: object = {}) {

@@ -3,9 +3,9 @@ import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { onPageLoad, queryTexts } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 import { offlineText } from '@/qv-base/http/failure'
 import { quantumTask } from '../api/quantumApi'
-import { listOf } from '../utils/condition'
 import {
   formatPeriodLabel,
   loadDrillConsultants,

@@ -1,6 +1,6 @@
 /** The rules of the template editor. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { BoardCard, BoardCardGroup } from '../dataQuantum/card'
-import { listOf } from '../utils/condition'
 
 /** `checked`: the card belongs to its group. */
 export type EditedCard = BoardCard & { checked: boolean }

@@ -1,11 +1,11 @@
 /** The board's filter as pure steps: each takes a filter record and returns the next one. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { QuantumTempCondition as Filter } from '@/services/quantumStorage'
 import { mergeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
 import {
   DEFAULT_TIME_FIELD,
   fieldCodeOf,
   isTimeCondition,
-  listOf,
   PARKING_TIME_FIELD,
   replaceTimeConditionValues,
   timeCondition,

@@ -1,5 +1,6 @@
 /** The values of a card's settings popup: how they are read from the settings, checked and written back. */
-import { listOf, normalizeWorkQualityRuleByTongValue, type CardConfig } from '../utils/condition'
+import { listOf } from '@/qv-base/http/dataOf'
+import { normalizeWorkQualityRuleByTongValue, type CardConfig } from '../utils/condition'
 
 export interface Choice {
   key: string | number

@@ -1,10 +1,11 @@
 /** What each type of card requests. A loader's requests go out one after another and end at the first failure. */
 import { getAivoicePermission } from '@/api/aiVoicePermission'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { hasPermissionCode } from '@/utils/cardPermission'
 import { sameId } from '@/utils/ids'
 import { quantumApi, type QuantumRequestName } from '../api/quantumApi'
-import { DEFAULT_TIME_FIELD, listOf, normalizeCommunicationConfig, parseConfig } from '../utils/condition'
+import { DEFAULT_TIME_FIELD, normalizeCommunicationConfig, parseConfig } from '../utils/condition'
 import type { BoardCard, BoardCardRequest, CardPatch } from './card'
 
 /** What a board remembers between loads. `marketingAuth`: 0 not asked yet, 1 may add sales talk, 2 may not. */

@@ -1,5 +1,5 @@
 /** The month report and its text. Any part, record or list of the report may be missing. */
-import { listOf } from '../utils/condition'
+import { listOf } from '@/qv-base/http/dataOf'
 
 type Figures = Record<string, string | number | null | undefined> | null
 type Rows = Record<string, string | number>[] | null

@@ -1,4 +1,5 @@
 /** The time conditions of the board's filter, and the parsing of card settings. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 
 export const timeFieldCodes = [
@@ -22,9 +23,6 @@ export const dateTypeWords: Readonly<Record<string, string>> = {
 
 export type CardConfig = Record<string, any>
 
-/** The entries of a server's list, without gaps. */
-export const listOf = <T = any>(value: T[] | null | undefined): T[] =>
-  Array.isArray(value) ? value.filter(entry => entry != null) : []
 export const fieldCodeOf = (condition: TempGroupCondition) =>
   condition?.fieldCode || condition?.filedCode || ''
 export const isTimeCondition = (condition: TempGroupCondition) =>

@@ -1,9 +1,10 @@
 /** What every drill-down page needs: its starting state, its period strip and the consultants behind a figure. */
 import dayjs from 'dayjs'
 import { getAuthorizedConsultants, getProjectConsultants } from '@/api/consultantApi'
+import { listOf } from '@/qv-base/http/dataOf'
 import { getQuantumTempCondition, type QuantumTempCondition } from '@/services/quantumStorage'
 import { quantumApi, type QuantumRequestName } from '../api/quantumApi'
-import { DEFAULT_TIME_FIELD, fieldCodeOf, listOf, wholeDays, type CardConfig } from './condition'
+import { DEFAULT_TIME_FIELD, fieldCodeOf, wholeDays, type CardConfig } from './condition'
 import { dateText, type BoardTimeParams, type DateTab } from './period'
 import { staffJumpParams, type DetailParams } from './staffJump'
 

@@ -1,4 +1,5 @@
-import { listOf, parseConfig, type CardConfig } from './condition'
+import { listOf } from '@/qv-base/http/dataOf'
+import { parseConfig, type CardConfig } from './condition'
 
 export const followMethods = [
   { key: 'phone', label: '电话', field: 'phoneFollow' },

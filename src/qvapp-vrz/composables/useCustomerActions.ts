@@ -63,7 +63,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
 
   const pool = useMoveToPublicPool(() => finish('guest'))
   const tags = useCardTags()
-  const conversion = useClueConversion(() => report('cluesEdit'))
+  const conversion = useClueConversion(() => report('cluesEdit', { isConverted: true }))
   const show = (popup: Popup) => () => (shows[popup] = true)
   const movePublic = () => pool.open(batch.value ? undefined : card())
 

@@ -18,7 +18,13 @@ async function listOf(count: number, key: 'oppId' | 'estateClueId' = 'oppId') {
     server.ids = server.ids.filter(other => other !== id)
     return list.refill({ [key]: id })
   }
-  return { server, record: list.record, leave, shown: () => list.record.list.map(row => row[key]) }
+  return {
+    server,
+    record: list.record,
+    follow: list.follow,
+    leave,
+    shown: () => list.record.list.map(row => row[key]),
+  }
 }
 
 it.each([
@@ -48,6 +54,12 @@ it('removes a clue by its own id and fills the page up', async () => {
   await leave('5')
   await expect.poll(() => record.loading).toBe(false)
   expect(shown().join()).toBe('1,2,3,4,6,7,8,9,10,11')
+})
+
+it('removes a converted clue instead of renewing its card', async () => {
+  const { follow, shown } = await listOf(3, 'estateClueId')
+  await follow('card', { estateClueId: '2', isConverted: true })
+  expect(shown().join()).toBe('1,3')
 })
 
 it('keeps its rows and page when a later page fails', async () => {

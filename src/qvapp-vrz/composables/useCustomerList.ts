@@ -76,6 +76,7 @@ export function useCustomerList(
   async function renewCard(target: Target) {
     const key = keyOf(target)
     if (placeOf(key) < 0) return
+    if (target.isConverted) return refill(target)
     const card = await fetchCard({ ...target, cusId: target.cusId || record.list[placeOf(key)].cusId })
     if (card && placeOf(key) >= 0) record.list[placeOf(key)] = { ...card, rowKey: key }
   }

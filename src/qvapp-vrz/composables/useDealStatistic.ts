@@ -1,10 +1,10 @@
 import { computed, reactive } from 'vue'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { barParams } from '../components/charts/options'
 import { drillPages, type StatisticalParams } from '../util/statisticalParams'
 import { statisticsApi } from '../util/statisticsApi'
 import type { BarListRow } from '../util/statisticsRecords'
-import { numberOf, rowsOf, withCommas } from '../util/statisticTexts'
+import { numberOf, withCommas } from '../util/statisticTexts'
 import { useStatistic } from './useStatistic'
 
 const money = { text: '总金额(万元)', total: 'price', rows: 'groupPrice', unit: '万元' } as const
@@ -51,7 +51,7 @@ export function useDealStatistic(query: () => object | undefined | false) {
     dealKinds.map(({ title, stage, measures }, kind) => {
       const totals = response.data?.[stage] ?? {}
       const { measure, showAll } = choices[kind]
-      const rows = rowsOf(totals[measures[measure].rows])
+      const rows = listOf(totals[measures[measure].rows])
       return {
         title,
         figures: measures.map(({ text, total }) => ({ text, value: withCommas(totals[total]) })),

@@ -6,5 +6,6 @@ const cdp = `${vrzServicePrefixes.statistics}/cdp/v1`
 export const behaviorTraceApi = {
   getVisitTime: vrzEndpoint('POST', `${cdp}/behavior-visit-time`),
   getBehaviorTrace: vrzEndpoint('POST', `${cdp}/behavior-trace`),
-  getBehaviorTraceDetail: vrzEndpoint('POST', `${cdp}/behavior-trace-detail`),
+  /** An entry for each of the asked `ids`, in their order. */
+  getBehaviorTraceDetail: vrzEndpoint('POST', `${cdp}/behavior-trace-detail`, { keepsGaps: true }),
 }

@@ -1,9 +1,10 @@
 /** Turns the responses of the customer statistics into chart records. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { ChartParams, PieSlice } from '../components/charts/types'
 import { barParams } from '../components/charts/options'
 import { customerKindOf, drillPages, type StatisticalParams } from './statisticalParams'
 import type { BarListRow, CustomerStatistics, Dimension, DimensionAnalysis } from './statisticsRecords'
-import { numberOf, rowsOf } from './statisticTexts'
+import { numberOf } from './statisticTexts'
 
 export const customerViews = [
   { word: '到访', query: { searchType: 3, title: '到访客户', ttype: 'df' } },
@@ -24,7 +25,7 @@ export const tellsNewFromOld = ({ ttype, timeRegion }: StatisticalParams = {}) =
 
 export function buildCustomerStatistic(response: CustomerStatistics | null, param: StatisticalParams) {
   const { barData, timeline, attribution } = response?.barData?.data ? response : ({} as CustomerStatistics)
-  const points = rowsOf(timeline?.data)
+  const points = listOf(timeline?.data)
   const timeRegion = Number(param.timeRegion)
   // The time line of "上月" runs on into this month.
   const index = Math.max(0, points.length - (timeRegion === 4 ? 2 : 1))
@@ -59,7 +60,7 @@ export function buildDimensionPie(
   const realCover = { ...set, ...cover, ...(cover && query.title && { deep: { title: query.title } }) }
   return {
     total: numberOf(response?.total),
-    seriesData: rowsOf(response?.items).map(({ total, name, extKeyId }) => ({
+    seriesData: listOf(response?.items).map(({ total, name, extKeyId }) => ({
       value: numberOf(total),
       name: name ?? '',
       extKeyId,

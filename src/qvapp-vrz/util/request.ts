@@ -38,10 +38,11 @@ export async function vrzRequest<T = any>(
   params: object = {},
   isReject = true,
   isShowLoading = false,
+  keepsGaps = false,
 ): Promise<HttpAnswer<T>> {
   const verb = verbs.find(name => name === method.toUpperCase())
   if (!verb) return { code: '-97', data: {} as T, msg: '方法不正确' }
-  return subAppHttp[verb]<T>({ url, params, isReject, isShowLoading })
+  return subAppHttp[verb]<T>({ url, params, isReject, isShowLoading, keepsGaps })
 }
 
 /** One member of an API table: `teamUser: vrzEndpoint<Team[]>('GET', path)`. */
@@ -49,10 +50,10 @@ export const vrzEndpoint =
   <T = any, P extends object = object>(
     method: (typeof verbs)[number],
     url: string,
-    { isReject = true, isShowLoading = false } = {},
+    { isReject = true, isShowLoading = false, keepsGaps = false } = {},
   ) =>
   (params?: P) =>
-    vrzRequest<T>(url, method, params, isReject, isShowLoading)
+    vrzRequest<T>(url, method, params, isReject, isShowLoading, keepsGaps)
 
 export type SafeResult<T> = [true, T] | [false, any]
 

@@ -1,7 +1,3 @@
-/** A list of a response without its null entries. */
-export const rowsOf = <T>(list?: readonly T[] | null): T[] =>
-  Array.isArray(list) ? list.filter(Boolean) : []
-
 export const numberOf = (value: unknown) => Number(value) || 0
 
 /** "1,234,567.5"; a missing value reads "0". */

@@ -3,9 +3,10 @@ import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from './req
 import type * as R from './statisticsRecords'
 
 const { statistics, vazavivCrm: crm } = vrzServicePrefixes
-const send = <T>(method: 'GET' | 'POST', url: string) =>
-  vrzEndpoint<T | null>(method, url, { isReject: false })
-const post = <T = unknown>(path: string) => send<T>('POST', `${statistics}/cdp/${path}`)
+const send = <T>(method: 'GET' | 'POST', url: string, options?: { keepsGaps: boolean }) =>
+  vrzEndpoint<T | null>(method, url, { isReject: false, ...options })
+const post = <T = unknown>(path: string, options?: { keepsGaps: boolean }) =>
+  send<T>('POST', `${statistics}/cdp/${path}`, options)
 const manager = <T = unknown>(path: string) => post<{ data?: R.List<T> }>(`v1/sale-manager/${path}`)
 const daily = <T>(method: 'GET' | 'POST', path: string) =>
   send<T>(method, `${statistics}/estate/daily/v1/${path}`)
@@ -33,7 +34,7 @@ export const statisticsApi = {
   doneStatisticsDeep: post<R.BarResponse>('v2/scene-customer/done-statistics/deep'),
   doneStatisticsCusData: post<R.DealTable>('v3/scene-customer/done-statistics/cus-data'),
   saleRank: post<R.SaleRank[]>('v2/sale/rank'),
-  peopleVisits: post<R.ReportTotals>('v2/channel-report/reports-visits'),
+  peopleVisits: post<R.ReportTotals>('v2/channel-report/reports-visits', { keepsGaps: true }),
   ranking: post<R.ChannelRank[]>('v2/channel-report/ranking'),
 
   getAllDataInfo: manager<R.MaterialOverview>('material-overview'),

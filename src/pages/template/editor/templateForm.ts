@@ -4,8 +4,8 @@ import type {
   TemplateDetail,
   TemplateSavePayload,
 } from '@/api/template-records'
+import { listOf } from '@/qv-base/http/dataOf'
 import { firstText, recordOf } from '@/utils/looseFields'
-import { listOf } from '../utils/promptSources'
 import { buildSubmitPrompt, parsePromptTags } from '../utils/promptTags'
 
 export const editorId = 'template-editor'

@@ -10,12 +10,12 @@ import {
 import type { AlertConfig, AlertWays, ReminderUser } from '@/api/template-records'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { getIndustryIdentifier } from '@/qv-base/utils/industry'
 import { firstText } from '@/utils/looseFields'
 import { getEditorDataSources, resetEditorDataSources, setEditorDataSources } from '../editorDataSources'
 import { selectionSignature } from '../utils/deletedSources'
-import { listOf } from '../utils/promptSources'
 import { buildSubmitPrompt, readStoredPrompt } from '../utils/promptTags'
 import { withOverlay } from '../utils/withOverlay'
 

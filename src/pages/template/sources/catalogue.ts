@@ -1,11 +1,11 @@
 /** The data sources that a scene offers, with the items of multi-item sources in their place. */
 import { fetchSourceOptions } from '@/api/template-api'
 import type { DataSourceEntry, SourceCatalogueGroup } from '@/api/template-records'
+import { listOf } from '@/qv-base/http/dataOf'
 import {
   collectSelectedOptionIds,
   isMultiOptionSource,
   isReference,
-  listOf,
   normalizeDataSourceList,
   selectedItemsOf,
   sourceCodes,

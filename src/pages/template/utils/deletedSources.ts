@@ -1,10 +1,10 @@
 /** Finds the chosen sources whose files no longer exist. */
 import type { DataSourceEntry } from '@/api/template-records'
+import { listOf } from '@/qv-base/http/dataOf'
 import { firstText, isRecord, type LooseRecord } from '@/utils/looseFields'
 import {
   collectSelectedOptionIds,
   isMultiOptionSource,
-  listOf,
   normalizeDataSourceList,
   resolveSourceOptionId,
   selectedItemsOf,

@@ -1,6 +1,6 @@
 /** The intent levels that a template may assign, and their hand-over between the editor and their page. */
 import type { IntentLevelConfig } from '@/api/template-records'
-import { listOf } from './promptSources'
+import { listOf } from '@/qv-base/http/dataOf'
 
 export interface IntentLevelConfigInput {
   templateId: string

@@ -1,5 +1,6 @@
 /** The data sources of a prompt: their normal form and their option ids. */
 import type { DataSourceEntry, DataSourceOptionItem, SourceCatalogueGroup } from '@/api/template-records'
+import { listOf } from '@/qv-base/http/dataOf'
 import { firstList, firstPresent, firstText, isRecord, recordOf, type LooseRecord } from '@/utils/looseFields'
 
 export const sourceCodes = {
@@ -9,7 +10,6 @@ export const sourceCodes = {
   project: 'project-knowledge-base',
 }
 
-export const listOf = <T = any>(value: T[] | null | undefined): T[] => (Array.isArray(value) ? value : [])
 export const uniqueTexts = (values: unknown[]) => [
   ...new Set(values.map(value => String(value ?? '').trim()).filter(Boolean)),
 ]

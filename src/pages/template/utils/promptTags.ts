@@ -1,6 +1,7 @@
 /** Tags at the end of a prompt name the data it may read: "[[tq:3:5111|户型手册]]". */
 import type { DataSourceEntry } from '@/api/template-records'
-import { listOf, normalizeDataSourceList, uniqueTexts } from './promptSources'
+import { listOf } from '@/qv-base/http/dataOf'
+import { normalizeDataSourceList, uniqueTexts } from './promptSources'
 
 export interface PromptTag {
   refType: number

@@ -2,8 +2,8 @@
 import { isCustomTemplate, type SummaryTemplate, type TemplateLists } from '@/api/template-api'
 import { TemplateDraftStatus } from '@/api/template-records'
 import { pageUrl } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 import { formatDate, formatRecentTime } from '@/utils/date'
-import { listOf } from './promptSources'
 
 const hasScene = ({ level2Type }: SummaryTemplate, sceneCode: string) =>
   [level2Type].flat().includes(sceneCode)

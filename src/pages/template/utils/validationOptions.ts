@@ -1,10 +1,10 @@
 /** Turns a record of any kind into the one form that the effect check works with. */
 import { classifyValidationScene } from '@/api/template-records'
+import { listOf } from '@/qv-base/http/dataOf'
 import { customerPhoneText } from '@/utils/customerText'
 import { durationText, durationWordings } from '@/utils/duration'
 import { firstFilled, firstText, recordOf, type LooseRecord } from '@/utils/looseFields'
 import { faceOfGender } from '@/utils/pictures'
-import { listOf } from './promptSources'
 
 export interface ValidationSourceOption {
   id: string

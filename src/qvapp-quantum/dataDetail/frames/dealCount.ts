@@ -1,5 +1,5 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import { sameId } from '@/utils/ids'
-import { listOf } from '../../utils/condition'
 import type { DrillCard, DrillSpec, DrillState } from '../drillSpec'
 import { goCustomer, valueCondition } from '../drillThrough'
 import { dealStatusCodesEnum, dealTypeEnum } from '../enum'

@@ -1,4 +1,4 @@
-import { listOf } from '../../utils/condition'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { DrillCard, DrillSpec } from '../drillSpec'
 import { inDevelopmentText } from '../drillThrough'
 import { displayTypeEnum } from '../enum'

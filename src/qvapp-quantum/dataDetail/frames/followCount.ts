@@ -1,6 +1,7 @@
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
-import { DEFAULT_TIME_FIELD, listOf, type CardConfig } from '../../utils/condition'
+import { listOf } from '@/qv-base/http/dataOf'
+import { DEFAULT_TIME_FIELD, type CardConfig } from '../../utils/condition'
 import { singleTimeConditionField } from '../../utils/detail'
 import { followMethods, normalizeFollowCardConfig, wechatStates } from '../../utils/follow'
 import type { DrillCard, DrillSpec, DrillState, DrillTap } from '../drillSpec'

@@ -1,4 +1,5 @@
-import { DEFAULT_TIME_FIELD, listOf } from '../../utils/condition'
+import { listOf } from '@/qv-base/http/dataOf'
+import { DEFAULT_TIME_FIELD } from '../../utils/condition'
 import type { DrillCard, DrillSpec, DrillState, DrillTeam } from '../drillSpec'
 import { historyConditions, notYetText, openCustomers, periodCondition, userCondition } from '../drillThrough'
 import { qualityTypeEnum } from '../enum'

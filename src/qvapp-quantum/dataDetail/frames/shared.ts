@@ -1,5 +1,5 @@
 /** Pieces that several frame pages have in common. */
-import { listOf } from '../../utils/condition'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { DrillState, DrillTeam, Fact, StaffRow } from '../drillSpec'
 import type { Tab } from '../enum'
 

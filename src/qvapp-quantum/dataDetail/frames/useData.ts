@@ -1,4 +1,4 @@
-import { listOf } from '../../utils/condition'
+import { listOf } from '@/qv-base/http/dataOf'
 import type { DrillCard, DrillSpec, DrillState } from '../drillSpec'
 import { useLabelTypeEnum, useTypeEnum } from '../enum'
 import { recordsOf } from './shared'

@@ -1,5 +1,5 @@
 import { openPage } from '@/platform/pages'
-import { listOf } from '../../utils/condition'
+import { listOf } from '@/qv-base/http/dataOf'
 import { singleTimeConditionField } from '../../utils/detail'
 import type { DrillCard, DrillSpec, DrillTap } from '../drillSpec'
 import { goCustomer, inDevelopmentText, initUserIds, notYetText, valueCondition } from '../drillThrough'

@@ -1,6 +1,6 @@
 import type { SpeechHitRecord } from '@/api/speechModelApi'
 import type { SpeechHitItem } from '@/components/recording/hits/passages'
-import { listOf } from '../../utils/condition'
+import { listOf } from '@/qv-base/http/dataOf'
 
 /** One clip per hit, named after the risk point of the consultant's row. */
 export const hitClips = (

@@ -1,7 +1,7 @@
 /** The full rankings behind the board's ranking cards. */
+import { listOf } from '@/qv-base/http/dataOf'
 import { formatRecentTime } from '@/utils/date'
 import type { QuantumRequestName } from '../../api/quantumApi'
-import { listOf } from '../../utils/condition'
 import { formatCredit, formatDecimal, formatStay, getSpecialVisitLabel } from '../../utils/format'
 import type { RankColumn } from '../components/RankTable.vue'
 

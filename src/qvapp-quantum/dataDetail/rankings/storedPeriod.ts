@@ -1,5 +1,6 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import type { QuantumTempCondition } from '@/services/quantumStorage'
-import { DEFAULT_TIME_FIELD, listOf, wholeDays } from '../../utils/condition'
+import { DEFAULT_TIME_FIELD, wholeDays } from '../../utils/condition'
 import { dateText, minDate, type BoardTimeParams } from '../../utils/period'
 
 /** The board's period. Without a stored range it is today, or all time on the total tab. */

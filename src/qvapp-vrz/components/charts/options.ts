@@ -1,7 +1,8 @@
 /** The settings of the column, bar and pie charts of the dashboards. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { StatisticalParams } from '../../util/statisticalParams'
 import type { Split } from '../../util/statisticsRecords'
-import { numberOf, rowsOf } from '../../util/statisticTexts'
+import { numberOf } from '../../util/statisticTexts'
 import type { ChartOption, ChartParams, PieSlice } from './types'
 
 export type ColumnLayout = 'horizontal' | 'horizontalDefault' | 'verticalDefault'
@@ -12,7 +13,7 @@ export function barParams(
   param?: StatisticalParams,
   seriesName = '',
 ): ChartParams {
-  const data = rowsOf(split?.data)
+  const data = listOf(split?.data)
   return {
     total: numberOf(split?.total),
     data,

@@ -29,6 +29,8 @@ export interface ActionResult {
     isBatch?: boolean
     isExempt?: boolean
     isRefused?: boolean
+    /** The clue has become a customer, so its card can't be renewed. */
+    isConverted?: boolean
   }
 }
 

@@ -1,9 +1,9 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { listOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { fetchTeamPeople } from '../../util/api/manageList'
 import type { Id } from '../../util/api/records'
-import { rowsOf } from '../../util/statisticTexts'
 
 export interface PanelPickEntry {
   label: string
@@ -37,8 +37,8 @@ export function useTeamColumn({ roles = ['TDJL'], presets = [] as PanelPickEntry
   async function loadTeamColumn() {
     const { code, data } = await fetchTeamPeople({ estateId }, false)
     if (!isOk(code)) return
-    const teams = rowsOf(data?.team).map(team => ({ ...team, saleTeamId: team.saleTeamId ?? '' }))
-    const pairs = teams.map(team => [team.saleTeamId, rowsOf(team.userSet).map(one => one.saleId)] as const)
+    const teams = listOf(data?.team).map(team => ({ ...team, saleTeamId: team.saleTeamId ?? '' }))
+    const pairs = teams.map(team => [team.saleTeamId, listOf(team.userSet).map(one => one.saleId)] as const)
     if (teams.length)
       members.value = { ...Object.fromEntries(pairs), all: [...new Set(pairs.flatMap(([, ids]) => ids))] }
     entries.value = [...presets, ...teams.map(team => ({ label: team.name ?? '', id: team.saleTeamId }))]

@@ -1,11 +1,10 @@
 import { reactive, shallowRef } from 'vue'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import type { Id } from '../../util/api/records'
 import { statisticsApi } from '../../util/statisticsApi'
 import type { Dimension } from '../../util/statisticsRecords'
-import { rowsOf } from '../../util/statisticTexts'
 
 export interface DimensionOptions {
   /** Sent when the fields are read; without it the server takes the session's project. */
@@ -29,7 +28,7 @@ export function useDimensions({
   async function load() {
     const meta = dataOf(await statisticsApi.metaForStatistics(readEstateId ? { estateId: readEstateId } : {}))
     if (!meta) return
-    Object.assign(lists, { selected: rowsOf(meta.selected), notSelected: rowsOf(meta.notSelected) })
+    Object.assign(lists, { selected: listOf(meta.selected), notSelected: listOf(meta.notSelected) })
     if (lists.selected.length) current.value ??= { ...lists.selected[0], level: firstLevel }
   }
   const reload = () => load().catch(error => console.warn('dimensions', error))

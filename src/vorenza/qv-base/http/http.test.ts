@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
-import { createSafeRequest, vrzRequest } from '@/qvapp-vrz/util/request'
+import { createSafeRequest, vrzEndpoint, vrzRequest } from '@/qvapp-vrz/util/request'
 
 let backend: ReturnType<typeof useBackend>
 beforeEach(() => {
@@ -44,4 +44,10 @@ it.each([
   expect(await save()).toEqual(result)
   expect(backend.toasts).toEqual(toasts)
   expect(backend.requests[0].data).toEqual({ cleared: '' })
+})
+
+it('keeps the gaps of a list that belongs to another entry by entry', async () => {
+  backend.answers['POST /views'] = { code: 0, data: [{ id: 1 }, null, { id: 3 }] }
+  const { data } = await vrzEndpoint('POST', '/views', { keepsGaps: true })()
+  expect(data).toEqual([{ id: 1 }, null, { id: 3 }])
 })

@@ -50,10 +50,10 @@ function transportFailureAnswer({ isShowToast, errorToastText }: Checked, failur
   }
 }
 
-function readAnswer(body: unknown): HttpAnswer {
+function readAnswer(body: unknown, keepsGaps: boolean): HttpAnswer {
   try {
     const answer = typeof body === 'string' ? JSON.parse(body) : body
-    if (isRecord(answer)) return dropNullRecords(answer as HttpAnswer)
+    if (isRecord(answer)) return keepsGaps ? (answer as HttpAnswer) : dropNullRecords(answer as HttpAnswer)
   } catch {
     // A gateway's error page, for example.
   }
@@ -73,7 +73,7 @@ async function run(options: Checked, start: () => Promise<HttpResponse<unknown>>
     return fail(transportFailureAnswer(options, failure))
   }
   closeLoading()
-  const answer = readAnswer(response.data)
+  const answer = readAnswer(response.data, options.keepsGaps)
   if (!isOk(answer.code)) {
     if (options.isShowToast === 'error') showToast(answer.msg || options.errorToastText)
     if (String(answer.code) === '-1001') expireSubAppSession(sentIn)

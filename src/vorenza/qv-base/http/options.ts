@@ -17,6 +17,8 @@ export interface SubAppRequestOptions {
   loadingMask?: boolean
   loadingText?: string
   header?: Record<string, string>
+  /** For lists that belong together entry by entry: null entries stay. */
+  keepsGaps?: boolean
 }
 
 /** Per member: its default, which also gives the kind, and the allowed values. */
@@ -46,6 +48,7 @@ const schema: OptionSchema<SubAppRequestOptions> = {
   loadingMask: [false],
   loadingText: ['加载中'],
   header: [{}],
+  keepsGaps: [false],
 }
 
 export const checkSubAppRequestOptions = (given: SubAppRequestOptions) => checkOptionsBySchema(schema, given)

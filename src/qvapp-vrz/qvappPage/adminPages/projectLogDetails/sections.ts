@@ -1,5 +1,5 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import type { DealSource, List, ProjectDailyReport } from '@/qvapp-vrz/util/statisticsRecords'
-import { rowsOf } from '@/qvapp-vrz/util/statisticTexts'
 import {
   dealSections,
   dealSentences,
@@ -23,7 +23,7 @@ export function formatTrimmedNumber(value: unknown, decimals = 2): string {
 
 /** Without `areaUnit` the lines leave the area out. */
 export const formatSourceLines = (sources: List<DealSource> | undefined, unit = '', areaUnit?: string) =>
-  rowsOf(sources).map(
+  listOf(sources).map(
     ({ name, tradeNumber, tradeMoney, area }) =>
       `来源于${name ?? ''}${formatTrimmedNumber(tradeNumber, 0)}${unit}，金额${formatTrimmedNumber(tradeMoney)}万元` +
       (areaUnit ? `，面积${formatTrimmedNumber(area)}${areaUnit}` : ''),

@@ -1,8 +1,8 @@
 /** The channel reports of the manager statistics: requests, and what a row and the detail show. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { ReportProgressEvent } from '@/qvapp-vrz/util/api/customerHistory'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import { type VrzPage, vrzEndpoint, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
-import { rowsOf } from '@/qvapp-vrz/util/statisticTexts'
 
 export interface ReportRow {
   repId?: Id
@@ -69,7 +69,7 @@ export function statusColors(status: unknown) {
 export const withBreaks = (text: unknown) => String(text ?? '').replaceAll('<br/>', '\n')
 
 export function baseFieldsOf({ repField, knowWayDetail }: AgentRepRecord) {
-  const fields = rowsOf(repField?.repBaseFields)
+  const fields = listOf(repField?.repBaseFields)
   const cardType = fields.find(field => field.fieldCode === 'cardType')?.fieldValue || '身份证'
   return fields
     .filter(field => !['name', 'phone', 'cardType'].includes(field.fieldCode ?? ''))

@@ -1,4 +1,5 @@
 /** What the three content boards ask for and show. */
+import { listOf } from '@/qv-base/http/dataOf'
 import {
   hourColumnsOption,
   lineOption,
@@ -7,7 +8,7 @@ import {
   visitLines,
 } from '@/qvapp-vrz/components/charts/trendOptions'
 import type { ContentPanelData, ContentTimeline, VisitFigures } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf, rowsOf } from '@/qvapp-vrz/util/statisticTexts'
+import { numberOf } from '@/qvapp-vrz/util/statisticTexts'
 import { formatBigNumber } from '@/qvapp-vrz/util/util'
 import { formatDurationShort } from '@/utils/duration'
 import { aiCardContentMetrics } from '../customer/unionCustomer/dataBoardApi'
@@ -36,7 +37,7 @@ function cardRing({ aiCard }: ContentPanelData) {
 }
 
 const stayRing = ({ singlePeopleStopTimes: stay }: ContentPanelData) => ({
-  slices: rowsOf(stay?.sandTables).map(({ pageTitle, durationTimes }, at) => ({
+  slices: listOf(stay?.sandTables).map(({ pageTitle, durationTimes }, at) => ({
     name: pageTitle ?? '',
     value: numberOf(durationTimes),
     text: formatDurationShort(durationTimes),
@@ -62,7 +63,7 @@ function ownCharts(
     return {
       bars: {
         heading: { title: '物料访问排行' },
-        ...bars(rowsOf(panel.materialAccess), row => names?.[row.contentType ?? ''] ?? row.contentType, [
+        ...bars(listOf(panel.materialAccess), row => names?.[row.contentType ?? ''] ?? row.contentType, [
           '总访问量',
           '总访问人数',
         ]),
@@ -71,7 +72,7 @@ function ownCharts(
   return {
     bars: {
       heading: { title: '热度分析', subtitle: '访问沙盘各板块的次数和人数分布' },
-      ...bars(rowsOf(panel.singleHeatAnalysis), row => row.pageTitle, ['总次数', '总人数']),
+      ...bars(listOf(panel.singleHeatAnalysis), row => row.pageTitle, ['总次数', '总人数']),
     },
     ring: {
       heading: { title: '人均停留时长', subtitle: '沙盘及单模块人均停留时长排行' },
@@ -87,8 +88,8 @@ export function buildBoardCharts(
   timeline?: ContentTimeline | null,
   names?: Record<string, string | undefined> | null,
 ) {
-  const points = rowsOf(panel.lineList)
-  const hours = rowsOf(timeline?.statisticsCharts)
+  const points = listOf(panel.lineList)
+  const hours = listOf(timeline?.statisticsCharts)
   return {
     figures: visitLines.map(({ name, key, color }) => ({
       text: name,

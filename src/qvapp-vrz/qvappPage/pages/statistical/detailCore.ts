@@ -1,6 +1,6 @@
 /** What the detail pages share: their record, their request, and the way to the next level. */
 import { onPageShow } from '@/platform/pages'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { barParams } from '@/qvapp-vrz/components/charts/options'
 import {
   type DrillRequest,
@@ -10,7 +10,7 @@ import {
 } from '@/qvapp-vrz/util/statisticalParams'
 import { statisticsApi } from '@/qvapp-vrz/util/statisticsApi'
 import type { BarListRow, BarResponse } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf, rowsOf, withCommas } from '@/qvapp-vrz/util/statisticTexts'
+import { numberOf, withCommas } from '@/qvapp-vrz/util/statisticTexts'
 import { setStatisticalParams } from '@/vorenza/qv-base/utils/gutils'
 
 export function readStatisticalRecord(stored: StatisticalParams): StatisticalParams {
@@ -38,7 +38,7 @@ export function readBarAnswer(response: BarResponse, record: StatisticalParams, 
   const hasBarData = !!barData?.data
   // The group administrators' drill-down ends at the teams.
   const isLast = record.code === 'JTGL' && (hasBarData ? record.searchDimension === 3 : record.type === 2)
-  const rows = rowsOf(hasBarData ? barData.data : response.data).map(row =>
+  const rows = listOf(hasBarData ? barData.data : response.data).map(row =>
     isLast ? { ...row, type: 0 } : row,
   )
   const total = (hasBarData ? barData.total : response.total) ?? 0

@@ -1,13 +1,14 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import { sliceColor } from '@/qvapp-vrz/components/charts/options'
 import { lineOption, pairedBarsOption, visitLines } from '@/qvapp-vrz/components/charts/trendOptions'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import type { MaterialOverview, SandTableStay } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf, rowsOf } from '@/qvapp-vrz/util/statisticTexts'
+import { numberOf } from '@/qvapp-vrz/util/statisticTexts'
 import { formatBigNumber } from '@/qvapp-vrz/util/util'
 import { formatDurationShort } from '@/utils/duration'
 
 export function materialTrend(record: MaterialOverview = {}) {
-  const points = rowsOf(record.lineChartDataList)
+  const points = listOf(record.lineChartDataList)
   const totals = record.lineChartDataList ? [record.pv, record.uv, record.shareCount, record.saleCount] : []
   const fields = ['pv', 'uv', 'shareCount', 'sharePeopleCount'] as const
   return {
@@ -60,7 +61,7 @@ export function cardVisitRing(record: Record<string, number> = {}) {
 
 export const sandStayRing = ({ durationTime, pageDetail }: SandTableStay = {}) => ({
   title: durationTime ? formatDurationShort(durationTime) : '0s',
-  slices: rowsOf(pageDetail).map((page, at) => ({
+  slices: listOf(pageDetail).map((page, at) => ({
     name: page.pageTitle ?? '',
     value: numberOf(page.durationTime),
     text: formatDurationShort(page.durationTime),
