@@ -2,8 +2,8 @@
 import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet, servicePut } from '@/qv-base/http/serviceRequest'
-import { getNLP, setCardPermission } from '@/utils/cardPermission'
-import { getAivoicePermission } from './aiVoicePermission'
+import { loadCardPermission } from '@/services/cardRights'
+import { getNLP } from '@/utils/cardPermission'
 
 export interface VisitSpecialForm {
   visitId: string
@@ -52,9 +52,8 @@ export const getVisitDetail = (id: string) =>
 
 /** Whether a language model reads the project's recordings. Also refreshes the stored permission codes. */
 export async function fetchIsNlpModel() {
-  const response = await getAivoicePermission().catch(error => console.warn('badge permission', error))
-  if (response) setCardPermission(response.data ?? [])
-  return getNLP(response?.data ?? [])
+  const codes = await loadCardPermission().catch(error => console.warn('badge permission', error))
+  return getNLP(codes ?? [])
 }
 
 export const fetchAvailableAnalysisModels = () =>

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { usePagedList, type ListQuery } from './usePagedList'
+import { dropNullRecords } from '@/qv-base/http/dataOf'
+import { usePagedList, type ListPage, type ListQuery } from './usePagedList'
 
 interface Row {
   id: number
@@ -55,9 +56,13 @@ describe('usePagedList', () => {
     expect(server.asked).toEqual([1, 2, 3].map(page => ({ page, size: 10, estateId: '7' })))
   })
 
-  it('drops null rows and still counts them as part of the page', async () => {
-    const pages = [[{ id: 1 }, null], [{ id: 3 }]]
-    const record = usePagedList<Row>(async ({ page }) => ({ content: pages[page - 1] as Row[] }), { size: 2 })
+  it.each([
+    ['by the list', (page: unknown) => page],
+    ['by the HTTP layer', dropNullRecords],
+  ])('still counts null rows as part of the page when they are dropped %s', async (_, receive) => {
+    const pages = [[{ id: 1 }, null], [null, null], [{ id: 3 }]]
+    const load = async ({ page }: { page: number }) => receive({ content: pages[page - 1] })
+    const record = usePagedList<Row>(load as () => Promise<ListPage<Row>>, { size: 2 })
     await record.reset()
     await record.loadMore()
     expect(ids(record.list)).toEqual([1, 3])

@@ -103,7 +103,6 @@ const animation = (nm: string, w: number, h: number, fr: number, op: number, lay
   markers: [],
   layers: layers.map((one, index) => ({ ...one, ind: index + 1, op: Math.min(one.op, op) })),
 })
-export type LottieAnimation = ReturnType<typeof animation>
 
 /** A ring that pulses outwards once, round a dot of 126 × 126. */
 function pulsingRing(name: string, hex: string, rate: number, end: number) {

@@ -10,12 +10,11 @@ export const timeTypeList = [
 ]
 
 export const visitTypes = ['first', 'second', 'third_more']
-const visits = (ids: string[]) =>
-  ['首访', '复访', '三访+'].map((label, index) => ({ label, id: ids[index], type: visitTypes[index] }))
-
-export const visitList = visits(['11', '12', '1'])
-/** Of the communication cards. */
-export const communicationVisitList = visits(['21', '22', '23'])
+export const visitList = [
+  { label: '首访', id: '11', type: 'first' },
+  { label: '复访', id: '12', type: 'second' },
+  { label: '三访+', id: '1', type: 'third_more' },
+]
 
 export const tonglist = [
   { label: '来访单', key: 'visit' },
@@ -34,13 +33,6 @@ export const priorityLatitudeList = [
   { label: '全部', key: 'all' },
   { label: '卖点', key: 'sell_point' },
 ]
-
-export const defaultCommunicationSetting = {
-  dimension: 'visit',
-  rule: 'main_sale',
-  visitTypes,
-  label: 'variance',
-}
 
 export const specialVisitReasonLabels: Readonly<Record<string, string>> = {
   front_desk_triage_error: '前台分诊错误',

@@ -11,5 +11,5 @@ export const useVrzList = <T, P extends object = Record<string, any>>(
     const answer = await request({ ...params, pageNo: page, pageSize: size })
     if (!isOk(answer.code)) throw answer
     const { data, totalPages, totalRecords } = answer.data ?? {}
-    return { content: data?.filter(Boolean) ?? [], totalPages, total: totalRecords }
+    return { content: data ?? [], totalPages, total: totalRecords }
   }, options)

@@ -1,9 +1,9 @@
 import { addPopup } from '@/components/page/addPopup'
 import { lateView } from '@/components/page/lateView'
-import SkeletonRows from '@/components/page/SkeletonRows.vue'
 import { normalizeSceneKey } from '@/utils/businessScene'
 import { definePart } from '../detailParts'
 import type CustomerStage from '../journey/CustomerStage.vue'
+import StageSkeleton from '../journey/StageSkeleton.vue'
 import type { MissingRecording } from '../visitRules'
 
 declare module '../commands' {
@@ -16,7 +16,7 @@ declare module '../commands' {
 export default definePart(detail => {
   const { view, shown } = lateView<InstanceType<typeof CustomerStage>>(
     () => import('../journey/CustomerStage.vue'),
-    SkeletonRows,
+    StageSkeleton,
   )
   detail.add('tabs', { id: 'ai', order: 10, text: '智能', view })
 

@@ -10,7 +10,7 @@ export function amountText(value: unknown, unit: string, divisor = 1): string {
 
 export const formatWanYuan = (yuan: unknown) => amountText(yuan, '万元', 10_000)
 export const formatDetailMoney = (yuan: unknown) => amountText(yuan, '万', 10_000)
-export const formatAreaText = (area: unknown) => amountText(area, 'm²')
+export const formatAreaText = (area: unknown) => amountText(area, '㎡')
 
 /** A percentage; "12.5%" reads as 12.5. */
 export function normalizeRatio(ratio: unknown): number | null {
