@@ -1,5 +1,6 @@
 import type { Call } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
+import { profileFields } from '#backend/world/profile'
 import { day, msOf } from '#backend/world/time'
 import type { Fields, Script } from './conversations'
 
@@ -43,15 +44,16 @@ function aboutOne({ world }: Call, customer: Customer, question: string): Script
   const { name, profile, intentLevel } = customer
   const visits = world.visits.ofCustomer(customer.vorId)
   const follows = world.follows.ofCustomer(customer)
-  const focus = profile.focus || '户型和总价'
-  const facts = [
-    ['置业目的', profile.purpose],
-    ['意向户型', profile.house_type],
-    ['购房预算', profile.budget],
-    ['关注点', profile.focus],
-  ].filter(([, value]) => value)
+  const isClinic = customer.estateId.startsWith('12')
+  const focus = profile.focus || (isClinic ? '效果和价格' : '户型和总价')
+  const facts = profileFields(customer.estateId)
+    .filter(({ code }) => ['purpose', 'house_type', 'budget', 'focus'].includes(code) && profile[code])
+    .map(({ code, name }) => [name, profile[code]])
+  const offer = isClinic
+    ? `${profile.house_type ?? ''}方案和报价`
+    : `${profile.house_type ?? ''}房源和月供测算`
   const advice = /跟进|话术|邀约|建议/.test(question)
-    ? `### 跟进建议\n\n1. 先回应对方最关心的${focus}。\n2. 准备两套${profile.house_type ?? ''}房源和月供测算，方便比较。\n3. 给出两个具体时间，邀约带家人复访。`
+    ? `### 跟进建议\n\n1. 先回应对方最关心的${focus}。\n2. 准备两套${offer}，方便比较。\n3. 给出两个具体时间，${isClinic ? '邀约复诊' : '邀约带家人复访'}。`
     : customer.describe
   return {
     reasoning: `先看${name}的画像，再结合到访和跟进记录判断。`,

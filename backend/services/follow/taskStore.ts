@@ -52,9 +52,12 @@ function samples(estateId: string): Task[] {
     ...more,
   })
   const recent = { conditions: [rule('lastVisitTime', 'after', at(-45, '00:00').slice(0, 10))] }
+  const [opening, showing, offer, survey] = estateId.startsWith('12')
+    ? ['高意向顾客复诊邀约', '皮肤检测开放日通知', '特惠项目告知', '护理套餐意向摸底']
+    : ['高意向客户开盘邀约', '样板间开放日通知', '特价房源告知', '车位认购意向摸底']
   const weekly = { weekdays: [1], monthDays: [], time: '09:00:00' }
   return [
-    sample('高意向客户开盘邀约', -12, 5, {}),
+    sample(opening, -12, 5, {}),
     sample('近期到访客户每周回访', -40, 60, {
       taskType: 2,
       scheduleType: 2,
@@ -62,9 +65,9 @@ function samples(estateId: string): Task[] {
       filterConfig: recent,
     }),
     sample('新线索首次联系', -20, 3, { objectType: 2, filterConfig: { conditions: [] } }),
-    sample('样板间开放日通知', 4, 9, { followMethods: ['sms', 'wechat_chat'] }),
-    sample('特价房源告知', -35, -20, { filterConfig: recent }),
-    sample('车位认购意向摸底', -30, 10, { stopTime: at(-16, '17:30') }),
+    sample(showing, 4, 9, { followMethods: ['sms', 'wechat_chat'] }),
+    sample(offer, -35, -20, { filterConfig: recent }),
+    sample(survey, -30, 10, { stopTime: at(-16, '17:30') }),
   ].map((task, index) => ({
     ...task,
     id: `${estateId}${100 - index}`,

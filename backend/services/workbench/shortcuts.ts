@@ -99,7 +99,10 @@ const catalogue: [id: string, name: string, ...shortcuts: Sketch[]][] = [
     sketch('832', '智能工作台', '/qvapp-vor-claw/index/index', 'workspace', { label: 'new' }),
     sketch('833', 'AI报告', '/qvapp-report/report/index', 'report', { label: 'ai' }),
     sketch('834', '富媒体跟进', '/qvapp-super-info/super-info/index', 'message'),
-    sketch('839', '小红书笔记', '/qvapp-xhs/general/index', 'essay', { remark: 'AI 帮你写种草笔记' }),
+    sketch('839', '小红书笔记', '/qvapp-xhs/general/index', 'essay', {
+      remark: 'AI 帮你写种草笔记',
+      projects: ['1101', '1102', '1103'],
+    }),
   ],
   [
     '15',
