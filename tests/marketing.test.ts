@@ -35,8 +35,12 @@ it('keeps a recommendation that is not sent yet when the agent changes tabs, and
   const nameBox = phone.top.getByRole('textbox', { name: '客户姓名' })
   await phone.visit(agentPage('customerRecommend'))
   await nameBox.fill('司空遥')
-  for (const name of ['团队', '推荐']) await tap(phone, name)
-  await nameBox.waitFor()
+  await tap(phone, '团队')
+  await sees(phone, '团队成员')
+  // For a moment after a change the bar takes no taps.
+  await expect
+    .poll(() => tap(phone, '推荐').then(() => nameBox.isVisible()), { timeout: 20_000, interval: 300 })
+    .toBe(true)
   expect(await nameBox.inputValue()).toBe('司空遥')
   await tap(phone, '返回应用')
   await confirm(phone, '离开')
