@@ -68,3 +68,18 @@ it.each([
   expect(src).toMatch(/phone=13800000001&token=./)
   expect(allow).toContain('microphone')
 })
+
+it('the web editor of a summary changes it in the app', async () => {
+  const id = '701000012'
+  await phone.visit(
+    pageUrl('/pages/voice-detail/index', { id, sourceTypeId: id, sourceType: 1, summaryId: '420100001201' }),
+  )
+  await phone.top.getByText('一句话结论').waitFor()
+  await phone.top.locator('.tab-slider-container').getByRole('tab', { selected: true }).click()
+  await phone.top.getByText('编辑', { exact: true }).click()
+  const editor = phone.top.frameLocator('iframe')
+  const text = editor.getByRole('textbox')
+  await text.fill(`${await text.inputValue()}\n\n预算上调到六百万`)
+  await editor.getByText('保存').click()
+  await phone.top.getByText('预算上调到六百万').waitFor()
+})

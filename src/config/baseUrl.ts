@@ -90,6 +90,12 @@ export const notePlatform = {
   cover: setting('NOTE_COVER', '/house/note-cover.png'),
 }
 
+/** Chat accounts of the servers: only their cards may send requests. While the list is empty, each request asks first. */
+export const noticeAccounts: readonly string[] = setting('NOTICE_ACCOUNTS', isLocal ? 'im_assistant' : '')
+  .split(',')
+  .map(account => account.trim())
+  .filter(Boolean)
+
 /** What the Wi-Fi editors of the badge service pages start from. */
 export const badgeWifiPreset = { ssid: setting('BADGE_WIFI_SSID'), key: setting('BADGE_WIFI_KEY') }
 

@@ -31,7 +31,7 @@ beforeAll(async () => {
     answer.setHeader('Access-Control-Allow-Headers', '*')
     answer.setHeader('Access-Control-Allow-Methods', '*')
     answer.setHeader('Access-Control-Expose-Headers', '*')
-    answer.setHeader('X-Set-Cookie', JSON.stringify(['token=1; Path=/', 'b=2']))
+    if (incoming.url === '/login') answer.setHeader('Set-Cookie', ['token=1; Path=/; HttpOnly', 'b=2'])
     if (incoming.method === 'OPTIONS') return answer.end()
     request = incoming
     body = Buffer.concat(pieces)
@@ -64,10 +64,13 @@ test('any status is an answer, and a text that is no JSON stays a text', async (
   expect((await send({ url: `${base}/text` })).data).toBe('plain')
 })
 
-test('the cookies of the app travel under other names', async () => {
-  const { cookies } = await send({ url: `${base}/a`, header: { Cookie: 'token=1;b=2' } })
-  expect(request.headers['x-cookie']).toBe('token=1;b=2')
-  expect(cookies).toEqual(['token=1; Path=/', 'b=2'])
+test("the browser's cookies go with the requests that ask for them, and with no others", async () => {
+  await send({ url: `${base}/login`, withCookies: true })
+  for (const ask of [send, upload])
+    for (const withCookies of [true, undefined]) {
+      await ask({ url: `${base}/a`, withCookies })
+      expect(request.headers.cookie).toBe(withCookies && 'token=1; b=2')
+    }
 })
 
 test('an abort, a time-out and a missing server reject with what callers look for', async () => {

@@ -1,7 +1,7 @@
 import { copyFile, fileInfo, readFile, removeFile } from './files'
 import { freshPath } from './files/paths'
 import { nameOfAnswer, writeAnswer } from './http/download'
-import { cookiesIn, fetchAnswer, withoutAnswer, withQuery } from './http/fetch'
+import { fetchAnswer, withoutAnswer, withQuery } from './http/fetch'
 import { putBytes, type Part } from './http/sendPart'
 import { startTask, type Task } from './http/task'
 import { asPhoneError, facility } from './phone'
@@ -15,15 +15,21 @@ export interface HttpRequest {
   header?: Record<string, string>
   /** ms; none when absent. */
   timeout?: number
+  /** "error": a redirect rejects. Set it where the request carries a secret and outside input named the address. */
+  redirect?: 'follow' | 'error'
+  /** A browser sends its own cookies with the request and keeps those of the response; it ignores a `Cookie` header. */
+  withCookies?: boolean
 }
 export interface HttpResponse<T> {
   status: number
   data: T
   header: Record<string, string>
+  /** What a shell has read from `Set-Cookie`. A browser shows its cookies to no script, so there it is empty. */
   cookies: string[]
 }
 export interface Upload {
   url: string
+  withCookies?: boolean
   header?: Record<string, string>
   timeout?: number
   filePath?: string
@@ -55,21 +61,21 @@ async function read<T>(answer: Response, parse: (text: string) => T): Promise<Ht
     status: answer.status,
     data: parse(text),
     header: Object.fromEntries(answer.headers),
-    cookies: cookiesIn(answer.headers),
+    cookies: [],
   }
 }
 
 const http = facility('http', {
   async send(
-    { url, method = 'GET', data, header }: HttpRequest,
+    { url, method = 'GET', data, header, redirect, withCookies }: HttpRequest,
     signal: AbortSignal,
   ): Promise<HttpResponse<any>> {
-    if (method === 'GET')
-      return read(await fetchAnswer(withQuery(url, data), { method, header, signal }), parsed)
+    const options = { method, header, redirect, withCookies, signal }
+    if (method === 'GET') return read(await fetchAnswer(withQuery(url, data), options), parsed)
     const asItIs = typeof data === 'string' || data instanceof Blob
     const body = asItIs ? data : data === undefined ? undefined : JSON.stringify(data)
     const type = body === undefined || data instanceof Blob ? undefined : 'application/json'
-    return read(await fetchAnswer(url, { method, header, body, type, signal }), parsed)
+    return read(await fetchAnswer(url, { ...options, body, type }), parsed)
   },
 
   async upload(request: Upload, signal: AbortSignal): Promise<HttpResponse<string>> {
@@ -86,7 +92,9 @@ const http = facility('http', {
     const header = Object.fromEntries(
       Object.entries(request.header ?? {}).filter(([name]) => !/^content-type$/i.test(name)),
     )
-    return read(await fetchAnswer(request.url, { method: 'POST', header, body: form, signal }), text => text)
+    const { url, withCookies } = request
+    const answer = await fetchAnswer(url, { method: 'POST', header, body: form, withCookies, signal })
+    return read(answer, text => text)
   },
 
   async download(request: Download, signal: AbortSignal): Promise<{ status: number; filePath: string }> {

@@ -1,5 +1,6 @@
 /** Pages that are opened without a session, or before one is complete, and what is held back on each. */
-import { pageStack } from '@/platform/pages'
+import { showToast } from '@/platform/dialogs'
+import { pageStack, splitUrl } from '@/platform/pages'
 import { upgradeRoutes } from '@/platform/updates'
 
 interface PageRule {
@@ -16,6 +17,8 @@ interface PageRule {
   holdsNfcJump?: boolean
   /** On the way to the first tab, which closes all other pages: what the outside asks for opens after it. */
   isOnTheWay?: boolean
+  /** Signs in with the token of its query, so only a link from outside the app opens it. */
+  replacesSession?: boolean
 }
 
 export const appOnePages: readonly PageRule[] = [
@@ -36,7 +39,7 @@ export const appOnePages: readonly PageRule[] = [
   { route: 'qv-base/pages/login/revampAcc', isQuiet: true },
   { route: 'qv-base/pages/login/forceResetPwd', isQuiet: true, keepsAtSignOut: true },
   { route: 'pages/wework-auth/index', isQuiet: true },
-  { route: 'pages/third/index', keepsAtSignOut: true },
+  { route: 'pages/third/index', keepsAtSignOut: true, replacesSession: true },
   { route: 'qvapp-customer/share-detail/index', worksWithoutSession: true },
   { route: 'pages/index/index', holdsNfcJump: true, isOnTheWay: true },
   { route: 'pages/activity/appIndex', holdsNfcJump: true, isOnTheWay: true },
@@ -46,6 +49,13 @@ export type PageUse = Exclude<keyof PageRule, 'route'>
 
 export const isPageFor = (use: PageUse, route = '') =>
   appOnePages.some(page => page[use] && page.route === route.replace(/^\//, ''))
+
+/** Whether a route named by a QR code, card, push, entrance or page query has to stay closed. The user is told so. */
+export function refusesSessionRoute(url: string): boolean {
+  if (!isPageFor('replacesSession', splitUrl(url).route)) return false
+  showToast('请从原来的链接打开此页面')
+  return true
+}
 
 export const topRoute = () => pageStack().at(-1)?.route ?? ''
 

@@ -53,6 +53,15 @@ it.each([
   expect(watchInvoke({ name, url })).toBe(true)
 })
 
+it.each([
+  ['/pages/third/index?access_token=x', undefined, false],
+  ['pages/third/index/?access_token=x', undefined, false],
+  ['/pages/third/index?access_token=x', true, true],
+  ['/pages/index/index', undefined, true],
+])('lets a move to %s replace the session (link from outside: %s): %s', (url, isLink, isAllowed) => {
+  expect(watchInvoke({ name: 'reLaunch', url, isLink })).toBe(isAllowed)
+})
+
 it('remembers the page being entered, whatever its query holds', () => {
   setLocationBackPage({})
   const url = '/qvapp-customer/detail/index?id=1&x=&rate=100%&sum=a=b&token=secret'

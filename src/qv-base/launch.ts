@@ -15,7 +15,7 @@ import {
 import { replaceClearing, storage } from '@/platform/storage'
 import { lockPortrait, systemInfo } from '@/platform/system'
 import { leavesSession } from '@/utils/voiceSalesNavigation'
-import { checkAppOnePage, isPageFor, topRoute } from './appOnePages'
+import { checkAppOnePage, isPageFor, refusesSessionRoute, topRoute } from './appOnePages'
 import { getUserInfoMin } from './loginFlow'
 import { feature } from './features'
 import { getCustomerArguments, provideHotTest } from './launchArguments'
@@ -152,9 +152,10 @@ export function allowVoiceSalesNavigation({ name, url }: Move): boolean {
   return false
 }
 
-/** Before a move: asks the session's guard and remembers the page that is being entered. */
+/** Before a move: asks the guards and remembers the page that is being entered. */
 export function watchInvoke(move: Move): boolean {
   if (!allowVoiceSalesNavigation(move)) return false
+  if (move.url && !move.isLink && refusesSessionRoute(move.url)) return false
   if (move.url) {
     const path = move.url.split('?')[0]
     setLocationBackPage({ path, query: queryTexts(splitUrl(move.url).query), fullPath: move.url })

@@ -63,6 +63,15 @@ it('opens a jump at once in a running app, and keeps it for the login at a start
   expect(text).toBe('')
 })
 
+it('lets another app sign its user in, at once or after the start', async () => {
+  const entry = JSON.stringify({ path: '/pages/third/index', p: { access_token: 'x' } })
+  const page = 'open /pages/third/index?access_token=x'
+  expect(await open(entry, true)).toEqual([page])
+  await open(entry, false)
+  await replayOfflinePush()
+  expect(moves).toEqual([page, `${page}&hasImChat=im`])
+})
+
 it('lets nobody outside send requests or open pages for somebody signed out', async () => {
   await open(JSON.stringify({ action: 'request', path: '/logout' }), true)
   expect(pending()).toBeNull()

@@ -33,12 +33,12 @@ const isNfcLink = (text: string) => text.includes(nfcPrefix)
 
 /** A jump that the flow after the login opens. */
 const keepForLater = (jump: NavigationTarget) =>
-  setOffLinePushData({ code: '0', data: { notification: JSON.stringify(jump) } })
+  setOffLinePushData({ code: '0', data: { notification: JSON.stringify(jump) }, isLink: true })
 
 /** Opens the jump at once when the app was running and somebody is signed in, else keeps it. */
 function openOrKeep({ path, ...jump }: NavigationTarget) {
   const mayOpen = isHot() && isSignedIn() && !isResuming() && !isPageFor('isOnTheWay', topRoute())
-  if (mayOpen) void openNavigationTarget({ ...jump, url: path ?? '' }, false)
+  if (mayOpen) void openNavigationTarget({ ...jump, url: path ?? '' }, false, { isLink: true })
   else keepForLater({ ...jump, path })
 }
 

@@ -64,6 +64,11 @@ describe('a jump', () => {
     ],
     ['for somebody else', { tenantId: '11', estateId: '3', url: '/a/b', checkLocalPhone: '139' }, []],
     ['to nowhere', { p: { x: 1 } }, []],
+    [
+      'that replaces the session',
+      { tenantId: '11', estateId: '3', url: '/pages/third/index', p: { access_token: 'x' } },
+      [],
+    ],
   ])('%s', async (_, target, expected) => {
     await openNavigationTarget(target)
     await settled()
@@ -85,6 +90,21 @@ describe('a jump', () => {
     await openNavigationTarget({ action: 'request', url: 'https://other.net/x' })
     expect(backend.requests).toHaveLength(5)
   })
+})
+
+it('never takes the answer to a request for a new session', async () => {
+  store.setToken('mine')
+  backend.answers['POST /login'] = { data: 'theirs' }
+  await openNavigationTarget({ action: 'request', url: '/login', p: { username: 'x', _LOGIN_TAG: true } })
+  expect([backend.paths(), store.getToken()]).toEqual([['POST /login'], 'mine'])
+})
+
+it('opens no pending push that replaces the session', async () => {
+  const notification = JSON.stringify({ path: '/pages/third/index', p: { access_token: 'x' } })
+  setOffLinePushData({ code: '0', data: { notification } })
+  await replayOfflinePush()
+  await settled()
+  expect(moves).toEqual([])
 })
 
 it('opens a pending push once', async () => {
@@ -135,6 +155,7 @@ it.each([
   ['https://other.net/x', ['无法识别的二维码'], []],
   [`${location.origin}/#/a/b?id=1`, [], ['open /a/b?id=1']],
   [JSON.stringify({ url: '/a/b', params: { _qrcode: 2 } }), [], ['open /a/b?_qrcode=2']],
+  [JSON.stringify({ url: 'pages/third/index/?access_token=x' }), ['请从原来的链接打开此页面'], []],
   [
     JSON.stringify({ skillType: 'vorane-assistant', callbackUrl: 'https://other.net', sessionId: '1' }),
     ['授权地址不安全'],

@@ -8,6 +8,7 @@ import { askPermissions } from '@/platform/permissions'
 import { scanCode } from '@/platform/scan'
 import { storage } from '@/platform/storage'
 import { maskSecrets } from '@/utils/query'
+import { refusesSessionRoute } from './appOnePages'
 import { failureText } from './http/failure'
 import { POST } from './http/http'
 import { switchTenantAndProject } from './session'
@@ -64,15 +65,15 @@ export interface QrJumpPayload {
 const maxHops = 5
 const modulePage = menuCatalogue.APP_VRZ.pagePath
 
-/** The opening of an "open" jump is started, not awaited. */
+/** The opening of an "open" jump is started, not awaited. `isLink`: another app handed it over. */
 export async function openNavigationTarget(
   target: NavigationTarget,
   hasImChat = true,
-  hop = 0,
+  { hop = 0, isLink = false } = {},
 ): Promise<void> {
   try {
     console.log('navigation target', maskSecrets(target))
-    if ((target.action || 'open') === 'open') void openTarget(target, hasImChat)
+    if ((target.action || 'open') === 'open') void openTarget(target, hasImChat, isLink)
     else if (target.action === 'request') await requestTarget(target, hasImChat, hop)
   } catch (error) {
     console.error('navigation target', error)
@@ -83,8 +84,10 @@ export async function openNavigationTarget(
 export async function openTarget(
   { tenantId, estateId, checkLocalPhone, url, p = {} }: NavigationTarget,
   hasImChat: boolean,
+  isLink = false,
 ): Promise<boolean> {
   try {
+    if (url && !isLink && refusesSessionRoute(url)) return false
     // Somebody else's jump must not move this user to another project.
     if (checkLocalPhone && String(checkLocalPhone) !== String(getAccountSync())) return false
     if (tenantId && estateId) {
@@ -103,7 +106,7 @@ export async function openTarget(
       ...p,
       ...(hasImChat && { hasImChat: 'im' }),
     }
-    const moved = await openPage(pageUrl(url, query))
+    const moved = await openPage(pageUrl(url, query), { isLink })
     if (!moved.ok) console.error('消息跳转失败:', moved.error)
     return moved.ok
   } catch (error) {
@@ -115,14 +118,14 @@ export async function openTarget(
 /** An answer may name the next target; a chain of them has an end. */
 async function requestTarget(target: NavigationTarget, hasImChat: boolean, hop: number) {
   if (hop >= maxHops || !target.url?.startsWith('/')) return console.warn('request refused', target.url)
-  const { code, data, msg } = await POST({ url: target.url, params: target.p ?? {} })
+  // With this mark the HTTP layer would take the answer for a new session.
+  const { _LOGIN_TAG, ...params } = target.p ?? {}
+  const { code, data, msg } = await POST({ url: target.url, params, redirect: 'error' })
   if (String(code) === '0' && msg) showToast({ title: msg, icon: 'none' })
   if (code === '0' && data?.target)
-    await openNavigationTarget(
-      { ...target, ...data.target, action: data.action || 'open' },
-      hasImChat,
-      hop + 1,
-    )
+    await openNavigationTarget({ ...target, ...data.target, action: data.action || 'open' }, hasImChat, {
+      hop: hop + 1,
+    })
 }
 
 /** Takes the pending jump and opens it. `isWaiting`: a project's own tab opens it after the first project switch. */
@@ -142,12 +145,12 @@ export async function replayOfflinePush(isWaiting = false): Promise<false | void
     const target = { estateId, tenantId, p, url: path, action, checkLocalPhone }
     const firstTab = getMenu()[0]
     if (isWaiting && firstTab?.pagePath && firstTab.pageType === 'application') {
-      const open = () => void openNavigationTarget(target)
+      const open = () => void openNavigationTarget(target, true, push)
       if (getHasLaunchSwitchEstate()) open()
       else events.once(appEvents.applicationSwitchEstate, open)
       return false
     }
-    await openNavigationTarget(target)
+    await openNavigationTarget(target, true, push)
   } catch (error) {
     console.error('pending jump', error)
   }
@@ -228,6 +231,7 @@ async function authoriseSkill({ callbackUrl = '', sessionId }: QrJumpPayload) {
     header: { 'Content-Type': 'application/json' },
     data: { token, session: sessionId },
     timeout: 15_000,
+    redirect: 'error',
   }).then(
     ({ status }) => status === 200,
     () => false,

@@ -1,10 +1,12 @@
 /**
- * The only way to open a web page. An address is trusted when it is on one of the app's own hosts or is configuration
- * from the app's own servers; only then does it get the token, placeholder values, microphone and camera.
+ * The only way to open a web page. An address is trusted when it is configuration from the app's own servers or one of
+ * `knownPages`; only then does it get the token, placeholder values, microphone and camera.
  * Anybody can write a route, so trust is never part of one: it is kept in memory for the page being opened.
  */
-import { isOwnAddress } from '@/config/baseUrl'
+import { BaseUrlOem, isOwnAddress } from '@/config/baseUrl'
 import { openPage, pageUrl, splitUrl, usePage, type Moved } from '@/platform/pages'
+import { mergeQuery } from '@/utils/query'
+import { getToken } from './utils/store'
 
 const folder = 'qv-base/pages/webview/'
 
@@ -45,6 +47,30 @@ export function openWebPage(address: string, options: WebPageOptions = {}): Prom
   return options.configured ? openConfiguredPage(url) : openPage(url)
 }
 
-export const isTrustedAddress = (address: string, configured: boolean) => configured || isOwnAddress(address)
+const pageOf = (address: string) => {
+  const { origin, pathname } = new URL(address)
+  return origin + pathname
+}
+
+/**
+ * The pages that take the session token from the app itself. An own host alone is not enough, because its short links
+ * lead to any other host. An address with a "#" is left out: its document holds further pages.
+ */
+const knownPages = [`${BaseUrlOem.web}/summary`, BaseUrlOem.docConfidentiality]
+  .filter(address => /^https?:[^#]+$/i.test(address))
+  .map(pageOf)
+
+export const isTrustedAddress = (address: string, configured = false) =>
+  configured || (isOwnAddress(address) && knownPages.includes(pageOf(address)))
+
+/** Adds the session token to a trusted address. */
+export function withSessionToken(address: string, configured = false): string {
+  const token = getToken()
+  if (!token || !isTrustedAddress(address, configured)) return address
+  if (configured) return mergeQuery(address, { token })
+  // A redirect passes on what stands behind the "#".
+  const [page] = address.split('#', 1)
+  return mergeQuery(page, { token }) + address.slice(page.length)
+}
 
 export const isWebPageRoute = (url: string) => splitUrl(url).route.startsWith(folder)

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend, type SentRequest } from '@/qv-base/testing/backend'
@@ -7,7 +7,9 @@ import { enter } from './entry'
 
 let backend: ReturnType<typeof useBackend>
 let opened: string[]
-let putPages: () => void
+let questions: string[]
+let agrees: boolean | undefined
+let putBack: (() => void)[]
 
 beforeEach(() => {
   storage.clear()
@@ -37,16 +39,27 @@ beforeEach(() => {
     'GET /panke/app/panke/get-pankeId-by-visitId': { data: '301' },
   })
   opened = []
-  putPages = standIn('pages', {
-    openPage: async (url: string) => {
-      opened.push(url)
-      return { ok: true }
-    },
-  })
+  questions = []
+  agrees = true
+  putBack = [
+    standIn('pages', {
+      openPage: async (url: string) => {
+        opened.push(url)
+        return { ok: true }
+      },
+      goBack: async () => ({ ok: true }),
+    }),
+    standIn('dialogs', {
+      ask: async ({ content }: { content: string }) => {
+        questions.push(content)
+        return agrees
+      },
+    }),
+  ]
 })
 afterEach(() => {
   backend.end()
-  putPages()
+  putBack.forEach(put => put())
 })
 
 const link = { access_token: 'T', project_id: 'p', isThird: '0' }
@@ -101,6 +114,34 @@ it('leaves the session alone when the token of the link has ended', async () => 
     '1',
     false,
   ])
+})
+
+describe("somebody else's link", () => {
+  const mine = { id: '8', name: '许诺', phone: '13800000001' }
+  beforeEach(() => {
+    store.setToken('mine')
+    store.setLoginInfoSync({ userinfo: mine })
+    store.setEstateInfoSync({ id: '1', tenantId: '11' })
+  })
+
+  it.each([
+    ['a declined question keeps the session', '9', false, ['mine', '8', '1']],
+    ['an agreed one replaces it', '9', true, ['T', '9', '3']],
+    ['a new token of the same account needs none', '8', undefined, ['T', '8', '3']],
+  ])('%s', async (_, id, answer, session) => {
+    const info = backend.answers['GET /saas/v2/user/info'] as { data: object }
+    const userinfo = { id, name: '沈川', phone: '13900000002' }
+    backend.answers['GET /saas/v2/user/info'] = { data: { ...info.data, userinfo } }
+    agrees = answer
+    await enter({ ...link, 'page-code': 'hlv1010' })
+    expect([store.getToken(), store.getLoginInfoSync().userinfo?.id, store.getEstateInfoSync().id]).toEqual(
+      session,
+    )
+    expect(questions).toEqual(
+      answer === undefined ? [] : [expect.stringMatching(/许诺.*13800000001.*沈川.*13900000002/)],
+    )
+    expect(opened).toHaveLength(answer === false ? 0 : 1)
+  })
 })
 
 it('does not take the project of the account before for that of the new one', async () => {

@@ -1,4 +1,7 @@
 /** An outside system opens the app: with the user's token, its own project id and the code of a page. */
+import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { ask } from '@/platform/dialogs'
+import { feature } from '@/qv-base/features'
 import { forgetPreviousSession } from '@/qv-base/loginFlow'
 import { GET, isOk, type HttpAnswer } from '@/qv-base/http/http'
 import { tokenValidate } from '@/qv-base/http/interfaces/login'
@@ -7,13 +10,17 @@ import { userInfo, type UserInfo } from '@/qv-base/http/interfaces/saas'
 import { openTarget } from '@/qv-base/navigationTarget'
 import { buildTabMenus, setTabMenus } from '@/qv-base/utils/gutils'
 import {
+  getAccountSync,
+  getLoginInfoSync,
   getToken,
   setLoginInfoSync,
   setThirdAuthProjectInfo,
   setThirdResoureTag,
   setToken,
   thirdProjectText,
+  type UserRecord,
 } from '@/qv-base/utils/store'
+import { sameId } from '@/utils/ids'
 import { codedPage } from './pageCodes'
 
 /** What `X-Project` tells the server of the project, as `thirdProjectText` writes it. */
@@ -35,13 +42,49 @@ function check<T>({ code, data, error }: HttpAnswer<T>, otherwise: string): T {
   return data
 }
 
-/** A token that has ended must not take the place of a session that works. */
-async function takeOver(token: string) {
+const accountName = ({ name, phone }: Partial<UserRecord>) => [name, phone].filter(Boolean).join(' ')
+
+/** Whoever made the link may have put their own token in it. */
+async function mayReplaceSession(token: string): Promise<boolean> {
+  const answer = await GET<UserInfo>({
+    url: '/saas/v2/user/info',
+    token: false,
+    header: { 'X-Auth-Token': token, Authorization: `Bearer ${token}` },
+    ...silent,
+  })
+  const next = check(answer, '获取用户信息失败')?.userinfo
+  if (!next?.id) throw new Error('获取用户信息失败')
+  const current: Partial<UserRecord> = getLoginInfoSync().userinfo ?? { phone: getAccountSync() }
+  if (sameId(current.id, next.id)) return true
+  const isSure = await ask({
+    title: '切换账号',
+    content: `当前登录的账号是 ${accountName(current)}，此链接将退出该账号，并登录 ${accountName(next)}。`,
+    confirmText: '切换',
+  })
+  if (isSure) await feature('recordingSync')?.resetRecordingSyncForAccount()
+  return isSure
+}
+
+/** Returns false when the user keeps the present session. A token that has ended must not replace one that works. */
+async function takeOver(token: string): Promise<boolean> {
   const { validate } = check(await tokenValidate({ token }, silent), '加载失败，请稍后重试')
   if (!validate) throw new Error('token失效')
-  if (token !== getToken()) await forgetPreviousSession()
+  if (token !== getToken()) {
+    if (getToken() && !(await mayReplaceSession(token))) return false
+    await forgetPreviousSession()
+  }
   setThirdResoureTag(true)
   setToken(token)
+  return true
+}
+
+/** A web page that the app shows can lead its own frame to the app. */
+function isInsideApp(): boolean {
+  try {
+    return window.top !== window && window.top?.location.origin === location.origin
+  } catch {
+    return false
+  }
 }
 
 async function mappedProject(thirdProjectId: string): Promise<Place> {
@@ -72,7 +115,11 @@ async function loadUser(): Promise<UserInfo> {
 export async function enter(query: Record<string, string>): Promise<boolean> {
   const { access_token, project_id = '', 'page-code': code, isThird, ...rest } = query
   if (!access_token) throw new Error('缺少 access_token 参数')
-  await takeOver(access_token)
+  if (isInsideApp()) throw new Error('请从原来的链接打开此页面')
+  if (!(await takeOver(access_token))) {
+    await goBackOrHome()
+    return false
+  }
 
   console.log('outside entry: 加载项目信息')
   const place: Place = isThird ? await mappedProject(project_id) : { estateId: project_id, tenantId: '' }

@@ -17,23 +17,6 @@ export function withQuery(url: string, data: unknown): string {
   return address + join + pairs.join('&') + url.slice(address.length)
 }
 
-/** A browser keeps cookies from scripts, so the app's own travel under other names. */
-function headersOut(header: Record<string, string> = {}) {
-  const out = new Headers()
-  for (const [name, value] of Object.entries(header))
-    out.set(/^cookie$/i.test(name) ? 'X-Cookie' : name, String(value ?? ''))
-  return out
-}
-
-export function cookiesIn(headers: Headers): string[] {
-  try {
-    const list = JSON.parse(headers.get('X-Set-Cookie') ?? '[]')
-    return Array.isArray(list) ? list.map(String) : []
-  } catch {
-    return []
-  }
-}
-
 export async function fetchAnswer(
   url: string,
   options: {
@@ -41,18 +24,22 @@ export async function fetchAnswer(
     header?: Record<string, string>
     body?: BodyInit | null
     type?: string
+    redirect?: RequestRedirect
+    withCookies?: boolean
     signal: AbortSignal
   },
 ): Promise<Response> {
-  const headers = headersOut(options.header)
+  const headers = new Headers()
+  for (const [name, value] of Object.entries(options.header ?? {})) headers.set(name, String(value ?? ''))
   if (options.type && !headers.has('Content-Type')) headers.set('Content-Type', options.type)
   try {
     return await fetch(url, {
       method: options.method,
       headers,
       body: options.body,
+      redirect: options.redirect,
       signal: options.signal,
-      credentials: 'omit',
+      credentials: options.withCookies ? 'include' : 'omit',
     })
   } catch (thrown) {
     throw withoutAnswer(thrown)

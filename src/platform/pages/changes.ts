@@ -10,6 +10,8 @@ import { endTransition, layStack, planSlideOut, slideIn, type MoveOptions } from
 export interface OpenOptions extends MoveOptions {
   /** Hears the opened page. Without it there is no channel between the two. */
   on?: Record<string, (payload: any) => void>
+  /** See `Move`. */
+  isLink?: boolean
 }
 export interface Arrived {
   ok: true

@@ -9,6 +9,8 @@ export interface Move {
   name: MoveName
   url?: string
   delta?: number
+  /** The URL is a link from outside the app: typed, followed in the browser, or handed over by another app. */
+  isLink?: boolean
 }
 interface Guard {
   before?(move: Move): boolean | void

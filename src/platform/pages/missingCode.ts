@@ -1,7 +1,7 @@
 /** What to say when code of the app does not load: no network, or a new build has taken its place on the server. */
 async function isOutdated(): Promise<boolean> {
   const { checkUpdate } = await import('../updates')
-  return (await checkUpdate().catch(() => undefined))?.code === 1
+  return (await checkUpdate(true).catch(() => undefined))?.code === 1
 }
 
 let explaining: Promise<void> | undefined

@@ -109,7 +109,7 @@ async function toTab(move: Move, url: string): Promise<Moved> {
 
 const moves = facility('pages', {
   openPage(url: string, options: OpenOptions = {}): Promise<Moved> {
-    const move: Move = { name: 'navigateTo', url }
+    const move: Move = { name: 'navigateTo', url, isLink: options.isLink }
     return moveTo(move, () => turn(() => guarded(move, () => open(url, options))))
   },
   replacePage(url: string): Promise<Moved> {
@@ -125,8 +125,8 @@ const moves = facility('pages', {
     if (!moved.ok && moved.error.reason === 'failed') void explain(moved)
     return moved
   },
-  relaunch(url: string): Promise<Moved> {
-    const move: Move = { name: 'reLaunch', url }
+  relaunch(url: string, { isLink }: Pick<Move, 'isLink'> = {}): Promise<Moved> {
+    const move: Move = { name: 'reLaunch', url, isLink }
     return moveTo(move, () => turn(() => guarded(move, () => replace(url, Infinity))))
   },
 })

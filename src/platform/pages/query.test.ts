@@ -32,5 +32,14 @@ it('reads what others wrote: unencoded, cut short, several "?" and "="', () => {
   ).toEqual(['2025-01-01 00:00:00', '100%', 'YWI==', 'https://x.cn/?a=1', '', '1', ''])
   expect(queryJson(query, 'half')).toBeUndefined()
   expect(queryJson(splitUrl('a?x={"n":"%25"}').query, 'x')).toEqual({ n: '%25' })
+  const twice = encodeURIComponent(encodeURIComponent('{"name":"100%"}'))
+  expect(queryJson(splitUrl(`a?x=${twice}`).query, 'x')).toEqual({ name: '100%' })
   expect(pageUrl('/a?x=1', { y: 2 })).toBe('/a?x=1&y=2')
+})
+
+it('cuts the slashes around a route without freezing on 200,000 of them', () => {
+  const many = '/'.repeat(200_000)
+  expect(splitUrl(`//a/b${many}?c=1`)).toEqual({ route: 'a/b', query: { c: '1' } })
+  expect(splitUrl(`/a${many}b`).route).toBe(`a${many}b`)
+  expect(splitUrl(many).route).toBe('')
 })

@@ -23,8 +23,10 @@ export function cutQuery(text: string): Query {
 /** The route has no leading "/". */
 export function splitUrl(url: string): { route: string; query: Query } {
   const at = url.indexOf('?')
-  const path = at < 0 ? url : url.slice(0, at)
-  return { route: path.replace(/^\/+|\/+$/g, ''), query: cutQuery(at < 0 ? '' : url.slice(at + 1)) }
+  const path = (at < 0 ? url : url.slice(0, at)).replace(/^\/+/, '')
+  let end = path.length
+  while (path[end - 1] === '/') end--
+  return { route: path.slice(0, end), query: cutQuery(at < 0 ? '' : url.slice(at + 1)) }
 }
 
 /** Writes each value encoded once; records and lists as JSON. Leaves out null and undefined, keeps ''. */
@@ -52,7 +54,8 @@ export function queryTexts(query: Query): Record<string, string> {
 export function queryJson<T>(query: Query, key: string): T | undefined {
   const text = query[key]
   if (text === undefined) return undefined
-  for (const read of [text, decoded(text)]) {
+  // Some senders encode a record twice.
+  for (const read of [text, decoded(text), decoded(decoded(text))]) {
     try {
       return JSON.parse(read)
     } catch {}

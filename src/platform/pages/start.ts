@@ -33,7 +33,7 @@ async function pressBack(steps: number, drawn: boolean): Promise<Arrived> {
 
 async function followBrowser(move: BrowserMove): Promise<void> {
   if ('typed' in move) await lookUp(move.typed).catch(reportFailure)
-  if ('typed' in move && isPage(splitUrl(move.typed).route)) void relaunch(move.typed)
+  if ('typed' in move && isPage(splitUrl(move.typed).route)) void relaunch(move.typed, { isLink: true })
   else if ('steps' in move && move.steps > 0) void pressTurn(() => pressBack(move.steps, move.drawn))
   // Forward, where a closed page is gone, or an address without a page: the browser comes back to what is shown.
   else void turn(here)

@@ -6,7 +6,7 @@ import { joinArrayParams } from '@/utils/query'
 import { signOut } from '../utils/signOut'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, setToken } from '../utils/store'
 import { dropNullRecords } from './dataOf'
-import { offlineText } from './failure'
+import { isForUsers, offlineText } from './failure'
 import { logAnswer } from './log'
 import { checkOptions, type CheckedOptions, type HttpRequestOptions } from './options'
 
@@ -16,6 +16,8 @@ export interface HttpAnswer<T = any> {
   code: number | string
   data: T
   msg: string
+  /** A failure's text for developers. Pages show `msg` as it is, so it never holds one. */
+  devMsg?: string
   /** Set only when the session has expired (401). */
   error?: string
 }
@@ -31,6 +33,11 @@ export interface RequestTask {
 }
 
 export const isOk = (code: unknown) => code === 0 || code === '0'
+
+export const withReadableMsg = (answer: HttpAnswer): HttpAnswer =>
+  isOk(answer.code) || !answer.msg || isForUsers(answer.msg)
+    ? answer
+    : { ...answer, msg: '', devMsg: answer.msg }
 
 const invalidOptions = (): HttpAnswer => ({ code: -1, msg: '传入参数不正确', data: {} })
 const isRecord = (value: unknown): value is Record<string, any> =>
@@ -121,7 +128,7 @@ function endSession(token: string, reason?: string) {
 }
 
 const asAnswer = (data: unknown): HttpAnswer =>
-  isRecord(data) ? dropNullRecords(data as HttpAnswer) : { code: '-88', data: {}, msg: '' }
+  isRecord(data) ? withReadableMsg(dropNullRecords(data as HttpAnswer)) : { code: '-88', data: {}, msg: '' }
 
 function request(options: CheckedOptions) {
   const isLogin = isRecord(options.params) && options.params._LOGIN_TAG === true
@@ -143,6 +150,7 @@ function request(options: CheckedOptions) {
         data: params,
         header: requestHeaders(options, token),
         timeout: options.timeout,
+        redirect: options.redirect,
       }),
     ({ status, data }, token) => {
       logAnswer(options, params, isLogin || /login/i.test(options.url) ? { ...data, data: '***' } : data)

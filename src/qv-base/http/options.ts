@@ -24,6 +24,8 @@ export interface HttpRequestOptions {
   isFormatParams?: boolean
   /** ms */
   timeout?: number
+  /** "error" where outside input named the path: a redirect would pass the token on. */
+  redirect?: 'follow' | 'error'
 }
 
 export type CheckedOptions = Required<HttpRequestOptions>
@@ -48,6 +50,7 @@ const schema: Record<keyof HttpRequestOptions, Field> = {
   header: ['object', () => ({})],
   isFormatParams: ['boolean', () => true],
   timeout: ['number', () => 60_000],
+  redirect: ['string', () => 'follow', ['follow', 'error']],
 }
 
 export function checkOptions(given: HttpRequestOptions): CheckedOptions {

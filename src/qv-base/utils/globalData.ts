@@ -15,6 +15,8 @@ export interface VisitedPage {
 export interface OfflinePushData {
   code?: string
   data?: { notification?: string }
+  /** Another app handed the jump over. */
+  isLink?: boolean
 }
 
 export const appGlobalDataKeys = {

@@ -85,7 +85,7 @@ export function useSummaryActions(
     if (!tab || !canEdit() || refuseWhileWriting(tab)) return
     if (!tab.id) return showToast('无法获取总结ID')
     const url = pageUrl(`${BaseUrlOem.web}/summary`, { id: tab.id, token: getToken() })
-    void openWebPage(url, { title: tab.question })
+    void openWebPage(url, { title: tab.question, configured: true })
   }
   function takeEdited({ id, content }: { id?: unknown; content?: unknown } = {}) {
     const tab = id && tabs.value.find(one => String(one.id) === String(id))

@@ -52,6 +52,15 @@ describe('where an entrance leads', () => {
   })
 })
 
+it.each<EntranceSource>(['server', 'trustedPage', 'outside'])(
+  'an entrance of %s never replaces the session',
+  async source => {
+    const entrance = { id: '7', path: '/pages/third/index', params: '{"access_token":"x"}' }
+    await openEntrance(entrance, null, '', source)
+    expect([opened.mock.calls, post.mock.calls]).toEqual([[], []])
+  },
+)
+
 describe('web entrances', () => {
   const web = (entrance: object, source?: EntranceSource) =>
     openEntrance({ id: '7', ...entrance }, null, '', source)

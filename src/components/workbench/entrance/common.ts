@@ -1,16 +1,23 @@
 /** Entrances that the servers configure: a page of the app or a web page, with its parameters. */
-import { AppConfig, BaseUrlOem, isLunexEdition, isOwnAddress } from '@/config/baseUrl'
+import { AppConfig, BaseUrlOem, isLunexEdition } from '@/config/baseUrl'
 import { send } from '@/platform/http'
 import { openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { servicePost } from '@/qv-base/http/serviceRequest'
+import { refusesSessionRoute } from '@/qv-base/appOnePages'
 import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
 import { appConfigPrefix } from '@/qv-base/utils/gutils'
 import { hasMenu, uiHelper } from '@/qv-base/utils/hlv'
 import type { ReportData, ReportEvent } from '@/qv-base/utils/logs'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, storageKeys } from '@/qv-base/utils/store'
 import { redirectTab } from '@/qv-base/utils/tools'
-import { isTrustedAddress, isWebPageRoute, openConfiguredPage, openWebPage } from '@/qv-base/webPages'
+import {
+  isTrustedAddress,
+  isWebPageRoute,
+  openConfiguredPage,
+  openWebPage,
+  withSessionToken,
+} from '@/qv-base/webPages'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { mergeQuery, parseQuery } from '@/utils/query'
 
@@ -61,8 +68,7 @@ export type EntranceSource = 'server' | 'trustedPage' | 'outside'
 
 /** Whether the user's own values may be filled in: they must not reach a host that the servers didn't name. */
 const mayFill = (path: string, source: EntranceSource) =>
-  source === 'server' ||
-  isOwnAddress(path) ||
+  isTrustedAddress(path, source === 'server') ||
   (source === 'trustedPage' && !path.startsWith('http') && !isWebPageRoute(path))
 
 /** Where the entrance leads, with its parameters and the user's own values filled in. */
@@ -89,11 +95,15 @@ export function entrancePath(entrance: Entrance, source: EntranceSource = 'serve
 
 /** The address with the session's token; a page may first ask the server where it really is. */
 async function webAddress(path: string, configured: boolean): Promise<string | undefined> {
-  const token = isTrustedAddress(path, configured) ? getToken() : ''
-  const address = token ? mergeQuery(path, { token }) : path
+  const address = withSessionToken(path, configured)
   if (parseQuery(address).isRequest !== '1') return address
   try {
-    const { data } = await send({ url: address, header: entranceRequestHeaders(token) })
+    const token = isTrustedAddress(path, configured) ? getToken() : ''
+    const { data } = await send({
+      url: address,
+      header: entranceRequestHeaders(token),
+      redirect: token && !configured ? 'error' : 'follow',
+    })
     if (data?.data && typeof data.data === 'string') return data.data
     throw new Error('no address')
   } catch (error) {
@@ -109,6 +119,7 @@ async function open(path: string, entrance: Entrance, configured: boolean): Prom
     if (url) await openWebPage(url, { configured })
     return Boolean(url)
   }
+  if (refusesSessionRoute(path)) return false
   if (hasMenu(withoutQuery(entrance.path ?? ''))) await redirectTab(path)
   else await (configured ? openConfiguredPage(path) : openPage(path))
   return true
@@ -126,6 +137,8 @@ export async function openEntrance(
     if (entrance.type?.toUpperCase() === 'PAGE' && path.startsWith(robotPath))
       storage.set(storageKeys.aiAgentStore, { module: JSON.parse(entrance.params || '{}').module })
     if (!(await open(path, entrance, source === 'server'))) return
+    // Anybody may have made up this entrance, so its click doesn't count.
+    if (source === 'outside') return
 
     // Those that a web page makes up have no id to count the click under.
     const click = `/app/page-config/config/click:${encodeURIComponent(String(entrance.id))}`

@@ -61,7 +61,7 @@ export const pageActions: Readonly<Record<string, Action>> = {
   downloadFile,
   saveImage,
   close: () => goBackOrHome(),
-  summaryUpdate: payload => events.emit('summaryUpdated', payload),
+  summaryUpdate: (payload, { isPageTrusted }) => isPageTrusted && events.emit('summaryUpdated', payload),
 }
 
 /** Never throws: the page stays usable whatever a message brings. */

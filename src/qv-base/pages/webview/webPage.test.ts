@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { pageUrl, splitUrl } from '@/platform/pages'
+import { events } from '@/platform/events'
 import { PhoneError, standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '../../testing/backend'
 import { setLoginInfoSync, setToken } from '../../utils/store'
 import { webPageOf } from './address'
 import { guessExtension } from './fileActions'
-import { introAddress } from './introAddress'
 import { createSafeAreaSender, readMessage } from './messages'
 import { handleMessage, type WebPageHost } from './pageActions'
 
@@ -165,13 +165,16 @@ describe('what a web page asks for', () => {
   })
 
   const own = `${location.origin}/web/a`
+  const known = `${location.origin}/web/summary`
   const intro = '/qv-base/pages/webview/enIntroWebview?url='
   it.each([
     [true, '/a?p={cfg_phone}', '/a?p=138'],
     [false, '/a?p={cfg_phone}', '/a?p={cfg_phone}'],
     [true, 'https://x.cn/?p={cfg_phone}', `${web}https://x.cn/?p={cfg_phone}`],
     [true, `${intro}https://x.cn/{cfg_phone}`, `${intro}https://x.cn/{cfg_phone}`],
-    [false, `${own}?p={cfg_phone}`, `${web}${own}?p=138&token=T`],
+    [false, `${own}?p={cfg_phone}`, `${web}${own}?p={cfg_phone}`],
+    [true, `${own}?p={cfg_phone}`, `${web}${own}?p={cfg_phone}`],
+    [false, `${known}?p={cfg_phone}`, `${web}${known}?p=138&token=T`],
   ])(
     'keeps the user’s values from foreign hosts (trusted page: %s) in %s',
     async (isPageTrusted, path, url) => {
@@ -182,7 +185,10 @@ describe('what a web page asks for', () => {
   )
 
   it('never lets an entrance’s id lead its click record elsewhere', async () => {
-    await handleMessage({ action: 'goPage', item: { path: '/a', id: '1/../../../../auth/deregister' } }, host)
+    await handleMessage(
+      { action: 'goPage', item: { path: '/a', id: '1/../../../../auth/deregister' } },
+      { ...host, isPageTrusted: true },
+    )
     expect(backend.paths()).toEqual([
       'POST /saas/app/page-config/config/click:1%2F..%2F..%2F..%2F..%2Fauth%2Fderegister',
     ])
@@ -243,11 +249,20 @@ describe('what a web page asks for', () => {
     expect([calls, backend.toasts, backend.isLoading()]).toEqual([done, toasts, false])
   })
 
-  it.each([
-    ['https://other.net/a', false, 'https://other.net/a'],
-    ['https://other.net/a', true, 'https://other.net/a?token=T'],
-    [`${own}?b=1#c`, false, `${own}?b=1&token=T#c`],
-  ])('gives an intro page the token only when %s is trusted (configured: %s)', (url, configured, address) => {
-    expect(introAddress(queryOf({ url }), configured)).toBe(address)
-  })
+  it.each([true, false])(
+    'changes a summary and counts a click only for a trusted page (trusted: %s)',
+    async isPageTrusted => {
+      const edited: unknown[] = []
+      const off = events.on('summaryUpdated', summary => void edited.push(summary))
+      const payload = { id: '1', content: 'x' }
+      await handleMessage({ action: 'summaryUpdate', payload }, { ...host, isPageTrusted })
+      await handleMessage({ action: 'goPage', item: { path: '/a', id: '7' } }, { ...host, isPageTrusted })
+      off()
+      expect([edited, opened, backend.paths()]).toEqual([
+        isPageTrusted ? [payload] : [],
+        ['/a'],
+        isPageTrusted ? ['POST /saas/app/page-config/config/click:7'] : [],
+      ])
+    },
+  )
 })
