@@ -6,6 +6,7 @@ import { defineConfig } from 'vitest/config'
 import { localBackend } from './backend/server/mount.ts'
 import { chunks, fetchEarly, rejectSimulator } from './scripts/chunks.ts'
 import { keepGoing } from './scripts/keepGoing.ts'
+import { licences } from './scripts/licences.ts'
 import { refreshGlobs } from './scripts/refreshGlobs.ts'
 import { retried } from './scripts/retried.ts'
 
@@ -24,8 +25,10 @@ export default defineConfig({
     rejectSimulator(),
     keepGoing(),
     refreshGlobs(),
+    licences(),
   ],
   base: './',
+  envDir: process.env.SAMPLE_PROJECT ? false : undefined,
   resolve: { alias: { '@': folder('src'), '#backend': folder('backend') } },
   server: { port: 5173, hmr: process.env.NO_HMR ? false : undefined },
   preview: { port: 5173 },

@@ -3,12 +3,16 @@ import { spawn, spawnSync } from 'node:child_process'
 import { createServer } from 'node:net'
 
 const vite = 'node_modules/vite/bin/vite.js'
-const env = { ...process.env, NODE_ENV: 'production', VITEST: '' }
+/** SAMPLE_PROJECT: whatever the .env files say, these builds only speak to the local back end. */
+const env = { ...process.env, NODE_ENV: 'production', VITEST: '', SAMPLE_PROJECT: '1' }
 
-/** `more` goes on to Vite: a mode, another folder or configuration. */
-export function build(output, more = []) {
+/** `more` goes on to Vite: a mode, another folder or configuration. `settings` are those of the .env files. */
+export function build(output, more = [], settings = {}) {
   const options = ['--outDir', output, '--emptyOutDir', '--bypass-lock', '--logLevel', 'error', ...more]
-  const { status, stdout, stderr } = spawnSync('node', [vite, 'build', ...options], { env, encoding: 'utf8' })
+  const { status, stdout, stderr } = spawnSync('node', [vite, 'build', ...options], {
+    env: { ...env, ...settings },
+    encoding: 'utf8',
+  })
   if (status !== 0) throw new Error(`The app does not build:\n${stdout}${stderr}`)
 }
 

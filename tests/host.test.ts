@@ -126,6 +126,14 @@ describe('moves that do not take place', () => {
     expect(await move(host => host.openPage('/dev/host/long'))).toBe(true)
   })
 
+  it('offer the new build as soon as an update has removed the code', async () => {
+    const updated = '<script type="module" src="./assets/index-newer.js"></script>'
+    await phone.page.route(appUrl(), route => route.fulfill({ contentType: 'text/html', body: updated }))
+    await phone.page.route(/long\.page|long-|\/long/, route => route.fulfill({ status: 404 }))
+    expect(await move(host => host.openPage('/dev/host/long'))).toBe('failed')
+    await phone.page.getByText('应用已有新版本，需要重新载入').waitFor()
+  })
+
   it('leave address and stack alone when a guard refuses a system back', async () => {
     await move(host => host.openPage('/dev/host/plain?n=2'))
     await phone.page.evaluate(() =>

@@ -66,12 +66,25 @@ async function signIn(as: Account): Promise<Session> {
   }
 }
 
+/** Runs in the page: fills the browser's storage until not even one letter fits. */
+export const fillStorage = () => {
+  for (let size = 1 << 20, at = 0; size; at++) {
+    try {
+      localStorage.setItem(`app:filled${at}`, '0'.repeat(size))
+    } catch {
+      size >>= 1
+    }
+  }
+}
+
 export interface Phone {
   page: Page
   /** The page that can be seen: those below it stay in the document. */
   top: Locator
   /** Uncaught errors so far. */
   errors: string[]
+  /** Holds an element down with a finger until a popup is open, and lets go. */
+  hold(element: Locator): Promise<void>
   /** Starts the app with a page, as a link does. */
   visit(url: string): Promise<void>
   close(): Promise<void>
@@ -94,6 +107,20 @@ export async function openPhone({
     page,
     top: page.locator('.page[data-route]:not([aria-hidden])'),
     errors,
+    async hold(element) {
+      // Waits until the element keeps its place.
+      await element.tap({ trial: true })
+      const box = (await element.boundingBox())!
+      const cdp = await context.newCDPSession(page)
+      const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+        cdp.send('Input.dispatchTouchEvent', { type, touchPoints })
+      await touch('touchStart', [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }])
+      await page.getByRole('dialog').waitFor()
+      // The browser's own limit for a long press is a little higher than the app's.
+      await page.waitForTimeout(300)
+      await touch('touchEnd', [])
+      await cdp.detach()
+    },
     async visit(url) {
       if (page.url() !== 'about:blank') await page.goto('about:blank')
       await page.goto(appUrl(`/#${url}`))

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { withMicrophone } from './microphone'
-import { appUrl, openPhone } from './phone'
+import { appUrl, fillStorage, openPhone } from './phone'
 
 const page = '/dev/sound/index'
 const start = (page: Page) =>
@@ -47,17 +47,6 @@ describe('the microphone', () => {
     })
   })
 })
-
-/** Until not even one letter fits. */
-const fillStorage = () => {
-  for (let size = 1 << 20, at = 0; size; at++) {
-    try {
-      localStorage.setItem(`app:filled${at}`, '0'.repeat(size))
-    } catch {
-      size >>= 1
-    }
-  }
-}
 
 describe('a recording that a reload interrupts', () => {
   it('can still be uploaded, also when the app has filled its storage', async () => {

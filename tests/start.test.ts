@@ -1,6 +1,6 @@
 /** Starting with a stored session, and what a start may load. */
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { appUrl, openPhone, type Phone } from './phone'
+import { appUrl, fillStorage, openPhone, type Phone } from './phone'
 
 const firstTab = 'pages/workbench/index'
 const customers = 'qvapp-customer/customer/index'
@@ -104,4 +104,21 @@ it("fetches the customer page's code before the tap, and then sends no request t
   const watched = sent.filter(url => /\/permission|has-auth|card-cfg\/list/.test(url))
   expect(watched.length).toBeGreaterThan(2)
   expect(watched).toEqual([...new Set(watched)])
+})
+
+it('starts with a storage that is full to the last byte, signed in or not', async () => {
+  const guest = await openPhone()
+  for (const { page } of [phone, guest]) {
+    // Nothing that the app could write over or give up.
+    await page.addInitScript(() =>
+      ['phone:reserve', 'app-window'].forEach(name => localStorage.removeItem(name)),
+    )
+    await page.addInitScript(fillStorage)
+  }
+  await phone.visit(`/${customers}`)
+  await phone.top.locator('.customer-cell .name').first().waitFor()
+  await guest.page.goto(appUrl())
+  await guest.page.getByPlaceholder('请输入手机号').waitFor()
+  expect(guest.errors).toEqual([])
+  await guest.close()
 })

@@ -5,14 +5,13 @@ const open = [
   /^\/auth\/(?:verificationCode|password\/)/,
   /^\/auth\/\/?v6\/(?:login|code-login|third-login|reset-password|logout)$/,
   /^\/saas\/v2\/dict\//,
-  /\/(?:out|open-api)\//,
+  // Comments on a customer are for colleagues, also behind a shared link.
+  /\/(?:out|open-api)\/(?!comment\/)/,
   /^\/(?:oss|web|web-flow-h5|edu-h5|shorturl|dc|log|track)(?:\/|$)/,
   /^\/file\/storage\//,
-  /^\/alioss\//,
-  // The sales module asks these before its login, and sends no cookies with an upload.
+  // The sales module asks these before its login.
   /^\/(?:panke\/abutment-estate|auth\/v6\/enterprise-chat\/(?:user|bind))$/,
   /^\/vazaviv-basic-platform\/api\/app\/(?:login-)?verify-code$/,
-  /^\/vazaviv-sale\/card\/v\d\/(?:avatar|code|up-attach-file|uni-app\/upload-attach-files)$/,
   /^\/api\/v1\/happy-newspaper\.png$/,
   // Pictures and pages that load without the module's cookies.
   /^\/(?:api\/getGuestCode|api\/v3\/qr\/common|pdf\/pdf\/getImage\/index\.png|voice\/getVoiceUrl)$/,
@@ -22,6 +21,13 @@ const open = [
 /** Services of the second module: without a session they answer code -1001 instead of HTTP 401. */
 const ofModule =
   /^\/(?:vazaviv-[^/]+|auth\/\/?v6|api|crm|report|voice|msg|my|estate|alioss|vorane-edu|panke\/(?:getPankeConfig|abutment-estate|role-switch))(?:\/|$)/
+
+/** Another website's page would use the test switches, which need no session. Outside a browser there is no origin. */
+export function isForeign({ url, headers }: Request) {
+  const { pathname, host } = new URL(url)
+  const origin = headers.get('origin')
+  return pathname.startsWith('/local-backend/') && origin !== null && !origin.endsWith(`//${host}`)
+}
 
 export const isOpen = (path: string) => open.some(rule => rule.test(path))
 export const isOfModule = (path: string) => ofModule.test(path)

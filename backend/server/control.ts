@@ -1,6 +1,6 @@
 import { type Fault, faults } from './faults'
 import { keep } from './kept'
-import { defineService } from './service'
+import { defineService, refuse } from './service'
 
 interface Answered {
   method: string
@@ -30,7 +30,8 @@ export function recordUnknown(method: string, path: string) {
 /** For the simulated phone's panel and for tests. */
 export const control = defineService({
   'GET /local-backend/faults': () => faults,
-  'POST /local-backend/faults': ({ body }: { body: Fault }) => {
+  'POST /local-backend/faults': ({ body }: { body?: Fault }) => {
+    if (typeof body?.path !== 'string') refuse('400', '请填写接口路径', { status: 400 })
     faults.unshift(body)
     return faults
   },
@@ -39,7 +40,13 @@ export const control = defineService({
     faults.splice(0, faults.length, ...left)
     return faults
   },
+  'POST /local-backend/tenants/:id/biz-config': ({ params, body, world }) =>
+    Object.assign((world.tenantOf(params.id) ?? refuse('400', '集团不存在')).bizConfig, body),
   'GET /local-backend/unknown': () => [...unknown].map(([name, times]) => ({ name, times })),
   'DELETE /local-backend/unknown': () => unknown.clear(),
   'GET /local-backend/requests': () => answered,
 })
+
+const switches = new Set(Object.keys(control))
+/** No fault applies to these, or nobody could switch it off again. */
+export const isSwitch = (method: string, route: string) => switches.has(`${method} ${route}`)

@@ -10,17 +10,22 @@ export interface Fault {
   status?: number
   code?: string | number
   msg?: string
+  /** Breaks an event stream off after this many events. */
+  after?: number
+  /** Only requests of this session: tests that run side by side share the back end. */
+  token?: string
   /** How many requests it meets; all when absent. */
   times?: number
 }
 
 export const faults = keep('faults', () => [] as Fault[])
 
-export function takeFault(method: string, paths: string[]): Fault | undefined {
+export function takeFault({ method, headers }: Request, paths: string[]): Fault | undefined {
   const fault = faults.find(
-    ({ path, method: only, times }) =>
+    ({ path, method: only, token, times }) =>
       times !== 0 &&
       (!only || only === method) &&
+      (!token || token === headers.get('x-auth-token')) &&
       paths.some(asked => (path.endsWith('*') ? asked.startsWith(path.slice(0, -1)) : asked === path)),
   )
   if (fault?.times) fault.times--
@@ -29,3 +34,15 @@ export function takeFault(method: string, paths: string[]): Fault | undefined {
 
 export const fails = (fault: Fault) =>
   fault.status !== undefined || fault.code !== undefined || fault.msg !== undefined
+
+/** The stream's first events, and then a connection that breaks. */
+export function breakOff({ body, status, headers }: Response, after: number) {
+  let left = after
+  const events = new TransformStream({
+    transform(event, controller) {
+      if (left-- > 0) controller.enqueue(event)
+      else controller.error(new Error('switched off'))
+    },
+  })
+  return new Response(body?.pipeThrough(events), { status, headers })
+}

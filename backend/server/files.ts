@@ -29,6 +29,7 @@ export interface StoredFile {
 
 const MiB = 1024 * 1024
 const sounds = join(import.meta.dirname, '../assets/sounds')
+const mostParts = 10_000
 const byMs = () => `9${Date.now()}${randomInt(100, 999)}`
 
 /** Safe to show within the app's own address; everything else is only offered for saving. */
@@ -52,8 +53,8 @@ export class Files {
     if (talk)
       return {
         id: text,
-        name: `${talk}.mp3`,
-        size: talks.get(talk).size,
+        name: `${talk.name}.mp3`,
+        size: talk.to - talk.from,
         uploadId: '',
         partNumber: 1,
         complete: true,
@@ -69,6 +70,7 @@ export class Files {
     if (!(size > 0)) refuse('400', '文件内容为空，无法上传')
     const limit = getMimeType(name)?.startsWith('image/') ? 10 : 500
     if (size > limit * MiB) refuse('400', `文件大小不能超过${limit}M`)
+    if (partNumber > mostParts) refuse('400', `文件分片不能超过${mostParts}个`)
     const file: StoredFile = {
       id: byMs(),
       name: name.split('/').at(-1)!,
@@ -120,7 +122,7 @@ export class Files {
     const file = this.find(id)
     if (!file?.complete) return new Response('文件不存在', { status: 404 })
     const sample = talks.byFile(id)
-    return serveFile(sample ? join(sounds, `${sample}.mp3`) : this.path(id), file.name, request)
+    return serveFile(sample ? join(sounds, `${sample.name}.mp3`) : this.path(id), file.name, request, sample)
   }
 }
 

@@ -70,7 +70,7 @@ describe('answers', () => {
 
   it('tell a lost session in the way of each side, and take either session on both', async () => {
     const me = as('9001')
-    const cookie = { 'x-cookie': `token=${me['x-auth-token']};tenant=51` }
+    const cookie = { cookie: `tenant=51; token=${me['x-auth-token']}` }
     expect(await ask('GET /ai-voice/nothing')).toMatchObject({ status: 401 })
     expect(await ask('GET /ai-voice/nothing', undefined, { 'x-auth-token': 'made-up' })).toMatchObject({
       status: 401,
@@ -78,6 +78,8 @@ describe('answers', () => {
     expect(await ask('GET /vazaviv-crm/mine')).toMatchObject({ status: 200, code: -1001 })
     expect(await ask('GET /vazaviv-crm/mine', undefined, me)).toMatchObject({ data: '许诺' })
     expect(await ask('GET /ai-voice/nothing', undefined, cookie)).toMatchObject({ code: '0' })
+    const ended = { ...cookie, 'x-auth-token': 'made-up' }
+    expect(await ask('GET /ai-voice/nothing', undefined, ended)).toMatchObject({ status: 401 })
   })
 
   it('fail and wait where it is switched on, as often as asked', async () => {
@@ -93,6 +95,28 @@ describe('answers', () => {
     expect(await ask('GET /ai-voice/nothing', undefined, me)).toMatchObject({ code: '500', msg: '忙' })
     expect(performance.now() - started).toBeGreaterThan(28)
     expect(await ask('GET /ai-voice/nothing', undefined, me)).toMatchObject({ code: '0' })
+  })
+
+  it('keep the test switches usable whatever is switched on', async () => {
+    const me = as('9001')
+    expect(await ask('POST /local-backend/faults', { status: 500 })).toMatchObject({ status: 400 })
+    expect(await ask('POST /local-backend/faults')).toMatchObject({ status: 400 })
+    expect(await ask('GET /ai-voice/nothing', undefined, me)).toMatchObject({ code: '0' })
+    await ask('POST /local-backend/faults', { path: '*', status: 503 })
+    expect(await ask('GET /ai-voice/nothing', undefined, me)).toMatchObject({ status: 503 })
+    expect(await ask('DELETE /local-backend/faults')).toMatchObject({ code: '0', data: [] })
+    expect(await ask('GET /ai-voice/nothing', undefined, me)).toMatchObject({ code: '0' })
+  })
+
+  it.each([
+    ['http://localhost', 200],
+    ['http://localhost:8080', 403],
+    ['https://evil.example', 403],
+    ['null', 403],
+  ])('the test switches answer a page of %s with %i', async (origin, status) => {
+    const fault = { path: '/ai-voice/nothing', times: 1 }
+    expect(await ask('POST /local-backend/faults', fault, { origin })).toMatchObject({ status })
+    expect(faults).toHaveLength(status === 200 ? 1 : 0)
   })
 })
 

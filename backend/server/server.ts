@@ -3,13 +3,13 @@ import type { Duplex } from 'node:stream'
 import { getRequestListener } from '@hono/node-server'
 import { Hono } from 'hono'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { isOfModule, isOpen } from './access'
-import { control, recordRequest, recordUnknown } from './control'
-import { fails, takeFault } from './faults'
+import { isForeign, isOfModule, isOpen } from './access'
+import { control, isSwitch, recordRequest, recordUnknown } from './control'
+import { breakOff, fails, takeFault } from './faults'
 import { Files } from './files'
 import { withOrigin } from './origin'
 import { type Call, Refusal, type Services, type Sockets } from './service'
-import { type Session, Sessions } from './sessions'
+import { type Session, Sessions, tokenInCookies } from './sessions'
 import { world } from '../world'
 
 export interface ServiceFile {
@@ -130,23 +130,17 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
   const files = new Files(dataFolder)
   const app = new Hono()
 
-  function sessionOf(
-    header: (name: string) => string | null | undefined,
-    query: Record<string, string> = {},
-  ) {
-    const bearer = header('authorization')?.replace(/^Bearer /, '')
-    const cookies = (header('x-cookie') ?? header('cookie') ?? '').match(/(?:^|[;,\s])token=([\w-]+)/)?.[1]
-    for (const token of [header('x-auth-token'), bearer, cookies, query.token]) {
-      const session = sessions.find(token)
-      if (session) return session
-    }
-    return null
+  /** A token decides alone: the browser adds the other session's cookie to some requests by itself. */
+  function sessionOf(request: Request) {
+    const { headers } = request
+    const bearer = headers.get('authorization')?.replace(/^Bearer /, '')
+    return sessions.find(headers.get('x-auth-token') || bearer || tokenInCookies(request))
   }
 
   async function answer(request: Request, path: string, handler: Handler, params: Record<string, string>) {
     const url = new URL(request.url)
     const query = readQuery(url)
-    const session = sessionOf(name => request.headers.get(name))
+    const session = sessionOf(request)
     if (!session && !isOpen(url.pathname))
       return isOfModule(url.pathname)
         ? envelope(-1001, null, '登录已失效，请重新登录')
@@ -169,8 +163,9 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
 
   async function guarded(request: Request, path: string, run: () => Promise<Response>) {
     const { pathname } = new URL(request.url)
+    if (isForeign(request)) return envelope('403', null, '测试开关不接受其他网站的请求', 403)
     const started = performance.now()
-    const fault = takeFault(request.method, [pathname, path])
+    const fault = isSwitch(request.method, path) ? undefined : takeFault(request, [pathname, path])
     if (fault?.delay) await wait(fault.delay)
     let response: Response
     try {
@@ -180,6 +175,7 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
             ? Response.error()
             : envelope(fault.code ?? '500', null, fault.msg ?? '服务繁忙，请稍后再试', fault.status)
       else response = await run()
+      if (fault?.after !== undefined) response = breakOff(response, fault.after)
     } catch (error) {
       if (error instanceof Refusal)
         response = envelope(error.code, error.more.data, error.msg, error.more.status)
@@ -231,7 +227,7 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
       return socket.end('HTTP/1.1 404 Not Found\r\n\r\n')
     }
     const query = readQuery(url)
-    const session = sessionOf(name => incoming.headers[name] as string | undefined, query)
+    const session = sessions.find(query.token)
     if (!session) return socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
     socketServer.handleUpgrade(incoming, socket, head, (opened: WebSocket) => {
       opened.on('error', error => report(`socket ${url.pathname}: ${error.message}`))

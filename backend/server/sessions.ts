@@ -15,8 +15,27 @@ export interface Session {
   rid?: string
 }
 
-const loaded = keep('sessions', () => new Map<string, Session | null>())
 const month = 30 * 24 * 3600 * 1000
+
+/** Windows of a browser share their cookies, so a second phone (`?phone=b` in the address) has one of its own. */
+const cookieName = ({ headers }: Request) => {
+  const phone = /[?&]phone=([\w-]+)/.exec(headers.get('referer') ?? '')?.[1]
+  return phone ? `token.${phone}` : 'token'
+}
+
+/** The second module's session. */
+export function tokenInCookies(request: Request) {
+  const start = `${cookieName(request)}=`
+  const cookies = (request.headers.get('cookie') ?? '').split(/; */)
+  return cookies.find(cookie => cookie.startsWith(start))?.slice(start.length)
+}
+
+/** The header that sets the cookie, or removes it when there is no token. */
+export const setCookie = (request: Request, token = '') => ({
+  'Set-Cookie': `${cookieName(request)}=${token}; Path=/; Max-Age=${token ? month / 1000 : 0}; HttpOnly; SameSite=Lax`,
+})
+
+const loaded = keep('sessions', () => new Map<string, Session | null>())
 
 /** Creates the folder, or removes what nobody has written for a month. */
 export function openFolder(folder: string) {

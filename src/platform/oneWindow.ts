@@ -42,7 +42,12 @@ function waitForTurn(): Promise<void> {
 function leaveMark(): boolean {
   const mine = String(Math.random())
   const isAlone = !localStorage.getItem(name)
-  localStorage.setItem(name, mine)
+  try {
+    localStorage.setItem(name, mine)
+  } catch {
+    // The storage is full, so another window may have no mark either.
+    return false
+  }
   addEventListener('pagehide', () => {
     if (localStorage.getItem(name) === mine) localStorage.removeItem(name)
   })

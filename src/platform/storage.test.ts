@@ -68,16 +68,19 @@ test('a clearing that keeps something holds for everybody, and the phone itself 
   expect(phoneFacts.get('deviceId')).toBe('abc')
 })
 
-test('a value that finds no room holds all the same, and is stored once there is some', () => {
+test.each([
+  ['value', storage],
+  ['fact of the phone', phoneFacts],
+])('a %s that finds no room holds all the same, and is stored once there is some', (_, place) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  storage.set('token', 'old')
-  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+  place.set('token', 'old')
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError')
   })
-  storage.set('token', 'new')
+  place.set('token', 'new')
   storage.flush()
-  expect(storage.get('token')).toBe('new')
+  expect(place.get('token')).toBe('new')
   full.mockRestore()
   storage.flush()
   expect(Object.values({ ...localStorage })).toEqual(['"new"'])

@@ -7,6 +7,7 @@ const prefix = `app${phoneName && `.${phoneName}`}:`
 const factPrefix = `phone${phoneName && `.${phoneName}`}:`
 const pause = 1000
 
+/** By the key in the browser's storage. */
 const waiting = new Map<string, () => unknown>()
 let timer: ReturnType<typeof setTimeout> | undefined
 let clearing: { clear?(): void; clearAsync?(): Promise<void> } = {}
@@ -34,9 +35,26 @@ function write(key: string, value: unknown) {
   guarded(() => (text === undefined ? localStorage.removeItem(key) : localStorage.setItem(key, text)))
 }
 
-function storedKeys() {
-  return guarded(() => Object.keys(localStorage).filter(key => key.startsWith(prefix)))
+function read(key: string) {
+  const late = waiting.get(key)
+  return late ? parse(JSON.stringify(late()) ?? null) : parse(guarded(() => localStorage.getItem(key)))
 }
+
+/** A full phone keeps nobody from working: what finds no room holds in this run, and later writes try it again. */
+function writeOrKeep(key: string, value: unknown) {
+  waiting.delete(key)
+  try {
+    write(key, value)
+    if (isReserveUsed) keepReserve()
+  } catch (thrown) {
+    console.warn(`"${key}" is kept in memory`, thrown)
+    waiting.set(key, () => value)
+  }
+}
+
+const isOfApp = (key: string) => key.startsWith(prefix)
+const storedKeys = () => guarded(() => Object.keys(localStorage).filter(isOfApp))
+const waitingKeys = () => [...waiting.keys()].filter(isOfApp)
 
 function flush() {
   clearTimeout(timer)
@@ -45,7 +63,7 @@ function flush() {
   waiting.clear()
   for (const [key, value] of due) {
     try {
-      write(prefix + key, value())
+      write(key, value())
     } catch (thrown) {
       console.error(`"${key}" could not be stored`, thrown)
       // It still holds in this run, and the next write tries again.
@@ -55,39 +73,29 @@ function flush() {
 }
 
 function clear() {
-  waiting.clear()
+  for (const key of waitingKeys()) waiting.delete(key)
   for (const key of storedKeys()) guarded(() => localStorage.removeItem(key))
 }
 
 export const storage = facility('storage', {
   get<T = any>(key: string): T | undefined {
-    const late = waiting.get(key)
-    return late
-      ? parse(JSON.stringify(late()) ?? null)
-      : parse(guarded(() => localStorage.getItem(prefix + key)))
+    return read(prefix + key)
   },
-  /** A full phone keeps nobody from working: what finds no room holds in this run, and later writes try it again. */
   set(key: string, value: unknown): void {
-    waiting.delete(key)
-    try {
-      write(prefix + key, value)
-    } catch (thrown) {
-      console.warn(`"${key}" is kept in memory`, thrown)
-      waiting.set(key, () => value)
-    }
+    writeOrKeep(prefix + key, value)
   },
   /** For what changes all the time: asks for the value and writes it at most once a second, and when the app hides. */
   setSoon(key: string, value: () => unknown): void {
-    waiting.set(key, value)
+    waiting.set(prefix + key, value)
     timer ??= setTimeout(flush, pause)
   },
   flush,
   remove(key: string): void {
-    waiting.delete(key)
+    waiting.delete(prefix + key)
     guarded(() => localStorage.removeItem(prefix + key))
   },
   keys(): string[] {
-    return [...new Set([...storedKeys().map(key => key.slice(prefix.length)), ...waiting.keys()])]
+    return [...new Set([...storedKeys(), ...waitingKeys()])].map(key => key.slice(prefix.length))
   },
   clear(): void {
     clearing.clear ? clearing.clear() : clear()
@@ -104,22 +112,26 @@ export function replaceClearing(by: { clear?(): void; clearAsync?(): Promise<voi
 
 /** Room that the app's own values cannot take: the phone's facts say where the last recording is. */
 const reserveKey = `${factPrefix}reserve`
+let isReserveUsed = false
 function keepReserve() {
   try {
     if (!localStorage.getItem(reserveKey)) localStorage.setItem(reserveKey, '0'.repeat(8192))
+    isReserveUsed = false
   } catch {}
 }
 keepReserve()
 
 /** What belongs to the phone and not to the app: no clearing touches it, and a full storage does not keep it out. */
 export const phoneFacts = {
-  get: <T>(key: string): T | undefined => parse(guarded(() => localStorage.getItem(factPrefix + key))),
+  get: <T>(key: string): T | undefined => read(factPrefix + key),
   set(key: string, value: unknown): void {
+    waiting.delete(factPrefix + key)
     try {
       write(factPrefix + key, value)
     } catch {
+      isReserveUsed = true
       guarded(() => localStorage.removeItem(reserveKey))
-      write(factPrefix + key, value)
+      writeOrKeep(factPrefix + key, value)
     }
   },
 }

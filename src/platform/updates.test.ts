@@ -20,6 +20,8 @@ test.each([
   expect(await checkUpdate()).toMatchObject(offer)
   await checkUpdate()
   expect(ask).toHaveBeenCalledTimes(1)
+  expect(await checkUpdate(true)).toMatchObject(offer)
+  expect(ask).toHaveBeenCalledTimes(2)
   vi.unstubAllGlobals()
   vi.useRealTimers()
 })

@@ -37,9 +37,9 @@ const running = buildOf(document)
 let asked = Date.now()
 let offered = ''
 
-async function newerBuild() {
+async function newerBuild(isUrgent: boolean) {
   // The app asks after every page move, and a build is not that new.
-  if (Date.now() - asked > patience) {
+  if (isUrgent || Date.now() - asked > patience) {
     const page = await fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(10_000) })
     if (!page.ok) throw new PhoneError('failed', '检查更新失败')
     asked = Date.now()
@@ -49,8 +49,9 @@ async function newerBuild() {
 }
 
 const updates = facility('updates', {
-  async checkUpdate(): Promise<UpdateInfo | undefined> {
-    const version = (await newerBuild()).replace(/^index-|\.js$/g, '')
+  /** `isUrgent`: code of the running build is missing, so the last response no longer counts. */
+  async checkUpdate(isUrgent = false): Promise<UpdateInfo | undefined> {
+    const version = (await newerBuild(isUrgent)).replace(/^index-|\.js$/g, '')
     return version ? { ...noUpdate, code: 1, version, show_dialog: true } : noUpdate
   },
 

@@ -26,6 +26,11 @@ it.each([
   ['{"token":"abc","id":"1"}', '{"token":"***","id":"1"}'],
 ])('masks %s', (text, masked) => expect(maskSecrets(text)).toBe(masked))
 
+it.each(['a', '%25', '\\', '"', 'token', '/'])(
+  'masks the secret behind a word of 200,000 times %s without freezing',
+  piece => expect(maskSecrets(`${piece.repeat(200_000)}?token=abc`)).toMatch(/\?token=\*\*\*$/),
+)
+
 it('masks secrets wherever they stand in a record', () => {
   const record = {
     password: 'p',

@@ -54,10 +54,13 @@ const secretName =
   /(token|ticket|password|credential)$|^((sms|verify|verification)?code|pwd|sign|authorization|cookie)$/i
 /** Addresses that let their holder write to the storage: hidden whatever their form. */
 const signedName = /^preSignedUrls?$/i
-const names = String.raw`[\w-]*(?:token|ticket|password|credential)|(?:\b|%(?:25)*(?:3F|26|23))(?:code|pwd|sign)`
+// Each pattern begins with fixed text: one that began with a repetition would take minutes on a very long word.
+const secretEnd = 'token|ticket|password|credential'
+const shortName = 'code|pwd|sign'
+const names = String.raw`${secretEnd}|(?:\b|%(?:25)*(?:3F|26|23))(?:${shortName})`
 const plainPair = new RegExp(`(${names})=[^&#\\s"']+`, 'gi')
 const encodedPair = new RegExp(`(${names})(%(?:25)*3D)(?:(?!%(?:25)*(?:26|23|22|7D))[^&#\\s"'])+`, 'gi')
-const jsonPair = new RegExp(`(\\\\*"(?:${names})\\\\*"\\s*:\\s*\\\\*")[^"\\\\]+`, 'gi')
+const jsonPair = new RegExp(`("(?:[\\w-]*(?:${secretEnd})|${shortName})\\\\*"\\s*:\\s*\\\\*")[^"\\\\]+`, 'gi')
 
 const maskText = (text: string) =>
   text

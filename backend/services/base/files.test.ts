@@ -33,7 +33,7 @@ it('joins parts that come in any order and twice, and only when all are there', 
   })
 })
 
-it('refuses an address that has expired or was made up, and an empty file', async () => {
+it('refuses an address that has expired or was made up, an empty file and more than 10,000 parts', async () => {
   const { data } = await ask(
     'POST /saas/file/upload:pre',
     { filename: 'a.txt', fileSize: 3, partNumber: 1 },
@@ -42,9 +42,14 @@ it('refuses an address that has expired or was made up, and an empty file', asyn
   const [url] = data.preSignedUrls
   expect((await put(url.replace(/expires=\d+/, 'expires=1'), bytes)).status).toBe(403)
   expect((await put(url.replace(/uploadId=\d+/, 'uploadId=1'), bytes)).status).toBe(403)
-  expect(
-    await ask('POST /saas/file/upload:pre', { filename: 'a.txt', fileSize: 0, partNumber: 1 }, me),
-  ).toMatchObject({ code: '400' })
+  const refused = [
+    { fileSize: 0, partNumber: 1 },
+    { fileSize: 20_000, partNumber: 10_001 },
+  ]
+  for (const plan of refused)
+    expect(await ask('POST /saas/file/upload:pre', { filename: 'a.txt', ...plan }, me)).toMatchObject({
+      code: '400',
+    })
 })
 
 it.each([
