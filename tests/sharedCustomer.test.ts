@@ -55,7 +55,7 @@ it('opens a new link without a session, read-only and through outside requests, 
   const owner = await start(`/qvapp-customer/browseCustomerList/index?vorId=${vorId}`, 'consultant')
   const token = await owner.page.evaluate(() => JSON.parse(localStorage.getItem('app:_HLV_TOKEN')!))
   const config = '/customer/customer-collaborate/config'
-  const { id } = (await send(`${config}?vorId=${vorId}`, token)).data
+  const { id } = (await send(`${config}?vorId=${vorId}&sourceId=40100006`, token)).data
   const setLink = (linkSwitch: number) =>
     send(config, token, { id, linkSwitch, linkVisibility: 2, linkExpire: 7 })
   await setLink(1)
@@ -66,7 +66,6 @@ it('opens a new link without a session, read-only and through outside requests, 
   await guest.sees('客户旅程')
   await guest.tap(/“.+”/)
   await guest.page.getByRole('button', { name: '播放' }).waitFor()
-  await guest.sees('暂无评论')
   expect(await guest.page.getByRole('textbox').count()).toBe(0)
   await guest.closePopup()
   await guest.tap(/于标准/)
@@ -75,11 +74,13 @@ it('opens a new link without a session, read-only and through outside requests, 
   await guest.page.locator('canvas, .views svg[width]').last().waitFor()
   await guest.closePopup()
   await guest.tap(/^[A-E]级/)
-  await guest.sees('暂无评论')
+  await guest.page.getByRole('dialog').waitFor()
+  expect(await guest.page.getByText('评论').count()).toBe(0)
   expect(await guest.page.getByRole('button', { name: /删除|编辑|备忘|重新生成/ }).count()).toBe(0)
-  expect(guest.paths.filter(path => !/\/out\/|^\/(?:dc|log|track|oss|local-backend)\//.test(path))).toEqual(
-    [],
-  )
+  const outside = /\/out\/(?!comment)|^\/(?:dc|log|track|oss|local-backend)\//
+  expect(guest.paths.filter(path => !outside.test(path))).toEqual([])
+  const comments = `/customer/out/comment/list?collaborateId=${id}`
+  expect(await send(comments)).toMatchObject({ code: '401', data: null })
 
   await owner.page.reload()
   await owner.sees('浏览器访客')
@@ -92,10 +93,10 @@ it('opens a new link without a session, read-only and through outside requests, 
   await setLink(0)
   await guest.page.reload()
   await guest.sees('链接分享已关闭')
+  expect(await send(comments, token)).toMatchObject({ msg: '链接已失效' })
   for (const path of [
     `/customer/out/customer/detail/${id}`,
     `/customer/out/collaborate-cus-info?collaborateId=${id}`,
-    `/customer/out/comment/list?collaborateId=${id}`,
     `/panke/out/focus/vor/list?customerId=${customerId}`,
     `/panke/out/risk/vor/list?customerId=${customerId}`,
     `/ai-voice/out/trajectory?vorId=${vorId}`,
@@ -195,11 +196,44 @@ it('stays on the page, read-only, when the server no longer knows the session', 
   const { page, visit, sees } = await start(sampleLink, 'consultant')
   await page.evaluate(() => localStorage.setItem('app:_HLV_TOKEN', '"ended"'))
   await visit(sampleLink)
-  await sees('查看评论')
+  await sees('App内查看')
   await sees('客户旅程')
   await sees(/次风险预警/)
   expect(page.url()).toContain(route)
   expect(await page.evaluate(() => localStorage.getItem('app:_HLV_TOKEN'))).toBe('"ended"')
+})
+
+it.each([
+  ['names the customer', '10100007', 1],
+  ['names nobody', null, 0],
+])("never asks for the link's own customer when the server %s", async (_, vorId, buttons) => {
+  const { page, visit, sees } = await start(route, 'manager')
+  await page.route('**/out/customer/detail/*', async held => {
+    const answer = await (await held.fetch()).json()
+    await held.fulfill({ json: { ...answer, data: { ...answer.data, id: null, vorId: null } } })
+  })
+  await page.route('**/out/collaborate-base-info*', held =>
+    held.fulfill({ json: { code: '0', data: { vorId } } }),
+  )
+  const asked: string[] = []
+  page.on('request', request => asked.push(`${request.url()} ${request.postData() ?? ''}`))
+  await visit(`${sampleLink}&id=10100006`)
+  await sees('客户旅程')
+  await sees(/次风险预警/)
+  expect(await page.getByRole('button', { name: '评论', exact: true }).count()).toBe(buttons)
+  expect(asked.filter(request => /^(?!.*(?:\/dc|\/log|\/track)\/).*10100006/.test(request))).toEqual([])
+})
+
+it('offers a colleague who works in another project to change to the one of the customer', async () => {
+  const { page, visit, tap, sees } = await start('/pages/estateSwitch/index', 'director')
+  await page.getByPlaceholder('搜索项目名称').fill('江湾')
+  await page.locator('.estate-cell').getByText('江湾壹号').tap()
+  await page.locator('.apply-header').getByText('江湾壹号').waitFor()
+  await visit(sampleLink)
+  await sees('该客户属于其他项目')
+  await tap('切换项目查看')
+  await page.waitForURL(/qvapp-customer\/detail\/index\?.*id=10100007/)
+  await sees('许薇')
 })
 
 it('hands the customer over to the app from the chat browser', async () => {

@@ -174,7 +174,7 @@ export function authConfig(call: Call) {
     estateList: estates,
     roleConf,
     intentLevels: world.sales.intentLevels,
-    bizConfig: { viewDetail: 1, viewList: 0 },
+    bizConfig: tenant.bizConfig,
     manuallyFollow: [21, 22, 23, 24, 25],
     func: {
       sandtable: true,

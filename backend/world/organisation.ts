@@ -12,6 +12,8 @@ export interface Tenant {
   logo: { id: string; url: string }
   /** The second module's own id of it. */
   moduleId: string
+  /** Whether whole phone numbers may be seen there, in details and in lists. */
+  bizConfig: { viewDetail: 0 | 1; viewList: 0 | 1 }
 }
 
 export interface Estate {
@@ -46,6 +48,7 @@ export const tenants: Tenant[] = [
     contactNumber: '0571-88001100',
     logo: { id: '', url: '/oss/logo/yunqi.png' },
     moduleId: '51',
+    bizConfig: { viewDetail: 1, viewList: 0 },
   },
   {
     id: '12',
@@ -58,6 +61,7 @@ export const tenants: Tenant[] = [
     contactNumber: '0571-88001200',
     logo: { id: '', url: '/oss/logo/lanyue.png' },
     moduleId: '52',
+    bizConfig: { viewDetail: 1, viewList: 0 },
   },
 ]
 

@@ -1,8 +1,7 @@
 import { expect, it } from 'vitest'
 import type { CopyField } from '@/api/customerApi'
-import type { CommentRecord } from '@/api/customerCommentApi'
 import { copyTextOf } from '../components/copyText'
-import { commentsOn, handOverText, refusalOf, riskClips } from './linkRules'
+import { handOverText, refusalOf, riskClips } from './linkRules'
 
 it.each([
   [{ status: 'invalid' }, '连接无效'],
@@ -18,11 +17,6 @@ it('hands over to the app with the keys in order, and without an id that the lin
     '{"sourceCustomerType":"shareCustomerLaunch","tenantId":"11","estateId":"1101","path":"/qvapp-customer/detail/redirect","p":{"collaborateId":"37","linkToken":"t","sourceType":"LINK"}}',
   )
   expect(JSON.parse(handOverText(link, { token: 't', id: '101' })).p.id).toBe('101')
-})
-
-it('finds the comments on a field whatever its value was', () => {
-  const comments = ['预算', '预算:300万', '预算上限', undefined].map(commentField => ({ commentField }))
-  expect(commentsOn(comments as CommentRecord[], '预算')).toEqual(comments.slice(0, 2))
 })
 
 it('requests passages for a triggered risk only, each recording once', () => {

@@ -1,4 +1,3 @@
-import type { CommentRecord } from '@/api/customerCommentApi'
 import type { RiskTag } from '@/api/visitScoreApi'
 import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
 import { listOf } from '@/qv-base/http/dataOf'
@@ -11,28 +10,23 @@ export function refusalOf({ status = '', invalidReason }: ShareLinkStatus): stri
   return refusalTexts[status] ? invalidReason || refusalTexts[status] : ''
 }
 
-/** The launch arguments with which the app opens the customer. */
-export function handOverText(link: ShareLinkStatus, query: { token?: string; id?: string }): string {
-  return JSON.stringify({
-    sourceCustomerType: 'shareCustomerLaunch',
-    tenantId: link.tenantId,
-    estateId: link.estateId,
-    path: '/qvapp-customer/detail/redirect',
-    p: { id: query.id, collaborateId: link.collaborateId, linkToken: query.token, sourceType: 'LINK' },
-  })
-}
+/** The jump that opens the customer in the app, in the customer's own project. */
+export const handOver = (link: ShareLinkStatus, query: { token?: string; id?: string }) => ({
+  tenantId: link.tenantId,
+  estateId: link.estateId,
+  path: '/qvapp-customer/detail/redirect',
+  p: { id: query.id, collaborateId: link.collaborateId, linkToken: query.token, sourceType: 'LINK' },
+})
+
+/** The launch arguments that make the app jump. */
+export const handOverText = (link: ShareLinkStatus, query: { token?: string; id?: string }) =>
+  JSON.stringify({ sourceCustomerType: 'shareCustomerLaunch', ...handOver(link, query) })
 
 export function getBowerInfo(userAgent: string) {
   const wechatBrowser = /micromessenger/i.test(userAgent)
   const system = /iphone|ipad/i.test(userAgent) ? 'iOS' : /android/i.test(userAgent) ? 'Android' : 'other'
   return { wechatBrowser, browser: wechatBrowser ? 'wechat' : 'browser', system }
 }
-
-/** A comment on a field is filed under "name:value", with the value of that time. */
-export const commentsOn = (comments: CommentRecord[], targetName: string) =>
-  comments.filter(
-    ({ commentField }) => commentField === targetName || commentField?.startsWith(`${targetName}:`),
-  )
 
 /** The request for the passages of a risk; undefined when it wasn't triggered. */
 export function riskClips(risk: RiskTag): SliceVoiceParam | undefined {

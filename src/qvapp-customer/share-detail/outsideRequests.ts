@@ -1,12 +1,9 @@
 import type { OverviewProps } from '@/components/customer/overview/useOverview'
-import { listOf } from '@/qv-base/http/dataOf'
 import type { ScoreRequests } from '../components/score/useVisitScores'
 import { shareDetailApi as api } from './api'
-import { commentsOn } from './linkRules'
 
 interface Ids {
   vorId: string
-  collaborateId: string
   /** In the badge service; empty for a customer who isn't there. */
   customerId: string
   tenantId?: string
@@ -14,7 +11,7 @@ interface Ids {
 }
 
 /** The outside requests, in the forms that the customer components call. */
-export function outsideRequests({ vorId, collaborateId, customerId, tenantId, estateId }: Ids) {
+export function outsideRequests({ vorId, customerId, tenantId, estateId }: Ids) {
   const place = { customerId, tenantId, estateId }
 
   // The header's badge and the quality block both wait for this response.
@@ -43,9 +40,5 @@ export function outsideRequests({ vorId, collaborateId, customerId, tenantId, es
       ),
     reach: (params?: object) => api.outSellingPointReach({ ...params, ...place }),
     trajectory: () => api.outCustomerTrajectory({ ...place, vorId }),
-    async comments(targetName?: string) {
-      const all = listOf((await api.outCommentList({ collaborateId, vorId })).data)
-      return { data: targetName === undefined ? all : commentsOn(all, targetName) }
-    },
   }
 }

@@ -6,31 +6,32 @@ import { getCustomerSketch } from '@/api/customerSketchApi'
 import { provideApplyEdit } from '@/composables/useApplyEdit'
 import { useIdMap } from '@/composables/useIdMap'
 import { provideSharedView } from '@/composables/useSharedView'
+import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { listOf } from '@/qv-base/http/dataOf'
+import { openTarget } from '@/qv-base/navigationTarget'
 import { compoundMacId, getEstateInfoSync, getUserInfoSync, isSignedIn } from '@/qv-base/utils/store'
 import { copyTextOf } from '../components/copyText'
 import { shareDetailApi } from './api'
-import { getBowerInfo } from './linkRules'
+import { getBowerInfo, handOver } from './linkRules'
 import { outsideRequests } from './outsideRequests'
 import type { OpenedLink } from './useSharedLink'
 
 export type SharedCustomer = ReturnType<typeof useSharedCustomer>
 
 /** The customer of a valid link, and what this viewer may do with them. */
-export function useSharedCustomer({ linkData, vorData }: OpenedLink, query: { token?: string; id?: string }) {
+export function useSharedCustomer({ linkData, vorData, vorId }: OpenedLink, query: { token?: string }) {
   const { collaborateId, tenantId, estateId } = linkData
-  const vorId = vorData.vorId || vorData.id || query.id || ''
   const { ids, generateIdMap } = useIdMap()
   generateIdMap(vorData.mappingList)
   const customerId = ids.AI_VOICE
-  const outside = outsideRequests({ vorId, collaborateId, customerId, tenantId, estateId })
+  const outside = outsideRequests({ vorId, customerId, tenantId, estateId })
 
-  // A session helps only in the customer's own project; in any other the viewer is a guest.
-  // Every request of a member also needs the customer's id, which neither the record nor the link must carry.
-  const isInProject =
-    Boolean(vorId) && isSignedIn() && (!estateId || String(getEstateInfoSync().id) === String(estateId))
+  // A session helps only in the customer's own project; in any other the viewer is a guest. So is one for whom
+  // the server names no customer, as every request of a member needs the id.
+  const isKnown = ref(Boolean(vorId) && isSignedIn())
+  const isInProject = isKnown.value && (!estateId || String(getEstateInfoSync().id) === String(estateId))
   const viewer = ref<'unknown' | 'guest' | 'member'>(isInProject ? 'unknown' : 'guest')
   const isGuest = computed(() => viewer.value !== 'member')
 
@@ -41,6 +42,12 @@ export function useSharedCustomer({ linkData, vorData }: OpenedLink, query: { to
   useEvent('sessionRefused', () => {
     if (viewer.value === 'member') showToast('登录已失效')
     viewer.value = 'guest'
+    isKnown.value = false
+  })
+  /** Opens the customer in the app's own pages, after a change to their project where it differs. */
+  const { submit: openInApp, busy: isOpening } = useSubmit(async () => {
+    const { path: url, ...jump } = handOver(linkData, { ...query, id: vorId })
+    return openTarget({ ...jump, url }, false)
   })
 
   async function openApplyEditPopup() {
@@ -48,7 +55,7 @@ export function useSharedCustomer({ linkData, vorData }: OpenedLink, query: { to
     return !isGuest.value
   }
   provideApplyEdit(openApplyEditPopup)
-  provideSharedView(reactive({ isGuest, guestComments: outside.comments }))
+  provideSharedView(reactive({ isGuest }))
 
   const audioIds = shallowRef<string[]>([])
   async function trajectory() {
@@ -113,6 +120,10 @@ export function useSharedCustomer({ linkData, vorData }: OpenedLink, query: { to
     customerId,
     viewer,
     isGuest,
+    isInProject,
+    mayOpenInApp: isKnown,
+    openInApp,
+    isOpening,
     wechatBrowser,
     hintList,
     audioIds,

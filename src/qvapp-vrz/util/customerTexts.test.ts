@@ -3,7 +3,7 @@ import type { TextSegment } from '@/utils/highlight'
 import { formatPhoneByRegion } from '@/utils/phone'
 import { shareOf } from '../components/allocationPopup/useAllocation'
 import { getDateFriendlyText, getTextFromLastLocus } from '../composables/useCustomerCard'
-import { formatDetailPhone } from './phone'
+import { formatDetailPhone, listPhone } from './phone'
 import { nameSegments, phoneSegments } from './searchHits'
 
 const marked = (segments: TextSegment[]) =>
@@ -54,6 +54,9 @@ it.each([
 ])('shows %s in the detail (mask: %s)', (phone, mask, shown) =>
   expect(formatDetailPhone(phone, mask)).toBe(shown),
 )
+
+it('masks each of several numbers in a list', () =>
+  expect(listPhone('86_13812346620,139 0000 0001,137****2222')).toBe('138####6620,139####0001,137****2222'))
 
 it.each([
   [10, 3, 3],

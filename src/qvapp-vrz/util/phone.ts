@@ -14,6 +14,8 @@ const detailPages = [
   `${vrz}/pages/clienteleEdit/index`,
   `${vrz}/managerpages/allocation/index`,
   `${vrz}/pages/visitorFollowUp/index`,
+  `${vrz}/pages/salesControl/transaction/detail-unocss`,
+  `${vrz}/pages/salesControl/transaction/pre-unocss`,
 ]
 const listPages = [
   `${desk}/visitorOrder/reception`,
@@ -24,30 +26,40 @@ const listPages = [
   `${vrz}/pages/visitorOrder/consultant`,
   `${vrz}/pages/houseSource/index`,
   `${vrz}/pages/mine/index`,
-  `${vrz}/pages/brokerVisitList/index`,
-  `${vrz}/pages/myBroker/index`,
   `${vrz}/managerpages/managerList/index`,
   `${vrz}/managerpages/managerList/teamList`,
   `${vrz}/managerpages/overdueList/index`,
   `${vrz}/managerpages/statistical/index`,
-  `${vrz}/managerpages/statistical/pages/customerDetailUnocss`,
-  `${vrz}/managerpages/statistical/pages/reportListUnocss`,
 ]
 
 /** Whether the tenant lets whole numbers be seen on list or on detail pages. */
 export const maySeePhones = (setting: 'viewList' | 'viewDetail') =>
   ['true', '1'].includes(String(getBizConfig()[setting]))
 
-/** `route` is the page that shows the number; pass it where a covered page may render again. */
+/** Several numbers are joined by ",". */
+const shownPhones = (phones: unknown, isMasked: boolean) =>
+  String(phones ?? '')
+    .split(',')
+    .map(text => {
+      const number = /\d_\d/.test(text) ? text.split('_')[1] : text
+      if (/\d\*+\d/.test(number)) return number
+      return isMasked ? maskPhoneMiddle(number) : formatPhoneByRegion(number)
+    })
+    .join(',')
+
+/** For every row of a list or a search that shows a customer's number, whatever the page. */
+export const listPhone = (phone: unknown) => shownPhones(phone, !maySeePhones('viewList'))
+
+/**
+ * For details, forms and popups, which follow the page they are on. `route` is that page; pass it where a covered
+ * page may render again.
+ */
 export function phoneBlank(phone: unknown, isFull = false, route = topRoute()): string {
-  const text = String(phone ?? '')
-  const number = /\d_\d/.test(text) ? text.split('_')[1] : text
-  if (/\d\*+\d/.test(number)) return number
   const isMasked =
     !isFull &&
     ((detailPages.includes(route) && !maySeePhones('viewDetail')) ||
       (listPages.includes(route) && !maySeePhones('viewList')))
-  return isMasked ? maskPhoneMiddle(number) : formatPhoneByRegion(number)
+  return shownPhones(phone, isMasked)
 }
 
 /** How the customer detail shows a number: grouped, or masked whatever the page. */

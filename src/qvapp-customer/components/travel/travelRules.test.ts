@@ -56,9 +56,20 @@ it.each([
   expect([chip.text, chip.action]).toEqual([text, action])
 })
 
-it.each([
+it.each<[item: any, isFlat: boolean, visit?: object]>([
   [{ type: 'deal', dealStatus: 2 }, true, { dealStatus: 2 }],
   [{ type: 'aivoice', timer: 5, visit: { visitTimes: 1 } }, true, { timer: 5, visitTimes: 1 }],
+  [
+    {
+      type: 'aivoice',
+      dealStatus: 3,
+      visitTime: '2024-05-07 09:30:00',
+      timer: 5,
+      visit: { dealStatus: null, visitTime: null, timer: null, visitTimes: 0 },
+    },
+    true,
+    { dealStatus: 3, visitTime: '2024-05-07 09:30:00', timer: 5, visitTimes: 0 },
+  ],
   [{ type: 'deal', dealStatus: 2 }, false, undefined],
   [{ type: 'follow' }, true, undefined],
 ])('reads the visit of %j (flat: %s)', (item, isFlat, visit) => {

@@ -13,7 +13,10 @@ export const isReception = ({ type }: JourneyItem) => type === 'aivoice'
 export function visitOfEntry(item: JourneyItem, isFlat = false): JourneyVisit | undefined {
   if (!isFlat) return isReception(item) ? (item.visit ?? {}) : undefined
   const isVisit = isReception(item) || item.dealStatus || item.visitTimes || item.visitCount
-  return isVisit ? { ...item, ...item.visit } : undefined
+  if (!isVisit) return
+  // A null of the visit must not hide the entry's own value.
+  const told = Object.entries(item.visit ?? {}).filter(([, value]) => value != null)
+  return { ...item, ...Object.fromEntries(told) }
 }
 
 export function readJourney(answer: readonly JourneyItem[] | null | undefined) {
