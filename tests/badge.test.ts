@@ -102,3 +102,10 @@ it(
     await sees('已完成 1/1', 60_000)
   },
 )
+
+it('reads the files of the consultant’s own badge, and opens no network page that can’t serve it', async () => {
+  await open('consultant', '/qvapp-aicard/aiCard/device-detail?deviceNo=HB24010017')
+  await phone.top.getByText('在线', { exact: true }).click()
+  await phone.top.getByRole('button', { name: '本地录音文件列表' }).click()
+  await phone.top.getByText('录音开始时间：').first().waitFor({ timeout: 20_000 })
+})

@@ -41,12 +41,13 @@ const facts: Record<string, Partial<BoundDevice>> = {
   },
   MG23081508: { userId: '9041', estateId: '1201' },
   QX25030021: { userId: '9011' },
-  QX25030023: { estateId: '1102' },
+  QX25030023: { userId: '9033', estateId: '1102' },
   // These have no Bluetooth, so the simulated phone doesn't know them.
   LG24060031: { ...mobile, userId: '9016', hasInterflow: 1, battery: 67 },
   LG24060032: { ...mobile, battery: 95 },
   LG23020008: { ...mobile, online: false, isExpired: true },
   DD23110204: { maker: 'dudu', userId: '9015', online: true, battery: 58 },
+  DD23110205: { maker: 'dudu', userId: '9042', estateId: '1201', online: true, battery: 64 },
 }
 
 function device(sn: string): BoundDevice {

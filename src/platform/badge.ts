@@ -42,6 +42,7 @@ export interface Badge {
   battery(): Promise<Answer<number>>
   /** 24: records already; "DEVICE_OFFLINE". */
   startRecording(): Promise<Answer>
+  /** Refused while it is idle. */
   stopRecording(): Promise<Answer>
   isRecording(): Promise<Answer<0 | 1>>
   /** A path. */

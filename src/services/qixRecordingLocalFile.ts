@@ -1,4 +1,4 @@
-import { fileInfo, removeFile } from '@/platform/files'
+import { fileInfo, filesIn, removeFile } from '@/platform/files'
 import { asPhoneError } from '@/platform/phone'
 import { systemInfo } from '@/platform/system'
 import { failureOf, SyncFailure } from './recordingSync/failure'
@@ -12,16 +12,33 @@ export interface FileDiagnostic {
   operation: Operation
   stage: string
   platform: string
+  /** iOS: the path that the file URL stands for. */
+  nativePath?: string
   exists?: boolean
 }
 
 const isSize = (size: unknown) => Number.isSafeInteger(size) && (size as number) >= 0
 
+const supportedPlatforms = ['ios', 'android', 'harmony', 'harmonyos']
+/** The app's own folders have relative paths on every system. */
+const isOwnPath = (path: string) => /^_(?:doc|downloads|temp)\//.test(path)
+
+/** iOS takes absolute paths and their file URLs; returns '' for any other path. */
+function nativePathOf(localPath: string) {
+  if (isOwnPath(localPath)) return localPath
+  try {
+    const path = localPath.startsWith('file://') ? decodeURIComponent(new URL(localPath).pathname) : localPath
+    return path.length > 1 && path.startsWith('/') ? path : ''
+  } catch {
+    return ''
+  }
+}
+
 /** "read" answers the size, "remove" whether there was a file; a file that is gone already is no failure. */
 export async function accessStagedFile(
   localPath: string,
   operation: Operation,
-  files: Pick<StagedFiles, 'fileInfo' | 'removeFile'> = { fileInfo, removeFile },
+  files: Pick<StagedFiles, 'fileInfo' | 'removeFile' | 'filesIn'> = { fileInfo, removeFile, filesIn },
 ): Promise<{ size?: number; deleted?: boolean }> {
   const diagnostic: FileDiagnostic = {
     localPath,
@@ -33,14 +50,26 @@ export async function accessStagedFile(
   try {
     if (!localPath || typeof localPath !== 'string')
       throw refuse('LOCAL_PATH_MISSING', '背板录音本地路径为空')
+    if (!supportedPlatforms.includes(diagnostic.platform))
+      throw refuse('LOCAL_FILE_PLATFORM_UNSUPPORTED', '当前系统不支持访问背板录音本地文件')
+    const path = diagnostic.platform === 'ios' ? nativePathOf(localPath) : localPath
+    if (!path) throw refuse('LOCAL_PATH_INVALID', '背板录音本地路径无效')
+    if (path !== localPath) diagnostic.nativePath = path
     diagnostic.stage = operation
+    const refuseFolder = async () => {
+      if ((await files.filesIn(path)).length) throw refuse('LOCAL_PATH_NOT_FILE', '背板录音本地路径不是文件')
+    }
     if (operation === 'remove') {
-      const deleted = await files.removeFile(localPath)
+      const deleted = await files.removeFile(path)
       diagnostic.exists = deleted
+      if (!deleted) await refuseFolder()
       if (!deleted) console.info('[背板录音本地文件] 文件已不存在，无需删除', JSON.stringify(diagnostic))
       return { deleted }
     }
-    const { size } = await files.fileInfo(localPath)
+    const { size } = await files.fileInfo(path).catch(async thrown => {
+      if (asPhoneError(thrown).reason === 'notFound') await refuseFolder()
+      throw thrown
+    })
     diagnostic.exists = true
     if (!isSize(size)) throw refuse('LOCAL_FILE_SIZE_INVALID', '背板录音本地文件大小无效')
     return { size }

@@ -4,6 +4,7 @@ import * as clearing from './recordingSync/clearing'
 import type { SyncFailure } from './recordingSync/failure'
 import * as listen from './recordingSync/listen'
 import * as manualSwitch from './recordingSync/manualSwitch'
+import * as passes from './recordingSync/passes'
 import * as recording from './recordingSync/recording'
 import { theSync } from './recordingSync/theSync'
 import type { WakeTrigger } from './recordingSync/wakeRules'
@@ -14,6 +15,7 @@ export type { WakeTrigger }
 export const initRecordingSyncCoordinator = () => wakes.startCoordinator(theSync())
 export const requestRecordingSync = (trigger: WakeTrigger, options?: { retryFileList?: boolean }) =>
   wakes.requestRecordingSync(theSync(), trigger, options)
+export const syncNow = () => passes.syncNow(theSync())
 export const markRecordingSyncHidden = () => wakes.markRecordingSyncHidden(theSync())
 export const persistTasks = () => theSync().store.persistTasks()
 

@@ -7,8 +7,8 @@ export type SelectedDevice = Pick<ScannedPanel, 'deviceId' | 'mac' | 'name'> & P
 export interface BadgeConnectionState {
   connectionStatus: ConnectionStatus
   selectedDevice: SelectedDevice | null
-  /** The server binds a badge to the user in the current project. */
-  serverBound: boolean
+  /** The back panel that the server binds to the user in a project, by its MAC; '' for none. */
+  bound: { estateId: string; mac: string }
   devices: ScannedPanel[]
   scanStatus: 'scanning' | 'idle'
   errorMessage: string
@@ -19,7 +19,7 @@ export interface BadgeConnectionState {
 const unconnected = (): BadgeConnectionState => ({
   connectionStatus: 'disconnected',
   selectedDevice: null,
-  serverBound: false,
+  bound: { estateId: '', mac: '' },
   devices: [],
   scanStatus: 'idle',
   errorMessage: '',
@@ -29,6 +29,7 @@ const unconnected = (): BadgeConnectionState => ({
 /** The connection to the back panel, shared by its pages and the sync of its recordings. */
 export const qixDeviceStore = defineStore('qixDevice', {
   state: unconnected,
+  getters: { serverBound: ({ bound }) => !!bound.mac },
   actions: {
     setConnectionStatus(status: ConnectionStatus) {
       this.connectionStatus = status
@@ -37,8 +38,8 @@ export const qixDeviceStore = defineStore('qixDevice', {
     setSelectedDevice(device: SelectedDevice | null) {
       this.selectedDevice = device
     },
-    setServerBound(isBound: boolean) {
-      this.serverBound = isBound
+    setServerBound(estateId: string, mac: string) {
+      this.bound = { estateId, mac }
     },
     setDevices(devices: ScannedPanel[]) {
       this.devices = devices

@@ -3,6 +3,7 @@ import { badge, type Answer, type BadgeConfig, type Wifi } from '@/platform/badg
 import { bluetoothState, connectedDevices, openBluetooth, writeToDevice } from '@/platform/bluetooth'
 import { PhoneError } from '@/platform/phone'
 import { storage } from '@/platform/storage'
+import { modelOf } from './deviceModel'
 
 /** One write of a command to the badge. */
 export type BleCommandFrame = ArrayBuffer
@@ -153,7 +154,7 @@ export async function getBadgeRecordMode(): Promise<Answer<number | null>> {
 /** The badge keeps one network: the last entry that it takes. */
 export async function setBadgeWifiList(list: Wifi[]): Promise<BleAnswer> {
   if (!list?.length) return answer('-1', 'Wi-Fi列表不能为空')
-  if (provider !== 'minglue') return answer('-1', '暂不支持此设备设置Wi-Fi列表')
+  if (!modelOf({ provider }).takesWifi) return answer('-1', '暂不支持此设备设置Wi-Fi列表')
   const known = await badge.config()
   if (known.code !== 200) return known
   let stored = 0
@@ -164,7 +165,7 @@ export async function setBadgeWifiList(list: Wifi[]): Promise<BleAnswer> {
 }
 
 export async function getBadgeConfiguredWifi(): Promise<BleAnswer<{ wifi?: Wifi }>> {
-  if (provider !== 'minglue') return answer('-1', '暂不支持此设备获取配置的Wi-Fi')
+  if (!modelOf({ provider }).takesWifi) return answer('-1', '暂不支持此设备获取配置的Wi-Fi')
   const { code, data, msg } = await badge.config()
   if (code !== 200) return answer(code, msg || '获取配置的Wi-Fi失败')
   return answer(200, '获取配置的Wi-Fi成功', data.wifi?.ssid ? { wifi: data.wifi } : {})
@@ -172,7 +173,7 @@ export async function getBadgeConfiguredWifi(): Promise<BleAnswer<{ wifi?: Wifi 
 
 /** Only the maker's own badges can be reset by the app. */
 export const resetBadgeFactory = async (): Promise<BleAnswer> =>
-  provider === 'hlv' ? badge.reset() : answer('-1', '暂不支持此设备重置', '0')
+  modelOf({ provider }).resets ? badge.reset() : answer('-1', '暂不支持此设备重置', '0')
 
 export const bleUtils = {
   combineProtocol,

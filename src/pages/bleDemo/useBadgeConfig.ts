@@ -4,6 +4,7 @@ import { hideLoading, showLoading } from '@/platform/dialogs'
 import { onPageLoad, onPageUnload, queryText, usePage } from '@/platform/pages'
 import { seep } from '@/qv-base/utils/tools'
 import { getBadgeConfig, getBadgeVersion } from '@/utils/bleUtils'
+import { setupProvider } from '@/utils/deviceModel'
 
 /** Connects to the badge of the page's query and reads its firmware version and configuration. */
 export function useBadgeConfig() {
@@ -15,7 +16,7 @@ export function useBadgeConfig() {
     showLoading({ title: '连接中...' })
     try {
       await seep(1000)
-      const connected = await connection.open('minglue', sn)
+      const connected = await connection.open(setupProvider, sn)
       if (connected.code !== 200) throw connected
       const version = await getBadgeVersion()
       const config = await getBadgeConfig()

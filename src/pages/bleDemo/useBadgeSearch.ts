@@ -3,6 +3,7 @@ import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
 import { seep } from '@/qv-base/utils/tools'
 import { initBadgeSdk, searchBadges } from '@/utils/bleUtils'
+import { setupProvider } from '@/utils/deviceModel'
 
 /** The badges in reach. `pause` is waited before and after the library starts. */
 export function useBadgeSearch({ pause = 0, endsAtFirstBatch = false } = {}) {
@@ -15,7 +16,7 @@ export function useBadgeSearch({ pause = 0, endsAtFirstBatch = false } = {}) {
     const isLatest = searches.begin()
     isSearching.value = hasSearched.value = true
     await seep(pause)
-    await initBadgeSdk('minglue')
+    await initBadgeSdk(setupProvider)
     list.value = []
     await seep(pause)
     if (!isLatest()) return

@@ -46,5 +46,7 @@ describe('a simulated badge', () => {
     await after(1_000, library.connect(device.sn))
     expect((await after(200, library.startRecording())).code).toBe(200)
     expect((await after(200, library.startRecording())).code).toBe(24)
+    expect((await after(200, library.stopRecording())).code).toBe(200)
+    expect((await after(200, library.stopRecording())).code).toBe(25)
   })
 })

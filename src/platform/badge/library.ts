@@ -143,7 +143,8 @@ export function simulatedBadge({
       }),
     stopRecording: () =>
       ask(badge => {
-        if (badge.recording) lastEnd.set(badge.sn, Date.now())
+        if (!badge.recording) return failed(25, '设备未在录音')
+        lastEnd.set(badge.sn, Date.now())
         badge.recording = false
         return done(null)
       }),

@@ -9,13 +9,14 @@ import { isConsultantRole } from '@/qv-base/utils/roles'
 import { openSetBlue, seep } from '@/qv-base/utils/tools'
 import * as ble from '@/utils/bleUtils'
 import { cardStorageKeys, checkCardPermission } from '@/utils/cardPermission'
+import { modelOf } from '@/utils/deviceModel'
 import { durationText, durationWordings } from '@/utils/duration'
 import * as manager from '../api/visitManager'
 import type { HintPopup } from './control/hints'
 import { createLink, WIFI_POLL_MS } from './control/link'
 import type { ControlPorts } from './control/ports'
 import { createRecording } from './control/recording'
-import { drivenAs, initialState, Link, syncHint, updateCardActionType } from './control/rules'
+import { initialState, Link, syncHint, updateCardActionType } from './control/rules'
 import { notConnected } from './useWaitingVisits'
 
 export type PanelAction =
@@ -109,8 +110,8 @@ export function useBadgeControl(host: Host) {
       if (device.sn !== state.cardDevices.sn) Object.assign(state, initialState())
       state.cardDevices = device
       state.cardActionType = updateCardActionType(state.cardActionType, device)
-      const isWatchedOnly = device.provider === 'rcrai'
-      kind.value = !device.sn ? 'unbound' : isWatchedOnly || drivenAs(device) ? 'badge' : 'other'
+      const { isWatchedOnly, drivenAs } = modelOf(device)
+      kind.value = !device.sn ? 'unbound' : isWatchedOnly || drivenAs ? 'badge' : 'other'
       if (kind.value === 'badge') await (isWatchedOnly ? link.connectCard() : connect(isCurrent))
     } catch (error) {
       console.warn('badge search', error)

@@ -5,6 +5,7 @@ import type { Wifi } from '@/platform/badge'
 import { ask, showToast } from '@/platform/dialogs'
 import { seep } from '@/qv-base/utils/tools'
 import * as ble from '@/utils/bleUtils'
+import { setupProvider } from '@/utils/deviceModel'
 import { sendSteps } from './network/steps'
 
 export interface SetupHost {
@@ -93,7 +94,7 @@ export function useBadgeWifiSetup(host: SetupHost) {
     const networks = host.getDistributeWifiList()
     connectStep.value = sendSteps()
     isConnectFail.value = false
-    const isLibraryReady = (await ble.initBadgeSdk('minglue')).code === 200
+    const isLibraryReady = (await ble.initBadgeSdk(setupProvider)).code === 200
     const isConnected = isLibraryReady && (await recursiveInitCard(isCurrent, 1))
     if (!isCurrent()) return
     if (!isConnected) return fail(0)

@@ -8,6 +8,7 @@ import { usePagedList } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
 import { openPage, pageUrl } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
+import { modelOf } from '@/utils/deviceModel'
 import type { VirtualVisit } from '@/utils/virtualVisit'
 import {
   getWaitingVisitAudioPage,
@@ -79,7 +80,7 @@ export function onVirtualListItem(entry: VirtualVisit, provider: string | undefi
   if (hasRecording(entry))
     hint.open({ type: 'not-associated', cbHasClosePup: false, onPositive: () => openWaitingRecording(entry) })
   else if (syncAudio === 2) hint.open({ type: 'connect-success' })
-  else if (syncAudio === 1 && provider === 'dudu')
+  else if (syncAudio === 1 && modelOf({ provider }).reachedBy === 'wifi')
     hint.open({ type: 'dudu-not-connected', onPositive: notConnected })
   else if (syncAudio === 1)
     hint.open({ type: 'not-synced', cbHasClosePup: false, onNegative: checkConnection })

@@ -1,5 +1,6 @@
 /** Badge kinds, cell texts and time limits of the control board. */
 import { toTimestampMs } from '@/utils/date'
+import { modelOf, usesServer } from '@/utils/deviceModel'
 import type { SalerStatusCard } from './api'
 
 const longestReception = 16_200_000
@@ -8,24 +9,28 @@ const lookBack = 86_400_000
 
 export const isReceiving = ({ status }: SalerStatusCard) => Number(status) === 1
 
-const uploadsLive = (card: SalerStatusCard) => card.recordUploadPattern === 'SIMULTANEITY'
-const isOwnRealTime = (card: SalerStatusCard) => card.provider === 'hlv' && uploadsLive(card)
-const isDudu = (card: SalerStatusCard) => card.provider === 'dudu'
+const isServerBadge = (card: SalerStatusCard) => modelOf(card).reachedBy === 'wifi'
 
 /** Such a badge records from the present on, so there is no time to pick. */
-export const isRealTimeBadge = (card: SalerStatusCard) =>
-  isOwnRealTime(card) || isDudu(card) || (card.provider === 'minglue' && uploadsLive(card))
+export function isRealTimeBadge(card: SalerStatusCard) {
+  const { reachedBy, uploadsLive } = modelOf(card)
+  return isServerBadge(card) || (!!reachedBy && uploadsLive)
+}
 
 /** It uploads over Wi-Fi afterwards and is out of the server's reach meanwhile. */
-export const isOutsideWifiBadge = (card: SalerStatusCard) => card.provider === 'minglue' && !uploadsLive(card)
+export function isOutsideWifiBadge(card: SalerStatusCard) {
+  const { reachedBy, uploadsLive } = modelOf(card)
+  return reachedBy === 'ble' && !uploadsLive
+}
 
-/** Only these two kinds report whether they are online. */
-export const isOffline = (card: SalerStatusCard) => (isOwnRealTime(card) || isDudu(card)) && !card.online
+const reportsOnline = (card: SalerStatusCard) => isRealTimeBadge(card) && usesServer(modelOf(card).reachedBy)
+export const isOffline = (card: SalerStatusCard) => reportsOnline(card) && !card.online
 
 export function statusLine(card: SalerStatusCard): { text: string; isAlarm?: boolean } {
   if (isReceiving(card)) return { text: `开始接待：${card.startVisitTime ?? ''}` }
-  if (isOffline(card)) return { text: isDudu(card) ? '工牌离线' : '当前 Wi-Fi/蓝牙不可用', isAlarm: true }
-  return { text: isOwnRealTime(card) || isDudu(card) ? '工牌在线' : '空闲' }
+  if (isOffline(card))
+    return { text: isServerBadge(card) ? '工牌离线' : '当前 Wi-Fi/蓝牙不可用', isAlarm: true }
+  return { text: reportsOnline(card) ? '工牌在线' : '空闲' }
 }
 
 export function endLimits(startVisitTime: string | undefined, now: number) {

@@ -3,6 +3,7 @@ import { type Answer, badge } from '@/platform/badge'
 import { askPermissions } from '@/platform/permissions'
 import { systemInfo } from '@/platform/system'
 import { badgeProvider, connectBadgeBySn, initBadgeSdk } from '@/utils/bleUtils'
+import { ownProvider } from '@/utils/deviceModel'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { customerCenterApi } from '../util/api/customerCenter'
@@ -62,7 +63,7 @@ export function useVoiceCardSDK(serialNumber: string) {
       async () => {
         lastSn = sn
         if (!(await mayUseBluetooth())) return { code: -1, data: {}, msg: '获取权限失败' }
-        await initBadgeSdk(badgeProvider() || 'hlv')
+        await initBadgeSdk(badgeProvider() || ownProvider)
         const answer = await connectBadgeBySn(sn, { searchTimeout: 10_000 })
         if (String(answer.code) === '200') stopListening ??= badge.onDisconnect(stopNotice)
         return answer

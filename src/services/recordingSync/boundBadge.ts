@@ -1,3 +1,4 @@
+import { modelOf, type DeviceRecord } from '@/utils/deviceModel'
 import { calibrateBadgeConnection } from './calibration'
 import { SCAN_TIMEOUT } from './constants'
 import { failureOf, SyncFailure } from './failure'
@@ -11,8 +12,7 @@ export async function fetchBoundBadgeMac(sync: Sync): Promise<string> {
   const { device, link, phone } = sync
   const owner = phone.owner()
   if (!owner) {
-    link.bound = { estateId: '', mac: '' }
-    device.setServerBound(false)
+    device.setServerBound('', '')
     return ''
   }
   const checkPeriod = keepPeriod(sync)
@@ -20,8 +20,8 @@ export async function fetchBoundBadgeMac(sync: Sync): Promise<string> {
   checkPeriod()
   if (error) throw new SyncFailure('BOUND_DEVICE_QUERY_FAILED', '查询当前账号绑定的背板失败')
   const mac = boundBadgeOf(data, owner.estateId)
-  link.bound = { estateId: owner.estateId, mac }
-  device.setServerBound(!!mac)
+  device.setServerBound(owner.estateId, mac)
+  link.isBindingOutdated = false
   return mac
 }
 
@@ -34,9 +34,7 @@ export function boundBadgeOf(groups: unknown, estateId: string): string {
   if (!group) return ''
   if (!Array.isArray(group.deviceInfoList))
     throw refuse('BOUND_DEVICE_RESPONSE_INVALID', '服务端当前项目缺少 deviceInfoList')
-  const bound = group.deviceInfoList.filter(
-    (one: { deviceCategoryCode?: string } | null) => one?.deviceCategoryCode === 'DEVICE_BACKPLANE',
-  )
+  const bound = group.deviceInfoList.filter((one: DeviceRecord | null) => modelOf(one).isBackPanel)
   if (!bound.length) return ''
   if (bound.length > 1) throw refuse('MULTIPLE_BOUND_BACKPLATES', '当前账号绑定了多块背板，暂不允许自动传输')
   const { deviceNo } = bound[0]
@@ -54,9 +52,9 @@ export async function ensureBoundBadgeReady(sync: Sync): Promise<boolean> {
     return false
   }
   const checkPeriod = keepPeriod(sync)
-  const known = link.bound.estateId === owner.estateId ? link.bound.mac : ''
+  const known = device.bound.estateId === owner.estateId ? device.bound.mac : ''
   let mac = known
-  if (!known || link.bound.isMissing)
+  if (!known || link.isBindingOutdated)
     mac = await fetchBoundBadgeMac(sync).catch(thrown => {
       // Without a network the badge may have come back all the same.
       if (known && failureOf(thrown).code === 'BOUND_DEVICE_QUERY_FAILED') return known
@@ -76,8 +74,6 @@ export async function ensureBoundBadgeReady(sync: Sync): Promise<boolean> {
       await autoConnect(sync, mac)
       await calibrateBadgeConnection(sync)
     } catch (thrown) {
-      // A lost one is replaced: the server is asked again before the next search.
-      link.bound.isMissing = true
       store.setSyncStatus('WAITING_DEVICE')
       sayFailure(sync, '自动连接已绑定背板失败', failureOf(thrown))
       return false
@@ -114,6 +110,7 @@ export function autoConnect(sync: Sync, target: string): Promise<void> {
   const done = waiting()
   let timer: unknown
   let isConnecting = false
+  let isOver = false
 
   const limit = () => {
     clock.clearTimeout(timer)
@@ -121,7 +118,7 @@ export function autoConnect(sync: Sync, target: string): Promise<void> {
     timer = clock.setTimeout(() => done.reject(failure), SCAN_TIMEOUT)
   }
   const connectFound = () => {
-    if (isConnecting || !link.isScanning || !isSameMac(link.scanTarget, target)) return
+    if (isConnecting || !link.isScanning || link.personSearch || !isSameMac(link.scanTarget, target)) return
     const [badge] = collectFound(sync, '自动连接设备发现')
     if (!badge) return
     isConnecting = true
@@ -129,9 +126,11 @@ export function autoConnect(sync: Sync, target: string): Promise<void> {
     connectBadge(sync, badge).then(({ reuseCurrent }) => reuseCurrent && done.resolve(), done.reject)
   }
   const scan = async () => {
+    while (link.personSearch) await link.personSearch.promise
+    if (isOver) return
     phone.log('log', '[背板自动连接] 开始定向扫描', { targetMac: target, timeoutMs: SCAN_TIMEOUT })
     limit()
-    const { reuseCurrent } = await scanBadges(sync, target)
+    const { reuseCurrent } = await scanBadges(sync, target, true)
     if (reuseCurrent) done.resolve()
     else connectFound()
   }
@@ -141,25 +140,32 @@ export function autoConnect(sync: Sync, target: string): Promise<void> {
     try {
       limit()
       const cached = await panel.restore()
-      if (!cached.connected && cached.connecting)
+      if (!cached.connected && cached.connecting) {
+        isConnecting = true
         return phone.log('log', '[背板自动连接] 已尝试复用缓存设备，等待真实 BLE 就绪')
+      }
     } catch (thrown) {
       phone.log('warn', '[背板自动连接] 缓存设备恢复失败，转入一次定向扫描', failureOf(thrown).message)
     }
     return scan()
   }
   const abandon = async (thrown: unknown) => {
-    await stopScan(sync).catch(() => {})
+    if (!link.personSearch) await stopScan(sync).catch(() => {})
     // Or the library would go on trying, and every later pass would wait for it.
-    if (panel.status().connecting) await panel.disconnect().catch(() => {})
+    if (panel.status().connecting && isSameMac(device.selectedDevice?.mac, target))
+      await panel.disconnect().catch(() => {})
     await calibrateBadgeConnection(sync)
     throw thrown
   }
 
-  const ended = done.promise.catch(abandon).finally(() => {
+  const settle = () => {
+    isOver = true
     clock.clearTimeout(timer)
-    link.autoConnect = undefined
-  })
+  }
+  const ended = done.promise
+    .finally(settle)
+    .catch(abandon)
+    .finally(() => (link.autoConnect = undefined))
   link.autoConnect = {
     ended,
     cancel: done.reject,
@@ -167,6 +173,12 @@ export function autoConnect(sync: Sync, target: string): Promise<void> {
       if (event.type === 'blePrepared') done.resolve()
       else if (event.type === 'connectFailed' || event.type === 'bleFailed') done.reject(event)
       else if (event.type === 'deviceFound') connectFound()
+    },
+    standBack() {
+      if (isConnecting || !timer) return
+      clock.clearTimeout(timer)
+      timer = undefined
+      scan().catch(done.reject)
     },
   }
   start().catch(done.reject)

@@ -2,6 +2,7 @@ import type { PanelEvent } from '@/platform/backPanel'
 import type { RecordingSyncStatus } from '@/stores/qixRecordingSync'
 import { DETAIL_TIMEOUT } from './constants'
 import { failureOf } from './failure'
+import { isSameMac } from './scannedBadge'
 import { sayFailure, type Sync } from './sync'
 import { waiting } from './waiting'
 
@@ -52,7 +53,10 @@ export async function calibrateBadgeConnection(sync: Sync): Promise<Calibration>
   } else if (connected) {
     if (previous === 'disconnected' || link.epoch === 0) link.epoch++
     device.setConnectionStatus('prepared')
-    const known = device.selectedDevice
+    const selected = device.selectedDevice
+    // The library may have connected another badge by itself after the selected one refused.
+    const isOther = !!selected?.deviceId && !isSameMac(selected.deviceId, status.selectedDeviceId)
+    const known = isOther ? undefined : selected
     if (status.selectedDeviceId && (!known?.mac || !known.deviceId)) {
       link.isLeftOver = true
       device.setSelectedDevice({

@@ -65,7 +65,6 @@ async function releaseBadge(sync: Sync, text: string) {
   }
   device.resetConnection()
   link.epoch++
-  link.bound = { estateId: '', mac: '' }
   Object.assign(sync, {
     isRecording: false,
     pausedTasks: new Set(),

@@ -3,6 +3,8 @@ import type { PanelEventType } from '@/platform/backPanel'
 import { BLE_RETRY_DELAYS, FILE_LIST_RETRY_DELAYS, TRANSFER_STALL_TIMEOUT } from './constants'
 import { handleBadgeEvent } from './listen'
 import { switchTransferChannel } from './manualSwitch'
+import { syncNow } from './passes'
+import { scanBadges, stopScan } from './scan'
 import { randomOf } from './testing/clock'
 import { TrialWorld } from './testing/world'
 import { requestRecordingSync } from './wakes'
@@ -100,6 +102,20 @@ describe('one hopeless recording', () => {
     expect(store()).toMatchObject({ syncStatus: 'FAILED', lastError: { code: 'NO_AUDIO' } })
   })
 
+  it('is tried again with all others that failed when the user asks for a sync', async () => {
+    record()
+    record()
+    await world.launch()
+    await world.until(() => statuses()[0] === 'UPLOADING')
+    world.server.isOnline = false
+    await world.until(() => statuses().includes('UPLOAD_FAILED'))
+    await pass(60)
+    world.server.isOnline = true
+    void syncNow(world.app.sync)
+    await pass(120)
+    expect(statuses()).toEqual(['COMPLETED', 'COMPLETED'])
+  })
+
   it('is sent from the phone though the badge is gone for good', async () => {
     record()
     await world.launch()
@@ -159,6 +175,47 @@ describe('the badge’s file list', () => {
   })
 })
 
+describe('a badge that the server no longer binds to the user', () => {
+  it('keeps its recordings, while one on the phone is still sent', async () => {
+    record()
+    record()
+    await world.launch()
+    await world.until(() => statuses()[0] === 'UPLOADING')
+    world.server.unbind('u1', 'A')
+    await pass(60)
+    reopen()
+    await pass(60)
+    expect(world.server.audios.map(({ fileName }) => fileName)).toEqual(['REC1.mp3'])
+    expect(world.panels[0].files).toHaveLength(2)
+    expect(store()).toMatchObject({ syncStatus: 'WAITING_SERVER_BINDING', lastError: null })
+  })
+})
+
+describe('a person who replaces a lost badge', () => {
+  const names = () => world.app.sync.device.devices.map(({ name }) => name)
+
+  it('finds others while the sync looks for the lost one, which it finds again later', async () => {
+    await world.launch()
+    await pass(10)
+    world.panels[0].near = false
+    world.look()
+    reopen()
+    const { sync } = world.app
+    await world.until(() => !!sync.link.autoConnect)
+    await scanBadges(sync)
+    await pass(14)
+    expect([names(), sync.device.scanStatus]).toEqual([['P2', 'P3'], 'scanning'])
+    await stopScan(sync)
+    reopen()
+    await pass(60)
+    expect([names(), sync.device.scanStatus]).toEqual([['P2', 'P3'], 'idle'])
+    world.panels[0].near = true
+    reopen()
+    await pass(30)
+    expect(sync.device).toMatchObject({ connectionStatus: 'prepared', selectedDevice: { name: 'P1' } })
+  })
+})
+
 describe('a badge that was lost', () => {
   it.each([
     ['a piece of its recording on the phone', 'DOWNLOADING'],
@@ -202,6 +259,17 @@ describe('a download over Bluetooth', () => {
     await pass(90)
     expect(times(`"offsetInBytes":${staged}`)).toBe(1 + BLE_RETRY_DELAYS.length)
     expect(statuses()).toEqual(['COMPLETED'])
+  })
+
+  it('does not depend on when the badge’s library answers its calls', async () => {
+    record(600)
+    await world.launch()
+    await world.until(() => store().syncStatus === 'DISCOVERING')
+    world.radio.slow = 1
+    world.slowness = () => 18_000
+    await pass(150)
+    expect(times('停止无响应的文件传输')).toBe(0)
+    expect([statuses(), store().lastError]).toEqual([['COMPLETED'], null])
   })
 
   it('lets go of recordings that have left the badge while it recorded', async () => {

@@ -17,10 +17,10 @@ export async function downloadSyncTask(
   run: Run,
   { taskId }: RecordingSyncTask,
 ): Promise<boolean> {
-  const { store, link } = sync
+  const { store, link, device } = sync
   const task = store.requireTask(taskId)
   if (sync.isRecording) return false
-  if (!isListed(task, link.bound.mac) || sync.fileListEpoch !== link.epoch) {
+  if (!isListed(task, device.bound.mac) || sync.fileListEpoch !== link.epoch) {
     store.setSyncStatus('WAITING_DEVICE_FILE')
     return false
   }
@@ -51,9 +51,9 @@ export async function downloadSyncTask(
 }
 
 /** Staging files of the same name that nobody needs go; false when one has to stay. */
-async function makeRoom({ store, link, phone }: Sync, task: RecordingSyncTask): Promise<boolean> {
+async function makeRoom({ store, device, phone }: Sync, task: RecordingSyncTask): Promise<boolean> {
   const namesakes = namesakesOf(task, store.tasks)
-  if (!namesakes.every(other => isDispensable(other, link.bound.mac))) return false
+  if (!namesakes.every(other => isDispensable(other, device.bound.mac))) return false
   for (const { taskId, localPath } of namesakes) {
     await accessStagedFile(localPath, 'remove', phone.files)
     store.forgetStagingFile(taskId)
@@ -67,7 +67,7 @@ async function transfer(
   task: RecordingSyncTask,
   onChannel: (channel: TransferChannel) => void,
 ): Promise<boolean> {
-  const { store, link } = sync
+  const { store, device } = sync
   const { taskId, fileName, sn } = task
   const isStopped = () => isClearing(sync) || sync.isRecording
   let { channel, wifiRetryCount } = firstChannel(sync, task)
@@ -77,7 +77,7 @@ async function transfer(
       if (!(await run.until(settleChannelSwitch(sync, run, change)))) return false
       sync.channelSwitch = undefined
       if (change.taskId === taskId) ({ channel, wifiRetryCount } = change)
-      if (!isListed(task, link.bound.mac)) return true
+      if (!isListed(task, device.bound.mac)) return true
     }
     const offsetInBytes = await run.until(resumeOffset(sync, task))
     if (isStopped()) return false

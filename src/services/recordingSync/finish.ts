@@ -113,12 +113,12 @@ export async function createAudio(sync: Sync, run: Run, { taskId }: RecordingSyn
 
 /** Only a recording that the server has leaves the badge. */
 export async function deleteOnBadge(sync: Sync, run: Run, { taskId }: RecordingSyncTask): Promise<void> {
-  const { store, link } = sync
+  const { store, link, device } = sync
   const task = store.requireTask(taskId)
   stopWhileRecording(sync)
   if (!task.uploadRecordId)
     throw new SyncFailure('UPLOAD_RECORD_ID_REQUIRED_FOR_DELETE', '未持久化 uploadRecordId，禁止删除背板文件')
-  if (!isSameMac(task.deviceMac, link.bound.mac))
+  if (!isSameMac(task.deviceMac, device.bound.mac))
     throw new SyncFailure('BOUND_DEVICE_MAC_MISMATCH', '任务设备与当前绑定设备不一致，禁止删除')
   if (sync.fileListEpoch !== link.epoch) await run.until(queryDeviceFileList(sync))
   // The badge has a new recording in its place.

@@ -1,4 +1,5 @@
 import { isFailed } from '@/stores/qixRecordingSync'
+import { clearBleRetry } from './bleRetry'
 import { FOREGROUND_RETRY_DELAYS } from './constants'
 import { failureOf, isRecordingPause } from './failure'
 import type { ForegroundRecovery } from './foreground'
@@ -38,6 +39,13 @@ export function startSyncRun(
     .then(() => endRun(sync, token, recovery))
   sync.run = { token, ended }
   return ended
+}
+
+/** On the user's request. What has failed is tried again too. */
+export function syncNow(sync: Sync): Promise<void> {
+  clearBleRetry(sync, '用户手动重试')
+  moveFailedOn(sync)
+  return requestRecordingSync(sync, 'manual-retry', { retryFileList: true })
 }
 
 /** Once for each time that a person comes back, signs in or has a network again. */

@@ -3,8 +3,8 @@ import { runScript } from './testing/script'
 
 /** One alone: SEED=17 npx vitest run src/services/recordingSync/random.test.ts */
 const only = Number(process.env.SEED)
-/** 3678: a project switch on a full phone. */
-const regressions = [3678]
+/** 118: the library connects another badge than the selected one. 3893: a project switch on a full phone. */
+const regressions = [118, 3893]
 const seeds = only
   ? [only]
   : [...regressions, ...Array.from({ length: Number(process.env.SCRIPTS) || 250 }, (_, index) => index + 1)]

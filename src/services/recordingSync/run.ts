@@ -27,7 +27,7 @@ export async function runRecordingSync(
   retryFileList: boolean,
   recovery?: ForegroundRecovery,
 ): Promise<void> {
-  const { store, link } = sync
+  const { store, link, device } = sync
   if (recovery) {
     recovery.retainOnFailure = true
     if (recovery.reconcileConnection && !(await reconcile(sync, run, recovery))) return
@@ -35,6 +35,7 @@ export async function runRecordingSync(
   await run.until(clearStagingFolder(sync))
   await finishOnPhone(sync, run)
   if (mustStop(sync)) return
+  link.isBindingOutdated = true
   if (!(await run.until(ensureBoundBadgeReady(sync)))) {
     // Most users have no back panel: there is nothing to look for again.
     if (recovery && store.syncStatus === 'WAITING_SERVER_BINDING') finishRecovery(recovery)
@@ -51,7 +52,7 @@ export async function runRecordingSync(
 
   for (;;) {
     if (mustStop(sync)) return
-    const task = nextTask(store.tasks, link.bound.mac)
+    const task = nextTask(store.tasks, device.bound.mac)
     if (!task) return store.setSyncStatus(hasFound ? 'COMPLETED' : 'WAITING_DEVICE_FILE')
     if (!(await processSyncTask(sync, run, task))) return
   }
@@ -98,10 +99,10 @@ async function finishOnPhone(sync: Sync, run: Run) {
 
 /** What a recording has interrupted comes first, if the badge still has it; false when the pass has to wait. */
 async function resumePaused(sync: Sync, run: Run): Promise<boolean> {
-  const { store, link, pausedTasks } = sync
+  const { store, device, pausedTasks } = sync
   for (;;) {
     const paused = store.tasks.filter(({ taskId }) => pausedTasks.has(taskId))
-    const task = nextWorkableTask(paused, link.bound.mac, store.tasks)
+    const task = nextWorkableTask(paused, device.bound.mac, store.tasks)
     if (!task) break
     if (mustStop(sync) || !(await processSyncTask(sync, run, task))) return false
     if (task.status === 'COMPLETED') pausedTasks.delete(task.taskId)
@@ -146,8 +147,13 @@ export async function processSyncTask(sync: Sync, run: Run, task: RecordingSyncT
   store.setCurrentTask(task.taskId)
   switch (task.status) {
     case 'DISCOVERED':
-    case 'DOWNLOADING':
-      return downloadSyncTask(sync, run, task)
+    case 'DOWNLOADING': {
+      if (!(await run.until(ensureBoundBadgeReady(sync)))) return false
+      const goesOn = await downloadSyncTask(sync, run, task)
+      // The badge may have gone to a colleague while the file was on its way.
+      sync.link.isBindingOutdated = true
+      return goesOn
+    }
     case 'DOWNLOADED':
     case 'UPLOADING':
       await uploadTask(sync, run, task)

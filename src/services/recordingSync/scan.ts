@@ -4,6 +4,7 @@ import { failureOf, SyncFailure } from './failure'
 import { listenToBadge } from './listen'
 import { isSameMac, readScannedBadge } from './scannedBadge'
 import { keepPeriod, sayFailure, type Sync } from './sync'
+import { waiting } from './waiting'
 
 /** Only badges of this make; HarmonyOS finds none with it. */
 const manufacturerCode = '0E01F4429B589B74'
@@ -32,8 +33,15 @@ export async function checkCurrentConnection(
   throw new SyncFailure('BACKPLATE_ALREADY_CONNECTED', '当前手机已连接其他背板，请先断开后重试')
 }
 
-/** Looks for new badges, or for the one with this MAC. What is found appears in the connection state. */
-export async function scanBadges(sync: Sync, targetMac = ''): Promise<{ reuseCurrent: boolean }> {
+/**
+ * Looks for new badges, or for the one with this MAC. What is found appears in the connection state, but for a search
+ * of the sync itself: the list belongs to a person.
+ */
+export async function scanBadges(
+  sync: Sync,
+  targetMac = '',
+  isAutomatic = false,
+): Promise<{ reuseCurrent: boolean }> {
   const { device, link, phone } = sync
   const generation = ++link.scanGeneration
   const isOutdated = () => generation !== link.scanGeneration
@@ -42,8 +50,12 @@ export async function scanBadges(sync: Sync, targetMac = ''): Promise<{ reuseCur
   link.found.clear()
   link.scanTarget = targetMac
   listenToBadge(sync)
-  device.setErrorMessage('')
-  device.setDevices([])
+  if (!isAutomatic) {
+    link.personSearch ??= waiting()
+    link.autoConnect?.standBack()
+    device.setErrorMessage('')
+    device.setDevices([])
+  }
   phone.log('log', '[背板设备扫描] 开始扫描', { targetMac, scanMode: targetMac ? '定向重连' : '添加新设备' })
   try {
     await phone.panel.init()
@@ -51,6 +63,7 @@ export async function scanBadges(sync: Sync, targetMac = ''): Promise<{ reuseCur
     const { reuseCurrent } = await checkCurrentConnection(sync, targetMac)
     if (isOutdated()) return ended
     if (reuseCurrent) {
+      endPersonSearch(sync)
       await calibrateBadgeConnection(sync)
       return { reuseCurrent }
     }
@@ -58,7 +71,7 @@ export async function scanBadges(sync: Sync, targetMac = ''): Promise<{ reuseCur
     if (isOutdated()) return ended
     if (!readiness.ready) throw readiness
     link.isScanning = true
-    device.setScanStatus('scanning')
+    if (!isAutomatic) device.setScanStatus('scanning')
     const platform = phone.platform()
     const isHarmony = platform.toLowerCase() === 'harmonyos'
     const filter = { ...(isHarmony ? {} : { manufacturerCode }), namePrefix: '' }
@@ -69,12 +82,13 @@ export async function scanBadges(sync: Sync, targetMac = ''): Promise<{ reuseCur
       namePrefix: filter.namePrefix,
     })
     await phone.panel.startScan(filter)
-    if (!isOutdated()) device.setDevices(collectFound(sync, '扫描启动返回'))
+    if (!isOutdated() && !isAutomatic) device.setDevices(collectFound(sync, '扫描启动返回'))
     return ended
   } catch (thrown) {
     if (isOutdated()) return ended
     link.isScanning = false
     device.setScanStatus('idle')
+    endPersonSearch(sync)
     sayFailure(sync, '背板设备扫描失败', failureOf(thrown))
     throw thrown
   }
@@ -110,10 +124,22 @@ export function hearFound(sync: Sync, { data }: PanelEvent) {
   const badge = readScannedBadge(data ?? {})
   if (!badge) return
   link.found.set(badge.mac.toUpperCase(), badge)
-  device.setDevices(collectFound(sync, 'deviceFound'))
+  if (link.personSearch) device.setDevices(collectFound(sync, 'deviceFound'))
 }
 
-export async function stopScan({ link, device, phone }: Sync) {
+function endPersonSearch({ link }: Sync) {
+  link.personSearch?.resolve()
+  link.personSearch = undefined
+}
+
+/** The search is over, and a scan that has not begun yet never does. */
+export async function stopScan(sync: Sync) {
+  endPersonSearch(sync)
+  await pauseScan(sync)
+}
+
+async function pauseScan({ link, device, phone }: Sync) {
+  link.scanGeneration++
   link.isScanning = false
   device.setScanStatus('idle')
   await phone.panel.stopScan()
@@ -134,7 +160,7 @@ export async function connectBadge(sync: Sync, badge: ScannedPanel): Promise<{ r
   device.setSelectedDevice(badge)
   device.setConnectionStatus('connecting')
   try {
-    await stopScan(sync)
+    await pauseScan(sync)
     checkPeriod()
     await phone.panel.connect(badge.deviceId)
   } catch (thrown) {

@@ -70,12 +70,21 @@ export interface Link {
   isScanning: boolean
   scanTarget: string
   found: Map<string, ScannedPanel>
-  bound: { estateId: string; mac: string; isMissing?: boolean }
+  /** The server is asked again which badge is the user's, before the next one is touched. */
+  isBindingOutdated: boolean
   /** The library was connected already when the app looked; nobody has chosen this badge. */
   isLeftOver: boolean
   /** Grows when the badge is let go for another project or user: what was begun before has no say any more. */
   period: number
-  autoConnect?: { ended: Promise<void>; cancel(reason: unknown): void; hear(event: PanelEvent): void }
+  /** A person looks for a badge; settles when they have ended their search. */
+  personSearch?: Waiting
+  autoConnect?: {
+    ended: Promise<void>
+    cancel(reason: unknown): void
+    hear(event: PanelEvent): void
+    /** Ends its search and begins a new one after the person's. */
+    standBack(): void
+  }
   refresh?: Promise<void>
   detailQuery?: { expects: readonly string[]; answered: Waiting }
 }
@@ -137,11 +146,14 @@ export interface Sync {
   uploadCount: number
 }
 
+/** These answer at once, or have rules of their own for a library that is silent. */
+const unlimitedCalls = ['on', 'status', 'scanned', 'download', 'remove']
+
 /** A library that never answers may not hold the sync for ever. */
 function withPatience(panel: BackPanel, clock: Clock): BackPanel {
   const failure = () => new SyncFailure('BADGE_LIBRARY_SILENT', '背板没有响应')
   const calls = Object.entries(panel).map(([name, call]) => {
-    if (['on', 'status', 'scanned'].includes(name)) return [name, call]
+    if (unlimitedCalls.includes(name)) return [name, call]
     return [name, (...args: unknown[]) => within(clock, CALL_TIMEOUT, call(...args), failure)]
   })
   return Object.fromEntries(calls)
@@ -158,7 +170,7 @@ export const createSync = (phone: SyncPhone, store: RecordingSyncStore, device: 
     isScanning: false,
     scanTarget: '',
     found: new Map(),
-    bound: { estateId: '', mac: '' },
+    isBindingOutdated: true,
     isLeftOver: false,
     period: 0,
   },

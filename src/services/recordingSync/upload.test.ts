@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { PhoneError } from '@/platform/phone'
+import { PhoneError, standIn } from '@/platform/phone'
 import type { UploadCheckpoint } from '@/stores/qixRecordingSync'
 import { accessStagedFile, stagedFileReader, verifyDownloadedFile } from '../qixRecordingLocalFile'
 import { requestUploadPause, uploadRecordingFile, type RecordingUpload, type Uploader } from './upload'
@@ -138,6 +138,35 @@ describe('a staged file', () => {
     await expect(accessStagedFile('a', 'read', files)).rejects.toMatchObject({
       code: 'LOCAL_FILE_SIZE_INVALID',
     })
+  })
+
+  it.each([
+    ['ios', '_doc/badge/a.mp3', ''],
+    ['ios', '/var/mobile/a.mp3', ''],
+    ['ios', 'file:///var/mobile/a%20b.mp3', ''],
+    ['ios', 'file://', 'LOCAL_PATH_INVALID'],
+    ['ios', 'file://[', 'LOCAL_PATH_INVALID'],
+    ['ios', 'badge/a.mp3', 'LOCAL_PATH_INVALID'],
+    ['android', 'badge/a.mp3', ''],
+    ['android', '_doc/badge', 'LOCAL_PATH_NOT_FILE'],
+    ['ios', '_doc/badge', 'LOCAL_PATH_NOT_FILE'],
+    ['harmonyos', '_doc/badge/a.mp3', ''],
+    ['windows', '_doc/badge/a.mp3', 'LOCAL_FILE_PLATFORM_UNSUPPORTED'],
+  ])('on %s at "%s" is refused with "%s"', async (platform, path, code) => {
+    const putBack = standIn('system', { systemInfo: () => ({ platform }) })
+    const isFolder = (asked: string) => asked === '_doc/badge'
+    const folders = {
+      fileInfo: async (asked: string) => (isFolder(asked) ? missing : files).fileInfo(),
+      removeFile: async (asked: string) => !isFolder(asked),
+      filesIn: async (asked: string) => (isFolder(asked) ? [{ path: '_doc/badge/a.mp3' }] : []),
+    }
+    const codeOf = (operation: 'read' | 'remove') =>
+      accessStagedFile(path, operation, folders).then(
+        () => '',
+        ({ code }) => code,
+      )
+    expect([await codeOf('read'), await codeOf('remove')]).toEqual([code, code])
+    putBack()
   })
 
   it.each([

@@ -26,7 +26,8 @@ export function useBadgeBind() {
   const bindStatus = ref<BindStatus | undefined>('BIND_INFO')
   const deviceId = ref('')
   const deviceInfo = ref<BindDetails>({})
-  const isHuTong = ref(false)
+  /** Undefined while nobody knows. */
+  const isHuTong = ref<boolean>()
   const message = ref('')
   const switchInfo = ref<SessionPlace>()
   const isChecking = ref(false)
@@ -41,8 +42,11 @@ export function useBadgeBind() {
   /** Returns false when the server has no such badge. */
   async function loadDetails(isLatest = () => true) {
     const details = (await getBindDetails(params())).data
-    if (isLatest())
-      deviceInfo.value = { ...details, hasInterflow: isHuTong.value ? Number(details?.hasInterflow) || 0 : 0 }
+    if (isLatest()) {
+      const hasInterflow = Number(details?.hasInterflow) || 0
+      isHuTong.value ??= hasInterflow === 1
+      deviceInfo.value = { ...details, hasInterflow: isHuTong.value ? hasInterflow : 0 }
+    }
     return !!details?.deviceNo
   }
 
@@ -61,7 +65,7 @@ export function useBadgeBind() {
     const place = status === 'NO_DIFFERENT' ? await placeOf(answer).catch(logged('projects')) : undefined
     if (!isLatest()) return
     message.value = answer.message ?? ''
-    isHuTong.value = interflow?.data === true
+    isHuTong.value = interflow && interflow.data === true
     switchInfo.value = place
     if (status !== 'BIND_INFO' && status !== 'THE_SAME') return status
     return (await loadDetails(isLatest).catch(logged('badge details'))) === false ? 'NO_DEVICE' : status

@@ -95,7 +95,7 @@ export function useBackplaneConnect(targetMac: string, onConnected: (mac: string
     const { error, data } = await checkDeviceOwnership({ deviceNo, estateId })
     if (!shown.value || !isLatest() || getEstateInfoSync().id !== estateId) return false
     const status = error ? undefined : data?.deviceStatus
-    if (status === 'SUCCESS') device.setServerBound(true)
+    if (status === 'SUCCESS') device.setServerBound(String(estateId), deviceNo)
     else if (status === 'DIFFERENT_ESTATE') otherProject.value = { deviceNo, estateName }
     else if (status === 'DIFFERENT_TENANT') problem.show('boundToOther')
     else throw new SyncFailure('OWNERSHIP_REFUSED', data?.message || OWNERSHIP_FAILED)

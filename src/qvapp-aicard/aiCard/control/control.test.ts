@@ -1,10 +1,11 @@
 import { describe, expect, it, vi } from 'vitest'
+import { modelOf } from '@/utils/deviceModel'
 import type { RunningVisit } from '../../api/visitManager'
 import type { HintOptions } from './hints'
 import { createLink } from './link'
 import type { ControlPorts } from './ports'
 import { createRecording } from './recording'
-import { drivenAs, initialState, runningChange, updateCardActionType, type ControlState } from './rules'
+import { initialState, runningChange, updateCardActionType, type ControlState } from './rules'
 
 const NOW = 10 * 3_600_000
 const badgeOf = (provider: string, deviceCategoryCode = 'DEVICE_GP_MINGLUE') => ({
@@ -40,7 +41,12 @@ function control({
 }: World) {
   const log: string[] = []
   const cardDevices = badgeOf(provider)
-  const state = { ...initialState(), cardDevices, cardActionType: drivenAs(cardDevices), cardAuth: true }
+  const state = {
+    ...initialState(),
+    cardDevices,
+    cardActionType: modelOf(cardDevices).drivenAs,
+    cardAuth: true,
+  }
   Object.assign(state, { cardDeviceStatus: link }, world.state)
   const said = <T>(what: string, answer: T) => (log.push(what), Promise.resolve(answer))
   const ble = (code: number | string = 200, data: any = null) => ({ code, data, msg: 'badge says no' })
@@ -90,6 +96,7 @@ const starts: Case[] = [
   ['online 61 minutes ago', { minutesSilent: 61 }, 'poll, wait 10000, server start 1', 2, 1],
   ['gone offline since', { minutesSilent: 61, isOnline: false }, 'poll, connect, badge start, server start 2', 2, 2],
   ['recording already', { codes: ['AI-WIFI-10000'], running: { serviceStatus: 1 } }, 'server start 1, toast server says no', 2, 1],
+  ['recording already, and the server knows no more', { codes: ['AI-WIFI-10000'] }, 'server start 1, toast server says no', 2, 1],
   ['falling back to Bluetooth', { codes: ['-88'] }, 'server start 1, connect, badge start, server start 2', 2, 2],
   ['out of reach on both', { codes: ['-88'], isNear: false }, 'server start 1, connect', 1, 0],
   ['refused, Bluetooth off', { codes: ['-88'], isBluetoothOn: false }, 'server start 1, hint not-started', 1, 0],
@@ -106,6 +113,8 @@ const ends: Case[] = [
   ['online', {}, 'server stop 1, ended', 1, 1],
   ['stopped already', { codes: ['AI-WIFI-10001'] }, 'server stop 1, ended', 1, 1],
   ['falling back to Bluetooth', { codes: ['-88'] }, 'server stop 1, connect, badge stop, server stop 2, ended', 1, 2],
+  ['stopped already on the badge', { provider: 'minglue', link: 2, badgeCode: 25 }, 'badge stop, server stop 2, ended', 1, 2],
+  ['badge gone silent', { provider: 'minglue', link: 2, badgeCode: 'DEVICE_OFFLINE' }, 'badge stop', 2, 0],
   ['refused on both', { codes: ['1', '1'] }, 'server stop 1, connect, badge stop, server stop 2, hint end-recording-failed', 2, 2],
   ['out of reach on both', { codes: ['-88'], isNear: false }, 'server stop 1, connect', 2, 0],
   ['back online', { link: 2 }, 'poll, wait 10000, server stop 1, ended', 1, 1],

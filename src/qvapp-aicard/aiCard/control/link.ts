@@ -1,15 +1,8 @@
 /** Finds out how the badge can be reached, and keeps that up to date. */
+import { usesBluetooth, usesServer } from '@/utils/deviceModel'
 import type { RunningVisit } from '../../api/visitManager'
 import type { ControlPorts } from './ports'
-import {
-  isPending,
-  Link,
-  resetFields,
-  runningChange,
-  usesBluetooth,
-  usesServer,
-  type ControlState,
-} from './rules'
+import { isPending, Link, resetFields, runningChange, type ControlState } from './rules'
 
 export const WIFI_POLL_MS = 10_000
 

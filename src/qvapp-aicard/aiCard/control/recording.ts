@@ -1,12 +1,14 @@
 /** Starts and ends a recording: through the server while it reaches the badge, else over Bluetooth. */
+import { modelOf, usesBluetooth } from '@/utils/deviceModel'
 import type { BadgeLink } from './link'
 import type { ControlPorts } from './ports'
-import { drivenAs, IDLE, Link, RECORDING, usesBluetooth, type ControlState } from './rules'
+import { IDLE, Link, RECORDING, type ControlState } from './rules'
 
 const ONLINE_FRESH_MS = 3_600_000
 const ALREADY_RECORDING = 'AI-WIFI-10000'
 const ALREADY_STOPPED = 'AI-WIFI-10001'
 const CONTROL_LOST = 'AI-WIFI-10006'
+const OUT_OF_REACH = 'DEVICE_OFFLINE'
 
 export function createRecording(state: ControlState, ports: ControlPorts, link: BadgeLink) {
   const { server, badge, hint } = ports
@@ -29,7 +31,13 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
 
   function badgeRefused({ code, msg }: { code: string | number; msg: string }) {
     state.failure = msg
-    if (code === 'DEVICE_OFFLINE') state.cardDeviceStatus = Link.offline
+    if (code === OUT_OF_REACH) state.cardDeviceStatus = Link.offline
+  }
+
+  /** For a badge that records: the server may not know of it yet. */
+  async function runningOrStarted() {
+    const running = await server.running().catch(error => void console.warn('running recording', error))
+    return running?.serviceStatus == null ? { serviceStatus: 1 } : running
   }
 
   async function startRecordWifi() {
@@ -37,7 +45,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
     if (String(answer.code) === '0') state.startVisitTime = ports.now()
     else if (answer.code === ALREADY_RECORDING) {
       ports.toast(answer.msg ?? '', 2000)
-      await link.getVisitRunning().catch(error => console.warn('running recording', error))
+      await link.getVisitRunning(true, runningOrStarted)
     } else return fetchAudioFail(answer)
     state.failure = ''
     return true
@@ -63,8 +71,9 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
   async function stopRecordBlue() {
     if (!(await link.blueAuthValid())) return
     const stopped = await badge.stop()
-    if (stopped.code === 200) await stopRecordWifi()
-    else badgeRefused(stopped)
+    // Out of reach it records on, and the reception with it. One that refuses has stopped already.
+    if (stopped.code === OUT_OF_REACH) badgeRefused(stopped)
+    else await stopRecordWifi()
   }
 
   /** Returns false where the start stops early, without the failure popup. */
@@ -79,7 +88,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
     if (hasStarted) return true
     state.behavioralState = IDLE
     if (!state.cardAuth) return false
-    const mode = drivenAs(state.cardDevices)
+    const mode = modelOf(state.cardDevices).drivenAs
     if (mode === 'wifi') {
       hint.open({ type: 'dudu-event-hint' })
       ports.vibrate()
@@ -96,7 +105,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
   async function endOverServer() {
     if (await stopRecordWifi()) return true
     if (!state.cardAuth) return false
-    if (drivenAs(state.cardDevices) === 'wifi') hint.open({ type: 'dudu-event-hint' })
+    if (modelOf(state.cardDevices).drivenAs === 'wifi') hint.open({ type: 'dudu-event-hint' })
     else if (usesBluetooth(state.cardActionType)) {
       await link.connectBlue()
       if (linkIs(Link.offline)) {

@@ -1,10 +1,8 @@
 /** The state of the recording control, and the rules that need neither the server nor the badge. */
 import { toTimestampMs } from '@/utils/date'
+import { modelOf, type CardActionType } from '@/utils/deviceModel'
 import type { BadgeDevice, RunningVisit } from '../../api/visitManager'
 import type { HintType } from './hints'
-
-/** How the badge is reached: through the server, over Bluetooth, both ways or not at all. */
-export type CardActionType = 'wifiBle' | 'wifi' | 'ble' | ''
 
 export const Link = { unknown: -1, offline: 0, wifi: 1, bluetooth: 2 } as const
 export const IDLE = 1
@@ -56,31 +54,12 @@ export const initialState = (): ControlState => ({
   failure: '',
 })
 
-const actionTypes: Record<string, CardActionType | undefined> = {
-  hlv: 'wifiBle',
-  dudu: 'wifi',
-  minglue: 'ble',
-}
-
-/** The control mode of a badge that the home can drive; '' for any other. */
-export function drivenAs({
-  provider = '',
-  recordUploadPattern,
-  deviceCategoryCode,
-}: BadgeDevice): CardActionType {
-  if (recordUploadPattern !== 'SIMULTANEITY') return ''
-  if (provider === 'minglue' && deviceCategoryCode !== 'DEVICE_GP_MINGLUE') return ''
-  return actionTypes[provider] ?? ''
-}
-
 /** An incomplete record, or another model of a known provider, keeps the current mode. */
 export function updateCardActionType(current: CardActionType, device: BadgeDevice): CardActionType {
   if (!device.provider || !device.recordUploadPattern) return current
-  return actionTypes[device.provider] ? drivenAs(device) || current : ''
+  const { reachedBy, drivenAs } = modelOf(device)
+  return reachedBy ? drivenAs || current : ''
 }
-
-export const usesBluetooth = (type: CardActionType) => type === 'ble' || type === 'wifiBle'
-export const usesServer = (type: CardActionType) => type === 'wifi' || type === 'wifiBle'
 
 /** The server is still starting or ending the recording. */
 export const isPending = (running?: RunningVisit | null) => [3, 4].includes(Number(running?.serviceStatus))
@@ -103,7 +82,7 @@ export function runningChange(running: RunningVisit, now: number): Partial<Contr
 
 /** The hint that tells whether recordings are reaching the server. */
 export function syncHint({ cardDevices, cardDeviceStatus, wifiConnect }: ControlState): HintType | undefined {
-  const mode = drivenAs(cardDevices)
+  const mode = modelOf(cardDevices).drivenAs
   const isOnline = mode === 'ble' ? !!wifiConnect : cardDeviceStatus === Link.wifi
   if (!mode) return undefined
   if (mode === 'wifi') return isOnline ? 'dudu-connected' : 'dudu-not-connected'

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
+import { modelOf } from '@/utils/deviceModel'
 import { connectFailureText } from '../backplane/useBackplaneConnect'
-import { detailRouteOf, getDeviceStatusText, isAuthorizedBackplane, signalOf } from './deviceRules'
+import { getDeviceStatusText, isAuthorizedBackplane, signalOf } from './deviceRules'
 
 const groups = [
   { estateId: '1', deviceInfoList: [{ deviceNo: 'aa:bb', deviceCategoryCode: 'DEVICE_BACKPLANE' }] },
@@ -16,7 +17,7 @@ it('authorises a back panel in its own project only, in any letter case', () => 
 
 it('opens the 4G page for one model only', () => {
   const codes = ['DEVICE_GP_MINGLUE_4G', 'DEVICE_GP_MINGLUE_4G_PLUS']
-  expect(codes.map(code => detailRouteOf({ deviceCategoryCode: code }).endsWith('-4g'))).toEqual([
+  expect(codes.map(code => modelOf({ deviceCategoryCode: code }).detailRoute.endsWith('-4g'))).toEqual([
     true,
     false,
   ])

@@ -1,36 +1,21 @@
-import type { TenantDevice, TenantDeviceGroup } from '@/api/badgeSyncApi'
+import type { TenantDeviceGroup } from '@/api/badgeSyncApi'
 import { showToast } from '@/platform/dialogs'
 import { copyText } from '@/platform/share'
 import { isSameMac } from '@/services/recordingSync/scannedBadge'
+import { modelOf } from '@/utils/deviceModel'
 import type { BadgeDeviceDetail } from '../../api/device'
 
 export const devicesRoute = '/qvapp-aicard/aiCard/devices'
 export const bindRoute = '/qv-base/pages/nfc/nfcTransfer?source=list'
 
-type Model = Partial<Pick<TenantDevice, 'deviceCategoryCode' | 'provider' | 'recordUploadPattern'>>
-
-export const isBackplaneDevice = (device?: Model | null) => device?.deviceCategoryCode === 'DEVICE_BACKPLANE'
-
-/** The badge that gets its Wi-Fi from the phone. */
-export const needsWifiSetup = ({ provider, deviceCategoryCode }: Model) =>
-  provider === 'minglue' && deviceCategoryCode === 'DEVICE_GP_MINGLUE'
-
-/** Whether the device's row offers to clear its data. */
-export const hasCard = (device: Model) =>
-  !(device.provider === 'hlv' && device.recordUploadPattern === 'NOTHING') &&
-  device.provider !== 'rcrai' &&
-  !needsWifiSetup(device)
-
-/** Other 4G models have no page of their own. */
-export const detailRouteOf = ({ deviceCategoryCode }: Model) =>
-  `/qvapp-aicard/aiCard/device-detail${deviceCategoryCode === 'DEVICE_GP_MINGLUE_4G' ? '-4g' : ''}`
-
 const groupOf = (groups: TenantDeviceGroup[], estateId: unknown) =>
   groups.find(group => String(group?.estateId) === String(estateId))
 
-export function hasBackplane(groups: TenantDeviceGroup[], estateId: unknown) {
+/** Its MAC; '' for none. */
+export function boundBackplaneOf(groups: TenantDeviceGroup[], estateId: unknown) {
   const devices = groupOf(groups, estateId)?.deviceInfoList
-  return Array.isArray(devices) && devices.some(isBackplaneDevice)
+  const panel = Array.isArray(devices) ? devices.find(device => modelOf(device).isBackPanel) : undefined
+  return panel?.deviceNo ?? ''
 }
 
 /** Throws where the list can't tell. */
@@ -45,7 +30,7 @@ export function isAuthorizedBackplane(
   if (!Array.isArray(group.deviceInfoList)) throw new Error('项目设备列表格式无效')
   return group.deviceInfoList.some(
     device =>
-      isBackplaneDevice(device) &&
+      modelOf(device).isBackPanel &&
       typeof device.deviceNo === 'string' &&
       isSameMac(device.deviceNo, deviceNo),
   )

@@ -4,6 +4,7 @@ import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { seep } from '@/qv-base/utils/tools'
 import { getBadgeConfiguredWifi, getBadgeWifiState } from '@/utils/bleUtils'
+import { setupProvider } from '@/utils/deviceModel'
 import { fetchDeviceConfig, type DeviceConfigParams } from '../../api/device'
 import { networksOf, type Network } from './wifiRules'
 
@@ -35,7 +36,7 @@ export function useBadgeNetworks(connection: BadgeConnection, params: DeviceConf
 
   async function readBadge(isLatest: () => boolean) {
     await seep(300)
-    if (!isLatest() || (await connection.open('minglue', params.deviceNo)).code !== 200) return
+    if (!isLatest() || (await connection.open(setupProvider, params.deviceNo)).code !== 200) return
     await seep(300)
     const configured = await getBadgeConfiguredWifi()
     const wifi = await getBadgeWifiState()

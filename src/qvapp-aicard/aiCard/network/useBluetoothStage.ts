@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import type { BadgeConnection } from '@/composables/useBadgeConnection'
 import { usePoll } from '@/composables/usePoll'
 import { checkBadgeCommandReady, getBluetoothAdapterState, initBadgeSdk } from '@/utils/bleUtils'
+import { setupProvider } from '@/utils/deviceModel'
 import { blueAuthVerify, toastAnswer } from '../useBadgeWifiSetup'
 import { bluetoothSteps } from './steps'
 
@@ -54,7 +55,7 @@ export function useBluetoothStage(
 
   async function checkStatus() {
     // A library that can't start fails the connection step below, which offers a retry.
-    await initBadgeSdk('minglue')
+    await initBadgeSdk(setupProvider)
     if (await blueAuthVerify()) {
       connectStep.current = 2
       return checkCardConnectStatus()

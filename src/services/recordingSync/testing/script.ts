@@ -1,4 +1,5 @@
 import type { SimulatedDevice } from '@/platform/simulator/devices'
+import { scanBadges, stopScan } from '../scan'
 import { randomOf, type Random } from './clock'
 import { TrialWorld } from './world'
 
@@ -50,6 +51,7 @@ const radio =
     Object.assign(world.radio, {
       refused: random.next() * most,
       silent: random.next() * most * 0.5,
+      slow: random.next() * most,
       lost: random.next() * most,
       late: random.next() * most,
     })
@@ -115,6 +117,14 @@ const acts: Record<string, Act> = {
     },
     world => useBadge(world, world.panels[0]),
   ),
+  search: forAWhile(
+    ({ app }) => void scanBadges(app.sync).catch(() => {}),
+    ({ app }) => void stopScan(app.sync).catch(() => {}),
+  ),
+  badgeUnbound: forAWhile(
+    world => world.server.unbind('u1', 'A'),
+    world => world.server.bind('u1', 'A', world.panels[0].mac),
+  ),
   storageFull: world => void (world.isFull = !world.isFull),
   clockChanged: ({ clock }, random) =>
     void (clock.drift = random.pick([-86_400_000, -3_600_000, 0, 3_600_000])),
@@ -172,7 +182,7 @@ export async function runScript(seed: number): Promise<{ world: TrialWorld; prob
 /** The badge's own user and project, everything on, near and connected; the app is left and opened once more. */
 async function calmDown(world: TrialWorld, estateId: string, badge: SimulatedDevice) {
   const { app, clock, radio, server } = world
-  Object.assign(radio, { refused: 0, silent: 0, lost: 0, late: 0 })
+  Object.assign(radio, { refused: 0, silent: 0, slow: 0, lost: 0, late: 0 })
   Object.assign(world, {
     isBluetoothOn: true,
     isWlanOn: true,

@@ -37,8 +37,11 @@ export class TrialServer {
 
   /** In place of the badge that the user had there. */
   bind(userId: string, estateId: string, mac: string) {
-    this.bindings = this.bindings.filter(bound => bound.userId !== userId || bound.estateId !== estateId)
+    this.unbind(userId, estateId)
     this.bindings.push({ userId, estateId, mac })
+  }
+  unbind(userId: string, estateId: string) {
+    this.bindings = this.bindings.filter(bound => bound.userId !== userId || bound.estateId !== estateId)
   }
   private key = (
     mac: string,

@@ -53,8 +53,10 @@ export class TrialWorld {
   isWlanOn = true
   joinsHotspot = true
   inHotspot = false
-  /** Shares of the badge's calls that are refused, and of its events that are lost or late. */
-  radio = { refused: 0, silent: 0, lost: 0, late: 0 }
+  /** Shares of the badge's calls that are refused or settle late, and of its events that are lost or late. */
+  radio = { refused: 0, silent: 0, slow: 0, lost: 0, late: 0 }
+  /** ms by which a slow call settles late. */
+  slowness = () => this.random.between(1_000, 40_000)
   /** Share of the badge's file lists that end early. */
   cutLists = 0
   /** ms that the badge needs to write the end of a recording, while it lists it already. */
@@ -301,8 +303,13 @@ export class App {
     const call = <A extends unknown[], T>(ask: (...args: A) => Promise<T>) =>
       this.alive(async (...args: A) => {
         if (random.chance(radio.silent)) return new Promise<T>(() => {})
-        if (random.chance(radio.refused)) throw new PhoneError('failed', 'radio', 'BLE_WRITE_FAILED')
-        return ask(...args)
+        const isSlow = radio.slow > 0 && random.chance(radio.slow)
+        try {
+          if (random.chance(radio.refused)) throw new PhoneError('failed', 'radio', 'BLE_WRITE_FAILED')
+          return await ask(...args)
+        } finally {
+          if (isSlow) await sleep(clock, world.slowness())
+        }
       })
     const { panel } = this
     return {
@@ -352,7 +359,9 @@ export class App {
           await sleep(clock, 30)
           return !this.isDead && files.delete(path)
         }),
-        filesIn: this.alive(async () => [...files.keys()].map(path => ({ path }))),
+        filesIn: this.alive(async folder =>
+          [...files.keys()].filter(path => path.startsWith(`${folder}/`)).map(path => ({ path })),
+        ),
       },
       isWlanOn: async () => world.isWlanOn,
       canReachInternet: this.alive(async () => server.isOnline && !world.inHotspot),

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { badge } from '@/platform/badge'
+import { badge, type Answer } from '@/platform/badge'
+import { showToast } from '@/platform/dialogs'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { visitBandVoiceList } from './bindRecording'
@@ -13,13 +14,18 @@ afterEach(() => void vi.useRealTimers().restoreAllMocks())
 const visit = { visitId: '5' }
 const ok = (data: any = null) => ({ code: 200, data, msg: '' })
 
-function setUp(aiVoiceCard: object, { recording = false, answers = {} } = {}) {
+function setUp(
+  aiVoiceCard: object,
+  { recording = false, answers = {}, file = ok('/record/a.mp3') as Answer<any> } = {},
+) {
   saveAuthConfig({ user: { currentRoleCode: 'ZYGW' } as any, aiVoiceCard })
   const device = { recording }
   vi.spyOn(badge, 'status').mockResolvedValue(ok(3))
-  vi.spyOn(badge, 'currentFile').mockResolvedValue(ok('/record/a.mp3'))
+  vi.spyOn(badge, 'currentFile').mockResolvedValue(file)
   vi.spyOn(badge, 'isRecording').mockImplementation(async () => ok(Number(device.recording)))
-  vi.spyOn(badge, 'stopRecording').mockImplementation(async () => ok((device.recording = false)))
+  vi.spyOn(badge, 'stopRecording').mockImplementation(async () =>
+    device.recording ? ok((device.recording = false)) : { ...ok(), code: 25 },
+  )
   vi.spyOn(badge, 'startRecording').mockImplementation(async () =>
     device.recording ? { ...ok(), code: 24 } : ok((device.recording = true)),
   )
@@ -54,8 +60,40 @@ it.each([
   expect([sent('/batch-complete').length, sent('/sale/reception').length]).toEqual([completed, confirmed])
 })
 
-it('stops the badge again when its file cannot be bound', async () => {
-  const { device, reception } = setUp({ sn: 'HB1' }, { answers: { '/bindRecord': failsWith('400') } })
+it.each([
+  ['is stopped when the server refuses', '400', {}, false],
+  ['goes on when the answer was lost', '-88', {}, true],
+  ['that another tap has started goes on', '400', { recording: true }, true],
+])('a recording for a failed confirmation %s', async (_, code, badgeState, goesOn) => {
+  const answers = { '/sale/reception': failsWith(code) }
+  const { device, reception } = setUp({ sn: 'HB1' }, { ...badgeState, answers })
+  await finish(reception.confirmReception(visit))
+  expect(device.recording).toBe(goesOn)
+  expect(showToast).toHaveBeenLastCalledWith(goesOn ? '接待失败' : '接待失败，工牌已停止录音')
+})
+
+it('stops the new recording too when the server refuses after the earlier receptions were ended', async () => {
+  const answers = { '/v3/visit': { data: [{}] }, '/sale/reception': failsWith('400') }
+  const { device, reception } = setUp({ sn: 'HB1' }, { recording: true, answers })
+  await finish(reception.confirmReception(visit))
+  await finish(reception.switchRecording(1))
+  expect([vi.mocked(badge.startRecording).mock.calls.length, device.recording]).toEqual([1, false])
+})
+
+it('asks nobody to end a recording that has ended already', async () => {
+  const { reception } = setUp({ sn: 'HB1' })
+  reception.completed(visit, { uploadVoice: true })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(badge.stopRecording).toHaveBeenCalled()
+  expect(reception.popups.closing).toBe(false)
+})
+
+it.each([
+  ['bound', {}],
+  ['named', { file: { ...ok(), code: 'DEVICE_OFFLINE' } }],
+])('stops the badge again when its file cannot be %s', async (_, badgeState) => {
+  const answers = { '/bindRecord': failsWith('400') }
+  const { device, reception } = setUp({ sn: 'HB1' }, { ...badgeState, answers })
   await finish(reception.openVoice(visit))
   expect([vi.mocked(badge.startRecording).mock.calls.length, device.recording]).toEqual([1, false])
 })

@@ -1,10 +1,12 @@
 import { reactive } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 import { blueCardRecordWay, useVoiceCardSDK } from '@/qvapp-vrz/composables/useVoiceCardSDK'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
 import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
+import { isClientFailure } from '@/qvapp-vrz/util/request'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { bindFile, bindRecord, checkBadgeAfterCompletion } from './bindRecording'
 
@@ -39,7 +41,21 @@ export function useBadgeReception(host: Host) {
     if (failure) await say(failure)
   }
 
-  async function sendConfirmation(binds = true) {
+  /** An idle badge refuses to stop, which is as good as stopping. */
+  async function stopBadge() {
+    const stopped = await sdk.minxinStopRecord()
+    if (stopped.code === '200') return stopped
+    const state = await sdk.minxinGetRecordStatus()
+    return state.code === '200' && String(state.data) === '0' ? state : stopped
+  }
+
+  async function stopRecording() {
+    const { code } = await stopBadge()
+    popups.closing = code !== '200'
+  }
+
+  /** `startsRecording`: the badge records only for this confirmation. */
+  async function sendConfirmation({ binds = true, startsRecording = false } = {}) {
     wait('确认接待中')
     const { oppId, cusId, visitId, remarkName, saleId, saleName } = current
     try {
@@ -52,8 +68,12 @@ export function useBadgeReception(host: Host) {
         saleName,
       })
       current = { ...current, ...data }
-    } catch {
-      return showToast('接待失败')
+    } catch (error) {
+      const text = failureText(error, '接待失败')
+      // After a lost response the reception may be confirmed, so its recording goes on.
+      if (!startsRecording || isClientFailure(error as object)) return showToast(text)
+      await stopRecording()
+      return showToast(popups.closing ? text : `${text}，工牌已停止录音`)
     }
     host.update(current)
     const said = say('确认接待成功')
@@ -71,8 +91,9 @@ export function useBadgeReception(host: Host) {
     ])
     const isRecording = state.code === '200' && String(state.data) === '1'
     if (isRecording && running.data?.data?.length) return void (popups.choice = true)
-    if (isRecording || (state.code === '200' && (await sdk.minxinStartRecord()).code === '200'))
-      return sendConfirmation()
+    if (isRecording) return sendConfirmation()
+    if (state.code === '200' && (await sdk.minxinStartRecord()).code === '200')
+      return sendConfirmation({ startsRecording: true })
     Object.assign(popups, { link: true, isConfirming: true })
   }
 
@@ -82,18 +103,20 @@ export function useBadgeReception(host: Host) {
     if (started.code === '24') return say(started.msg).then(() => void (popups.choice = true))
     if (started.code !== '200') return void Object.assign(popups, { link: true, isConfirming: false })
     const file = await sdk.minxinGetCurrentRecordFileName()
-    if (file.code !== '200') return showToast(file.msg)
-    const failure = await bindFile(current, file.data)
-    if (failure) await sdk.minxinStopRecord()
+    const failure =
+      file.code === '200' ? await bindFile(current, file.data) : file.msg || '获取当前录音文件名失败'
+    if (failure) await stopRecording()
     showToast(failure || '连接成功！')
     if (!failure) host.reload()
   }
 
+  /** Returns whether the badge has begun a new recording. */
   async function restartRecording() {
-    if (!(await customerCenterApi.visitBatchComplete().catch(() => undefined))) return
-    const stopped = await sdk.minxinStopRecord()
+    if (!(await customerCenterApi.visitBatchComplete().catch(() => undefined))) return false
+    const stopped = await stopBadge()
     const result = stopped.code === '200' ? await sdk.minxinStartRecord() : stopped
     if (result.code !== '200') await say(result.msg)
+    return result.code === '200'
   }
 
   /** 1 ends the running receptions and records anew, 2 does nothing, 3 leaves the badge as it is. */
@@ -101,12 +124,7 @@ export function useBadgeReception(host: Host) {
     popups.choice = false
     if (type === 2) return
     wait('正在连接中')
-    if (type === 1) await restartRecording()
-    await sendConfirmation()
-  }
-
-  async function stopRecording() {
-    popups.closing = (await sdk.minxinStopRecord()).code !== '200'
+    await sendConfirmation({ startsRecording: type === 1 && (await restartRecording()) })
   }
 
   // One flow at a time; each ends without a loading view.
@@ -124,7 +142,7 @@ export function useBadgeReception(host: Host) {
     /** A badge that cannot be reached must not keep the visitor waiting: cancelling confirms without it. */
     answerLink(type: 'cancel' | 'confirm') {
       if (type === 'confirm') return run(popups.isConfirming ? confirmReception : openVoice)
-      if (popups.isConfirming) return run(() => sendConfirmation(false))
+      if (popups.isConfirming) return run(() => sendConfirmation({ binds: false }))
     },
     retryStop: () => run(() => (wait('正在连接中'), stopRecording())),
     /** `uploadVoice`: no other reception still needs the running recording. */
