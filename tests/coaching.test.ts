@@ -65,8 +65,10 @@ it('plays, folds, rates and comments on a set, reports the reading and prints it
   await top.getByRole('button', { name: '暂停示范' }).waitFor()
   await report
   const bar = top.getByRole('group', { name: '示范播放器' })
-  for (let skips = 0; skips < 40 && (await bar.count()); skips++) await tap('下一段')
-  expect(await bar.count()).toBe(0)
+  await tap('下一段')
+  // Without the finger: the bar may close between the search for the button and the tap.
+  const skip = () => bar.getByLabel('下一段').evaluateAll((buttons: HTMLElement[]) => buttons[0]?.click())
+  await expect.poll(() => skip().then(() => bar.count()), { timeout: 20_000 }).toBe(0)
 
   await tap('设置')
   await tap('置顶')
@@ -88,6 +90,9 @@ it('keeps a reading after a failed upload, and contributes an essay that was onc
     .getByText(/00:(0[4-9]|[1-5]\d)/)
     .waitFor()
   await tap('完成')
+  await tap('重录')
+  await sees('已录内容将被删除，无法找回')
+  await tap('取消')
   await page.route(/app\/essay\/study/, route => route.abort(), { times: 1 })
   await tap('提交')
   await sees('提交失败，请重试')

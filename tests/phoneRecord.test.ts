@@ -36,6 +36,16 @@ it('keeps a recording whose upload failed over a reload, and starts no other mea
   await close()
 }, 90_000)
 
+it('starts from the round button of a tab that records nothing yet', async () => {
+  const { page, visit, errors, close } = await openPhone({ as: 'consultant' })
+  await visit('/pages/addressBook/index')
+  await page.getByRole('button', { name: '手机录音', exact: true }).tap()
+  await page.getByRole('button', { name: '开始录音', exact: true }).tap()
+  await page.getByRole('group', { name: '手机录音' }).getByText('录音中').waitFor()
+  expect(errors).toEqual([])
+  await close()
+}, 90_000)
+
 it('uploads what was recorded before a reload', async () => {
   const { visit, tap, see, errors, close } = await startRecording()
   await visit('/pages/message/index')

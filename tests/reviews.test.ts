@@ -1,6 +1,6 @@
 /** The review form, a review's detail, the collection table and the guided review. */
 import { afterEach, expect, it } from 'vitest'
-import { openPhone, type Phone } from './phone'
+import { appUrl, openPhone, type Phone } from './phone'
 
 let phone: Phone
 afterEach(async () => {
@@ -19,6 +19,11 @@ const answer = (path: string, json: object, times = 1) =>
   phone.page.route(`**${path}*`, route => route.fulfill({ json }), { times })
 const eventRecordId = '301000011'
 const guided = '/qvapp-beta/guest-reception-sop/index?id=10100001&customerId=20100001&visitId=601000011'
+/** The clock may begin with the seconds of an earlier recording. */
+async function recordFor(seconds: number) {
+  await phone.page.waitForFunction(() => localStorage['phone:takes.sop']?.includes('"recording"'))
+  await phone.page.waitForTimeout(seconds * 1000)
+}
 
 it('shows fields by their rules, names a missing one and keeps the form after a refusal', async () => {
   phone = await openPhone({ as: 'consultant' })
@@ -51,6 +56,24 @@ it('shows fields by their rules, names a missing one and keeps the form after a 
   const body = sent('/app/panke/table')
   await button('提交').click()
   expect((await body).fieldDataList).toMatchObject([{ valueId: '301-3' }, { value: '文三街小学' }])
+})
+
+it('completes the record that was opened from a customer’s list', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const eventRecordInfos = [
+    { type: 1, status: 0, name: '十二月到访', eventRecordId: '301000012' },
+    { type: 1, status: 0, name: '十月到访', eventRecordId },
+  ]
+  await answer('/vor/v2/detail', { code: '0', data: { eventRecordInfos } })
+  await phone.visit('/qvapp-beta/third/customerTrimDetails/index?vorId=10100001&customerId=30100001')
+  const emptyList = [{ fieldId: '1', title: '目标学校', bizValueType: 3, manualModify: 1 }]
+  await answer('/check-table', { code: '0', data: { emptyList } })
+  await button(/十月到访/).click()
+  await phone.top.getByPlaceholder('请填写').fill('文三街小学')
+  await answer('/panke/**/table', { code: '0' })
+  const body = sent('/table')
+  await button('提交').click()
+  expect(await body).toMatchObject({ eventRecordId, fieldDataList: [{ value: '文三街小学' }] })
 })
 
 it('takes a choice from the tree of a field and closes the tree', async () => {
@@ -181,7 +204,7 @@ it('keeps the recording of a voice review through a failed upload and a refused 
   await phone.visit(
     '/qvapp-beta/guest-reception-sop/index?id=10100007&customerId=20100007&visitId=601000071&type=3&stage=2&sopId=38002',
   )
-  await expect.poll(() => phone.top.getByRole('timer').innerText(), { timeout: 20_000 }).toMatch(/:0[2-9]/)
+  await recordFor(2)
   await phone.page.route('**/saas/file/upload:pre*', route => route.abort(), { times: 1 })
   await button('结束盘客').click()
   await text('录音上传失败，请重试')
@@ -214,7 +237,7 @@ it('submits what was recorded before the microphone was taken away', async () =>
   await phone.visit(
     '/qvapp-beta/guest-reception-sop/index?id=10100007&customerId=20100007&visitId=601000071&type=3&stage=2&sopId=38002',
   )
-  await expect.poll(() => phone.top.getByRole('timer').innerText(), { timeout: 20_000 }).toMatch(/:0[3-9]/)
+  await recordFor(3)
   await phone.page.evaluate(() => dispatchEvent(new Event('phone-call')))
   await text('录音已停止')
   await answer('/sop/v2/submit', { code: '0', data: '38002' })
@@ -231,7 +254,7 @@ it('goes on with the same review and its recording after a reload', async () => 
   await phone.visit(
     '/qvapp-beta/guest-reception-sop/index?id=10100007&customerId=20100007&visitId=601000071&type=3&stage=2',
   )
-  await expect.poll(() => phone.top.getByRole('timer').innerText(), { timeout: 20_000 }).toMatch(/:0[3-9]/)
+  await recordFor(3)
   await phone.page.reload()
   await text('录音已停止')
   const body = sent('/sop/v2/submit')
@@ -239,6 +262,63 @@ it('goes on with the same review and its recording after a reload', async () => 
   const { id, fileId, duration } = await body
   expect([id, Boolean(fileId)]).toEqual(['38002', true])
   expect(duration).toBeGreaterThan(0)
+})
+
+const voiceReview =
+  '/qvapp-beta/guest-reception-sop/index?id=10100007&customerId=20100007&visitId=601000071&type=3&stage=2&sopId=38002'
+
+it('goes on recording after a call, and submits both parts as one file', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  await phone.visit(voiceReview)
+  await recordFor(4)
+  await phone.page.evaluate(() => window.phone.microphone('lost'))
+  await text('录音已停止，要继续录音吗？')
+  await button('继续录音').click()
+  await recordFor(4)
+  await answer('/sop/v2/submit', { code: '0', data: '38002' })
+  const body = sent('/sop/v2/submit')
+  await button('结束盘客').click()
+  const sound = await phone.page.request.get(appUrl(`/file/storage/${(await body).fileId}`))
+  // 24 kbit a second
+  expect((await sound.body()).length).toBeGreaterThan(5 * 3000)
+})
+
+it('keeps the recording of a user who leaves without a network', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  await phone.visit(voiceReview)
+  await recordFor(3)
+  await phone.page.evaluate(() => void (window.phone.network = 'none'))
+  await button('退出盘客').click()
+  await phone.page.getByText('结束并提交', { exact: true }).click()
+  await text('录音已保存，联网后可继续提交')
+  await phone.page.getByRole('button', { name: '退出', exact: true }).click()
+  await phone.page.waitForURL(url => !url.hash.includes('guest-reception-sop'))
+  await phone.page.evaluate(() => void (window.phone.network = 'wifi'))
+
+  await phone.visit(voiceReview)
+  await text('录音已停止')
+  await answer('/sop/v2/submit', { code: '0', data: '38002' })
+  const body = sent('/sop/v2/submit')
+  await button('结束盘客').click()
+  expect((await body).fileId).toBeTruthy()
+})
+
+it('ends a voice review without a microphone as a normal one', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  await phone.visit('/pages/more/index')
+  await phone.page.evaluate(
+    () => void (window.phone.permissions = { 'android.permission.RECORD_AUDIO': 'denied' }),
+  )
+  await phone.visit(voiceReview)
+  // The phone's own hint leads to the settings.
+  await phone.page.getByRole('button', { name: '取消', exact: true }).click()
+  await button('结束盘客').click()
+  await text('没有录音，仍要结束盘客？')
+  await answer('/sop/v2/submit', { code: '0', data: '38002' })
+  const body = sent('/sop/v2/submit')
+  await phone.page.getByRole('button', { name: '结束盘客', exact: true }).last().click()
+  expect(await body).toMatchObject({ type: '4', stage: 3 })
+  await phone.page.waitForURL(/sop\/record\?.*type=4/)
 })
 
 it('saves a percentage as a number without a value id', async () => {

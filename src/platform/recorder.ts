@@ -2,7 +2,7 @@ import { facility } from './phone'
 import { createBrowserDevice } from './recorder/browserDevice'
 import { microphone } from './recorder/microphone'
 
-export { recordingSent } from './recorder/takes'
+export { recordingNeeded, recordingSent } from './recorder/takes'
 
 /** Whole seconds, bytes. */
 export interface RecordedFile {

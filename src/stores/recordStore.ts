@@ -148,6 +148,14 @@ recorder.onInterrupt(() => {
   toast('录音已中断，请上传或继续')
 })
 
+// The device was silent when the recording was stopped.
+recorder.onLateFile(() => {
+  if (isPhoneRecordBusy() || !recorder.hasInterruptedTake(feature)) return
+  recordStore.recordInterrupted = true
+  write('recordInterrupted', true)
+  toast('录音已中断，请上传或继续')
+})
+
 /** Loads the signed-in user's pending recording, once per user. */
 export function restorePhoneRecord() {
   if (userId === currentUserId()) return

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import * as api from '@/api/staff-voice-session-api'
 import { sheetView } from '@/components/recording/voiceSales/sheetViews'
+import { ask } from '@/platform/dialogs'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { userRecord } from './userRecord'
 import { voiceSales } from './voiceSales'
@@ -11,6 +12,7 @@ const { user, recorder } = vi.hoisted(() => ({
   // Another feature is recording.
   recorder: {
     isRecording: true,
+    getRecordingState: () => recorder,
     isOwner: (session: number) => session === 9,
     hasInterruptedTake: () => false,
     beginSession: () => 9,
@@ -27,6 +29,7 @@ const { user, recorder } = vi.hoisted(() => ({
     onStart: (listener: () => void) => void (recorder.started = listener),
     onError() {},
     onInterrupt() {},
+    onLateFile() {},
   },
 }))
 vi.mock('@/utils/customerRecorderManager', () => ({ customerRecorderManager: recorder }))
@@ -44,6 +47,7 @@ function signIn(id: string) {
 }
 
 beforeEach(() => {
+  vi.clearAllMocks()
   signIn('2')
   userRecord.set('voice-sales-session-v1', '1', {
     mode: 'VOICE',
@@ -72,8 +76,56 @@ it('hides a session from the next user and keeps it for its owner', () => {
   expect([voiceSales.state.session?.sessionId, voiceSales.isNavigationRestricted]).toEqual(['5', true])
 })
 
+const effects = () => new Promise(resolve => setTimeout(resolve))
+
+it.each([
+  ['another phone', 'voice-theirs', { mode: '', sheet: '' }],
+  ['this phone', 'voice-mine', { mode: 'VOICE', sheet: 'unavailable' }],
+])('an active session of %s', async (_, clientSessionId, state) => {
+  const session = { sessionId: '8', targetStaffUserId: '7', sessionStatus: 'RECORDING', clientSessionId }
+  const data = { hasActiveSession: true, session }
+  vi.mocked(api.getActiveVoiceSession).mockResolvedValueOnce({ code: '0', msg: '', data })
+  userRecord.set('voice-sales-own-sessions', clientSessionId, ['voice-mine'])
+  signIn(clientSessionId)
+  await voiceSales.initialize()
+  expect(voiceSales.state).toMatchObject(state)
+})
+
+it('ends what another phone records only when the user wants to start here', async () => {
+  const session = { sessionId: '8', targetStaffUserId: '7', sessionStatus: 'RECORDING' }
+  const active = { code: '0', msg: '', data: { hasActiveSession: true, session } }
+  vi.mocked(api.getActiveVoiceSession).mockResolvedValueOnce(active)
+  signIn('3')
+  voiceSales.send('startManualTracking', 9)
+  recorder.isRecording = false
+  voiceSales.startVoice()
+  await effects()
+  const { text, actions } = sheetView(voiceSales.state)
+  expect([text, vi.mocked(api.cancelVoiceSession).mock.calls]).toEqual([
+    expect.stringContaining('另一台手机'),
+    [],
+  ])
+  expect(api.prepareVoiceSession).not.toHaveBeenCalled()
+  actions.at(-1)![1]()
+  await effects()
+  recorder.isRecording = true
+  expect(api.cancelVoiceSession).toHaveBeenCalledWith('7', '8')
+  expect(api.prepareVoiceSession).toHaveBeenCalledWith('9', expect.anything())
+})
+
+it('discards a running review of any length, after a question', async () => {
+  const discard = sheetView({ ...initialSession(), sheet: 'finish' }).actions.find(
+    ([label]) => label === '放弃录音',
+  )!
+  await discard[1]()
+  expect(voiceSales.state.mode).toBe('VOICE')
+  vi.mocked(ask).mockResolvedValueOnce(true)
+  await discard[1]()
+  await effects()
+  expect(voiceSales.state.mode).toBe('')
+})
+
 it('keeps a running recording for its owner when another user signs in', async () => {
-  const effects = () => new Promise(resolve => setTimeout(resolve))
   const data = { sessionId: '6', targetStaffUserId: '7', recordStartTime: '2025-01-01T10:00:00' }
   vi.mocked(api.prepareVoiceSession).mockResolvedValue({ code: '0', msg: '', data })
   vi.mocked(api.startVoiceSession).mockResolvedValue({ code: '0', msg: '', data })

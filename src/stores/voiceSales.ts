@@ -11,6 +11,7 @@ import {
   collectTake,
   isOwnRecording,
   lookUpSession,
+  ownSessions,
   ownsRecorder,
   releaseRecorder,
   runEffect,
@@ -67,6 +68,7 @@ recorder.onError(
   error => ownsRecorder() && dispatch('handleRecorderError', errorMessageOf(error, '无法打开语音盘销')),
 )
 recorder.onInterrupt(() => ownsRecorder() && dispatch('handleRecorderInterrupted'))
+recorder.onLateFile(() => dispatch('handleLateFile'))
 
 /** The previous user can submit the recording after the next login. */
 async function keepForOwner(owner: string, left: VoiceSalesSession) {
@@ -113,8 +115,10 @@ async function initialize() {
   const owner = userId
   try {
     const { data } = await getActiveVoiceSession()
-    if (owner === userId && data?.hasActiveSession && data.session)
-      dispatch('adoptActiveSession', data.session, isOwnRecording())
+    const session = data?.hasActiveSession && data.session
+    // Another phone may be recording the others.
+    if (owner === userId && session && ownSessions.list().includes(session.clientSessionId ?? ''))
+      dispatch('adoptActiveSession', session, isOwnRecording())
   } catch (error) {
     console.warn('Active voice session lookup failed', error)
     initialized = false

@@ -77,13 +77,18 @@ function createRecorder() {
       case 'keep':
         return effect.isHandedOver
           ? takes.keepBriefly(effect.owner, effect.result)
-          : takes.keep(effect.owner, effect.result)
+          : keepLate(effect.owner, effect.result)
       case 'clearCounter':
         if (effect.isNew) recorder.durationSeconds = 0
         return recorder.clearDurationTimer()
       case 'log':
         console.log(effect.text)
     }
+  }
+
+  function keepLate(owner: Owner, result: RecordingResult) {
+    takes.keep(owner, result)
+    emit('onLateFile')
   }
 
   function start(token: number) {
@@ -162,7 +167,7 @@ function createRecorder() {
       starting = undefined
       // Its session has just been refused: the feature that is known here is the one that records.
       if (!asked.feature && state.wasRefused) return 0
-      dispatch({ is: 'start', ...ownerOf(asked.feature) })
+      dispatch({ is: 'start', ...ownerOf(asked.feature), recordingId: asked.recordingId })
       if (state.wasRefused) return 0
       const session = state.sessionId
       return (starting as Promise<void> | undefined)?.then(() => session) ?? session
@@ -202,10 +207,16 @@ function createRecorder() {
       if (native) native.resume(() => dispatch({ is: 'resumed', token }))
       else console.log('原生录音插件未初始化')
     },
-    /** Gives up what was interrupted, or deletes it once it is uploaded. */
-    deleteCache(feature?: RecorderFeature): void {
+    /** The files of this feature that came too late for their listener. Leaves the device alone. */
+    collectLateFiles: (feature: RecorderFeature): RecordingResult[] => takes.collectAll(ownerOf(feature)),
+    /**
+     * Gives up what was interrupted, or deletes it once it is uploaded. With a `recordingId` it only cleans the
+     * device, and only of that recording: its feature deletes the files that it was given.
+     */
+    deleteCache(feature?: RecorderFeature, recordingId?: string): void {
       if (!native) return console.log('deleteCache仅在APP-PLUS平台可用')
       const owner = ownerOf(feature)
+      if (recordingId) return native.deleteCache({ ...owner, recordingId }, () => {})
       const path = handedOver.get(keyOf(owner))
       handedOver.delete(keyOf(owner))
       native.deleteCache(owner, () => console.log('录音缓存已清理'))
@@ -229,7 +240,7 @@ function createRecorder() {
       return new Promise(resolve =>
         native!.stopForUpload(take, result => {
           if (result.tempFilePath) {
-            takes.keep(take, result)
+            keepLate(take, result)
             dispatch({ is: 'deleted' })
           }
           resolve()
@@ -242,7 +253,7 @@ function createRecorder() {
       const owner = ownerOf(feature)
       const { take } = state
       const isAtDevice = !state.isRecording && !!take && !take.isCollected && isSameOwner(take, owner)
-      return isAtDevice || takes.has(owner)
+      return isAtDevice || takes.has(owner) || Boolean(native?.owes(owner))
     },
 
     requestRecordPermission(): Promise<boolean> {
@@ -291,6 +302,7 @@ function createRecorder() {
       seconds: () => recorder.durationSeconds,
       dispatch,
       frame,
+      keepLate,
     })
   // What a reload has interrupted.
   const left = native && takes.atDevice()

@@ -55,6 +55,7 @@ function record(session: VoiceSession): StaffVoiceSessionRecord {
     sessionStatus: sessionStatuses[state] ?? 'PROCESSING',
     recordStartTime: startTime,
     recordEndTime: endTime,
+    clientSessionId: session.clientSessionId,
     asrStatus: isHeard(session) ? 'SUCCESS' : 'PROCESSING',
     failStage: state === 'failed' ? 'AI_ANALYSIS' : null,
     analysis: {

@@ -4,7 +4,7 @@ import type { RecordedFile } from '../recorder'
 import { phoneFacts } from '../storage'
 import { createBrowserDevice } from './browserDevice'
 import { startCapture } from './capture'
-import { recordingSent } from './takes'
+import { recordingNeeded, recordingSent } from './takes'
 
 vi.mock('./capture', () => ({ startCapture: vi.fn() }))
 vi.mock('./screenOn', () => ({ keepScreenOn: () => () => {} }))
@@ -77,6 +77,8 @@ it('makes room by deleting what the server has', async () => {
   files.set('_doc/recordings/1.mp3', 5000)
   files.set('_doc/recordings/1799999999999.mp3', 5000)
   recordingSent('_doc/recordings/1.mp3')
+  recordingSent('_doc/recordings/1799999999999.mp3')
+  recordingNeeded('_doc/recordings/1799999999999.mp3')
   room = 10_500
   vi.spyOn(console, 'error').mockReturnValue()
   const codes = await record(createBrowserDevice())

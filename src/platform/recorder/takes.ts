@@ -81,6 +81,12 @@ export function recordingSent(path: string) {
   if (path.startsWith(`${folder}/`)) phoneFacts.set(sentKey, { ...sentTakes(), [path]: Date.now() })
 }
 
+/** The server has its bytes but not its purpose: it may have to be sent again, so it stays. */
+export function recordingNeeded(path: string) {
+  const { [path]: time, ...others } = sentTakes()
+  if (time) phoneFacts.set(sentKey, others)
+}
+
 export async function removeOldTakes(now = Date.now()) {
   const sent = sentTakes()
   for (const { path, name } of await filesIn(folder)) {

@@ -104,6 +104,7 @@ export const persistentStorageKeys: readonly string[] = [
   'NOTICE_SHOWN',
   'QV_CUSTOMER_DETAIL_PANKE_SESSION',
   'voice-sales-session-v1',
+  'voice-sales-own-sessions',
   'pendingRecordFile',
   'recordInterrupted',
   'recordDuration',

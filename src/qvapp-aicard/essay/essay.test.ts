@@ -5,30 +5,40 @@ import { allOptions, filterOf, optionsOf, withChoice } from './filterMenus'
 import { useDictation } from './useDictation'
 import { useEssayTake } from './useEssayTake'
 
-const { recorder, heard, speech } = vi.hoisted(() => {
-  const heard: Record<string, (about?: any) => void> = {}
-  const recorder: Record<string, any> = {
-    feature: '',
-    hasInterruptedTake: () => false,
-    beginSession: () => 1,
-    endSession() {},
-    start() {},
-    stop() {},
-  }
-  for (const name of ['Start', 'Stop', 'Error', 'Interrupt']) {
-    recorder[`on${name}`] = (hear: () => void) => (heard[name] = hear)
-    recorder[`off${name}`] = () => {}
-  }
-  return { recorder, heard, speech: { start: vi.fn(), stop: vi.fn() } }
-})
+const { recorder, heard, speech } = vi.hoisted(() => ({
+  recorder: {} as Record<string, any>,
+  heard: {} as Record<string, (about?: any) => void>,
+  speech: { start: vi.fn(), stop: vi.fn() },
+}))
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/pages', () => ({ onPageHide() {} }))
 vi.mock('@/platform/files', () => ({
   copyFile: async () => ({ path: 'saved' }),
   removeFile: async () => true,
 }))
-vi.mock('@/utils/customerRecorderManager', () => ({ customerRecorderManager: recorder }))
-vi.mock('@/qv-base/utils/recordPermission', () => ({ requestRecordPermission: async () => ({ result: 1 }) }))
+vi.mock('@/utils/customerRecorderManager', async () => {
+  const { createListeners } = await import('@/utils/recorder/listeners')
+  const state = { feature: 'essay', isRecording: false, file: '' }
+  return {
+    customerRecorderManager: Object.assign(recorder, createListeners(), state, {
+      collectLateFiles: () => [],
+      hasInterruptedTake: () => false,
+      deleteCache() {},
+      resetStartFailedState() {},
+      start() {
+        recorder.isRecording = true
+        setTimeout(recorder.emit, 0, 'onStart')
+        return 1
+      },
+      stop() {
+        recorder.isRecording = false
+        const result = { tempFilePath: recorder.file, duration: 0, fileSize: 0, format: 'mp3' }
+        setTimeout(recorder.emit, 0, 'onStop', result)
+      },
+    }),
+  }
+})
+vi.mock('@/qv-base/utils/recordPermission', () => ({ checkRecordPermission: async () => ({ result: 1 }) }))
 vi.mock('./api/essay', () => ({ maxEssayLength: 500 }))
 vi.mock('@/composables/useSpeechRecognition', () => ({
   useSpeechRecognition: (hear: () => void) => (
@@ -54,35 +64,37 @@ it('resets the menus below a model, and sends null for an all option', () => {
   expect(optionsOf('dimensionId', choices, [{ modelId: 'm', modelName: '' }], [])).toEqual([])
 })
 
+async function read(take: ReturnType<typeof useEssayTake>, seconds: number) {
+  void take.start()
+  await vi.advanceTimersByTimeAsync(300 + seconds * 1000)
+}
+
 it.each([
   ['a full take', 5, 'file', 2, undefined],
   ['a short take', 1, 'file', 0, '录音时长过短'],
   ['a stop without a file', 5, '', 0, '录音处理失败'],
 ])('handles %s', async (_, seconds, tempFilePath, state, toast) => {
   const take = inScope(() => useEssayTake('1'))
-  recorder.feature = 'essay'
-  await take.start()
-  heard.Start()
-  await vi.advanceTimersByTimeAsync(seconds * 1000)
+  recorder.file = tempFilePath
+  await read(take, seconds)
+  expect(take.isRecord.value).toBe(1)
   take.stop()
-  heard.Stop({ tempFilePath })
-  await vi.advanceTimersByTimeAsync(0)
+  await vi.advanceTimersByTimeAsync(300)
   expect(take.isRecord.value).toBe(state)
   expect((vi.mocked(showToast).mock.lastCall?.[0] as any)?.title).toBe(toast)
+  take.discard()
 })
 
 it('takes up a reading that was closed without being given up, once the same essay opens', async () => {
   const scope = effectScope()
-  const closed = scope.run(() => useEssayTake('1'))!
-  recorder.feature = 'essay'
-  await closed.start()
-  heard.Start()
-  const stopped = heard.Stop
-  await vi.advanceTimersByTimeAsync(5000)
+  recorder.file = 'file'
+  await read(
+    scope.run(() => useEssayTake('1'))!,
+    5,
+  )
   // The session has expired, or a tapped message has taken the app elsewhere.
   scope.stop()
-  stopped({ tempFilePath: 'file' })
-  await vi.advanceTimersByTimeAsync(0)
+  await vi.advanceTimersByTimeAsync(300)
 
   const [other, same] = ['2', '1'].map(id => inScope(() => useEssayTake(id)))
   await vi.advanceTimersByTimeAsync(0)
@@ -96,8 +108,9 @@ it('takes up a reading that was closed without being given up, once the same ess
 it("ignores another page's recording", () => {
   const take = inScope(() => useEssayTake('1'))
   recorder.feature = 'panke'
-  heard.Start()
-  heard.Error()
+  recorder.emit('onStart')
+  recorder.emit('onError', { errMsg: '' })
+  recorder.feature = 'essay'
   expect([take.isRecord.value, vi.mocked(showToast).mock.calls]).toEqual([0, []])
 })
 

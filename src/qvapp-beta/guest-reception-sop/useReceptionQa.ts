@@ -10,6 +10,7 @@ import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
 import { AppConfig } from '@/config/baseUrl'
 import { BaseUrlOem } from '@/config/baseUrl'
+import { failureText } from '@/qv-base/http/failure'
 import { getToken } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -29,28 +30,44 @@ const flushDelay = 250
 export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseConnectOptions) => void) {
   const qaList = ref<ReceptionQaItem[]>([])
   const { begin } = useLatest()
-  /** A stream writes the whole answer, so the poll must leave these alone. */
-  const streamed = new Set<ReceptionQaItem['id']>()
+  /** Answers being written anew. Until the stream of one has opened, the poll may still fill it. */
+  const rewritten = new Map<ReceptionQaItem['id'], 'asked' | 'open' | 'writing'>()
+  /** What their streams replace. */
+  const replaced = new Map<ReceptionQaItem['id'], string>()
+  const isWriting = (id: ReceptionQaItem['id']) => (rewritten.get(id) ?? 'asked') !== 'asked'
+  /** The poll waits for these. */
   let loadingIds: string[] = []
   const itemOf = (id: unknown) => qaList.value.find(item => sameId(item.id, id))
 
   // Chunks of all streams are rendered together, a few times a second, to keep the main thread free.
   const buffered = new Map<ReceptionQaItem, string>()
   function flush() {
-    for (const [item, text] of buffered) Object.assign(item, { isLoading: false, reply: item.reply + text })
+    for (const [item, text] of buffered) {
+      if (rewritten.get(item.id) !== 'writing') {
+        rewritten.set(item.id, 'writing')
+        replaced.set(item.id, item.reply)
+        item.reply = ''
+      }
+      Object.assign(item, { isLoading: false, isEnd: false, reply: item.reply + text })
+    }
     buffered.clear()
   }
   const flushTimer = useTimeoutFn(flush, flushDelay, { immediate: false })
 
   const poll = usePoll(
     async () => {
-      const answers = (await getSummaryAnswers(loadingIds).catch(() => undefined))?.data ?? []
+      const asked = loadingIds
+      const answers = (await getSummaryAnswers(asked)).data ?? []
+      if (asked !== loadingIds) return
       for (const { id, status, reply } of answers) {
         const item = itemOf(id)
-        if (item && status !== 0 && !streamed.has(item.id))
+        if (item && status !== 0 && !item.isEnd && !isWriting(item.id))
           Object.assign(item, { reply: reply ?? '', isLoading: false, isEnd: true })
       }
-      loadingIds = answers.filter(({ status }) => status === 0).map(({ id }) => id)
+      // An answer that a stream is writing is still needed if the stream breaks off.
+      loadingIds = answers
+        .filter(({ id, status }) => status === 0 || itemOf(id)?.isEnd === false)
+        .map(({ id }) => id)
       return loadingIds.length > 0
     },
     5000,
@@ -59,9 +76,10 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
 
   function refreshQa(item: ReceptionQaItem) {
     const { id } = item
-    streamed.add(id)
+    rewritten.set(id, 'asked')
     buffered.delete(item)
-    Object.assign(item, { reply: '', isLoading: true, isEnd: false, expanded: false })
+    // What was read stays until the new text begins.
+    Object.assign(item, { isLoading: true, isEnd: false, expanded: false })
     try {
       analyticsEvents.AudioAssistant.reanalyze('盘客接待')
       const headers = {
@@ -86,7 +104,8 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
     const isLatest = begin()
     const { error, data } = await fetchSummaryHistory({ id: audioId, type: 1 })
     if (error || !isLatest()) return
-    streamed.clear()
+    rewritten.clear()
+    replaced.clear()
     const list = (Array.isArray(data) ? data : data?.content) ?? []
     qaList.value = list.map(item => ({
       ...item,
@@ -100,10 +119,11 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
     for (const item of qaList.value) {
       await new Promise(resolve => setTimeout(resolve, streamSpacing))
       if (!isLatest()) return
-      if (item.isLoading && !streamed.has(item.id)) refreshQa(item)
+      if (item.isLoading && !rewritten.has(item.id)) refreshQa(item)
     }
   }
 
+  const onOpen = ({ id }: SseStreamEvent) => void rewritten.set(id, 'open')
   function onMessage({ id, data }: SseStreamEvent) {
     const item = itemOf(id)
     if (!item) return
@@ -115,8 +135,19 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
   }
   function onClose({ id, error }: SseStreamEvent) {
     flush()
-    const failure = error && { reply: `请求错误：${error.msg || '请求异常'}`, expanded: true }
-    Object.assign(itemOf(id) ?? {}, { isLoading: false, isEnd: true }, failure)
+    rewritten.delete(id)
+    const before = replaced.get(id)
+    replaced.delete(id)
+    const item = itemOf(id)
+    // The poll has finished the answer, or still will.
+    if (!item || item.isEnd || (error && loadingIds.some(waiting => sameId(waiting, id)))) return
+    Object.assign(item, { isLoading: false, isEnd: true })
+    if (!error) return
+    const failure = `请求错误：${failureText(error, '请求异常')}`
+    Object.assign(item, {
+      reply: [before || item.reply, failure].filter(Boolean).join('\n\n'),
+      expanded: true,
+    })
   }
-  return { qaList, load, refreshQa, onMessage, onClose }
+  return { qaList, load, refreshQa, onOpen, onMessage, onClose }
 }

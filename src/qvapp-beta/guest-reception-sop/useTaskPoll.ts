@@ -5,25 +5,33 @@ import { failureText } from '@/qv-base/http/failure'
 import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
 import { isWorking } from './rules'
 
-/** Reads something every five seconds while the AI works on it. A failure ends the polling and keeps the data. */
+/** Reads something every five seconds while the AI works on it. A failure keeps the data, and the next round tries again. */
 export function useTaskPoll<T extends { taskStatus?: number | null }>(
-  request: () => Promise<ServiceAnswer<T>>,
+  request: (options?: { isShowToast: 'none' }) => Promise<ServiceAnswer<T>>,
 ) {
   const data = shallowRef<T>()
   const error = ref('')
   const { begin } = useLatest()
-  const { start } = usePoll(
+  let isFollowing = false
+  const poll = usePoll(
     async () => {
       const isLatest = begin()
-      error.value = ''
-      const answer = await request()
+      const answer = await request(isFollowing ? { isShowToast: 'none' } : undefined)
       if (!isLatest()) return false
-      if (answer.error) error.value = failureText(answer.error)
-      else data.value = answer.data
-      return !answer.error && isWorking(answer.data?.taskStatus)
+      isFollowing = true
+      error.value = answer.error ? failureText(answer.error) : ''
+      if (answer.error) return true
+      data.value = answer.data
+      return isWorking(answer.data?.taskStatus)
     },
     5000,
     { immediate: true },
   )
-  return { data, error, start, isBusy: computed(() => !error.value && isWorking(data.value?.taskStatus)) }
+  function start() {
+    isFollowing = false
+    error.value = ''
+    poll.start()
+  }
+  const isBusy = computed(() => (data.value ? isWorking(data.value.taskStatus) : !error.value))
+  return { data, error, start, isBusy }
 }

@@ -2,8 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setLoginInfoSync } from '@/qv-base/utils/store'
-import type { Take } from './panke/machine'
-import type { Interruption, PankeRecorder, StartAnswer } from '@/services/pankeRecorder'
+import type { Interruption, StartAnswer, TakeFile, TakeRecorder } from '@/services/takes/takeRecorder'
 import { createPankeSession, type Finished } from './pankeSession'
 
 const uploadFileInParts = vi.hoisted(() => vi.fn())
@@ -15,7 +14,7 @@ const zhou = { vorId: '2', visitId: '' }
 const minute = 60_000
 
 /** What the phone has: it outlives a reload of the app. */
-const phone = { take: undefined as Take | undefined, isRecording: false }
+const phone = { take: undefined as TakeFile | undefined, isRecording: false }
 let interrupt: (interruption: Interruption) => void
 const recorder = {
   isRecording: () => phone.isRecording,
@@ -23,7 +22,7 @@ const recorder = {
   isVoiceSales: () => false,
   hasTake: () => Boolean(phone.take),
   allow: vi.fn(async () => true),
-  start: vi.fn(async (): Promise<StartAnswer> => {
+  start: vi.fn(async (_seconds: number): Promise<StartAnswer> => {
     phone.isRecording = true
     phone.take = { path: '_doc/talk.mp3', seconds: 0 }
     return 'recording'
@@ -32,8 +31,9 @@ const recorder = {
   collect: async () => collect(),
   forget: vi.fn(),
   onInterrupted: (hear: typeof interrupt) => void (interrupt = hear),
+  onLateFile() {},
 }
-function collect(): Take {
+function collect(): TakeFile {
   const { take } = phone
   Object.assign(phone, { isRecording: false, take: undefined })
   return take ?? { path: '', seconds: 0 }
@@ -47,7 +47,7 @@ let shown: string
 
 /** The app begins anew: what it had in its memory is gone. */
 function start() {
-  session = createPankeSession(recorder as unknown as PankeRecorder)
+  session = createPankeSession(recorder as unknown as TakeRecorder)
   session.join({
     vorId: () => shown,
     isShown: () => shown !== '',
@@ -200,7 +200,7 @@ describe('by voice', () => {
     await settle(58 * minute + 20_000)
     recorder.start.mockResolvedValueOnce('occupied')
     expect(await session.record(lin)).toBe('occupied')
-    expect(recorder.start).toHaveBeenCalledWith(100)
+    expect(recorder.start.mock.lastCall?.[0]).toBe(100)
     expect(session.state.value.phase).toBe('writing')
     recorder.allow.mockResolvedValueOnce(false)
     expect(await session.record(lin)).toBe('refused')
@@ -249,6 +249,21 @@ describe('by voice', () => {
       Array(3).fill('_doc/talk.mp3'),
     )
     expect([sent().at(-1).duration, recorder.forget.mock.calls.length, cached()]).toEqual([90, 1, undefined])
+  })
+
+  it.each([
+    ['session', 'app:QV_CUSTOMER_DETAIL_PANKE_SESSION'],
+    ['recording, as in an older version of the app', 'phone:takes.panke'],
+  ])('is sent when the phone has not noted the %s', async (_, key) => {
+    await record()
+    uploadFileInParts.mockResolvedValueOnce(notUploaded)
+    await session.finish()
+    localStorage.removeItem(key)
+    reload()
+    await session.open('1')
+    void session.finish()
+    await settle()
+    expect(sent()).toMatchObject([{ id: '1', type: 3, fileId: '900' }])
   })
 
   it('gives an upload a minute; the next try takes over what a weak line has brought since', async () => {
@@ -349,7 +364,7 @@ describe('when another customer opens', () => {
 
 it('is sent even when the phone has no room left', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+  vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError')
   })
   await session.start(lin)

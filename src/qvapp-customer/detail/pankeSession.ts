@@ -16,15 +16,18 @@ import {
   type PankeEvent,
   type PankeState,
 } from './panke/machine'
-import { createPankeRecorder, type PankeRecorder, type StartAnswer } from '@/services/pankeRecorder'
+import { createTakeKeeper } from '@/services/takes/takeKeeper'
+import { createTakeRecorder, type StartAnswer, type TakeRecorder } from '@/services/takes/takeRecorder'
+import { messageOf } from '@/services/takes/uploading'
 import {
   hasOwnWords,
   secondsSince,
   sessionLimit,
   type PankeSessionDraft,
+  type Review,
   type Reviewed,
 } from './panke/review'
-import { messageOf, submit, upload } from '@/services/pankeSending'
+import { submit, upload } from '@/services/pankeSending'
 import { cameByItself, finishedText, loadingText } from './panke/texts'
 import {
   clearPankeSessionCache,
@@ -37,6 +40,8 @@ export type { PankeSession, PankeSessionDraft, PankeVoiceRecordState } from './p
 export type { Finished, FinishReason } from './panke/machine'
 
 const beat = 5000
+/** There is one session, and so one recording. */
+const subject = 'session'
 /** A reload hides the app too, and would tear the submission off: that session comes back instead. */
 const hideDelay = 300
 
@@ -65,7 +70,8 @@ export interface Viewer {
  * The app's one review session. It lives outside the pages: they open and close, the session goes on, is ended when
  * another customer opens, and comes back after a reload.
  */
-export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) {
+export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
+  const keeper = createTakeKeeper<Review>('panke', recorder, upload)
   const state = shallowRef(idle)
   const viewers = new Set<Viewer>()
   let waiters: ((finished: Finished) => void)[] = []
@@ -111,25 +117,21 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
 
   function perform(effect: Effect) {
     switch (effect.do) {
-      case 'stop':
-      case 'collect':
-        return void recorder[effect.do]().then(
-          take => dispatch({ is: 'file', take }),
-          thrown => {
-            console.error('录音文件获取失败', thrown)
-            dispatch({ is: 'file', take: { path: '', seconds: 0, isLate: true } })
-          },
-        )
+      case 'keep':
+        return void keeper.stop(subject, effect.userId).then(() => dispatch({ is: 'uploaded' }))
       case 'upload':
-        return void upload(effect.path)
-          .catch(thrown => ({ msg: messageOf(thrown) }))
-          .then(answer => dispatch({ is: 'uploaded', ...answer }))
+        return void keeper
+          .upload(subject, effect.userId)
+          .catch(thrown => ({ msg: messageOf(thrown), failed: 'upload' as const }))
+          .then(sent => dispatch({ is: 'uploaded', ...sent }))
       case 'submit':
         return void submit(effect.body)
           .catch(thrown => ({ msg: messageOf(thrown) }))
           .then(answer => dispatch({ is: 'submitted', ...answer }))
       case 'forget':
-        return recorder.forget()
+        return keeper.submitted(subject, effect.userId)
+      case 'discard':
+        return keeper.discard(subject, effect.userId)
       case 'report':
         return void reportPankeOperationRecord({ operation: effect.operation, vorId: effect.vorId })
       case 'settle':
@@ -173,22 +175,32 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
     dispatch({ is: 'limit' })
   }
 
-  recorder.onInterrupted(({ reason, take }) =>
+  keeper.onInterrupted(reason =>
     dispatch({
       is: 'interrupted',
       reason: reason === 'mic_occupied' ? 'MIC_OCCUPIED' : 'RECORD_INTERRUPTED',
-      take,
     }),
+  )
+  keeper.onArrived(
+    () => state.value.phase === 'waiting' && dispatch({ is: 'finish', reason: 'RECORD_INTERRUPTED' }),
   )
 
   /** Returns true when a reload has cut a recording off. */
-  function restore(): boolean {
+  async function restore(): Promise<boolean> {
     const cache = readPankeSessionCache()
-    if (!cache) return false
-    const review = reviewOf(cache)
+    const stored = cache && reviewOf(cache)
+    if (stored?.session.mode === 'voice' && !keeper.find(subject)) {
+      // An older version of the app kept the recording with the session.
+      const { filePath: path, nativeDuration: seconds, fileId } = stored.voice
+      if (fileId || path || recorder.hasTake())
+        keeper.adopt(stored.userId, subject, stored, { path, seconds, fileId })
+    }
+    const take = await keeper.open(subject)
+    const review = stored ?? take?.about
+    if (!review) return false
     const { voice, session } = review
     const isVoice = session.mode === 'voice'
-    if (isVoice && (voice.fileId || voice.filePath || recorder.hasTake())) {
+    if (take) {
       follow(idle, { ...review, phase: 'waiting', voice: { ...voice, isInterrupted: true } })
       return !voice.isInterrupted
     }
@@ -206,7 +218,7 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
   async function open(vorId: VorId): Promise<boolean> {
     await leaveOthers()
     if (isFinishing(state.value)) await settled()
-    const isCutOff = state.value.phase === 'idle' && restore()
+    const isCutOff = state.value.phase === 'idle' && (await restore())
     if (state.value.phase === 'idle') return true
     if (state.value.vorId !== vorId) return Boolean((await finish('HANDOVER'))?.isDone)
     if (isCutOff) dispatch({ is: 'finish', reason: 'RECORD_INTERRUPTED' })
@@ -237,16 +249,15 @@ export function createPankeSession(recorder: PankeRecorder, clock = phoneClock) 
     const reviewed = { ...customer, userId: signedIn() }
     if (state.value.vorId !== customer.vorId && !(await open(customer.vorId))) return undefined
     if (!['idle', 'writing'].includes(state.value.phase)) return undefined
-    if (recorder.isTaken()) return 'occupied'
-    if (!(await recorder.allow())) return 'refused'
     const left = sessionLimit - secondsSince(state.value.session.startTime, clock.now())
     if (left <= 0) return void finish('SESSION_TIMEOUT')
     dispatch({ is: 'record', customer: reviewed })
     if (state.value.phase !== 'starting') return undefined
-    const answer = await recorder.start(left)
+    const answer = await keeper.record(subject, state.value, left)
     dispatch({ is: answer === 'recording' ? 'recording' : 'notRecording' })
     // The user has signed out meanwhile.
-    if (answer === 'recording' && !isRecording()) void recorder.stop()
+    if (answer === 'recording' && !isRecording()) keeper.discard(subject, reviewed.userId)
+    else keeper.note(subject, state.value)
     return answer
   }
 
@@ -285,7 +296,7 @@ export type PankeSessionStore = ReturnType<typeof createPankeSession>
 let session: PankeSessionStore | undefined
 export function pankeSession(): PankeSessionStore {
   if (session) return session
-  session = createPankeSession(createPankeRecorder())
+  session = createPankeSession(createTakeRecorder('panke'))
   events.on(customerEvents.PankeAppHide, session.hide)
   return session
 }

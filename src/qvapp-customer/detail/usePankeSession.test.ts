@@ -14,8 +14,9 @@ const recorder = vi.hoisted(() => ({
   stop: async () => ({ path: '_doc/talk.mp3', seconds: 60 }),
   forget() {},
   onInterrupted() {},
+  onLateFile() {},
 }))
-vi.mock('@/services/pankeRecorder', () => ({ createPankeRecorder: () => recorder }))
+vi.mock('@/services/takes/takeRecorder', () => ({ createTakeRecorder: () => recorder }))
 vi.mock('@/qv-base/utils/sliceFile', () => ({
   uploadFileInParts: async () => ({ code: '0', data: { fileId: '900' } }),
 }))

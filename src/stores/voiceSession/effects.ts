@@ -10,6 +10,7 @@ import { customerRecorderManager as recorder, type RecorderStopResult } from '@/
 import { formatLocalDateTime } from '@/utils/date'
 import { noFile } from '@/utils/recorder/types'
 import { analyticsEvents } from '@/utils/qt-analytics'
+import { userRecord } from '../userRecord'
 import {
   audioFileExtension,
   errorMessageOf,
@@ -20,7 +21,15 @@ import { limits, type Attempt, type Effect, type SessionIds } from './state'
 import type { SessionEvent } from './transition'
 
 const feature = 'voice-sales'
+const signedInId = () => getLoginInfoSync().userinfo?.id ?? ''
 let recorderSession = 0
+/** The newest sessions that this phone has asked for, by their client id. */
+export const ownSessions = {
+  key: 'voice-sales-own-sessions',
+  list: () => userRecord.get<string[]>(ownSessions.key, signedInId()) ?? [],
+  add: (id: string) => userRecord.set(ownSessions.key, signedInId(), [...ownSessions.list(), id].slice(-20)),
+}
+
 export const ownsRecorder = () => recorder.isOwner(recorderSession)
 export const isOwnRecording = () => ownsRecorder() && recorder.isRecording
 
@@ -84,8 +93,18 @@ async function perform(effect: Effect, progress: { savedId?: string }): Promise<
       return void analyticsEvents.StaffDetail[effect.name]()
     case 'askPermission':
       return ['permissionAnswered', await recorder.requestRecordPermission()]
+    case 'findActive': {
+      const { hasActiveSession, session } = (await api.getActiveVoiceSession()).data ?? {}
+      // The answer to an earlier try was lost: the server returns that session again.
+      const isThisOne = session?.clientSessionId === effect.clientSessionId
+      return ['activeFound', effect.clientSessionId, hasActiveSession && !isThisOne ? session : null]
+    }
+    case 'cancelElsewhere':
+      await api.cancelVoiceSession(effect.ids!.staffId, effect.ids!.sessionId)
+      return ['activeFound', effect.clientSessionId]
     case 'prepare': {
       const { staffId, clientSessionId, detailEnterTime } = effect
+      ownSessions.add(clientSessionId)
       const { data } = await api.prepareVoiceSession(staffId, {
         clientSessionId,
         platform: voicePlatformTag(),
@@ -173,6 +192,10 @@ export async function runEffect(effect: Effect): Promise<SessionEvent | void> {
     switch (effect.do) {
       case 'askPermission':
         return ['permissionAnswered', false]
+      case 'findActive':
+        return ['activeFound', effect.clientSessionId]
+      case 'cancelElsewhere':
+        return ['prepareFailed', effect.clientSessionId, text('取消语音盘销失败')]
       case 'prepare':
         return ['prepareFailed', effect.clientSessionId, text('语音盘销准备失败')]
       case 'startRecorder':

@@ -6,6 +6,7 @@ import { normalizePositiveId } from '../voiceSalesHelpers'
 import {
   idsOf,
   isIn,
+  elsewhereText,
   leaveCustomer,
   limits,
   microphoneRefusedText,
@@ -38,12 +39,31 @@ export function permissionAnswered(step: Step, isGranted: boolean) {
   if (!isGranted) return showUnavailable(step, microphoneRefusedText, manual)
   state.clientSessionId ||= step.newId('voice')
   state.detailEnterTime ||= state.contextDetailEnterTime || formatLocalDateTime(step.now)
-  const { clientSessionId, detailEnterTime } = state
-  step.run({ do: 'prepare', staffId: state.contextTargetUserId ?? '', clientSessionId, detailEnterTime })
+  step.run({ do: 'findActive', clientSessionId: state.clientSessionId })
 }
 
 const isPreparing = ({ state }: Step, clientSessionId: string) =>
   isIn(state, 'PREPARING') && state.clientSessionId === clientSessionId
+
+/** There is one session for each user: a new one would end what another phone still records. */
+export function activeFound(step: Step, clientSessionId: string, active?: StaffVoiceSessionRecord | null) {
+  const { state } = step
+  if (!isPreparing(step, clientSessionId)) return
+  if (active)
+    return showUnavailable(step, elsewhereText, {
+      ...manual,
+      elsewhere: idsOf({ ...state, session: active }),
+    })
+  const { detailEnterTime } = state
+  step.run({ do: 'prepare', staffId: state.contextTargetUserId ?? '', clientSessionId, detailEnterTime })
+}
+
+export function replaceElsewhere(step: Step) {
+  const { elsewhere, clientSessionId } = step.state
+  if (!elsewhere || !isIn(step.state, 'MANUAL')) return
+  update(step, { operationStatus: 'PREPARING', elsewhere: null, sheet: 'start' })
+  step.run({ do: 'cancelElsewhere', clientSessionId, ids: elsewhere })
+}
 
 export function prepared(
   step: Step,
@@ -132,6 +152,11 @@ export function handleRecorderStopped(step: Step, result: RecorderStopResult) {
   if (!idsOf(state).sessionId || !result.tempFilePath) return showUnavailable(step, noFileText, interrupted)
   update(step, { pendingRecordingResult: result, pendingRecordEndTimestamp: step.now })
   uploadAndFinish(step)
+}
+
+/** The file of a recording that was given up has come after all. */
+export function handleLateFile(step: Step) {
+  if (isIn(step.state, 'INTERRUPTED', 'RECOVERY_REQUIRED')) recoverTake(step)
 }
 
 /** The recorder has ended by itself: what it has until now is submitted like a finished recording. */

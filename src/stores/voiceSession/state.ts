@@ -25,6 +25,8 @@ export type VoiceSalesOperationStatus =
 
 export const limits = { longest: 3_600_000, shortest: 30_000, stop: 10_000, upload: 180_000, text: 1000 }
 export const microphoneRefusedText = '未开启APP麦克风使用权限'
+export const elsewhereText =
+  '你有一场语音盘销尚未结束，可能正在另一台手机上录音。在这里开始会取消那一场，其录音将无法提交。'
 export const noFileText = '录音文件异常，未能生成 AI 总结，请重新录音。'
 
 export interface CustomerVisitMark {
@@ -57,6 +59,8 @@ export const initialSession = () => ({
   /** A written review that was saved but not yet posted as a comment. */
   savedManual: null as { sessionId: string; texts: string } | null,
   recoveryBlocked: false,
+  /** The user's session that another phone may be recording. */
+  elsewhere: null as SessionIds | null,
   pendingRecordingResult: null as RecorderStopResult | null,
   pendingRecordEndTimestamp: 0,
   pendingFileId: '',
@@ -79,6 +83,7 @@ export type Effect =
   | { do: 'collectTake' }
   | { do: 'recoverTake'; sessionId: string }
   | { do: 'prepare'; staffId: string; clientSessionId: string; detailEnterTime: string }
+  | { do: 'findActive' | 'cancelElsewhere'; clientSessionId: string; ids?: SessionIds }
   | { do: 'start' | 'cancel' | 'cancelQuietly' | 'cancelPrepared' | 'openResult'; ids: SessionIds }
   | { do: 'upload'; attempt: Attempt; result: RecorderStopResult }
   | { do: 'finish'; attempt: Attempt; body: VoiceSessionFinishRequest }
@@ -113,7 +118,7 @@ export const showUnavailable = (
   step: Step,
   unavailableReason: string,
   fields: Partial<VoiceSalesSession> = {},
-) => update(step, { sheet: 'unavailable', unavailableReason, ...fields })
+) => update(step, { sheet: 'unavailable', unavailableReason, elsewhere: null, ...fields })
 
 export function leaveCustomer({ state, now }: Step) {
   if (!state.activeCustomerVisit) return

@@ -180,18 +180,18 @@ export function restoreLocalState(
 }
 
 export function adoptActiveSession(step: Step, session: StaffVoiceSessionRecord, isRecording: boolean) {
-  // A manual context that merely tracks the page visit must not hide a session that blocks the next start.
-  if (step.state.mode && !(isIn(step.state, 'MANUAL') && !step.state.sheet)) return
+  // The next start looks for the session again.
+  if (step.state.mode) return
+  const mode = session.sessionType === 'MANUAL' ? 'MANUAL' : 'VOICE'
   update(step, {
     session,
     contextTargetUserId: normalizePositiveId(session.targetStaffUserId),
-    mode: session.sessionType === 'MANUAL' ? 'MANUAL' : 'VOICE',
+    mode,
     clientSessionId: session.clientSessionId ?? '',
     detailEnterTime: session.detailEnterTime ?? '',
     recordStartTime: session.recordStartTime ?? '',
     recordStartTimestamp: toTimestampMs(session.recordStartTime) || 0,
   })
-  if (step.state.mode === 'VOICE' && session.sessionStatus === 'RECORDING' && isRecording)
-    update(step, resumed)
+  if (mode === 'VOICE' && session.sessionStatus === 'RECORDING' && isRecording) update(step, resumed)
   else markRecoveryRequired(step)
 }

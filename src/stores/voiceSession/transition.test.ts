@@ -19,6 +19,13 @@ function recording() {
   return phone
 }
 
+it('leaves a manual context alone when the active session is found late', () => {
+  const phone = { state: initialSession(), now: 1_700_000_000_000, newId: (prefix: string) => prefix }
+  const { state } = transition(phone.state, ['startManualTracking', 7], phone)
+  const session = { sessionId: '5', targetStaffUserId: '8', sessionStatus: 'RECORDING' }
+  expect(transition(state, ['adoptActiveSession', session, false], phone).state).toEqual(state)
+})
+
 it.each([
   [29_999, 'cancel'],
   [30_000, 'finish'],

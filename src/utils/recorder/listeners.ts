@@ -15,9 +15,10 @@ const names: Name[] = [
   'onError',
   'onFrameRecorded',
   'onInterrupt',
+  'onLateFile',
 ]
 
-/** `onStart` to `offInterrupt`: a function added twice is called twice, and taken off at once. */
+/** `onStart` to `offLateFile`: a function added twice is called twice, and taken off at once. */
 export function createListeners() {
   const callbacks = new Map<Name, ((about: any) => void)[]>()
   const listening = {} as Listening

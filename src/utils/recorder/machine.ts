@@ -10,6 +10,7 @@ import {
 export interface Owner {
   feature: RecorderFeature | ''
   account: string
+  recordingId?: string
 }
 
 export interface RecorderState {
@@ -18,6 +19,8 @@ export interface RecorderState {
   isStarting: boolean
   sessionId: number
   feature: Owner['feature']
+  /** Of the newest start. */
+  recordingId?: string
   /** Opened by `beginSession`, not yet started. */
   isSessionFresh: boolean
   resultUploaded: boolean
@@ -70,7 +73,7 @@ export type RecorderEvent =
   | { is: 'stopped'; token: number; owner: Owner; result?: RecordingResult; seconds: number }
   | { is: 'announce'; result: RecordingResult }
   | { is: 'stopForUpload' }
-  | { is: 'handedOver'; token: number; session: number }
+  | { is: 'handedOver'; token: number; session: number; isAnswered: boolean }
   | { is: 'reset'; stopNative: boolean }
   | { is: 'resetStopped' }
   | { is: 'paused' | 'resumed'; token: number }
@@ -135,7 +138,8 @@ function hearStatus(state: RecorderState, event: RecorderEvent & { is: 'status' 
   if (state.stopRequested && ignored[code]) return [state, log(`忽略主动停止后的${ignored[code]}通知`)]
   if (code === 2) {
     if (state.hasStarted) return [state]
-    const take = { feature: state.feature, account, isCollected: false }
+    const { feature, recordingId } = state
+    const take = { feature, account, recordingId, isCollected: false }
     return [
       { ...state, isRecording: true, isPaused: false, isStarting: false, hasStarted: true, take },
       emit('onStart'),
@@ -160,9 +164,10 @@ function hearStopped(state: RecorderState, event: RecorderEvent & { is: 'stopped
   const stopped = { ...state, ...silent, stopDue: 0 }
   if (!result) {
     const error = 'native_stop_callback_timeout'
-    return [stopped, emit('onStop', noFile({ duration: seconds, error }))]
+    return [stopped, emit('onStop', noFile({ duration: seconds, error, recordingId: owner.recordingId }))]
   }
-  const [next, ...effects] = announceSoon({ ...stopped, take: undefined }, result)
+  const { recordingId } = owner
+  const [next, ...effects] = announceSoon({ ...stopped, take: undefined }, { ...result, recordingId })
   return [next, ...keep(owner, result, true), ...effects]
 }
 
@@ -197,10 +202,12 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
       // The device forgets its last take at a start, and takes no second start while one is under way.
       const left = state.take?.isCollected ? undefined : state.take
       const isFetched = !!left || state.isStarting
+      const unfinished = { feature: state.feature, account: event.account, recordingId: state.recordingId }
       const next = {
         ...session,
         ...silent,
         take: left,
+        recordingId: event.recordingId,
         fetchDue: isFetched ? token : 0,
         nativeStartToken: token,
         isSessionFresh: false,
@@ -211,7 +218,7 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
       }
       const counter: Effect[] = session === state ? [] : [{ do: 'clearCounter', isNew: true }]
       return isFetched
-        ? [next, ...counter, { do: 'fetch', token, owner: left ?? event }]
+        ? [next, ...counter, { do: 'fetch', token, owner: left ?? unfinished }]
         : [next, ...counter, { do: 'start', token }]
     }
     case 'fetched': {
@@ -230,8 +237,8 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
     case 'stop': {
       const token = state.nativeStartToken + 1
       // Who recorded may have signed out by now.
-      const { feature, account } = (state.isRecording && state.take) || { ...state, ...event }
-      const owner = { feature, account }
+      const { feature, account, recordingId } = (state.isRecording && state.take) || { ...state, ...event }
+      const owner = { feature, account, recordingId }
       const next = { ...state, nativeStartToken: token, stopRequested: true }
       // The device would hand over what it still holds of another recording.
       if (state.fetchDue || holdsOthersTake(state, owner))
@@ -256,7 +263,8 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
         {
           ...state,
           ...(isCurrent && silent),
-          take: isCurrent ? collected(state.take) : state.take,
+          // A silent device may still have it.
+          take: isCurrent && event.isAnswered ? collected(state.take) : state.take,
           stopForUploadInFlight:
             state.stopForUploadInFlight === event.token ? 0 : state.stopForUploadInFlight,
         },

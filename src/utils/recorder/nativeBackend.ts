@@ -25,26 +25,39 @@ interface Recorder {
   seconds(): number
   dispatch(event: RecorderEvent): void
   frame(frame: unknown): void
+  keepLate(owner: Owner, result: RecordingResult): void
 }
+
+const silence = (about: Partial<RecordingResult> = {}) =>
+  noFile({ ...about, error: 'native_stop_callback_timeout' })
 
 /** Does on the phone's recording device what the machine asks for, and tells it what comes back. */
 export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder) {
+  /** Whose files the device still owes. */
+  const owed = new Set<Owner>()
+  const owes = (owner: Owner) => [...owed].some(one => isSameOwner(one, owner))
+
   /**
    * A device may answer late, twice or never. Without an answer in time `hear` gets none, and once more when the
    * answer comes after all.
    */
-  function stopDevice(hear: (result?: RecordingResult) => void) {
+  function stopDevice(owner: Owner, hear: (result?: RecordingResult) => void) {
     let isAnswered = false
-    const limit = setTimeout(hear, answerLimit)
+    const limit = setTimeout(() => {
+      owed.add(owner)
+      hear()
+    }, answerLimit)
     plugin.stop(file => {
       if (isAnswered) return
       isAnswered = true
+      owed.delete(owner)
       clearTimeout(limit)
       hear(resultOf(file))
     })
   }
 
   return {
+    owes,
     start(options: RecorderStartOptions, token: number, account: string) {
       plugin.start(
         {
@@ -64,7 +77,7 @@ export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder)
 
     fetch({ token, owner }: Effect & { do: 'fetch' }) {
       try {
-        stopDevice(result => recorder.dispatch({ is: 'fetched', token, owner, result }))
+        stopDevice(owner, result => recorder.dispatch({ is: 'fetched', token, owner, result }))
       } catch (thrown) {
         // The new recording starts after the limit all the same.
         console.warn('[录音] 取回上一段录音失败:', thrown)
@@ -72,7 +85,7 @@ export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder)
     },
 
     stop: ({ token, owner }: Effect & { do: 'stop' }) =>
-      stopDevice(result => {
+      stopDevice(owner, result => {
         if (!result) console.log('[录音] stop 原生回调 3s 未到达，强制触发 onStop 兜底')
         recorder.dispatch({ is: 'stopped', token, owner, result, seconds: recorder.seconds() })
       }),
@@ -85,21 +98,24 @@ export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder)
       const isRunning = state.isRecording || state.isStarting
       const hasOwn = isRunning ? state.feature === owner.feature : !!state.take && !state.take.isCollected
       const isOthers = isRunning ? !hasOwn : holdsOthersTake(state, owner)
-      if (isOthers || (!hasOwn && takes.has(owner))) return callback(takes.collect(owner) ?? noFile())
+      if (isOthers || (!hasOwn && takes.has(owner)))
+        return callback(takes.collect(owner) ?? (owes(owner) ? silence() : noFile()))
 
       recorder.dispatch({ is: 'stopForUpload' })
       const { nativeStartToken: token, sessionId: session } = recorder.state()
+      const { recordingId } = state.take ?? state
+      const recorded = { ...owner, recordingId }
       let isFinished = false
       const finish = (result: RecordingResult) => {
         isFinished = true
-        recorder.dispatch({ is: 'handedOver', token, session })
-        callback(result)
+        recorder.dispatch({ is: 'handedOver', token, session, isAnswered: !result.error })
+        callback({ ...result, recordingId })
       }
       try {
-        stopDevice(result => {
-          if (isFinished) return result?.tempFilePath ? takes.keep(owner, result) : undefined
+        stopDevice(recorded, result => {
+          if (isFinished) return result?.tempFilePath ? recorder.keepLate(recorded, result) : undefined
           if (!result) console.warn('[录音] stopForUpload 原生回调 3s 未到达，强制兜底')
-          finish(result ?? noFile({ duration, error: 'native_stop_callback_timeout' }))
+          finish(result ?? silence({ duration }))
         })
       } catch (thrown) {
         console.warn('[录音] stopForUpload 停止原生录音失败:', thrown)
@@ -122,7 +138,9 @@ export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder)
     /** Only what this owner had interrupted: another feature may still be sending the newest file. */
     deleteCache(owner: Owner, answer: () => void) {
       const { isRecording, isStarting, take } = recorder.state()
-      if (isRecording || isStarting || !take || !isSameOwner(take, owner)) return answer()
+      const isOther =
+        !take || !isSameOwner(take, owner) || take.recordingId !== (owner.recordingId ?? take.recordingId)
+      if (isRecording || isStarting || isOther) return answer()
       plugin.deleteCache(() => {
         recorder.dispatch({ is: 'deleted' })
         answer()

@@ -33,10 +33,11 @@ export const takes = {
   atDevice: () => stored().take,
   setAtDevice: (take: RecorderState['take']) => phoneFacts.set(key, { ...stored(), take }),
 
-  keep({ feature, account }: Owner, result: RecordingResult) {
+  keep({ feature, account, recordingId }: Owner, result: RecordingResult) {
     const { kept = [], take } = stored()
     const others = kept.filter(one => pathOf(one) !== result.tempFilePath)
-    phoneFacts.set(key, { take, kept: [...others, { feature, account, result }].slice(-mostKept) })
+    const added = { feature, account, result: { ...result, recordingId } }
+    phoneFacts.set(key, { take, kept: [...others, added].slice(-mostKept) })
   },
   /** Until its listener has noted the file: only a reload within that moment finds it here. */
   keepBriefly(owner: Owner, result: RecordingResult) {
@@ -45,6 +46,11 @@ export const takes = {
     setTimeout(drop, grace, { ...owner, result })
   },
   has: (owner: Owner) => waitingFor(owner).length > 0,
+  collectAll: (owner: Owner): RecordingResult[] =>
+    waitingFor(owner).map(kept => {
+      drop(kept)
+      return kept.result
+    }),
   /** The newest; it is the caller's then. */
   collect(owner: Owner): RecordingResult | undefined {
     const newest = waitingFor(owner).at(-1)

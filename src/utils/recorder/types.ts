@@ -11,6 +11,8 @@ export interface RecorderStartOptions {
   format?: string
   frameSize?: boolean | number
   feature?: RecorderFeature
+  /** The caller's name for this recording: its file carries it, however late it comes. */
+  recordingId?: string
   [more: string]: unknown
 }
 
@@ -23,6 +25,8 @@ export interface RecordingResult {
   format: string
   error?: 'native_stop_callback_timeout' | 'native_stop_failed'
   errMsg?: string
+  /** As given to `start`. */
+  recordingId?: string
 }
 export type RecorderStopResult = RecordingResult
 
@@ -42,6 +46,8 @@ export interface RecorderEvents {
   onError: ErrorRecord
   onFrameRecorded: unknown
   onInterrupt: InterruptRecord
+  /** A file that nobody waited for any more: `collectLateFiles` hands it over. */
+  onLateFile: undefined
 }
 
 export const noFile = (more: Partial<RecordingResult> = {}): RecordingResult => ({

@@ -43,6 +43,11 @@ function unavailableActions(state: VoiceSalesSession): SheetView['actions'] {
       ['重新取消', cancel],
     ]
   if (state.recoveryBlocked) return [['取消本次盘销', cancel]]
+  if (state.elsewhere)
+    return [
+      ['暂不开始', close],
+      ['取消那场并开始', () => send('replaceElsewhere')],
+    ]
   if (state.unavailableReason !== microphoneRefusedText) return [['我知道了', close]]
   return [
     ['暂不开启', close],
@@ -58,6 +63,7 @@ export function sheetView(state: VoiceSalesSession): SheetView {
       title: '结束本次盘销？',
       text: '提交后 AI 将根据录音生成盘销总结和提升建议',
       actions: [
+        ['放弃录音', discard],
         ['继续盘销', close],
         ['结束并提交', () => send('stopAndFinish')],
       ],
@@ -78,7 +84,11 @@ export function sheetView(state: VoiceSalesSession): SheetView {
   }
   return {
     icon: 'alert',
-    title: isIn(state, 'UPLOAD_FAILED') ? '录音未提交' : '语音盘销暂不可用',
+    title: isIn(state, 'UPLOAD_FAILED')
+      ? '录音未提交'
+      : state.elsewhere
+        ? '已有进行中的语音盘销'
+        : '语音盘销暂不可用',
     text: state.unavailableReason,
     actions: unavailableActions(state),
   }

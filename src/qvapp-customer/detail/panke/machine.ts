@@ -1,6 +1,6 @@
 import type { VorId } from '@/api/customerApi'
 import type { PankeOperation, PankeSopSubmit } from '@/api/pankeApi'
-import type { Take } from '@/services/pankeRecorder'
+import type { SentTake } from '@/services/takes/takeKeeper'
 import {
   emptyReview,
   hasOwnWords,
@@ -19,7 +19,7 @@ export type Phase =
   /** Waits for the microphone. */
   | 'starting'
   | 'recording'
-  | 'stopping'
+  /** Stops the recording first. */
   | 'uploading'
   | 'submitting'
   /** The recording is over and could not be sent yet. */
@@ -40,8 +40,6 @@ export type FinishReason =
   /** Somebody else uses the phone now: what was recorded is kept for its owner. */
   | 'SIGNED_OUT'
 
-export type { Take }
-
 export interface PankeState extends Review {
   phase: Phase
   reason?: FinishReason
@@ -57,10 +55,9 @@ export type PankeEvent =
   | { is: 'write'; draft: Partial<PankeSessionDraft>; isKnown?: boolean }
   | { is: 'visit'; visitId: string }
   | { is: 'recording' | 'notRecording' | 'limit' | 'discard' }
-  | { is: 'interrupted'; reason: FinishReason; take?: Take }
+  | { is: 'interrupted'; reason: FinishReason }
   | { is: 'finish'; reason: FinishReason }
-  | { is: 'file'; take: Take }
-  | { is: 'uploaded'; fileId?: string; msg?: string; isRefused?: boolean }
+  | ({ is: 'uploaded' } & Partial<SentTake>)
   | { is: 'submitted'; sopId?: string; msg?: string; isRefused?: boolean }
 
 /** How an attempt to end the session went. */
@@ -78,8 +75,8 @@ export interface Finished {
 }
 
 export type Effect =
-  | { do: 'stop' | 'collect' | 'forget' }
-  | { do: 'upload'; path: string }
+  /** What becomes of the recording. */
+  | { do: 'keep' | 'upload' | 'forget' | 'discard'; userId: string }
   | { do: 'submit'; body: PankeSopSubmit }
   | { do: 'report'; operation: PankeOperation; vorId: VorId }
   | { do: 'settle'; finished: Finished }
@@ -87,7 +84,7 @@ export type Effect =
 type Step = [state: PankeState, ...effects: Effect[]]
 
 export const canFinish = ({ phase }: PankeState) => ['writing', 'recording', 'waiting'].includes(phase)
-export const isFinishing = ({ phase }: PankeState) => ['stopping', 'uploading', 'submitting'].includes(phase)
+export const isFinishing = ({ phase }: PankeState) => ['uploading', 'submitting'].includes(phase)
 
 const finishedOf = (state: PankeState, more: Partial<Finished>): Finished => ({
   isDone: false,
@@ -108,27 +105,23 @@ function submit(state: PankeState, now: number): Step {
   ]
 }
 
-const upload = (state: PankeState): Step => [
-  { ...state, phase: 'uploading' },
-  { do: 'upload', path: state.voice.filePath },
-]
-
 function finish(before: PankeState, reason: FinishReason, now: number): Step {
   const state = { ...before, reason, refusal: undefined }
   const { session, voice } = state
   if (state.phase === 'writing' || voice.fileId) return submit(state, now)
-  if (state.phase === 'recording') {
-    const nativeDuration = secondsSince(session.voiceStartTime, now)
-    return [{ ...state, phase: 'stopping', voice: { ...voice, nativeDuration } }, { do: 'stop' }]
-  }
-  return voice.filePath ? upload(state) : [{ ...state, phase: 'stopping' }, { do: 'collect' }]
+  const nativeDuration =
+    state.phase === 'recording' ? secondsSince(session.voiceStartTime, now) : voice.nativeDuration
+  return [
+    { ...state, phase: 'uploading', voice: { ...voice, nativeDuration } },
+    { do: reason === 'SIGNED_OUT' ? 'keep' : 'upload', userId: state.userId },
+  ]
 }
 
 function end(state: PankeState, more: Partial<Finished>): Step {
-  const { vorId, voice } = state
+  const { vorId, userId } = state
   return [
     idle,
-    ...(voice.fileId ? [{ do: 'forget' } as const] : []),
+    { do: 'forget', userId },
     { do: 'report', operation: '结束盘客', vorId },
     { do: 'settle', finished: finishedOf(state, { isDone: true, ...more }) },
   ]
@@ -145,16 +138,20 @@ function fail(state: PankeState, more: Partial<Finished>, refusal?: string): Ste
   ]
 }
 
-function takeFile(state: PankeState, { path, seconds, isLate }: Take, now: number): Step {
+function hearUploaded(state: PankeState, sent: Partial<SentTake>, now: number): Step {
+  const { fileId = '', path, seconds, failed, msg, isRefused } = sent
   const voice = {
     ...state.voice,
+    fileId,
     filePath: path || state.voice.filePath,
     nativeDuration: seconds || state.voice.nativeDuration,
   }
   const next = { ...state, voice }
   if (state.reason === 'SIGNED_OUT') return fail(next, {})
-  if (voice.filePath) return upload(next)
-  if (isLate) return fail(next, { failed: 'file' }, voice.isInterrupted ? '录音文件获取失败' : undefined)
+  if (fileId) return submit(next, now)
+  if (failed === 'late')
+    return fail(next, { failed: 'file' }, voice.isInterrupted ? '录音文件获取失败' : undefined)
+  if (failed === 'upload') return fail(next, { failed, msg }, isRefused ? msg : undefined)
   // Nothing was recorded: what the user wrote counts all the same.
   return hasOwnWords(next) || state.reason === 'REDISTRIBUTE' ? submit(next, now) : end(next, {})
 }
@@ -212,8 +209,7 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
       const voice = {
         ...state.voice,
         isInterrupted: true,
-        filePath: event.take?.path ?? '',
-        nativeDuration: event.take?.seconds || secondsSince(state.session.voiceStartTime, now),
+        nativeDuration: secondsSince(state.session.voiceStartTime, now),
       }
       // A recorder that knows the limit is there a moment earlier.
       const reason = isOver(state, now + 2000) ? 'SESSION_TIMEOUT' : event.reason
@@ -226,15 +222,8 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
       return (phase === 'writing' || phase === 'recording') && isOver(state, now) && !state.isOverdue
         ? finish(state, 'SESSION_TIMEOUT', now)
         : [state]
-    case 'file':
-      return phase === 'stopping' ? takeFile(state, event.take, now) : [state]
-    case 'uploaded': {
-      if (phase !== 'uploading') return [state]
-      const { fileId, msg, isRefused } = event
-      return fileId
-        ? submit({ ...state, voice: { ...state.voice, fileId } }, now)
-        : fail(state, { failed: 'upload', msg }, isRefused ? msg : undefined)
-    }
+    case 'uploaded':
+      return phase === 'uploading' ? hearUploaded(state, event, now) : [state]
     case 'submitted': {
       if (phase !== 'submitting') return [state]
       const { sopId, msg, isRefused } = event
@@ -243,6 +232,8 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
       return fail(state, { failed: 'submission', msg }, isRefused ? msg : undefined)
     }
     case 'discard':
-      return phase === 'writing' || phase === 'waiting' ? [idle, { do: 'forget' }] : [state]
+      return phase === 'writing' || phase === 'waiting'
+        ? [idle, { do: 'discard', userId: state.userId }]
+        : [state]
   }
 }

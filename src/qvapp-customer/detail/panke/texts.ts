@@ -40,5 +40,5 @@ export const finishedText = (finished: Finished): string =>
 export function loadingText({ phase, reason = 'MANUAL', session }: PankeState): string {
   if (isSilent({ reason, mode: session.mode }) || interruptions.includes(reason)) return ''
   if (phase === 'submitting') return '盘客提交中'
-  return phase === 'stopping' || phase === 'uploading' ? '录音上传中' : ''
+  return phase === 'uploading' ? '录音上传中' : ''
 }

@@ -2,6 +2,7 @@ import { defineAsyncComponent, ref, shallowRef } from 'vue'
 import { getIntentLevelItems } from '@/qvapp-customer/intent/api'
 import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
 import PankeEntry from '../components/PankeEntry.vue'
 import { definePart } from '../detailParts'
 import type { PankeSessionDraft } from '../panke/review'
@@ -31,7 +32,7 @@ export default definePart(detail => {
   async function openLevels() {
     const { error, data } = await getIntentLevelItems()
     const offered = listOf(data).filter(({ value, status }) => value && Number(status) !== 0)
-    if (error || !offered.length) return showToast('意向级别加载失败，请稍后重试')
+    if (error || !offered.length) return showToast(failureText(error, '意向级别加载失败，请稍后重试'))
     levels.value = offered.map(({ value }) => ({ value: value!, label: `${value}级` }))
     isChoosingLevel.value = true
   }
@@ -87,8 +88,8 @@ export default definePart(detail => {
       visible: popups.voice,
       isRecording: phase.value === 'recording',
       isInterrupted: phase.value === 'waiting',
-      isProcessing: ['starting', 'stopping', 'uploading', 'submitting'].includes(phase.value),
-      isFinishing: ['stopping', 'uploading', 'submitting'].includes(phase.value),
+      isProcessing: ['starting', 'uploading', 'submitting'].includes(phase.value),
+      isFinishing: ['uploading', 'submitting'].includes(phase.value),
       'onUpdate:visible': (now: boolean) => (popups.voice = now),
       onStart: panke.startVoice,
       onFinish: panke.finishVoice,
