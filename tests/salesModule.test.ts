@@ -1,6 +1,7 @@
+import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { moduleAccounts } from '../backend/tour'
-import { openPhone } from './phone'
+import { appUrl, openPhone } from './phone'
 
 const pages = '/vorenza/qv-base/pages'
 
@@ -34,6 +35,27 @@ it('signs in by itself, chooses tenant and project, and switches project', async
   await top.getByRole('button', { name: '澜悦滨江门诊' }).click()
   await openMine()
   await top.getByText('澜悦滨江门诊 · 澜悦美学').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('keeps the sessions of two phones in one browser apart', async () => {
+  const { page, errors, close } = await openPhone()
+  const phones: [Page, string, string][] = [
+    [page, '', moduleAccounts.consultant],
+    [await page.context().newPage(), '?phone=b', moduleAccounts.desk],
+  ]
+  for (const [window, phone, account] of phones) {
+    await window.goto(appUrl(`/${phone}#${pages}/login/index`))
+    await window.getByPlaceholder('请输入账号').fill(account)
+    await window.getByPlaceholder('请输入密码').fill('Abc12345')
+    await window.getByRole('button', { name: '确定' }).click()
+    await window.getByRole('navigation', { name: '主导航' }).waitFor()
+  }
+  const signedIn = phones.map(([window]) =>
+    window.evaluate(async () => (await (await fetch('/auth/v6/check-role')).json()).data.user.phone),
+  )
+  expect(await Promise.all(signedIn)).toEqual([moduleAccounts.consultant, moduleAccounts.desk])
   expect(errors).toEqual([])
   await close()
 })

@@ -6,21 +6,23 @@ import type { PagedList } from './customer/records'
 
 type Options = Pick<HttpRequestOptions, 'isShowToast' | 'isReject'>
 
-/** One row serves everybody who lists staff; requests differ in the names that they read. */
 export interface StaffRow {
-  id: string
   userId: string
-  name: string
   userName: string
-  phone?: string
-  /** An address, or a file record with `url`. */
-  avatar?: any
+  avatarFileId?: { url?: string } | null
   teamId?: string
   teamName?: string
+  roleName?: string
   /** false: has left. */
   onTheJob?: boolean | number
-  userInfoList?: StaffRow[]
-  [field: string]: any
+}
+
+/** As the platform's own list names a person. Not every server sends the team. */
+export interface ProjectConsultant {
+  id: string
+  name: string
+  teamId?: string | null
+  teamName?: string | null
 }
 
 export interface StaffTeam {
@@ -33,7 +35,7 @@ export interface StaffTeam {
 const staff = `${servicePrefixes.DEFAULT}/organization`
 
 export const getProjectConsultants = (params: object = {}, options?: Options) =>
-  GET<StaffRow[]>({ url: '/saas/v2/estate/consultants', params, ...options })
+  GET<ProjectConsultant[]>({ url: '/saas/v2/estate/consultants', params, ...options })
 
 /** Those whom the user may see: consultants themselves, managers all. */
 export const getAuthorizedConsultants = (
@@ -51,9 +53,12 @@ export const getTeamUserList = (options?: Options & { params?: { noAdmin?: boole
 export const getProjectTeamTree = (params: object = {}, options?: Options) =>
   GET<StaffTeam[]>({ url: `${staff}/project/team/tree`, params, ...options })
 
+/** Servers name these people in one way or the other. */
+export type CustomerStaff = Partial<StaffRow> & Partial<ProjectConsultant> & { avatar?: unknown }
+
 /** Who may own a customer or help with it. */
 export const getStaffPage = (params: { page: number; size: number }, options?: Options) =>
-  POST<PagedList<StaffRow>>({ url: `${servicePrefixes.CUSTOMER}/staff/page`, params, ...options })
+  POST<PagedList<CustomerStaff>>({ url: `${servicePrefixes.CUSTOMER}/staff/page`, params, ...options })
 
 /** Salespeople to choose from, with those who have left. `inTeam`: of the user's own teams only. */
 export const getSalesConsultantList = (params: { noAdmin?: boolean; inTeam?: boolean }, version = '') =>

@@ -13,5 +13,5 @@ export const getPredictCategories = () =>
   })
 
 /** A prediction of this customer is still under way. */
-export const predictIsSingleRun = ({ vorId }: { vorId: VorId }) =>
-  serviceGet<boolean>({ prefix, url: `/predict/running/${encodeURIComponent(vorId)}` })
+export const predictIsSingleRun = ({ vorId }: { vorId: VorId }, options?: { isShowToast: 'none' }) =>
+  serviceGet<boolean>({ prefix, url: `/predict/running/${encodeURIComponent(vorId)}`, ...options })

@@ -31,6 +31,7 @@ export interface TrackPayload {
   audioIds?: string[] | null
   longAudioId?: string | string[]
   sopType?: number
+  followOldMethod?: number | null
   visitId?: string
   visitTime?: string
   visit?: { visitTime?: string }
@@ -78,7 +79,6 @@ export interface FollowInfo {
   /** ms */
   duration?: number
   count?: number
-  followOldMethod?: number
   /** 0: the consultant began, 1: the customer. */
   followType?: number
 }
@@ -106,8 +106,8 @@ export interface OverviewTask {
   status?: number
 }
 type TaskQuery = { vorId: VorId; analysisType: number }
-export const getOverviewTaskStatus = (params: TaskQuery) =>
-  GET<OverviewTask>({ url: `${prefix}/customer/overview/task/status`, params })
+export const getOverviewTaskStatus = (params: TaskQuery, options?: { isShowToast: 'none' }) =>
+  GET<OverviewTask>({ url: `${prefix}/customer/overview/task/status`, params, ...options })
 export const triggerOverviewTask = (params: TaskQuery) =>
   POST({ url: `${prefix}/customer/overview/task/manual-trigger`, params })
 

@@ -1,16 +1,29 @@
 /** What can be done with a recording itself. */
 import type { ListPage } from '@/composables/usePagedList'
-import { POST, PUT } from '@/qv-base/http/http'
+import { events } from '@/platform/events'
+import { isOk, POST, PUT, type HttpAnswer } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
 const prefix = `${servicePrefixes.VORANE_AUDIO}/app`
 
+declare module '@/platform/events' {
+  interface Events {
+    /** A recording was renamed, cut, deleted or restored: lists of them are out of date. */
+    recordingsChanged: undefined
+  }
+}
+async function change(request: Promise<HttpAnswer>) {
+  const answer = await request
+  if (isOk(answer.code)) events.emit('recordingsChanged')
+  return answer
+}
+
 export const moveAudiosToRecycle = (idList: string[]) =>
-  POST({ url: `${prefix}/note/recycle`, params: { idList } })
+  change(POST({ url: `${prefix}/note/recycle`, params: { idList } }))
 
 /** The name under which it is shown. */
 export const changeShowName = (params: { id: string; showName: string }) =>
-  POST({ url: `${prefix}/audio/change-show-name`, params })
+  change(POST({ url: `${prefix}/audio/change-show-name`, params }))
 
 /** Times "YYYY-MM-DD HH:mm:ss". */
 export interface RecordingCutRequest {
@@ -19,7 +32,8 @@ export interface RecordingCutRequest {
   startTime: string
 }
 /** Shortens it for good; the server analyses it anew. */
-export const cutRecording = (params: RecordingCutRequest) => PUT({ url: `${prefix}/note/cut`, params })
+export const cutRecording = (params: RecordingCutRequest) =>
+  change(PUT({ url: `${prefix}/note/cut`, params }))
 
 /** A customer to whom a recording is bound. */
 export interface NoteCustomer {
@@ -63,7 +77,7 @@ export const getRecycledNotePage = (params: object, options?: { isShowToast: 'no
   POST<ListPage<SaleNote>>({ url: `${prefix}/note/recycle/page`, params, ...options })
 
 export const restoreAudios = (idList: string[]) =>
-  POST({ url: `${prefix}/note/recycle/restore`, params: { idList } })
+  change(POST({ url: `${prefix}/note/recycle/restore`, params: { idList } }))
 
 export const deleteAudiosForGood = (idList: string[]) =>
   POST({ url: `${prefix}/note/recycle/delete`, params: { idList } })

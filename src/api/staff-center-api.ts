@@ -45,8 +45,8 @@ export type SummaryRecord = Record<string, any>
 
 const get =
   <T = unknown>(path: string) =>
-  (userId: string, params?: object) =>
-    GET<T>({ url: staffDetailPath(userId) + path, params })
+  (userId: string, params?: object, options?: { isShowToast: 'none' }) =>
+    GET<T>({ url: staffDetailPath(userId) + path, params, ...options })
 
 export const getStaffDetailInfo = get<StaffDetailInfo | null>('/info')
 export const getLatestSummary = get<SummaryRecord | null>('/summary/latest')

@@ -107,9 +107,9 @@ export interface ScoreTypeConfig {
   scoreModelList?: { modelId?: string; modelName?: string; name?: string }[]
 }
 
-/** Of the edition at this moment. */
-const scores = () =>
-  `${isLunexEdition() ? servicePrefixes.LUNEX_AI_VOICE : servicePrefixes.DEFAULT}/visit-score`
+/** Of the edition at this moment, unless the caller knows better. */
+const scores = (isLunex = isLunexEdition()) =>
+  `${isLunex ? servicePrefixes.LUNEX_AI_VOICE : servicePrefixes.DEFAULT}/visit-score`
 const ask =
   <T>(path: string) =>
   (params: VisitQuery = {}) =>
@@ -139,7 +139,9 @@ export const visitScoreApi = Object.freeze({
   visitScoreCardReset: (params: VisitQuery & { hasReset?: 0 | 1; score?: number } = {}) =>
     POST({ url: `${scores()}/card/reset`, params }),
   visitScoreCardFlowList: ask<ScoreFlow>('/card/flow/list'),
-  visitScoreCardInfo: ask<ServiceScoreCard>('/card/info'),
+  /** A clinic visit is known only to the second line's service. */
+  visitScoreCardInfo: (params: VisitQuery = {}, isLunex?: boolean) =>
+    POST<ServiceScoreCard>({ url: `${scores(isLunex)}/card/info`, params }),
   visitScoreCardDiagnosis: ({ visitId }: VisitQuery = {}) =>
     POST({ url: `${scores()}/card/diagnosis`, params: { visitId }, ...quiet }),
   /** One service for all editions. */

@@ -4,6 +4,7 @@ import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet, servicePut } from '@/qv-base/http/serviceRequest'
 import { loadCardPermission } from '@/services/cardRights'
 import { getNLP } from '@/utils/cardPermission'
+import { virtualVisitPrefix } from './virtualVisit'
 
 export interface VisitSpecialForm {
   visitId: string
@@ -15,7 +16,7 @@ export interface VisitSpecialForm {
 
 /** `data` 1: an approval has been started. */
 export const submitVisitSpecial = (params: VisitSpecialForm) =>
-  POST<number>({ url: `${servicePrefixes.DEFAULT}/visit/special`, params })
+  POST<number>({ url: `${virtualVisitPrefix()}/visit/special`, params })
 
 /** Makes a special visit an ordinary one again. */
 export const restoreVisit = (visitId: string) =>
@@ -26,11 +27,11 @@ export const restoreVisit = (visitId: string) =>
   })
 
 export const changeVisitMajorSale = (params: { visitId: string; majorSaleUserId: string }) =>
-  servicePut({ url: '/visit/major-sale', params })
+  servicePut({ service: virtualVisitPrefix(), url: '/visit/major-sale', params })
 
 /** An empty list removes everybody. */
 export const changeVisitMinorSales = (params: { visitId: string; minorUserIds: string[] }) =>
-  servicePut({ url: '/visit/minor-sales', params, isFormatParams: false })
+  servicePut({ service: virtualVisitPrefix(), url: '/visit/minor-sales', params, isFormatParams: false })
 
 // Models that analyse the recordings of a visit
 
@@ -44,11 +45,13 @@ export interface AnalysisModel {
 }
 export interface VisitDetail {
   models?: AnalysisModel[]
+  /** The AI cards. */
+  cards?: { cardId?: string | number; id?: string | number; type?: string }[] | null
   [field: string]: any
 }
 
 export const getVisitDetail = (id: string) =>
-  serviceGet<VisitDetail>({ url: `/app/visit/${encodeURIComponent(id)}` })
+  serviceGet<VisitDetail>({ service: virtualVisitPrefix(), url: `/app/visit/${encodeURIComponent(id)}` })
 
 /** Whether a language model reads the project's recordings. Also refreshes the stored permission codes. */
 export async function fetchIsNlpModel() {
@@ -57,7 +60,7 @@ export async function fetchIsNlpModel() {
 }
 
 export const fetchAvailableAnalysisModels = () =>
-  GET<AnalysisModel[]>({ url: `${servicePrefixes.DEFAULT}/model/available/list` })
+  GET<AnalysisModel[]>({ url: `${virtualVisitPrefix()}/model/available/list` })
 
 /** `clearCategoryResult`: in place of what models of the same kinds found before. */
 export const analyzeVisits = (
@@ -68,7 +71,7 @@ export const analyzeVisits = (
     clearCategoryResult?: boolean
   },
   options?: { isShowToast: 'none' },
-) => POST({ url: `${servicePrefixes.DEFAULT}/visit/analyze`, params, ...options })
+) => POST({ url: `${virtualVisitPrefix()}/visit/analyze`, params, ...options })
 
 /** Models are switched off and run out: which of these can still be used? */
 export async function checkAvailableModelIds(
@@ -125,20 +128,20 @@ export interface VisitWithCustomer {
 
 export const getBindVisitPage = (params: { page: number; size: number; [filter: string]: unknown }) =>
   GET<{ content?: VisitWithCustomer[]; totalPages?: number; total?: number }>({
-    url: `${servicePrefixes.DEFAULT}/visit/visit-list`,
+    url: `${virtualVisitPrefix()}/visit/visit-list`,
     params,
   })
 
 /** The id of a visit's customer in the badge service. */
 export const getVisitCustomerId = (params: { visitId: string }) =>
-  GET<string>({ url: `${servicePrefixes.DEFAULT}/visit/customer-id`, params })
+  GET<string>({ url: `${virtualVisitPrefix()}/visit/customer-id`, params })
 
 export const bindVisitAudios = (params: {
   audioId: string
   visitIds: string[]
   rebind?: unknown
   modelIds?: string[]
-}) => POST({ url: `${servicePrefixes.DEFAULT}/audio/bind-visits`, params })
+}) => POST({ url: `${virtualVisitPrefix()}/audio/bind-visits`, params })
 
 /** Hands the visit of a reception to the colleague who received the visitor. */
 export const handOverReception = (params: { userId: string; id: string | number }) =>
@@ -173,7 +176,7 @@ export interface AudioVisitGroup {
 }
 
 export const visitDetailInfo = (visitIds: readonly string[]) =>
-  POST<VisitAnalysisInfo[]>({ url: `${servicePrefixes.DEFAULT}/visit/detail-info`, params: [...visitIds] })
+  POST<VisitAnalysisInfo[]>({ url: `${virtualVisitPrefix()}/visit/detail-info`, params: [...visitIds] })
 
 export const getVisitGroupsOfAudios = (audioIds: readonly string[]) =>
-  POST<AudioVisitGroup[]>({ url: `${servicePrefixes.DEFAULT}/audio/visit-groups`, params: [...audioIds] })
+  POST<AudioVisitGroup[]>({ url: `${virtualVisitPrefix()}/audio/visit-groups`, params: [...audioIds] })

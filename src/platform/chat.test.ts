@@ -23,7 +23,12 @@ afterAll(() => {
 })
 
 const signIn = (id: string) =>
-  signInToChat({ SDKAppID: 1, userID: `im_${id}`, credential: backend.as(id)['x-auth-token'] })
+  signInToChat({
+    server: location.origin,
+    SDKAppID: 1,
+    userID: `im_${id}`,
+    credential: backend.as(id)['x-auth-token'],
+  })
 
 test('a message changes its own status and reaches the other side', async () => {
   const [one, other] = await Promise.all([signIn('9014'), signIn('9015')])

@@ -77,6 +77,8 @@ async function soundOf(path: string) {
 }
 
 async function signIn(account: {
+  /** The base address of the servers; another service's client knows its own. */
+  server: string
   SDKAppID: number
   userID: string
   credential: string
@@ -84,7 +86,7 @@ async function signIn(account: {
   const hearers = new Map<string, Set<(event: ChatEvent) => void>>()
   const emit = (name: string, data: any = {}) => hearers.get(name)?.forEach(hear => hear({ name, data }))
 
-  const line = openLine(account.credential, told => {
+  const line = openLine(account, told => {
     if ('push' in told) void receivePush(told.push.jump, told.push.title, told.push.text)
     else emit(told.event, told.data)
     // Messages may have arrived while the line was down.

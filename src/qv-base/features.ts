@@ -7,6 +7,8 @@ import type { Component } from 'vue'
 export interface Features {
   /** Installs the sales module as the whole app and resolves to its first page. */
   standaloneModule: { install(): Promise<string> }
+  /** The sales module's own session, which must not outlast the app's. */
+  moduleSession: { end(): Promise<void> }
   recordingSync: {
     initRecordingSyncCoordinator(): void
     requestRecordingSync(trigger: string): Promise<unknown> | void

@@ -1,16 +1,14 @@
 /** Continues a login to the first tab, and refreshes the signed-in user. */
 import { relaunch } from '@/platform/pages'
+import { feature } from './features'
 import { clearMenus, firstTabIsThere, returnEnum, upUserInfo } from './session'
 import * as store from './utils/store'
 import { destroy } from './utils/tim'
 
-/** Clears the previous account's project, menus and chat, so the new account doesn't inherit them. */
+/** Clears the previous account's project, menus, chat and module session, so the new account doesn't inherit them. */
 export async function forgetPreviousSession() {
-  try {
-    await destroy()
-  } catch (error) {
-    console.error('chat', error)
-  }
+  for (const result of await Promise.allSettled([destroy(), feature('moduleSession')?.end()]))
+    if (result.status === 'rejected') console.error('previous session', result.reason)
   clearMenus()
   store.setEstateInfoSync({})
   store.setRoleInfoSync({})

@@ -133,6 +133,14 @@ describe('connections', () => {
     expect(calls[0].init.signal!.aborted).toBe(true)
   })
 
+  it('sends a header once, with the last value, however its name is spelled', async () => {
+    const calls = serve()
+    const { stream } = listen({ url: '/a', headers: { Accept: 'text/event-stream', accept: '*/*' } })
+    await settle()
+    expect(new Headers(calls[0].init.headers).get('accept')).toBe('*/*')
+    stream.abort()
+  })
+
   it('runs four at once and lets the next wait its turn', async () => {
     const calls = serve()
     const opened = Array.from('abcdefg', name => listen({ url: name }))

@@ -162,9 +162,11 @@ async function refusalOf(response: Response): Promise<SseFailure | undefined> {
 export function openSseStream(request: SseRequest): SseConnection {
   const hears: { [Name in keyof Hears]?: (about: Hears[Name]) => void } = {}
   const control = new AbortController()
-  const headers = request.headers ?? {}
-  const resumed = Object.keys(headers).find(name => name.toLowerCase() === 'last-event-id')
-  let lastEventId = resumed ? headers[resumed] : ''
+  // Of a name spelled in two ways, fetch would send both values; the later one replaces the default before it.
+  const headers = Object.fromEntries(
+    Object.entries(request.headers ?? {}).map(([name, value]) => [name.toLowerCase(), value]),
+  )
+  let lastEventId = headers['last-event-id'] ?? ''
   let ended = false
 
   function tell<Name extends keyof Hears>(name: Name, about: Hears[Name]) {

@@ -4,37 +4,28 @@ import { phoneRules } from '#backend/world/phoneRules'
 import { type Person, roleNames } from '#backend/world/people'
 import { kindsWithApproval } from '#backend/world/speechItems'
 
-/** One row serves everybody who lists staff: the requests differ in the names that they read. */
+/** As the badge service and the staff lists name a person. */
 export function staffRow(person: Person, { world, session }: Pick<Call, 'world' | 'session'>) {
   const team = world.people.teamIn(person, session.estateId)
-  const row = {
-    id: person.id,
+  return {
     userId: person.id,
-    name: person.name,
     userName: person.name,
-    phone: person.phone,
-    avatar: person.avatar.url,
     avatarFileId: person.avatar,
     teamId: team?.id ?? '',
     teamName: team?.name ?? '',
     roleName: roleNames[person.roles[session.estateId] ?? 'consultant'],
     onTheJob: person.enable,
   }
-  return { ...row, userInfoList: [row] }
 }
 
-const consultants = (call: Call) =>
-  call.world.people.consultants(call.session.estateId).map(person => staffRow(person, call))
-const staff = (call: Call) =>
-  call.world.people
-    .ofEstate(call.query.estateId || call.session.estateId)
-    .map(person => staffRow(person, call))
+const consultants = (call: Call) => call.world.people.consultants(call.session.estateId)
+const salesStaff = (call: Call) => consultants(call).map(person => staffRow(person, call))
 
 /** Consultants see themselves, managers all. */
 const authorized = (call: Call) =>
   call.world.people.manages(call.user, call.session.estateId)
-    ? consultants(call)
-    : consultants(call).filter(row => row.id === call.user.id)
+    ? salesStaff(call)
+    : salesStaff(call).filter(row => row.userId === call.user.id)
 
 const teams = (call: Call) =>
   call.world.teams
@@ -42,8 +33,12 @@ const teams = (call: Call) =>
     .map(team => ({
       teamId: team.id,
       teamName: team.name,
-      userInfoList: consultants(call).filter(row => row.teamId === team.id),
+      userInfoList: salesStaff(call).filter(row => row.teamId === team.id),
     }))
+
+/** Outside viewers have no project of their own, so the request names it. */
+const estateStaff = ({ world, query, session }: Call) =>
+  world.people.ofEstate(query.estateId || session.estateId)
 
 const contact = (person: Person) => ({
   id: person.id,
@@ -145,14 +140,19 @@ const rights = `
   .split(/\s+/)
 
 export default defineService({
-  'GET /saas/v2/estate/consultants': consultants,
+  'GET /saas/v2/estate/consultants': call =>
+    consultants(call).map(person => {
+      const { teamId, teamName } = staffRow(person, call)
+      return { id: person.id, name: person.name, teamId, teamName }
+    }),
   'POST /saas/v2/estate/consultants/authorized': authorized,
-  'GET /saas/v2/estate/staff': staff,
-  'GET /saas/out/estate/staff': staff,
+  'GET /saas/v2/estate/staff': call =>
+    estateStaff(call).map(({ id, name }) => ({ userId: id, userName: name })),
+  'GET /saas/out/estate/staff': call => estateStaff(call).map(({ id, name }) => ({ id, name })),
   'GET /saas/v2/estate/tree/list': estateTree,
   'GET /ai-voice/organization/user/authorized/list': authorized,
-  'GET /vorane-audio/organization/user/authorized/list': authorized,
-  'GET /ai-voice/organization/user/sales-list': consultants,
+  'GET /vorane-audio/organization/user/authorized/list': call => [{ userInfoList: authorized(call) }],
+  'GET /ai-voice/organization/user/sales-list': salesStaff,
   'GET /ai-voice/organization/user/team/list': teams,
   'GET /ai-voice/organization/project/team/tree': teams,
 

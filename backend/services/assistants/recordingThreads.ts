@@ -75,7 +75,11 @@ export default defineService({
   /** A question with "断线" ends before its answer, and one with "超时" is never answered. */
   'POST /audio-agent/threads/:threadId/runs/stream': call => {
     const thread = requireThread(call)
-    const { content } = (call.body as AudioRunRequest).input.messages[0]
+    const { messages, user_id, biz_id, type: recordingType } = (call.body as AudioRunRequest).input
+    const { metadata } = thread
+    if (user_id !== metadata.user_id || biz_id !== metadata.biz_id || recordingType !== metadata.type)
+      refuse('422', '录音与会话不匹配', { status: 422 })
+    const { content } = messages[0]
     const question = content[0].text
     const thinking = '先通读转写内容，找出和问题有关的对话。\n再按重要程度整理成要点。'
     const text = answerOf(question, talkOf(call, thread.metadata))

@@ -5,7 +5,8 @@ import { type Call, defineService, refuse } from '#backend/server/service'
 /** Badges that were taken over and are not bound again yet: their new wearer confirms their own name. */
 const takenOver = keep('badges taken over', () => new Set<string>())
 
-function requireBadge({ body, world }: Call) {
+function requireBadge({ body, session, world }: Call) {
+  if (String(body.estateId) !== session.estateId) refuse('400', '参数不完整')
   const device = world.devices.byNumber(body.deviceNo)
   return device?.kind === 'badge' ? device : refuse('404', '未找到该工牌，请核对设备编号')
 }

@@ -16,6 +16,7 @@ import {
   speechRows,
   type SpeechRow,
 } from '#backend/records/board/speech'
+import { talkNameOf } from '#backend/records/recordingRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { world } from '#backend/world'
 import type { SpeechItem } from '#backend/world/speechItems'
@@ -115,9 +116,11 @@ const scoreDetail =
       visitId,
       demandRate: percent(visitDemands.filter(point => point.hasSelected).length, visitDemands.length),
       visitDemands,
-      audios: world.recordings
-        .ofVisit(visitId)
-        .map(({ id, name, fileId }) => ({ id, name, fileId: { url: fileId && call.files.url(fileId) } })),
+      audios: world.recordings.ofVisit(visitId).map(recording => ({
+        id: recording.id,
+        name: talkNameOf(recording),
+        fileId: { url: recording.fileId && call.files.url(recording.fileId) },
+      })),
     }
   }
 
@@ -175,13 +178,19 @@ export default defineService({
   'GET /ai-voice/app/report/visit-tag-detail': scoreDetail(4),
 
   'GET /ai-voice/app/report/mange/detail': (call): ManageReport => {
-    const report = managedReport(call)
+    const report = managedReport(call, call.query.reportId || 'latest')
     const rows = newestFirst(report)
     const firstCount = rows.filter(row => row.visit.ordinal === 1).length
     const bindCount = rows.filter(isBound).length
     const specialVisits = rows
       .filter(row => row.visit.special)
-      .map(row => ({ customerInfo: customerOf(row), visitInfo: visitInfoOf(row) }))
+      .map(row => {
+        const visitInfo = visitInfoOf(row)
+        return {
+          customerInfo: customerOf(row),
+          visitInfo: { ...visitInfo, visitTime: visitInfo.visitTime.slice(0, 16) },
+        }
+      })
     return {
       estateName: world.estateOf(report.estateId)?.name,
       periodText: [...new Set([report.startTime, report.endTime].map(time => time.slice(0, 10)))].join(

@@ -24,8 +24,10 @@ export function reportOf(id: string): Report {
   return { id, ...estateScope(estateId, `${date(last + length - 1)} 00:00:00`, `${date(last)} 23:59:59`) }
 }
 
-export function managedReport({ params, query, body, user, session }: Call): Report {
-  const id = String(params.reportId ?? query.reportId ?? body?.reportId ?? 'latest')
+export function managedReport(
+  { params, query, body, user, session }: Call,
+  id = String(params.reportId ?? query.reportId ?? body?.reportId),
+): Report {
   const report = reportOf(id === 'latest' ? `91${session.estateId}0` : id)
   const mayRead = report.estateId === session.estateId && world.people.manages(user, report.estateId)
   return mayRead ? report : refuse('403', '仅项目管理人员可以查看')

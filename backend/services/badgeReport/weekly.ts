@@ -23,7 +23,8 @@ const analysed = (scope: Scope, test: (row: VisitRow) => boolean) => speechRows(
 /** A rate with its change against the week before. */
 function trend(scope: Scope, measure: (scope: Scope) => number) {
   const rate = measure(scope)
-  const change = round(rate - measure(previousOf(scope)))
+  const previous = previousOf(scope)
+  const change = previous ? round(rate - measure(previous)) : 0
   return { rate, upRate: Math.abs(change), ifUp: change >= 0 }
 }
 const execution = (items: SpeechItem[], test: (row: VisitRow) => boolean) => (scope: Scope) =>

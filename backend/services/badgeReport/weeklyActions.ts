@@ -9,6 +9,7 @@ import { isUnprocessed, managedReport, reportOf, type Report } from './reports'
 
 const written = keep('report interpretations', () => new Map<string, ReportInterpretation[]>())
 const pushed = keep('pushed reports', () => new Set<string>())
+const planned = keep('planned report pushes', () => new Map<string, string>())
 const preferences = keep('report preferences', () => new Map<string, string[]>())
 
 /** Last week's report has been interpreted by the project's director. */
@@ -47,6 +48,7 @@ export default defineService({
       startTimeStr,
       endTimeStr,
       operateIfPush: pushed.has(report.id),
+      pushTime: pushed.has(report.id) ? undefined : planned.get(report.id),
     }
   },
   'GET /ai-voice/out/report/interpret': ({ query }) => interpretationsOf(reportOf(query.reportId ?? '')),
@@ -59,6 +61,7 @@ export default defineService({
     const report = managedReport(call)
     const wait = msOf(String(call.body.pushTime)) - Date.now()
     if (!(wait > 0)) refuse('400', '推送时间必须晚于当前时间')
+    planned.set(report.id, call.body.pushTime)
     // A longer wait overflows the timer, which would push at once.
     setTimeout(() => pushToManagers(report), Math.min(wait, 2 ** 31 - 1)).unref()
   },

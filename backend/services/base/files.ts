@@ -7,16 +7,15 @@ const hour = 3600_000
 
 const row = ({ files, origin }: Call, file: StoredFile) => ({
   id: file.id,
-  fileId: file.id,
   name: file.name,
-  fileName: file.name,
-  extension: file.name.split('.').at(-1),
   size: file.size,
   url: files.url(file.id, origin),
 })
 
+const requireIds = (ids: unknown): string[] => (Array.isArray(ids) ? ids : refuse('400', '缺少文件'))
+
 const rows = (call: Call, ids: unknown) =>
-  (Array.isArray(ids) ? ids : String(ids ?? '').split(','))
+  requireIds(ids)
     .map(id => call.files.find(id))
     .filter((file): file is StoredFile => !!file?.complete)
     .map(file => row(call, file))
@@ -44,8 +43,7 @@ export default defineService({
     return new Response(null, { status: 200 })
   },
   'POST /file/upload/complete': async ({ body, files }) => {
-    const ids = Array.isArray(body) ? body : (body?.fileIds ?? refuse('400', '缺少文件'))
-    for (const id of ids) await files.complete(id)
+    for (const id of requireIds(body)) await files.complete(id)
   },
   'GET /file/storage/:fileId': ({ params, files, request }) => files.serve(params.fileId, request),
   'POST /file/query': call => rows(call, call.body),

@@ -1,7 +1,7 @@
 /** The speech models' rates and scores by visit stage, team, dimension and consultant. */
 import { byTeam, mean, ranked, staffMeans, type Valued } from '#backend/records/board/figures'
 import { ordinalOf } from '#backend/records/board/rows'
-import { configOf, scopeOf, type Scope } from '#backend/records/board/scope'
+import { configOf, ofStaff, scopeOf, type Scope } from '#backend/records/board/scope'
 import {
   communicationRows,
   executionRows,
@@ -22,10 +22,13 @@ const ofStage = <T extends { visit: Visit }>(rows: T[], stage = 'all') =>
 /** The request's analysed visits, of the given consultants only when there are any. */
 function read(call: Call, userIds: unknown[] = []) {
   const whole = scopeOf(call)
-  const scope = {
-    ...whole,
-    userIds: whole.userIds.filter(id => !userIds.length || userIds.map(String).includes(id)),
-  }
+  const chosenIds = userIds.map(String)
+  const scope = chosenIds.length
+    ? ofStaff(
+        whole,
+        whole.userIds.filter(id => chosenIds.includes(id)),
+      )
+    : whole
   const all = speechRows(scope, configOf(call))
   return { scope, all, chosen: ofStage(all, call.body.visitType) }
 }

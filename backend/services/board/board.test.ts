@@ -28,13 +28,13 @@ it('gives a card the same figure as its teams, its staff and the customer list',
   const rows = visitRows(scope, { dimension: 'customer_num' })
   const total = await visitors([period])
   expect(total).toBeGreaterThan(20)
+  // No team and no consultant can hold the customers of the public pool.
+  const owned = rows.filter(row => row.userId).length
   for (const split of [byTeam, byStaff])
-    expect(sum(split(scope, rows).map(one => one.rows.length))).toBe(total)
+    expect(sum(split(scope, rows).map(one => one.rows.length))).toBe(owned)
 
-  for (const conditions of [[period], [period, highIntent]]) {
-    const meets = customerFilter('1101', [...conditions, { fieldCode: 'user_id', values: scope.userIds }])
-    expect(await visitors(conditions)).toBe(scope.segment.filter(one => one.valid && meets(one)).length)
-  }
+  for (const conditions of [[period], [period, highIntent]])
+    expect(await visitors(conditions)).toBe(scope.listed.filter(customerFilter('1101', conditions)).length)
 })
 
 it('counts only their own customers for consultants', async () => {

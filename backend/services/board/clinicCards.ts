@@ -39,9 +39,11 @@ function risks(call: Call) {
 export default defineService({
   'POST /quantum/lunex/visit/card': call => {
     const [scope, { dimension }] = [scopeOf(call), configOf(call)]
-    const [rows, before] = [scope, previousOf(scope)].map(period => visitRows(period, { dimension }))
-    const firstVisit = rows.filter(({ visit }) => visit.ordinal === 1).length
-    const totalMom = before.length ? change(rows.length, before.length) : null
+    const previous = previousOf(scope)
+    const rows = visitRows(scope, { dimension })
+    const before = previous ? visitRows(previous, { dimension }).length : 0
+    const firstVisit = rows.filter(({ kind }) => kind === 'first').length
+    const totalMom = before ? change(rows.length, before) : null
     return { total: rows.length, totalMom, firstVisit, returnVisit: rows.length - firstVisit }
   },
 

@@ -1,9 +1,15 @@
 /** Deals, intent levels, visits, follow-ups and reception times by team, period and consultant. */
 import { byStaff, byTeam, percent } from '#backend/records/board/figures'
 import { columnPage } from '#backend/records/board/periods'
-import { durationRows, followRows, inInterval, levelOf, visitRows } from '#backend/records/board/rows'
+import {
+  durationRows,
+  followRows,
+  inInterval,
+  levelOf,
+  specialRows,
+  visitRows,
+} from '#backend/records/board/rows'
 import { configOf, customersIn, scopeOf, type Row, type Scope } from '#backend/records/board/scope'
-import { hasWechat } from '#backend/records/filters'
 import { defineService, type Call } from '#backend/server/service'
 
 /** Which rows a request looks at, and which of them it counts. */
@@ -35,8 +41,7 @@ function splits<T extends Row>(count: Count<T>, name: (count: number, rate: numb
 }
 
 const stages = ['认筹', '认购', '签约']
-const stagesOf = (call: Call): number[] =>
-  (call.body.dealStatus ?? configOf(call).dealStatus ?? [1, 2, 3]).map(Number)
+const stagesOf = (call: Call): number[] => (call.body.dealStatus ?? [1, 2, 3]).map(Number)
 const countAndRate = (count: number, rate: number) => ({ count, rate })
 const shareOf = (rows: Row[], counts: (row: Row) => boolean) =>
   countAndRate(rows.filter(counts).length, percent(rows.filter(counts).length, rows.length))
@@ -54,23 +59,19 @@ const intents = splits(call => {
   return { rowsOf: customersIn, counts: row => levelOf(row, config) === call.body.intentLevel }
 }, countAndRate)
 
-const visits = splits<ReturnType<typeof visitRows>[number]>(
-  call => ({
-    rowsOf: scope => visitRows(scope, configOf(call)),
-    counts: ({ kind }) => !call.body.visitType || kind === call.body.visitType,
-  }),
+const visits = splits<Row & { kind?: string }>(
+  call => {
+    const { visitType } = call.body
+    return {
+      rowsOf: scope => (visitType === 'special' ? specialRows(scope) : visitRows(scope, configOf(call))),
+      counts: ({ kind }) => !kind || !visitType || kind === visitType,
+    }
+  },
   value => ({ value }),
 )
 
 const follows = splits<Row>(
-  call => {
-    const { followType, wechatStatusType } = call.body
-    const config = { ...configOf(call), ...(followType && { followTypes: [followType] }) }
-    return {
-      rowsOf: scope => followRows(scope, config),
-      counts: ({ customer }) => !wechatStatusType || hasWechat(customer) === (wechatStatusType === 'added'),
-    }
-  },
+  call => ({ rowsOf: scope => followRows(scope, configOf(call))(call.body), counts: () => true }),
   value => ({ value }),
 )
 

@@ -2,10 +2,16 @@
 import { change, percent, ranked } from '#backend/records/board/figures'
 import { resistancePoints } from '#backend/records/board/resistance'
 import { followRows, levelOf, specialRows, visitRows } from '#backend/records/board/rows'
-import { configOf, customersIn, previousOf, scopeOf, type Scope } from '#backend/records/board/scope'
+import {
+  configOf,
+  customersIn,
+  followsIn,
+  previousOf,
+  scopeOf,
+  type Scope,
+} from '#backend/records/board/scope'
 import { hasWechat } from '#backend/records/filters'
 import { defineService, type Call } from '#backend/server/service'
-import { dayAt } from '#backend/world/time'
 
 const stages = ['认筹', '认购', '签约']
 const portraitFields = ['purpose', 'house_type', 'budget', 'know_way']
@@ -13,8 +19,7 @@ const portraitFields = ['purpose', 'house_type', 'budget', 'know_way']
 /** Each counter's figure, and its change against the previous period under the name ending in "MoM". */
 const withChanges = (scope: Scope, count: (scope: Scope) => Record<string, number>) => {
   const previous = previousOf(scope)
-  // The history is a year long; a period that reaches beyond it is no basis for a comparison.
-  const before = previous.startTime < dayAt(-365, '00:00') ? {} : count(previous)
+  const before = previous ? count(previous) : {}
   return Object.fromEntries(
     Object.entries(count(scope)).flatMap(([name, now]) => [
       [name, now],
@@ -54,34 +59,33 @@ export default defineService({
         firstVisit: count('first'),
         secondVisit: count('second'),
         manyVisit: count('third_more'),
-        specialVisit: count('special'),
+        specialVisit: config.dimension === 'customer_num' ? 0 : specialRows(period).length,
       }
     })
     return { visitNumberDTO, ...lastSync(scope.segment.map(one => one.lastVisitTime).filter(Boolean)) }
   },
 
   'POST /quantum/data/follow/stat': call => {
-    const [scope, config] = [scopeOf(call), configOf(call)]
+    const scope = scopeOf(call)
+    const { followType } = call.body
     const followNumberDTO = withChanges(scope, period => {
-      const rows = followRows(period, config)
-      const count = (method: string) => followRows(period, { ...config, followTypes: [method] }).length
-      const { followType } = call.body
-      const chosen = followType ? followRows(period, { ...config, followTypes: [followType] }) : rows
-      const customers = [...new Set(chosen.map(row => row.customer))]
-      const added = customers.filter(hasWechat).length
+      const rowsOf = followRows(period, configOf(call))
+      const count = (method?: string) => rowsOf({ followType: method }).length
+      const customers = new Set(rowsOf({ followType }).map(row => row.customer))
+      const added = [...customers].filter(hasWechat).length
       return {
-        totalFollow: rows.length,
+        totalFollow: count(),
         phoneFollow: count('phone'),
         chatFollow: count('chat'),
         smsFollow: count('sms'),
         wxPhoneFollow: count('wxPhone'),
         addedWechatCustomer: added,
-        addedWechatCustomerRate: percent(added, customers.length),
-        notAddedWechatCustomer: customers.length - added,
-        notAddedWechatCustomerRate: percent(customers.length - added, customers.length),
+        addedWechatCustomerRate: percent(added, customers.size),
+        notAddedWechatCustomer: customers.size - added,
+        notAddedWechatCustomerRate: percent(customers.size - added, customers.size),
       }
     })
-    return { followNumberDTO, ...lastSync(followRows(scope).map(({ follow }) => follow.time)) }
+    return { followNumberDTO, ...lastSync(followsIn(scope).map(({ follow }) => follow.time)) }
   },
 
   'POST /quantum/data/deal/card': call => {

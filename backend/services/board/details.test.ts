@@ -62,18 +62,14 @@ it.each(cases)(
     const { content } = await get(['deal', 'intent'].includes(one.name) ? 'periods' : 'time', {
       direction: 'left',
     })
-    const { segment, userIds } = estateScope('1101')
     const meets = customerFilter('1101', [
       { fieldCode: choice.timeType ?? 'last_event_time', values: [startTime, endTime] },
       { fieldCode: one.condition[0], values: [...one.condition[1]] },
-      { fieldCode: 'user_id', values: userIds },
     ])
-    expect({
-      teams: total(teams),
-      staff: total(await staffOf()),
-      period: total(content.slice(-1)),
-      list: segment.filter(customer => customer.valid && meets(customer)).length,
-    }).toEqual({ teams: figure, staff: figure, period: figure, list: figure })
+    const list = estateScope('1101').listed.filter(meets)
+    expect({ period: total(content.slice(-1)), list: list.length }).toEqual({ period: figure, list: figure })
+    const owned = list.filter(customer => customer.consultantId).length
+    expect({ teams: total(teams), staff: total(await staffOf()) }).toEqual({ teams: owned, staff: owned })
     expect(total(await staffOf({ teamId: teams[0].teamId }))).toBe(total([teams[0]]))
   },
 )

@@ -69,7 +69,10 @@ export default defineService({
 
   'POST /quantum/data/usage-data/card': call => {
     const scope = scopeOf(call)
-    const [now, before] = [usageOf(scope), usageOf(previousOf(scope))]
+    const now = usageOf(scope)
+    const previous = previousOf(scope)
+    if (!previous) return now
+    const before = usageOf(previous)
     return { user: signed(now.user, before.user), manager: signed(now.manager, before.manager) }
   },
   'POST /quantum/vorclaw/usage/card': call => {

@@ -41,7 +41,7 @@ const featuredCopy = (estateId: string, templateId: string, updateTime: string):
   templateId,
   templateName: featured.title,
   hasUse: true,
-  updateTime,
+  updateTime: updateTime.slice(0, 16),
   cardGroupVOList: stored(
     Object.entries(featuredGroups(estateId)).map(([name, types]) => ({
       groupId: '',
@@ -104,7 +104,7 @@ export default defineService({
       templateId: templateId ? requireTemplate(call, templateId).templateId : newId(),
       templateName,
       hasUse: Boolean(hasUse),
-      updateTime: stamp(),
+      updateTime: stamp().slice(0, 16),
       cardGroupVOList: stored(cardGroupVOList),
     })
   },

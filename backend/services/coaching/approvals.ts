@@ -28,7 +28,7 @@ export default defineService({
       modelName,
       modelCategory,
       estateName: estateOf(estateId)?.name,
-      createTime,
+      createTime: createTime.slice(0, 16),
       operateContents: changes.map(operateContent => ({ operateContent })),
       status,
     }

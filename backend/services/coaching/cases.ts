@@ -51,10 +51,10 @@ function caseRecord(share: Share, viewerId: string): ShareCaseRecord {
     shareCaseTime: share.endTime ? share.endTime - share.beginTime : recording.duration,
     remark: share.remark,
     userName: people.find(recording.userId)?.name,
-    startTime: recording.startTime,
+    startTime: recording.startTime.slice(0, 16),
     browseNum: share.views,
     receiveNum: share.listens,
-    createTime: share.createTime,
+    createTime: share.createTime.slice(0, 16),
   }
 }
 

@@ -77,6 +77,7 @@ function essayRecord({ readings, audioPath: _audioPath, ...essay }: Essay, viewe
     ...pathOf(speechItems.find(essay.speechId)!),
     avatar: people.get(essay.userId).avatar,
     studyStatus,
+    createTime: essay.createTime.slice(0, 16),
   }
 }
 

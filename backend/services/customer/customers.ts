@@ -154,7 +154,9 @@ export default defineService({
       panke: world.customers.byPanke,
       third: world.customers.byOpp,
     }
-    return by[query.trace as keyof typeof by]?.(query.bId)?.vorId ?? ''
+    const customer = by[query.trace as keyof typeof by]?.(query.bId)
+    const isElsewhere = query.estateId && query.estateId !== customer?.estateId
+    return isElsewhere ? '' : (customer?.vorId ?? '')
   },
   'GET /ai-voice/app/customer/get-vor-id': ({ query, world }) =>
     world.customers.byAivoice(query.customerId)?.vorId ?? '',

@@ -20,7 +20,7 @@ function userOf(call: Call, userId: string, helperIds: readonly string[] = []): 
     userId,
     userName: row?.userName ?? '已离职同事',
     roleName: row?.roleName ?? '',
-    avatar: row?.avatar ?? '',
+    avatar: row?.avatarFileId.url ?? '',
     minors: helperIds.map(id => userOf(call, id)),
   }
 }

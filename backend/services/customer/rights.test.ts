@@ -44,6 +44,6 @@ it('shares and sums up recordings only for those who may hear them', async () =>
   // Whoever was shown the recording reads its summaries, but deletes none.
   const page = `GET /template-center/app/aide/v2/page?bizId=${audioId}`
   const { data } = await ask(page, undefined, stranger)
-  const remove = `DELETE /template-center/app/aide/v2/del-aide-history?id=${data.content[0].id}`
-  expect(await ask(remove, undefined, stranger)).toMatchObject({ code: '403' })
+  const remove = 'DELETE /template-center/app/aide/v2/del-aide-history'
+  expect(await ask(remove, { id: data.content[0].id }, stranger)).toMatchObject({ code: '403' })
 })

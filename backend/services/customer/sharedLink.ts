@@ -18,23 +18,23 @@ const paramsOf = ({ query, body, params }: Call) => ({ ...query, ...body, ...par
 const customerOf = ({ world }: Call, collaborateId: unknown) =>
   world.customers.find(collaborations.find(collaborateId)?.vorId)
 
-/** The customer whom an outside request names by any of their ids. */
-function linked(call: Call) {
+/** The customer whom an outside request names; each service knows them by its own id. */
+function linked(call: Call, idName: 'collaborateId' | 'customerId' | 'vorId' = 'collaborateId') {
   const { customers, visits } = call.world
-  const { collaborateId, customerId, vorId, visitId } = paramsOf(call)
-  const customer = requireLinked(
-    call,
-    collaborateId
-      ? customerOf(call, collaborateId)
-      : (customers.byAivoice(customerId) ?? customers.find(vorId)),
-  )
+  const { [idName]: id, visitId } = paramsOf(call)
+  const find = {
+    collaborateId: () => customerOf(call, id),
+    customerId: () => customers.byAivoice(id),
+    vorId: () => customers.find(id),
+  }
+  const customer = requireLinked(call, find[idName]())
   if (visitId && visits.find(visitId)?.vorId !== customer.vorId) refuse('400', '来访记录不存在')
   return customer
 }
 
 /** Answers an outside request as the signed-in route would answer the project's manager. */
-const relay = (handler: (call: Call) => unknown) => (call: Call) => {
-  const { vorId, aivoiceId: customerId, estateId } = linked(call)
+const relay = (handler: (call: Call) => unknown, idName?: 'customerId') => (call: Call) => {
+  const { vorId, aivoiceId: customerId, estateId } = linked(call, idName)
   const { people } = call.world
   const user = people.ofEstate(estateId).find(person => people.manages(person, estateId))!
   const asked = { ...paramsOf(call), vorId, customerId }
@@ -42,7 +42,7 @@ const relay = (handler: (call: Call) => unknown) => (call: Call) => {
 }
 
 const pointList = (kind: PointKind) => (call: Call) => {
-  const customer = linked(call)
+  const customer = linked(call, 'customerId')
   const commented = comments.ofCustomer(customer).map(({ targetId }) => targetId)
   const list = visitPoints(customer, kind)
   const allPoints = list.allPoints.map(point => ({
@@ -91,21 +91,27 @@ export default defineService({
     return { vorId: customer.vorId, ...placeOf(call, customer) }
   },
   'GET /customer/out/comment/list': relay(commentServices['GET /customer/comment/list']),
-  'GET /ai-voice/out/trajectory': call => trajectoryOf(linked(call)),
+  'GET /ai-voice/out/trajectory': call => trajectoryOf(linked(call, 'vorId')),
   'POST /ai-voice/out/memo/to-do': call => openTodos(linked(call)),
   'GET /panke/out/focus/vor/list': pointList('focus'),
   'GET /panke/out/focus/vor/point/list': pointList('point'),
 
   'GET /ai-voice/out/visit-score/find/config': relay(
     profileServices['GET /ai-voice/visit-score/find/config'],
+    'customerId',
   ),
   'GET /ai-voice/out/visit-score/card/selling-point-reach-record': relay(
     scoreServices['GET /ai-voice/visit-score/card/selling-point-reach-record'],
+    'customerId',
   ),
-  'POST /ai-voice/out/visit-score/card/info': relay(scoreServices['POST /ai-voice/visit-score/card/info']),
-  'GET /panke/out/risk/vor/list': relay(scoreServices['GET /panke/risk/vor/list']),
+  'POST /ai-voice/out/visit-score/card/info': relay(
+    scoreServices['POST /ai-voice/visit-score/card/info'],
+    'customerId',
+  ),
+  'GET /panke/out/risk/vor/list': relay(scoreServices['GET /panke/risk/vor/list'], 'customerId'),
   'GET /panke/out/app/panke/vor/customer/selling-point-reach': relay(
     scoreServices['POST /ai-voice/visit-score/card/selling-point-reach'],
+    'customerId',
   ),
 
   'POST /customer/out/collaborate-view-log': call => {

@@ -1,4 +1,4 @@
-import { authorityOf, customerRow } from '#backend/records/customerRecords'
+import { authorityOf, customerRow, recordIdOf } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { collaborations, type Authority } from '#backend/world/collaborations'
 import type { Customer } from '#backend/world/customers'
@@ -51,7 +51,9 @@ const members = ({ world }: Call, customer: Customer) =>
 
 export default defineService({
   'GET /customer/customer-collaborate/config': call => {
-    const collaboration = collaborations.of(requireCustomer(call, call.query.vorId))
+    const customer = requireCustomer(call, call.query.vorId)
+    if (call.query.sourceId !== recordIdOf(customer)) refuse('400', '客户信息不匹配')
+    const collaboration = collaborations.of(customer)
     const { id, vorId, linkSwitch, linkVisibility, linkExpire } = collaboration
     return { id, vorId, linkSwitch, linkVisibility, linkExpire, status: collaboration.members.length ? 1 : 0 }
   },

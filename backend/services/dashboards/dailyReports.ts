@@ -7,6 +7,7 @@ import { managesCustomers } from '#backend/records/sales/access'
 import { type Fact, type FactKind, factsOf, isFromChannel } from '#backend/records/sales/statistics/facts'
 import { areaOf, byChannel, moneyOf, wanOf } from '#backend/records/sales/statistics/figures'
 import { within } from '#backend/records/sales/statistics/periods'
+import { isActiveClue } from '#backend/records/sales/statistics/request'
 import { type Call, defineService, modulePaged, refuse } from '#backend/server/service'
 import { estateOf, estateOfModule } from '#backend/world/organisation'
 import { channelIds } from '#backend/world/sales/catalogue'
@@ -37,7 +38,7 @@ function figuresOf(facts: (kind: FactKind) => Fact[], date: Dayjs) {
   const figures: ProjectDailyReport = {
     crmNewCusGroupToday: since('newCustomer').length,
     crmNewClueToday: since('clue').length,
-    crmActiveClueToday: since('liveClue').length,
+    crmActiveClueToday: since('clue').filter(isActiveClue).length,
     crmVisitCusGroupToday: came.length,
     crmNewVisitCusGroupToday: came.filter(isNewVisitor).length,
     crmOldVisitCusGroupToday: came.filter(row => !isNewVisitor(row)).length,

@@ -119,7 +119,7 @@ export default defineService({
     ],
   }),
   'GET /vazaviv-basic-platform/api/app/user/:uid': ({ params }) => {
-    const person = people.bySale(params.uid) ?? people.byModuleUser(params.uid)
+    const person = people.bySale(params.uid)
     return person?.enable ? { uid: params.uid, name: person.name } : refuse('400', '用户不存在')
   },
 

@@ -4,20 +4,11 @@ import type { CardDetail } from '@/qvapp-vrz/qvappPage/pages/aiCard/cardPages'
 import { type Card, cardOf, cards, cardTexts, previewUrlOf } from '#backend/records/marketing/cards'
 import { managesCustomers } from '#backend/records/sales/access'
 import { type Call, defineService, modulePaged, refuse } from '#backend/server/service'
-import { estateOfModule } from '#backend/world/organisation'
-import { people } from '#backend/world/people'
 import { type Content, contents } from '#backend/world/sales/contents'
 
 function editedCard(call: Call, roleType: unknown = call.body?.roleType) {
   if (Number(roleType) === 2 && !managesCustomers(call)) refuse('403', '只有经理可以修改项目名片')
   return cardOf(call.session.estateId, call.user, roleType)
-}
-
-/** Uploads come without a session and name their card in the form. */
-function uploadedCard(call: Call) {
-  const user = people.byModuleUser(call.body.userId) ?? refuse('400', '名片不存在')
-  const estate = estateOfModule(call.body.estateId) ?? refuse('400', '项目不存在')
-  return editedCard({ ...call, user, session: { ...call.session, estateId: estate.id } })
 }
 
 const store = async ({ files, origin }: Call, file: unknown) => files.url((await files.save(file)).id, origin)
@@ -87,10 +78,10 @@ export default defineService({
       brief: call.body.brief ?? '',
     }),
   'POST /vazaviv-sale/card/v1/code': async call =>
-    void (uploadedCard(call).texts.saleQrCode = await store(call, call.body.file)),
+    void (editedCard(call).texts.saleQrCode = await store(call, call.body.file)),
   'POST /vazaviv-sale/card/v1/up-attach-file': async call => ({ url: await store(call, call.body.file) }),
   'POST /vazaviv-sale/card/v2/uni-app/upload-attach-files': async call => {
-    const { pictures } = uploadedCard(call)
+    const { pictures } = editedCard(call)
     for (let at = 0; at < Number(call.body.fileNumber); at++)
       pictures.push({ id: randomUUID(), url: await store(call, call.body[`file${at}`]), attachType: 2 })
   },

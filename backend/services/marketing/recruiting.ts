@@ -77,7 +77,7 @@ export default defineService({
         repPhone: reportedPhone(report),
         repAvatar: report.customer?.avatar.url,
         status: reports.statusOf(report),
-        repTime: report.time,
+        repTime: report.time.slice(0, 16),
         agentName: reporterOf(report).name,
       }))
     return modulePaged(

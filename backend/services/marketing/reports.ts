@@ -67,7 +67,13 @@ const treeIdOf = (agent: Agent) => `${agent.kind}-${agent.id}`
 
 function follow({ followType, userId, time, content, images }: FollowUp) {
   const followFile = { followImgs: images.map(imgUrl => ({ imgUrl })) }
-  return { followType, agentName: people.find(userId)?.name, followTime: time, remark: content, followFile }
+  return {
+    followType,
+    agentName: people.find(userId)?.name,
+    followTime: time.slice(0, 16),
+    remark: content,
+    followFile,
+  }
 }
 
 function followGroups({ customer, followUps }: Report): FollowGroup[] {

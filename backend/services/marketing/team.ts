@@ -40,7 +40,7 @@ function personRow(agent: Agent, period?: Period): PersonRow {
           status: person.enable,
           subordinateCount: downlineOf(agent).length,
         }
-      : { bindTime: agent.bindTime }),
+      : { bindTime: agent.bindTime.slice(0, 16) }),
   }
 }
 

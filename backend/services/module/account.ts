@@ -2,6 +2,7 @@
 import { authConfig, estateRows, roleCodeOfRid, roleConf, roleRows } from '#backend/records/moduleSession'
 import { keep } from '#backend/server/kept'
 import { type Call, defineService, refuse } from '#backend/server/service'
+import { setCookie } from '#backend/server/sessions'
 import type { Person } from '#backend/world/people'
 
 /** A person has a user id of their own in each tenant. */
@@ -22,7 +23,7 @@ function requireTenant(call: Call, { uid, rid }: { uid?: unknown; rid?: unknown 
   return call.world.tenantOfModule(own?.tenantId) ?? refuse('403', '暂无该集团权限')
 }
 
-/** Returns the tenants, and the cookies in a header that a browser page may read. */
+/** Returns the tenants and sets the session's cookie. */
 function signIn(call: Call, person: Person) {
   if (!person.enable) refuse('403', '账号已停用，请联系管理员')
   const { token } = call.sessions.open({
@@ -31,10 +32,9 @@ function signIn(call: Call, person: Person) {
     tenantId: person.tenantId,
     estateId: '',
   })
-  const cookies = [`token=${token}; Path=/; HttpOnly`, `account=${person.moduleUserId}; Path=/`]
   return Response.json(
     { code: '0', data: tenantsOf(call, person), msg: '' },
-    { headers: { 'X-Set-Cookie': JSON.stringify(cookies), 'Access-Control-Expose-Headers': 'X-Set-Cookie' } },
+    { headers: setCookie(call.request, token) },
   )
 }
 
@@ -71,7 +71,10 @@ export default defineService({
   'POST /auth//v6/third-login': call => signIn(call, requirePerson(call)),
   'POST /auth/v6/login': call => signIn(call, requirePassword(call)),
   'POST /auth/v6/code-login': call => signIn(call, requireCode(call)),
-  'GET /auth/v6/logout': ({ session, sessions }) => sessions.end(session.token),
+  'GET /auth/v6/logout': ({ session, sessions, request }) => {
+    if (session.kind === 'module') sessions.end(session.token)
+    return Response.json({ code: '0', data: null, msg: '' }, { headers: setCookie(request) })
+  },
 
   'POST /vazaviv-basic-platform/api/app/login-verify-code': sendCode,
   'POST /vazaviv-basic-platform/api/app/verify-code': sendCode,

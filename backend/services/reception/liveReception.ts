@@ -5,6 +5,7 @@ import { type Call, defineService, refuse } from '#backend/server/service'
 import { isWatched } from '#backend/world/alertRules'
 import type { Piece, Reception } from '#backend/world/receptions'
 import type { Scene } from '#backend/world/scenes'
+import { byteAt } from '#backend/world/talks'
 import { stamp } from '#backend/world/time'
 import type { Visit } from '#backend/world/visits'
 
@@ -127,9 +128,6 @@ function summary(call: Call) {
     updateTime: newest ? stamp(newest.arrived) : '',
   }
 }
-
-/** The sounds are MP3 of constant rate: a frame of 72 bytes lasts 36 ms, and 225 bytes lie before the first. */
-const byteAt = (ms: number) => 225 + Math.floor(ms / 36) * 72
 
 export default defineService({
   'GET /ai-voice/app/virtually/visit/virtually-visit-detail': call => {

@@ -1,4 +1,5 @@
 import type { BindGroupAudioRequest } from '@/qvapp-aicard/receive/api'
+import { talkNameOf } from '#backend/records/recordingRecords'
 import { requireReception, virtualVisitRecord } from '#backend/records/virtualVisitRecords'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import { day, hour, msOf, stamp } from '#backend/world/time'
@@ -109,14 +110,14 @@ export default defineService({
       .filter(({ startTime }) => startTime >= body.startTime && startTime <= body.endTime)
       .sort((a, b) => b.startTime.localeCompare(a.startTime))
     const page = paged(found, body)
-    const content = page.content.map(({ id, name, showName, startTime, endTime, duration, talk }) => ({
-      id,
-      name: showName ?? name,
-      hasValid: talk && talk !== 'quiet' ? 1 : 0,
-      otherVisitCount: visits.filter(({ recordingIds }) => recordingIds.includes(id)).length,
-      startTime,
-      endTime,
-      duration,
+    const content = page.content.map(recording => ({
+      id: recording.id,
+      name: talkNameOf(recording),
+      hasValid: recording.talk && recording.talk !== 'quiet' ? 1 : 0,
+      otherVisitCount: visits.filter(({ recordingIds }) => recordingIds.includes(recording.id)).length,
+      startTime: recording.startTime,
+      endTime: recording.endTime,
+      duration: recording.duration,
       user: { id: user.id, name: user.name, avatar: user.avatar },
     }))
     return { ...page, content }

@@ -1,4 +1,4 @@
-import { audioRecord, centerNameOf, sceneOf, transcript } from '#backend/records/recordingRecords'
+import { audioRecord, sceneOf, transcript } from '#backend/records/recordingRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import type { Recording } from '#backend/world/recordings'
 import { ownRecording, transcribe } from './recordings'
@@ -17,7 +17,6 @@ export default defineService({
     const recording = own(call)
     return {
       ...audioRecord(recording),
-      audioShowName: centerNameOf(recording),
       businessScene: sceneOf(recording),
       status: statusOf(recording),
     }

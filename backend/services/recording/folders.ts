@@ -1,6 +1,6 @@
 /** The recording centre's list and folders. */
 import type { RecordingCenterRecord } from '@/api/recordingCenter'
-import { centerNameOf, sceneOf } from '#backend/records/recordingRecords'
+import { sceneOf, talkNameOf } from '#backend/records/recordingRecords'
 import { keep } from '#backend/server/kept'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import type { Recording } from '#backend/world/recordings'
@@ -62,12 +62,12 @@ export default defineService({
         (!body.endTime || one.startTime <= body.endTime) &&
         (!body.transcriptionStatus || statusOf(one) === body.transcriptionStatus) &&
         (!body.businessScene || sceneOf(one) === body.businessScene) &&
-        centerNameOf(one).includes(body.keyword ?? ''),
+        talkNameOf(one).includes(body.keyword ?? ''),
     )
     const { content, total, page, size } = paged(found, body)
     const records = content.map((one): RecordingCenterRecord => ({
       audioId: one.id,
-      audioShowName: centerNameOf(one),
+      audioShowName: talkNameOf(one),
       businessScene: sceneOf(one),
       transcriptionStatus: statusOf(one),
       consultantName: world.people.find(one.userId)?.name,

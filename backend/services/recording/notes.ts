@@ -6,6 +6,7 @@ import {
   visitsOfRecording,
   warnCountOf,
 } from '#backend/records/recordingFiles'
+import { talkNameOf } from '#backend/records/recordingRecords'
 import { keep } from '#backend/server/kept'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import { analysisModels } from '#backend/world/models'
@@ -18,15 +19,12 @@ const ids = (list: unknown) => [list ?? []].flat() as string[]
 const allows = (wanted: unknown, value: () => unknown) =>
   !wanted || String(wanted).split(',').includes(String(value()))
 
-function matching(call: Call, recordings: Recording[]) {
-  const { body, world } = call
-  const key = String(body.key ?? body.cusKeyword ?? '').trim()
+function matching({ body, world }: Call, recordings: Recording[], keyword?: unknown) {
+  const key = String(keyword ?? '').trim()
   return recordings.filter(recording => {
     const customer = world.customers.find(recording.vorId)
     return (
-      [recording.showName ?? recording.name, customer?.name, customer?.phone].some(text =>
-        text?.includes(key),
-      ) &&
+      [talkNameOf(recording), customer?.name, customer?.phone].some(text => text?.includes(key)) &&
       allows(ids(body.moreAudioStatus).join(), () => recording.status) &&
       // Status 2 asks for recordings with a transcript, analysed or not.
       (body.status !== 2 || ![0, 1, 5].includes(recording.status)) &&
@@ -40,8 +38,8 @@ function matching(call: Call, recordings: Recording[]) {
 const badgeRecordings = (call: Call, userId?: string, isRecycled = false) =>
   recordingsSeen(call, isRecycled).filter(one => one.kind === 'visit' && allows(userId, () => one.userId))
 
-function pageOf(call: Call, recordings: Recording[]) {
-  const page = paged(matching(call, recordings), call.body)
+function pageOf(call: Call, recordings: Recording[], keyword?: unknown) {
+  const page = paged(matching(call, recordings, keyword), call.body)
   return { ...page, content: page.content.map(recording => recordingFileRow(recording, call.user)) }
 }
 
@@ -58,8 +56,9 @@ function takeFeedback({ query, user }: Call) {
 }
 
 export default defineService({
-  'POST /vorane-audio/app/note/page': call => pageOf(call, badgeRecordings(call, call.body.userId)),
-  'POST /ai-voice/app/audio/page': call => pageOf(call, badgeRecordings(call)),
+  'POST /vorane-audio/app/note/page': call =>
+    pageOf(call, badgeRecordings(call, call.body.userId), call.body.cusKeyword),
+  'POST /ai-voice/app/audio/page': call => pageOf(call, badgeRecordings(call), call.body.key),
   'POST /vorane-audio/app/note/recycle/page': call => pageOf(call, badgeRecordings(call, '', true)),
   'POST /vorane-audio/app/note/recycle/restore': call =>
     recycled(call).forEach(one => (one.isRecycled = false)),
@@ -117,7 +116,10 @@ export default defineService({
       .map(id => ownRecording(call, id))
       .filter(({ visitId }) => visitId)
       .map(recording => ({
-        audioInfo: recordingFileRow(recording, call.user),
+        audioInfo: {
+          ...recordingFileRow(recording, call.user),
+          audioTime: `${recording.startTime.slice(5, 16)}-${recording.endTime.slice(11, 16)}`,
+        },
         customerInfoVOList: visitsOfRecording(recording).map(visit => previewVisitCard(visit, call.user)),
       })),
 })

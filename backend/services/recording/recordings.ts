@@ -90,7 +90,7 @@ export default defineService({
     }
   },
   'POST /ai-voice/app/audio/asr': ({ body, world }) => {
-    const recording = world.recordings.find(body.id ?? body.audioId)
+    const recording = world.recordings.find(body.id)
     if (recording?.status === 0) transcribe(recording)
   },
   'GET /ai-voice/audio/record': () => undefined,

@@ -112,5 +112,5 @@ export default defineService({
     known(call, call.query.id).pinnedAt = call.query.pinned === 'true' ? Date.now() : 0
   },
   'DELETE /template-center/app/aide/v2/del-aide-history': call =>
-    call.world.summaries.remove(changeable(call, call.query.id ?? call.body?.id)),
+    call.world.summaries.remove(changeable(call, call.body.id)),
 })

@@ -2,6 +2,7 @@
 import type { BadgeAudioDetail } from '@/api/audioApi'
 import type { SharedAudio } from '@/qvapp-aicard/resouce/api'
 import { recordingFileRow, visitsOfRecording } from '#backend/records/recordingFiles'
+import { talkNameOf } from '#backend/records/recordingRecords'
 import { defineService, refuse } from '#backend/server/service'
 import { world } from '#backend/world'
 import type { Recording } from '#backend/world/recordings'
@@ -65,7 +66,7 @@ export default defineService({
       ),
       shareInfo: {
         id: share.id,
-        audioName: share.remark || recording.name,
+        audioName: share.remark || talkNameOf(recording),
         userName,
         startTime,
         endTime,

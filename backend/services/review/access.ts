@@ -55,7 +55,7 @@ export function visitInfo({ review, customer }: FoundReview, { world, user }: Ca
     visitId: visit.id,
     visitAudioIds: visit.recordingIds,
     beginTime: 0,
-    visitTime: visit.startTime,
+    visitTime: visit.startTime.slice(0, 16),
     duration: `${Math.round(world.visits.duration(visit) / 60_000)}分钟`,
   }
 }

@@ -1,5 +1,6 @@
 import type { PankeRecord } from '../../../src/api/pankeApi'
 import { faceOf, phoneFor } from '#backend/records/customerRecords'
+import { talkNameOf } from '#backend/records/recordingRecords'
 import { hitsByFile } from '#backend/records/speechHitRecords'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
@@ -32,27 +33,11 @@ function speechHits({ world }: Call, audioId: string, speechIds: string[]) {
   const items = speechIds.flatMap(id => world.speechItems.find(id) ?? [])
   const fileId = {
     id: recording.fileId,
-    name: recording.name,
+    name: talkNameOf(recording),
     audioId,
     url: `/file/storage/${recording.fileId}`,
   }
-  if (items.length)
-    return [{ audioId, fileId, hitItemList: items.flatMap(item => world.speechItems.hits(recording, item)) }]
-  const lines = world.recordings
-    .lines(recording)
-    .filter(({ role, text }) => role === 'sale' && text.length > 12)
-  const found = speechIds.length ? speechIds : ['1']
-  const hitItemList = lines
-    .filter((_, index) => index % 3 === 0)
-    .map(({ text, beginTime, endTime }, index) => ({
-      beginTime,
-      endTime,
-      text,
-      textContext: text,
-      matches: [text.slice(0, 6)],
-      speechId: found[index % found.length],
-      speechName: '项目讲解',
-    }))
+  const hitItemList = items.flatMap(item => world.speechItems.hits(recording, item))
   return [{ audioId, fileId, hitItemList }]
 }
 
@@ -99,7 +84,7 @@ export default defineService({
     return review.status === 0
   },
   'POST /panke/app/panke/vor/im/query': ({ body, world }) => {
-    const customer = world.customers.byAivoice(body.customerId) ?? world.customers.find(body.customerId)
+    const customer = world.customers.byAivoice(body.customerId)
     const review = customer && reviews.ofCustomer(customer)[0]
     if (!review) refuse('400', '该客户还没有盘客记录')
     return {
@@ -109,8 +94,7 @@ export default defineService({
   },
   'POST /ai-voice/audio/nlp/speech:hitList': call => {
     if (call.body.fileIdList) return hitsByFile(call)
-    const { audioIds, audioId, speechIdList, speechId } = call.body
-    const ids = [audioIds ?? audioId ?? []].flat().map(String)
-    return ids.flatMap(id => speechHits(call, id, [speechIdList ?? speechId ?? []].flat().map(String)))
+    const { audioIds = [], speechIdList = [] } = call.body
+    return audioIds.flatMap((id: string) => speechHits(call, id, speechIdList))
   },
 })

@@ -143,7 +143,7 @@ function batchVisits(call: Call) {
       messageId: eventRecordId,
       eventRecordId,
       visitId: review.visitId,
-      visitTime: world.visits.find(review.visitId)!.startTime,
+      visitTime: world.visits.find(review.visitId)!.startTime.slice(0, 16),
       status: review.status ? 2 : 0,
       latest: true,
       customerHead: faceOf(customer),

@@ -23,6 +23,12 @@ function requireConsultants({ session }: Call, saleIds: unknown[] = []): Person[
   )
 }
 
+const consultantsIn = (call: Call) =>
+  requireConsultants(
+    call,
+    call.body.sales?.map((sale: { saleId: string }) => sale.saleId),
+  )
+
 /** The asked customers, each with their whole joint group, and each group once. */
 function requireGroups(call: Call, require = requireOpportunity): Opportunity[][] {
   const oppIds: unknown[] = call.body.oppIds ?? []
@@ -33,10 +39,7 @@ function requireGroups(call: Call, require = requireOpportunity): Opportunity[][
 
 function assign(call: Call) {
   requireManager(call)
-  const consultants = requireConsultants(
-    call,
-    call.body.sales?.map((sale: { saleId: string }) => sale.saleId),
-  )
+  const consultants = consultantsIn(call)
   requireGroups(call).forEach((members, at) => {
     for (const one of members)
       opportunities.assign(one, consultants[at % consultants.length].id, '管理员分配')
@@ -64,6 +67,7 @@ export default defineService({
   'GET /vazaviv-crm/crm/joint/group/get': call =>
     jointGroupRecord(requireOpportunity(call, call.query.oppId).customer),
   'POST /vazaviv-crm/crm/customer-center/app/v1/assign': assign,
+  'POST /vazaviv-crm/crm/customer-center/app/v1/batch-assign': assign,
   'POST /vazaviv-crm/crm/customer-center/app/v2/client-batch-assign': assign,
   'POST /vazaviv-crm/estate-clue/v1/client-batch-assign': call => {
     requireManager(call)
@@ -75,7 +79,8 @@ export default defineService({
       .forEach((clue, at) => estateClues.assign(clue, consultants[at % consultants.length].id))
   },
   'POST /vazaviv-crm/crm/com/v1/assign': call => {
-    const [consultant] = requireConsultants(call, [call.user.saleId])
+    const [consultant] = consultantsIn(call)
+    if (consultant.saleId !== call.user.saleId) refuse('403', '只能为自己抢客')
     const members = requireGroups(call).flat()
     if (members.some(one => opportunities.stageOf(one) === 1)) refuse('400', '该客户已被其他顾问抢走')
     for (const one of members) opportunities.assign(one, consultant.id, '公客池抢客')

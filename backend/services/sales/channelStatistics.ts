@@ -32,7 +32,12 @@ function read(call: Call, scope: string = call.body.channelScope, code: string =
   const { repChannelId, teamId, agentId, compPersonnelId } = call.body
   const metric = metrics[code] ?? refuse('400', '不支持的统计指标')
   const request = statRequest(call, metric.kind, {})
-  const wanted = { channelId: scopes[scope], teamId: repChannelId || teamId, id: agentId || compPersonnelId }
+  const wanted = {
+    channelId: scopes[scope],
+    teamId: scope === 'SELF' ? teamId : repChannelId,
+    // The funnels name an agency's person by `agentId`, too.
+    id: compPersonnelId || agentId,
+  }
   const tests = Object.entries(wanted).filter(([, value]) => value) as [keyof Agent, string][]
   const allTimes = request.allTimes.filter(
     ({ agent }) => agent && tests.every(([field, value]) => agent[field] === String(value)),

@@ -16,10 +16,11 @@ import { contents } from '#backend/world/sales/contents'
 import { type EstateClue, estateClues } from '#backend/world/sales/estateClues'
 import { opportunities } from '#backend/world/sales/opportunities'
 
-function requireClue(call: Call): EstateClue {
-  const { estateClueId, clueId } = { ...call.query, ...call.body }
+/** The project's services call the clue `estateClueId`, the clue service calls it `clueId`. */
+function requireClue(call: Call, name: 'estateClueId' | 'clueId'): EstateClue {
   const clue =
-    estateClues.find(call.session.estateId, estateClueId ?? clueId) ?? refuse('C1300001', '线索不存在')
+    estateClues.find(call.session.estateId, (call.body ?? call.query)[name]) ??
+    refuse('C1300001', '线索不存在')
   return clue.consultantId === call.user.id || managesCustomers(call)
     ? clue
     : refuse('403', '当前线索不属于你')
@@ -93,7 +94,10 @@ function circulationOf(clue: EstateClue) {
 
 export default defineService({
   'GET /vazaviv-crm/estate-clue/v1/detail': call => {
-    const { nickName, phone, assignTime, latestVisitTime, remark, followContent } = requireClue(call)
+    const { nickName, phone, assignTime, latestVisitTime, remark, followContent } = requireClue(
+      call,
+      'estateClueId',
+    )
     return {
       avatar: '',
       nickName,
@@ -104,9 +108,11 @@ export default defineService({
       followContent,
     }
   },
-  'GET /vazaviv-crm/estate-clue/v1/clue-form': call => ({ fieldGroups: fieldGroupsOf(requireClue(call)) }),
+  'GET /vazaviv-crm/estate-clue/v1/clue-form': call => ({
+    fieldGroups: fieldGroupsOf(requireClue(call, 'estateClueId')),
+  }),
   'POST /vazaviv-crm/estate-clue/v1/clue-form-save': call => {
-    const clue = requireClue(call)
+    const clue = requireClue(call, 'estateClueId')
     for (const { colName, fieldValue } of call.body.dynamicFields ?? [])
       if (colName === 'name') clue.nickName = fieldValue || clue.nickName
       else if (colName === 'remark' || colName === 'followContent')
@@ -114,24 +120,24 @@ export default defineService({
       else clue.fields[colName] = fieldValue
   },
   'POST /vazaviv-clue/clue-link/v1/edit': call => {
-    const clue = requireClue(call)
+    const clue = requireClue(call, 'clueId')
     const { remark = clue.remark, followContent = clue.followContent } = call.body
     Object.assign(clue, { remark, followContent })
   },
   'POST /vazaviv-crm/estate-clue/v1/estate-clue-transform-cus': call => {
-    const clue = requireClue(call)
+    const clue = requireClue(call, 'estateClueId')
     if (!clue.phone) refuse('400', '线索没有手机号，无法转为客户')
     if (clue.customer || opportunities.byPhone(clue.estateId, clue.phone)) refuse('400', '该客户已存在')
     const one = opportunities.of(estateClues.convert(clue))
     const data = fieldGroupsOf(clue).flatMap(group => group.fields.filter(field => field.enableEdit))
     applyCustomerForm(one, [{ data }])
   },
-  'POST /vazaviv-crm/estate-clue/v1/call-report': call => void requireClue(call),
+  'POST /vazaviv-crm/estate-clue/v1/call-report': call => void requireClue(call, 'estateClueId'),
   'POST /vazaviv-statistics/cdp/v1/up-call-phone': () => undefined,
   'POST /vazaviv-clue/clue/detail/v1/circulation/path': call =>
-    modulePaged(circulationOf(requireClue(call)), call.body),
+    modulePaged(circulationOf(requireClue(call, 'clueId')), call.body),
   'GET /vazaviv-clue/clue/detail/v1/source/trajectory': call => {
-    const clue = requireClue(call)
+    const clue = requireClue(call, 'clueId')
     const [{ forwards, content }] = contents.viewsOf(clue)
     const saleName = people.find(clue.consultantId)?.name
     return {
@@ -143,11 +149,11 @@ export default defineService({
     }
   },
   'GET /vazaviv-clue/clue/tag/v1/tags': call => {
-    const { tagIds } = requireClue(call)
+    const { tagIds } = requireClue(call, 'clueId')
     return tagGroups.flatMap(group => group.childrenTags).filter(tag => tagIds.includes(tag.tagId))
   },
   'POST /vazaviv-clue/clue-link/v1/batch-tag': call =>
-    void (requireClue(call).tagIds = call.body.batchTagIds ?? []),
+    void (requireClue(call, 'clueId').tagIds = call.body.batchTagIds ?? []),
   'POST /vazaviv-clue/clue-link/v2/page-query': call => {
     const page = modulePaged(
       ownClues(call).sort((a, b) => b.latestVisitTime.localeCompare(a.latestVisitTime)),

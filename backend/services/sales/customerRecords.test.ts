@@ -2,12 +2,14 @@
 import { expect, it } from 'vitest'
 import { fieldsOf } from '#backend/records/sales/customerForm'
 import { backendOf } from '#backend/testing/ask'
+import { people } from '#backend/world/people'
 import { deals } from '#backend/world/sales/deals'
+import allocation from './allocation'
 import customerDeals from './customerDeals'
 import customerForm from './customerForm'
 import dealApplications from './dealApplications'
 
-const { ask, as } = backendOf(customerForm, customerDeals, dealApplications)
+const { ask, as } = backendOf(allocation, customerForm, customerDeals, dealApplications)
 const consultant = as('9032', '1102')
 const manager = as('9035', '1102')
 const crm = '/vazaviv-crm'
@@ -37,4 +39,15 @@ it('keeps the last day of an approved pledge', async () => {
   expect((await ask(`GET ${path}`, undefined, consultant)).data).toMatchObject([
     { preMoney: 50_000, expireTime: '2099-06-30' },
   ])
+})
+
+it('gives a customer in the pool to the consultant who asks, named by consultant id', async () => {
+  const { oppId } = await addCustomer({ name: '柏舟', phone: '13977770103' })
+  const oppIds = [oppId]
+  await ask(`POST ${crm}/crm/customer-center/app/v1/change-phase`, { oppIds, cusStage: 0 }, consultant)
+  const { moduleUserId, saleId } = people.find('9032')!
+  const grab = async (id: string) =>
+    (await ask(`POST ${crm}/crm/com/v1/assign`, { oppIds, sales: [{ saleId: id }] }, consultant)).code
+  expect([await grab(moduleUserId), await grab(people.find('9035')!.saleId)]).not.toContain('0')
+  expect(await grab(saleId)).toBe('0')
 })

@@ -104,6 +104,7 @@ export default defineService({
       houseName: deal.house.fullName,
       customerMessages: deal.buyers.map(dealCustomer),
       ...discountInfosOf(deal.discountIds)[0],
+      discountInfos: discountInfosOf(deal.discountIds),
       roomTradePrice: deal.amount,
       buildUnitPrice: buildTradePrice,
       useUnitPrice: useTradePrice,

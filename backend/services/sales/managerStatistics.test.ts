@@ -2,10 +2,11 @@
 import dayjs from 'dayjs'
 import { expect, it } from 'vitest'
 import { backendOf } from '#backend/testing/ask'
+import dailyReports from '../dashboards/dailyReports'
 import channelStatistics from './channelStatistics'
 import managerStatistics from './managerStatistics'
 
-const { ask, as } = backendOf(managerStatistics, channelStatistics)
+const { ask, as } = backendOf(managerStatistics, channelStatistics, dailyReports)
 const manager = as('9035', '1102')
 const month = dayjs().subtract(2, 'month')
 const period = { startTime: +month.startOf('month'), endTime: +month.endOf('month'), periodType: 'MONTH' }
@@ -60,6 +61,17 @@ it('counts the same reports in the project and in the channel scope', async () =
   )
 })
 
+it('counts the same active clues on the clue page and in the daily report', async () => {
+  const date = dayjs().subtract(2, 'day')
+  const ofDay = { startTime: +date.startOf('day'), endTime: +date.endOf('day'), periodType: 'DAY' }
+  const { liveClue } = await read('sale-manager/clue-statistics', ofDay)
+  const list = await read('sale-manager/clue-list', { ...ofDay, type: 'CLUE_LIVE' })
+  const reports = 'GET /vazaviv-statistics/estate/daily/v1/estate/daily/detail'
+  const { data } = await ask(`${reports}?reportId=${date.format('YYYYMMDD')}`, undefined, manager)
+  expect(liveClue.total).toBeGreaterThan(0)
+  expect([liveClue.total, list.totalRecords]).toEqual(Array(2).fill(data.crmActiveClueToday))
+})
+
 it('shows the signings and the money of the summary by building', async () => {
   const builds = await read('sale-manager/sign-house-build-statistics')
   const units = await read('sale-manager/sign-house-build-unit-statistics', { buildId: builds[0].buildId })
@@ -69,7 +81,7 @@ it('shows the signings and the money of the summary by building', async () => {
   expect(sum(builds, 'tradeMoney')).toBe((await read('sale-manager/sign-statistics')).totalSign.price)
   expect(rooms).toHaveLength(builds[0].tradeNumber)
   const paid = sum(await read('sale-manager/return-house-build-statistics'), 'returnMoney')
-  expect((await read('sale-manager/return-statistics')).total).toBeCloseTo(paid / 10_000, 1)
+  expect((await read('sale-manager/return-statistics')).total).toBeCloseTo(paid, 1)
 })
 
 it('refuses a consultant, and a project of which the manager is no member', async () => {

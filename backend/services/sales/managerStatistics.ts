@@ -1,7 +1,7 @@
 /** The sales manager's statistics. Every metric has the same kinds of request, so the routes come from a table. */
 import type { Fact, FactKind } from '#backend/records/sales/statistics/facts'
 import * as figures from '#backend/records/sales/statistics/figures'
-import { cyclesOf, isReturningClue, ordered, statRequest } from '#backend/records/sales/statistics/request'
+import { cyclesOf, isActiveClue, ordered, statRequest } from '#backend/records/sales/statistics/request'
 import { clueRow, customerRow, dealRow, reportRow, unitRows } from '#backend/records/sales/statistics/rows'
 import { sourceParts, summaries, summaryOf } from '#backend/records/sales/statistics/summaries'
 import { type Call, defineService, modulePaged, type Services } from '#backend/server/service'
@@ -35,7 +35,7 @@ const metrics: Record<string, Metric> = {
     values: rows => ({
       clueNumber: rows.length,
       addClueNumber: rows.length,
-      liveClueNumber: rows.filter(isReturningClue).length,
+      liveClueNumber: rows.filter(isActiveClue).length,
     }),
   },
   report: { kind: 'report', ranks: 'reportRanks', row: reportRow, values: counted('clueNumber') },
@@ -126,10 +126,13 @@ function handlersOf(name: string, { kind, ranks, values, row, sources }: Metric)
         .sort((a, b) => a.id.localeCompare(b.id))
         .map(({ id, rows }) => {
           const { name, stage, partition } = rows[0].deal!.house.building
-          // A building's money is in yuan for every metric.
-          const money = kind === 'payment' && { returnMoney: moneyOf(rows) }
-          const place = { estateStage: stage, buildPartition: partition }
-          return { buildId: id, buildName: name, ...place, ...values(rows), ...money }
+          return {
+            buildId: id,
+            buildName: name,
+            estateStage: stage,
+            buildPartition: partition,
+            ...values(rows),
+          }
         })
     handlers['house-build-unit-statistics'] = call => {
       const { estateId, rows } = statRequest(call, kind)

@@ -114,6 +114,7 @@ const dayGroup = (date: string, views: ContentView[]) => ({
 })
 
 export default defineService({
+  'GET /vazaviv-crm/crm/customer-center/common/v1/followHistory': followHistory,
   'GET /vazaviv-crm/crm/customer-center/common/v2/followHistory': followHistory,
   'GET /vazaviv-crm/locus/v1/locus': call => {
     const { oppId, locusType, order } = call.query

@@ -1,4 +1,5 @@
 import { recordingsOf, scoreOf, tagsOf } from '#backend/records/scoreRecords'
+import { knowsVisit } from '#backend/records/visitDetailRecords'
 import { keep } from '#backend/server/kept'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { requireCustomer } from '#backend/services/customer/customers'
@@ -14,14 +15,16 @@ interface Calibration {
 /** By visit id, or by customer for all visits; the newest first. */
 const calibrations = keep('score calibrations', () => new Map<string, Calibration[]>())
 
+function scoredVisit(call: Call, id: unknown) {
+  const visit = call.world.visits.find(id)
+  return visit && knowsVisit(call, visit) ? visit : refuse('400', '来访记录不存在')
+}
+
 function subjectOf(call: Call) {
   const { customers, visits: allVisits } = call.world
   const { customerId, visitId, visitTimes } = { ...call.query, ...call.body }
-  const named = visitId ? (allVisits.find(visitId) ?? refuse('400', '来访记录不存在')) : undefined
-  const customer = requireCustomer(
-    call,
-    named?.vorId ?? (customers.byAivoice(customerId) ?? customers.byPanke(customerId))?.vorId,
-  )
+  const named = visitId ? scoredVisit(call, visitId) : undefined
+  const customer = requireCustomer(call, named?.vorId ?? customers.byAivoice(customerId)?.vorId)
   const all = allVisits.ofCustomer(customer.vorId)
   const visit = named ?? all.find(({ ordinal }) => ordinal === Number(visitTimes))
   return { customer, visit, visits: visit ? [visit] : all, key: visit?.id ?? customer.vorId }

@@ -46,7 +46,7 @@ export default defineService({
       cusName: customer.name,
       cusPhone: phoneFor(customer, call.user),
       saleNames: [visit.userId, ...visit.helperIds].map(id => saleUser(id).name).join('、'),
-      visitTime: visit.startTime,
+      visitTime: visit.startTime.slice(0, 16),
       estateName: estateOf(visit.estateId)?.name,
       reason,
       approvesState: state,

@@ -126,7 +126,7 @@ export default defineService({
         id: visit.id,
         thirdId: visit.isLive ? '' : `LF${visit.id}`,
         visitSpecial: Boolean(visit.special),
-        visitTime: visit.startTime,
+        visitTime: visit.startTime.slice(0, 16),
         bindAudios: visit.recordingIds.length > 0,
         audiosDuration: world.recordings.ofVisit(visit.id).reduce((sum, { duration }) => sum + duration, 0),
         saleInfos: saleInfos([visit]),

@@ -77,7 +77,8 @@ export default defineService({
   'POST /saas/app/page-config/top-up/save': call => {
     const { topUpId, ...entrance } = call.body as PinnedEntrance
     const pins = pinsOf(call)
-    const known = pins.find(pin => pin.id === topUpId || pin.path === entrance.path)
+    const known = topUpId && pins.find(pin => pin.id === topUpId)
+    if (!known && pins.some(pin => pin.path === entrance.path)) refuse('400', '该入口已置顶')
     if (known) Object.assign(known, entrance, { ifHidden: false })
     else pins.push({ ...entrance, id: String(++newest), ifHidden: false })
   },

@@ -1,10 +1,11 @@
 import type { FollowRecord } from '../../../src/api/follow-api'
 import type { NoteHit, NoteTextHit } from '../../../src/api/searchApi'
+import { contactsOf } from '#backend/records/contacts'
 import { phoneFor } from '#backend/records/customerRecords'
 import { recordingFileRow } from '#backend/records/recordingFiles'
+import { talkNameOf } from '#backend/records/recordingRecords'
 import { type Call, defineService, paged } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
-import type { Follow } from '#backend/world/follows'
 import type { Recording } from '#backend/world/recordings'
 import { holds } from '../customer/customers'
 import { staffRow } from '../account/directory'
@@ -32,7 +33,7 @@ function noteHit({ world, user }: Call, recording: Recording): NoteHit {
     customerAvatar: file.customerAvatar ?? customer?.avatar,
     id: recording.id,
     audioId: recording.id,
-    audioShowName: recording.showName ?? '',
+    audioShowName: talkNameOf(recording),
     userName: person?.name ?? '',
     status: recording.status,
     hasValid: recording.talk === 'quiet' ? 0 : 1,
@@ -70,7 +71,9 @@ function notes(call: Call, key: string) {
   const fits = (recording: Recording) => {
     const customer = world.customers.find(recording.vorId)
     return (
-      people.has(recording.userId) || recording.showName?.includes(key) || (customer && holds(customer, key))
+      people.has(recording.userId) ||
+      talkNameOf(recording).includes(key) ||
+      (customer && holds(customer, key))
     )
   }
   return heard(call)
@@ -94,29 +97,8 @@ function textHit(call: Call, recording: Recording, key: string): NoteTextHit {
   }
 }
 
-type Contact = Pick<Follow, 'id' | 'userId' | 'method' | 'type' | 'time' | 'connected' | 'duration' | 'count'>
-
-/** Calls and chats that were recorded are follow-ups too. */
-const recorded = (recordings: Recording[], { vorId }: Customer): Contact[] =>
-  recordings
-    .filter(recording => recording.kind === 'follow' && recording.vorId === vorId)
-    .map(({ id, userId, startTime, duration, messages }) => ({
-      id,
-      userId,
-      method: messages ? 2 : 0,
-      type: 0,
-      time: startTime,
-      connected: messages ? 0 : 1,
-      duration,
-      count: messages?.length ?? 0,
-    }))
-
 export function followRows(call: Call, customer: Customer, recordings: Recording[]): FollowRecord[] {
-  const follows = call.world.follows.ofCustomer(customer)
-  // A follow-up that has been opened also has a recording under the same id.
-  const others = recorded(recordings, customer).filter(({ id }) => !follows.some(follow => follow.id === id))
-  const list = [...follows, ...others]
-  return list.map((follow, index) => ({
+  return contactsOf(customer, recordings).map((follow, index) => ({
     lastFollowId: follow.id,
     customer: {
       cusName: customer.name,
@@ -147,7 +129,11 @@ export default defineService({
       .ofEstate(session.estateId)
       .filter(({ name, phone }) => name.includes(key) || (/^\d{4,}$/.test(key) && phone.includes(key)))
     const { content, total, page, size } = paged(people, { page: body.pageNum, size: body.pageSize })
-    return { list: content.map(person => staffRow(person, call)), total, pageNum: page, pageSize: size }
+    const list = content.map(person => {
+      const { userId, userName: name, avatarFileId, teamName, roleName } = staffRow(person, call)
+      return { userId, name, avatar: avatarFileId.url, teamName, roleName }
+    })
+    return { list, total, pageNum: page, pageSize: size }
   },
   'GET /vorane-audio/app/note/search': call => {
     const page = paged(notes(call, wordOf(call.query.searchKey)), call.query)

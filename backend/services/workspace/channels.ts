@@ -21,13 +21,8 @@ export default defineService({
   'GET /vorclaw/app/v2/channels/status': call => {
     const channel = channelOf(call)
     if (!channel) return { bound: false, externalIdAvailable: false, channelId: '' }
-    const { channelId, enabled, activeAt } = channel
-    return {
-      bound: enabled,
-      externalIdAvailable: Date.now() >= activeAt,
-      channelId,
-      ...(!enabled && { status: 'disabled' }),
-    }
+    const { channelId, enabled, expired, activeAt } = channel
+    return { bound: !expired, externalIdAvailable: enabled && !expired && Date.now() >= activeAt, channelId }
   },
   'GET /vorclaw/app/v2/channels': call =>
     [channelOf(call) ?? []].flat().map(({ channelId, enabled }) => ({ channelId, enabled })),
@@ -43,7 +38,7 @@ export default defineService({
   'GET /vorclaw/app/v2/channels/sessions': call => {
     const space = workspaceOf(call)
     return Object.entries(space.channels).flatMap(([channelType, channel]) => {
-      if (!channel?.enabled || Date.now() < channel.activeAt) return []
+      if (!channel?.enabled || channel.expired || Date.now() < channel.activeAt) return []
       let conversation = space.conversations.find(one => one.channelType === channelType)
       if (!conversation) {
         conversation = addConversation(space, '渠道会话', { conversationKind: 'channel', channelType })
@@ -68,7 +63,9 @@ export default defineService({
     const { type, channelId, madeAt } = codes.get(call.params.sessionKey) ?? refuse('404', '二维码不存在')
     const age = Date.now() - madeAt
     if (age < scannedAfter || age > codeLife) return { status: age > codeLife ? 'expired' : 'waiting' }
-    workspaceOf(call).channels[type] ??= { channelId, enabled: true, activeAt: Date.now() + greetedAfter }
+    const { channels } = workspaceOf(call)
+    if (!channels[type] || channels[type].expired)
+      channels[type] = { channelId, enabled: true, activeAt: Date.now() + greetedAfter }
     return { status: 'confirmed', channelInstanceId: channelId, channelId }
   },
   'POST /vorclaw/app/v2/channels/:channelId/unbind': call => {

@@ -1,7 +1,8 @@
 import { contentTypes, eventKinds } from '../../../src/qvapp-vor-claw/protocol'
 import { addTurn, logged, runningTurn, streamReply } from '#backend/records/workspace/replies'
+import { continueConversation } from '#backend/records/workspace/artifacts'
 import { addConversation, monthlyLimit, once, type LoggedEvent } from '#backend/records/workspace/store'
-import { requireConversation, workspaceOf } from '#backend/records/workspace/workspace'
+import { projectWorkspace, requireConversation, workspaceOf } from '#backend/records/workspace/workspace'
 import { defineService, refuse } from '#backend/server/service'
 import { joinRun, stopRun } from '#backend/server/streams'
 
@@ -12,11 +13,11 @@ const isProcess = ({ event, data }: LoggedEvent) =>
 export default defineService({
   'POST /vorclaw/app/v2/identity/init': () => undefined,
   'GET /vorclaw/app/v2/context': () => undefined,
-  'GET /vorclaw/app/v2/credits/me': call => ({ remaining: workspaceOf(call).credits, monthlyLimit }),
+  'GET /vorclaw/app/v2/credits/me': call => ({ remaining: projectWorkspace(call).credits, monthlyLimit }),
 
   'GET /vorclaw/app/v3/conversations': call => {
     const { cursor, titleLike = '', limit } = call.query
-    const found = workspaceOf(call)
+    const found = projectWorkspace(call)
       .conversations.filter(one => !one.channelType && one.title.includes(titleLike))
       .filter(one => !cursor || one.lastActivityAt < cursor)
       .sort((one, other) => other.lastActivityAt.localeCompare(one.lastActivityAt))
@@ -25,15 +26,15 @@ export default defineService({
     return { items, hasMore, nextCursor: hasMore ? items.at(-1)!.lastActivityAt : '' }
   },
   'POST /vorclaw/app/v3/conversations': call => {
-    const space = workspaceOf(call)
+    const space = projectWorkspace(call)
     const { conversationId } = once(space, call.request, () => addConversation(space, call.body.title ?? ''))
     return { conversationId }
   },
   'POST /vorclaw/app/v3/conversations/:id/continue': call => {
-    const space = workspaceOf(call)
-    const { title, turns } = requireConversation(call)
+    const space = projectWorkspace(call)
+    const former = requireConversation(call)
     const { conversationId, conversationKind } = once(space, call.request, () =>
-      addConversation(space, title, { turns: [...turns] }),
+      continueConversation(space, former),
     )
     return { conversationId, conversationKind, readOnly: false }
   },

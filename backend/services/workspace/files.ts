@@ -1,18 +1,17 @@
 import { randomUUID } from 'node:crypto'
-import { addFile, once } from '#backend/records/workspace/store'
-import { workspaceOf } from '#backend/records/workspace/workspace'
+import { requireArtifact } from '#backend/records/workspace/artifacts'
+import { addFile, once, type WorkspaceFile } from '#backend/records/workspace/store'
+import { projectWorkspace, workspaceOf } from '#backend/records/workspace/workspace'
 import { keep } from '#backend/server/kept'
 import { defineService, paged, refuse, type Call } from '#backend/server/service'
 
 /** Texts behind download links, by a token that can't be guessed. */
 const links = keep('workspace links', () => new Map<string, string>())
 
-const requireFile = (call: Call) =>
-  workspaceOf(call).files.find(({ id }) => id === call.params.fileId) ??
-  refuse('FILE_NOT_FOUND', '文件不存在或已被删除')
+const requireFile = (call: Call, fileId = call.params.fileId) =>
+  workspaceOf(call).files.find(({ id }) => id === fileId) ?? refuse('FILE_NOT_FOUND', '文件不存在或已被删除')
 
-function downloadLink(call: Call) {
-  const file = requireFile(call)
+function downloadLink(call: Call, file: WorkspaceFile) {
   if (file.preparing) {
     file.preparing = false
     return { status: 'PREPARING' }
@@ -27,7 +26,7 @@ function downloadLink(call: Call) {
 export default defineService({
   'GET /vorclaw/app/v2/files': call => {
     const direction = call.query.sortOrder === 'ASC' ? 1 : -1
-    const found = workspaceOf(call)
+    const found = projectWorkspace(call)
       .files.filter(file => file.parentId === call.query.parentId)
       .sort(
         (one, other) =>
@@ -61,8 +60,9 @@ export default defineService({
     const { files } = workspaceOf(call)
     files.splice(files.indexOf(requireFile(call)), 1)
   },
-  'GET /vorclaw/app/v2/files/:fileId/download-url': downloadLink,
-  'GET /vorclaw/app/v2/files/sessions/:conversationId/artifacts/:fileId/download-url': downloadLink,
+  'GET /vorclaw/app/v2/files/:fileId/download-url': call => downloadLink(call, requireFile(call)),
+  'GET /vorclaw/app/v2/files/sessions/:conversationId/artifacts/:fileId/download-url': call =>
+    downloadLink(call, requireFile(call, requireArtifact(call))),
   'GET /vorclaw/out/files/:token': ({ params }) =>
     new Response(links.get(params.token) ?? '链接已失效', {
       status: links.has(params.token) ? 200 : 404,

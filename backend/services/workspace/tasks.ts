@@ -46,7 +46,7 @@ const requireTask = (call: Call) =>
 function checkedFields(call: Call) {
   const { Name, Instruction, ParentProject, PushChannels = [], Schedule, TemplateId } = call.body
   const { credits, channels } = workspaceOf(call)
-  if (!ParentProject) refuse('400', '任务缺少项目归属')
+  if (String(ParentProject) !== call.session.estateId) refuse('400', '任务缺少项目归属')
   if (!Name || !Instruction || !Schedule?.Expr) refuse('400', '任务信息不完整')
   if (credits <= 0) refuse('400', '项目积分不足')
   for (const type of PushChannels)

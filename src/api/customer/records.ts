@@ -64,7 +64,7 @@ export interface ReceptionFacts {
 /** A customer as lists and the detail page get one; lists leave out `tagClassList` and `mappingList`. */
 export interface CustomerRecord {
   vorId: VorId
-  /** In lists the same as `vorId`. */
+  /** In lists the same as `vorId`; the detail record has a number of its own. */
   id?: VorId
   cusName?: string
   /** May arrive masked. */

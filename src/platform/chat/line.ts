@@ -6,7 +6,10 @@ const longestPause = 20_000
 const noAnswer = (): ChatAnswer => ({ code: -1, msg: '网络错误', data: {} })
 
 /** The socket to the chat service: it comes back by itself, and a question waits a while for it. */
-export function openLine(credential: string, hear: (told: Exclude<Told, { id: number }>) => void) {
+export function openLine(
+  { server, credential }: { server: string; credential: string },
+  hear: (told: Exclude<Told, { id: number }>) => void,
+) {
   const waiting = new Map<number, { asked: Asked; settle(answer: ChatAnswer): void }>()
   let socket: WebSocket | undefined
   let retry: ReturnType<typeof setTimeout> | undefined
@@ -19,7 +22,7 @@ export function openLine(credential: string, hear: (told: Exclude<Told, { id: nu
   function connect() {
     clearTimeout(retry)
     if (over || socket) return
-    const url = new URL(`.${chatSocket}`, document.baseURI.split('#')[0])
+    const url = new URL(server + chatSocket)
     url.protocol = url.protocol.replace('http', 'ws')
     url.searchParams.set('token', credential)
     const mine = (socket = new WebSocket(url))

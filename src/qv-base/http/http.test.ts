@@ -17,6 +17,7 @@ beforeEach(() => {
   backend = useBackend({
     'GET /refused': { code: '500', msg: '不行', data: 7 },
     'GET /silent': { code: 1 },
+    'GET /broken': { code: 502, msg: 'No message available' },
     'GET /gone': new Error('request:fail abort'),
     'GET /ended': { status: 401, msg: '请重新登录' },
     'POST /login': { data: 'T' },
@@ -52,6 +53,13 @@ it.each<[string, HttpRequestOptions, 'resolves' | 'rejects', object, string[]]>(
   ['a refusal', { url: '/refused' }, 'rejects', { code: '500', data: 7 }, ['不行']],
   ['a refusal that resolves', { url: '/refused', isReject: false }, 'resolves', { code: '500' }, ['不行']],
   ['a refusal without a word', { url: '/silent' }, 'rejects', { code: 1 }, ['网络开小差～']],
+  [
+    'a text for developers',
+    { url: '/broken' },
+    'rejects',
+    { code: 502, msg: '', devMsg: 'No message available' },
+    ['网络开小差～'],
+  ],
   ['a quiet refusal', { url: '/refused', isShowToast: 'none' }, 'rejects', { code: '500' }, []],
   ['no answer', { url: '/gone' }, 'rejects', { code: '-88', msg: '网络开小差～' }, ['网络开小差～']],
   ['an announced success', { url: '/fine', isShowToast: 'success' }, 'resolves', { code: '0' }, ['请求成功']],

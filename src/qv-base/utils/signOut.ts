@@ -65,7 +65,7 @@ async function run(isExpired: boolean, reason?: string) {
   } else {
     if (token) await attempt('server', () => logout({ isShowToast: 'none', timeout: 5000 }))
   }
-  await releaseBadge()
+  await Promise.all([releaseBadge(), attempt('sales module', () => feature('moduleSession')?.end())])
   await attempt('chat', destroy)
   if (!isExpired) await attempt('storage', () => clearSession(token))
   if (isPageFor('keepsAtSignOut', topRoute())) return

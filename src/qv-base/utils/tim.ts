@@ -1,4 +1,5 @@
 /** The wrapper of the chat service, `hlv.im`. The service's client loads with the first sign-in. */
+import { AppConfig } from '@/config/baseUrl'
 import type { ChatClient, Receiver } from '@/platform/chat'
 import { events } from '@/platform/events'
 import { onPushTapped } from '@/platform/push'
@@ -32,7 +33,12 @@ async function signIn() {
   ])
   if (!data?.accId || token !== getToken()) return
   setImInfo(data)
-  const client = await signInToChat({ SDKAppID: data.appId, userID: data.accId, credential: data.sign })
+  const client = await signInToChat({
+    server: AppConfig.vorane,
+    SDKAppID: data.appId,
+    userID: data.accId,
+    credential: data.sign,
+  })
   // The user may have left while the client was connecting.
   if (token !== getToken()) return client.signOut()
   signedIn = { client, token }

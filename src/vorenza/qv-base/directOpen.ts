@@ -65,14 +65,14 @@ function isLeftBehind({ phone, estateId }: ReturnType<typeof getPageBaseParams>)
 export async function prepareModulePage(url: string): Promise<void> {
   init()
   const { route } = splitUrl(url)
-  const hasCookies = !!subAppSession.cookieHeader()
-  // The choice pages stand between the login and the session: the cookies are all they need.
-  if (isSignInRoute(route) && (hasCookies || !route.includes('/estateChoose/'))) return
+  const isSignedIn = subAppSession.isOpen()
+  // The choice pages stand between the login and the session: the login is all they need.
+  if (isSignInRoute(route) && (isSignedIn || !route.includes('/estateChoose/'))) return
   const { phone } = getSessionUser()
   const host = getPageBaseParams()
   const isStale = isHosted() && !!host.phone && isLeftBehind(host)
-  const isReady = subAppSlots.tabbarReady && !!phone && !isStale
-  if (!isReady && isHosted() && host.phone && (!hasCookies || phone !== host.phone || isStale)) {
+  const isReady = subAppSlots.tabbarReady && isSignedIn && !!phone && !isStale
+  if (!isReady && isHosted() && host.phone && (!isSignedIn || phone !== host.phone || isStale)) {
     const isIn = await signInQuietly(host).catch(error => console.warn('module sign-in', error))
     if (!isIn) void enterInstead(url)
   }

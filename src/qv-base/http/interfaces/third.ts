@@ -9,6 +9,14 @@ export const bIdToVorId = ({ bId, trace = 'third' }: { bId: string; trace?: stri
     isReject: false,
   })
 
+/** The sales module's customer in a tenant and project of the app. */
+export const exchangeVorId = (key: { oppId: string; tenantId: string; estateId: string }) =>
+  GET<string>({
+    url: `${servicePrefixes.CUSTOMER}/customer/b-id/to/vor-id`,
+    params: { bId: key.oppId, trace: 'third', ...key },
+    isReject: false,
+  })
+
 /** The app's visit of an outside visit id. */
 export const getVisitByThird = ({ visitId }: { visitId: string }) =>
   POST<{ id: string; visitStartTime: string }>({

@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
+import { uploadSubAppFile } from '@/qvapp-vrz/util/api/upload'
 import { createSafeRequest, vrzEndpoint, vrzRequest } from '@/qvapp-vrz/util/request'
+import { endBrowserSession } from './browserSession'
 
 let backend: ReturnType<typeof useBackend>
 beforeEach(() => {
@@ -22,6 +24,35 @@ it('keeps the cookies of a login only, and sends them on', async () => {
   for (const path of ['/auth//v6/third-login', '/other', '/other']) await vrzRequest(path, 'post')
   restore()
   expect(sent).toEqual(['', 'a=1;b=2', 'a=1;b=2'])
+})
+
+it('leaves the cookies to a browser, from the login to the end of the session', async () => {
+  const sent: [path: string, withCookies: boolean][] = []
+  const answer = async ({ url, withCookies }: { url: string; withCookies: boolean }) => {
+    sent.push([new URL(url).pathname, withCookies])
+    return { data: { code: 0 }, cookies: [] }
+  }
+  const restore = standIn('http', { send: answer, upload: answer })
+  const ask = () => Promise.all([vrzRequest('/list'), uploadSubAppFile('/picture', '_temp/a.png')])
+  await ask()
+  await vrzRequest('/auth/v6/login', 'post')
+  await ask()
+  // Another account goes on even if the server couldn't be told that this one has left.
+  storage.clear()
+  await ask()
+  await endBrowserSession()
+  await endBrowserSession()
+  restore()
+  expect(sent).toEqual([
+    ['/list', false],
+    ['/picture', false],
+    ['/auth/v6/login', true],
+    ['/list', true],
+    ['/picture', true],
+    ['/list', false],
+    ['/picture', false],
+    ['/auth/v6/logout', true],
+  ])
 })
 
 it('relaunches once when several requests find the session lost', async () => {

@@ -4,7 +4,7 @@ import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { type HttpResponse, send, upload } from '@/platform/http'
 import { systemInfo } from '@/platform/system'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
-import { type HttpAnswer, isOk } from '@/qv-base/http/http'
+import { type HttpAnswer, isOk, withReadableMsg } from '@/qv-base/http/http'
 import { getDataType } from '@/utils/dataType'
 import { joinArrayParams } from '@/utils/query'
 import { checkSubAppRequestOptions, type SubAppRequestOptions } from './options'
@@ -53,7 +53,7 @@ function transportFailureAnswer({ isShowToast, errorToastText }: Checked, failur
 function readAnswer(body: unknown, keepsGaps: boolean): HttpAnswer {
   try {
     const answer = typeof body === 'string' ? JSON.parse(body) : body
-    if (isRecord(answer)) return keepsGaps ? (answer as HttpAnswer) : dropNullRecords(answer as HttpAnswer)
+    if (isRecord(answer)) return withReadableMsg((keepsGaps ? answer : dropNullRecords(answer)) as HttpAnswer)
   } catch {
     // A gateway's error page, for example.
   }
@@ -99,6 +99,7 @@ export async function subAppRequest<T = any>(given: SubAppRequestOptions): Promi
       method,
       data: method === 'GET' ? joinArrayParamsOnHarmony(params) : params,
       header: { ...options.header, Cookie: subAppSession.cookieHeader() },
+      withCookies: subAppSession.usesCookies(options.url),
     })
   })
 }
@@ -113,12 +114,17 @@ export const subAppHttp = {
   POST: verb('POST'),
   PUT: verb('PUT'),
   DELETE: verb('DELETE'),
-  /** A multipart upload without cookies; `params` holds `filePath` and `name`, or `files`, and `formData`. */
+  /** A multipart upload; `params` holds `filePath` and `name`, or `files`, and `formData`. */
   async FILE<T = any>(given: SubAppRequestOptions): Promise<HttpAnswer<T>> {
     if (!isRecord(given as unknown)) return invalidOptions()
     const options = checkSubAppRequestOptions(given)
     return run(options, () =>
-      upload({ ...dropEmptyParams(options.params), url: addressOf(options), header: options.header }),
+      upload({
+        ...dropEmptyParams(options.params),
+        url: addressOf(options),
+        header: options.header,
+        withCookies: subAppSession.usesCookies(options.url),
+      }),
     )
   },
 }

@@ -4,16 +4,23 @@ import { storage } from '@/platform/storage'
 import { switchByAppNameTag } from '../utils/gutils'
 import { subAppRoutes } from '../utils/routes'
 import { subAppStorageKeys } from '../utils/storage'
+import { noteBrowserSession } from './browserSession'
 
 /** Compared as text; the server really spells the third one with two slashes. */
 const loginPaths = ['/auth/v6/login', '/auth/v6/code-login', '/auth//v6/third-login']
+
+const storedCookies = () => storage.get<string[]>(subAppStorageKeys.cookies)
 
 let generation = 0
 
 export const subAppSession = {
   /** Changes with every login and every loss, so that a late response can tell it is about an older session. */
   generation: () => generation,
-  cookieHeader: () => (storage.get<string[]>(subAppStorageKeys.cookies) ?? []).join(';'),
+  /** A login has been kept. The list is empty in a browser, which keeps the cookies itself. */
+  isOpen: () => Array.isArray(storedCookies()),
+  cookieHeader: () => (storedCookies() ?? []).join(';'),
+  /** Cookies that the browser still has from an account that has left go nowhere. */
+  usesCookies: (path: string) => subAppSession.isOpen() || loginPaths.includes(path),
   /** Keeps the cookies of a successful login; those of other responses are ignored. */
   capture(path: string, cookies: string[]) {
     if (!loginPaths.includes(path)) return
@@ -22,6 +29,7 @@ export const subAppSession = {
       subAppStorageKeys.cookies,
       cookies.map(cookie => cookie.split(';')[0]),
     )
+    if (!cookies.length) noteBrowserSession()
   },
 }
 

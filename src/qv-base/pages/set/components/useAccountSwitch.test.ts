@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
+import { provideFeature } from '../../../features'
 import { useBackend } from '../../../testing/backend'
 import * as store from '../../../utils/store'
 import { useAccountSwitch } from './useAccountSwitch'
@@ -39,11 +40,14 @@ it.each([
     ['/qv-base/pages/login/smsLogin?changeCount=1&phone=138%200000%200002'],
   ],
 ])('moves to another account with %s', async (_, answer, token, pages) => {
+  const endModuleSession = vi.fn(async () => {})
+  provideFeature('moduleSession', { end: endModuleSession })
   backend.answers['POST /validate'] = answer
   const { changeCount, isSwitching } = useAccountSwitch()
   await Promise.all([changeCount(other, true), changeCount(other, true)])
   expect([store.getToken(), moves, isSwitching.value]).toEqual([token, pages, false])
   expect(store.getEstateInfoSync().id).toBe(token === 'T' ? '2' : undefined)
+  expect(endModuleSession).toHaveBeenCalledTimes(token === 'T' ? 0 : 1)
 })
 
 it('adds an account, and does nothing for the current one', async () => {

@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { loadRoutes } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { useBackend } from '@/qv-base/testing/backend'
+import * as store from '@/qv-base/utils/store'
+import { prepareModulePage } from './directOpen'
+import { endBrowserSession } from './http/browserSession'
+import { authApi } from './api/auth'
+import { saveAuthConfig, type SessionUser } from './utils/storage'
+
+const phone = '13800000001'
+const page = '/qvapp-vrz/qvappPage/pages/customer/index'
+const login = 'POST /auth//v6/third-login'
+
+let backend: ReturnType<typeof useBackend>
+beforeEach(async () => {
+  await loadRoutes()
+  storage.clear()
+  store.setLoginInfoSync({ userinfo: { id: '9', name: '许诺', phone } })
+  store.setEstateInfoSync({ id: '1102', tenantId: '11' })
+  backend = useBackend()
+  // A browser shows the app none of the cookies that this sets.
+  await authApi.thirdLogin({ phone })
+  saveAuthConfig({
+    user: { phone } as SessionUser,
+    menu: [{ pagePath: page, visible: true, isTabbar: true }],
+  })
+  backend.requests.length = 0
+})
+afterEach(() => backend.end())
+
+it('goes on with the session of a browser, also between the login and the choice of a project', async () => {
+  await prepareModulePage('/vorenza/qv-base/pages/estateChoose/index')
+  await prepareModulePage(page)
+  expect(backend.paths()).toEqual([])
+})
+
+it('signs in anew when that session has been ended', async () => {
+  await prepareModulePage(page)
+  await endBrowserSession()
+  await prepareModulePage(page)
+  expect(backend.paths()).toContain(login)
+})
