@@ -48,7 +48,7 @@ it('marks the custom period only once the calendar is confirmed', async () => {
 })
 
 it('allocates a whole joint group from the page, after the confirmation', async () => {
-  await phone.visit('/qvapp-vrz/qvappPage/managerpages/allocation/index?oppId=40100302&cusId=50100302')
+  await phone.visit('/qvapp-vrz/qvappPage/managerpages/allocation/index?oppId=40100039&cusId=50100039')
   await phone.page.getByText('整组客户都会被统一分配给置业顾问').waitFor()
   await tap('button', '确定')
   await phone.top.getByRole('searchbox').fill('12')

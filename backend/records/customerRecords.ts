@@ -143,6 +143,9 @@ export const basicFields = (customer: Customer) => [
   { fieldId: '203', code: 'gender', name: '客户性别', value: fieldValue(customer, 'gender') },
 ]
 
+/** The number of the detail record; the rows of a list carry the platform's number as `id`. */
+export const recordIdOf = ({ vorId }: Customer) => `4${vorId.slice(1)}`
+
 /** The whole record of one customer. */
 export function customerRecord(customer: Customer, user: Person) {
   const fields = fieldsOf(customer)
@@ -150,6 +153,7 @@ export function customerRecord(customer: Customer, user: Person) {
   const visit = lastVisit(customer)
   return {
     ...shared(customer, user),
+    id: recordIdOf(customer),
     avatar: faceOf(customer),
     mappingList: world.customers.mappingList(customer),
     aiVoiceStatus: receptionStates[visit?.state ?? ''] ?? 'UN_KNOW',

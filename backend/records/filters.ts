@@ -1,4 +1,5 @@
 /** The fields by which customers can be filtered, one table for the editors and for the lists that they narrow. */
+import { contactsOf } from './contacts'
 import { localTimeRange } from '../../src/utils/dynamicTime'
 import type { TempGroupCondition } from '../../src/utils/temp-condition'
 import { world } from '../world'
@@ -19,7 +20,7 @@ interface FilterField {
   format: number
   values?: Option[]
   supportOther?: boolean
-  read(customer: Customer): string | number | string[]
+  read(customer: Customer): Found
 }
 
 const options = (names: string) => names.split('|').map(name => ({ value: name, name }))
@@ -61,32 +62,36 @@ function profileFields(estateId: string): FilterField[] {
 const followMethodCodes = ['10', '15', '13', '11']
 
 /** A chat or a call on WeChat shows that the customer has been added there. */
-export const hasWechat = (customer: Customer) =>
-  world.follows.ofCustomer(customer).some(({ method }) => method >= 2)
+export const hasWechat = (customer: Customer) => contactsOf(customer).some(({ method }) => method >= 2)
 
-function durationType({ vorId }: Customer) {
+/** The average length of the customer's visits; NaN without any. */
+export function averageMinutes({ vorId }: Customer) {
   const lengths = world.visits.ofCustomer(vorId).map(visit => world.visits.duration(visit) / 60_000)
-  const minutes = lengths.reduce((total, length) => total + length, 0) / lengths.length
-  return lengths.length ? 1 + [30, 60, 120].filter(bound => minutes >= bound).length : ''
+  return lengths.reduce((total, length) => total + length, 0) / lengths.length
+}
+
+function durationType(customer: Customer) {
+  const minutes = averageMinutes(customer)
+  return minutes >= 0 ? 1 + [30, 60, 120].filter(bound => minutes >= bound).length : ''
+}
+
+const contact = '基础信息'
+const ownerField: FilterField = {
+  code: 'user_id',
+  name: '销售顾问筛选',
+  className: contact,
+  format: 2,
+  read: customer => customer.consultantId,
 }
 
 export function filterFields(estateId: string): FilterField[] {
   const isClinic = estateId.startsWith('12')
-  const contact = '基础信息'
   const visits = '到访与跟进'
   const deals = '意向与成交'
   return [
     { code: 'name', name: '客户姓名', className: contact, format: 3, read: customer => customer.name },
     { code: 'phone', name: '手机号', className: contact, format: 4, read: customer => customer.phone },
-    isClinic
-      ? { code: 'visit_sale', name: '接访人', className: contact, format: 2, read: one => one.consultantId }
-      : {
-          code: 'user_id',
-          name: '销售顾问筛选',
-          className: contact,
-          format: 2,
-          read: one => one.consultantId,
-        },
+    isClinic ? { ...ownerField, code: 'visit_sale', name: '接访人' } : ownerField,
     { code: 'create_time', name: '创建时间', className: contact, format: 5, read: one => one.createTime },
     {
       code: 'last_event_time',
@@ -103,7 +108,7 @@ export function filterFields(estateId: string): FilterField[] {
       name: '跟进时间',
       className: visits,
       format: 5,
-      read: customer => world.follows.ofCustomer(customer).map(follow => follow.time),
+      read: customer => contactsOf(customer).map(follow => follow.time),
     },
     { code: 'visit_count', name: '到访次数', className: visits, format: 6, read: one => one.visitCount },
     {
@@ -128,7 +133,7 @@ export function filterFields(estateId: string): FilterField[] {
       className: visits,
       format: 2,
       values: coded({ 10: '电话', 11: '微信电话', 13: '聊天', 15: '短信' }),
-      read: customer => world.follows.ofCustomer(customer).map(({ method }) => followMethodCodes[method]),
+      read: customer => contactsOf(customer).map(({ method }) => followMethodCodes[method]),
     },
     {
       code: 'wechat_id',
@@ -177,7 +182,11 @@ export function filterFields(estateId: string): FilterField[] {
   ]
 }
 
-const texts = (value: string | number | string[]) => [value].flat().map(String).filter(Boolean)
+type Found = string | number | string[]
+/** Whether one of the values meets the test; empty ones don't count. */
+const some = (found: Found, test: (text: string) => boolean) =>
+  Array.isArray(found) ? found.some(text => text && test(text)) : found !== '' && test(String(found))
+
 const leafOf = (value: unknown) => String(value).split('/').at(-1)!.trim()
 
 /** A branch of a tree stands for all its leaves. */
@@ -191,47 +200,54 @@ const leavesOf = (tree: Option[], value: string): string[] =>
       : leavesOf(node.children ?? [], value)
   })
 
-function meets(field: FilterField, condition: TempGroupCondition, customer: Customer): boolean {
-  const found = field.read(customer)
+type Test = (customer: Customer) => boolean
+
+function testOf({ format, values = [], read }: FilterField, condition: TempGroupCondition): Test {
   const wanted = [condition.values ?? []].flat().filter(value => value !== null && value !== '')
-  switch (Number(condition.fieldFormat ?? field.format)) {
-    case 3: {
-      const text = texts(found).join('、')
-      if (condition.operator === 'is_empty') return !text
-      if (condition.operator === 'is_not_empty') return Boolean(text)
-      const holds = wanted.some(word => text.includes(String(word)))
-      return condition.operator === 'not_contains' ? !holds : holds
-    }
+  switch (Number(condition.fieldFormat ?? format)) {
+    case 3:
+      return customer => {
+        const text = [read(customer)].flat().join('、')
+        if (condition.operator === 'is_empty') return !text
+        if (condition.operator === 'is_not_empty') return Boolean(text)
+        const holds = wanted.some(word => text.includes(String(word)))
+        return condition.operator === 'not_contains' ? !holds : holds
+      }
     case 4: {
       const words = wanted.flatMap(value => String(value).split('|')).filter(Boolean)
-      return words.some(word => texts(found).some(text => text.includes(word)))
+      return customer => some(read(customer), text => words.some(word => text.includes(word)))
     }
     case 5: {
       const { timeType, variable } = condition.dynamicsTime ?? {}
       const [start, end] = (timeType && localTimeRange(timeType, Number(variable))) || wanted.map(String)
-      return texts(found).some(time => (!start || time >= start) && (!end || time <= end))
+      return customer => some(read(customer), time => (!start || time >= start) && (!end || time <= end))
     }
-    case 6:
-      return Number(found) >= Number(wanted[0] ?? -Infinity) && Number(found) <= Number(wanted[1] ?? Infinity)
+    case 6: {
+      const [low = -Infinity, high = Infinity] = wanted.map(Number)
+      return customer => Number(read(customer)) >= low && Number(read(customer)) <= high
+    }
     case 7:
-      return Number(found) === Number(wanted[0])
+      return customer => Number(read(customer)) === Number(wanted[0])
     case 8:
     case 9: {
-      const leaves = wanted.flatMap(value => leavesOf(field.values ?? [], leafOf(value)))
-      return texts(found).some(value => leaves.includes(value))
+      const leaves = wanted.flatMap(value => leavesOf(values, leafOf(value)))
+      return customer => some(read(customer), value => leaves.includes(value))
     }
   }
   const other = condition.supportOther && condition.otherContent
   const chosen = wanted.map(String)
-  return texts(found).some(value => chosen.includes(value) || (other && value.includes(other)))
+  return customer =>
+    some(read(customer), value => chosen.includes(value) || Boolean(other && value.includes(other)))
 }
 
 /** A test of customers by all conditions at once; a condition on a field that there is not counts as unmet. */
-export function customerFilter(estateId: string, conditions: TempGroupCondition[] = []) {
-  const fields = new Map(filterFields(estateId).map(field => [field.code, field]))
-  const tests = conditions.map(condition => {
+export function customerFilter(estateId: string, conditions: TempGroupCondition[] = []): Test {
+  if (!conditions.length) return () => true
+  // Clinics show this field under another code, but the data board's pages send it from there too.
+  const fields = new Map([ownerField, ...filterFields(estateId)].map(field => [field.code, field]))
+  const tests = conditions.map((condition): Test => {
     const field = fields.get(condition.fieldCode || condition.filedCode || '')
-    return (customer: Customer) => Boolean(field) && meets(field!, condition, customer)
+    return field ? testOf(field, condition) : () => false
   })
-  return (customer: Customer) => tests.every(test => test(customer))
+  return customer => tests.every(test => test(customer))
 }

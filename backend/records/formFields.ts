@@ -4,8 +4,10 @@ import { filterFields } from './filters'
 import { world } from '../world'
 import type { Customer } from '../world/customers'
 import { noteChange } from '../world/portrait'
+import { stamp } from '../world/time'
 
 const genders = ['未知', '男', '女']
+const dealStages = ['未成交', '认筹', '认购', '签约']
 const selector = (name: string, index: number, more: Partial<FieldSelector> = {}): FieldSelector => ({
   id: String(index + 1),
   parentId: '',
@@ -54,7 +56,7 @@ export function formFields(estateId: string): FieldConfig[] {
   return [
     own('203', 'gender', '客户性别', ['男', '女', '未知']),
     own('201', 'intent_level', '意向等级', [...'ABCDE']),
-    own('204', 'deal_status', '成交状态', ['未成交', '认筹', '认购', '签约']),
+    own('204', 'deal_status', '成交状态', dealStages),
     ...profile,
   ]
 }
@@ -67,12 +69,21 @@ const keptText = (text: string, isTree: boolean) =>
     .filter(Boolean)
     .join('、')
 
-export const fieldValue = (customer: Customer, code: string) =>
-  code === 'gender' ? genders[customer.gender] : (customer.profile[code] ?? '')
+export function fieldValue(customer: Customer, code: string) {
+  if (code === 'gender') return genders[customer.gender]
+  return code === 'deal_status' ? dealStages[customer.dealStatus] : (customer.profile[code] ?? '')
+}
+
+function changeDeal(customer: Customer, text: string) {
+  const stage = Math.max(0, dealStages.indexOf(text)) as Customer['dealStatus']
+  customer.dealStatus = stage
+  if (stage) customer[(['reserveTime', 'subscribeTime', 'signTime'] as const)[stage - 1]] ||= stamp()
+}
 
 export function changeField(customer: Customer, code: string, text: string) {
   noteChange(customer, code, text, fieldValue(customer, code))
   if (code === 'gender') customer.gender = Math.max(0, genders.indexOf(text)) as Customer['gender']
+  else if (code === 'deal_status') changeDeal(customer, text)
   else if (text) customer.profile[code] = text
   else delete customer.profile[code]
 }

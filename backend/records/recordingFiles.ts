@@ -7,6 +7,7 @@ import type { Person } from '../world/people'
 import type { Recording } from '../world/recordings'
 import type { Visit } from '../world/visits'
 import { faceOf, phoneFor } from './customerRecords'
+import { talkNameOf } from './recordingRecords'
 
 /** Visits that share a recording were received together. */
 export const visitsOfRecording = ({ id, visitId, estateId }: Recording) =>
@@ -43,7 +44,7 @@ function noteCustomer(recording: Recording, visit: Visit | undefined, user: Pers
 }
 
 export function recordingFileRow(recording: Recording, user: Person): RecordingFile {
-  const { id, userId, startTime, endTime, duration, showName, invalidReason } = recording
+  const { id, userId, startTime, endTime, duration, invalidReason } = recording
   const owner = world.people.find(userId)
   const visits = visitsOfRecording(recording)
   return {
@@ -54,8 +55,8 @@ export function recordingFileRow(recording: Recording, user: Person): RecordingF
     endTime,
     duration,
     createTime: startTime,
-    audioName: showName ?? recording.name,
-    audioShowName: showName,
+    audioName: talkNameOf(recording),
+    audioShowName: talkNameOf(recording),
     userName: owner?.name,
     userHeadUrl: owner?.avatar,
     hasValid: recording.isInvalid ? 0 : 1,

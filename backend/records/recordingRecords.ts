@@ -13,7 +13,7 @@ export function audioRecord(recording: Recording) {
     id: recording.id,
     audioId: recording.id,
     audioName: `${recording.name}.mp3`,
-    audioShowName: recording.showName ?? '',
+    audioShowName: talkNameOf(recording),
     status: recording.status,
     fileId: { id: recording.fileId, url: recording.fileId && `/file/storage/${recording.fileId}` },
     durationInfo: recording.isRecycled
@@ -138,8 +138,19 @@ const scenes: Record<Recording['kind'], string> = {
 }
 /** The scene that the recording centre shows. */
 export const sceneOf = ({ businessScene, kind }: Recording) => businessScene ?? scenes[kind]
-/** The name in the recording centre, until somebody renames the recording. */
-export function centerNameOf({ showName, name, vorId }: Recording) {
+
+/** With a customer, and without one. */
+const talkNames: Record<Recording['kind'], [string, string]> = {
+  visit: ['接待', '客户笔记'],
+  follow: ['跟进', '跟进笔记'],
+  note: ['沟通', '录音'],
+  panke: ['盘客', '盘客笔记'],
+  sales: ['盘销', '盘销笔记'],
+}
+/** What every service calls the recording, until somebody renames it: "林晓的接待". */
+export function talkNameOf({ showName, kind, vorId, userId }: Recording) {
   const customer = world.customers.find(vorId)
-  return showName ?? (customer ? `与${customer.name}的沟通` : name)
+  const [talk, note] = talkNames[kind]
+  if (showName) return showName
+  return customer ? `${customer.name}的${talk}` : `${world.people.find(userId)?.name ?? ''}的${note}`
 }

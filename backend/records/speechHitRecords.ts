@@ -3,13 +3,14 @@ import { type Call, refuse } from '../server/service'
 import { world } from '../world'
 import type { Recording } from '../world/recordings'
 import type { SpeechItem } from '../world/speechItems'
+import { talkNameOf } from './recordingRecords'
 
 /** Sample recordings share their sound files, so a hit's file record carries the recording's id. */
-export const fileOf = ({ id, name, fileId }: Recording) => ({
-  id,
-  audioId: id,
-  name,
-  url: `/file/storage/${fileId}`,
+export const fileOf = (recording: Recording) => ({
+  id: recording.id,
+  audioId: recording.id,
+  name: talkNameOf(recording),
+  url: `/file/storage/${recording.fileId}`,
 })
 
 /** A speech item with the recordings in which it was hit. */

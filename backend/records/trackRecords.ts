@@ -122,7 +122,6 @@ export function followInfo(follow: Follow) {
     callConnected: connected,
     duration,
     count,
-    followOldMethod: method,
     followType: type,
   }
 }
@@ -130,7 +129,11 @@ export function followInfo(follow: Follow) {
 function followTrack(follow: Follow): TrackItem {
   followRecording(follow)
   const guessed = follow.type ? 'answer' : isCall(follow) ? 'invite' : 'care'
-  const payload = { ...typed(follow.id, talkKinds.follow, [guessed]), type: isCall(follow) ? 5 : 6 }
+  const payload = {
+    ...typed(follow.id, talkKinds.follow, [guessed]),
+    type: isCall(follow) ? 5 : 6,
+    followOldMethod: follow.method,
+  }
   return { bizType: 'follow', time: follow.time, follow: payload }
 }
 

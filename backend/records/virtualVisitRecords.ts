@@ -2,6 +2,7 @@
 import type { ReceptionTodoVisit } from '@/qvapp-aicard/receive/api'
 import type { VirtualVisit } from '@/utils/virtualVisit'
 import { faceOf, phoneFor } from './customerRecords'
+import { talkNameOf } from './recordingRecords'
 import { type Call, refuse } from '../server/service'
 import { world } from '../world'
 import type { Person } from '../world/people'
@@ -15,6 +16,8 @@ export function requireReception({ user }: Call, id: unknown): BadgeReception {
   return reception
 }
 
+/** The badge's file arrives only after the reception. */
+const syncStates = { IN_SERVICE: 5, IN_SYNC: 2, NO_AUDIO: 0, DONE: 0 }
 const serviceStatuses = { IN_SERVICE: 10, IN_SYNC: 20, NO_AUDIO: -1, DONE: -1 }
 
 function audioStatusOf({ state, noAudioReason }: BadgeReception) {
@@ -38,7 +41,7 @@ export function virtualVisitRecord(reception: BadgeReception, user: Person) {
     mateVisitId: reception.id || '0',
     mateAudioIds: reception.recordingIds,
     mateAudioId: reception.recordingIds[0] ?? '0',
-    syncAudio: reception.state === 'IN_SYNC' ? 2 : 0,
+    syncAudio: syncStates[reception.state],
     duration: audios.reduce((sum, { duration }) => sum + duration, 0),
     audioFragmentFull: audioStatus === 'INCOMPLETE_AUDIO' ? -1 : 1,
     audioStatus,
@@ -54,7 +57,7 @@ export function virtualVisitRecord(reception: BadgeReception, user: Person) {
     },
     visitInfo: visit && { id: visit.id, isSpecial: Boolean(visit.special) },
     sn: audios[0]?.sn,
-    audioName: audios[0]?.name ?? `录音_${reception.startTime}`,
+    audioName: audios[0] ? talkNameOf(audios[0]) : `录音_${reception.startTime}`,
     virtuallyType: 1,
   } satisfies VirtualVisit & ReceptionTodoVisit
 }
@@ -67,7 +70,7 @@ export function visitWithCustomer(reception: BadgeReception, user: Person) {
     virtuallyVisitId: visit.receptionId,
     visit: {
       id: visit.id,
-      visitTime: visit.startTime,
+      visitTime: visit.startTime.slice(0, 16),
       serviceScore: customer.serviceScore,
       cusStatus: 30 + Math.min(visit.ordinal, 5),
       audioCount: visit.recordingIds.length,

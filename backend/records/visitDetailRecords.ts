@@ -9,12 +9,20 @@ import type { SpeechItem } from '../world/speechItems'
 import type { Visit } from '../world/visits'
 import { authorityOf, faceOf, phoneFor } from './customerRecords'
 import { visitsOfRecording } from './recordingFiles'
-import { visitCard } from './recordingRecords'
+import { talkNameOf, visitCard } from './recordingRecords'
 import { speechTag } from './speechHitRecords'
 
+/** Each badge line's service knows its own visits only: the second line has those of the clinics. */
+export function knowsVisit({ request }: Call, { estateId }: Visit) {
+  const service = /^\/(lunex-)?ai-voice\/(?!out\/)/.exec(new URL(request.url).pathname)
+  return !service || Boolean(service[1]) === estateId.startsWith('12')
+}
+
 /** Those who received the visitor, and all who may see the customer. */
-export function requireVisit({ user }: Call, id: unknown): Visit {
-  const visit = world.visits.find(id) ?? refuse('404', '来访单不存在')
+export function requireVisit(call: Call, id: unknown): Visit {
+  const { user } = call
+  const visit = world.visits.find(id)
+  if (!visit || !knowsVisit(call, visit)) refuse('404', '来访单不存在')
   const tookPart = [visit.userId, ...visit.helperIds].includes(user.id)
   if (!tookPart && authorityOf({ user }, world.customers.find(visit.vorId)!) === 'NONE')
     refuse('403', '暂无权限操作该来访单')
@@ -28,7 +36,7 @@ export function saleUser(id: string) {
 
 export const visitAudio = (recording: Recording, visit: Visit): VisitAudio => ({
   id: recording.id,
-  name: recording.showName ?? recording.name,
+  name: talkNameOf(recording),
   hasValid: recording.talk === 'quiet' ? 0 : 1,
   status: recording.status,
   otherVisitCount: visitsOfRecording(recording).filter(one => one !== visit).length,
@@ -39,8 +47,8 @@ export const visitAudio = (recording: Recording, visit: Visit): VisitAudio => ({
 })
 
 export const visitCards = [
-  { cardId: 1, type: 'risk', name: '风控' },
-  { cardId: 2, type: 'analyze', name: '销讲分析' },
+  { cardId: 1, type: 'analyze', name: '销讲分析' },
+  { cardId: 2, type: 'risk', name: '风控' },
   { cardId: 3, type: 'demand', name: '需求挖掘' },
   { cardId: 4, type: 'portrait', name: '客户画像' },
   { cardId: 5, type: 'label', name: '客户标签' },

@@ -37,7 +37,7 @@ const visits: Record<string, Visit | Visit[]> = {
   lunexFocus: { as, shows: '学区' },
   lunexUntraded: { as, shows: '等老房卖出' },
   lunexSpecial: { as, shows: '特殊接诊排名' },
-  lunexRisk: { as, shows: '私自让价' },
+  lunexRisk: { as, shows: '学区承诺' },
   lunexPlan: { as, shows: '林晓' },
   lunexPanke: { as, shows: '许诺' },
   lunexRecording: { as, shows: '许诺' },

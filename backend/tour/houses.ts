@@ -14,7 +14,7 @@ export default {
     { as: manager, query: tower, shows: '5001' },
     { as: consultant, query: tower, shows: '5001' },
     { as: manager, query: { kind: 'KIND_CARPORT', saleType: 'FOR_SALE' }, shows: '13.25㎡' },
-    { as: consultant, query: { kind: 'KIND_OFFICE', saleType: 'SOLD' }, shows: '暂无数据' },
+    { as: consultant, query: { kind: 'KIND_OFFICE', saleType: 'SOLD' }, shows: '暂无房源' },
   ],
   [`${sales}/chooseCustomer/index`]: withoutDeal,
   [`${sales}/transaction/newTransaction`]: withoutDeal,

@@ -1,4 +1,5 @@
 import type { Tour } from '../tour'
+import { dayAt } from '../world/time'
 
 /** A visit of 林晓, and a recording that has no visit yet. */
 const id = '701000012'
@@ -15,8 +16,8 @@ export default {
     shows: '文本转写失败',
   },
   'qvapp-aicard/saleNote/index': [
-    { shows: '许诺的客户笔记' },
-    { as: 'manager', query: { targetUserId: 9013, targetUserName: '方小满' }, shows: '方小满的客户笔记' },
+    { shows: '林晓的接待' },
+    { as: 'manager', query: { targetUserId: 9013, targetUserName: '方小满' }, shows: '的接待' },
   ],
   'qvapp-aicard/saleNote/filter': { shows: '分析完成' },
   'qvapp-aicard/saleNote/recycle': { shows: '许诺的客户笔记' },
@@ -27,7 +28,7 @@ export default {
   })),
   'pages/bind/index': [
     { query: { audioId: id }, shows: '林晓' },
-    { query: { audioId: unbound }, shows: ':00' },
+    { query: { audioId: unbound }, shows: dayAt(-1, '16:20').slice(0, 10) },
   ],
   'qvapp-aicard/resouce/index': { shows: '主销：许诺' },
   'qvapp-aicard/resouce/detail': { query: { id }, shows: '林晓' },

@@ -11,17 +11,17 @@ const { passage, summaries } = sampleShares
 
 export default {
   'pages/voice-detail/index': [
-    { query: visit, shows: '许诺的客户笔记' },
+    { query: visit, shows: '林晓的接待' },
     {
       query: { ...visit, id: '701000011,701000012', startTime: 60_000 },
       as: 'manager',
-      shows: '许诺的客户笔记',
+      shows: '林晓的接待',
     },
     { query: odd('failed'), shows: '文本转写失败' },
     { query: odd('soundless'), shows: '暂无录音文件' },
     { query: odd('recycled'), shows: '该录音已被删除' },
-    { query: odd('review', { sourceType: 2 }), shows: '许诺的盘客笔记' },
-    { query: odd('call', { sourceType: 5, sourceFollowType: 0 }), shows: '许诺的跟进笔记' },
+    { query: odd('review', { sourceType: 2 }), shows: '周宁的盘客' },
+    { query: odd('call', { sourceType: 5, sourceFollowType: 0 }), shows: '林晓的跟进' },
     { query: odd('messages', { sourceType: 6, sourceFollowType: 1 }), shows: '6条' },
     { query: odd('salesReview', { sourceType: 7 }), shows: '销售复盘' },
     { query: { id: passage.id, sourceTypeId: passage.id, sourceType: 3 }, shows: passage.remark },
@@ -31,7 +31,7 @@ export default {
     { query: visit, as: 'reception', shows: '暂无权限查看该录音' },
   ],
   'qvapp-aicard/summary-share/index': [
-    { query: { token: summaries.token, summaryId: '1' }, as: 'nobody', shows: '许诺的客户笔记' },
+    { query: { token: summaries.token, summaryId: '1' }, as: 'nobody', shows: '林晓的接待' },
     { query: { token: 'gone' }, as: 'nobody', shows: '链接已失效，请重新获取分享链接' },
     { as: 'nobody', shows: '参数错误：缺少token' },
   ],

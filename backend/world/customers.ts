@@ -66,6 +66,10 @@ export interface Customer {
 
 export const openTodos = (customer: Customer): Todo[] => customer.todos.filter(todo => todo.status === 0)
 
+/** Who receives and calls the customer: the owner, or for the public pool the project's first consultant. */
+export const servedBy = ({ consultantId, estateId }: Customer) =>
+  consultantId || people.consultants(estateId)[0].id
+
 export type CustomerSketch = Partial<Omit<Customer, 'visitCount'>> & { visits?: VisitSketch[] }
 
 /** How many customers each project has; the second one shows how lists feel at scale. */
@@ -132,6 +136,12 @@ function add(list: Customer[], estateId: string, { visits = [], ...sketch }: Cus
   return customer
 }
 
+/** Small projects need a larger share of buyers, or most of their consultants would sell nothing in a month. */
+function moreDeals(estateId: string, seed: number, share: number): 0 | 1 | 2 | 3 {
+  const luck = chance(seed + 17)
+  return counts[estateId] < 1000 && luck.is(share) ? luck.pick([1, 2, 3, 3, 3]) : 0
+}
+
 /** One of the many: enough to fill lists and boards truthfully, without a story of its own. */
 function makeOne(estateId: string, seed: number, consultantIds: string[], today: number): CustomerSketch {
   const luck = chance(Number(estateId) * 100_000 + seed)
@@ -160,7 +170,11 @@ function makeOne(estateId: string, seed: number, consultantIds: string[], today:
   const deal =
     visits.length > 1 && 'AB'.includes(level) && level && luck.is(0.35)
       ? (luck.between(1, 3) as 1 | 2 | 3)
-      : 0
+      : moreDeals(
+          estateId,
+          seed,
+          visits.length && level < 'D' ? (consultantId === consultantIds[0] ? 0.15 : 0.4) : 0,
+        )
   const dealTime = (stage: number) =>
     deal >= stage ? stamp(Math.min(today - 7 * hour, Date.parse(visits.at(-1)!.startTime) + stage * day)) : ''
   const valid = luck.is(0.06) && !deal ? 0 : 1

@@ -1,4 +1,4 @@
-import { type Customer, customers } from './customers'
+import { type Customer, customers, servedBy } from './customers'
 import { chance } from './random'
 import { day, hour, minute, msOf, stamp } from './time'
 
@@ -83,7 +83,7 @@ function draw(customer: Customer): Follow[] {
     list.push({
       id: `9${vorId.slice(1)}${list.length}`,
       vorId,
-      userId: consultantId,
+      userId: servedBy(customer),
       method,
       type: luck.is(0.25) ? 1 : 0,
       time: stamp(time),

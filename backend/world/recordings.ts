@@ -1,5 +1,5 @@
 import { recordingsById, storeRecording } from './recordingStore'
-import { type TalkName, talks } from './talks'
+import { type TalkLine, type TalkName, talks } from './talks'
 import { type Visit, visits } from './visits'
 
 export interface Recording {
@@ -54,6 +54,9 @@ export interface Message {
 export type RecordingSketch = Partial<Recording> &
   Pick<Recording, 'kind' | 'estateId' | 'userId' | 'startTime'>
 
+/** The lines of recordings that hold only a part of their talk. */
+const parts = new Map<string, TalkLine[]>()
+
 /** Recordings that belong to no visit, by project. */
 const free = new Map<string, Recording[]>()
 
@@ -97,13 +100,22 @@ export const recordings = {
     ),
     ...(free.get(estateId) ?? []),
   ],
+  /** Calls and chats. */
+  followUps: (estateId: string) =>
+    (free.get(estateId) ?? []).filter(({ kind, isRecycled }) => kind === 'follow' && !isRecycled),
   /** What is said in it: nothing until it is transcribed. */
   lines({ talk, status, cutFrom = 0, duration }: Recording) {
     if (!talk || status < 2 || status === 5) return []
     const { lines, duration: whole } = talks.get(talk)
     if (duration === whole) return lines
-    return lines
-      .map(line => ({ ...line, beginTime: line.beginTime - cutFrom, endTime: line.endTime - cutFrom }))
-      .filter(({ beginTime, endTime }) => beginTime >= 0 && endTime <= duration)
+    const key = `${talk} ${cutFrom} ${duration}`
+    if (!parts.has(key))
+      parts.set(
+        key,
+        lines
+          .map(line => ({ ...line, beginTime: line.beginTime - cutFrom, endTime: line.endTime - cutFrom }))
+          .filter(({ beginTime, endTime }) => beginTime >= 0 && endTime <= duration),
+      )
+    return parts.get(key)!
   },
 }

@@ -61,6 +61,10 @@ export type TalkName =
   | 'consultation'
   | 'sales-session'
 
+/** The sounds are MP3 of constant rate: a frame of 72 bytes lasts 36 ms, and 225 bytes lie before the first. */
+export const byteAt = (ms: number) => 225 + Math.floor(ms / 36) * 72
+const seconds = (ms: number) => String(Math.round(ms / 1000)).padStart(3, '0')
+
 export const talks = {
   all,
   names: Object.keys(all) as TalkName[],
@@ -71,5 +75,15 @@ export const talks = {
   >,
   /** A recording that comes from a simulated device is one of the sample talks, and so has its text. */
   bySize: (size: number) => (Object.keys(all) as TalkName[]).find(name => all[name].size === size),
-  byFile: (fileId: string) => (Object.keys(all) as TalkName[]).find(name => all[name].fileId === fileId),
+  /** The id of a file that holds only a part of the talk: the whole one's, then the first and the last second. */
+  partFile: (name: TalkName, from: number, to: number) => `${all[name].fileId}${seconds(from)}${seconds(to)}`,
+  /** The talk in a file, and which of the sound's bytes the file holds. */
+  byFile(fileId: string) {
+    const name = (Object.keys(all) as TalkName[]).find(name => all[name].fileId === fileId.slice(0, 8))
+    const [, from, to] = /^\d{8}(\d{3})(\d{3})$/.exec(fileId) ?? []
+    if (!name || (!to && fileId.length > 8)) return undefined
+    return to
+      ? { name, from: byteAt(Number(from) * 1000), to: Math.min(byteAt(Number(to) * 1000), all[name].size) }
+      : { name, from: 0, to: all[name].size }
+  },
 }

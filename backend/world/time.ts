@@ -30,3 +30,13 @@ export function dayAt(offset: number, clock: string) {
 
 export const minutesAgo = (minutes: number) => stamp(Date.now() - minutes * minute)
 export const later = (time: string, ms: number) => stamp(msOf(time) + ms)
+
+/**
+ * What a period is compared with: the stretch of the same length just before, of a running period only up to the present
+ * hour. The ends are excluded. Undefined where the sample project's history, which is a year long, doesn't reach back.
+ */
+export function stretchBefore(start: number, end: number) {
+  const from = 2 * start - end
+  if (from < msOf(dayAt(-365, '00:00'))) return undefined
+  return { from, to: from + Math.min(end, Date.now()) - start }
+}

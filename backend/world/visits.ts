@@ -1,7 +1,8 @@
-import { type Customer, customers } from './customers'
+import { type Customer, customers, servedBy } from './customers'
 import type { Recording } from './recordings'
 import { recordingsById, storeRecording } from './recordingStore'
-import type { TalkName } from './talks'
+import { chance } from './random'
+import { type TalkName, talks } from './talks'
 import { later, minute, msOf, stamp } from './time'
 import { visitSketches } from './visitSketches'
 
@@ -58,6 +59,20 @@ const usualTalk = (customer: Customer, ordinal: number, seed: number): TalkName 
   return ordinal === 1 ? 'first-visit' : ordinal === 2 ? 'second-visit' : 'price-talk'
 }
 
+/** Some badges are switched on late, and some visitors leave early: the recording then lacks a part of the talk. */
+function recordedPart(name: TalkName, seed: number): Partial<Recording> {
+  const { lines, duration: whole } = talks.get(name)
+  const luck = chance(seed + 31)
+  const secondAt = (percent: number) => Math.round((whole * percent) / 100_000) * 1000
+  const [cutFrom, end] = luck.pick([
+    [0, whole],
+    [secondAt(3 * luck.between(1, 15)), whole],
+    [0, secondAt(3 * luck.between(10, 32))],
+  ])
+  if (lines.length < 20 || end - cutFrom === whole) return {}
+  return { cutFrom, duration: end - cutFrom, fileId: talks.partFile(name, cutFrom, end) }
+}
+
 /** Reason and `visitType` of the unrecorded visits that were marked as special. */
 const specialVisits = [
   ['老客户', '1'],
@@ -90,7 +105,7 @@ function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...s
     receptionId: `8${number}`,
     vorId: customer.vorId,
     estateId: customer.estateId,
-    userId: customer.consultantId || '9001',
+    userId: servedBy(customer),
     helperIds: [],
     ordinal,
     endTime: sketch.state === 'IN_SERVICE' ? '' : later(sketch.startTime, minutes * minute),
@@ -109,6 +124,7 @@ function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...s
   if (list) list.push(visit)
   else byCustomer.set(visit.vorId, [visit])
   if (visit.state === 'DONE' && !visit.special) {
+    const name = talk ?? usualTalk(customer, ordinal, seed)
     const stored = storeRecording({
       id: `7${number}`,
       kind: 'visit',
@@ -117,7 +133,8 @@ function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...s
       vorId: visit.vorId,
       visitId: visit.id,
       startTime: visit.startTime,
-      talk: talk ?? usualTalk(customer, ordinal, seed),
+      talk: name,
+      ...(seed > 1 && recordedPart(name, seed)),
       ...recording,
     })
     visit.recordingIds.push(stored.id)

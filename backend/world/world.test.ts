@@ -29,8 +29,9 @@ it('is one world: visits, recordings and what is said belong together, and nothi
       expect(visits.length).toBe(customer.visitCount)
       for (const visit of visits)
         for (const recording of world.recordings.ofVisit(visit.id)) {
-          const talk = world.talks.get(recording.talk!)
-          expect([recording.vorId, recording.duration]).toEqual([customer.vorId, talk.duration])
+          const sound = world.talks.byFile(recording.fileId)!
+          expect([recording.vorId, recording.talk]).toEqual([customer.vorId, sound.name])
+          expect(Math.abs(((sound.to - sound.from) / 72) * 36 - recording.duration)).toBeLessThan(1000)
           expect(recording.endTime === visit.endTime && visit.endTime <= now).toBe(true)
         }
     }

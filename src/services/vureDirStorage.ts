@@ -31,6 +31,8 @@ export interface TimeSelection {
   pdate: string[]
   /** "0" day, "1" week, "2" month, "3" year, "4" total. */
   ptabIndex: string
+  /** The day on which it was stored, "YYYY-MM-DD". */
+  storedOn?: string
 }
 
 export interface TabChoice {

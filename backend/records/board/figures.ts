@@ -35,7 +35,7 @@ export function byTeam<T extends Owned>(scope: Scope, rows: T[]) {
     if (!userIds.length) return []
     return {
       team: { teamId: id, teamName: name, userIds },
-      rows: rows.filter(row => teamOf(row.userId) === id),
+      rows: rows.filter(row => userIds.includes(row.userId)),
     }
   })
 }

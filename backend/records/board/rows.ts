@@ -2,31 +2,67 @@
 import { world } from '#backend/world'
 import { minute } from '#backend/world/time'
 import type { Visit } from '#backend/world/visits'
+import { followTypeCodeEnum, visitTypeCodesEnum } from '../../../src/qvapp-quantum/dataDetail/enum'
 import { specialVisitReasonLabels } from '../../../src/qvapp-customer/utils/options'
+import { averageMinutes, customerFilter } from '../filters'
 import { ranked } from './figures'
-import { customersIn, followsIn, perCustomer, visitsIn, type Row, type Scope, type VisitRow } from './scope'
+import {
+  customersIn,
+  followsIn,
+  isWithin,
+  perCustomer,
+  visitsIn,
+  type Row,
+  type Scope,
+  type VisitRow,
+} from './scope'
 
 type Config = Record<string, any>
 
-export const ordinalOf = ({ ordinal }: Visit) => ['first', 'second'][ordinal - 1] ?? 'third_more'
+const valueCondition = (fieldCode: string, values: string[]) => ({ fieldCode, fieldFormat: 2, values })
+
+const stageAt = (visits: number) => ['first', 'second'][visits - 1] ?? 'third_more'
+export const ordinalOf = ({ ordinal }: Visit) => stageAt(ordinal)
 export const isFinished = ({ visit }: VisitRow) => visit.state !== 'IN_SERVICE' && !visit.special
 
-/** `kind` is an ordinal or, when visits are counted, "special". A customer has the kind of the latest visit. */
-export function visitRows(scope: Scope, { dimension, visitTypes }: Config = {}) {
-  const isPerCustomer = dimension === 'customer_num'
-  return (isPerCustomer ? perCustomer(scope, visitsIn(scope)) : visitsIn(scope))
-    .map(row => ({ ...row, kind: row.visit.special && !isPerCustomer ? 'special' : ordinalOf(row.visit) }))
-    .filter(({ kind }) => !visitTypes || visitTypes.includes(kind))
+/** The visitors, or their visits. `kind` is the customer's stage, by which the customer list filters. */
+export function visitRows(scope: Scope, { dimension }: Config = {}) {
+  const visitors = customersIn(scope, valueCondition('visit_status', visitTypeCodesEnum[''])).map(row => ({
+    ...row,
+    kind: stageAt(row.customer.visitCount),
+  }))
+  if (dimension === 'customer_num') return visitors
+  const isCounted = (visit: Visit) => scope.timeType !== 'last_event_time' || isWithin(scope, visit.startTime)
+  return visitors.flatMap(row =>
+    world.visits
+      .ofCustomer(row.customer.vorId)
+      .filter(isCounted)
+      .map(() => row),
+  )
 }
 
-const methodKeys = ['phone', 'sms', 'chat', 'wxPhone']
+const followMethods = ['phone', 'sms', 'chat', 'wxPhone']
+const wechatOperators: Record<string, string> = { added: 'is_not_empty', notAdded: 'is_empty' }
 
-/** The follow-ups by the methods of `followTypes`, or their customers. */
-export function followRows(scope: Scope, { dimension, followTypes }: Config = {}) {
-  const rows = followsIn(scope).filter(
-    ({ follow }) => !followTypes?.length || followTypes.includes(methodKeys[follow.method]),
-  )
-  return dimension === 'customer_num' ? perCustomer(scope, rows) : rows
+/** Returns a function that gives the followed customers, or their follow-ups, of a method and a WeChat state. */
+export function followRows(scope: Scope, { dimension }: Config): (choice?: Config) => Row[] {
+  if (dimension !== 'customer_num') {
+    const rows = followsIn(scope)
+    return ({ followType } = {}) =>
+      rows.filter(({ follow }) => !followType || followMethods[follow.method] === followType)
+  }
+  const rows = customersIn(scope)
+  return ({ followType, wechatStatusType } = {}) => {
+    const operator = wechatOperators[wechatStatusType]
+    const isCounted = customerFilter(scope.estateId, [
+      valueCondition(
+        'follow_method',
+        followType ? [followTypeCodeEnum[followType]] : Object.values(followTypeCodeEnum),
+      ),
+      ...(operator ? [{ fieldCode: 'wechat_id', fieldFormat: 3, operator }] : []),
+    ])
+    return rows.filter(({ customer }) => isCounted(customer))
+  }
 }
 
 export const hasDeal = ({ customer }: Row) => customer.dealStatus > 0
@@ -41,18 +77,24 @@ export const profileRanking = (scope: Scope, code: string, rows = customersIn(sc
 /** The industry's average length of a reception. */
 export const benchmarkMinutes = 12
 
-/** The recorded receptions of `visitType` ("all" or an ordinal); `value` is the length in minutes. */
-export function durationRows(scope: Scope, { dimension, visitType = 'all' }: Config = {}) {
-  const rows = visitsIn(scope).filter(
-    row =>
-      isFinished(row) &&
-      row.visit.recordingIds.length &&
-      ['all', '', ordinalOf(row.visit)].includes(visitType),
-  )
-  return (dimension === 'customer' ? perCustomer(scope, rows) : rows).map(row => ({
-    ...row,
-    value: world.visits.duration(row.visit) / minute,
-  }))
+/**
+ * The recorded receptions of `visitType` ("all" or an ordinal), or the consultants' visitors; `value` is the length in
+ * minutes, of a customer the average.
+ */
+export function durationRows(
+  scope: Scope,
+  { dimension, visitType }: Config = {},
+): (Row & { value: number })[] {
+  const stage = visitType === 'all' ? '' : (visitType ?? '')
+  if (dimension === 'customer')
+    return customersIn(scope, valueCondition('visit_status', visitTypeCodesEnum[stage]))
+      .filter(({ userId }) => userId)
+      .map(row => ({ ...row, value: averageMinutes(row.customer) }))
+  return visitsIn(scope)
+    .filter(
+      row => isFinished(row) && row.visit.recordingIds.length && ['', ordinalOf(row.visit)].includes(stage),
+    )
+    .map(row => ({ ...row, value: world.visits.duration(row.visit) / minute }))
 }
 export const inInterval = (minutes: number, { start, end }: Config) =>
   minutes >= Number(start) && minutes < Number(end)

@@ -3,11 +3,12 @@
  * mean or rate of rows; teams and staff split the same rows by `userId`. So card, teams, staff and list agree.
  */
 import type { Call } from '#backend/server/service'
+import { contactsOf, type Contact } from '#backend/records/contacts'
+import { customerFilter } from '#backend/records/filters'
 import { tempTest } from '#backend/services/customer/customers'
 import { world } from '#backend/world'
 import type { Customer } from '#backend/world/customers'
-import type { Follow } from '#backend/world/follows'
-import { msOf, stamp } from '#backend/world/time'
+import { msOf, stamp, stretchBefore } from '#backend/world/time'
 import type { Visit } from '#backend/world/visits'
 import type { TempGroupCondition } from '../../../src/utils/temp-condition'
 
@@ -19,8 +20,14 @@ export interface Scope {
   timeType: string
   /** The customers of the segment, whatever the period. */
   segment: Customer[]
+  /** Those of them whom the user may see. */
+  seen: Customer[]
+  /** Those of them who are in the user's customer list, with or without a consultant. */
+  listed: Customer[]
   /** The consultants whose records count. */
   userIds: string[]
+  /** Whether these are the staff or team that was asked for, and not just all whom the user may see. */
+  isOfStaff?: boolean
 }
 
 export interface Row {
@@ -32,17 +39,32 @@ export interface VisitRow extends Row {
   visit: Visit
 }
 export interface FollowRow extends Row {
-  follow: Follow
+  follow: Contact
 }
 
-/** A whole project in a period. Spread over it to narrow it: `{ ...scope, userIds, startTime, endTime }`. */
-export const estateScope = (estateId: string, startTime = '', endTime = stamp()): Scope => ({
-  estateId,
-  startTime,
-  endTime,
-  timeType: 'last_event_time',
-  segment: world.customers.ofEstate(estateId),
-  userIds: world.people.consultants(estateId).map(({ id }) => id),
+const earliest = '2022-01-01 00:00:00'
+
+/** A whole project in a period. Spread over it to change the period; `ofStaff` narrows it. */
+export function estateScope(estateId: string, startTime = '', endTime = stamp()): Scope {
+  const segment = world.customers.ofEstate(estateId)
+  return {
+    estateId,
+    startTime: startTime || earliest,
+    endTime,
+    timeType: 'last_event_time',
+    segment,
+    seen: segment,
+    listed: segment.filter(customer => customer.valid),
+    userIds: world.people.consultants(estateId).map(({ id }) => id),
+  }
+}
+
+/** Only what these consultants own and have done. */
+export const ofStaff = (scope: Scope, userIds: string[]): Scope => ({
+  ...scope,
+  userIds,
+  isOfStaff: true,
+  listed: scope.listed.filter(({ consultantId }) => userIds.includes(consultantId)),
 })
 
 /** Reads a request's period, `customerParam`, `teamId` and `userListIds`. Consultants see only themselves. */
@@ -55,24 +77,33 @@ export function scopeOf(call: Call): Scope {
   const conditions = (customerParam?.tempCondition?.conditions ?? []).filter(
     (one: TempGroupCondition) => (one.fieldCode || one.filedCode) !== timeType,
   )
+  const isInSegment = tempTest(call, { groupIds, conditions })
   const isNarrowed = groupIds.length || conditions.length
-  return {
+  const seen = world.customers.seenBy(user.id, session.estateId)
+  const listed = seen.filter(isInSegment)
+  const scope = {
     ...whole,
     timeType,
-    segment: isNarrowed ? whole.segment.filter(tempTest(call, { groupIds, conditions })) : whole.segment,
-    userIds: whole.userIds.filter(
+    segment: isNarrowed ? whole.segment.filter(isInSegment) : whole.segment,
+    seen: isNarrowed ? listed : seen,
+    listed,
+    userIds: whole.userIds.filter(id => id === user.id || world.people.manages(user, session.estateId)),
+  }
+  if (!teamId && !userListIds?.length) return scope
+  return ofStaff(
+    scope,
+    scope.userIds.filter(
       id =>
-        (id === user.id || world.people.manages(user, session.estateId)) &&
         (!teamId || world.people.teamIn(world.people.get(id), session.estateId)?.id === String(teamId)) &&
         (!userListIds?.length || userListIds.map(String).includes(id)),
     ),
-  }
+  )
 }
 
-/** The period of the same length just before. */
-export function previousOf(scope: Scope): Scope {
-  const [start, end] = [scope.startTime || '2022-01-01 00:00:00', scope.endTime].map(msOf)
-  return { ...scope, startTime: stamp(2 * start - end - 1000), endTime: stamp(start - 1000) }
+/** The period with which this one is compared, if the history reaches back to it. */
+export function previousOf(scope: Scope): Scope | undefined {
+  const before = stretchBefore(msOf(scope.startTime), msOf(scope.endTime) + 1000)
+  return before && { ...scope, startTime: stamp(before.from), endTime: stamp(before.to - 1000) }
 }
 
 /** The request's `config`, which comes as JSON text. */
@@ -81,46 +112,47 @@ export const configOf = ({ body }: Call): Record<string, any> => JSON.parse(body
 export const isWithin = ({ startTime, endTime }: Scope, time: string) =>
   Boolean(time) && time >= startTime && time <= endTime
 
-const timesOf: Record<string, (customer: Customer) => string[]> = {
-  last_event_time: ({ vorId }) => world.visits.ofCustomer(vorId).map(visit => visit.startTime),
-  follow_time: customer => world.follows.ofCustomer(customer).map(follow => follow.time),
-  reserve_time: customer => [customer.reserveTime],
-  subscribe_time: customer => [customer.subscribeTime],
-  sign_time: customer => [customer.signTime],
-}
-const inPeriod = (scope: Scope) =>
-  scope.segment.filter(one => timesOf[scope.timeType]?.(one).some(time => isWithin(scope, time)))
+const inPeriod = (scope: Scope, customers: Customer[], ...more: TempGroupCondition[]) =>
+  customers.filter(
+    customerFilter(scope.estateId, [
+      { fieldCode: scope.timeType, fieldFormat: 5, values: [scope.startTime, scope.endTime] },
+      ...more,
+    ]),
+  )
 
-/** The customers that the customer list shows for this filter, each counted for its owner. */
-export const customersIn = (scope: Scope): Row[] =>
-  inPeriod(scope)
-    .filter(customer => customer.valid && scope.userIds.includes(customer.consultantId))
-    .map(customer => ({ userId: customer.consultantId, customer }))
+/** The customers that the list shows for the period and these conditions, each counted for the owner. */
+export const customersIn = (scope: Scope, ...conditions: TempGroupCondition[]): Row[] =>
+  inPeriod(scope, scope.listed, ...conditions).map(customer => ({ userId: customer.consultantId, customer }))
 
 /** By visit time: the visits in the period. By another field: all visits of the period's customers. */
 export function visitsIn(scope: Scope): VisitRow[] {
   const byVisitTime = scope.timeType === 'last_event_time'
   const rows: VisitRow[] = []
-  for (const customer of byVisitTime ? scope.segment : inPeriod(scope))
+  for (const customer of byVisitTime ? scope.segment : inPeriod(scope, scope.segment))
     for (const visit of world.visits.ofCustomer(customer.vorId))
       if (scope.userIds.includes(visit.userId) && (!byVisitTime || isWithin(scope, visit.startTime)))
         rows.push({ userId: visit.userId, customer, visit })
   return rows
 }
 
-/** By visit or follow-up time: the follow-ups in the period. By a deal's time: all of the period's customers. */
+/**
+ * By follow-up time: the follow-ups in the period, as the follow-up list shows them. By another field: all follow-ups
+ * of the period's customers. A consultant's include those that colleagues made with shared customers.
+ */
 export function followsIn(scope: Scope): FollowRow[] {
-  const byOwnTime = ['last_event_time', 'follow_time'].includes(scope.timeType)
-  return (byOwnTime ? scope.segment : inPeriod(scope)).flatMap(customer =>
-    world.follows
-      .ofCustomer(customer)
-      .filter(follow => scope.userIds.includes(follow.userId) && (!byOwnTime || isWithin(scope, follow.time)))
+  const byOwnTime = scope.timeType === 'follow_time'
+  return (byOwnTime ? scope.seen : inPeriod(scope, scope.listed)).flatMap(customer =>
+    contactsOf(customer)
+      .filter(({ userId }) => !scope.isOfStaff || scope.userIds.includes(userId))
+      .filter(({ time }) => !byOwnTime || isWithin(scope, time))
       .map(follow => ({ userId: follow.userId, customer, follow })),
   )
 }
 
-/** The last row of each valid customer, counted for the owner. */
-export const perCustomer = <T extends Row>(scope: Scope, rows: T[]): T[] =>
-  [...new Map(rows.map(row => [row.customer, row])).values()]
-    .filter(({ customer }) => customer.valid && scope.userIds.includes(customer.consultantId))
+/** The last row of each listed customer, counted for the owner. */
+export function perCustomer<T extends Row>(scope: Scope, rows: T[]): T[] {
+  const listed = new Set(scope.listed)
+  return [...new Map(rows.map(row => [row.customer, row])).values()]
+    .filter(({ customer }) => listed.has(customer))
     .map(row => ({ ...row, userId: row.customer.consultantId }))
+}

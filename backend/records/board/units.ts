@@ -4,7 +4,7 @@ import { world } from '#backend/world'
 import type { Estate } from '#backend/world/organisation'
 import { mean, percent } from './figures'
 import { durationRows, ordinalOf, performanceRows, scoreRows } from './rows'
-import { customersIn, estateScope, visitsIn, type Row, type Scope, type VisitRow } from './scope'
+import { customersIn, estateScope, ofStaff, visitsIn, type Row, type Scope, type VisitRow } from './scope'
 import { executionRows, itemsOf, speechRows } from './speech'
 
 export interface Project {
@@ -20,8 +20,7 @@ export function projectsOf({ body, user, session }: Call): Project[] {
     .filter(({ id, opId, tenantId }) => id in user.roles && [id, opId, tenantId].some(one => ids.has(one)))
     .map(estate => {
       const scope = estateScope(estate.id, body.startTime, body.endTime)
-      if (!world.people.manages(user, estate.id)) scope.userIds = scope.userIds.filter(id => id === user.id)
-      return { estate, scope }
+      return { estate, scope: world.people.manages(user, estate.id) ? scope : ofStaff(scope, [user.id]) }
     })
 }
 
@@ -34,7 +33,7 @@ export const rankingUnits = (call: Call, byUser: boolean) =>
     if (!byUser) return [{ names, scope }]
     return scope.userIds.map(userId => ({
       names: { ...names, userName: world.people.get(userId).name },
-      scope: { ...scope, userIds: [userId] },
+      scope: ofStaff(scope, [userId]),
     }))
   })
 
@@ -50,7 +49,7 @@ export function basicFigures(scopes: Scope[], stage = 'all'): Record<string, num
     cover: mean(scopes.flatMap(scope => performanceRows(scope, 'audio')).filter(atStage)),
     speech: mean(executionRows(scopes.flatMap(scope => speechRows(scope)).filter(atStage), itemsOf(1))),
     transfer: dealRate(
-      scopes.flatMap(customersIn).filter(row => stage === 'all' || visited.has(row.customer)),
+      scopes.flatMap(scope => customersIn(scope)).filter(row => stage === 'all' || visited.has(row.customer)),
     ),
   }
 }
@@ -60,5 +59,5 @@ export const transferFigures = (scopes: Scope[]) => ({
   durationAvg: mean(scopes.flatMap(scope => durationRows(scope, { visitType: 'first' }))),
   serviceScore: mean(scopes.flatMap(scope => scoreRows(scope))),
   coverAvgRate: mean(scopes.flatMap(scope => performanceRows(scope, 'audio'))),
-  transferAvgRate: dealRate(scopes.flatMap(customersIn)),
+  transferAvgRate: dealRate(scopes.flatMap(scope => customersIn(scope))),
 })

@@ -1,6 +1,6 @@
 /** Which rows of the sales statistics a dashboard request asks for. */
 import dayjs from 'dayjs'
-import type { Call } from '../../server/service'
+import { type Call, refuse } from '../../server/service'
 import { customers } from '../../world/customers'
 import { follows } from '../../world/follows'
 import { estateOf } from '../../world/organisation'
@@ -22,8 +22,25 @@ export const idsOf = (value: unknown) =>
     .map(String)
     .filter(id => id && id !== '-1')
 
+/** What each group of requests calls its projects and its consultants. */
+const scopeNames: [path: string, projects: string[], consultants: string[]][] = [
+  ['/cdp/board/overview/', ['projectIds', 'projectId'], ['saleIds']],
+  ['/cdp/v2/channel-report/', ['projectIds'], []],
+  ['/cdp/v2/overview/', ['estateIds'], ['saleIds', 'customerId']],
+  ['/scene-customer/', ['estateIds'], ['saleIds', 'customerId']],
+  ['/statistics-customers', ['estateId'], ['saleIds']],
+  ['', ['estateId'], ['saleIdList']],
+]
+const projectNames = scopeNames.flatMap(([, names]) => names)
+const namesOf = ({ request }: Call) => scopeNames.find(([path]) => request.url.includes(path))!
+const firstOf = (body: Body, names: string[]) => idsOf(names.map(name => body[name]).find(Boolean))
+
 export function estatesOf(call: Call, body: Body = call.body): string[] {
-  const ids = idsOf(body.estateIds ?? body.projectIds ?? body.projectId ?? body.estateId)
+  const [, names] = namesOf(call)
+  // A detail page without a record names no project; the session's is shown then.
+  const isMisnamed = !names.some(name => body[name]) && projectNames.some(name => body[name])
+  if (isMisnamed) refuse('400', '请选择项目')
+  const ids = firstOf(body, names)
   return (ids.length ? ids : ['']).map(id => statEstateId(call, id))
 }
 
@@ -51,10 +68,7 @@ export const rowsOf = (call: Call, kind: FactKind | 'follow', body: Body = call.
 /** Narrows rows to the request's team and consultants. A consultant gets only their own. */
 export function ofStaff<T extends Fact>(call: Call, rows: T[], body: Body = call.body): T[] {
   const teams = idsOf(body.teamId)
-  const sales =
-    moduleRoleOf(call) === 'ZYGW'
-      ? [call.user.saleId]
-      : idsOf(body.saleIds ?? body.saleIdList ?? body.customerId)
+  const sales = moduleRoleOf(call) === 'ZYGW' ? [call.user.saleId] : firstOf(body, namesOf(call)[2])
   return rows.filter(row => allows(teams, teamIdOf(row)) && allows(sales, saleIdOf(row)))
 }
 

@@ -62,7 +62,7 @@ export function reportInfo(report: Report): AgentReportInfo {
     parentAgents: recruiter
       ? [{ parentAgentIden: '招募人', parentAgentName: recruiter.name, parentAgentPhone: recruiter.phone }]
       : [],
-    repTime: report.time,
+    repTime: report.time.slice(0, 16),
     delayTime,
     interceptStatus,
     judgeStatus: Number(interceptStatus === 1 || report.verdict !== 'open'),

@@ -72,7 +72,7 @@ export function reportRow({ user }: Call, report: Report): AgentCustomerReport {
     repShowStatusDesc: reportStatusNames[status],
     dealStatus: customer?.dealStatus ?? 0,
     showConfirmCodeFlag: status <= 2,
-    createTime: report.time,
+    createTime: report.time.slice(0, 16),
   }
 }
 
@@ -91,4 +91,5 @@ export function progressOf(report: Report): ProgressEntry[] {
   return entries
     .flatMap(([eventDesc, eventTime, appRemark]) => (eventTime ? [{ eventDesc, eventTime, appRemark }] : []))
     .sort((a, b) => b.eventTime.localeCompare(a.eventTime))
+    .map(entry => ({ ...entry, eventTime: entry.eventTime.slice(0, 16) }))
 }

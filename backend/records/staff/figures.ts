@@ -25,8 +25,13 @@ export const metricCatalogue = [
   { code: 'cycle', label: '成交周期', unit: '天', betterDirection: 'lower' },
 ]
 
+/** The visits of the person's own customers, which are those that the data board counts too. */
 export const visitsOf = (userId: string, estateId: string, window: Window) =>
-  world.visits.ofEstate(estateId).filter(visit => visit.userId === userId && within(window, visit.startTime))
+  world.customers
+    .ofEstate(estateId)
+    .filter(customer => customer.valid && customer.consultantId === userId)
+    .flatMap(customer => world.visits.ofCustomer(customer.vorId))
+    .filter(visit => within(window, visit.startTime))
 
 export function figuresOf(visits: Visit[]): Record<string, number | null> {
   const customers = [...new Set(visits.map(visit => visit.vorId))].flatMap(

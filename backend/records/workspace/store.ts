@@ -47,6 +47,8 @@ export interface Task extends ClawScheduleTask {
 export interface Channel {
   channelId: string
   enabled: boolean
+  /** The messaging app has ended the binding. */
+  expired?: boolean
   /** From this time on the user's first message counts as sent. */
   activeAt: number
 }

@@ -84,7 +84,7 @@ function addSamples(call: Call, space: Workspace) {
     { conversationId: 'conv_review' },
   )
   talk('近30天销售表现', now - 2 * day, [results])
-  talk('上月客户意向回顾', now - 35 * day, [levels], {
+  talk('上月客户意向回顾', now - 35 * day, [levels, '导出客户意向报告'], {
     conversationId: 'conv_legacy',
     conversationKind: 'legacy',
   })
@@ -124,6 +124,7 @@ function addSamples(call: Call, space: Workspace) {
 
   space.channels.wechat = { channelId: nextId('channel'), enabled: true, activeAt: 0 }
   space.channels.wecom = { channelId: nextId('channel'), enabled: false, activeAt: 0 }
+  space.channels.dingtalk = { channelId: nextId('channel'), enabled: true, expired: true, activeAt: 0 }
 }
 
 /** The caller's workspace in the current project. Somebody without customers has an empty one and no credits. */
@@ -144,6 +145,13 @@ export function workspaceOf(call: Call): Workspace {
     workspaces.set(key, space)
   }
   return workspaces.get(key)!
+}
+
+/** For requests that name the project themselves. */
+export function projectWorkspace(call: Call): Workspace {
+  const { projectId } = call.body ?? call.query
+  if (String(projectId) !== call.session.estateId) refuse('400', '项目不匹配')
+  return workspaceOf(call)
 }
 
 export const requireConversation = (call: Call, id = call.params.id) =>

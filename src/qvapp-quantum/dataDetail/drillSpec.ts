@@ -86,6 +86,8 @@ export interface DrillSpec {
   strip: {
     name: QuantumRequestName
     title(state: DrillState): string
+    /** What stands left and right of a slash in the columns' labels. */
+    caption?: string
     column(item: PeriodColumn, state: DrillState): { count?: number; label?: string }
   }
   staff: {

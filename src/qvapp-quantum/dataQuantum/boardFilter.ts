@@ -1,4 +1,5 @@
 /** The board's filter as pure steps: each takes a filter record and returns the next one. */
+import dayjs from 'dayjs'
 import { listOf } from '@/qv-base/http/dataOf'
 import type { QuantumTempCondition as Filter } from '@/services/quantumStorage'
 import { mergeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
@@ -11,7 +12,7 @@ import {
   timeCondition,
   wholeDays,
 } from '../utils/condition'
-import { alignPeriod, minDate, type DateRangeChange } from '../utils/period'
+import { alignPeriod, dateText, minDate, type DateRangeChange } from '../utils/period'
 
 type Segment = Filter['tempCondition']
 
@@ -44,7 +45,8 @@ export function restoredFilter(stored: Filter, today: string): Filter {
   const inForce = times.find(one => fieldCodeOf(one) === stored.ptimeType) ?? times[0]
   const ptimeType = inForce ? fieldCodeOf(inForce) : DEFAULT_TIME_FIELD
   const dates = [inForce?.values, stored.pdate].map(listOf).find(list => list.length) ?? [today, today]
-  const { tab, range } = alignPeriod(String(stored.ptabIndex || '0'), dates, today)
+  const storedOn = stored.time ? dateText(dayjs(stored.time)) : undefined
+  const { tab, range } = alignPeriod(String(stored.ptabIndex || '0'), dates, today, storedOn)
   const pdate = wholeDays(range)
   const tempCondition = { ...stored.tempCondition, groupIds: realGroupIds(stored.tempCondition) }
   // A condition whose dates stand may also hold a relative time, which fixed dates would replace.

@@ -35,6 +35,14 @@ describe('the filter', () => {
     expect(times(parkingFilter(restored, today))).toEqual({ sign_time: may, follow_time: now })
   })
 
+  it('stays on today when it was stored on today', () => {
+    const yesterday = wholeDays(['2024-03-16', '2024-03-16'])
+    const conditions = [timeCondition('last_event_time', yesterday)]
+    const stored = filterOf(conditions, { pdate: yesterday, time: +new Date('2024-03-16T20:00') })
+    const restored = restoredFilter(stored, today)
+    expect([restored.pdate, times(restored)]).toEqual([now, { last_event_time: now }])
+  })
+
   it('keeps the relative time of a stored condition', () => {
     const relative = { ...timeCondition('follow_time', may), dynamicsTime: { timeType: 'LAST', variable: 7 } }
     const restored = restoredFilter(filterOf([relative], { ptimeType: 'follow_time' }), today)

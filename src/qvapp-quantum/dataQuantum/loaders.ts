@@ -2,6 +2,7 @@
 import { getAivoicePermission } from '@/api/aiVoicePermission'
 import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
 import { hasPermissionCode } from '@/utils/cardPermission'
 import { sameId } from '@/utils/ids'
 import { quantumApi, type QuantumRequestName } from '../api/quantumApi'
@@ -165,7 +166,7 @@ export async function loadCard(
   } catch (error) {
     console.warn(`${card.name}卡片数据加载失败:`, error)
     if (card.type === 'communication_performance' && card.resData && !card.loadFailed) {
-      showToast('加载失败，请重试')
+      showToast(failureText(error, '加载失败，请重试'))
       return {}
     }
     return { resData: kept ?? {}, loadFailed: true }

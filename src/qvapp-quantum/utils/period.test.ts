@@ -14,6 +14,7 @@ it.each([
   ['2', '2024-02-01 2024-02-03', '2024-02-01 2024-02-29', '2024年02月'],
   ['2', 'never', '2024-03-01 2024-03-17', '2024年03月'],
   ['3', '2023-01-01', '2023-01-01 2023-12-31', '2023年'],
+  ['4', '2023-01-01', '2022-01-01 2024-03-17', '2022年至2024年'],
 ])('opens tab %s from "%s"', (tab, pdate, expected, label) => {
   expect(rangeOf(tab, range(pdate), today)).toEqual(range(expected))
   expect(rangeLabel(tab, range(expected), today)).toBe(label)
@@ -32,6 +33,11 @@ it.each([
   ['2', '2024-03-01 2024-03-05', '2', '2024-03-01 2024-03-17'],
   ['2', '2022-01-01 2024-03-17', '4', '2022-01-01 2024-03-17'],
   ['1', '2024-01-05 2024-02-05', '0', '2024-01-05 2024-02-05'],
-])('requests what the selector shows for the stored tab %s with %s', (stored, pdate, tab, expected) => {
-  expect(alignPeriod(stored, range(pdate), today)).toEqual({ tab, range: range(expected) })
-})
+  ['0', '2024-03-15 2024-03-15', '0', '2024-03-17 2024-03-17'],
+  ['0', '2024-03-14 2024-03-14', '0', '2024-03-14 2024-03-14'],
+])(
+  'requests what the selector shows for tab %s with %s, stored two days ago',
+  (stored, pdate, tab, expected) => {
+    expect(alignPeriod(stored, range(pdate), today, '2024-03-15')).toEqual({ tab, range: range(expected) })
+  },
+)

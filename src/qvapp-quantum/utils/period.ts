@@ -69,7 +69,7 @@ export function stepRange(tab: string, [start, end]: DateRange, step: 1 | -1, to
 export function rangeLabel(tab: string, [start, end]: DateRange, today: string): string {
   if (tab === '2') return dayjs(start).format('YYYY年MM月')
   if (tab === '3') return dayjs(start).format('YYYY年')
-  if (tab === '4') return `${minDate.slice(0, 4)}年至${today.slice(0, 4)}年`
+  if (tab === '4') return `${start.slice(0, 4)}年至${end.slice(0, 4)}年`
   if (tab === '0' && start === end) {
     if (start === today) return '今日'
     if (start === dateText(dayjs(today).subtract(1, 'day'))) return '昨日'
@@ -80,9 +80,12 @@ export function rangeLabel(tab: string, [start, end]: DateRange, today: string):
 /**
  * A stored tab and range as the selector will show them, so that label and figures agree: a week, month
  * or year that was stored while it ran has grown since, and a range that fits no such tab is a free one.
+ * What was "today" on the day of storing is today's date now.
  */
-export function alignPeriod(tab: string, pdate: readonly string[], today: string) {
+export function alignPeriod(tab: string, pdate: readonly string[], today: string, storedOn = today) {
   const [start, end] = rangeOf('0', pdate, today)
+  if (tab === '0' && start === storedOn && end === storedOn)
+    return { tab, range: [today, today] as DateRange }
   const shown = rangeOf(tab, pdate, today)
   if (start === shown[0] && end <= shown[1]) return { tab, range: shown }
   return { tab: start === minDate && end === today ? '4' : '0', range: [start, end] as DateRange }

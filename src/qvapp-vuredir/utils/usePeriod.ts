@@ -3,14 +3,16 @@ import { alignPeriod, dateText, type DateRangeChange } from '@/qvapp-quantum/uti
 import { getTimeSelection, setTimeSelection, type TimeSelection } from '@/services/vureDirStorage'
 import { defaultTimeSelection, wholeDays } from './defaults'
 
+const store = (time: TimeSelection) => setTimeSelection({ ...time, storedOn: dateText() })
+
 function storedPeriod(): TimeSelection {
-  const { pdate, ptabIndex } = getTimeSelection()
+  const { pdate, ptabIndex, storedOn } = getTimeSelection()
   if (Array.isArray(pdate) && pdate.length >= 2) {
-    const { tab, range } = alignPeriod(ptabIndex || '0', pdate, dateText())
+    const { tab, range } = alignPeriod(ptabIndex || '0', pdate, dateText(), storedOn)
     return { pdate: wholeDays(range), ptabIndex: tab }
   }
   const today = defaultTimeSelection()
-  setTimeSelection(today)
+  store(today)
   return today
 }
 
@@ -25,7 +27,7 @@ export function usePeriod(onChange: () => unknown) {
   function timeChange({ date, type }: DateRangeChange) {
     if (hasInitLevel) return
     time.value = { pdate: wholeDays(date), ptabIndex: type.id }
-    setTimeSelection(time.value)
+    store(time.value)
     onChange()
   }
 

@@ -61,13 +61,6 @@ function customerFacts(estateId: string) {
     })
 }
 
-const clueFacts = (field: 'addTime' | 'latestVisitTime') => (estateId: string) =>
-  estateClues
-    .ofEstate(estateId)
-    .map(clue =>
-      fact(estateId, clue[field], clue.consultantId, clue.channelId, { clue, customer: clue.customer }),
-    )
-
 const dealFacts = (kind: DealKind) => (estateId: string) => {
   const make = customerFacts(estateId)
   return deals
@@ -83,9 +76,12 @@ const dealFacts = (kind: DealKind) => (estateId: string) => {
 }
 
 const sources = {
-  clue: clueFacts('addTime'),
-  /** Clues by their last online visit. */
-  liveClue: clueFacts('latestVisitTime'),
+  clue: (estateId: string) =>
+    estateClues
+      .ofEstate(estateId)
+      .map(clue =>
+        fact(estateId, clue.addTime, clue.consultantId, clue.channelId, { clue, customer: clue.customer }),
+      ),
   report(estateId: string) {
     const byId = agentsById(estateId)
     return reports.ofEstate(estateId).map(report => {

@@ -36,9 +36,11 @@ export const customersOf = (rows: Fact[]) => [...new Set(rows.flatMap(row => row
 export const newestFirst = (rows: Fact[]) =>
   [...rows].sort((a, b) => Number(a.time < b.time) - Number(a.time > b.time))
 
-/** The change against the period before, in percent; `ratio` is null when that period had nothing. */
+/** The change against the period before, in percent; `ratio` is null when there is nothing to compare with. */
 export function comparison(allTimes: Fact[], period: Period, measure = countOf) {
-  const [now, before] = [period, previousOf(period)].map(one => measure(within(allTimes, one)))
+  const now = measure(within(allTimes, period))
+  const previous = previousOf(period)
+  const before = previous && measure(within(allTimes, previous))
   if (!before) return { ratio: null, trend: '' }
   return {
     ratio: Math.abs(percentOf(now - before, before)),

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { msOf, stamp } from '../../../world/time'
+import { msOf, stamp, stretchBefore } from '../../../world/time'
 import type { Fact } from './facts'
 
 /** Milliseconds, both ends included. */
@@ -22,11 +22,11 @@ export function within<T extends Pick<Fact, 'time'>>(rows: T[], { startTime, end
   return rows.filter(({ time }) => time >= from && time <= to)
 }
 
-/** The period of the same length that ends where this one begins. */
-export const previousOf = ({ startTime, endTime }: Period): Period => ({
-  startTime: startTime - (endTime - startTime + 1),
-  endTime: startTime - 1,
-})
+/** The period with which this one is compared, if the history reaches back to it. */
+export function previousOf({ startTime, endTime }: Period): Period | undefined {
+  const before = stretchBefore(startTime, endTime + 1)
+  return before && { startTime: before.from, endTime: before.to - 1 }
+}
 
 /** The period itself, preceded by whole days, weeks, months or years: `count` in all, oldest first. */
 export function cyclesUpTo(period: Period, unit: CycleUnit, count: number): Period[] {

@@ -9,7 +9,8 @@ import { byCycle, cyclesUpTo, type CycleUnit, periodOf, within } from './periods
 
 export type Drill = Record<string, any>
 
-export const isReturningClue = ({ clue }: Fact) => !!clue && clue.latestVisitTime > clue.addTime
+/** Has come back to the project's contents since the clue was won. */
+export const isActiveClue = ({ clue }: Fact) => !!clue && clue.latestVisitTime > clue.addTime
 
 const reportChannels: Record<string, string> = {
   REP_PEOPLE: channelIds.owner,
@@ -20,7 +21,7 @@ const reportChannels: Record<string, string> = {
 function hasType(row: Fact, type: string) {
   if (type in reportChannels) return row.channelId === reportChannels[type]
   if (/_(COURT|CHANNEL)$/.test(type)) return isFromChannel(row) === type.endsWith('_CHANNEL')
-  return type !== 'CLUE_LIVE' || isReturningClue(row)
+  return type !== 'CLUE_LIVE' || isActiveClue(row)
 }
 
 /** An `onlyId` is "sale|…", "source|…" or "agent|…". */

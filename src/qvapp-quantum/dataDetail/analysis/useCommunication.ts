@@ -100,8 +100,8 @@ export function useCommunication() {
     if (!isLatest()) return
     state.visibleCount = 20
     state.users = rows.map(row => {
-      const { teamName = '', avatar } = consultants!.find(({ userId }) => sameId(userId, row.userId)) ?? {}
-      return { ...row, teamName, avatar }
+      const consultant = consultants!.find(({ userId }) => sameId(userId, row.userId))
+      return { ...row, teamName: consultant?.teamName ?? '', avatar: consultant?.avatarFileId?.url }
     })
   }
 
@@ -119,7 +119,7 @@ export function useCommunication() {
       console.warn('communication analysis', error)
       if (!isLatest()) return
       if (steps.includes(getCards) && !state.users.length) state.loadError = failureText(error)
-      else showToast('加载失败，请重试')
+      else showToast(failureText(error, '加载失败，请重试'))
     }
     if (isLatest()) state.loading = state.teamLoading = state.dataLoading = state.radarLoading = false
   }

@@ -36,6 +36,7 @@ export const dealCount: DrillSpec = {
   strip: {
     name: 'getDealTimeApi',
     title: label,
+    caption: '客户数/占比',
     column: ({ count, rate }) => ({ count, label: `${count ?? 0}/${rate ?? 0}%` }),
   },
   staff: {

@@ -2,7 +2,7 @@ import { listOf } from '@/qv-base/http/dataOf'
 import { DEFAULT_TIME_FIELD } from '../../utils/condition'
 import type { DrillCard, DrillSpec, DrillState, DrillTeam } from '../drillSpec'
 import { historyConditions, notYetText, openCustomers, periodCondition, userCondition } from '../drillThrough'
-import { qualityTypeEnum } from '../enum'
+import { qualityTypeEnum, unitEnum } from '../enum'
 import { canDrillDownByRule, drillDownBlockedMessage, goAudio } from '../ruleDrill'
 import { recordsOf } from './shared'
 
@@ -15,6 +15,7 @@ const indicators = [
     strip: 'serviceScoreRate',
     staff: 'serviceScoreList',
     signLabel: '方差',
+    unitType: 'score',
   },
   {
     id: 'visit_timer',
@@ -23,20 +24,24 @@ const indicators = [
     strip: 'visiTimerRate',
     staff: 'visitTimerList',
     signLabel: '行业标杆',
+    unitType: 'min',
   },
 ]
 const shown = ({ cardParams }: DrillState) =>
   indicators.find(({ id }) => id === cardParams.indicator) ?? indicators[0]
 
-const card = ({ id, signLabel }: (typeof indicators)[number], figures: any): DrillCard => ({
+const card = ({ id, signLabel, unitType }: (typeof indicators)[number], figures: any): DrillCard => ({
   row: 'large',
   title: qualityTypeEnum[id],
   field: 'indicator',
   value: id,
   num: figures.statisticData ?? null,
+  showUnit: true,
+  unitType,
   showSign: true,
   signLabel,
-  signNum: figures.variance,
+  // A benchmark has the figure's unit, a variance has none.
+  signNum: unitType === 'min' && figures.variance != null ? `${figures.variance}分钟` : figures.variance,
 })
 
 function teamBlocks(data: any) {
@@ -75,13 +80,21 @@ export const qualityData: DrillSpec = {
   strip: {
     name: 'getQualityTimeApi',
     title: state => qualityTypeEnum[shown(state).id],
-    column: (item, state) => ({ count: item[shown(state).strip] }),
+    column(item, state) {
+      const { strip, unitType } = shown(state)
+      return { count: item[strip], label: `${item[strip] ?? 0}${unitEnum[unitType]}` }
+    },
   },
   staff: {
     name: 'workQualityuserStat',
     rows: (data, state) => data?.[shown(state).staff],
     figure: 'statisticData',
-    facts: (row, state) => [[qualityTypeEnum[shown(state).id], row.statisticData ?? '暂无数据']],
+    facts: ({ statisticData }, state) => {
+      const { id, unitType } = shown(state)
+      return [
+        [qualityTypeEnum[id], statisticData == null ? '暂无数据' : `${statisticData}${unitEnum[unitType]}`],
+      ]
+    },
     isRanked: true,
   },
   drill(tap) {

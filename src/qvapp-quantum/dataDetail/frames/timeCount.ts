@@ -15,6 +15,7 @@ import { recordsOf, teamCards, wholeSelection } from './shared'
 
 type Bucket = DrillCard & { start: number; end: number }
 
+const visitsAndRateLabel = '来访数/占比'
 const visitsAndRate = ({ visitNum, visitRate }: any) => `${visitNum ?? 0}/${visitRate ?? 0}%`
 
 export const timeCount: DrillSpec = {
@@ -31,6 +32,8 @@ export const timeCount: DrillSpec = {
         row: 'large',
         title: '平均接待时长',
         num: total?.avgVisitTimer ?? null,
+        showUnit: true,
+        unitType: 'min',
         showSign: true,
         signLabel: '行业标杆',
         signNum: total?.variance == null ? null : `${total.variance}分钟`,
@@ -50,13 +53,14 @@ export const timeCount: DrillSpec = {
   strip: {
     name: 'getTimeTimeApi',
     title: ({ cardParams }) => cardParams.duration,
+    caption: visitsAndRateLabel,
     column: item => ({ count: item.visitNum, label: visitsAndRate(item) }),
   },
   staff: {
     name: 'getTimeUserApi',
     rows: rows => rows,
     figure: 'visitNum',
-    facts: (row, { cardParams }) => [[cardParams.duration], ['', visitsAndRate(row)]],
+    facts: (row, { cardParams }) => [[cardParams.duration], [visitsAndRateLabel, visitsAndRate(row)]],
   },
 
   drill(tap) {
