@@ -26,7 +26,7 @@ export function useFocusPoints(source: PointSource) {
   const resultStatus = ref<number>()
   const latest = useLatest()
 
-  const fetchStatus = async () => Number((await source.status().catch(() => 0)) ?? 0)
+  const fetchStatus = async () => Number((await source.status()) ?? 0)
 
   async function load({ clear = false } = {}) {
     const isLatest = latest.begin()
@@ -40,7 +40,7 @@ export function useFocusPoints(source: PointSource) {
       if (!isLatest()) return
       list.value = points
       if (points.length) return
-      const status = await fetchStatus()
+      const status = await fetchStatus().catch(() => 0)
       if (!isLatest()) return
       resultStatus.value = status
       if (status === 1) poll.start()

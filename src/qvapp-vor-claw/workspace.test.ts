@@ -2,12 +2,14 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
+import type { ClawChat } from './composables/useClawChat'
 import { useClawCreditGuard } from './composables/useClawCreditGuard'
 import { useClawFiles } from './composables/useClawFiles'
 import { useFileDeletion } from './file/useFileDeletion'
 import { groupConversations, useClawConversations } from './history/composables/useClawConversations'
 import { menuPlace } from './history/menuPlace'
-import { buildOrgTree, orgSelection, searchOrgs } from './template/orgTree'
+import { useClawComposer } from './index/composables/useClawComposer'
+import { buildOrgTree, orgSelection, searchOrgs, toggleOrg } from './template/orgTree'
 
 let backend: ReturnType<typeof useBackend>
 beforeEach(() => {
@@ -106,4 +108,38 @@ it.each([
   expect(tree).toMatchObject([{ checkStatus }, { checkStatus: 'none' }])
   expect(orgSelection(tree)).toMatchObject(selection)
   expect(searchOrgs(tree, '西')).toMatchObject([{ projects: [{ id: '2' }] }])
+})
+
+it('never chooses an organisation without projects', () => {
+  const tree = buildOrgTree([{ tenantId: 'u', tenantName: '新公司' }])
+  toggleOrg(tree[0])
+  expect(orgSelection(tree).selectedOrgs).toEqual({ regions: [], projects: [] })
+})
+
+it.each([
+  [8, '每次最多发送 5 个文件', 0],
+  [5, '附件已上传', 5],
+])('uploads %i chosen files only if they can be sent', async (count, toast, uploads) => {
+  const picked = Array.from({ length: count }, (_, at) => ({
+    path: `/${at}.pdf`,
+    name: `${at}.pdf`,
+    size: 1,
+  }))
+  let id = 0
+  const upload = async () => ({ data: { code: '0', data: { id: `f${id++}` } } })
+  const chooseFiles = async ({ onChosen }: { onChosen(): void }) => {
+    onChosen()
+    await composer.send()
+    return picked
+  }
+  const putBack = [standIn('files', { chooseFiles }), standIn('http', { upload })]
+  const composer = useClawComposer({ history: {}, inputText: '请看附件' } as ClawChat)
+  await composer.pickAttachments()
+  putBack.forEach(put => put())
+  expect([backend.toasts, id, composer.attachments.length]).toEqual([
+    ['附件上传中，请稍后', toast],
+    uploads,
+    uploads,
+  ])
+  expect(composer.uploads).toBe(0)
 })

@@ -33,10 +33,15 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
     ])
     return predictTabs(record.data?.categoryName, canView, listOf(dataOf(details)))
   })
+  /** Rounds since the prediction was found to be running. */
   let polls = 0
+  const quiet = () => (polls ? ({ isShowToast: 'none' } as const) : undefined)
 
   async function loadCusVisitInfo() {
-    const { data } = await getCustomerDetail(route.vorId, { token: route.linkToken || undefined })
+    const { data } = await getCustomerDetail(route.vorId, {
+      token: route.linkToken || undefined,
+      ...quiet(),
+    })
     vorData.value = data
     if (!data?.predict?.categoryId) return false
     categoryId.value = String(data.predict.categoryId)
@@ -48,13 +53,14 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
   /** Returns whether to poll again. */
   async function cusVisitInfo() {
     try {
-      const isRunning = dataOf(await predictIsSingleRun({ vorId: route.vorId })) === true
+      const isRunning = dataOf(await predictIsSingleRun({ vorId: route.vorId }, quiet())) === true
       if (isRunning || !(await loadCusVisitInfo())) {
         if (++polls < mostPolls) return true
         failure.value = '预测结果暂未生成，请稍后重试'
       }
     } catch (error) {
       console.warn('prediction', error)
+      if (polls && ++polls < mostPolls) return true
       failure.value = failureText(error)
     }
     return (loading.value = false)
@@ -71,10 +77,10 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
   /** Returns whether the correction was stored. */
   async function handleModifyReasonConfirm({ id, reason }: { id: string; reason: string }) {
     showLoading({ mask: true })
-    const { data } = await correctCategory({ vorId: route.vorId, categoryId: id, reason })
+    const { error, data } = await correctCategory({ vorId: route.vorId, categoryId: id, reason })
     hideLoading()
     if (data !== true) {
-      showToast('修改失败')
+      showToast(failureText(error, '修改失败'))
       return false
     }
     categoryId.value = id
@@ -95,6 +101,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
     showToast('重新预测成功')
     analyticsEvents.SuperProfile.customerForecastDetailPageRePredict()
     start()
+    polls = 1
   }
 
   return {

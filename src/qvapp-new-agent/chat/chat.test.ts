@@ -12,13 +12,15 @@ vi.mock('@/components/ai/markdown/useFrames', () => ({ useFrames: (draw: () => v
 vi.mock('../api/agent', async original => ({
   ...(await original<object>()),
   cancelAgentRun: vi.fn(),
-  getAgentTurns: async () => ({ code: '0', data: { turns: [] } }),
+  getAgentTurns: async () => ({ code: '0', data: { turns } }),
 }))
 
+let turns: object[]
 let streams: StreamBridgeOptions[]
 let chat: ReturnType<typeof useAgentChat>
 
 beforeEach(() => {
+  turns = []
   streams = []
   vi.mocked(cancelAgentRun).mockResolvedValue({ skipped: true })
   vi.mocked(connectAgentStream).mockImplementation(options => (streams.push(options), { abort() {} }))
@@ -46,6 +48,7 @@ function fail(raw = {}, statusCode = 0, stream = streams.at(-1)!) {
   stream.onClose!({ reason: 'error', error })
 }
 const refuse = () => (fail({ data: { data: { run_id: 'r1' } } }, 409), settle())
+const retry = (at = 0) => chat.dispatch({ type: 'retry', message: replies()[at] })
 const replies = () => chat.state.value.messages.filter(({ role }) => role === 'assistant')
 const paths = () => streams.map(({ url }) => url.split('/runs/')[1])
 const card = {
@@ -161,12 +164,41 @@ describe('a conflict', () => {
     await refuse()
   }
 
-  it('lets the first reply take over the active run without asking again', async () => {
+  const turn = { id: 't', active_run_id: 'r1', status: 'running', user_message: { content: '一' } }
+
+  it('joins the run of a question whose first response was lost', async () => {
+    turns = [turn]
     send('一')
+    fail()
+    retry()
     await refuse()
     emit('run.completed', { final_message: '答' })
-    expect(paths()).toEqual(['stream', 'r1/stream'])
+    expect(paths()).toEqual(['stream', 'stream', 'r1/stream'])
     expect(replies()).toMatchObject([{ status: 'done', runId: 'r1' }])
+  })
+
+  it.each<[string, string[]]>([
+    ['the first question', []],
+    ['a question below a read answer', ['零']],
+  ])("shows an unseen run's question and answer above %s, which is sent afterwards", async (_, earlier) => {
+    turns = [turn]
+    for (const text of earlier) {
+      send(text)
+      emit('run.completed', { final_message: '读过' }, streams.at(-1), '9')
+      chat.dispatch({ type: 'patch', id: replies()[0].id, fields: { runId: 'r0' } })
+    }
+    send('二')
+    await refuse()
+    emit('message.delta', '旧')
+    expect(streams.at(-1)!.options!.headers).not.toHaveProperty('Last-Event-ID')
+    expect(replies().at(-1)).toMatchObject({ status: 'queued', text: '' })
+    emit('run.completed', {})
+    emit('run.completed', { final_message: '新' })
+    expect(streams.at(-1)!.options!.body).toMatchObject({ message: '二' })
+    const shown = chat.state.value.messages.map(({ role, text, blocks }) => [
+      role === 'user' ? text : blocks.map(block => block.type === 'markdown' && block.text).join(''),
+    ])
+    expect(shown.flat()).toEqual([...earlier.flatMap(text => [text, '读过']), '一', '旧', '二', '新'])
   })
 
   it.each(['run.completed', 'run.failed', 'run.cancelled'])(
@@ -188,7 +220,7 @@ describe('a conflict', () => {
     send('一')
     emit('message.delta', '前', streams[0], '7')
     fail()
-    chat.dispatch({ type: 'retry', message: replies()[0], stamp: newStamp() })
+    retry()
     await refuse()
     expect(paths()).toEqual(['stream', 'r1/retry', 'r1/stream'])
     expect(streams[2].options!.headers).not.toHaveProperty('Last-Event-ID')
@@ -250,4 +282,54 @@ it('accepts a question after a conversation switch in the middle of a reply', ()
   chat.dispatch({ type: 'reset' })
   expect(send('二')).toBe(true)
   expect(replies()).toHaveLength(1)
+})
+
+describe('what the user has read', () => {
+  const read = { text: '读过的答案', blocks: [{ text: '读过的答案' }] }
+  const broken = { status: 'error', error: '网络异常' }
+
+  it.each<[string, () => unknown, object]>([
+    ['before its first event', () => fail(), { ...read, ...broken }],
+    ['in the middle', () => (emit('message.delta', '新的一'), fail()), { ...read, ...broken }],
+    ['without an event', () => close(), { ...read, status: 'error', error: '未生成有效回复，请重试' }],
+    ['with a failed run', () => emit('run.failed', {}), { ...read, status: 'error', error: '生成失败' }],
+    ['when it is stopped at once', () => chat.dispatch({ type: 'stop' }), { ...read, status: 'done' }],
+    ['not once a new answer is there', () => emit('run.completed', { final_message: '新' }), { text: '' }],
+  ])('comes back when its retry breaks off: %s', (_, end, expected) => {
+    send('问')
+    emit('message.delta', read.text)
+    emit('run.completed', {})
+    retry()
+    expect(replies()).toMatchObject([{ ...read, status: 'streaming' }])
+    end()
+    expect(replies()).toMatchObject([expected])
+    expect(retry()).toBe(true)
+  })
+
+  it('is untouched when the run of its reply cannot be joined', async () => {
+    send('一')
+    emit('message.delta', '答')
+    close()
+    send('二')
+    await refuse()
+    fail({}, 404)
+    expect(replies()[0]).toMatchObject({ status: 'done', text: '答', error: '' })
+    expect(streams.at(-1)!.options!.body).toMatchObject({ message: '二' })
+  })
+})
+
+it('sends a question or an answer again that failed before its first event, and keeps both readable', () => {
+  send('问')
+  fail()
+  retry()
+  expect(streams.map(({ options }) => (options!.body as { message: string }).message)).toEqual(['问', '问'])
+  emit('interrupt.raised', { interrupt_id: 'i', question: '多久？', options: [{ label: '十天', value: 10 }] })
+  const { interrupt } = replies()[0]
+  chat.dispatch({ type: 'resume', interrupt: interrupt!, value: 10, isFromHistory: false, stamp: newStamp() })
+  fail({ msg: 'No message available' })
+  retry()
+  expect(streams.slice(2).map(({ options }) => options!.body)).toMatchObject(
+    Array(2).fill({ interrupt_id: 'i', resume_value: 10 }),
+  )
+  expect(replies()).toMatchObject([{ answers: [{ question: '多久？', answer: '十天' }] }])
 })

@@ -1,6 +1,7 @@
 import type { StreamError } from '@/utils/agent-stream-bridge-core'
 import { firstList, firstText } from '@/utils/looseFields'
 import { conflictCode } from '../protocol'
+import { parseHistoryTurns, parseTurnsPage } from '../utils/history'
 
 const activeStatuses = ['running', 'streaming', 'pending', 'in_progress', 'queued']
 const statusPaths = ['status', 'run_status', 'active_run_status']
@@ -31,4 +32,25 @@ export function extractActiveRunId(answer: any, { assumeActiveRunId = false } = 
     if (isRunning && ownId) return ownId
   }
   return fallback
+}
+
+/** The run that keeps a conversation busy. */
+export interface ActiveRun {
+  runId: string
+  /** Of all versions of its reply. */
+  runIds: string[]
+  /** Empty when the turns could not be read. */
+  question: string
+}
+
+export function activeRunOf(error: StreamError, turns: unknown): ActiveRun {
+  const runId = extractConflictRunId(error) || extractActiveRunId(turns, { assumeActiveRunId: true })
+  const messages = parseHistoryTurns(parseTurnsPage(turns, 0, 0).turns)
+  const reply = messages.find(message => message.runId === runId)
+  const question = messages.find(({ role, turnId }) => role === 'user' && turnId === reply?.turnId)
+  return {
+    runId,
+    runIds: [runId, ...(reply?.versions ?? []).map(runIdOf)].filter(Boolean),
+    question: (runId && question?.text) || '',
+  }
 }

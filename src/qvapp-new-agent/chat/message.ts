@@ -1,7 +1,13 @@
-import { firstText, parseJsonObject, type LooseRecord } from '@/utils/looseFields'
+import { firstList, firstText, isRecord, parseJsonObject, type LooseRecord } from '@/utils/looseFields'
 import type { AgentMessageBlock } from '../utils/blocks'
 import type { AgentComponent } from '../utils/cards'
 import type { AgentProcessStep } from '../utils/steps'
+
+/** What the user asks of the service. */
+export type RunRequest =
+  | { kind: 'run'; text: string }
+  | { kind: 'retry'; runId: string }
+  | { kind: 'resume'; interruptId: string; value: unknown }
 
 export interface AgentChatMessage {
   id: string
@@ -23,6 +29,10 @@ export interface AgentChatMessage {
   versionCount: number
   versions: LooseRecord[]
   interrupt: LooseRecord | null
+  /** The agent's questions in this reply that the user has answered. */
+  answers: { question: string; answer: string }[]
+  /** The reply's request until a run has taken it; a retry sends it again. */
+  request: RunRequest | null
   isHistory?: boolean
   turnId?: string
   historyKey?: string
@@ -53,6 +63,8 @@ export const createMessage = (fields: Partial<AgentChatMessage> & { id: string }
   versionCount: 1,
   versions: [],
   interrupt: null,
+  answers: [],
+  request: null,
   ...fields,
 })
 
@@ -61,6 +73,16 @@ export const interruptIdOf = (interrupt: unknown) => firstText(interrupt, 'inter
 export const interruptQuestionOf = (interrupt: unknown) =>
   firstText(interrupt, 'question', 'message', 'prompt', 'value.question', 'value.message', 'value') ||
   '请补充信息后继续'
+
+/** The choices that the agent offers with its question. */
+export const interruptChoicesOf = (interrupt: unknown) =>
+  (firstList(interrupt, 'options', 'value.options') ?? [])
+    .map(choice =>
+      isRecord(choice)
+        ? { label: firstText(choice, 'label', 'name', 'value'), value: choice.value ?? choice }
+        : { label: String(choice ?? ''), value: choice },
+    )
+    .filter(({ label }) => label)
 
 /** Only a paused reply waits for an answer; a failed or stopped one no longer does. */
 export const isAwaitingAnswer = (message: AgentChatMessage) =>

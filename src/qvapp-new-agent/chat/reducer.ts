@@ -1,32 +1,33 @@
 /** The chat as a pure function. `useAgentChat` carries out the effects that it returns. */
 import type { StreamCloseInfo, StreamError } from '@/utils/agent-stream-bridge-core'
+import { failureText } from '@/qv-base/http/failure'
 import type { LooseRecord } from '@/utils/looseFields'
 import { replaceCard, type AgentComponent } from '../utils/cards'
 import type { AgentStreamEvent } from '../utils/events'
-import { isConflictError } from './conflict'
-import { createMessage, interruptIdOf, isAwaitingAnswer, type AgentChatMessage } from './message'
-import { activate, applyEvent, failReply, finishReply, settleReply } from './reply'
+import { isConflictError, type ActiveRun } from './conflict'
 import {
-  activeReply,
-  emptyChat,
-  patchMessage,
-  patchReply,
-  type ChatState,
-  type Draft,
-  type StreamRequest,
-} from './state'
+  createMessage,
+  interruptChoicesOf,
+  interruptIdOf,
+  interruptQuestionOf,
+  isAwaitingAnswer,
+  type AgentChatMessage,
+  type RunRequest,
+} from './message'
+import { activate, applyEvent, failReply, finishReply, restoreReply, settleReply } from './reply'
+import { activeReply, emptyChat, patchMessage, patchReply, type ChatState, type Draft } from './state'
 
 /** Ids and times come with the action, which keeps the reducer pure. */
 type Stamp = { id: string; createdAt: number }
 
 export type ChatAction =
   | { type: 'send'; text: string; stamp: Stamp }
-  | { type: 'retry'; message: AgentChatMessage; stamp: Stamp }
+  | { type: 'retry'; message: AgentChatMessage }
   | { type: 'resume'; interrupt?: LooseRecord; value: unknown; isFromHistory: boolean; stamp: Stamp }
   | { type: 'event'; event: AgentStreamEvent; targetName: string }
   | { type: 'error'; error: StreamError }
   | ({ type: 'close' } & StreamCloseInfo)
-  | { type: 'activeRunFound'; runId: string }
+  | { type: 'activeRunFound'; run: ActiveRun; stamp: Stamp }
   | { type: 'stop' }
   | { type: 'reset' }
   | { type: 'patch'; id: string; fields: Partial<AgentChatMessage> }
@@ -37,36 +38,33 @@ const mostConflicts = 3
 type ActionOf<T> = Extract<ChatAction, { type: T }>
 
 const newReply = (stamp: Stamp) => createMessage({ ...stamp, status: 'streaming' })
+const createQuestion = (text: string, stamp: Stamp) =>
+  createMessage({ ...stamp, id: `${stamp.id}-user`, role: 'user', text })
 
-function startRun(draft: Draft, id: string, request: StreamRequest) {
+function startRun(draft: Draft, id: string, request: RunRequest) {
   // A question can still be queued behind a paused reply; say so instead of leaving it waiting forever.
   const dropped = draft.queuedRunRequest?.assistantMessageId
   if (dropped) patchMessage(draft, dropped, { status: 'error', error: '该问题未发送，请重新提问' })
   draft.queuedRunRequest = null
   draft.conflicts = 0
-  activate(draft, id, request.kind === 'run' ? request.text : '')
+  activate(draft, id, { request, appends: request.kind === 'resume' })
   draft.effects.push({ type: 'scrollToBottom' }, { type: 'open', request, afterCancellation: true })
 }
 
 function send(draft: Draft, { text, stamp }: ActionOf<'send'>) {
   if (draft.loading) return
-  const question = createMessage({ ...stamp, id: `${stamp.id}-user`, role: 'user', text })
-  draft.messages = [...draft.messages, question, newReply(stamp)]
+  draft.messages = [...draft.messages, createQuestion(text, stamp), newReply(stamp)]
   startRun(draft, stamp.id, { kind: 'run', text })
 }
 
-function retry(draft: Draft, { message: { id, runId, isHistory }, stamp }: ActionOf<'retry'>) {
+function retry(draft: Draft, { message: { id, runId, request, isHistory } }: ActionOf<'retry'>) {
   if (draft.loading) return void draft.effects.push({ type: 'toast', title: '正在生成内容，请稍后' })
   if (isHistory) return
-  if (!runId) return void draft.effects.push({ type: 'toast', title: '当前回答缺少重试信息' })
+  if (!request && !runId) return void draft.effects.push({ type: 'toast', title: '当前回答缺少重试信息' })
   if (!draft.messages.some(message => message.id === id)) return
-  // The run id stays until the new run names its own, so a refused retry can be retried.
-  draft.messages = draft.messages.map(message =>
-    message.id === id ? { ...newReply(stamp), runId } : message,
-  )
-  // The new reply is empty, so a rejoin has to replay the run from its start.
+  // The reply is written anew, so a rejoin has to replay the run from its start.
   draft.lastStreamEventId = ''
-  startRun(draft, stamp.id, { kind: 'retry', runId })
+  startRun(draft, id, request ?? { kind: 'retry', runId })
 }
 
 function resume(draft: Draft, { interrupt, value, isFromHistory, stamp }: ActionOf<'resume'>) {
@@ -75,50 +73,77 @@ function resume(draft: Draft, { interrupt, value, isFromHistory, stamp }: Action
     one => isAwaitingAnswer(one) && interruptIdOf(one.interrupt) === interruptId,
   )
   if (draft.loading || !interruptId || !(paused || isFromHistory)) return
-  if (!paused) draft.messages = [...draft.messages, newReply(stamp)]
+  const reply = paused ?? newReply(stamp)
+  if (!paused) draft.messages = [...draft.messages, reply]
+  const answer = interruptChoicesOf(interrupt).find(choice => choice.value === value)?.label ?? String(value)
+  patchMessage(draft, reply.id, {
+    answers: [...reply.answers, { question: interruptQuestionOf(interrupt), answer }],
+  })
+  const request: RunRequest = { kind: 'resume', interruptId, value }
   draft.conflicts = 0
-  activate(draft, paused?.id ?? stamp.id)
+  activate(draft, reply.id, { request, appends: true })
   patchReply(draft, { interrupt: { ...interrupt, status: 'submitting' } })
   draft.lastStreamEventId = ''
-  draft.effects.push(
-    { type: 'scrollToBottom' },
-    { type: 'open', request: { kind: 'resume', interruptId, value } },
-  )
+  draft.effects.push({ type: 'scrollToBottom' }, { type: 'open', request })
 }
 
 function handleError(draft: Draft, error: StreamError) {
   if (!draft.loading || draft.streamRecoveryInFlight) return
-  if (!isConflictError(error)) return failReply(draft, error.message || '网关连接失败')
+  if (!isConflictError(error)) {
+    // An answer that the agent no longer waits for can't be sent again, but its run can be repeated.
+    const isRefused =
+      activeReply(draft)?.request?.kind === 'resume' && /^4\d\d$/.test(String(error.statusCode))
+    if (isRefused) patchReply(draft, { request: null })
+    return failReply(draft, failureText(error, '网关连接失败'))
+  }
   draft.streamRecoveryInFlight = true
   draft.effects.push({ type: 'findActiveRun', error })
 }
 
-function takeOverRun(draft: Draft, runId: string) {
+/** The reply on screen that a run writes, also when the connection broke before the run could name itself. */
+function replyOfRun({ messages, activeAssistantMessageId, replyBefore }: Draft, run: ActiveRun) {
+  const isUnnamed = (reply: AgentChatMessage, at: number) =>
+    !reply.runId &&
+    !!run.question &&
+    messages[at - 1]?.text === run.question &&
+    // A question sent for the first time can't have started it.
+    (reply.id !== activeAssistantMessageId || !!replyBefore?.request)
+  const replies = messages.filter(({ role }) => role === 'assistant')
+  return (
+    replies.filter(({ runId }) => run.runIds.includes(runId)).at(-1) ??
+    replies.filter(reply => isUnnamed(reply, messages.indexOf(reply))).at(-1)
+  )
+}
+
+/** Shows a run that was started elsewhere, or before the page was left, above the question that waits for it. */
+function showUnseenRun(draft: Draft, { runId, question }: ActiveRun, stamp: Stamp) {
+  const waiting = draft.messages.findIndex(({ id }) => id === draft.activeAssistantMessageId)
+  const at = draft.messages[waiting - 1]?.role === 'user' ? waiting - 1 : waiting
+  const reply = createMessage({ ...stamp, status: 'streaming', runId })
+  const asked = question ? [createQuestion(question, stamp)] : []
+  draft.messages = [...draft.messages.slice(0, at), ...asked, reply, ...draft.messages.slice(at)]
+  return reply
+}
+
+function takeOverRun(draft: Draft, { run, stamp }: ActionOf<'activeRunFound'>) {
   if (!draft.streamRecoveryInFlight) return
   draft.streamRecoveryInFlight = false
-  const at = draft.messages.findIndex(({ id }) => id === draft.activeAssistantMessageId)
+  const waiting = activeReply(draft)
   // A run may count as active for a moment after its last event, but one that can't be joined must not loop.
-  if (!runId || at < 0 || ++draft.conflicts > mostConflicts)
+  if (!run.runId || !waiting || ++draft.conflicts > mostConflicts)
     return failReply(draft, '当前会话已有生成任务，续流失败，请稍后重试')
 
-  const text = draft.activeRunRequestText
-  const earlier = draft.messages
-    .slice(0, at)
-    .filter(({ role }) => role === 'assistant')
-    .at(-1)
-  if (earlier && text) {
-    draft.queuedRunRequest = { assistantMessageId: draft.activeAssistantMessageId, text }
+  const { request } = waiting
+  const reply = request ? (replyOfRun(draft, run) ?? showUnseenRun(draft, run, stamp)) : waiting
+  if (request && reply.id !== waiting.id) {
+    draft.queuedRunRequest = { assistantMessageId: waiting.id, request }
     patchReply(draft, { status: 'queued', error: '' })
-    activate(draft, earlier.id)
   }
-  const lastEventId = draft.lastStreamEventId
-  // Without an event id the run is replayed from its start.
-  patchReply(draft, {
-    runId,
-    blocks: [],
-    ...(!lastEventId && { text: '', reasoningText: '', processSteps: [] }),
-  })
-  draft.effects.push({ type: 'open', request: { kind: 'rejoin', runId, lastEventId } })
+  // Event ids count within their run; without one it is replayed from its start.
+  const lastEventId = reply.runId === run.runId ? draft.lastStreamEventId : ''
+  activate(draft, reply.id, { isRejoin: true, appends: !!lastEventId })
+  patchReply(draft, { runId: run.runId })
+  draft.effects.push({ type: 'open', request: { kind: 'rejoin', runId: run.runId, lastEventId } })
 }
 
 function stop(draft: Draft) {
@@ -126,6 +151,7 @@ function stop(draft: Draft) {
   draft.effects.push({ type: 'abort', reason: 'manual-stop' })
   if (reply?.status === 'streaming') {
     settleReply(draft)
+    restoreReply(draft)
     if (reply.runId)
       draft.effects.push({ type: 'cancel', conversationId: reply.conversationId, runId: reply.runId })
   }
@@ -151,7 +177,7 @@ function apply(draft: Draft, action: ChatAction) {
       if (draft.loading && !draft.streamRecoveryInFlight) finishReply(draft)
       return
     case 'activeRunFound':
-      return takeOverRun(draft, action.runId)
+      return takeOverRun(draft, action)
     case 'stop':
       return stop(draft)
     case 'reset':

@@ -1,4 +1,5 @@
 /** How the active reply starts, grows and ends. */
+import { failureText } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
 import { cardTypes } from '../protocol'
 import { hasRenderableReply, parseFinalMessage } from '../utils/blocks'
@@ -6,7 +7,7 @@ import { replaceCard, type AgentComponent } from '../utils/cards'
 import { withCommentTarget } from '../utils/comment'
 import { classifyComponentEvent, deltaText, finalMessageOf, type AgentStreamEvent } from '../utils/events'
 import { closeProcessSteps, lastStepDetail, mergeProcessStep, processStepOf, toolNote } from '../utils/steps'
-import { echoesPendingCard } from './message'
+import { echoesPendingCard, type RunRequest } from './message'
 import { activeReply, patchReply, type Draft } from './state'
 
 const storeCard = (cards: AgentComponent[], card: AgentComponent) =>
@@ -14,23 +15,62 @@ const storeCard = (cards: AgentComponent[], card: AgentComponent) =>
     ? cards.map(old => (old.event_id === card.event_id ? card : old))
     : [...cards, card]
 
-export function activate(draft: Draft, id: string, question = '') {
+/** Makes a reply the one that the next stream writes. What the user has read stays until its first event. */
+export function activate(
+  draft: Draft,
+  id: string,
+  { request, isRejoin, appends }: { request?: RunRequest; isRejoin?: boolean; appends?: boolean },
+) {
+  // A retry that joins a run still has the answer that it was to replace.
+  if (!isRejoin || draft.replyBefore?.id !== id)
+    draft.replyBefore = draft.messages.find(message => message.id === id) ?? null
+  draft.onFirstEvent = appends ? 'append' : 'replace'
   draft.activeAssistantMessageId = id
-  draft.activeRunRequestText = question
   draft.pendingComponents = []
   draft.loading = true
-  patchReply(draft, { status: 'streaming', error: '' })
+  patchReply(draft, { status: 'streaming', error: '', ...(request && { request }) })
+}
+
+function takeFirstEvent(draft: Draft) {
+  if (draft.onFirstEvent === 'append') draft.replyBefore = null
+  if (draft.onFirstEvent === 'replace') {
+    const { request, answers } = activeReply(draft)!
+    patchReply(draft, {
+      ...{ text: '', blocks: [], components: [], reasoningText: '', processSteps: [] },
+      ...{ reasoningCollapsed: false, processStepsCollapsed: false },
+      // A retried run asks its questions again.
+      answers: request?.kind === 'retry' ? [] : answers,
+    })
+  }
+  draft.onFirstEvent = ''
+}
+
+/** After a failure or a stop, gives back what the user had read unless the stream has brought something better. */
+export function restoreReply(draft: Draft, error = '') {
+  const { replyBefore: before, onFirstEvent } = draft
+  const reply = activeReply(draft)
+  draft.replyBefore = null
+  draft.onFirstEvent = ''
+  if (!before || !reply || !hasRenderableReply(before)) return
+  const wasWhole = before.status === 'done' || before.status === 'queued'
+  if (!onFirstEvent && hasRenderableReply(reply) && !(error && wasWhole)) return
+  // Nobody asked for the run that a queued question waits for, so its failure leaves no mark.
+  const isUnmarked = error && before.status === 'done' && draft.queuedRunRequest
+  const { runId, request, status } = reply
+  patchReply(draft, {
+    ...before,
+    ...{ runId, request, interrupt: null },
+    ...(!isUnmarked && { status, error }),
+  })
 }
 
 function startQueuedRunRequest(draft: Draft) {
   const queued = draft.queuedRunRequest
   draft.queuedRunRequest = null
   if (!queued || !draft.messages.some(({ id }) => id === queued.assistantMessageId)) return
-  activate(draft, queued.assistantMessageId, queued.text)
-  draft.effects.push(
-    { type: 'scrollToBottom' },
-    { type: 'open', request: { kind: 'run', text: queued.text } },
-  )
+  const { assistantMessageId, request } = queued
+  activate(draft, assistantMessageId, { request, appends: request.kind === 'resume' })
+  draft.effects.push({ type: 'scrollToBottom' }, { type: 'open', request })
 }
 
 function placeCards(draft: Draft) {
@@ -57,6 +97,7 @@ export function settleReply(draft: Draft, error = '') {
 
 export function failReply(draft: Draft, error: string) {
   settleReply(draft, error)
+  restoreReply(draft, error)
   startQueuedRunRequest(draft)
 }
 
@@ -64,9 +105,13 @@ export function failReply(draft: Draft, error: string) {
 export function finishReply(draft: Draft) {
   placeCards(draft)
   const reply = activeReply(draft)!
-  if (!hasRenderableReply(reply))
-    return failReply(draft, lastStepDetail(reply.processSteps) || '未生成有效回复，请重试')
+  // Without a single event, the reply still shows what the run was to replace or continue.
+  if (draft.onFirstEvent || !hasRenderableReply(reply)) {
+    const detail = draft.onFirstEvent ? '' : lastStepDetail(reply.processSteps)
+    return failReply(draft, failureText(detail, '未生成有效回复，请重试'))
+  }
   settleReply(draft)
+  draft.replyBefore = null
   draft.lastStreamEventId = ''
   startQueuedRunRequest(draft)
 }
@@ -76,8 +121,10 @@ function completeReply(draft: Draft, event: AgentStreamEvent) {
   const final = finalMessageOf(event.data)
   // The stream's closing "end" event must neither turn a failure into a success nor drop a pending question.
   if (reply.status === 'error' || (reply.status === 'paused' && !final)) return
+  const runId = event.runId || firstText(final, 'run_id', 'runId') || reply.runId
   patchReply(draft, {
-    runId: event.runId || firstText(final, 'run_id', 'runId') || reply.runId,
+    runId,
+    request: runId ? null : reply.request,
     threadId: event.threadId || firstText(final, 'thread_id', 'threadId') || reply.threadId,
     conversationId:
       event.conversationId || firstText(final, 'conversation_id', 'conversationId') || reply.conversationId,
@@ -106,12 +153,16 @@ function applyCardEvent(draft: Draft, event: AgentStreamEvent, targetName: strin
 }
 
 export function applyEvent(draft: Draft, event: AgentStreamEvent, targetName: string) {
-  const reply = activeReply(draft)
-  if (!reply) return
+  if (!activeReply(draft)) return
   const { event: name, data } = event
+  if (name === 'heartbeat' || name === 'ping') return
+  takeFirstEvent(draft)
   draft.lastStreamEventId = event.id || draft.lastStreamEventId
   for (const field of ['runId', 'threadId', 'conversationId'] as const)
-    if (event[field] && event[field] !== reply[field]) patchReply(draft, { [field]: event[field] })
+    if (event[field] && event[field] !== activeReply(draft)![field])
+      patchReply(draft, { [field]: event[field] })
+  if (event.runId && activeReply(draft)!.request) patchReply(draft, { request: null })
+  const reply = activeReply(draft)!
 
   const step = processStepOf(event, reply.processSteps.length)
   if (step) return patchReply(draft, { processSteps: mergeProcessStep(reply.processSteps, step) })
@@ -124,7 +175,7 @@ export function applyEvent(draft: Draft, event: AgentStreamEvent, targetName: st
     patchReply(draft, { text: reply.text + deltaText(data) })
   else if (name === 'run.completed') completeReply(draft, event)
   else if (name === 'run.failed' || name === 'run.cancelled')
-    failReply(draft, firstText(data, 'message') || '生成失败')
+    failReply(draft, failureText(firstText(data, 'message'), '生成失败'))
   else if (name === 'interrupt.raised') {
     settleReply(draft)
     patchReply(draft, { status: 'paused', interrupt: data.interrupt ?? data })

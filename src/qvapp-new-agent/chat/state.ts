@@ -1,15 +1,17 @@
 import type { StreamAbort, StreamError } from '@/utils/agent-stream-bridge-core'
 import type { AgentComponent } from '../utils/cards'
-import type { AgentChatMessage } from './message'
+import type { AgentChatMessage, RunRequest } from './message'
 
 export interface ChatState {
   messages: AgentChatMessage[]
   loading: boolean
   activeAssistantMessageId: string
-  /** The question in flight; empty for a retry or a resume. */
-  activeRunRequestText: string
-  /** A question that waits for another run of the conversation to end. */
-  queuedRunRequest: { assistantMessageId: string; text: string } | null
+  /** The active reply as it was before the current stream. */
+  replyBefore: AgentChatMessage | null
+  /** What the stream's first event does to the reply's content; empty once it has come. */
+  onFirstEvent: 'replace' | 'append' | ''
+  /** A request that waits for another run of the conversation to end. */
+  queuedRunRequest: { assistantMessageId: string; request: RunRequest } | null
   /** How often the service has refused the current request for another active run. */
   conflicts: number
   /** Cards wait here until their reply has stopped streaming. */
@@ -22,7 +24,8 @@ export const emptyChat: ChatState = {
   messages: [],
   loading: false,
   activeAssistantMessageId: '',
-  activeRunRequestText: '',
+  replyBefore: null,
+  onFirstEvent: '',
   queuedRunRequest: null,
   conflicts: 0,
   pendingComponents: [],
@@ -30,11 +33,7 @@ export const emptyChat: ChatState = {
   streamRecoveryInFlight: false,
 }
 
-export type StreamRequest =
-  | { kind: 'run'; text: string }
-  | { kind: 'retry'; runId: string }
-  | { kind: 'resume'; interruptId: string; value: unknown }
-  | { kind: 'rejoin'; runId: string; lastEventId: string }
+export type StreamRequest = RunRequest | { kind: 'rejoin'; runId: string; lastEventId: string }
 
 export type ChatEffect =
   | { type: 'open'; request: StreamRequest; afterCancellation?: boolean }

@@ -11,7 +11,7 @@ import {
 import { firstText, type LooseRecord } from '@/utils/looseFields'
 import * as api from '../api/agent'
 import { normalizeAgentEvent } from '../utils/events'
-import { extractActiveRunId, extractConflictRunId } from './conflict'
+import { activeRunOf } from './conflict'
 import { reduceChat, type ChatAction } from './reducer'
 import { emptyChat, type ChatEffect, type StreamRequest } from './state'
 
@@ -84,8 +84,8 @@ export function useAgentChat(conversation: () => Conversation, scrollToBottom: (
     abortStreamConnection({ silent: true, reason: 'replace-stream' })
     const token = streamToken
     const turns = await api.getAgentTurns(conversation().id, { limit: historyLimit }).catch(() => undefined)
-    const runId = extractConflictRunId(error) || extractActiveRunId(turns, { assumeActiveRunId: true })
-    if (token === streamToken) dispatch({ type: 'activeRunFound', runId })
+    if (token === streamToken)
+      dispatch({ type: 'activeRunFound', run: activeRunOf(error, turns), stamp: newStamp() })
   }
 
   function queueRunCancellation(conversationId: string, runId: string) {

@@ -31,61 +31,89 @@ export function useAgentHistory(conversation: () => Conversation, list: ListPosi
   const history = shallowReactive(emptyHistory())
   let historyLoadToken = 0
 
-  function addPage({ turns, cursor, hasMore }: ReturnType<typeof parseTurnsPage>) {
+  function messagesOf(turns: unknown[]) {
     const { context } = conversation()
-    const added = parseHistoryTurns(turns, {
+    return parseHistoryTurns(turns, {
       targetEmployeeId: firstText(context, 'target_employee_id', 'active_scope.employee_id'),
       targetEmployeeName: firstText(context, 'target_employee_name'),
     })
+  }
+
+  function addPage({ turns, cursor, hasMore }: ReturnType<typeof parseTurnsPage>) {
     const wasVisible = history.messages.length > 0
     if (wasVisible) list.keepPlace()
-    const messages = mergeHistoryMessages(history.messages, added, 'prepend')
+    const messages = mergeHistoryMessages(history.messages, messagesOf(turns), 'prepend')
     const recordCount = new Set(messages.map(({ turnId }) => turnId)).size
     Object.assign(history, { messages, recordCount, hasMore, beforeSeq: cursor })
     const newestQuestion = messages.find(({ turnId }) => turnId === messages.at(-1)!.turnId)
     if (!wasVisible && newestQuestion) list.showMessage(newestQuestion.id)
   }
 
-  /** Returns false when the request failed or a reset overtook it. */
-  async function loadHistoryTurns({ reset = false } = {}) {
+  /** Hands a page to `use`. Returns false when the request failed or a reset overtook it. */
+  async function readTurns(
+    beforeSeq: number | undefined,
+    use: (answer: object) => void,
+    { quiet = false } = {},
+  ) {
     const token = ++historyLoadToken
     history.loading = true
     try {
-      const answer = await getAgentTurns(conversation().id, {
-        limit: historyLimit,
-        beforeSeq: history.beforeSeq,
-      })
+      const answer = await getAgentTurns(conversation().id, { limit: historyLimit, beforeSeq })
       if (token !== historyLoadToken) return false
       if (String(answer.code ?? 0) !== '0') throw firstText(answer, 'msg', 'error')
-      const page = parseTurnsPage(answer, historyLimit, history.messages.length ? history.recordCount : 0)
-      if (reset)
-        Object.assign(history, { loaded: true, recordCount: page.turns.length, hasMore: page.hasMore })
-      else addPage(page)
+      use(answer)
       return true
     } catch (error) {
-      if (token === historyLoadToken) showToast(failureText(error, '历史加载失败'))
+      if (token === historyLoadToken && !quiet) showToast(failureText(error, '历史加载失败'))
       return false
     } finally {
       if (token === historyLoadToken) history.loading = false
     }
   }
 
+  const countTurns = (options?: { quiet: boolean }) =>
+    readTurns(
+      undefined,
+      answer => {
+        const { turns, hasMore } = parseTurnsPage(answer, historyLimit, 0)
+        Object.assign(history, { loaded: true, recordCount: turns.length, hasMore })
+      },
+      options,
+    )
+
+  const loadPage = () =>
+    readTurns(history.beforeSeq, answer =>
+      addPage(parseTurnsPage(answer, historyLimit, history.messages.length ? history.recordCount : 0)),
+    )
+
   async function loadOlderHistory() {
     if (history.loading || history.refreshing) return
     history.refreshing = true
-    if (history.loaded || (await loadHistoryTurns({ reset: true }))) {
+    if (history.loaded || (await countTurns())) {
       if (!history.recordCount) showToast('暂无历史对话')
-      else if (history.hasMore || !history.messages.length) await loadHistoryTurns()
+      else if (history.hasMore || !history.messages.length) await loadPage()
     }
     // After a reset, a running load belongs to the new conversation and owns the indicator.
     if (!history.loading) history.refreshing = false
   }
 
+  /** Reads the newest turns again: a reply among them was still being written. */
+  async function refreshHistory() {
+    if (history.loading) return
+    await readTurns(undefined, answer => {
+      const newest = messagesOf(parseTurnsPage(answer, historyLimit, 0).turns)
+      history.messages = history.messages.map(
+        old => newest.find(({ role, turnId }) => role === old.role && turnId === old.turnId) ?? old,
+      )
+    })
+  }
+
   function resetHistoryState() {
     Object.assign(history, emptyHistory())
-    void loadHistoryTurns({ reset: true })
+    // Nobody asked for this read. The next pull repeats it if it fails, and reports its failure.
+    void countTurns({ quiet: true })
   }
 
   onScopeDispose(() => historyLoadToken++)
-  return { history, loadOlderHistory, resetHistoryState }
+  return { history, loadOlderHistory, refreshHistory, resetHistoryState }
 }

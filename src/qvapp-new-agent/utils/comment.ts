@@ -1,18 +1,16 @@
+import { isForUsers } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
 import { cardFields, normalizeCardStatus, withCardFields, type AgentComponent } from './cards'
-
-const isTechnical = (message: string) =>
-  !/[\u4e00-\u9fff]/.test(message) || /exception|traceback|error:|\bat \S+:\d|\bsql\b|[{}]/i.test(message)
 
 export function commentPublishErrorText(error: unknown): string {
   const code = Number(
     firstText(error, 'statusCode', 'status', 'data.statusCode', 'data.code', 'raw.statusCode', 'code'),
   )
-  const message = firstText(error, 'msg', 'data.msg', 'data.message', 'message', 'raw.message')
+  const message = firstText(error, 'msg', 'devMsg', 'data.msg', 'data.message', 'message', 'raw.message')
   if (code === 401 || code === 403 || /\b40[13]\b|无权|权限不足|权限已变化|forbidden/i.test(message))
     return '当前权限已变化，暂时不能发布该评论，请刷新权限后重试。'
   if (/duplicate|幂等|already exists|已经发布/i.test(message)) return '评论可能已经发布，请刷新评论列表确认。'
-  return isTechnical(message) || message.length > 80 ? '评论发布失败，请稍后重试。' : message
+  return isForUsers(message) && message.length <= 80 ? message : '评论发布失败，请稍后重试。'
 }
 
 export const commentTargetName = (card: AgentComponent) =>

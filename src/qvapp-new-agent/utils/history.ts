@@ -1,4 +1,5 @@
 import { sentLength } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
 import {
   firstFilled,
   firstList,
@@ -94,7 +95,7 @@ function replyOf(turn: LooseRecord, turnId: string, targets: HistoryTargets): Ag
   if (interrupt) status = 'paused'
   else if (failure || /^(?:failed|fail|error|cancell?ed)$/i.test(runState)) status = 'error'
   else if (/^(?:running|streaming|pending|in_progress)$/i.test(runState)) status = 'streaming'
-  const error = failure ?? (status === 'error' ? '本次分析未完成，请稍后重试。' : '')
+  const error = failure || status === 'error' ? failureText(failure, '本次分析未完成，请稍后重试。') : ''
 
   if (!(blocks.length || text || runId || interrupt || components.length || error)) return undefined
   return createMessage({

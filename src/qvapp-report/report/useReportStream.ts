@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { agentStreamRequest } from '@/api/agentStreamRequest'
 import { useFrames } from '@/components/ai/markdown/useFrames'
+import { failureText } from '@/qv-base/http/failure'
 import type { SseFailure, SseOptions } from '@/utils/sse'
 import { buildReportRunStreamUrl } from './runStream'
 import { noProgress, reduceReport } from './utils/reportStream'
@@ -41,7 +42,8 @@ export function useReportStream(onDone: () => void) {
       end()
       onDone()
     },
-    error: ({ msg }: SseFailure) => received.isDone || end(msg || '连接中断，请稍后在报告列表中查看'),
+    error: (failure: SseFailure) =>
+      received.isDone || end(failureText(failure, '连接中断，请稍后在报告列表中查看')),
     close: () => received.isDone || end('报告未生成完整，请稍后在报告列表中查看'),
   }
 

@@ -2,7 +2,7 @@ import { markRaw } from 'vue'
 import { getFileUrlsByIds, getFileUrlsByResourceFileIds, type StoredFile } from '@/api/resourceFilesApi'
 import { videoLinksToTags } from '@/components/ai/markdown/mdConfig'
 import { listOf } from '@/qv-base/http/dataOf'
-import { chartFence, extractChartConfig } from '../utils/chartFence'
+import { extractChartConfig, lastChartFence, lastLinkListFence } from '../utils/chartFence'
 
 export interface AnswerBlock {
   type: 'markdown' | 'thoughts' | 'list' | 'chart' | 'ref' | (string & {})
@@ -54,7 +54,6 @@ export function linkListBlocks(json: unknown): { blocks: AnswerBlock[]; isComple
 }
 
 const thoughtRun = /^>.*(?:\n>.*)*/gm
-const linkListFence = /```hlv-inner-chain([\s\S]*?)```/
 const pictureLink = /!\[[^[\]]*\]\((?:hlv|resource)_file:\/\/[\w.]+\)/
 const videoLink = /\[[^[\]]*\.mp4\]\((?:hlv|resource)_file:\/\/[^()\s]+\)/
 
@@ -76,8 +75,8 @@ export class MarkdownBlockParser {
     if (!source || typeof source !== 'string') return []
     const text = source.replace(/\r\n/g, '\n')
     if (/^>/m.test(text)) return this.processThoughts(text)
-    const links = linkListFence.exec(text)
-    const chart = chartFence.exec(text)
+    const links = lastLinkListFence.exec(text)
+    const chart = lastChartFence.exec(text)
     if (links && !(chart && chart.index < links.index))
       return this.around(links, this.processInnerChain(links))
     if (chart) return this.around(chart, this.processEcharts(chart))
@@ -114,7 +113,7 @@ export class MarkdownBlockParser {
       const { blocks, isComplete } = linkListBlocks(JSON.parse(json))
       return isComplete ? blocks : [...blocks, createMarkdownContent(fence)]
     } catch {
-      return [createMarkdownContent(fence)]
+      return [createMarkdownContent(fence.trim())]
     }
   }
 
@@ -125,7 +124,7 @@ export class MarkdownBlockParser {
     } catch (error) {
       console.warn('stored chart not read', error)
     }
-    return [createMarkdownContent(fence)]
+    return [createMarkdownContent(fence.trim())]
   }
 }
 

@@ -5,6 +5,7 @@ import { useBackend } from '@/qv-base/testing/backend'
 import { applyPictureUrls, createMarkdownContent, MarkdownBlockParser } from './answerBlocks'
 import { calculateShowMore, copyAnswer, processResourceLink } from './answerOperations'
 import { biView, palette } from './components/biChart'
+import { extractChartConfig } from '../utils/chartFence'
 import { videoPlaceholders } from './videoPlaceholders'
 
 let backend: ReturnType<typeof useBackend>
@@ -83,6 +84,15 @@ describe('chart blocks', () => {
     ['pie', { legend: [{ text: '甲(1)', color: palette[0] }, { color: palette[1] }] }],
     ['table', { table: { head: ['甲', '乙'], rows: [['1', 'a，b'], ['3']] } }],
   ])('draws a %s', (subType, view) => expect(biView({ type: 'bi', subType, data })).toMatchObject(view))
+
+  const axes = { xAxis: { type: 'category', data: ['一月', '二月'] }, yAxis: { type: 'value' } }
+  it.each([
+    { ...axes, grid: { left: 4 }, series: [{ type: 'bar', data: [3, 900] }] },
+    { legend: { top: 0 }, series: [{ type: 'pie', radius: '80%', data: [{ name: '甲', value: 1 }] }] },
+  ])('draws the option of an answer as it was written: %j', option => {
+    const data = extractChartConfig(JSON.stringify(option))
+    expect(biView({ type: 'chart', data })).toEqual({ option: { ...option, color: palette } })
+  })
 
   it('has nothing to draw without data', () =>
     expect(biView({ type: 'pie', data: null })).toEqual({ isEmpty: true }))

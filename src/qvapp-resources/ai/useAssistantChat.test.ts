@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
 import { useBackend } from '@/qv-base/testing/backend'
-import type { AiAgentStore } from './chat/launch'
+import { recordToOpen, writeLaunchRecord, type AiAgentStore } from './chat/launch'
 import { multiAgent, singleAgent } from './chat/variants'
 import { scriptedStreams, settle } from './testing/streams'
 import { useAssistantChat } from './useAssistantChat'
@@ -112,6 +112,27 @@ it.each([
   expect(backend.toasts).toEqual([refusal])
 })
 
+it.each([
+  ['at once', ''],
+  ['halfway', '新'],
+])('keeps the old answer when writing it again breaks off %s', async (_, text) => {
+  const chat = await open()
+  chat.newChatSSE({ context: '问' })
+  await say('旧')
+  await finish()
+  chat.chatRefreshApi()
+  if (text) await say(text)
+  await server.fail()
+  expect(chat.count.slice(1).map(item => item.contextData[0]?.data.content ?? item.message)).toEqual([
+    '问',
+    '旧',
+  ])
+  expect([backend.toasts, chat.count.at(-1)!.showJiaohu]).toEqual([
+    ['很抱歉，连接出现异常，请稍后重试。'],
+    true,
+  ])
+})
+
 it('stops the old answer when a new conversation starts', async () => {
   const chat = await open()
   chat.newChatSSE({ context: '问' })
@@ -180,4 +201,43 @@ it('pages the history with one picture lookup a page, and rates the answer, not 
   ])
   await chat.chatUpReq(historyCount[2], 1)
   expect(historyCount.map(({ feedback }) => feedback)).toEqual([1, undefined, 0, 1])
+})
+
+it.each([true, false])(
+  'starts a new conversation with the assistant on the screen (loaded: %s)',
+  async isLoaded => {
+    const answer = { data: { ...agent, module: 'redBook' } }
+    backend.answers['GET /ai-agent/chat/c'] = { data: { chatId: 'c', agentId: 'a' } }
+    let respond = () => {}
+    backend.answers['GET /ai-agent/agent/a'] = isLoaded
+      ? answer
+      : () => new Promise(resolve => (respond = () => resolve(answer)))
+    const chat = await open({ module: 'common', chatId: 'c', agentId: 'a' })
+    const switching = chat.addTalk()
+    respond()
+    await settle()
+    respond()
+    await switching
+    expect(sent('chat/create')).toEqual([{ module: 'redBook' }])
+  },
+)
+
+it.each([
+  [
+    'the module that the link names',
+    'redBook',
+    { module: 'common', bizId: '1', use: true },
+    { module: 'redBook' },
+  ],
+  [
+    'a fresh choice in full',
+    'customer',
+    { module: 'customer', bizId: '1' },
+    { module: 'customer', bizId: '1' },
+  ],
+  ['the last one without a name', '', { module: 'resource', use: true }, { module: 'resource', use: true }],
+  ['the general one at first', '', undefined, { module: 'common' }],
+])('opens %s', (_, named, stored, record) => {
+  writeLaunchRecord(stored as AiAgentStore)
+  expect(recordToOpen(named)).toEqual(record)
 })

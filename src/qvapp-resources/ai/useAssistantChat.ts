@@ -63,8 +63,7 @@ export function useAssistantChat(variant: ChatVariant) {
     return isCurrent
   }
 
-  function openQuery(): OpenChatQuery {
-    const { module = 'common', bizId } = options.value
+  function openQuery({ module = 'common', bizId } = options.value): OpenChatQuery {
     const scene = variant.sceneModules.includes(module) ? (bizId ? 'detail' : 'list') : undefined
     return { module, bizId: bizId || undefined, scene }
   }
@@ -111,12 +110,20 @@ export function useAssistantChat(variant: ChatVariant) {
     }
   }
 
+  /** A reopened conversation may belong to another assistant than the one the page was opened for. */
+  async function shownModule() {
+    const shown = agent.value ?? chat.value?.agent
+    if (shown || !chat.value) return shown?.module
+    return (await getAgentDetail(chat.value.agentId)).data?.module
+  }
+
   async function addTalk() {
     const isWanted = isCurrent
-    const { data } = await requestCreateChat(openQuery())
+    const record = { ...options.value, module: (await shownModule()) || options.value.module }
+    const { data } = await requestCreateChat(openQuery(record))
     if (!isWanted() || !data?.chatId) return
     showToast('已切换至新会话')
-    initpage({ ...options.value, chatId: data.chatId, agentId: data.agentId })
+    initpage({ ...record, chatId: data.chatId, agentId: data.agentId })
     enter(data)
   }
 
@@ -153,8 +160,8 @@ export function useAssistantChat(variant: ChatVariant) {
 
   function chatRefreshApi() {
     if (isBusy()) return
-    count.value.pop()
-    requestAnswer(oldReq, { asStreaming: !variant.regenerationIsSend })
+    const replaces = count.value.splice(-1)
+    requestAnswer(oldReq, { asStreaming: !variant.regenerationIsSend, replaces })
     if (variant.regenerationIsSend) track()
   }
 

@@ -31,6 +31,8 @@ it('lists a staff member who is on two pages once, and asks for each id once', a
   expect(cards.value.map(card => card.cardDataStatus)).toEqual(Array(21).fill('AVAILABLE'))
   expect(vi.mocked(getStaffCardData).mock.calls.map(([ids]) => ids.length)).toEqual([20, 1, 21])
 
+  vi.mocked(getStaffCardData).mockRejectedValueOnce(new Error('网络异常'))
+  await refreshCards(true)
   vi.mocked(pageStaffList).mockRejectedValueOnce(new Error('网络异常'))
   await record.refresh()
   expect(cards.value.map(card => card.cardDataStatus)).toEqual(Array(21).fill('AVAILABLE'))

@@ -44,7 +44,8 @@ export function useStaffCards(query: () => object) {
       change(card => mergeStaffCardData(card, items.get(card.userId)!, Date.now()))
     } catch (error) {
       console.warn('Staff card data failed', error)
-      change(card => ({ ...card, cardDataStatus: 'FAILED' }))
+      // A failed refresh keeps the figures on show.
+      change(card => (card.cardDataStatus === 'AVAILABLE' ? card : { ...card, cardDataStatus: 'FAILED' }))
     }
   }
 

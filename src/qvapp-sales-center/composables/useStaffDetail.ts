@@ -67,9 +67,11 @@ export function useStaffDetail(userId: () => string, revealComment: () => Promis
   )
   const loadInfo = () => (infoLoad ??= info.refresh().finally(() => (infoLoad = undefined)))
 
+  let isFollowing = false
   const summary = useLoad(
     async () => {
-      const { data: latest } = await getLatestSummary(userId())
+      const options = isFollowing ? ({ isShowToast: 'none' } as const) : undefined
+      const { data: latest } = await getLatestSummary(userId(), undefined, options)
       if (latest?.hasSummary === true) return { summary: normalizeStaffSummary(latest) }
       if (!firstView) {
         const { data } = await requestFirstViewSummary(userId())
@@ -86,8 +88,12 @@ export function useStaffDetail(userId: () => string, revealComment: () => Promis
   )
   // A second load in parallel would ask for the first view twice.
   const loadSummary = () => summary.loading || summary.refresh()
-  // A failed request ends the polling; the next load of the page starts it again.
-  const poll = usePoll(() => summary.data?.summary.status !== 'PROCESSING' || loadSummary(), 5000)
+  const poll = usePoll(async () => {
+    if (summary.data?.summary.status !== 'PROCESSING') return
+    isFollowing = true
+    await loadSummary()
+    isFollowing = false
+  }, 5000)
 
   function sendView() {
     if (isViewSent) return

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { StaffAvatar } from '@/api/staff-center-api'
 import { pageUrl } from '@/platform/pages'
-import { toTimestampMs } from '@/utils/date'
+import { dayName, toTimestampMs } from '@/utils/date'
 import { numberOf } from './checks'
 
 export const staffPeriodOptions = [
@@ -27,12 +27,7 @@ export const signedText = (value: number) => `${value > 0 ? '+' : ''}${numberTex
 
 /** "今天", "昨天" or "MM/DD"; `withYear` adds the year to dates of other years. */
 export function dayLabel(time: unknown, { invalid = '--', withYear = true, now = Date.now() } = {}) {
-  const day = dayjs(toTimestampMs(time))
-  if (!day.isValid()) return invalid
-  const daysAgo = dayjs(now).startOf('day').diff(day.startOf('day'), 'day')
-  return (
-    ['今天', '昨天'][daysAgo] ?? day.format(withYear && !day.isSame(now, 'year') ? 'YYYY/MM/DD' : 'MM/DD')
-  )
+  return dayName(toTimestampMs(time), 'MM/DD', withYear ? 'YYYY/MM/DD' : 'MM/DD', now) || invalid
 }
 
 export function timeLabel(time: unknown) {

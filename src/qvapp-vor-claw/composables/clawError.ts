@@ -1,7 +1,10 @@
+import { isForUsers } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
 
 const sendFailed = '发送失败，请稍后重试'
 export const fileNotSendable = '文件暂时无法发送，请稍后重试'
+
+const messagePaths = ['message', 'Message', 'msg', 'errMsg']
 
 const codeTexts = new Map([
   ['INSUFFICIENT_CREDIT', '积分不足，请充值后继续使用'],
@@ -10,15 +13,15 @@ const codeTexts = new Map([
   ['RATE_LIMITED', '操作过于频繁，请稍后再试'],
 ])
 
-/** Messages meant for developers: no Chinese at all, or a piece of a stack trace. */
-export const isTechnical = (message: string) =>
-  !!message && (!/[\u4e00-\u9fff]/.test(message) || /Exception|Traceback|\bat \S+:\d+/.test(message))
-
 /** Removes notes that the service writes for the agent. */
 export function cleanClawText(text: string): string {
   const cleaned = text.replace(/<system>[\s\S]*?<\/system>/g, '')
   return cleaned === text ? text : cleaned.trim()
 }
+
+/** The service refused a question because the conversation's last reply is still being written. */
+export const isTaskInProgress = (failure: unknown) =>
+  /TaskInProgress|task is already running|StopSession/.test(firstText(failure, ...messagePaths))
 
 export function normalizeClawError(failure: unknown): string {
   const code = firstText(failure, 'code', 'Code', 'data.code', 'response.data.code').toUpperCase()
@@ -26,12 +29,10 @@ export function normalizeClawError(failure: unknown): string {
   if (known) return known
   if (code.includes('QODER')) return code.startsWith('FILE_') ? fileNotSendable : sendFailed
 
-  const message =
-    firstText(failure, 'message', 'Message', 'msg', 'errMsg', 'code') ||
-    (typeof failure === 'string' ? failure : '')
+  const message = firstText(failure, ...messagePaths, 'code') || (typeof failure === 'string' ? failure : '')
   const cleaned = cleanClawText(message)
   if (cleaned !== message) return cleaned || sendFailed
-  if (/TaskInProgress|task is already running|StopSession/.test(message))
-    return '当前会话正在生成回复，请稍后再试，或先停止当前任务后再发送。'
-  return isTechnical(message) ? sendFailed : message || '网络异常，请重试'
+  if (isTaskInProgress(failure)) return '当前会话正在生成回复，请稍后再试，或先停止当前任务后再发送。'
+  if (!message) return '网络异常，请重试'
+  return isForUsers(message) ? message : sendFailed
 }

@@ -1,6 +1,7 @@
 /** The entries of a conversation, and how event payloads become parts of them. */
 import { firstText, isRecord, parseJsonObject, type LooseRecord } from '@/utils/looseFields'
 import { contentTypes, type ClawStreamEvent } from '../protocol'
+import type { ChatRequest } from './clawApi'
 import type { ClawAttachment } from './clawAttachment'
 import { parseClawMessageText, type ClawSegment, type SkillReference } from './clawMessageText'
 import { uniqueId } from './clawRequest'
@@ -60,6 +61,10 @@ export interface ClawReply extends Entry, ClawProcess {
   error: string | null
   errorRetrying: boolean
   turnId?: string
+  /** Of the stored conversation; the one on screen gets a new id when it is continued. */
+  conversationId?: string
+  /** The question's request until the service has begun to answer it; it can be sent again. */
+  request?: Omit<ChatRequest, 'conversationId'>
   processAvailable?: boolean
   processLoaded?: boolean
   processLoading?: boolean

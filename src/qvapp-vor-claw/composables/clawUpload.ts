@@ -1,7 +1,8 @@
+import { isForUsers } from '@/qv-base/http/failure'
 import { firstText, type LooseRecord } from '@/utils/looseFields'
 import { uploadWorkspaceFile } from './clawApi'
 import { kindOfName, nameInPath, normalizeClawAttachment } from './clawAttachment'
-import { fileNotSendable, isTechnical } from './clawError'
+import { fileNotSendable } from './clawError'
 import { checkAnswer } from './clawRequest'
 
 const uploadFailed = '附件上传失败'
@@ -34,7 +35,7 @@ export function uploadFailureText(failure: unknown): string {
     return '上传服务暂时不可用，请稍后重试'
   if (codeTexts.has(code)) return codeTexts.get(code)!
   if (code.startsWith('FILE_QODER_')) return fileNotSendable
-  return isTechnical(message) ? uploadFailed : message || uploadFailed
+  return isForUsers(message) ? message : uploadFailed
 }
 
 /** Rejects with an error whose message is the text to show. */

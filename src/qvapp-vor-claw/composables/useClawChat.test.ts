@@ -20,8 +20,8 @@ const emit = (id: string, event: string, data = {}, to = stream()) =>
   to.onMessage!({ id, event, data: JSON.stringify(data), rawData: '' })
 const say = (id: string, text: string, to = stream()) =>
   emit(id, 'content', { contentType: 'text', text }, to)
-function cut(statusCode: number | '' = '') {
-  const error: StreamError = { message: '网络异常，请稍后重试', code: 'network', statusCode, raw: null }
+function cut(statusCode: number | '' = '', message = '网络异常，请稍后重试') {
+  const error: StreamError = { message, code: 'network', statusCode, raw: null }
   const broken = stream()
   broken.onError!(error)
   broken.onClose!({ reason: 'error', error })
@@ -84,15 +84,52 @@ describe('a broken stream', () => {
     [401, 1],
     [429, 6],
     [502, 6],
-  ])('with status %i ends after %i connections', async (status, count) => {
+  ])(
+    'with status %i leaves the reply running after %i connections, and a refresh completes it',
+    async (status, count) => {
+      const events = [
+        { id: 'u', event: 'message', data: { role: 'user', text: '问题' } },
+        { id: 'a', event: 'content', data: { contentType: 'text', text: '一半和另一半' } },
+      ]
+      await chat.sendMessage('问题')
+      say('1', '一半')
+      while (chat.streaming) {
+        cut(status)
+        await vi.runOnlyPendingTimersAsync()
+      }
+      expect(streams).toHaveLength(count)
+      expect(chat).toMatchObject({ running: true, messages: [{}, {}, { text: '一半', error: null }] })
+      backend.answers[`GET ${base}/c1/history`] = { code: 500, msg: '服务繁忙' }
+      await chat.refreshConversation()
+      expect([backend.toasts, reply().text]).toEqual([['服务繁忙'], '一半'])
+      backend.answers[`GET ${base}/c1/history`] = { data: { events, sessionStatus: 'IDLE' } }
+      await chat.refreshConversation()
+      expect(chat).toMatchObject({ running: false, messages: [{ text: '问题' }, { text: '一半和另一半' }] })
+    },
+  )
+
+  it('at once lets the question be sent again, and the service know it by its id', async () => {
     await chat.sendMessage('问题')
-    emit('1', 'running')
-    while (chat.streaming) {
-      cut(status)
-      await vi.runOnlyPendingTimersAsync()
-    }
-    expect(streams).toHaveLength(count)
+    cut()
     expect(reply()).toMatchObject({ streaming: false, error: '网络异常，请稍后重试' })
+    chat.resend(reply())
+    say('1', '回答')
+    emit('2', 'done')
+    expect(chat.messages).toMatchObject([{}, { text: '问题' }, { text: '回答', error: null }])
+    expect(streams[1].options!.body).toEqual(streams[0].options!.body)
+    chat.resend(reply())
+    expect(streams).toHaveLength(2)
+  })
+
+  it('for a reply that another window has asked for can be stopped, and the question is not lost', async () => {
+    await chat.sendMessage('问题')
+    cut(409, 'TaskInProgress: task is already running')
+    expect(chat).toMatchObject({ running: true, streaming: false })
+    await chat.stopStreaming()
+    expect(backend.paths()).toContain(`POST ${base}/c1/interrupt`)
+    backend.answers[`GET ${base}/c1/history`] = { data: { events: [] } }
+    await chat.refreshConversation()
+    expect(chat.inputText).toBe('问题')
   })
 
   it("is not resumed from the previous reply's cursor", async () => {

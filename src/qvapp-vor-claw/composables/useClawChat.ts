@@ -9,7 +9,7 @@ import { createReplyStream } from './chat/replyStream'
 import { createStoredConversation } from './chat/storedConversation'
 import { connectChatStream, interruptReply, type ChatRequest } from './clawApi'
 import { distinctAttachments, type ClawAttachment } from './clawAttachment'
-import { localId, type ClawReply, type ClawUserMessage } from './clawMessage'
+import { isReply, localId, type ClawReply, type ClawUserMessage } from './clawMessage'
 import { normalizeSkills, type SkillReference } from './clawMessageText'
 import { checkAnswer, uniqueId } from './clawRequest'
 import { createClawStreamReducer, type Mutation } from './clawStreamReducer'
@@ -87,6 +87,34 @@ export function useClawChat(listeners: ChatListeners = {}) {
     listeners.scrollToNewest?.()
   }
 
+  /** Asks how far a reply has got that is written without a stream to this page. */
+  const refreshConversation = () =>
+    stored.reload(() => {
+      const [question, reply] = state.messages.slice(-2)
+      const unsent = isReply(reply) && reply.request && question.role === 'user' ? question.text : ''
+      resetConversation(state.conversationId)
+      state.inputText ||= unsent
+      listeners.scrollToNewest?.()
+    })
+
+  function beginReply(request: Outgoing['request']) {
+    const reply = reducer.beginReply()
+    reply.request = request
+    return reply
+  }
+
+  function openReply(request: Outgoing['request']) {
+    const { conversationId } = state
+    stream.follow(beginReply(request), hear => connectChatStream({ conversationId, ...request }, hear))
+  }
+
+  /** Sends the last question again after its stream failed at once. The service knows a repeated request by its id. */
+  function resend(reply: ClawReply) {
+    if (!reply.request || busy.value || reply !== state.messages.at(-1)) return
+    state.messages.pop()
+    openReply(reply.request)
+  }
+
   function showQuestion(message: ClawUserMessage) {
     state.chatStarted = true
     state.messages.push({ role: 'divider', ...localEntry('divider') }, message)
@@ -107,7 +135,7 @@ export function useClawChat(listeners: ChatListeners = {}) {
       if (isOvertaken()) return drop('replace-conversation-changed-before-commit')
       resetConversation(conversationId)
       showQuestion(message)
-      stream.follow(reducer.beginReply(), held.commit)
+      stream.follow(beginReply(request), held.commit)
       return true
     } catch (error) {
       console.warn('[useClawChat] replace failed:', error)
@@ -141,7 +169,7 @@ export function useClawChat(listeners: ChatListeners = {}) {
 
     const { conversationId } = state
     try {
-      stream.follow(reducer.beginReply(), hear => connectChatStream({ conversationId, ...request }, hear))
+      openReply(request)
       return true
     } catch (error) {
       console.warn('[useClawChat] stream open failed:', error)
@@ -207,6 +235,8 @@ export function useClawChat(listeners: ChatListeners = {}) {
     stopStreaming,
     connectChatResumeStream: stream.resume,
     openConversation,
+    refreshConversation,
+    resend,
     resetConversation,
     loadOlder: stored.loadOlder,
     toggleProcess,

@@ -44,8 +44,9 @@ export async function loadHistory(
     events.forEach(reducer.applyEvent)
     reducer.finalizeReplay(beforeId ? 'idle' : sessionStatus)
 
-    for (const reply of page.readOnly ? [] : messages.filter(isReply)) {
-      if (!reply.turnId || reply.streaming) continue
+    for (const reply of messages.filter(isReply)) {
+      reply.conversationId = conversationId
+      if (page.readOnly || !reply.turnId || reply.streaming) continue
       Object.assign(reply, {
         processAvailable: true,
         processLoaded: false,

@@ -1,3 +1,4 @@
+import { failureText } from '@/qv-base/http/failure'
 import { firstPresent, firstText } from '@/utils/looseFields'
 
 const projectProblems = [
@@ -13,7 +14,7 @@ export function toggleErrorText(failure: unknown, resume: boolean): string {
   if (
     firstPresent(failure, 'response.data.code', 'data.code', 'code') === 'SCHEDULE_DELIVERY_CHANNEL_INVALID'
   )
-    return message || '任务绑定的推送渠道已失效，请重新绑定推送渠道，或编辑任务关闭推送后重试'
+    return failureText(message, '任务绑定的推送渠道已失效，请重新绑定推送渠道，或编辑任务关闭推送后重试')
   const known = textFor(message, [['积分不足', '当前项目积分不足，暂时无法恢复任务']])
   if (known) return known
   const status = Number(firstPresent(failure, 'statusCode', 'status', 'response.status', 'code'))
@@ -28,5 +29,5 @@ export function saveErrorText(failure: unknown): string {
     ['微信渠道未绑定', '请先绑定微信后再开启微信推送'],
     ['积分不足', '当前项目积分不足，无法保存定时任务'],
   ])
-  return known ?? (message || '保存失败，请重试')
+  return known ?? failureText(message, '保存失败，请重试')
 }

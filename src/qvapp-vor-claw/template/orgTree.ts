@@ -53,13 +53,18 @@ export function buildOrgTree(records: ManagedOrg[], stored?: StoredOrgChoice | n
       checkStatus: 'none',
       projects,
     }
-    if (isAmong(stored?.regions, org.id)) checkAll(org, 'all')
+    if (projects.length && isAmong(stored?.regions, org.id)) checkAll(org, 'all')
     else followProjects(org)
     return org
   })
 }
 
-export const toggleOrg = (org: Org) => checkAll(org, org.checkStatus === 'all' ? 'none' : 'all')
+/** Returns false for an organisation without projects: only projects can see a template. */
+export function toggleOrg(org: Org) {
+  if (!org.projects.length) return false
+  checkAll(org, org.checkStatus === 'all' ? 'none' : 'all')
+  return true
+}
 export const clearOrgs = (tree: Org[]) => tree.forEach(org => checkAll(org, 'none'))
 
 export function toggleProject(org: Org, project: OrgProject) {

@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
+import { failureText } from '@/qv-base/http/failure'
 import { getContentCategories, getKnowledgeBases, type NoteChoice } from './noteApi'
 import { defaultIndustry } from './notes'
 
@@ -78,7 +79,7 @@ export function useNoteOptions() {
       if (!knowledgeBases.value.length && !quiet) showToast('暂无可选知识库')
     } catch (error) {
       console.error('knowledge bases', error)
-      if (!quiet) showToast('知识库加载失败')
+      if (!quiet) showToast(failureText(error, '知识库加载失败'))
     }
     return knowledgeBases.value.length
   }

@@ -21,7 +21,7 @@ function startWriter() {
     await server.send({ data: { content } })
     await server.send({}, 'close')
   }
-  return { write, open: () => scope.run(useNoteWriter)! }
+  return { server, backend, write, open: () => scope.run(useNoteWriter)! }
 }
 
 it('hides the steps and shares the newest note once it is complete, even with the connection open', async () => {
@@ -30,7 +30,8 @@ it('hides the steps and shares the newest note once it is complete, even with th
   writer.start({})
   await write('第一版')
   await expect.poll(() => writer.steps.value).toEqual([])
-  writer.regenerate('再短一些')
+  writer.suggestion.value = '再短一些'
+  writer.regenerate()
   await write('第二版')
   await writer.publish()
   expect(shareNote).toHaveBeenCalledWith('', '第二版')
@@ -41,7 +42,8 @@ it('shows the written notes again after a reload, and writes anew when the page 
   const writer = open()
   writer.start({ industry: '房地产' })
   await write('第一版')
-  writer.regenerate('再短一些')
+  writer.suggestion.value = '再短一些'
+  writer.regenerate()
 
   const reloaded = open()
   reloaded.start({ industry: '房地产' })
@@ -51,4 +53,23 @@ it('shows the written notes again after a reload, and writes anew when the page 
   const opened = open()
   opened.start({ industry: '房地产' })
   expect([opened.entries.value, opened.isGenerating.value]).toEqual([[], true])
+})
+
+it('gives a refused suggestion back, and sends what was made of it', async () => {
+  const { server, write, open } = startWriter()
+  const writer = open()
+  writer.start({})
+  await write('第一版')
+  writer.suggestion.value = '写得更假一些'
+  writer.regenerate()
+  expect(writer.suggestion.value).toBe('')
+  await server.send({ data: { content: '建议包含敏感内容' } }, 'error')
+  expect(writer.suggestion.value).toBe('写得更假一些')
+  writer.suggestion.value = '写得更短一些'
+  writer.retry()
+  await write('第二版')
+  expect(server.streams.at(-1)!.body).toMatchObject({ question: '写得更短一些' })
+  expect(writer.entries.value.flatMap(entry => (entry.type === 'user' ? entry.content : []))).toEqual([
+    '写得更短一些',
+  ])
 })

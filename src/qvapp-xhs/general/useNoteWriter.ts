@@ -3,6 +3,7 @@ import { apiUrl, useAnswerStream } from '@/components/ai/chat/useAnswerStream'
 import { showToast } from '@/platform/dialogs'
 import type { Query } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { failureText } from '@/qv-base/http/failure'
 import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
 import type { SseMessage } from '@/utils/sse'
 import { listNotes, noteStreamPath, publishNote } from './noteApi'
@@ -36,6 +37,8 @@ export function useNoteWriter() {
   const title = ref('')
   const draft = computed<Note>(() => ({ title: title.value, ...readNoteText(received.value) }))
   const latest = computed(() => entries.value.filter(entry => entry.type === 'assistant').at(-1))
+  /** The text of the input. */
+  const suggestion = ref('')
   let query: Query = {}
   let lastQuestion: string | undefined
   let sessionId = ''
@@ -45,6 +48,8 @@ export function useNoteWriter() {
     failure.value = text
     isGenerating.value = false
     stepList.stop()
+    // A refused suggestion goes back into the input, to be changed there.
+    suggestion.value ||= lastQuestion ?? ''
   }
 
   function onMessage({ event, data }: SseMessage) {
@@ -53,8 +58,9 @@ export function useNoteWriter() {
     else if (event === 'title' && payload?.title) title.value = payload.title
     else if (event === 'start' && data?.conversation_id) sessionId = String(data.conversation_id)
     else if (event === 'error' && payload?.content) {
-      showToast(payload.content)
-      fail(payload.content)
+      const text = failureText(payload.content, '生成失败，请重试')
+      showToast(text)
+      fail(text)
     } else if (event === 'close') {
       isGenerating.value = false
       stepList.finish()
@@ -89,7 +95,7 @@ export function useNoteWriter() {
   function onClose() {
     isGenerating.value = false
     stepList.finish()
-    if (!keepDraft()) failure.value ||= '生成失败，请重试'
+    if (!keepDraft() && !failure.value) fail('生成失败，请重试')
     findNote().catch(error => console.warn('notes', error))
   }
 
@@ -110,7 +116,7 @@ export function useNoteWriter() {
     stream.open(apiUrl(noteStreamPath), body, {
       onMessage,
       onClose,
-      onError: ({ msg }) => fail(msg || '生成失败，请重试'),
+      onError: failure => fail(failureText(failure, '生成失败，请重试')),
     })
   }
 
@@ -126,15 +132,16 @@ export function useNoteWriter() {
     generate()
   }
 
-  /** Returns whether the suggestion went out. */
-  function regenerate(suggestion: string) {
-    const content = suggestion.trim()
-    if (!content && !isGenerating.value) showToast('请输入优化建议')
-    if (!content || isGenerating.value) return false
+  function regenerate() {
+    const content = suggestion.value.trim()
+    if (isGenerating.value) return
+    if (!content) return showToast('请输入优化建议')
     keepDraft()
+    // One that got no note is replaced by this one.
+    if (entries.value.at(-1)?.type === 'user') entries.value.pop()
     entries.value.push({ id: entries.value.length, type: 'user', content })
+    suggestion.value = ''
     generate(content)
-    return true
   }
 
   async function publish() {
@@ -146,7 +153,7 @@ export function useNoteWriter() {
     else console.warn('no stored note to mark as published')
   }
 
-  const retry = () => generate(lastQuestion)
+  const retry = () => (lastQuestion ? regenerate() : generate())
 
   return {
     steps: stepList.steps,
@@ -156,6 +163,7 @@ export function useNoteWriter() {
     isOpen,
     isGenerating,
     failure,
+    suggestion,
     start,
     regenerate,
     retry,

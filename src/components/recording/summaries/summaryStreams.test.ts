@@ -211,6 +211,24 @@ it.each([
   expect(labels()).toEqual(['总结1', '总结2'])
 })
 
+it.each([
+  [
+    'does not start',
+    () => vi.mocked(api.rerunSummary).mockRejectedValueOnce({ msg: 'Bad Gateway' }),
+    '连接失败，请重试',
+  ],
+  ['breaks', () => {}, '连接异常，请重试'],
+])('keeps a summary whose new run %s', async (_, prepare, toast) => {
+  prepare()
+  void slider.value!.checkTemplate(template('t1'))
+  await pass()
+  streams[0]?.write('写到一')
+  streams[0]?.close({ msg: '', code: 'network' })
+  await pass(700)
+  expect(text()).toContain('内容1')
+  expect(vi.mocked(showToast).mock.calls).toEqual([[toast]])
+})
+
 it('keeps pieces of an older run out of the new one', async () => {
   void slider.value!.checkTemplate(template('t1'))
   await pass()

@@ -25,6 +25,8 @@ interface Run {
   /** The connection's id. */
   id: string
   tab: RunningTab
+  /** What the tab showed before the run. */
+  before?: Partial<RunningTab>
   /** Text that has come but is not drawn yet. */
   waiting: string
   drawing?: ReturnType<typeof setTimeout>
@@ -83,8 +85,10 @@ export function useSummaryRuns(
     Object.assign(run.tab, { status: 1, reply: run.tab.reply || noResult })
     finish(run)
   }
+  /** A summary that could not be written again stays as it was. */
   function fail(run: Run, toast: string, problem = toast, reply = '') {
-    Object.assign(run.tab, { status: -1, reply, highlightingContent: '', problem })
+    const failed = { status: -1, reply, highlightingContent: '', problem }
+    Object.assign(run.tab, run.before ?? failed)
     showToast(toast)
     finish(run)
   }
@@ -117,8 +121,7 @@ export function useSummaryRuns(
   }
   /** The ids under which the run can be heard. */
   function idsOfRun({ code, data, msg }: HttpAnswer<SummaryRun>) {
-    if (!isOk(code) && String(code) !== '200')
-      throw msg ? { msg: failureText({ msg }) } : new Error('创建分析任务失败')
+    if (!isOk(code) && String(code) !== '200') throw msg ? { msg } : new Error('创建分析任务失败')
     const [taskId, runId] = [data?.taskId, data?.runId].map(id => String(id ?? '').trim())
     if (!taskId || !runId) throw new Error('分析任务缺少任务标识')
     return { taskId, runId }
@@ -144,7 +147,9 @@ export function useSummaryRuns(
     const older = [...active.values()].find(run => run.tab === tab)
     if (older) leave(older)
     const key = String(template.id ?? '').trim()
-    const run: Run = { id: `template_${key}_${Date.now()}`, tab, waiting: '', heardAt: Date.now() }
+    const { status, reply, highlightingContent } = tab
+    const before = older?.before ?? (status === 1 ? { status, reply, highlightingContent } : undefined)
+    const run: Run = { id: `template_${key}_${Date.now()}`, tab, before, waiting: '', heardAt: Date.now() }
     active.set(run.id, run)
     const began = { status: 0, reply: '', highlightingContent: '', problem: '', isStreaming: true }
     Object.assign(tab, began, { questionTime: Date.now() })
@@ -158,7 +163,8 @@ export function useSummaryRuns(
       watchSilence(run)
     } catch (thrown: any) {
       console.warn('summary run', thrown)
-      if (isActive(run)) fail(run, thrown?.msg || connectionFailed, connectionFailed, connectionFailed)
+      const toast = failureText({ msg: thrown?.msg }, connectionFailed)
+      if (isActive(run)) fail(run, toast, connectionFailed, connectionFailed)
     }
   }
 
@@ -170,7 +176,7 @@ export function useSummaryRuns(
 
   const onMessage = heard((run, { data, event }) => {
     run.heardAt = Date.now()
-    if (event === 'error') return fail(run, connectionBroke, (data as { msg?: string })?.msg)
+    if (event === 'error') return fail(run, connectionBroke, failureText(data, ''))
     if (typeof data === 'object' && data?.qaId && data.qaId !== run.tab.id) run.tab.id = String(data.qaId)
     if (isStreamComplete(data)) return complete(run)
     run.waiting += chunkText(data)
@@ -179,7 +185,7 @@ export function useSummaryRuns(
   })
   /** An orderly close ends the run and keeps its text, with or without an end marker. */
   const onEnd = heard((run, { error }) => {
-    if (error) return error.msg ? fail(run, connectionBroke, error.msg) : lose(run)
+    if (error) return error.msg ? fail(run, connectionBroke, failureText(error, '')) : lose(run)
     draw(run)
     finish(run)
   })

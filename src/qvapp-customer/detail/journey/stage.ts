@@ -25,6 +25,8 @@ export interface SummaryControls {
 export interface Stage {
   readonly userInfo: CommunicationUser
   readonly userLoading: boolean
+  readonly userFailed: boolean
+  retryUser(): unknown
   readonly visit: LoadState<TrackVisitDetail>
   readonly visitDetail: TrackVisitDetail
   readonly intentInfo: IntentInfo

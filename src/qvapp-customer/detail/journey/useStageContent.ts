@@ -66,6 +66,8 @@ export function useStageContent({
   const stage: Stage = reactive({
     userInfo: computed(() => user.data ?? {}),
     userLoading: computed(() => user.status === 'loading'),
+    userFailed: computed(() => user.status === 'failed'),
+    retryUser: user.retry,
     visit,
     visitDetail: computed(() => visit.data ?? {}),
     intentInfo: computed(() => {

@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import { getOverviewTaskStatus, triggerOverviewTask, type OverviewTask } from '@/api/customerTrackApi'
 import { usePoll } from '@/composables/usePoll'
 import { showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 
 const tasks = [
   { type: 2, analysisType: 2, name: '关注点' },
@@ -16,10 +17,13 @@ export function useSummaryTasks(vorId: string, onDone: () => unknown) {
   const summaryTaskTriggerLoadingMap = reactive<Record<number, boolean>>({})
   const isAnyRunning = () => Object.values(summaryTaskStatusMap).some(isRunning)
 
-  /** Returns false when a request failed. */
+  let hasFailed = false
+
+  /** Returns false when the request failed. */
   async function fetchStatus({ type, analysisType }: Task) {
+    const options = hasFailed || isAnyRunning() ? ({ isShowToast: 'none' } as const) : undefined
     try {
-      const { data } = await getOverviewTaskStatus({ vorId, analysisType })
+      const { data } = await getOverviewTaskStatus({ vorId, analysisType }, options)
       if (data) summaryTaskStatusMap[type] = data
       return true
     } catch (error) {
@@ -32,8 +36,9 @@ export function useSummaryTasks(vorId: string, onDone: () => unknown) {
     async () => {
       const wasRunning = isAnyRunning()
       const results = await Promise.all(tasks.map(fetchStatus))
+      hasFailed = results.includes(false)
       if (wasRunning && !isAnyRunning()) onDone()
-      return isAnyRunning() && results.every(Boolean)
+      return isAnyRunning() || hasFailed
     },
     5000,
     { immediate: true },
@@ -49,7 +54,9 @@ export function useSummaryTasks(vorId: string, onDone: () => unknown) {
       poll.start()
     } catch (error) {
       console.warn('重新触发分析失败', error)
-      showToast('重新分析失败，请稍后重试')
+      showToast(failureText(error, '重新分析失败，请稍后重试'))
+      // Somebody else may have started it.
+      poll.start()
     } finally {
       summaryTaskTriggerLoadingMap[type] = false
     }

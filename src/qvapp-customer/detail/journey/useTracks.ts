@@ -120,7 +120,7 @@ export function useTracks(vorId: () => string, onVisitRecordChange: (record: Vis
       await updateTrackLevel2Types({ vorId: vorId(), id, type, level1Type, level2Types })
     } catch (error) {
       console.warn('更新沟通类型失败', error)
-      showToast('提交失败')
+      showToast(failureText(error, '提交失败'))
       return false
     }
     const known = [...(track.candidateLevel2V2Type ?? []), ...(track.level2TypeV2 ?? [])]

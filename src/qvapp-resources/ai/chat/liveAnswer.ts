@@ -36,6 +36,14 @@ export function liveAnswer(message: AssistantChatMessage, onEnd: () => void) {
     })
   }
 
+  /** Adds what came as a fence; the text after it begins a block of its own. */
+  function addFence(...blocks: AnswerBlock[]) {
+    endThinking()
+    blocks.forEach(add)
+    growing = undefined
+    from = segment.length
+  }
+
   function endThinking() {
     if (!message.isThinking) return
     message.isThinking = false
@@ -55,12 +63,8 @@ export function liveAnswer(message: AssistantChatMessage, onEnd: () => void) {
         if (growing) growing.data.content = content
         else if (content) growing = add(createMarkdownContent(content))
       },
-      onInnerChainFound(json) {
-        endThinking()
-        linkListBlocks(json).blocks.map(asKnownBlock).forEach(add)
-        growing = undefined
-        from = segment.length
-      },
+      onInnerChainFound: json => addFence(...linkListBlocks(json).blocks.map(asKnownBlock)),
+      onUnreadableFence: fence => addFence(createMarkdownContent(fence)),
       onSpecialContentStart: endThinking,
       onChartReady: option => add(chartBlock(option)),
       onSpecialContentEnd() {
@@ -86,6 +90,7 @@ export function liveAnswer(message: AssistantChatMessage, onEnd: () => void) {
   return {
     message,
     parse: (piece: unknown) => parser.parse(piece),
+    finish: () => parser.finish(),
     showVideos: () => videos.replaceVideoPlaceholders(message),
   }
 }

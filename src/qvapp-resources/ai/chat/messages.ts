@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { RecommendPrompt } from '@/api/aiAgentApi'
+import { durationText, durationWordings } from '@/utils/duration'
 import { createMarkdownContent, markdownBlocksOf, type AnswerBlock } from '../answerBlocks'
 
 export interface VisitSummary {
@@ -87,9 +88,17 @@ export function updateMessageOnInterruption(message: AssistantChatMessage, text 
   message.showJiaohu = true
 }
 
-/** "8 秒" or "1 分 15 秒"; hours are not shown. */
-export function elapsedText(ms: number) {
-  const seconds = Math.floor(ms / 1000)
-  const minutes = Math.floor(seconds / 60) % 60
-  return `${minutes ? `${minutes} 分 ` : ''}${seconds % 60} 秒`
+/** Puts back what an unfinished answer was to replace. Returns whether there was anything. */
+export function restoreAnswers(
+  list: AssistantChatMessage[],
+  unfinished: AssistantChatMessage,
+  replaced: AssistantChatMessage[],
+) {
+  const at = list.indexOf(unfinished)
+  if (at < 0 || !unfinished.isStreaming || !replaced.length) return false
+  list.splice(at, 1, ...replaced)
+  return true
 }
+
+/** "8 秒" or "1 分 15 秒"; hours are not shown. */
+export const elapsedText = (ms: number) => durationText(ms / 1000, durationWordings.thinking)

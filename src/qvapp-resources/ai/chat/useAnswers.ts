@@ -8,6 +8,7 @@ import { liveAnswer } from './liveAnswer'
 import {
   createBaseAiMessage,
   createMessage,
+  restoreAnswers,
   streamTexts,
   updateMessageOnInterruption,
   type AssistantChatMessage,
@@ -29,6 +30,8 @@ export function useAnswers(count: Ref<AssistantChatMessage[]>, variant: ChatVari
   const sending = ref(false)
   const isStreaming = ref(false)
   let answer: ReturnType<typeof liveAnswer> | undefined
+  /** What the current answer replaces once it is complete. */
+  let replaced: AssistantChatMessage[] = []
 
   /** Only the newest message keeps its action bar open. */
   function append(message: AssistantChatMessage) {
@@ -36,17 +39,21 @@ export function useAnswers(count: Ref<AssistantChatMessage[]>, variant: ChatVari
     count.value.push(message)
   }
 
-  /** Ends the stream; an unfinished answer gets `note`. */
+  /** Ends the stream; an unfinished answer gets `note`, and an unfinished new version gives way to the old one. */
   function stopConnection(note = streamTexts.stopped) {
     stream.stop()
-    if (answer) updateMessageOnInterruption(answer.message, note)
+    answer?.finish()
+    if (answer && restoreAnswers(count.value, answer.message, replaced)) {
+      if (note !== streamTexts.stopped) showToast(note)
+    } else if (answer) updateMessageOnInterruption(answer.message, note)
     void answer?.showVideos()
     answer = undefined
     sending.value = isStreaming.value = false
   }
 
-  function requestAnswer(body: object, { asStreaming = true } = {}) {
+  function requestAnswer(body: object, { asStreaming = true, replaces = [] as AssistantChatMessage[] } = {}) {
     const message = createBaseAiMessage()
+    replaced = replaces
     append(message)
     sending.value = true
     isStreaming.value = asStreaming
@@ -77,7 +84,7 @@ export function useAnswers(count: Ref<AssistantChatMessage[]>, variant: ChatVari
       )
     } catch (error) {
       console.error('question not sent', error)
-      count.value.pop()
+      count.value.splice(-1, 1, ...replaced)
       stopConnection()
       if (variant.sendFailure) append(createMessage(2, variant.sendFailure, { isNotice: true }))
     }

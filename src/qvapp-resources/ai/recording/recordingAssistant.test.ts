@@ -96,5 +96,12 @@ describe('the chat', () => {
     expect([assistant.thread.count.length, server.streams[2].body.input.messages[0].content[0].text]).toEqual(
       [3, '问'],
     )
+    await server.fail()
+    expect(assistant.thread.count.map(({ message }) => message).slice(1)).toEqual([
+      '问',
+      '**重点**',
+      '再问',
+      '答',
+    ])
   })
 })

@@ -7,6 +7,7 @@ import { markdownBlocksOf } from '../answerBlocks'
 import { contentOfBlockJson, copyAnswerText } from '../answerOperations'
 import {
   createMessage,
+  restoreAnswers,
   streamTexts,
   updateMessageOnInterruption,
   type AssistantChatMessage,
@@ -24,12 +25,16 @@ export function useRecordingAssistant(route: RecordingAssistantRoute) {
   const threads = useAudioThread(route, stopConnection)
   const { thread } = threads
   let run: ReturnType<typeof audioRun> | undefined
+  /** What the current run replaces once it is complete. */
+  let replaced: AssistantChatMessage[] = []
 
   const report = (name: string) => analyticsEvents.AudioAssistant[name]({ type: route.questionType })
 
   function stopConnection(note?: string) {
     stream.stop()
-    if (run) updateMessageOnInterruption(run.entry, note)
+    if (run && restoreAnswers(thread.count, run.entry, replaced)) {
+      if (note) showToast(note)
+    } else if (run) updateMessageOnInterruption(run.entry, note)
     run = undefined
     isSending.value = false
   }
@@ -47,7 +52,8 @@ export function useRecordingAssistant(route: RecordingAssistantRoute) {
     stream_mode: ['updates', 'custom'],
   })
 
-  function startStream(text: string, usageEvent: string) {
+  function startStream(text: string, usageEvent: string, replaces: AssistantChatMessage[] = []) {
+    replaced = replaces
     report(usageEvent)
     isSending.value = true
     const entry = createMessage(2, '', { isStreaming: true, showMoreStatus: true, feedback: null })
@@ -90,8 +96,7 @@ export function useRecordingAssistant(route: RecordingAssistantRoute) {
       .reverse()
       .find(({ chatType, context }) => chatType === 1 && context.trim())
     if (!question) return showToast('未找到原提问，无法重新回答')
-    thread.count.splice(at)
-    startStream(question.context.trim(), 'reanalyze')
+    startStream(question.context.trim(), 'reanalyze', thread.count.splice(at))
   }
 
   async function onCopy({ contextData }: AssistantChatMessage) {

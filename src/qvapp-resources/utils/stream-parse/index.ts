@@ -1,4 +1,12 @@
-import { chartFence, chartOpening, extractChartConfig, linkListOpening } from '../chartFence'
+import {
+  chartFence,
+  chartOpening,
+  extractChartConfig,
+  lastChartFence,
+  lastLinkListFence,
+  linkListFence,
+  linkListOpening,
+} from '../chartFence'
 import { decodePiece, isKeepAlive, mayOpenFence, readThoughts, type StreamParseEvent } from './pieces'
 
 export type { StreamParseEvent }
@@ -11,6 +19,8 @@ export interface StreamCallbacks {
   /** The whole text since the last chart. */
   onContentUpdate?(segment: string): void
   onInnerChainFound?(json: unknown): void
+  /** A chart or link list that can't be read, as it was written. */
+  onUnreadableFence?(fence: string): void
   onSpecialContentStart?(kind: 'echarts'): void
   onChartReady?(option: object): void
   onSpecialContentEnd?(): void
@@ -53,6 +63,13 @@ export class StreamParser {
     }
   }
 
+  /** Hands out what is still held back: no more text comes. */
+  finish() {
+    if (this.phase === 'chart') this.readChart(lastChartFence)
+    else if (this.phase === 'linkList') this.readLinkList(lastLinkListFence)
+    if (this.phase === 'text') this.release(this.held.length)
+  }
+
   private dispatch({ type, data }: StreamParseEvent) {
     if (type === 'node_started') {
       this.currentNode = { id: data.nodeId, type: data.nodeType, title: data.title }
@@ -65,7 +82,7 @@ export class StreamParser {
       if (data.content !== '') this.take(String(data.content))
     } else if (type === 'end') {
       const { content } = data
-      if (this.phase === 'text') this.release(this.held.length)
+      this.finish()
       this.callbacks.onStreamEnd?.(content)
     }
   }
@@ -114,32 +131,30 @@ export class StreamParser {
     this.callbacks.onContentUpdate?.(this.buffer)
   }
 
-  private readChart() {
-    const fence = chartFence.exec(this.held)
-    if (!fence) return
-    this.held = this.held.slice(fence[0].length)
+  /** Takes a fence out of the held text and hands it over, read or as it is. */
+  private readFence<T>(pattern: RegExp, read: (body: string) => T, use?: (content: NonNullable<T>) => void) {
+    const found = pattern.exec(this.held)
+    if (!found) return
+    const [fence, body] = found
+    this.held = this.held.slice(fence.length)
     this.phase = 'text'
+    let content: T | undefined
     try {
-      const option = extractChartConfig(fence[1])
-      if (option) this.callbacks.onChartReady?.(option)
-      else console.error('图表配置解析失败')
+      content = read(body)
     } catch (error) {
-      console.error('图表配置解析错误:', error)
+      console.error('fence not read', error)
     }
-    this.callbacks.onSpecialContentEnd?.()
+    if (content) use?.(content)
+    else this.callbacks.onUnreadableFence?.(fence.trim())
+    return true
   }
 
-  private readLinkList() {
-    const end = this.held.indexOf('```', linkListOpening.length)
-    if (end < 0) return
-    const json = this.held.slice(linkListOpening.length, end)
-    this.held = this.held.slice(end + 3)
-    this.phase = 'text'
-    try {
-      const links = JSON.parse(json)
-      this.callbacks.onInnerChainFound?.(links)
-    } catch (error) {
-      console.error('内部链接JSON解析错误:', error)
-    }
+  private readChart(pattern = chartFence) {
+    if (this.readFence(pattern, extractChartConfig, this.callbacks.onChartReady))
+      this.callbacks.onSpecialContentEnd?.()
+  }
+
+  private readLinkList(pattern = linkListFence) {
+    this.readFence<unknown>(pattern, JSON.parse, this.callbacks.onInnerChainFound)
   }
 }

@@ -29,6 +29,15 @@ describe.each<[string, string, unknown[]]>([
   ['an ordinary code block', fence('java', 'x'), [fence('java', 'x')]],
   ['text around a link list', `前${list}后`, ['前', 'list:audio', '后']],
   ['a link list at the end', `前\n${list}`, ['前', 'list:audio']],
+  ['a chart that the end leaves open', `前\n${chart.slice(0, -3)}`, ['前', 'chart:line']],
+  ['a link list that the end leaves open', `前\n${list.slice(0, -2)}`, ['前', 'list:audio']],
+  ['half a chart', `前\n${chart.slice(0, 20)}`, ['前', chart.slice(0, 20)]],
+  ['half a link list', `前\n${list.slice(0, 30)}`, ['前', list.slice(0, 30)]],
+  [
+    'a chart that cannot be read',
+    `前\n${fence('echarts', '???')}\n后`,
+    ['前', fence('echarts', '???'), '后'],
+  ],
   [
     'a chart before a link list',
     `一${chart}二${list}三${chart}`,
@@ -72,6 +81,7 @@ it.each<[string, unknown[], string[]]>([
       'onStreamStart',
       'onSpecialContentStart echarts',
       'onContentUpdate 前',
+      `onUnreadableFence ${fence('echarts', '???')}`,
       'onSpecialContentEnd',
       'onContentUpdate 后',
     ],

@@ -1,11 +1,18 @@
 import type { ChatRequest } from '../clawApi'
-import type { ClawAttachment } from '../clawAttachment'
+import { normalizeClawAttachment, type ClawAttachment } from '../clawAttachment'
 
 export const attachmentLimit = 10
 const limitPerKind = 5
 
 const isImage = ({ type, fileType }: ClawAttachment) => type === 'image' || fileType.startsWith('image/')
 const distinct = <T>(ids: T[]) => [...new Set(ids)]
+
+/** Why these files can't be sent with the ones that are attached already; known before they are uploaded. */
+export function fileCountProblem(attached: readonly ClawAttachment[], picked: readonly object[]) {
+  const files = picked.map((file, at) => normalizeClawAttachment({ ...file, fileId: `picked ${at}` })!)
+  const ids = attachmentIds([...attached, ...files])
+  return typeof ids === 'string' ? ids : ''
+}
 
 /** The id lists of a chat request, or the text that refuses the attachments. */
 export function attachmentIds(

@@ -2,7 +2,7 @@ import type { StreamAbort, StreamBridge, StreamCloseInfo } from '@/utils/agent-s
 import { firstFilled, firstText } from '@/utils/looseFields'
 import { isSignal, type ClawStreamEvent } from '../../protocol'
 import { connectChatResumeStream, type StreamListeners } from '../clawApi'
-import { normalizeClawError } from '../clawError'
+import { isTaskInProgress, normalizeClawError } from '../clawError'
 import { clearRetryNotice, isReply, settle, type ClawReply } from '../clawMessage'
 import type { ClawStreamReducer } from '../clawStreamReducer'
 import type { ChatListeners, ChatState } from './chatState'
@@ -67,7 +67,7 @@ export function createReplyStream(state: ChatState, reducer: ClawStreamReducer, 
     if (!keepRunningOnFallback) {
       if (!reply.text) reply.error = failure ? normalizeClawError(failure) : endedEarly
     } else if (isBlank(reply) && state.messages.at(-1) === reply) state.messages.pop()
-    endReply(keepRunningOnFallback)
+    endReply(keepRunningOnFallback || isTaskInProgress(failure))
     onFallback?.()
   }
 
@@ -92,6 +92,8 @@ export function createReplyStream(state: ChatState, reducer: ClawStreamReducer, 
     let ended = false
     // Until its first event a send has only the previous reply's cursor, and may never have arrived.
     let isResumable = !!resuming
+    // A service that has begun to answer goes on without a listener.
+    let options = resuming ?? {}
     let remembered: StreamCloseInfo['error'] = null
     state.streaming = true
     state.conversationStatus = 'running'
@@ -100,7 +102,10 @@ export function createReplyStream(state: ChatState, reducer: ClawStreamReducer, 
       const { applied, terminal } = reducer.applyEvent(event)
       const id = firstText(event, 'id')
       ended ||= terminal
-      if (!applied || terminal || !id || isSignal(event.event)) return
+      if (!applied || isSignal(event.event)) return
+      delete reply.request
+      if (!resuming) options = { keepRunningOnFallback: true }
+      if (terminal || !id) return
       state.lastEventId = id
       attempts = 0
       if (!isResumable) listeners.onConversationActivity?.(state.conversationId)
@@ -119,8 +124,8 @@ export function createReplyStream(state: ChatState, reducer: ClawStreamReducer, 
         if (owner !== token) return
         if (ended) return endReply()
         const error = remembered ?? closeError
-        if (isResumable && tryResumeStream(reply, { reason, error }, resuming ?? {})) return
-        giveUp(reply, error, resuming ?? {})
+        if (isResumable && tryResumeStream(reply, { reason, error }, options)) return
+        giveUp(reply, error, options)
       },
     })
   }

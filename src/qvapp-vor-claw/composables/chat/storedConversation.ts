@@ -6,6 +6,8 @@ import { loadHistory } from '../useClawHistory'
 import type { ChatState } from './chatState'
 import type { createReplyStream } from './replyStream'
 
+type LoadedPage = Extract<Awaited<ReturnType<typeof loadHistory>>, { ok: true }>
+
 /** Loads pages of the conversation whose id is in `state`. */
 export function createStoredConversation(
   state: ChatState,
@@ -15,16 +17,33 @@ export function createStoredConversation(
   /** A continued conversation has a new id, but its older pages still belong to this one. */
   let storedId = ''
 
+  async function fetchLatest() {
+    const messages: ClawMessage[] = []
+    return { messages, page: await loadHistory(state.conversationId, messages) }
+  }
+
   async function loadLatest() {
     const revision = state.conversationRevision
-    const loaded: ClawMessage[] = []
-    storedId = state.conversationId
     state.history.loading = true
-    const page = await loadHistory(storedId, loaded)
+    const { messages, page } = await fetchLatest()
     if (revision !== state.conversationRevision) return
     state.history.loading = false
-    if (!page.ok) return void (state.history.error = failureText(page.error, '历史会话加载失败'))
+    if (page.ok) show(messages, page)
+    else state.history.error = failureText(page.error, '历史会话加载失败')
+  }
 
+  /** Reads the conversation on screen again. Until `reset` runs, and after a failure, it stays as it is. */
+  async function reload(reset: () => void) {
+    const revision = state.conversationRevision
+    const { messages, page } = await fetchLatest()
+    if (revision !== state.conversationRevision) return
+    if (!page.ok) return showToast(failureText(page.error, '历史会话加载失败'))
+    reset()
+    show(messages, page)
+  }
+
+  function show(loaded: ClawMessage[], page: LoadedPage) {
+    storedId = state.conversationId
     const { conversationKind, readOnly, lastEventId, olderCursor, hasOlder } = page
     state.messages.push(...loaded)
     Object.assign(state, { conversationKind, readOnly, lastEventId })
@@ -52,5 +71,5 @@ export function createStoredConversation(
     Object.assign(history, { olderCursor: page.olderCursor, hasOlder: page.hasOlder })
   }
 
-  return { loadLatest, loadOlder }
+  return { loadLatest, reload, loadOlder }
 }

@@ -5,8 +5,10 @@ import { initIdentity } from '../../composables/clawApi'
 import { checkAnswer, clawJsonHeaders, clawServiceBase, quietly } from '../../composables/clawRequest'
 import {
   channelOf,
+  channelStateOf,
   clawChannels,
   readChannelSessions,
+  type ChannelRecord,
   type ChannelStatuses,
   type ClawChannelStatus,
 } from './clawChannels'
@@ -26,9 +28,16 @@ const post = async <T>(path: string, type: string, failed: string) =>
 export const fetchChannelStatus = async (type: string) =>
   (await get<ClawChannelStatus>('/status', type).catch(() => null)) ?? null
 
+/** A channel that exists but doesn't work may be disabled. */
+async function fetchWholeStatus(type: string) {
+  const status = await fetchChannelStatus(type)
+  if (!['pending-activation', 'expired'].includes(channelStateOf(status))) return status
+  return { ...status, record: await fetchChannelRecord(type).catch(() => undefined) }
+}
+
 export const fetchChannelStatuses = async (): Promise<ChannelStatuses> =>
   Object.fromEntries(
-    await Promise.all(clawChannels.map(async ({ type }) => [type, await fetchChannelStatus(type)])),
+    await Promise.all(clawChannels.map(async ({ type }) => [type, await fetchWholeStatus(type)])),
   )
 
 export async function fetchQrCode(type: string) {
@@ -53,11 +62,7 @@ export const fetchQrStatus = (sessionKey: string) =>
 
 /** The type's first enabled channel, else its first one. */
 export async function fetchChannelRecord(type: string) {
-  const records = await get<{ channelId?: string; enabled?: boolean }[]>(
-    '',
-    type,
-    `加载${channelOf(type)!.label}渠道失败`,
-  )
+  const records = await get<ChannelRecord[]>('', type, `加载${channelOf(type)!.label}渠道失败`)
   if (!Array.isArray(records)) throw new Error('渠道数据无效，请重新加载')
   const channels = listOf(records)
   return channels.find(channel => channel.enabled) ?? channels.at(0)

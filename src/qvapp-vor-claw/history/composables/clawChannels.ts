@@ -20,12 +20,16 @@ export const channelStateLabels = {
 }
 export type ClawChannelState = keyof typeof channelStateLabels
 
+export interface ChannelRecord {
+  channelId?: string
+  enabled?: boolean
+}
 export interface ClawChannelStatus {
   bound?: boolean
   externalIdAvailable?: boolean
   channelId?: string | null
-  /** Optional; "disabled" or "expired" where the service knows why a channel doesn't work. */
-  status?: string
+  /** From the channel list: only the list says whether a channel is disabled. */
+  record?: ChannelRecord
 }
 /** null: that type's request failed. */
 export type ChannelStatuses = Record<string, ClawChannelStatus | null>
@@ -33,8 +37,9 @@ export type ChannelStatuses = Record<string, ClawChannelStatus | null>
 export function channelStateOf(status?: ClawChannelStatus | null): ClawChannelState {
   if (!status) return 'unknown'
   if (status.bound && status.externalIdAvailable) return 'ready'
-  if (status.status === 'disabled' || status.status === 'expired') return status.status
-  return status.bound ? 'pending-activation' : 'unbound'
+  if (status.record && !status.record.enabled) return 'disabled'
+  if (status.bound) return 'pending-activation'
+  return status.channelId ? 'expired' : 'unbound'
 }
 
 export interface ClawChannelSession {

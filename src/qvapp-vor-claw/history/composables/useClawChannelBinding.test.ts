@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
+import { channelStateOf } from './clawChannels'
 import { useClawChannelBinding } from './useClawChannelBinding'
 
 const base = '/vorclaw/app/v2/channels'
@@ -37,6 +38,15 @@ it('goes from the code through a wait that times out to an active channel', asyn
 })
 
 it.each([
+  [null, 'unknown'],
+  [{ bound: true, externalIdAvailable: true, channelId: 'ch' }, 'ready'],
+  [{ bound: true, externalIdAvailable: false, channelId: 'ch' }, 'pending-activation'],
+  [{ bound: true, channelId: 'ch', record: { enabled: false } }, 'disabled'],
+  [{ bound: false, channelId: 'ch', record: { enabled: true } }, 'expired'],
+  [{ bound: false, channelId: null }, 'unbound'],
+])('takes %j as %s', (status, state) => expect(channelStateOf(status)).toBe(state))
+
+it.each([
   ['expires', () => vi.advanceTimersByTimeAsync(300_000), '二维码已过期，请重新获取'],
   ['is closed', () => binding.closeChannelBinding(), ''],
   ['cannot be shown', () => binding.handleQrcodeLoadError(), '二维码加载失败，请重新获取'],
@@ -48,8 +58,11 @@ it.each([
   expect([binding.channelError, backend.requests]).toEqual([channelError, []])
 })
 
-it('finds a disabled channel in the list when the status request fails', async () => {
-  backend.answers[`GET ${base}/status`] = { code: 500 }
+it.each([
+  ['the status request fails', { code: 500 }],
+  ['the channel still waits for its first message', { data: { bound: true, channelId: 'ch' } }],
+])('finds a disabled channel in the list when %s', async (_, status) => {
+  backend.answers[`GET ${base}/status`] = status
   answer('GET ', [{ channelId: 'ch', enabled: false }])
   answer('GET /credit-status', { insufficientProjects: ['甲'] })
   await binding.loadChannel()

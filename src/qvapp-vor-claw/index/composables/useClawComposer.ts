@@ -3,7 +3,7 @@ import { showToast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/files'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
-import { attachmentLimit } from '../../composables/chat/attachmentIds'
+import { attachmentLimit, fileCountProblem } from '../../composables/chat/attachmentIds'
 import { fetchContext, initIdentity } from '../../composables/clawApi'
 import { distinctAttachments, type ClawAttachment } from '../../composables/clawAttachment'
 import { buildMessageText } from '../../composables/clawMessageText'
@@ -107,11 +107,22 @@ export function useClawComposer(chat: ClawChat) {
     if (uploads.value) return
     const room = attachmentLimit - attachments.value.length
     if (room <= 0) return showToast('最多添加 10 个附件')
+    let isChosen = false
+    // A message must not leave without files that the phone still copies.
+    const onChosen = () => {
+      isChosen = true
+      uploads.value++
+    }
     try {
-      await upload((await chooseFiles({ maxCount: room, multiple: room > 1 })).filter(Boolean))
+      const picked = (await chooseFiles({ maxCount: room, multiple: room > 1, onChosen })).filter(Boolean)
+      const problem = fileCountProblem(attachments.value, picked)
+      if (problem) showToast(problem)
+      else await upload(picked)
     } catch (error) {
       const cancelled = firstText(error, 'code') === '9012001' || /cancel/i.test(firstText(error, 'message'))
       if (!cancelled) showToast(failureText(error, '选择文件失败'))
+    } finally {
+      if (isChosen) uploads.value--
     }
   }
 

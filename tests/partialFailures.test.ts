@@ -1,0 +1,102 @@
+/** A request that fails or is slow takes only its own part of the page. */
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+let phone: Phone
+beforeAll(async () => {
+  phone = await openPhone({ as: 'manager' })
+})
+beforeEach(() => phone.page.unrouteAll({ behavior: 'ignoreErrors' }))
+afterAll(() => phone.close())
+
+const button = (name: string | RegExp) => phone.top.getByRole('button', { name })
+const see = (text: string | RegExp) => phone.top.getByText(text).first().waitFor()
+const answer = (url: string, json: object, times?: number) =>
+  phone.page.route(url, route => route.fulfill({ json }), { times })
+const failed = { code: '500', msg: '服务繁忙' }
+const refused = { code: '403', msg: '' }
+
+it('a report without its preferences', async () => {
+  await answer('**/report/get-preference-config*', failed)
+  await phone.visit('/qvapp-aicard/managePaper/managePaper?reportId=9211010')
+  await see('录音覆盖率')
+})
+
+it('a weekly report whose push is planned', async () => {
+  await phone.visit('/qvapp-aicard/weeklyReport/readerIndex?reportId=9211012')
+  await see('未推送')
+  await button('填写解读').tap()
+  await phone.page.getByPlaceholder('请填写本页的解读').fill('到访量回升')
+  await phone.page.getByRole('button', { name: '提交' }).tap()
+  await phone.top.locator('.reader-box').getByText('到访量回升').waitFor()
+  await button('推送').tap()
+  await phone.page.getByText('定时推送').tap()
+  await phone.page.getByRole('button', { name: '确定' }).tap()
+  await see(/^\d\d-\d\d \d\d:00 推送$/)
+})
+
+it('a visit without its salesperson', async () => {
+  await answer('**/customer/detail/track-user-info*', failed, 1)
+  await phone.visit('/qvapp-customer/detail/index?id=10100006')
+  await phone.top.locator('.track-row b').nth(1).tap()
+  await phone.top.locator('.user-bar').getByText('加载失败，点击重试').tap()
+  await expect.poll(() => phone.top.locator('.user-bar b').innerText()).toMatch(/^[^-]+$/)
+})
+
+it.each([
+  ['**/compare?*', '沟通能力', '成交能力'],
+  ['**/compare/deal-capability?*', '成交能力', '沟通能力'],
+])('a comparison of two staff members of which %s is refused', async (url, tab, other) => {
+  await answer(url, refused)
+  await phone.visit('/qvapp-sales-center/pages/staff/compare/index?targetUserId=9001')
+  await button(/选择员工/).tap()
+  const sheet = phone.page.getByRole('dialog')
+  await sheet.getByRole('radio').first().tap()
+  await sheet.getByText('确定').tap()
+  await phone.top.getByRole('tab', { name: tab }).tap()
+  await see('无权查看所选两名员工的对比结果')
+  await phone.top.getByRole('tab', { name: other }).tap()
+  await phone.top.locator('.staff-line').first().waitFor()
+})
+
+it('a follow-up whose chosen model has no result, and its transcript', async () => {
+  await phone.visit('/qvapp-follow/follow-details/follow-details?lastFollowId=795000005')
+  await see('执行率')
+  await answer('**/follow/detail/section*', { code: '0', data: { sections: { analysis_buckets: null } } })
+  const change = phone.top.locator('.card', { hasText: '分析模型' }).getByRole('button').first()
+  await change.tap()
+  await phone.page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await see('暂无分析数据')
+  await change.tap()
+  await phone.page.getByRole('dialog').getByRole('button', { name: '取消' }).tap()
+  await button('查看原文').tap()
+  await phone.top.getByRole('tab', { name: '原文', selected: true }).waitFor()
+})
+
+it('a filtered list that loads again on return', async () => {
+  await phone.close()
+  phone = await openPhone({ as: 'consultant' })
+  const { page, top } = phone
+  await phone.visit('/pages/selfCardBrowseList/selfCardBrowseList?cardId=11019001&groupType=TOTAL_QA')
+  await see('条消息')
+  await button('筛选').tap()
+  await button(/看过\/问过/).tap()
+  await page.getByRole('dialog').getByText('问过', { exact: true }).tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await button('完成').tap()
+  await page.waitForURL(/BrowseList/)
+  await top.getByText('条消息').first().tap()
+  await page.waitForURL(/selfCardChat/)
+  let go = () => {}
+  const asked = new Promise<void>(resolve =>
+    page.route('**/visits/page*', async route => {
+      resolve()
+      await new Promise<void>(done => (go = done))
+      await route.continue()
+    }),
+  )
+  await page.goBack()
+  await asked
+  expect(await top.getByText('条消息').count()).toBeGreaterThan(0)
+  go()
+})
