@@ -27,6 +27,17 @@ it.each([
   expect(state).toMatchObject({ status, data, error, loading: false })
 })
 
+it.each([
+  [{ code: '404', msg: '来访单不存在' }, true],
+  [{ code: 403, msg: '无权限' }, true],
+  [{ code: '500', msg: '服务繁忙' }, false],
+  [new Error('offline'), false],
+])('tells a refusal from a failure: %o', async (thrown, isRefused) => {
+  const state = useLoad(rejects(thrown))
+  await state.load()
+  expect(state.isRefused).toBe(isRefused)
+})
+
 it('ignores an older response that arrives last', async () => {
   const pending = new Map<string, (name: string) => void>()
   const onLoaded = vi.fn()

@@ -11,6 +11,8 @@ export interface LoadState<T> {
   readonly status: LoadStatus
   /** Message of the last failure, also of a failed refresh; '' otherwise. */
   readonly error: string
+  /** The record is gone or not for this user: another try can't help. */
+  readonly isRefused?: boolean
   retry(): unknown
 }
 
@@ -53,6 +55,7 @@ export function useLoad<R, A extends unknown[] = []>(
   const data = ref<T>()
   const loading = ref(false)
   const error = ref('')
+  const isRefused = ref(false)
   const hasResponse = ref(false)
   let lastArgs = [] as unknown as A
 
@@ -77,6 +80,7 @@ export function useLoad<R, A extends unknown[] = []>(
       if (!isLatest()) return false
       console.warn('load failed', thrown)
       error.value = failureText(thrown, fallbackError)
+      isRefused.value = ['403', '404'].includes(String((thrown as { code?: unknown } | null)?.code))
       hasResponse.value = false
       return false
     } finally {
@@ -91,5 +95,5 @@ export function useLoad<R, A extends unknown[] = []>(
     return refresh()
   }
 
-  return reactive({ data, status, loading, error, load, refresh, retry: refresh }) as Loader<T, A>
+  return reactive({ data, status, loading, error, isRefused, load, refresh, retry: refresh }) as Loader<T, A>
 }

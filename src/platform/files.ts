@@ -85,7 +85,13 @@ const files = facility('files', {
 
   /** Code 9012005: a type outside `fileTypes` (extensions without a dot) was picked; 9012001: closed. */
   async chooseFiles(
-    options: { multiple?: boolean; maxCount?: number; fileTypes?: string[] } = {},
+    options: {
+      multiple?: boolean
+      maxCount?: number
+      fileTypes?: string[]
+      /** Runs when the user is done, before the files are stored. */
+      onChosen?: () => void
+    } = {},
   ): Promise<FileInfo[]> {
     const types = (options.fileTypes ?? []).map(type => type.replace(/^\./, '').toLowerCase())
     const picked = await pickFromBrowser({
@@ -94,6 +100,7 @@ const files = facility('files', {
     })
     if (types.length && picked.some(({ name }) => !types.includes(extensionOf(name))))
       throw new PhoneError('refused', '文件类型不支持', 9012005)
+    options.onChosen?.()
     const count = options.maxCount && options.maxCount > 0 ? options.maxCount : Infinity
     return keepPicked(picked.slice(0, options.multiple ? count : 1))
   },

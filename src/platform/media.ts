@@ -45,7 +45,11 @@ const sampleOf = () =>
     throw thrown
   })
 
-async function cropped(file: File, { width, height, quality = 100 }: Crop): Promise<File> {
+async function cropped(
+  file: File,
+  { width, height, quality = 100 }: Crop,
+  onChosen?: (count: number) => void,
+): Promise<File> {
   const url = URL.createObjectURL(file)
   try {
     const picture = await loadPicture(url)
@@ -65,6 +69,7 @@ async function cropped(file: File, { width, height, quality = 100 }: Crop): Prom
         () => reject(new PhoneError('cancelled', 'chooseImage:fail cancel')),
       )
     })
+    onChosen?.(1)
     const cut = await redraw(picture, part, { width, height }, quality)
     return new File([cut], file.name.replace(/(\.[^.]*)?$/, '.jpg'), { type: cut.type })
   } finally {
@@ -91,21 +96,35 @@ const picked = ({ path, size, name, type }: FileInfo): Picked => ({ path, size, 
 
 const media = facility('media', {
   async choosePictures(
-    options: { count?: number; from?: From; size?: 'original' | 'compressed'; crop?: Crop } = {},
+    options: {
+      count?: number
+      from?: From
+      size?: 'original' | 'compressed'
+      crop?: Crop
+      /** Runs when the user is done, before the pictures are compressed and stored. */
+      onChosen?: (count: number) => void
+    } = {},
   ): Promise<Picked[]> {
-    const { from = 'both', size = 'compressed', crop } = options
+    const { from = 'both', size = 'compressed', crop, onChosen } = options
     const count = crop ? 1 : (options.count ?? 9)
     const chosen =
       (from !== 'camera' && (await sampleOf())) ||
       (await pickFromBrowser({ accept: 'image/*', multiple: count > 1, camera: from === 'camera' }))
+    const taken = chosen.slice(0, count)
+    if (!crop) onChosen?.(taken.length)
     const files: File[] = []
-    for (const file of chosen.slice(0, count))
-      files.push(crop ? await cropped(file, crop) : size === 'compressed' ? await compressed(file) : file)
+    for (const file of taken)
+      files.push(
+        crop ? await cropped(file, crop, onChosen) : size === 'compressed' ? await compressed(file) : file,
+      )
     return (await keepPicked(files)).map(picked)
   },
 
-  async chooseVideo(options: { from?: From; compressed?: boolean } = {}): Promise<Picked> {
+  async chooseVideo(
+    options: { from?: From; compressed?: boolean; onChosen?: (count: number) => void } = {},
+  ): Promise<Picked> {
     const files = await pickFromBrowser({ accept: 'video/*', camera: options.from === 'camera' })
+    options.onChosen?.(1)
     return picked((await keepPicked(files.slice(0, 1)))[0])
   },
 

@@ -1,5 +1,7 @@
 import dayjs from 'dayjs'
 import { describe, expect, it, vi } from 'vitest'
+import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import { loadCounts } from './marketingPages/customer/counts'
 import { followTotals, profileGroups } from './marketingPages/customerDetails/reportTexts'
 import { buildFilterRequest, filterIds, firstFilter } from './marketingPages/customerList/filter'
 import { recommendProblem, submittedPhone } from './marketingPages/customerRecommend/recommendForm'
@@ -22,7 +24,7 @@ describe('the customer list filter', () => {
   it('turns a tapped figure into preset tabs and request fields', () => {
     const handed = buildSearchParams({
       period: periodAt(4, dayjs('2025-03-31')),
-      statuses: statusFilters.tab.deal,
+      statuses: statusFilters.deal,
       sourceType: 2,
       recommenders: {
         list: [
@@ -72,6 +74,16 @@ describe('the customer list filter', () => {
     const first = firstFilter(list, { repAgentIds: '1,2', customerTypes: '1' }, {})
     expect(buildFilterRequest(list, first, {})).toMatchObject({ repAgentIds, customerTypes: [1] })
   })
+})
+
+it('counts the lists themselves when the overview has other names for its counts', async () => {
+  const totals: Record<string, number> = { 1: 12, 2: 0 }
+  answerWith({
+    'rep-view': { totalCustomers: 12 },
+    'rep-page': ({ queryType }: { queryType: number }) => ({ data: [], totalRecords: totals[queryType] }),
+  })
+  expect(await loadCounts([1, 2])).toEqual({ 1: 12, 2: 0 })
+  vi.restoreAllMocks()
 })
 
 it('chooses every loaded row, then none', () => {
@@ -160,8 +172,5 @@ it('shows the profile without its header fields and empty groups', () => {
     ],
     parentTags: null,
   })
-  expect(groups).toEqual([
-    { title: '基础信息', rows: [] },
-    { title: '客户属性', rows: [{ name: '途径', value: '朋友介绍', isLong: false }] },
-  ])
+  expect(groups).toEqual([{ title: '客户属性', rows: [{ name: '途径', value: '朋友介绍', isLong: false }] }])
 })

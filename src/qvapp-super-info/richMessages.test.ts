@@ -56,6 +56,7 @@ it.each([
   ['13**5**6620', '13', '6620', 5],
   ['1386620', '138', '6620', 4],
   ['13866', '138', '66', 6],
+  ['02185551234', '021', '1234', 0],
   ['', '', '', 0],
 ])('splits the number %j', (phone, prefix, suffix, missingCount) =>
   expect(parsePhoneMissingInfo(phone)).toEqual({ prefix, suffix, missingCount }),

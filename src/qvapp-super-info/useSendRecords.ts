@@ -1,22 +1,32 @@
 import { ref } from 'vue'
 import type { SendRecordQuery } from '@/api/super-info-api'
-import { usePagedList, type ListAnswer } from '@/composables/usePagedList'
+import { usePagedList, type ListPage } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
-import { onReachBottom } from '@/platform/pages'
+import { onReachBottom, usePage } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
+import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
 import { buildQueryParams, noFilters } from './utils/sendRecordQuery'
 
 /** A list of sent messages with a keyword and filters. The rows stay when a load fails. */
 export function useSendRecords<T>(
-  load: (query: SendRecordQuery, keyword?: string) => Promise<ListAnswer<T>>,
+  load: (query: SendRecordQuery, keyword?: string) => Promise<ServiceAnswer<ListPage<T>>>,
 ) {
   const keyword = ref('')
   const filters = ref(noFilters())
-  const record = usePagedList<T, object>(({ page, size }) =>
-    load({ page, size, ...buildQueryParams(filters.value) }, keyword.value.trim() || undefined),
-  )
-  const report = (ok: boolean) => void (!ok && record.error && showToast('数据加载失败'))
+  const record = usePagedList<T, object>(async ({ page, size }) => {
+    const query = { page, size, ...buildQueryParams(filters.value) }
+    const { error, data } = await load(query, keyword.value.trim() || undefined)
+    if (error || !data) throw failureText(error, '数据加载失败')
+    return data
+  })
+  const report = (ok: boolean) => void (!ok && record.error && showToast(record.error))
 
-  const reload = () => record.refresh().then(report)
+  const { scrollTo } = usePage()
+  async function reload() {
+    const isLoaded = await record.refresh()
+    if (isLoaded) scrollTo({ top: 0, duration: 0 })
+    report(isLoaded)
+  }
   // After a failed search the rows are the earlier ones, so the search is repeated and nothing appended.
   onReachBottom(() => void (record.error ? record.retry() : record.loadMore()).then(report))
 

@@ -119,14 +119,18 @@ function liftAxes(option: ChartRecord) {
   return lifted
 }
 
-/** A chart option as a model writes it, made to read well on a phone; nothing when it is none. */
-export function parseChartOption(source: unknown): ChartRecord | undefined {
+/**
+ * A chart option as a model writes it, made to read well on a phone; nothing when it is none.
+ * `asWritten` changes only what could not be drawn.
+ */
+export function parseChartOption(source: unknown, { asWritten = false } = {}): ChartRecord | undefined {
   if (!source) return undefined
   const read = typeof source === 'object' ? (source as ChartRecord) : readRecord(String(source))
   if (!read) return undefined
   const option = liftAxes(deepClone(read))
   const cloud = option.series.find(({ type }: ChartRecord) => type === 'wordCloud')
   if (cloud) return wordsAsBars(option, cloud)
+  if (asWritten) return option
   if (option.series.some(({ type }: ChartRecord) => type === 'pie')) return layoutPie(option)
   return option.xAxis || option.yAxis ? layoutAxisChart(option) : option
 }

@@ -1,5 +1,6 @@
 /** What customer cards say of phones, receptions, follow-ups and times. */
 import { toTimestampMs } from './date'
+import { durationText, durationWordings } from './duration'
 import { dynamicTimeTypes, type DynamicTimeType } from './dynamicTime'
 import { splitByKeyword, type TextSegment } from './highlight'
 
@@ -70,7 +71,7 @@ export function receptionStatusText(duration: unknown, record: ReceptionRecord):
   }
   const length = lengthOf(record.aivoicePropertyV2?.audioDuration) || lengthOf(duration)
   if (!length) return ''
-  return length < 60_000 ? `${Math.floor(length / 1000)}秒` : `${Math.floor(length / 60_000)}分钟`
+  return durationText(length / 1000, ['', 'M分钟', 'S秒'], { hours: false })
 }
 
 /** How long ago something was, from two hours on: "距今5小时", "距今9天", "距今2年". */
@@ -115,6 +116,5 @@ export function clueFollowSummary(follow: {
   const length = lengthOf(follow.duration)
   if (!length) return '录音丢失'
   if (length % 60_000 === 0) return `${length / 60_000}分钟`
-  const seconds = Math.floor(length / 1000)
-  return length < 60_000 ? `${seconds}秒` : `${Math.floor(seconds / 60)}分${seconds % 60}秒`
+  return durationText(length / 1000, durationWordings.spoken, { hours: false })
 }

@@ -95,7 +95,16 @@ function fromLength(ms: number, format: string) {
 }
 
 /** Calendar days from the value's day to today; negative for a future day. */
-const daysAgo = (day: Dayjs) => dayjs().startOf('day').diff(day.startOf('day'), 'day')
+const daysAgo = (day: Dayjs, now?: number) => dayjs(now).startOf('day').diff(day.startOf('day'), 'day')
+
+/** "今天", "昨天", else the date in the format; days of other years may have their own. */
+export function dayName(value: DateValue, format: string, otherYear = format, now?: number): string {
+  const day = dayOf(value)
+  if (!day) return ''
+  return (
+    ['今天', '昨天'][daysAgo(day, now)] ?? day.format(day.isSame(dayjs(now), 'year') ? format : otherYear)
+  )
+}
 
 /** "今天 09:30", "昨天 09:30", else "03/05 09:30"; `checkSameYear` writes the year of other years. */
 export function formatRecentTime(
@@ -107,8 +116,7 @@ export function formatRecentTime(
 ): string {
   const day = dayOf(value)
   if (!day) return ''
-  const isOtherYear = checkSameYear && day.year() !== dayjs().year()
-  const label = ['今天', '昨天'][daysAgo(day)] ?? day.format(isOtherYear ? 'YYYY/MM/DD' : 'MM/DD')
+  const label = dayName(value, 'MM/DD', checkSameYear ? 'YYYY/MM/DD' : 'MM/DD')
   return appendTime ? `${label} ${day.format('HH:mm')}` : label
 }
 
@@ -146,7 +154,5 @@ export function formatTimeRange({
 export function formatDayTimeRange(startTime: DateValue, endTime?: DateValue): string {
   const start = dayOf(startTime)
   if (!start) return '-'
-  const isThisYear = start.year() === dayjs().year()
-  const day = ['今天', '昨天'][daysAgo(start)] ?? start.format(isThisYear ? 'M月D日' : 'YYYY年M月D日')
-  return `${day} ${start.format('HH:mm')}-${dayOf(endTime)?.format('HH:mm') ?? '-'}`
+  return `${dayName(startTime, 'M月D日', 'YYYY年M月D日')} ${start.format('HH:mm')}-${dayOf(endTime)?.format('HH:mm') ?? '-'}`
 }

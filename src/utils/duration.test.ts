@@ -52,6 +52,12 @@ describe('durations', () => {
     expect([3640, 3600, 60, 65, 0].map(tidy)).toEqual(['1小时40秒', '1小时', '1分钟', '1分钟5秒', '0秒'])
   })
 
+  it('counts on in minutes where hours are not shown', () => {
+    const text = (seconds: number) =>
+      duration.durationText(seconds, ['', 'M分[S秒]', 'S秒'], { hours: false })
+    expect([3700, 3600, 59].map(text)).toEqual(['61分40秒', '60分', '59秒'])
+  })
+
   it('splits minutes', () => {
     expect(duration.convertMinutesToHoursAndMinutes(135)).toEqual({ hours: '2', minutes: '15' })
     expect(duration.convertMinutesToHoursAndMinutes('x')).toEqual({ hours: '0', minutes: '0' })

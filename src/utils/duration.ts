@@ -15,6 +15,7 @@ export const durationWordings = {
   tidy: ['H小时[M分钟][S秒]', 'M分钟[S秒]', 'S秒'],
   short: ['HhMmin', 'MminSs', 'Ss'],
   cn: ['H时M分', 'M分S秒', 'S秒'],
+  thinking: '[M 分 ]S 秒',
 } satisfies Record<string, Wording>
 
 const number = (value: unknown) => {
@@ -22,13 +23,17 @@ const number = (value: unknown) => {
   return Number.isFinite(read) && read > 0 ? read : 0
 }
 
-/** `days: false` drops whole days, as lists of recordings do. */
-export function durationText(seconds: unknown, wording: Wording, { days = true } = {}): string {
+/** `days: false` drops whole days, as lists of recordings do; `hours: false` counts on in minutes. */
+export function durationText(
+  seconds: unknown,
+  wording: Wording,
+  { days = true, hours: hasHours = true } = {},
+): string {
   const all = Math.floor(number(seconds))
-  const hours = Math.floor(all / 3600)
+  const hours = hasHours ? Math.floor(all / 3600) : 0
   const parts: Record<string, number> = {
     H: days ? hours : hours % 24,
-    M: Math.floor(all / 60) % 60,
+    M: Math.floor(all / 60) - (hasHours ? hours * 60 : 0),
     S: all % 60,
   }
   const pattern = typeof wording === 'string' ? wording : wording[parts.H ? 0 : parts.M ? 1 : 2]
@@ -38,7 +43,7 @@ export function durationText(seconds: unknown, wording: Wording, { days = true }
 }
 
 const inSeconds = (ms: unknown) => number(ms) / 1000
-const minuteClock = (seconds: number) => `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`
+const minuteClock = (seconds: number) => durationText(seconds, 'MM:SS', { hours: false })
 
 // from milliseconds
 

@@ -18,6 +18,21 @@ const checks: Record<string, RegExp> = {
 }
 
 export const withoutBlanks = (phone: unknown) => String(phone ?? '').replace(/\s/g, '')
+
+/** A typed or pasted number without its blanks, hyphens and leading "+86". The stars of hidden digits stay. */
+export const plainNumber = (typed: unknown) =>
+  String(typed ?? '')
+    // Contacts copied on a phone come with invisible direction marks.
+    .replace(/[\s\u202a-\u202e-]/g, '')
+    .replace(/^\+86/, '')
+
+/** What to search for. Of a text that is more than a phone number, only the outer blanks go. */
+export function searchKeyword(typed: string): string {
+  const number = plainNumber(typed)
+  // "3-1201" is a house. Only a whole number may be written with hyphens.
+  const isPhone = /^1[\d*]{10}$/.test(number) || (/^[\d*]+$/.test(number) && !typed.includes('-'))
+  return isPhone ? number : typed.trim()
+}
 const withoutPrefix = (phone: string) => phone.replace(/^\d+_/, '')
 
 /** The first three and the last four digits, "####" between them. */
@@ -57,6 +72,15 @@ export function findMatchPhoneIndex(
 /** What to dial of a stored number; of several, joined by ",", the chosen one. */
 export const dialNumber = (phone: unknown, chosen = 0): string =>
   withoutPrefix(withoutBlanks(phone).split(',')[chosen] ?? '')
+
+/** Nobody answers a number with hidden digits. */
+export const canDial = (phone: unknown): boolean => /^[^*#]*\d[^*#]*$/.test(String(phone ?? ''))
+
+/** Those of a stored list of numbers, joined by ",", that can be called. */
+export const dialablePhones = (phones: unknown) =>
+  String(phones ?? '')
+    .split(',')
+    .filter(canDial)
 
 /** The visible ends of the one number with hidden digits, and how many are hidden. */
 export function splitHiddenPhone(phone: unknown) {

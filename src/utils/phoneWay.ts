@@ -1,3 +1,5 @@
+import { plainNumber } from './phone'
+
 /** Phone numbers of customers: calling areas, and the ways in which a project lets a number be entered. */
 export interface PhoneArea {
   /** Its place in the table, which pickers answer. */
@@ -206,7 +208,7 @@ export function typedPhone(state: PhoneState, typed: string): string {
     const text = normalizeVirtualPhone(typed)
     return !text || /^[a-z]/i.test(text) ? text : `V${text}`
   }
-  const digits = typed.replace(/\D/g, '')
+  const digits = plainNumber(typed).replace(/\D/g, '')
   if (!way || isFullWay(way)) return digits.slice(0, area.phoneLength)
   const { phonePrefix = 0, phoneSuffix = 0 } = way ?? {}
   const kept = digits.slice(0, phonePrefix + phoneSuffix)

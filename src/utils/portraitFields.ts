@@ -51,6 +51,10 @@ export interface FieldConfig {
   [field: string]: any
 }
 
+/** Projects choose their own field codes. */
+export const isGenderField = ({ fieldCode, fieldName }: FieldConfig) =>
+  fieldCode === 'gender' || Boolean(fieldName?.includes('性别'))
+
 export interface PortraitField extends FieldConfig {
   fieldName: string
   fieldFormat: number

@@ -13,6 +13,16 @@ export function mergeMessages(list: ImMessage[], incoming: ImMessage[], end: 'ol
   return end === 'older' ? [...fresh.values(), ...shown] : [...shown, ...fresh.values()]
 }
 
+/** Puts own messages of the phone between those of the service. */
+export function insertByTime(list: ImMessage[], own: ImMessage[]): ImMessage[] {
+  const merged = [...list]
+  for (const message of own) {
+    const at = merged.findIndex(({ lastTime }) => lastTime > message.lastTime)
+    merged.splice(at < 0 ? merged.length : at, 0, message)
+  }
+  return merged
+}
+
 export function conversationIdOf(message: ImMessage, selfAccount: string) {
   const isToPeer = message.conversationType === GROUP || message.from === selfAccount
   return message.conversationType + (isToPeer ? message.to : message.from)

@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { storage } from '@/platform/storage'
 import type { ImMessage } from '@/qv-base/utils/imRecords'
 import { im } from '@/qv-base/utils/tim'
 import { getCubeInfo } from './chatHeader'
@@ -19,7 +20,10 @@ function start() {
   return { chat, shown, pages: vi.spyOn(im, 'getMessageList') }
 }
 
-afterEach(() => vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  storage.clear()
+})
 
 it.each([
   [{ code: 0 }, 'm5'],
@@ -72,4 +76,30 @@ it('counts the members of a group whose profile has no count', async () => {
     data: { memberList: Array(offset ? 7 : 100).fill({}) },
   }))
   expect((await getCubeInfo({ conversationType: 'GROUP', to: 'g' })).memberCount).toBe(107)
+})
+
+it.each([
+  ['has failed', true, 'm5:fail', 'm5:fail'],
+  ['is still being sent', false, 'm5:unSend', 'm5'],
+])('shows a message that %s when the chat is opened again', async (_, isSettled, entry, later) => {
+  const { chat, pages } = start()
+  let respond = (_: unknown) => {}
+  vi.spyOn(im, 'sendMessage').mockReturnValue(new Promise(resolve => (respond = resolve)) as never)
+  const file = { path: '_doc/recordings/1.mp3', duration: 3000, size: 9 }
+  const sending = chat.sendMsg(message(5, 'unSend'), '', file)
+  if (isSettled) {
+    respond({ code: -1 })
+    await sending
+  }
+
+  const again = start()
+  pages.mockResolvedValueOnce(page('m6', 6, 7)).mockResolvedValueOnce(page('', 1, 2))
+  await again.chat.getHistoryMsgs()
+  expect(again.shown()).toEqual(['m6', 'm7'])
+  await again.chat.getHistoryMsgs()
+  expect(again.shown()).toEqual(['m1', 'm2', entry, 'm6', 'm7'])
+  expect(again.chat.recordingOf(message(5))).toEqual(file)
+  respond({ code: 0 })
+  await sending
+  expect(again.shown()).toEqual(['m1', 'm2', later, 'm6', 'm7'])
 })

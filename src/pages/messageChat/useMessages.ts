@@ -3,7 +3,9 @@ import type { Receiver } from '@/platform/chat'
 import { isImSuccess, type ImMessage } from '@/qv-base/utils/imRecords'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { im } from '@/qv-base/utils/tim'
-import { mergeMessages } from './messageList'
+import { insertByTime, mergeMessages } from './messageList'
+import { unsentMessages, type UnsentMessage } from './unsentMessages'
+import type { VoiceFile } from './useVoiceMessage'
 
 /** The messages of one conversation: history page by page, what arrives and what is sent. */
 export function useMessages(receiver: () => Receiver) {
@@ -16,6 +18,27 @@ export function useMessages(receiver: () => Receiver) {
   const add = (messages: ImMessage[], end: 'older' | 'newer' = 'newer') =>
     void (msgList.value = mergeMessages(msgList.value, messages, end))
 
+  const unsent = unsentMessages(conversationID)
+  /** From earlier visits; they show with the part of the history in which they were written. */
+  let earlier: UnsentMessage[] | undefined
+  const replace = (ID: string, entry: ImMessage) =>
+    void (msgList.value = msgList.value.map(one => (one.ID === ID && one.status !== 'success' ? entry : one)))
+
+  /** The unsent messages that belong to a page of the history, or to what came before all of it. */
+  function takeEarlier(page: ImMessage[], reachesStart: boolean): ImMessage[] {
+    earlier ??= unsent.list().filter(({ message }) => !msgList.value.some(({ ID }) => ID === message.ID))
+    // The service has taken a message although its answer was lost.
+    for (const { ID } of page) if (earlier.some(({ message }) => message.ID === ID)) unsent.forget(ID)
+    const isDue = ({ message }: UnsentMessage) => reachesStart || !(message.lastTime < page[0]?.lastTime)
+    const due = earlier.filter(isDue).filter(({ message }) => !page.some(({ ID }) => ID === message.ID))
+    earlier = earlier.filter(one => !isDue(one))
+    return due.map(({ message }) => {
+      const sending = unsent.underway(message.ID)
+      void sending?.then(settled => replace(message.ID, settled))
+      return sending ? { ...message, status: 'unSend' } : message
+    })
+  }
+
   async function fetchPage(mark: string) {
     const answer = await im.getMessageList({ conversationID: conversationID(), nextReqMessageID: mark })
     if (!isImSuccess(answer)) return
@@ -27,8 +50,9 @@ export function useMessages(receiver: () => Receiver) {
     history.value = 'loading'
     const page = await fetchPage(nextReqMessageID)
     history.value = !page ? 'failed' : page.messages.length && page.next ? 'more' : 'complete'
-    if (!page?.messages.length) return
-    add(page.messages, 'older')
+    if (!page) return
+    add(insertByTime(page.messages, takeEarlier(page.messages, history.value === 'complete')), 'older')
+    if (!page.messages.length) return
     nextReqMessageID = page.next
     markRead()
   }
@@ -49,19 +73,42 @@ export function useMessages(receiver: () => Receiver) {
     msgList.value = mergeMessages(msgList.value, missed, 'newer').sort((a, b) => a.lastTime - b.lastTime)
   }
 
-  /** Shows the message at once and sends it; returns whether the service took it. */
-  async function sendMsg(message: ImMessage, label: string) {
-    const { ID } = message
-    add([{ ...message }])
+  async function deliver(message: ImMessage): Promise<ImMessage> {
     const answer = await im.sendMessage(message)
-    const isSent = !!answer && String(answer.code ?? '0') === '0'
-    const entry: ImMessage = isSent
+    return answer && String(answer.code ?? '0') === '0'
       ? { ...(answer.data?.message ?? message), status: 'success' }
       : { ...message, status: 'fail' }
-    msgList.value = msgList.value.map(one => (one.ID === ID && one.status !== 'success' ? entry : one))
+  }
+
+  /** Shows the message at once and sends it; returns whether the service took it. */
+  async function sendMsg(message: ImMessage, label: string, file?: VoiceFile) {
+    const { ID } = message
+    add([{ ...message }])
+    const settled = await unsent.track(message, file, () => deliver(message))
+    replace(ID, settled)
+    const isSent = settled.status === 'success'
     if (isSent) safeCustomReport({ eventType: 'button_click' }, { button_title: label })
     return isSent
   }
 
-  return { msgList, history, conversationID, markRead, add, getHistoryMsgs, catchUp, sendMsg }
+  const recordingOf = ({ ID }: ImMessage) => unsent.list().find(({ message }) => message.ID === ID)?.file
+
+  /** Takes a failed message out of the chat, once it has been written anew. */
+  function drop({ ID }: ImMessage) {
+    unsent.forget(ID)
+    msgList.value = msgList.value.filter(message => message.ID !== ID)
+  }
+
+  return {
+    msgList,
+    history,
+    conversationID,
+    markRead,
+    add,
+    getHistoryMsgs,
+    catchUp,
+    sendMsg,
+    recordingOf,
+    drop,
+  }
 }

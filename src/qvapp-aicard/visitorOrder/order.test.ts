@@ -65,6 +65,44 @@ it.each([
   expect(orders()).toMatchObject([{ name, userId: '1', level2Type: ['reception'], visitCount: 1 }])
 })
 
+it('asks every configured field, and the gender only in its own row', async () => {
+  const options = [{ id: '1', name: '认购', value: '认购' }]
+  backend.answers['GET /customer/field/cfg/scene'] = {
+    data: [
+      { id: '1', fieldCode: 'sex', fieldName: '客户性别', fieldFormat: 1 },
+      { id: '2', fieldCode: 'deal_status', fieldName: '成交状态', fieldFormat: 1, selectors: options },
+    ],
+  }
+  const order = await open()
+  await vi.waitFor(() => expect(order.portrait.status).toBe('ready'))
+  expect(order.portrait.fields.map(({ fieldName }) => fieldName)).toEqual(['成交状态'])
+  order.portrait.prefill([{ tagName: '成交状态', tagValue: '认购' }])
+  expect(order.createBody().tags).toEqual([{ tagName: '成交状态', tagValue: '认购' }])
+})
+
+it('takes back only the portrait that a picked customer has filled in', async () => {
+  backend.answers['GET /customer/field/cfg/scene'] = {
+    data: ['学历', '职业', '爱好'].map((fieldName, id) => ({ id, fieldName, fieldFormat: 3 })),
+  }
+  const order = await open()
+  await vi.waitFor(() => expect(order.portrait.status).toBe('ready'))
+  const [school, job, hobby] = ['学历', '职业', '爱好']
+  order.portrait.prefill([
+    { tagName: school, tagValue: '本科' },
+    { tagName: job, tagValue: '教师' },
+  ])
+  for (const [at, value] of [
+    [1, '医生'],
+    [2, '钓鱼'],
+  ] as const)
+    order.portrait.fields[at].value = value
+  order.forgetCustomer()
+  expect(order.createBody().tags).toEqual([
+    { tagName: job, tagValue: '医生' },
+    { tagName: hobby, tagValue: '钓鱼' },
+  ])
+})
+
 it('forgets a matched customer when the next phone is nobody’s', async () => {
   const order = await open()
   matches({ matchType: 1, preciseCustomer: lin })

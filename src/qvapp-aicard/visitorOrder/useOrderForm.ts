@@ -30,6 +30,7 @@ export function useOrderForm() {
   const communication = useCommunicationTypes(toRef(form, 'userId'))
   const portrait = usePortrait()
   let filledByMatch: { name?: string; gender?: number } = {}
+  let ownVisitCount: number | undefined
 
   async function initRouteOptions(query: Query) {
     const [id, pickerWay] = [queryText(query, 'id'), queryText(query, 'pickerWay')]
@@ -60,14 +61,17 @@ export function useOrderForm() {
   function forgetCustomer() {
     if (form.name === filledByMatch.name) form.name = ''
     if (form.gender === filledByMatch.gender) form.gender = undefined
-    if (form.isVisitorTypeHidden) form.visitCount = 1
+    if (form.isVisitorTypeHidden) form.visitCount = ownVisitCount
     filledByMatch = {}
     Object.assign(form, { customerId: '', mergeItem: undefined, isVisitorTypeHidden: false })
     portrait.forgetPrefill()
   }
 
   function hideVisitStatus() {
-    if (!form.isVisitorTypeHidden) form.visitCount = undefined
+    if (!form.isVisitorTypeHidden) {
+      ownVisitCount = form.visitCount
+      form.visitCount = undefined
+    }
     form.isVisitorTypeHidden = true
   }
 

@@ -2,14 +2,13 @@ import { reactive, ref } from 'vue'
 import { getSceneFieldConfig } from '@/api/customerApi'
 import {
   applyCustomerTagsToPortrait,
+  emptyEntry,
   getFieldValue,
+  isGenderField,
   normalizeField,
   type FieldTag,
   type PortraitField,
 } from '@/utils/portraitFields'
-
-/** The order has a gender row of its own, and no say in the deal. */
-const leftOut = ['gender', 'deal_status']
 
 /** The portrait fields of a visitor order; none of them is required. */
 export function usePortrait() {
@@ -23,8 +22,9 @@ export function usePortrait() {
     const { error, data } = await getSceneFieldConfig({ scene: 'create-visit', fieldType: 1 })
     status.value = error ? 'failed' : 'ready'
     if (error) return
+    // The form has a gender row of its own.
     const offered = (Array.isArray(data) ? data : []).filter(
-      ({ status, fieldCode }) => status !== 0 && !leftOut.includes(fieldCode ?? ''),
+      field => field.status !== 0 && !isGenderField(field),
     )
     fields.value = applyCustomerTagsToPortrait(
       offered.map(config => normalizeField(config)),
@@ -37,9 +37,12 @@ export function usePortrait() {
     fields.value = applyCustomerTagsToPortrait(fields.value, tags)
   }
 
-  /** A picked customer's portrait must not pass to another person. */
+  /** A picked customer's portrait must not pass to another person; what the user has entered stays. */
   function forgetPrefill() {
-    if (tags) prefill([])
+    const filled = applyCustomerTagsToPortrait(fields.value, tags).map(getFieldValue)
+    fields.value = fields.value.map((field, at) =>
+      filled[at] && filled[at] === getFieldValue(field) ? { ...field, ...emptyEntry(field) } : field,
+    )
     tags = undefined
   }
 

@@ -104,10 +104,11 @@ export interface SopText {
   taskStatus?: number | null
   audioDetail?: { duration?: number } | null
 }
-export const getSopSummary = (sopId: string) =>
-  servicePost<SopText>({ prefix, url: `${sop}/v2/sopSummary/${path(sopId)}`, params: { sopId } })
-export const getSopFollowStrategy = (sopId: string) =>
-  servicePost<SopText>({ prefix, url: `${sop}/v2/sopFollowStrategy/${path(sopId)}`, params: { sopId } })
+type Quiet = { isShowToast: 'none' }
+const readText = (name: string) => (sopId: string, options?: Quiet) =>
+  servicePost<SopText>({ prefix, url: `${sop}/v2/${name}/${path(sopId)}`, params: { sopId }, ...options })
+export const getSopSummary = readText('sopSummary')
+export const getSopFollowStrategy = readText('sopFollowStrategy')
 export const editSopSummary = (id: string, summary: string) =>
   servicePost({ prefix, url: `${sop}/summary/edit`, params: { id, summary } })
 export const editSopFollowStrategy = (sopId: string, followStrategy: string) =>
@@ -128,11 +129,12 @@ export interface CoverField {
   newFieldValue?: string | null
   valueId?: string
 }
-export const getSopAllField = (sopId: string) =>
+export const getSopAllField = (sopId: string, options?: Quiet) =>
   serviceGet<{ taskStatus?: number | null; fieldList?: CoverField[] | null }>({
     prefix,
     url: `${sop}/sop-all-field`,
     params: { sopId },
+    ...options,
   })
 export const convertFields = (params: {
   sopId: string

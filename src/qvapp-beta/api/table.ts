@@ -83,8 +83,13 @@ export async function getBatchVisits(batchTableMessageId: string) {
   const visits = dataOf(await get<BatchVisit[]>('/batchTable/visits', { batchTableMessageId }))
   return Array.isArray(visits) ? visits : []
 }
-export const getWhiteDesc = (cusId: string) =>
-  serviceGet<{ textFragments?: string[] | null }>({ prefix, url: '/white/desc/get', params: { cusId } })
+export const getWhiteDesc = (cusId: string, options?: { isShowToast: 'none' }) =>
+  serviceGet<{ textFragments?: string[] | null }>({
+    prefix,
+    url: '/white/desc/get',
+    params: { cusId },
+    ...options,
+  })
 export const getVorTableCusVisitInfo = (params: RecordIds) =>
   servicePost<PankeVisitInfo>({ prefix, url: '/app/panke/vor/tableCusVisitInfo', params })
 

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { PankeField } from '../utils/pankeField'
-import { formProblem, groupFields } from './form'
+import { withEdit } from '../utils/pankeField'
+import { encodeField, formProblem, groupFields } from './form'
 
 const field = (fieldId: string, more: Partial<PankeField> = {}): PankeField => ({
   fieldId,
@@ -44,4 +45,25 @@ it.each([
     field('关注点', { supportOther: 1, valueId: '1,OTHER', value: '学区,' }),
   ]
   expect(formProblem([{ id: 'g', title: '', list }], shown)).toEqual(problem)
+})
+
+const selectors = [
+  { id: '1', name: '杭州' },
+  { id: '2', name: '西湖区', parentId: '1' },
+  { id: '3', name: '余杭区', parentId: '1' },
+]
+it.each([
+  ['a tree known by name only', 8, { value: '西湖区', valueId: '', valueStructs: [] }],
+  ['a tree whose ids are joined by "|"', 9, { value: '西湖区,余杭区', valueId: '2|3', valueStructs: [] }],
+  [
+    'an option that is no longer offered',
+    2,
+    { value: '别墅', valueId: '9', valueStructs: [{ valueId: '9', value: '别墅', isOther: 0 as const }] },
+  ],
+])('sends %s as it came, until it is edited', (_, bizValueType, answer) => {
+  const table = { completeList: [field('a', { bizValueType, selectors, ...answer })] }
+  const [loaded] = groupFields(table)[2].list
+  expect(encodeField(loaded)).toMatchObject(answer)
+  const edited = withEdit(loaded, { leaves: [], optionValue: [] })
+  expect(encodeField(edited)).toMatchObject({ value: '', valueId: '', valueStructs: [] })
 })

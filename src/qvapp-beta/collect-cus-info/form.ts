@@ -2,6 +2,7 @@
 import type { CheckTable } from '../api/table'
 import {
   encodePankeValue,
+  isChoice,
   isFilled,
   isOtherId,
   isTree,
@@ -14,6 +15,13 @@ export interface FieldGroup {
   id: string
   title: string
   list: PankeField[]
+}
+
+function untouchedAnswer({ value, valueId, valueStructs, ...field }: PankeField): PankeField['untouched'] {
+  if (!(isChoice(field) || isTree(field)) || !(value || valueStructs?.length)) return
+  // Sending the form confirms what the AI proposed.
+  const structs = (valueStructs ?? []).map(({ aiRecall: _aiRecall, ...struct }) => struct)
+  return { value, valueId, valueStructs: structs }
 }
 
 export function groupFields(table: CheckTable, isCentre = false): FieldGroup[] {
@@ -30,7 +38,9 @@ export function groupFields(table: CheckTable, isCentre = false): FieldGroup[] {
     { id: 'completeId', title: '已完善字段', list: table.completeList ?? [] },
   ].map((group, fieldsIndex) => ({
     ...group,
-    list: group.list.map((field, fieldsIdx) => withAnswer({ ...field, fieldsIndex, fieldsIdx })),
+    list: group.list.map((field, fieldsIdx) =>
+      withAnswer({ ...field, fieldsIndex, fieldsIdx, untouched: untouchedAnswer(field) }),
+    ),
   }))
 }
 
@@ -52,7 +62,9 @@ export function formProblem(groups: readonly FieldGroup[], shownIds: readonly st
   return missing && { rowId: missing.rowId, text: `${missing.field.title}不能为空` }
 }
 
-export const encodeField = (field: PankeField, isCentre = false): PankeField =>
-  isCentre && isTree(field)
-    ? { ...field, valueStructs: [{ valueId: '', value: field.value ?? '', isOther: 0 }] }
-    : encodePankeValue(field)
+export function encodeField({ untouched, ...field }: PankeField, isCentre = false): PankeField {
+  if (isCentre && isTree(field))
+    return { ...field, valueStructs: [{ valueId: '', value: field.value ?? '', isOther: 0 }] }
+  // The options may not know an older answer, so only an edited one is made from them.
+  return { ...encodePankeValue(field), ...untouched }
+}

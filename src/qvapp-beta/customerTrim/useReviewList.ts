@@ -81,7 +81,9 @@ export function useReviewList() {
     if (fieldFormat === 5) return defVal?.join(' - ')
     const names =
       fieldCode === 'user_id'
-        ? members.value.filter(({ id }) => defVal?.some(one => sameId(one, id))).map(({ name }) => name)
+        ? members.value
+            .filter(({ userId }) => defVal?.some(one => sameId(one, userId)))
+            .map(({ userName }) => userName)
         : []
     return descVal || names.join('|') || fieldName
   }

@@ -1,4 +1,4 @@
-import { twoDigits } from '@/utils/date'
+import { durationText } from '@/utils/duration'
 import type { TranscriptSpan, VisitAudio } from '../api/sop'
 
 export function audioConf(audios: readonly VisitAudio[]) {
@@ -18,7 +18,7 @@ export const receptionLength = (ms: number) =>
 export function explanationTime(ms?: number | null) {
   const seconds = Math.max(0, Number(ms) || 0) / 1000
   if (seconds < 60) return `${seconds.toFixed(2)} 秒`
-  return `${twoDigits(Math.floor(seconds / 60) % 60)}分钟${twoDigits(Math.floor(seconds % 60))}秒`
+  return durationText(seconds, 'MM分钟SS秒')
 }
 
 const recorderErrors = [

@@ -58,6 +58,8 @@ export interface PankeField {
   structured?: unknown
   /** Letter case tells its options apart, also the other choice. */
   hasExactIds?: boolean
+  /** The answer of a choice or a tree as it came, until the user edits it. */
+  untouched?: Pick<PankeField, 'value' | 'valueId' | 'valueStructs'>
   /** Its group in the form, and its place there. */
   fieldsIndex?: number
   fieldsIdx?: number
@@ -196,7 +198,7 @@ export interface FieldEdit {
 
 const plain = (value: string): PankeValueStruct[] => [{ valueId: '', value, isOther: 0 }]
 
-export function withEdit(field: PankeField, edit: FieldEdit): PankeField {
+export function withEdit({ untouched: _untouched, ...field }: PankeField, edit: FieldEdit): PankeField {
   if (isChoice(field)) {
     const otherValue = edit.otherValue ?? ''
     const valueStructs = [edit.optionValue ?? []].flat().map(({ valueId, value }): PankeValueStruct => {

@@ -76,11 +76,12 @@ export const recruitFigures: Figure[] = [
 export const figureText = ({ field, isRate }: Figure, stat: RankRow) =>
   isRate ? `${Math.round((Number(stat[field]) || 0) * 100)}%` : String(stat[field] ?? '--')
 
-/** Only the tab page counts "成交逾期" as visited. */
-export const statusFilters = {
-  tab: { all: [], visited: [3, 4, 5, 6, 7, 9], deal: [4, 5, 6, 7] },
-  team: { all: [], visited: [3, 4, 5, 6, 7], deal: [4, 5, 6, 7] },
-} satisfies Record<string, Record<StatusKind, number[]>>
+/** The states of the customers that a figure counts; a deal that has lapsed was a visit all the same. */
+export const statusFilters: Record<StatusKind, number[]> = {
+  all: [],
+  visited: [3, 4, 5, 6, 7, 9],
+  deal: [4, 5, 6, 7],
+}
 
 export function buildSearchParams(choice: {
   period: Period

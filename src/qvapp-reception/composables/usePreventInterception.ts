@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { openPage } from '@/platform/pages'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
 import type { AgentReportInfo, ChannelReportItem } from '@/qvapp-vrz/util/api/visitRecords'
@@ -26,6 +27,7 @@ const withReport = (url: string, report?: ChannelReportItem) =>
 /** The check of a phone's agent reports before the visit form opens. `VisitGuards` renders its popups. */
 export function usePreventInterception() {
   const reportList = reactive({ visible: false, url: '', phone: '', reports: [] as ChannelReportItem[] })
+  const { begin } = useLatest()
   const prompt = reactive({ visible: false, url: '', info: {} as AgentReportInfo })
 
   const showPrompt = (url: string, info: AgentReportInfo) =>
@@ -37,7 +39,9 @@ export function usePreventInterception() {
     phone: string,
     request = fetchAgentReports(phone),
   ) {
+    const isHere = begin()
     const reports = await request
+    if (!isHere()) return
     if (!reports.length) return void (await openPage(url))
     const info = reports[0].reportInfo ?? {}
     const judgeStatus = String(info.judgeStatus)

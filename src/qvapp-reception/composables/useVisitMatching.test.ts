@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { openPage } from '@/platform/pages'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { queryOf } from '../util/routes'
@@ -31,6 +32,32 @@ it.each([
   const { navigateEdit, prompt, reportList } = useVisitMatching()
   await navigateEdit('/form?repId=', '13900000001')
   expect([opened(), prompt.visible ? 'prompt' : reportList.visible ? 'list' : '']).toEqual([routes, popup])
+})
+
+it.each([
+  ['goes on without the list of similar reports', { '/rep-info-phone': failsWith('500') }, 1],
+  ['stops when the check for an open visit fails', { '/v1/phone': failsWith('500') }, 0],
+])('%s', async (_, answers, forms) => {
+  answerWith(answers)
+  await useVisitMatching().checkQuotes('sddj', '/form', '13900000001')
+  expect(opened()).toHaveLength(forms)
+})
+
+it.each<[string, (matching: ReturnType<typeof useVisitMatching>) => Promise<unknown>]>([
+  ['/rep-info-phone', matching => matching.checkQuotes('sddj', '/form', '13900000001')],
+  ['/v1/phone', matching => matching.createVisit({ repPhone: '13900000001' }, { pageSource: 'sddj' })],
+  ['/get-rep-info-to-agent', matching => matching.navigateEdit('/form', '13900000001')],
+])('opens nothing when the user has left before %s answers', async (end, check) => {
+  let answer = (_: unknown) => {}
+  const sent = answerWith({ [end]: () => new Promise(resolve => (answer = resolve)) })
+  const scope = effectScope()
+  const matching = scope.run(useVisitMatching)!
+  const done = check(matching)
+  await vi.waitFor(() => expect(sent(end)).toHaveLength(1))
+  scope.stop()
+  answer(null)
+  await done
+  expect(opened()).toEqual([])
 })
 
 it('drops the report of a natural visit', async () => {

@@ -1,4 +1,5 @@
-import { reactive } from 'vue'
+import { onScopeDispose, reactive } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -25,30 +26,41 @@ export function useVisitMatching() {
   const notice = reactive({ visible: false, info: {} as VisitPhoneRecord })
   const showNotice = (info: VisitPhoneRecord) => void Object.assign(notice, { visible: true, info })
 
+  // A check ends with its page: whoever goes back has given the visitor up.
+  const { begin } = useLatest()
+
   const { submit: run, busy } = useSubmit(async (check: () => Promise<unknown>) => {
     showLoading({ title: '加载中', mask: true })
     await check().finally(hideLoading)
   })
+  onScopeDispose(() => busy.value && hideLoading(), true)
 
   /** Shows the matching page when hidden-number reports fit the phone. A pending visit is no repeat of itself. */
   async function checkQuotes(pageSource: PageSource, url: string, phone: string, visitId = '') {
     const { opId, estateId } = getCurrentIdsSync()
+    const isHere = begin()
     const reports = fetchAgentReports(phone)
     const [similar, record] = await Promise.all([
-      fetchRepInfoByPhone({ opId, estateId, phone, pageNo: 0, pageSize: 10 }),
+      // The list only helps to choose, so a visitor can be registered without it.
+      fetchRepInfoByPhone({ opId, estateId, phone, pageNo: 0, pageSize: 10 }).catch(error =>
+        console.warn('similar reports', error),
+      ),
       visitId ? undefined : findPhoneRecord(phone),
     ])
+    if (!isHere()) return
     if (record && isOpenVisit(record.status)) return showNotice(record)
     const nextUrl = record ? withQuery(url, { reVisit: 1 }) : url
-    if (!similar.data?.data?.length) return checkReports(nextUrl, phone, reports)
+    if (!similar?.data?.data?.length) return checkReports(nextUrl, phone, reports)
     return openPage(pageUrl(deskPages.matching, { pageSource, phone, nextUrl, visitId, phoneCorrect: 'ALL' }))
   }
 
   /** Registers the visitor as the customer of a row of the matching page. */
   async function createVisit(row: MatchingReport, { pageSource, visitId, repId: scannedRepId }: DeskQuery) {
     const phone = row.repPhone || row.repPhones?.[0] || ''
+    const isHere = begin()
     const reports = fetchAgentReports(phone)
     const record = await findPhoneRecord(phone, row.repId)
+    if (!isHere()) return
     if (record && isOpenVisit(record.status)) return showNotice(record)
     const url = formUrl({
       phone,

@@ -8,5 +8,5 @@ export function parsePhoneMissingInfo(phone: string) {
     return { prefix: phone.slice(0, first), suffix: phone.slice(last + 1), missingCount: last - first + 1 }
   // A short number gives each of its digits once.
   const [prefix, suffix] = [phone.slice(0, 3), phone.slice(3).slice(-4)]
-  return { prefix, suffix, missingCount: 11 - prefix.length - suffix.length }
+  return { prefix, suffix, missingCount: Math.max(0, 11 - phone.length) }
 }

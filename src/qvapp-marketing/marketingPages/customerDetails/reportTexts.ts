@@ -31,12 +31,11 @@ export function profileGroups({
       .join('、'),
     isLong: false,
   }))
-  const fieldGroup = (title: string, fields?: ProfileField[] | null) =>
-    fields?.length ? [{ title, rows: listOf(fields).flatMap(fieldRow) }] : []
+  const fieldRows = (fields?: ProfileField[] | null) => listOf(fields).flatMap(fieldRow)
   return [
-    ...fieldGroup('基础信息', repBaseFields),
-    ...fieldGroup('客户意向', repIntentFields),
-    ...fieldGroup('客户属性', repBusinessFields),
-    ...(tagRows.length ? [{ title: '标签', rows: tagRows }] : []),
-  ]
+    { title: '基础信息', rows: fieldRows(repBaseFields) },
+    { title: '客户意向', rows: fieldRows(repIntentFields) },
+    { title: '客户属性', rows: fieldRows(repBusinessFields) },
+    { title: '标签', rows: tagRows },
+  ].filter(({ rows }) => rows.length)
 }

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -33,11 +34,18 @@ export function useConfirmCode(matching: Pick<VisitMatching, 'showNotice' | 'sho
   /** The completion of a masked number; `tel` is the number that waits to be confirmed. */
   const completion = reactive({ visible: false, phone: '', status: 0, tel: '', confirming: false })
   let code: CustomerConfirmCode
+  // A check ends with its page.
+  const { begin } = useLatest()
 
-  /** Resolves to true when the masked number may be a known customer's and the repeat list takes over. */
+  /**
+   * Resolves to true when the masked number may be a known customer's and the repeat list takes over, or when
+   * the user has left.
+   */
   async function checkHiddenPhoneMaybeRepeat(phone: string, estateId: string, repId: string) {
     if (!phone.includes('*')) return false
+    const isHere = begin()
     const known = await fetchHiddenPhones({ estateId, phone, repId }).catch(() => undefined)
+    if (!isHere()) return true
     if (!known?.data?.length) return false
     const nextUrl = formUrl({ phone, pageType: 'create', registerMode: 'qddk', repId })
     const query = {
@@ -55,7 +63,9 @@ export function useConfirmCode(matching: Pick<VisitMatching, 'showNotice' | 'sho
 
   async function checkCode(tel?: string) {
     const { reqId: repId, estateId, saleId } = code
+    const isHere = begin()
     const check = (await visitApi.getAgentRepRecordV2({ repId, phone: tel, estateId })).data ?? {}
+    if (!isHere()) return
     const { ruleJudgment, reportInfo } = check
     const [status, phone] = [Number(check.status), check.phone ?? '']
     const url = formUrl({ phone, saleId, pageType: 'create', registerMode: 'qddk', repId, ruleJudgment })

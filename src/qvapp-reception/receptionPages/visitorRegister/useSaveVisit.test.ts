@@ -10,7 +10,11 @@ afterEach(() => vi.restoreAllMocks())
 function setUp(options: Record<string, string> = {}, answers = {}) {
   const sent = answerWith(answers)
   const state = newVisitState({ pageType: 'create', phone: '13900000001', repId: '7', ...options })
-  Object.assign(state, { saleInfo: { id: '1' }, form: { agentName: '经纪人' }, repInfo: {} })
+  Object.assign(state, {
+    saleInfo: { id: '1', isVerify: true, saleStatus: 0 },
+    form: { agentName: '经纪人' },
+    repInfo: {},
+  })
   const host = { visit: () => ({ state, groups: [] }), askJudgement: vi.fn(), done: vi.fn() }
   return { sent, host, ...useSaveVisit(host) }
 }
@@ -43,6 +47,18 @@ it.each([
   host.visit().state.lastVisitStatus = lastVisitStatus
   await toSave(false)
   expect(sent('/v1/visit')).toHaveLength(saves)
+})
+
+it.each([
+  ['who can’t stand for the visit', { saleStatus: 1 }],
+  ['who is not confirmed', { isVerify: false }],
+])('has the desk choose in place of a consultant %s', async (_, saleInfo) => {
+  const { toSave, sent, host } = setUp()
+  Object.assign(host.visit().state.saleInfo, saleInfo)
+  await toSave(false)
+  expect([sent('/v1/visit'), vi.mocked(showToast).mock.lastCall]).toEqual([[], ['请选择置业顾问']])
+  await toSave(true)
+  expect(sent('/transient')).toMatchObject([{ saleId: '' }])
 })
 
 it('asks for the judgement first, and sends it', async () => {

@@ -4,7 +4,7 @@ import { visitorName } from '@/qvapp-vrz/util/visitStatus'
 import { formatDate } from '@/utils/date'
 import { visitFormToPayload } from '../../util/fields'
 import type { DeskQuery } from '../../util/routes'
-import type { VisitState } from './visitState'
+import { standsForVisit, type VisitState } from './visitState'
 
 export interface ChannelJudgement {
   type: 'valid' | 'invalid'
@@ -19,14 +19,15 @@ export function buildVisitRecord(
   groups: readonly CustomFieldGroup[],
   project: { tenantId?: string; estateId?: string },
 ): VisitRecord {
-  const { options, saleInfo, repInfo } = state
+  const { options, repInfo } = state
+  const sale = standsForVisit(state.saleInfo) ? state.saleInfo : {}
   const form = { ...state.form, ...visitFormToPayload(groups) }
   const name = visitorName({ remarkName: form.name, phone: options.phone })
   return {
     ...project,
-    saleId: saleInfo.id ?? '',
-    saleName: saleInfo.name,
-    salePhone: saleInfo.phone,
+    saleId: sale.id ?? '',
+    saleName: sale.name,
+    salePhone: sale.phone,
     sourceChannel: repInfo?.sourceChannel,
     repTime: repInfo?.repTime,
     oppId: state.userOppId,

@@ -19,6 +19,10 @@ export interface VisitConsultant extends Partial<ConsultantRow> {
   leave?: boolean
 }
 
+/** Only such a consultant is shown on the form and gets the visit; for any other the desk has to choose. */
+export const standsForVisit = ({ id, isVerify, saleStatus }: VisitConsultant) =>
+  !!id && !!isVerify && saleStatus === 0
+
 export interface ConsultantChoice extends ConsultantRow {
   saleStatus: 0
   /** A change of consultant, or a duty reception. */
@@ -186,6 +190,7 @@ export function applyChoice(state: VisitState, { sourceType, saleId, ...choice }
   if (!idOf(saleId)) return
   state.form.allotTime = formatDate(Date.now())
   // The check of a choice need not say whether the desk may change it.
-  const enableModify = choice.enableModify ?? state.saleInfo.enableModify ?? true
+  const before = standsForVisit(state.saleInfo) ? state.saleInfo.enableModify : undefined
+  const enableModify = choice.enableModify ?? before ?? true
   state.saleInfo = { ...choice, id: idOf(saleId), isVerify: true, enableModify }
 }

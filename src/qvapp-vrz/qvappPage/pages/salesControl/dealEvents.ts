@@ -1,10 +1,17 @@
 /** The records that the pages of a deal hand to one another. */
+import { pageUrl } from '@/platform/pages'
 import type { SaleBelongCustomer } from '@/qvapp-vrz/util/api/dealRecords'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import type { DealHouse } from '@/qvapp-vrz/util/houseRecords'
 import type { HouseColors } from '@/qvapp-vrz/util/houseStatus'
 
 export const salesControlPath = '/qvapp-vrz/qvappPage/pages/salesControl'
+
+/** A pledge (kind 40) has a page of its own. */
+export const applicationUrl = (applyId: unknown, kind: unknown) =>
+  pageUrl(`${salesControlPath}/transaction/${Number(kind) === 40 ? 'pre-unocss' : 'detail-unocss'}`, {
+    applyId,
+  })
 
 export type TransactionType = 'preSubscription' | 'subscription' | 'signing'
 

@@ -1,13 +1,14 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { PlanRow, PricedHouse, Subscription } from '@/qvapp-vrz/util/api/dealRecords'
 import { submittedPlan } from './dealPricing'
 import { appliedEntry, resubmittedHouse } from './transaction/appliedHouse'
 import { checkPeople, checkPricedHouses, personRules } from './transaction/dealChecks'
 import { customerFields, type DealHouseEntry } from './transaction/dealFields'
-import { initHouseInfo } from './transaction/useNewTransaction'
+import { initHouseInfo, useNewTransaction } from './transaction/useNewTransaction'
 import { useDealPricing } from './useDealPricing'
 
 vi.mock('@/platform/dialogs')
@@ -88,6 +89,24 @@ describe('payment plan', () => {
     expect([sumsOf(a), sumsOf(b)]).toEqual([['40', '50'], ['200']])
   })
 
+  it('keeps a typed plan when the price changes, and has it checked', async () => {
+    const entry = entryOf({ planInfoVo: plans([share(100)]) })
+    typeTotal(entry, '1000')
+    pricing.confirmPaymentMethod(entry, 1)
+    pricing.addPaymentMethod(entry)
+    entry.planInfoVo.crmCusPlanDetailVo[0].payReally.fieldValue = '1000'
+    const states = []
+    for (const change of [() => typeTotal(entry, '900'), () => pricing.confirmDiscountPicker(entry, 0)]) {
+      entry.detailInfoVo.fieldValues = [{ fieldId: 'a', fieldValue: '99折', subscriptionTotalPrice: 1000 }]
+      await change()
+      states.push([sumsOf(entry), !!submittedPlan(entry)])
+    }
+    expect(states).toEqual([
+      [['1000'], false],
+      [['1000'], true],
+    ])
+  })
+
   it('sends rows as plain values', () => {
     const entry = entryOf({ planInfoVo: plans([{ ...share(100), payName: '房款', day: 0 }]) })
     typeTotal(entry, '900')
@@ -158,6 +177,15 @@ describe('discounts', () => {
     expect([...stateOf(entry), entry.stakeholders[0].name.fieldValue]).toEqual(['b', 950, '林晓'])
   })
 
+  it.each([
+    ['none', {}, ''],
+    ['one', { discountId: 'b', discountName: 'b' }, 'b'],
+    ['two', { discountId: 'a', discountName: 'a', discountInfos: detailInfoVo }, 'a,b'],
+  ])('takes over the price of a subscription with discounts: %s', (_, named, ids) => {
+    const entry = entryOf({ detailInfoVo }, { houseId: 'h', houseNo: 'h', roomTradePrice: 950, ...named })
+    expect(stateOf(entry)).toEqual([ids, 950])
+  })
+
   it('keeps discounts and plan in a resubmission', () => {
     const applied = { discountId: 'a', discountName: '99折', planInfoVo: plans([fixed(5)])[0] }
     expect(resubmittedHouse(appliedEntry(applied, 'signing'), applied)).toMatchObject({
@@ -165,6 +193,24 @@ describe('discounts', () => {
       planInfoVo: applied.planInfoVo,
     })
   })
+})
+
+it.each([
+  ['offered', 2, '方案2', undefined],
+  ['typed', 0, '其他', undefined],
+  ['no longer offered', 7, '', '认购时的付款方式已停用，请重新选择'],
+])('starts a signing with the payment plan of its subscription: %s', async (_, payHeaderId, chosen, told) => {
+  const planInfoVo = { payHeaderId, payHeaderName: '认购方案', crmCusPlanDetailVo: [share(100)] }
+  const subscription = { houseId: 'h', houseNo: 'h', roomTradePrice: 950, planInfoVo }
+  answerWith({
+    '/sub': subscription,
+    '/discount-pay': [{ houseId: 'h', planInfoVo: plans([share(100)], [share(100)]) }],
+  })
+  const { newInit, nextStep, entries } = useNewTransaction()
+  await newInit({ type: 'signing', houses: [], customers: [], tradeId: '1' })
+  nextStep()
+  expect(entries.value[0].paymentMethod.fieldValue).toBe(chosen)
+  expect(vi.mocked(showToast).mock.lastCall?.[0]).toBe(told)
 })
 
 it.each([

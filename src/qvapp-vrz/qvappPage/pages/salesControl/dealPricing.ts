@@ -9,7 +9,7 @@ import type {
   PricedHouse,
   Subscription,
 } from '@/qvapp-vrz/util/api/dealRecords'
-import { decimalOf } from '@/qvapp-vrz/util/money'
+import { decimalOf } from '@/utils/money'
 import { deepClone } from '@/utils/deepClone'
 import { type DealHouseEntry, paymentPlanItemTemplate, type PlanRowFields } from './transaction/dealFields'
 
@@ -30,6 +30,12 @@ export const discountInfoOf = ({ discountId, discountName, discountDesc }: Disco
   discountName: discountName ?? '',
   discountDesc: discountDesc ?? '',
 })
+
+/** The discounts that a stored deal names; a single one may stand in the record itself. */
+export const storedDiscounts = (deal: DiscountInfo & { discountInfos?: DiscountInfo[] | null }) =>
+  (deal.discountInfos?.length ? listOf(deal.discountInfos) : deal.discountName ? [deal] : []).map(
+    discountInfoOf,
+  )
 
 export const discountOption = (discount: DiscountInfo, prices: DiscountPrices): DiscountOption => ({
   fieldId: discount.discountId ?? '',
@@ -52,17 +58,17 @@ export function showDiscount(entry: DealHouseEntry, option?: DiscountOption) {
 }
 
 function takeOverSubscription(entry: DealHouseEntry, subscription: Subscription) {
-  const { detailInfoVo: shown, discountDesc } = entry
   entry.roomTradePrice.fieldValue = subscription.roomTradePrice ?? ''
   entry.buildTradePrice.fieldValue = subscription.buildUnitPrice ?? ''
   entry.useTradePrice.fieldValue = subscription.useUnitPrice ?? ''
   entry.pricedTotal = String(entry.roomTradePrice.fieldValue)
-  discountDesc.fieldValue = subscription.discountDesc ?? ''
-  if (subscription.discountName)
-    Object.assign(shown, { fieldValue: subscription.discountName, fieldId: subscription.discountId ?? '' })
-  entry.discountInfos = [
-    { discountId: shown.fieldId, discountName: shown.fieldValue, discountDesc: discountDesc.fieldValue },
-  ]
+  entry.discountInfos = storedDiscounts(subscription)
+  const [shown] = entry.discountInfos
+  Object.assign(entry.detailInfoVo, {
+    fieldValue: shown?.discountName ?? '',
+    fieldId: shown?.discountId ?? '',
+  })
+  entry.discountDesc.fieldValue = shown?.discountDesc ?? ''
 }
 
 /** `subscription`: the one that is being turned into a signing. */

@@ -9,6 +9,7 @@ import {
   discountInfoOf,
   type DiscountOption,
   discountOption,
+  isCustomPlan,
   type PaymentOption,
   planRowFields,
   setUnitPrices,
@@ -27,9 +28,16 @@ export function useDealPricing() {
   /** Each house's discounts as last priced; a failed query goes back to them. */
   const priced = new WeakMap<DealHouseEntry, DiscountInfo[]>()
 
-  /** A new price never picks the payment method: that stays the consultant's choice. */
-  function recomputePlan(entry: DealHouseEntry) {
+  function splitTotal(entry: DealHouseEntry) {
     if (!computePlan(entry)) showToast('请先填写认购/签约总价')
+  }
+
+  /**
+   * A new price never picks the payment method: that stays the consultant's choice. Nor does it touch a typed
+   * plan, which the submission compares with the total.
+   */
+  function recomputePlan(entry: DealHouseEntry) {
+    if (!isCustomPlan(entry)) splitTotal(entry)
   }
 
   function confirmPaymentMethod(entry: DealHouseEntry, position: number) {
@@ -37,7 +45,7 @@ export function useDealPricing() {
     if (!option) return
     entry.activePaymentMethodIndex = position
     Object.assign(entry.paymentMethod, { fieldValue: option.fieldValue, fieldId: option.fieldId })
-    recomputePlan(entry)
+    splitTotal(entry)
   }
 
   function confirmPickerByOption(entry: DealHouseEntry, option: DiscountOption) {

@@ -1,6 +1,7 @@
 import { reactive, ref, watch } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import { houseApi } from '@/qvapp-vrz/util/houseApi'
 import type { HouseCell } from '@/qvapp-vrz/util/houseRecords'
@@ -46,7 +47,7 @@ export function useTransferLock(grid: Pick<HouseGrid, 'setStatus' | 'reload' | '
         await houseApi.postHouseTransferLock({ houses })
       } catch (error) {
         console.warn('batch lock', error)
-        return showToast('保存失败')
+        return showToast(failureText(error, '保存失败'))
       }
       showToast('保存成功')
       flipped.clear()

@@ -1,6 +1,6 @@
 import { listOf } from '@/qv-base/http/dataOf'
 import type { DealHouse, HouseRecord, HouseTradeInfo } from '@/qvapp-vrz/util/houseRecords'
-import { yuanText } from '@/qvapp-vrz/util/money'
+import { yuanText } from '@/utils/money'
 import { formatDate } from '@/utils/date'
 
 export type Fact = [label: string, value: string]

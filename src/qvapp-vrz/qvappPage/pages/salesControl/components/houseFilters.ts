@@ -2,7 +2,7 @@
 import { listOf } from '@/qv-base/http/dataOf'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import type { Decimal, EstateBuild } from '@/qvapp-vrz/util/houseRecords'
-import { decimalOf } from '@/qvapp-vrz/util/money'
+import { decimalOf } from '@/utils/money'
 
 export interface HouseRange {
   title: string

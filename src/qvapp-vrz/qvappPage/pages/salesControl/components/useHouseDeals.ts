@@ -11,7 +11,7 @@ import type { Id } from '@/qvapp-vrz/util/api/records'
 import type { HouseRecord, HouseTradeInfo } from '@/qvapp-vrz/util/houseRecords'
 import type { HouseColors } from '@/qvapp-vrz/util/houseStatus'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
-import { salesControlPath, type TransactionParams, type TransactionType } from '../dealEvents'
+import { applicationUrl, salesControlPath, type TransactionParams, type TransactionType } from '../dealEvents'
 import { dealHousesOf, singleDealHouse } from './houseFacts'
 
 export interface HouseDetailProps {
@@ -86,5 +86,10 @@ export function useHouseDeals(props: HouseDetailProps) {
     if (moved.ok) events.emit('transactionParams', record)
   })
 
-  return { hasBtn, applyId, transaction, busy }
+  const { submit: openApplication, busy: isOpening } = useSubmit(async () => {
+    const { data } = await customerCenterApi.queryApplyDetail({ applyId: applyId.value! })
+    await openPage(applicationUrl(applyId.value, data?.detailApplyType))
+  })
+
+  return { hasBtn, applyId, transaction, busy, openApplication, isOpening }
 }

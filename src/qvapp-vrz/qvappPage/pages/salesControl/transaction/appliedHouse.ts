@@ -1,7 +1,7 @@
 /** A house of a loaded application: as field records, and as it is sent again. */
 import { listOf } from '@/qv-base/http/dataOf'
 import type { AppliedHouse, DealApplicationHouse } from '@/qvapp-vrz/util/api/dealRecords'
-import { discountInfoOf, planRowFields } from '../dealPricing'
+import { planRowFields, storedDiscounts } from '../dealPricing'
 import { sentHouse } from './dealChecks'
 import {
   buildStakeholdersFromOriginators,
@@ -11,7 +11,7 @@ import {
 } from './dealFields'
 
 export function appliedEntry(applied: AppliedHouse, transactionType: string): DealHouseEntry {
-  const { houseDetail: house, planInfoVo: plan, discountInfos } = applied
+  const { houseDetail: house, planInfoVo: plan } = applied
   const entry = houseEntry({ houseId: '', ...house, houseName: house?.roomFullName }, transactionType)
   for (const key of ['buildTradePrice', 'useTradePrice', 'roomTradePrice', 'depositPrice'] as const)
     entry[key].fieldValue = applied[key] ?? ''
@@ -19,9 +19,7 @@ export function appliedEntry(applied: AppliedHouse, transactionType: string): De
   entry.paymentMethod.fieldValue = plan?.payHeaderName ?? ''
   // Without a plan the method has to be chosen before the application can be sent again.
   entry.paymentMethod.enableEdit = !plan?.payHeaderName
-  entry.discountInfos = (
-    discountInfos?.length ? listOf(discountInfos) : applied.discountName ? [applied] : []
-  ).map(discountInfoOf)
+  entry.discountInfos = storedDiscounts(applied)
   entry.stakeholders = buildStakeholdersFromOriginators(applied.originators)
   entry.planInfoVo.crmCusPlanDetailVo = listOf(plan?.crmCusPlanDetailVo).map(row =>
     planRowFields({ ...row, payType: row.payType ?? 2 }, row.amount),

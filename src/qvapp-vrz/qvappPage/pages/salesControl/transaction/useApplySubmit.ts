@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
-import { openPage, pageUrl } from '@/platform/pages'
+import { openPage, pageStack, pageUrl, replacePage, usePage } from '@/platform/pages'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { DealApplication } from '@/qvapp-vrz/util/api/dealRecords'
 import { debounce } from '@/utils/throttle'
@@ -16,23 +16,36 @@ interface ApplyForm {
   successQuery(): Record<string, unknown>
 }
 
-/** The submit button of a deal form. The HTTP layer shows a refusal, and the form stays. */
+/**
+ * The submit button of a deal form. The HTTP layer shows a refusal, and the form stays. A sent form makes way
+ * for the confirmation, so that nobody can go back and send it again.
+ */
 export function useApplySubmit(form: ApplyForm) {
+  const { entry } = usePage()
   const isSent = ref(false)
-  const { submit, busy } = useSubmit(async () => {
-    const message = form.check()
-    if (message) return showToast(message)
-    const { data } = await customerCenterApi.addApply({
-      ...form.application(),
-      estateId: getCurrentIdsSync().estateId,
-    })
-    isSent.value = true
-    await openPage(
-      pageUrl(`${salesControlPath}/transaction/success-unocss`, {
-        delayHour: data?.delayHour ?? '',
-        ...form.successQuery(),
-      }),
-    )
-  })
+  const { submit, busy } = useSubmit(
+    async () => {
+      const message = form.check()
+      if (message) {
+        showToast(message)
+        return false
+      }
+      const { data } = await customerCenterApi.addApply({
+        ...form.application(),
+        estateId: getCurrentIdsSync().estateId,
+      })
+      isSent.value = true
+      // The user may have left the form meanwhile; another page is not to be replaced.
+      const show = pageStack().at(-1)?.id === entry.id ? replacePage : openPage
+      await show(
+        pageUrl(`${salesControlPath}/transaction/success-unocss`, {
+          delayHour: data?.delayHour ?? '',
+          ...form.successQuery(),
+        }),
+      )
+      return true
+    },
+    { once: true },
+  )
   return { saveData: debounce(submit, 1000, true), busy, isSent }
 }

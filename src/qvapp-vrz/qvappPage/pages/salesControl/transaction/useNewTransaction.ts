@@ -78,10 +78,9 @@ export function useNewTransaction() {
     if (!first) return showToast('未获取到房源交易信息')
     if (!subscription?.planInfoVo) return
     const ids = (first.paymentMethod.fieldValues as PaymentOption[]).map(option => String(option.fieldId))
-    pricing.confirmPaymentMethod(
-      first,
-      Math.max(0, ids.lastIndexOf(String(subscription.planInfoVo.payHeaderId))),
-    )
+    const position = ids.lastIndexOf(String(subscription.planInfoVo.payHeaderId))
+    if (position < 0) showToast('认购时的付款方式已停用，请重新选择')
+    else pricing.confirmPaymentMethod(first, position)
   }
 
   function nextStep() {

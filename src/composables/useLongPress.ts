@@ -1,0 +1,28 @@
+import { onLongPress, useEventListener } from '@vueuse/core'
+import type { Ref } from 'vue'
+import { pressOfClick } from '@/utils/press'
+
+/**
+ * Calls `open` with the `pointerdown` event when `element` is held down. The click that ends the long press then
+ * does nothing, unless `open` returned false.
+ */
+export function useLongPress(
+  element: Readonly<Ref<HTMLElement | null | undefined>>,
+  open: (press: PointerEvent) => unknown,
+) {
+  let held: PointerEvent | undefined
+  onLongPress(element, press => {
+    if (open(press) !== false) held = press
+  })
+  useEventListener(
+    element,
+    'click',
+    event => {
+      if (!held || pressOfClick() !== held) return
+      event.preventDefault()
+      event.stopPropagation()
+    },
+    { capture: true },
+  )
+  useEventListener(element, 'contextmenu', event => event.preventDefault())
+}

@@ -1,0 +1,47 @@
+import { createApp } from 'vue'
+import { afterEach, expect, it, vi } from 'vitest'
+import { openPage, pageStack, replacePage, usePage } from '@/platform/pages'
+import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import { useApplySubmit } from './useApplySubmit'
+
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/pages', async original => ({
+  ...(await original()),
+  openPage: vi.fn(),
+  replacePage: vi.fn(),
+  pageStack: vi.fn(),
+}))
+vi.mock('@/utils/throttle', () => ({ debounce: (run: unknown) => run }))
+afterEach(() => vi.resetAllMocks())
+
+it.each([
+  ['makes way for the confirmation', true, { delayHour: 24 }, [1, 1, 0]],
+  ['is left alone with the page below when the user has left it', false, { delayHour: 24 }, [1, 0, 1]],
+  ['can be sent again after a refusal', true, failsWith('400'), [2, 0, 0]],
+])('a sent form %s', async (_, isOnTop, answer, expected) => {
+  const sent = answerWith({ '/app/add': answer })
+  const root = document.createElement('div')
+  let saveData = async () => {}
+  const app = createApp({
+    setup() {
+      const { entry } = usePage()
+      vi.mocked(pageStack).mockReturnValue(isOnTop ? [entry] : [{ ...entry, id: -1 }])
+      const application = () => ({ customers: [], applyDetailReqs: [], detailApplyType: 50 as const })
+      ;({ saveData } = useApplySubmit({
+        check: () => undefined,
+        application,
+        successQuery: () => ({}),
+      }) as any)
+      return () => null
+    },
+  })
+  app.mount(root)
+  await saveData()
+  await saveData()
+  expect([
+    sent('/app/add').length,
+    vi.mocked(replacePage).mock.calls.length,
+    vi.mocked(openPage).mock.calls.length,
+  ]).toEqual(expected)
+  app.unmount()
+})
