@@ -61,21 +61,15 @@ it('pins an application, renames it and takes it away again', async () => {
   await page.goBack()
 
   const pinned = top.locator('.pinned')
-  const hold = async (name: string) => {
-    await pinned.getByText(name).hover()
-    await page.mouse.down()
-    await page.getByRole('dialog').getByText('取消置顶').waitFor()
-    await page.mouse.up()
-  }
-  await hold('金句广场')
-  await page.getByText('重命名').click()
+  await phone.hold(pinned.getByText('金句广场'))
+  await page.getByText('重命名').tap()
   await page.getByPlaceholder('请输入名称').fill('每日金句')
   await page.getByRole('button', { name: '确定', exact: true }).click()
   await pinned.getByText('每日金句').waitFor()
   expect(await route()).toBe('#/pages/workbench/index')
 
-  await hold('每日金句')
-  await page.getByRole('dialog').getByText('取消置顶').click()
+  await phone.hold(pinned.getByText('每日金句'))
+  await page.getByRole('dialog').getByText('取消置顶').tap()
   await page.getByRole('button', { name: '确认' }).click()
   await top.getByText('把每天要用的应用置顶到这里').waitFor()
 })

@@ -53,8 +53,12 @@ it('pushes a report only with an interpretation, which counts as soon as it is s
   await button('推送').tap()
   await page.getByText('请至少填写一条解读').waitFor()
   await button('填写解读').tap()
+  // The slides still move on while the editor opens.
+  await top.locator('.slide-view').evaluate(view => view.scrollTo({ left: view.clientWidth }))
+  await top.getByText('2/10').waitFor()
   await page.getByPlaceholder('请填写本页的解读').fill('到访量回升')
-  await button('提交').tap()
+  expect(await bodyAfter('save/interpret', () => button('提交').tap())).toHaveProperty('reportType', 1)
+  await top.locator('.slide-view').evaluate(view => view.scrollTo({ left: 0 }))
   await top.locator('.reader-box').getByText('到访量回升').waitFor()
   await button('推送').tap()
   await button('定时推送').tap()

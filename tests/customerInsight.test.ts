@@ -42,6 +42,21 @@ it('leads from the sales talk to its passages, and plays the evidence of a judge
   await button('暂停').waitFor()
 })
 
+it('asks for the right to edit from the score page', async () => {
+  const fulfil = (path: string, data: unknown) =>
+    phone.page.route(`**${path}*`, route => route.fulfill({ json: { code: '0', data } }))
+  await fulfil('/customer-collaborate/user-authority', { authority: 'VIEW' })
+  await fulfil('/customer-collaborate/approval-initiate', null)
+  await phone.visit(scorePage)
+  await button(/^销讲/).tap()
+  await button(/地铁距离/).tap()
+  await button('查看录音').tap()
+  await visible(/申请编辑权限？/).waitFor()
+  await button('确定').tap()
+  await visible('已发送申请，请等待审核结果').waitFor()
+  await phone.page.unrouteAll()
+})
+
 it('drills from a portrait value into the customer list; the data board needs a period', async () => {
   await phone.visit('/qvapp-customer/portrait/index?key=shared')
   await button(/^A级/).tap()

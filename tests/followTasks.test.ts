@@ -27,13 +27,13 @@ it('gives the consultant an item whose call completes the task', async () => {
     route.continue({ postData: { ...route.request().postDataJSON(), startTime: '2020-01-01 00:00:00' } }),
   )
   for (const end of ['开始时间', '结束时间']) {
-    await button(manager, end).tap()
+    await button(manager, `${end}：请选择`).tap()
     await confirm('确认')
     await closed()
   }
   await top.getByText('电话', { exact: true }).tap()
   await top.getByText('添加条件').tap()
-  await button(manager, '筛选字段').tap()
+  await button(manager, '筛选字段：请选择筛选字段').tap()
   await confirm('确定', '客户姓名')
   await closed()
   await top.getByLabel('筛选值').fill('傅思远')

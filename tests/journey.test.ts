@@ -62,15 +62,32 @@ async function openJourney(responses: Record<string, unknown>) {
   await phone.visit('/qvapp-customer/detail/index?id=10100006')
 }
 
-it('opens the messages of a follow-up without an old method code as a chat', async () => {
+it.each([
+  ['the method code of its track', 3, { method: 11, duration: 60_000 }, 'sourceType=5&sourceFollowType=3'],
+  ['a chat when there is no code', null, { method: 13, count: 4 }, 'sourceType=6&sourceFollowType=2'],
+])('opens a follow-up as %s', async (_, followOldMethod, followInfo, query) => {
   await openJourney({
-    '/detail/tracks': [{ bizType: 'follow', follow: { id: '5', type: 6 } }],
+    '/detail/tracks': [{ bizType: 'follow', follow: { id: '5', type: 6, followOldMethod } }],
     '/track-user-info': { id: '9', name: '顾问甲' },
-    '/follow-info': { method: 13, count: 4, followOldMethod: null },
+    '/follow-info': followInfo,
   })
   await button(/顾问甲/).waitFor()
-  await button(/沟通情况.*4/).tap()
-  await expect.poll(() => phone.page.url()).toMatch(/voice-detail\/index\?id=5&.*sourceType=6/)
+  await button(/沟通情况.*\d/).tap()
+  await expect.poll(() => phone.page.url()).toMatch(new RegExp(`voice-detail/index\\?id=5&.*${query}`))
+})
+
+it('asks the service of the clinics for the risks and the score of a clinic visit', async () => {
+  await openJourney({
+    '/detail/tracks': [{ bizType: 'medical_beauty', medicalBeauty: { id: '5', longAudioId: '7' } }],
+    '/lunex-ai-voice/app/visit/5': { visit: {}, longAudioId: '7' },
+    '/lunex-ai-voice/app/visit/card/data': {
+      data: { tags: [{ speechName: '夸大疗效', matches: [{ fileId: { audioId: '7' } }] }] },
+    },
+    '/lunex-ai-voice/visit-score/card/info': { serviceScore: 81 },
+  })
+  await button(/沟通质量.*81/).waitFor()
+  await button(/沟通风险.*1 ?次/).tap()
+  await sheet('风险预警').getByText('夸大疗效').waitFor()
 })
 
 it('renders every kind of panel from responses without data', async () => {

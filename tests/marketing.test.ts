@@ -1,6 +1,7 @@
 /** The channel staff's customers and downline, and the consultant's card and posters. */
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
+import type { Locator } from 'playwright-core'
 import { beforeAll, expect, it } from 'vitest'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import { moduleAccounts } from '../backend/tour'
@@ -50,6 +51,39 @@ it('keeps a recommendation that is not sent yet when the agent changes tabs, and
   await nameBox.waitFor()
   await tap(phone, '返回应用')
   await phone.top.getByRole('button', { name: '返回应用' }).waitFor({ state: 'detached' })
+  expect(phone.errors).toEqual([])
+  await phone.close()
+})
+
+it('leads from the result to an empty form when the agent has changed tabs while sending', long, async () => {
+  const phone = await openPhone({ as: moduleAccounts.channelAgent })
+  const { page, top } = phone
+  const nameBox = top.getByRole('textbox', { name: '客户姓名' })
+  let release = () => {}
+  const released = new Promise<void>(resolve => (release = resolve))
+  let sent = 0
+  await page.route('**/add-rep-agent-report', route => {
+    sent++
+    return released.then(() => route.continue())
+  })
+  await phone.visit(agentPage('customerRecommend'))
+  await nameBox.fill('端木青')
+  await top.getByRole('textbox', { name: /手机号/ }).fill('13955550309')
+  await Promise.all([page.waitForRequest('**/add-rep-agent-report'), tap(phone, '立即推荐')])
+  // For a moment after a change the bar takes no taps.
+  const changeTab = (name: string, shown: Locator) =>
+    expect
+      .poll(() => tap(phone, name).then(() => shown.isVisible()), { timeout: 20_000, interval: 300 })
+      .toBe(true)
+  await changeTab('团队', top.getByText('团队成员').first())
+  await changeTab('推荐', nameBox)
+  await tap(phone, '立即推荐')
+  await changeTab('团队', top.getByText('团队成员').first())
+  release()
+  await sees(phone, '推荐成功')
+  await tap(phone, '继续推荐')
+  await sees(phone, '立即推荐')
+  expect([await nameBox.inputValue(), sent]).toEqual(['', 1])
   expect(phone.errors).toEqual([])
   await phone.close()
 })

@@ -90,3 +90,26 @@ it('keeps a half-written message for its conversation through a reload', async (
   expect(await entry.inputValue()).toBe('陈先生问的车位')
   await phone.close()
 })
+
+it('keeps a message that could not be sent until the user sends it again', async () => {
+  const phone = await openPhone({ as: 'reception' })
+  const chat = '/pages/messageChat/index?chatId=im_9001'
+  const failed = phone.top.getByRole('button', { name: '发送失败，点击重新发送' })
+  await phone.visit(chat)
+  await phone.top.getByText('陈先生到前台了').waitFor()
+  await phone.page.context().setOffline(true)
+  await say(phone, '样板间的钥匙还了')
+  await failed.waitFor()
+  await phone.page.context().setOffline(false)
+
+  await phone.visit('/pages/message/index')
+  await phone.visit(chat)
+  await failed.tap()
+  await failed.waitFor({ state: 'detached' })
+  await phone.top.getByLabel('发送中').waitFor({ state: 'detached' })
+  await phone.visit(chat)
+  await phone.top.getByText('样板间的钥匙还了').waitFor()
+  expect(await phone.top.getByText('样板间的钥匙还了').count()).toBe(1)
+  expect(await failed.count()).toBe(0)
+  await phone.close()
+})

@@ -60,6 +60,36 @@ it('follows the finger back when it was not pulled far, and lets a list scroll f
   expect(await scrolls()).toBeLessThan(100)
 })
 
+async function swipeAway() {
+  const { y } = (await dialogs().boundingBox())!
+  await drag([180, y + 20], [180, 800])
+}
+it.each<[string, () => Promise<unknown>]>([
+  ['a tap beside it', () => phone.page.touchscreen.tap(180, 4)],
+  ['a swipe', swipeAway],
+  ['the system back', () => phone.page.evaluate(() => history.back())],
+  ['its close icon', () => tap('取消')],
+  ['a click by a screen reader', () => phone.page.locator('.mask').dispatchEvent('click')],
+])('asks before %s drops a text', async (_, close) => {
+  await tap('备注')
+  await settled()
+  const field = phone.page.getByPlaceholder('输入备注')
+  await field.fill('周末带父母复访')
+  await close()
+  await phone.page.getByText('内容尚未保存').waitFor()
+  await tap('继续编辑')
+  await settled()
+  expect(await field.inputValue()).toBe('周末带父母复访')
+  await close()
+  await tap('不保存')
+  await expect.poll(() => dialogs().count()).toBe(0)
+
+  await tap('备注')
+  await settled()
+  await close()
+  await expect.poll(() => dialogs().count()).toBe(0)
+})
+
 it('closes the newest of two popups first, and gives the focus back', async () => {
   await tap('填写名称')
   await settled()

@@ -46,7 +46,10 @@ it('files a recording in a new folder, and returns to all recordings when that f
   await button('完成').click()
   await expect.poll(() => top.locator('.center-card', { hasNotText: '文本转写失败' }).count()).toBe(0)
   await top.getByRole('tab', { name: '客户面谈' }).click()
-  await top.getByText('方小满的客户笔记').first().waitFor()
+  await top
+    .getByText(/的接待$/)
+    .first()
+    .waitFor()
 })
 
 it('shares a note, recycles and restores it, and applies the stored filter', async () => {
@@ -154,9 +157,9 @@ it('files a passage as an example, and reports an upload that does not arrive', 
   await phone.visit(
     `/qvapp-aicard/resouce/edit-book?audioId=${filmed}&rhetoricBeginTime=0&rhetoricEndTime=30000`,
   )
-  await button('说辞名').click()
+  await button(/^说辞名：/).click()
   await answer('选择说辞', '确定')
-  await button('标题').click()
+  await button(/^标题：/).click()
   await button('三房户型').click()
   await button('确定').click()
   await toast('添加成功')

@@ -19,7 +19,10 @@ const sheet = () => phone.page.locator('.sheet')
 const closed = () => sheet().waitFor({ state: 'detached' })
 
 async function choose(field: string, ...taps: string[]) {
-  await button(field).tap()
+  await phone.page
+    .getByRole('button', { name: `${field}：` })
+    .last()
+    .tap()
   for (const text of taps) await sheet().getByText(text, { exact: true }).tap()
   await closed()
 }
@@ -102,8 +105,15 @@ it('warns of a certificate number that another customer holds, but saves', async
   expect((await save()).证件类型.cardNo).toBe('330106197705207876')
 })
 
-it('holds the save while a picture is being uploaded', async () => {
+it('holds the save while a picture is being compressed and uploaded', async () => {
   const { page } = phone
+  await page.evaluate(() => {
+    const { toBlob } = HTMLCanvasElement.prototype
+    const compressing = new Promise(resolve => Object.assign(window, { compress: resolve }))
+    HTMLCanvasElement.prototype.toBlob = function (...given) {
+      void compressing.then(() => toBlob.apply(this, given))
+    }
+  })
   await input('手机号').fill('13900001234')
   let release = () => {}
   const released = new Promise<void>(resolve => (release = resolve))
@@ -113,6 +123,10 @@ it('holds the save while a picture is being uploaded', async () => {
   await page.getByText('拍照上传').tap()
   await (await chooser).setFiles('public/icon.png')
   await phone.top.getByRole('status', { name: '上传中' }).waitFor()
+  await button('保存').dispatchEvent('click')
+  await toast('图片上传中，请稍候')
+  await Promise.all([page.waitForRequest(/minio\/upload/), page.evaluate('compress()')])
+  await page.getByText('图片上传中，请稍候').waitFor({ state: 'hidden' })
   await button('保存').dispatchEvent('click')
   await toast('图片上传中，请稍候')
   release()

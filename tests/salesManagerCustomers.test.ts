@@ -42,8 +42,8 @@ it('keeps a card that the server refuses to move, and removes it once the move s
   expect(phone.errors).toEqual([])
 })
 
-it('selects the whole result, and restores a chosen customer from the dustbin', async () => {
-  const { top } = phone
+it('selects the whole result, and restores a customer chosen before sorting from the dustbin', async () => {
+  const { page, top } = phone
   await phone.visit(`${managerPages}/managerList/index?type=2`)
   const total = Number((await top.getByText(/^共 \d+ 组$/).innerText()).replace(/\D/g, ''))
   await tap('批量操作')
@@ -55,6 +55,11 @@ it('selects the whole result, and restores a chosen customer from the dustbin', 
 
   const first = await phoneOfFirst()
   await cards().first().tap()
+  const sorted = page.waitForResponse(answer => answer.request().postDataJSON()?.sort === 1)
+  await tap('最新进入')
+  await page.getByRole('dialog').getByText('最新新增').tap()
+  await sorted
+  await say('已选 1 组')
   await tap('恢复客户')
   await tap('确定')
   await top.getByRole('button', { name: '批量操作' }).waitFor()

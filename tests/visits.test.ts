@@ -41,7 +41,7 @@ it('keeps the description of a wrong hit until it is saved', async () => {
 it('sends a risk check in place of a judgement on the risk card', async () => {
   phone = await openPhone({ as: 'consultant' })
   const tags = [{ speechName: '私自让价', matches: [{ fileId: { id: 'f' }, speechId: '450016' }] }]
-  await phone.page.route(/card\/data.*cardId=1/, route =>
+  await phone.page.route(/card\/data.*cardId=2/, route =>
     route.fulfill({ json: { code: '0', data: { data: { tags } } } }),
   )
   const hitItemList = ['h1', 'h2'].map(hitId => ({ hitId, beginTime: 0, endTime: 900, text: '<b>优惠</b>' }))
@@ -88,6 +88,10 @@ it('binds a shared recording, and stays on the page when unbinding it fails', as
   await phone.page.getByText('请选择录音').waitFor()
   await phone.top.getByRole('checkbox', { name: /\+1/, checked: false }).first().click()
   await button('保存').click()
+  await dialog('绑定录音')
+    .getByText(/\d\d:\d\d-\d\d:\d\d录音已绑定以下来访单/)
+    .first()
+    .waitFor()
   await dialog('绑定录音').getByRole('button', { name: '确认' }).click()
   await dialog('选择模型并重新分析').locator('.action-button').last().click()
   await expect.poll(() => recordings.count()).toBe(2)

@@ -59,6 +59,10 @@ it('continues an old conversation, and starts a new one from a template made for
   await see('意向等级分布')
   await say('模拟失败')
   await see('模型服务暂时不可用，请稍后重试')
+  // A file of the old conversation is not known under the id of the new one.
+  await tap(/客户情况报告-/)
+  await page.getByRole('dialog', { name: /客户情况报告-/ }).waitFor()
+  await tap('关闭')
 
   await tap('模板')
   await tap('新建模板')

@@ -1,12 +1,11 @@
-import { onScopeDispose, ref } from 'vue'
+import { ref } from 'vue'
 import { getSaleRecordingPage, moveAudiosToRecycle, type SaleNote } from '@/api/noteApi'
 import { usePagedList } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { events } from '@/platform/events'
-import { openPage, pageUrl } from '@/platform/pages'
+import { useEvent } from '@/platform/events'
+import { onPageHide, onPageShow, openPage, pageUrl } from '@/platform/pages'
 import { getSaleRecordingFilter, type SavedFilterCondition } from '@/qvapp-beta/utils/storage'
-import { sameId } from '@/utils/ids'
 
 export function noteQueryOf(conditions: readonly SavedFilterCondition[]) {
   const query: Record<string, unknown> = { moreAudioStatus: [], warn: '', visitGroup: '', hasBind: '' }
@@ -35,19 +34,19 @@ export function useSaleNotes(userId = '') {
     return true
   }
 
-  let stopListening = () => {}
-  onScopeDispose(() => stopListening())
+  // The filter page, the recycle bin, the binding and the recording page can all change what is listed.
+  let isCovered = false
+  let isOutdated = false
+  const noteChange = () => void (isOutdated ||= isCovered)
+  useEvent('recordingsChanged', noteChange)
+  useEvent('bindResult', (result?: { success?: boolean }) => result?.success && noteChange())
+  onPageHide(() => (isCovered = true))
+  onPageShow(() => {
+    if (isCovered && !updateSaleRecordingList() && isOutdated) void record.rebuild()
+    isCovered = isOutdated = false
+  })
 
-  async function showBind({ id }: SaleNote) {
-    stopListening()
-    stopListening = events.on('bindResult', (result?: { success?: boolean; audioId?: string }) => {
-      if (result?.audioId && !sameId(result.audioId, id)) return
-      stopListening()
-      if (result?.success) void record.rebuild()
-    })
-    const { ok } = await openPage(pageUrl('/pages/bind/index', { audioId: id ?? '' }))
-    if (!ok) stopListening()
-  }
+  const showBind = ({ id }: SaleNote) => openPage(pageUrl('/pages/bind/index', { audioId: id ?? '' }))
 
   const { submit: onDeleteConfirm } = useSubmit(async ({ id }: SaleNote) => {
     showLoading()

@@ -18,6 +18,7 @@ import {
   type PrizeCollection,
 } from '@/qv-base/http/interfaces/campaign'
 import { sameId } from '@/utils/ids'
+import { plainNumber } from '@/utils/phone'
 import {
   campaignPhase,
   deliveryProblem,
@@ -151,7 +152,8 @@ export function useCampaign() {
   }
 
   async function claim() {
-    const { name, phone, address } = centerPop.popParams
+    const { name, address } = centerPop.popParams
+    const phone = plainNumber(centerPop.popParams.phone)
     const problem = deliveryProblem({ name, phone, address })
     if (problem) return tell(problem.title, problem.duration)
     const prize = chosenPrize()!

@@ -157,8 +157,8 @@ export const saveCardAvatar = (cardId: CardId, fileId: CardId) =>
   POST({ ...request(cardId, '/avatar', { fileId }), ...optional })
 export const getCardBasicInfo = (cardId: CardId) => GET<CardBasicInfo>(request(cardId, '/basic'))
 export const getCardPreview = (cardId: CardId) => GET<CardPreview>(request(cardId, '/preview'))
-export const getCardFiles = (cardId: CardId) =>
-  GET<Pick<BusinessCard, 'projectMaterialFiles' | 'cardFiles'>>(request(cardId, '/files'))
+export const getCardFiles = (cardId: CardId, options?: { isShowToast: 'none' }) =>
+  GET<Pick<BusinessCard, 'projectMaterialFiles' | 'cardFiles'>>({ ...request(cardId, '/files'), ...options })
 
 export const getCardRatingSummary = (cardId: CardId) =>
   GET<CardRatingSummary>(request(cardId, '/ratings/summary'))

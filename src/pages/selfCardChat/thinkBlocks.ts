@@ -1,4 +1,5 @@
 /** Separates the reasoning that the card's AI puts between markers from its answer. */
+import { durationText, durationWordings } from '@/utils/duration'
 import type { CardExchange } from '../selfCard/cardApi'
 
 export interface ThinkSplitState {
@@ -49,6 +50,5 @@ export function thinkingTitle(isThinking: boolean, duration?: number) {
   if (isThinking) return '深度思考中...'
   if (!(Number(duration) > 0)) return '已深度思考'
   const seconds = Math.max(1, Math.round(duration! / 1000))
-  const minutes = Math.floor(seconds / 60)
-  return `已深度思考（用时 ${minutes ? `${minutes} 分 ` : ''}${seconds % 60} 秒）`
+  return `已深度思考（用时 ${durationText(seconds, durationWordings.thinking, { hours: false })}）`
 }

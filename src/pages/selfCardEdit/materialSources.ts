@@ -108,7 +108,9 @@ async function pickFiles(fileTypes?: string[]): Promise<FileInfo[]> {
   if (hadWatermark) watermark.hide()
   cancelOverlayRestore()
   try {
-    return await chooseFiles({ multiple: true, maxCount: 10, fileTypes })
+    // The card can't be saved until the files are on it.
+    const onChosen = () => showLoading({ title: '上传中...', mask: true })
+    return await chooseFiles({ multiple: true, maxCount: 10, fileTypes, onChosen })
   } catch (thrown) {
     if ((thrown as PhoneError).code === 9012005) showToast('文件类型不支持，请重新选择')
     return []
@@ -131,28 +133,25 @@ export async function chooseLocalFiles(context: LocalFileChoice) {
     : { validFiles: picked, invalidFiles: [] }
   const { validFiles, invalidFiles: tooLarge } = splitFilesBySize(byFormat.validFiles)
   const uploaded: CardFile[] = []
-  if (validFiles.length) {
-    showLoading({ title: '上传中...', mask: true })
-    try {
-      for (const file of validFiles) {
-        const { code, data } = await uploadFileInParts({ fileName: file.name, filePath: file.path })
-        if (!isOk(code) || !data?.id) continue
-        const fileName = pickedFileName(file, { name: data.name })
-        uploaded.push({
-          bizType: 1,
-          fileId: data.id,
-          fileName,
-          fileType: fileNameExtensionUpper(fileName),
-          fileSize: data.size ?? file.size ?? 0,
-          source: '本地文件',
-          previewUrl: data.url || data.previewUrl || '',
-        })
-      }
-    } finally {
-      hideLoading()
+  try {
+    for (const file of validFiles) {
+      const { code, data } = await uploadFileInParts({ fileName: file.name, filePath: file.path })
+      if (!isOk(code) || !data?.id) continue
+      const fileName = pickedFileName(file, { name: data.name })
+      uploaded.push({
+        bizType: 1,
+        fileId: data.id,
+        fileName,
+        fileType: fileNameExtensionUpper(fileName),
+        fileSize: data.size ?? file.size ?? 0,
+        source: '本地文件',
+        previewUrl: data.url || data.previewUrl || '',
+      })
     }
-    addFiles(context, uploaded)
+  } finally {
+    hideLoading()
   }
+  if (validFiles.length) addFiles(context, uploaded)
   const failed = validFiles.length - uploaded.length
   const texts = [
     fileFilterText(byFormat.invalidFiles.length, tooLarge.length, picked.length),

@@ -30,12 +30,9 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     takeNew('ai', card.cardFiles),
   ]
 
-  async function poll() {
-    const form = getForm()
-    const answer =
-      form && (await getCardFiles(form.cardId).catch(thrown => console.warn('card files', thrown)))
-    if (!form || !answer) return
-    const [materials, aiFiles] = newsOf(answer.data ?? {})
+  /** Returns the number of new materials. */
+  function takeOver(form: CardForm, card: Parameters<typeof newsOf>[0]) {
+    const [materials, aiFiles] = newsOf(card)
     const newMaterials = listFor(materials, allFileGroups).length
     const supported = newMaterials + listFor(aiFiles, documentFileGroups).length
     form.projectMaterialFiles = listFor([...form.projectMaterialFiles, ...materials], allFileGroups)
@@ -44,7 +41,17 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     form.aiQaKnowledgeBases = listFor([...form.aiQaKnowledgeBases, ...aiFiles, ...copies], documentFileGroups)
     const arrived = materials.length + aiFiles.length
     if (arrived > supported) showToast(`已过滤${arrived - supported}个格式不支持的文件`)
-    if (!newMaterials && ++polls <= mostPolls && !isClosed) timer.start()
+    return newMaterials
+  }
+
+  async function poll() {
+    const form = getForm()
+    if (!form) return
+    const answer = await getCardFiles(form.cardId, polls ? { isShowToast: 'none' } : undefined).catch(
+      thrown => console.warn('card files', thrown),
+    )
+    const hasNews = answer && takeOver(form, answer.data ?? {}) > 0
+    if (!hasNews && ++polls <= mostPolls && !isClosed) timer.start()
   }
   const timer = useTimeoutFn(poll, 2000, { immediate: false })
 

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
 import { getCardSendConfig, type CardId } from '../selfCard/cardApi'
 import type { MaterialPickerContext } from '../selfCardEdit/materialSources'
 import { allFileGroups, documentFileGroups } from '../selfCardEdit/selfCardEditMaterials'
@@ -31,8 +32,8 @@ export function useMaterialList(kind: keyof typeof kinds, cardId: () => CardId) 
       const built = buildSections((await getCardSendConfig(cardId())).data?.[field], allowedGroups)
       sections.value = mergeSections(sections.value, built.sections)
       if (built.dropped) showToast(removedText(built.dropped))
-    } catch {
-      showToast('加载失败')
+    } catch (error) {
+      showToast(failureText(error))
     }
   }
   onPageShow(() => {

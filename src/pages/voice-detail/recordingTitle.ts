@@ -1,6 +1,5 @@
-import dayjs from 'dayjs'
 import type { AudioRecord } from '@/api/audioApi'
-import { DATE_FORMATS, formatDate } from '@/utils/date'
+import { DATE_FORMATS, dayName, formatDate } from '@/utils/date'
 import { durationText } from '@/utils/duration'
 
 type Named = Pick<Partial<AudioRecord>, 'audioShowName' | 'audioName' | 'userInfo'>
@@ -21,9 +20,8 @@ export function recordingKind(sourceType = '1'): string {
 
 /** "今天 14:02-14:48" */
 export function recordingSpan({ startTime, endTime }: AudioRecord['durationInfo'] = {}): string {
-  const start = formatDate(startTime, DATE_FORMATS.DATE_SLASH)
-  if (!start) return ''
-  const day = ['今天', '昨天'][dayjs().startOf('day').diff(dayjs(startTime).startOf('day'), 'day')] ?? start
+  const day = dayName(startTime, DATE_FORMATS.DATE_SLASH)
+  if (!day) return ''
   const times = [startTime, endTime].map(time => formatDate(time, DATE_FORMATS.TIME_SHORT))
   return `${day} ${times.filter(Boolean).join('-')}`
 }

@@ -1,15 +1,22 @@
 import { createApp } from 'vue'
-import { expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { provideVoiceDetail, type VoiceDetail } from './context'
 import { usePageActions } from './usePageActions'
 
-it('offers the first summary template for a new analysis when the summary tab was never opened', async () => {
-  const content = [
-    { id: '1', templateId: null, question: '旧总结' },
-    { id: '2', templateId: 12, question: '接待总结' },
-  ]
-  const backend = useBackend({ 'GET /template-center/app/aide/v2/page': { data: { content } } })
+const content = [
+  { id: '1', templateId: null, question: '旧总结' },
+  { id: '2', templateId: 12, question: '接待总结' },
+]
+let backend: ReturnType<typeof useBackend>
+let end: () => void
+afterEach(() => {
+  end()
+  backend.end()
+})
+
+function open() {
+  backend = useBackend({ 'GET /template-center/app/aide/v2/page': { data: { content } } })
   let detail: VoiceDetail
   let actions: ReturnType<typeof usePageActions>
   const app = createApp({
@@ -21,13 +28,25 @@ it('offers the first summary template for a new analysis when the summary tab wa
     },
   })
   app.mount(document.createElement('div'))
+  end = () => app.unmount()
   Object.assign(detail!, { options: { sourceType: '1' }, audioIds: ['7'] })
+  return actions!
+}
 
-  actions!.handleAction('reanalyze')
-  expect(actions!.regenerate.visible).toBe(true)
+it('offers the first summary template for a new analysis when the summary tab was never opened', async () => {
+  const actions = open()
+  actions.handleAction('reanalyze')
+  expect(actions.regenerate.visible).toBe(true)
   await vi.waitFor(() =>
     expect(actions.regenerate.templateData).toEqual([{ id: '12', templateName: '接待总结' }]),
   )
-  app.unmount()
-  backend.end()
+})
+
+it('fills in no template when binding a customer is declined', async () => {
+  const actions = open()
+  actions.handleAction('bind')
+  actions.onDeletePopupChange({ buttonType: 'left' })
+  await new Promise(done => setTimeout(done))
+  expect(actions.regenerate).toEqual({ visible: true, templateData: [] })
+  expect(backend.requests).toEqual([])
 })

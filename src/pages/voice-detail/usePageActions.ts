@@ -40,9 +40,9 @@ export function usePageActions(closeMore: () => void) {
       regenerate.templateData = [{ id: String(first.templateId), templateName: first.question }]
   }
 
-  function openRegenerate() {
+  function openRegenerate({ prefills = false } = {}) {
     if (detail.shortAudio) return showToast('录音过短，暂不支持分析')
-    if (!regenerate.templateData.length) void prefillTemplates()
+    if (prefills && !regenerate.templateData.length) void prefillTemplates()
     if (showAnalysisModel.value) void models.prefillAnalysisModelFromVisitDetail(visitId())
     regenerate.visible = true
   }
@@ -73,6 +73,7 @@ export function usePageActions(closeMore: () => void) {
     await new Promise(done => setTimeout(done, 1000))
     if (detail.isPageUnloading || id !== detail.currentId) return
     regenerate.visible = false
+    showToast({ title: '已提交重新分析', icon: 'success' })
     detail.commands.inSummaries(view => void view.loadTabsData(templates[0]))
   })
 
@@ -85,7 +86,7 @@ export function usePageActions(closeMore: () => void) {
   function handleAction(type: AskedAction | 'reanalyze') {
     if (type === 'reanalyze') {
       closeMore()
-      return openRegenerate()
+      return openRegenerate({ prefills: true })
     }
     asked = type
     question.value = deletePopupConfigs[type]

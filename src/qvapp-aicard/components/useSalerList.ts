@@ -28,7 +28,7 @@ export function useSalerList(props: SalerPickerProps) {
       .map(row => ({
         userId: String(row.userId),
         userName: row.onTheJob === false ? `${row.userName} (离职)` : row.userName,
-        avatar: row.avatarFileId?.url ?? row.avatar,
+        avatar: row.avatarFileId?.url,
         teamName: row.teamName,
       })),
   )

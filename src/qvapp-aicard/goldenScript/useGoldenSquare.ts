@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { promiseTimeout } from '@vueuse/core'
 import { useLoad } from '@/composables/useLoad'
-import { usePagedList } from '@/composables/usePagedList'
+import { usePagedList, type PagedRecord } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
 import {
   getGoldenQuotePage,
@@ -22,13 +22,17 @@ const { pending, adopted, eliminated } = goldenStatusCodes
 /** The square's quotes and the decisions on them: a manager adopts or eliminates, a consultant rates. */
 export function useGoldenSquare(isManager: boolean) {
   const { tabs, getGoldenSquareTab } = useGoldenTabs()
-  const quotes = usePagedList<GoldenQuote, GoldenFilter>(getGoldenQuotePage, {
-    params: () => ({
-      goldenType: tabs.goldenTabValue,
-      goldenScene: tabs.sceneTabValue,
-      ...(isManager ? { userType: 1, goldenStatus: pending } : { userType: 2 }),
-    }),
-  })
+  const quotes: PagedRecord<GoldenQuote, GoldenFilter> = usePagedList<GoldenQuote, GoldenFilter>(
+    // An empty stack shows the failure itself.
+    query => getGoldenQuotePage(query, quotes.list.length ? undefined : { isShowToast: 'none' }),
+    {
+      params: () => ({
+        goldenType: tabs.goldenTabValue,
+        goldenScene: tabs.sceneTabValue,
+        ...(isManager ? { userType: 1, goldenStatus: pending } : { userType: 2 }),
+      }),
+    },
+  )
   const today = useLoad(getTodayUpdateTotal)
   const firstLoading = ref(true)
   const cardFlyKey = ref(0)

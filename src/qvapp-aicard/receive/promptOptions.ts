@@ -2,6 +2,8 @@
 export interface PromptOptions {
   title?: string
   content?: string
+  /** A line below the content, for this opening only. */
+  note?: string
   leftText?: string
   rightText?: string
   showLeftBtn?: boolean

@@ -36,7 +36,7 @@ it.each([
   ['endPrompt', unmatched, own, 'endPrompt'],
   ['endPrompt', undefined, own, 'start'],
   ['endPrompt', matched, own, 'finish'],
-  [undefined, unmatched, own, 'endPrompt'],
+  [undefined, unmatched, own, 'finish'],
 ] as const)('the big button with %s pending and %o running', (pending, current, config, opening) => {
   expect(bigButtonOpening(pending, current, config)).toBe(opening)
 })

@@ -53,9 +53,9 @@ export function bigButtonOpening(
   current: VirtualVisit | undefined,
   config: SysConfig,
 ): Opening | 'start' {
-  // The reception of a pending end prompt may have been ended or matched meanwhile.
   if (pending && pending !== 'endPrompt') return pending
   if (!current) return 'start'
   if (isInterflowManualMode(config)) return 'manualEnd'
-  return needsVisitorOrder(current, config) ? 'endPrompt' : 'finish'
+  // The reception of a pending end prompt may have been matched meanwhile.
+  return pending && needsVisitorOrder(current, config) ? pending : 'finish'
 }

@@ -17,11 +17,13 @@ const visitor = (id: string, clock: string) => ({
   startVisitTime: at(clock),
   preCutStartTime: at(clock),
 })
-const [near, a, b, c] = [
+const [near, a, e, b, c, d] = [
   visitor('near', '10:02'),
   visitor('a', '10:40'),
+  visitor('e', '10:41'),
   visitor('b', '11:20'),
   visitor('c', '11:30'),
+  visitor('d', '11:31'),
 ]
 const host = { id: 'host', mateVisitId: 'order-host', startVisitTime: at('10:00'), endVisitTime: at('12:00') }
 const todo = (...visitList: (typeof a)[]): ReceptionTodo => ({ relevanceVisit: host, visitList })
@@ -34,6 +36,8 @@ const slices = (item: ReceptionTodo) =>
 it.each([
   ['in answer order, once', [b, a, a], [todo(a, b, c)], true, [], ['a,b']],
   ['a close arrival is a suspected party', [near, a], [todo(near, a)], true, ['near'], ['a']],
+  ['visitors are compared with each other', [b, d, c], [todo(b, c, d)], true, ['c,d'], ['b']],
+  ['each party of a recording by itself', [a, e, c, d], [todo(a, c), todo(d, e)], true, ['a,e', 'c,d'], []],
   ['no party after all', [a, near], [todo(near, a)], false, [], ['near,a']],
   ['two to-dos of one recording merge', [c, a], [todo(a, b), todo(a, c)], true, [], ['a,c']],
   ['unknown visitors are skipped', [c, {}], [todo(a)], true, [], []],

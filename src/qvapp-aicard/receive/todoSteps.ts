@@ -4,7 +4,7 @@ import { deepClone } from '@/utils/deepClone'
 import { isWaitingForMatch } from '@/utils/virtualVisit'
 import type { BindAudioReqItem, ReceptionTime, ReceptionTodo, ReceptionTodoVisit } from './api'
 
-/** Who arrives within this time of a reception's start may belong to its party. */
+/** Who arrives within this time of one another may have come together. */
 const partyWindow = 5 * 60_000
 
 const visitorsOf = (todo: ReceptionTodo) => todo.visitList ?? []
@@ -13,8 +13,20 @@ const uniqueById = (visitors: ReceptionTodoVisit[]) =>
 
 export const offeredVisitors = (todos: ReceptionTodo[]) => deepClone(uniqueById(todos.flatMap(visitorsOf)))
 
-const arrivedTogether = (todo: ReceptionTodo, { startVisitTime }: ReceptionTodoVisit) =>
-  Math.abs(toTimestampMs(startVisitTime) - toTimestampMs(todo.relevanceVisit?.startVisitTime)) <= partyWindow
+/** The visitors who arrived close to one another, party by party. The reception began with a visitor of its own. */
+function suspectedParties(visitors: ReceptionTodoVisit[], receptionStart?: string) {
+  const arrivals = [{ startVisitTime: receptionStart }, ...visitors]
+    .map(visitor => ({ visitor, time: toTimestampMs(visitor.startVisitTime) }))
+    .filter(({ time }) => time > 0)
+    .sort((one, other) => one.time - other.time)
+  const parties: (typeof arrivals)[] = []
+  for (const [at, arrival] of arrivals.entries())
+    if (at && arrival.time - arrivals[at - 1].time <= partyWindow) parties.at(-1)!.push(arrival)
+    else parties.push([arrival])
+  return parties
+    .filter(party => party.length > 1)
+    .map(party => visitors.filter(visitor => party.some(arrival => arrival.visitor === visitor)))
+}
 
 /** One to-do per recording, in order of first appearance; those without a recording follow unmerged. */
 function mergeByRecording(todos: ReceptionTodo[]): ReceptionTodo[] {
@@ -44,25 +56,29 @@ export function getSameAndBind(
   const ids = new Set(chosen.map(({ id }) => id).filter(Boolean))
   const chosenIn = (todo: ReceptionTodo) => visitorsOf(todo).filter(({ id }) => ids.has(id))
   const same: ReceptionTodo[] = []
-  const similar: ReceptionTodo[] = []
+  /** By the first visitor of the party. */
+  const similar = new Map<unknown, ReceptionTodo>()
   for (const id of ids) {
     const todo = todoList.find(one => visitorsOf(one).some(visitor => visitor.id === id))
     if (!todo) continue
-    const party = chosenIn(todo).filter(visitor => suspectsParties && arrivedTogether(todo, visitor))
-    if (party.some(visitor => visitor.id === id)) similar.push({ ...todo, visitList: party })
-    else {
-      const recording = todo.relevanceVisit?.id
-      const siblings = recording ? todoList.filter(one => one.relevanceVisit?.id === recording) : [todo]
+    const recording = todo.relevanceVisit?.id
+    const siblings = recording ? todoList.filter(one => one.relevanceVisit?.id === recording) : [todo]
+    const visitors = uniqueById(siblings.flatMap(chosenIn))
+    const parties = suspectsParties ? suspectedParties(visitors, todo.relevanceVisit?.startVisitTime) : []
+    const isIn = (party: ReceptionTodoVisit[], visitor: ReceptionTodoVisit) =>
+      party.some(one => one.id === visitor.id)
+    const party = parties.find(one => isIn(one, { id: id! }))
+    if (party) similar.set(party[0].id, { ...todo, visitList: party })
+    else
       same.push({
         ...todo,
-        visitList: chosenIn(todo).filter(visitor => !party.includes(visitor)),
-        sameGroupVisitList: uniqueById(siblings.flatMap(chosenIn)),
+        visitList: chosenIn(todo).filter(visitor => !parties.some(one => isIn(one, visitor))),
+        sameGroupVisitList: visitors,
       })
-    }
   }
   return deepClone({
     sameGroupVisitList: mergeByRecording(same),
-    similarGroupVisitList: mergeByRecording(similar),
+    similarGroupVisitList: [...similar.values()],
   })
 }
 

@@ -78,7 +78,9 @@ it('switches to an arrived customer', async () => {
 
 it('offers the switch prompt again until a visitor order was created', async () => {
   backend.answers[check] = { data: { hasReceptionOther: true } }
+  backend.answers[running] = { data: { id: '8', customerInfo: { name: '林晓' } } }
   const { prompts, handleActionClick, dialog } = await open('21')
+  expect(prompts[0].note).toBe('正在接待：林晓')
   await prompts[0].onCancel!()
   await handleActionClick()
   await prompts[1].onConfirm!(['reception'])

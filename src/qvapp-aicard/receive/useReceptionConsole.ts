@@ -32,11 +32,14 @@ export function useReceptionConsole(host: ConsoleHost) {
     }
   }
 
+  const runningName = () => state.current?.customerInfo?.name || '未匹配客户'
+
   const startPrompt = (hasCloseLast: boolean): PromptOptions => ({
     title: '开始录音',
     content: hasCloseLast
       ? '正在接待中，是否结束当前接待，开启录音并创建来访单'
       : '需要开始录音并自动创建来访单吗?',
+    note: hasCloseLast ? `正在接待：${runningName()}` : '',
     leftText: '仅开始录音',
     rightText: '开始并创建来访单',
     needCommunication: true,
@@ -158,6 +161,7 @@ export function useReceptionConsole(host: ConsoleHost) {
     state,
     dialog,
     busy,
+    runningName,
     refresh,
     handleActionClick,
     receiveArrival,

@@ -9,7 +9,7 @@ import { failureText } from '@/qv-base/http/failure'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import type { VirtualVisit } from '@/utils/virtualVisit'
 import { getLongReceptions, getReceptionTodos, type ReceptionTodo, type ReceptionTodoVisit } from './api'
-import { getSameAndBind, offeredVisitors, toRecordingItems } from './todoSteps'
+import { getSameAndBind, offeredVisitors, toRecordingItems, type RemainingVisitors } from './todoSteps'
 
 type ContentType =
   | 'default'
@@ -70,10 +70,15 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
     else sliceRest()
   }
 
-  function sliceRest(noParty: ReceptionTodoVisit[] = []) {
-    const { sameGroupVisitList } = getSameAndBind([...noParty, ...toSlice], todoList, {
-      suspectsParties: false,
-    })
+  /** Visitors of one party who did not belong to it. The step goes on while other parties are left. */
+  function noParty({ unselectedItem, otherItem }: RemainingVisitors) {
+    const released = unselectedItem.flatMap(todo => todo.visitList ?? [])
+    toSlice = [...toSlice, ...released]
+    if (otherItem.every(({ id }) => released.some(visitor => visitor.id === id))) sliceRest()
+  }
+
+  function sliceRest() {
+    const { sameGroupVisitList } = getSameAndBind(toSlice, todoList, { suspectsParties: false })
     if (!sameGroupVisitList.length) return finishRound()
     recordingItems.value = toRecordingItems(sameGroupVisitList)
     contentType.value = 'recordingConfirm'
@@ -116,6 +121,7 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
     init,
     stop: invalidate,
     selfReceive,
+    noParty,
     sliceRest,
     finishRound,
     colleagueReceive,

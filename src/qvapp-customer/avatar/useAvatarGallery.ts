@@ -4,6 +4,7 @@ import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { choosePictures } from '@/platform/media'
 import { usePage } from '@/platform/pages'
 import { canShareTo, share } from '@/platform/share'
+import { failureText } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
@@ -171,7 +172,7 @@ export function useAvatarGallery() {
       report(left || query.value.avatar || '__deleted__', 'delete')
     } catch (thrown) {
       console.error('customer avatar', thrown)
-      showToast('删除失败')
+      showToast(failureText(thrown, '删除失败'))
     } finally {
       deleting.value = false
     }

@@ -39,7 +39,7 @@ it('opens no editor without its options', async () => {
   const { openPankeEdit, showCustomerEditPop } = edit({ bizValueType: 1 })
   await openPankeEdit()
   expect(showCustomerEditPop.value).toBe(false)
-  expect(backend.toasts.at(-1)).toBe('打开编辑失败')
+  expect(backend.toasts.at(-1)).toBe('系统繁忙')
 })
 
 it('clears a field on the server, and tells whom it may concern which one', async () => {

@@ -5,6 +5,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { openPage, pageUrl } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
 import type { PankeField } from '@/qvapp-beta/utils/pankeField'
 import { buildTreeOptions } from '@/utils/portraitFields'
 import { editedChange, formatOf, hasOptions, prepareField, sentIds } from './portraitEdit'
@@ -47,7 +48,7 @@ export function useFieldEdit(subject: () => Subject, saved: (change: Partial<Cus
       hideLoading()
     } catch (error) {
       console.warn('field edit', error)
-      showToast('打开编辑失败')
+      showToast(failureText(error, '打开编辑失败'))
     }
   })
 

@@ -20,6 +20,7 @@ import { normalizeAreaCode, resolvePhoneWay, validatePhoneValue } from '@/utils/
 import {
   applyCustomerTagsToPortrait,
   chosenValues,
+  isGenderField,
   normalizeField,
   validatePortraitFields,
   type FieldConfig,
@@ -39,8 +40,6 @@ import {
 import type { FormProblem } from './useFormProblem'
 import { getPhoneDuplicateCheckKey, getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
 
-const isGender = ({ fieldCode, fieldName }: FieldConfig) =>
-  fieldCode === 'gender' || Boolean(fieldName?.includes('性别'))
 const genders = ['未知', '男', '女']
 
 interface MergeState {
@@ -117,7 +116,7 @@ export function useEditForm() {
 
   function fillForm(record: CustomerRecord, number: CustomerPhone, config: FieldConfig[]) {
     const tags = tagsOf(record)
-    const gender = config.find(isGender)?.fieldName
+    const gender = config.find(isGenderField)?.fieldName
     // Some records hold the gender as a code of their own only.
     if (gender && !tags.some(tag => tag.tagName === gender) && genders[record.gender ?? -1])
       tags.push({ tagName: gender, tagValue: genders[Number(record.gender)] })
@@ -126,7 +125,7 @@ export function useEditForm() {
     showPhone(number)
     loaded.value = { form: { ...form.value }, phoneKey: getPhoneDuplicateCheckKey(phone.value), tags }
     fields.value = applyCustomerTagsToPortrait(
-      portraitConfig(config).map(field => normalizeField(field, { required: isGender(field) ? 1 : 0 })),
+      portraitConfig(config).map(field => normalizeField(field, { required: isGenderField(field) ? 1 : 0 })),
       tags,
     )
   }
@@ -138,7 +137,7 @@ export function useEditForm() {
       const message = isEmpty ? '请输入手机号' : validatePhoneValue(phone.value)
       if (message) return { row: 'phone', message }
     }
-    const gender = fields.value.find(field => isGender(field) && !chosenValues(field).length)
+    const gender = fields.value.find(field => isGenderField(field) && !chosenValues(field).length)
     if (gender) return { row: gender.fieldName, message: '请选择客户性别', field: gender }
     const problem = validatePortraitFields(fields.value)
     return problem && { row: problem.field.fieldName, ...problem }

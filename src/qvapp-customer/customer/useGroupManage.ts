@@ -11,6 +11,7 @@ import {
 import { useLoad } from '@/composables/useLoad'
 import { movedRow } from '@/composables/useSortable'
 import { ask, showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { allCustomersId } from './groups'
 
@@ -42,7 +43,7 @@ export function useGroupManage() {
     } catch (thrown) {
       console.warn('保存分组排序失败', thrown)
       list.value = sortSnapshot
-      showToast('排序保存失败')
+      showToast(failureText(thrown, '排序保存失败'))
     } finally {
       sorting.value = false
     }
@@ -56,7 +57,7 @@ export function useGroupManage() {
       await (appTopupFlag ? unpinCustomerGroup(id) : pinCustomerGroup({ groupId: id, groupName }))
     } catch (thrown) {
       console.warn('置顶入口操作失败', thrown)
-      return showToast('操作失败')
+      return showToast(failureText(thrown, '操作失败'))
     }
     showToast(appTopupFlag ? '取消置顶入口成功' : '添加置顶入口成功')
     await fetchList()
@@ -79,7 +80,7 @@ export function useGroupManage() {
       await renameCustomerGroup({ id: current.id, groupName })
     } catch (thrown) {
       console.warn('group name', thrown)
-      return showToast('重命名失败')
+      return showToast(failureText(thrown, '重命名失败'))
     } finally {
       renameDialog.busy = false
     }
@@ -94,7 +95,7 @@ export function useGroupManage() {
       await deleteCustomerGroup(group.id)
     } catch (thrown) {
       console.warn('删除分组失败', thrown)
-      return showToast('删除失败')
+      return showToast(failureText(thrown, '删除失败'))
     }
     analyticsEvents.GroupList.deleteGroup()
     showToast('删除成功')

@@ -1,19 +1,19 @@
 import { computed } from 'vue'
-import { getStaffPage, type StaffRow } from '@/api/consultantApi'
+import { getStaffPage, type CustomerStaff } from '@/api/consultantApi'
 import type { Person } from '@/components/picker/people'
 import { usePagedList } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
 
-const normalizeUser = ({ id, userId, name, userName, avatar, teamName }: StaffRow): Person => ({
-  userId: String(userId ?? id),
-  userName: userName || name,
-  avatar,
-  teamName,
+const normalizeUser = (person: CustomerStaff): Person => ({
+  userId: String(person.userId ?? person.id),
+  userName: person.userName || person.name || '',
+  avatar: person.avatarFileId ?? person.avatar,
+  teamName: person.teamName ?? '',
 })
 
 /** The people who may own a customer or help with it, page by page. */
 export function useStaffPicker() {
-  const record = usePagedList<StaffRow>(
+  const record = usePagedList<CustomerStaff>(
     async query => (await getStaffPage(query, { isShowToast: 'none' })).data,
     { size: 50 },
   )
@@ -27,7 +27,7 @@ export function useStaffPicker() {
 
   return {
     loadStaff,
-    staffList: computed(() => (record.list as StaffRow[]).map(normalizeUser)),
+    staffList: computed(() => (record.list as CustomerStaff[]).map(normalizeUser)),
     loadingStaff: computed(() => record.loading),
     staffError: computed(() => record.error),
     hasMoreStaff: computed(() => !record.isCompleted),

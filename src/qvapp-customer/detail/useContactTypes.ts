@@ -8,6 +8,7 @@ import {
 } from '@/api/customerTodoApi'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 import { todoParams } from '@/services/todo-link-strategy'
 import { useDetail } from './context'
 
@@ -72,7 +73,7 @@ export function useContactTypes() {
       }
     } catch (error) {
       console.error('获取沟通类型失败', error)
-      showToast('获取沟通类型失败，请重试')
+      showToast(failureText(error, '获取沟通类型失败，请重试'))
     }
   }
 
@@ -110,7 +111,7 @@ export function useContactTypes() {
       >[0])
     } catch (error) {
       console.error('更新沟通类型失败', error)
-      return void showToast('提交失败')
+      return void showToast(failureText(error, '提交失败'))
     }
     if (todoId) await finishTodo({ todoId }).catch(error => console.warn('todo', error))
     settle(todoId)

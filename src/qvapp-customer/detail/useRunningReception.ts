@@ -40,6 +40,7 @@ export function useRunningReception() {
       else check.stop()
     } catch (error) {
       console.warn('reception check', error)
+      check.start()
     }
   }
 

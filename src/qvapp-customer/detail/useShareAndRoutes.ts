@@ -5,6 +5,7 @@ import { rePredict } from '@/api/customerPortraitApi'
 import { getPredictCategories, predictIsSingleRun } from '@/api/customerPredictApi'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
 import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
 import { openConfiguredPage, openWebPage } from '@/qv-base/webPages'
 import { copyTextOf } from '@/qvapp-customer/components/copyText'
@@ -47,9 +48,9 @@ export function useShareAndRoutes() {
   async function handleSummaryShare(request: SummaryShareRequest) {
     try {
       commands.showSummaryShare?.(await generateSummaryShareLink(request))
-    } catch (thrown: any) {
+    } catch (thrown) {
       console.warn('生成总结分享链接失败', thrown)
-      showToast(thrown?.message || thrown?.msg || '生成分享链接失败')
+      showToast(failureText(thrown, '生成分享链接失败'))
     }
   }
 

@@ -3,6 +3,7 @@ import { getVirtuallyTodayTodo, rematchVirtualVisit } from '@/api/virtualVisit'
 import { restoreVisit, submitVisitSpecial } from '@/api/visitor-order'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
 import { hasMenu } from '@/qv-base/utils/hlv'
 import { redirectTab } from '@/qv-base/utils/tools'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -65,7 +66,7 @@ export function useVisitActions() {
       await rematchVirtualVisit({ id: recordTryPop.id })
     } catch (error) {
       console.warn('match recording', error)
-      showToast('操作失败,请重试')
+      showToast(failureText(error, '操作失败,请重试'))
       return false
     }
     showToast('操作成功')

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { getProjectConsultants, type StaffRow } from '@/api/consultantApi'
+import { getProjectConsultants, type ProjectConsultant } from '@/api/consultantApi'
 import type { ConditionField } from '@/api/customerGroupApi'
 import type { Team } from '@/components/picker/people'
 import { useLoad } from '@/composables/useLoad'
@@ -16,12 +16,13 @@ import {
 import { cleanDisplayText } from './text-filter'
 
 /** People by team, in the order in which the teams first appear. */
-export function teamsOf(staff: readonly StaffRow[]): Team[] {
+export function teamsOf(staff: readonly ProjectConsultant[]): Team[] {
   const teams = new Map<string, Team & { children: { userId: string; userName: string }[] }>()
-  for (const { userId, userName, teamId = '', teamName } of staff) {
+  for (const { id, name, teamId: ownTeamId, teamName } of staff) {
+    const teamId = ownTeamId ?? ''
     if (!teams.has(teamId))
       teams.set(teamId, { teamId, teamName: cleanDisplayText(teamName) || '未分组', children: [] })
-    teams.get(teamId)!.children.push({ userId, userName: cleanDisplayText(userName) })
+    teams.get(teamId)!.children.push({ userId: id, userName: cleanDisplayText(name) })
   }
   return [...teams.values()]
 }
@@ -36,17 +37,14 @@ export function useConditionFields() {
   const isPopupOpen = ref(false)
   const lastChanged = ref('')
   const consultants = useLoad(() => getProjectConsultants({}))
-  const staff = computed<StaffRow[]>(() => consultants.data ?? [])
+  const staff = computed<ProjectConsultant[]>(() => consultants.data ?? [])
   const teams = computed(() => teamsOf(staff.value))
   const isChanged = computed(() =>
     fields.value.some(field => !isSame(field, defaultValues.get(field.filedCode)!)),
   )
 
   function prepare(field: ConditionField, conditions: readonly TempGroupCondition[]): EditedField {
-    const people = staff.value.map(({ userId, userName }) => ({
-      value: userId,
-      name: cleanDisplayText(userName),
-    }))
+    const people = staff.value.map(({ id, name }) => ({ value: id, name: cleanDisplayText(name) }))
     const values = isStaffField(field) && people.length ? people : field.values
     return fillField(startField({ ...field, values }), conditions)
   }

@@ -14,6 +14,7 @@ import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { goBack } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
 import { getIndustryIdentifier } from '@/qv-base/utils/industry'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { redirectToHome } from '@/qv-base/utils/tools'
@@ -149,7 +150,7 @@ export function useTempGroup() {
     recentFilters.value = storage.value.getRecentFilters()
     storage.value.setTempGroupInfo(record as never)
     const { error } = await saveTempGroup({ groupName, groupIds, rule: { conditions } })
-    if (error) return showToast('保存失败')
+    if (error) return showToast(failureText(error, '保存失败'))
     await leave()
   })
 

@@ -6,6 +6,7 @@ import { events } from '@/platform/events'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { listOf } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
 import {
   acceptIntentSuggestion,
   getIntentDetail,
@@ -77,7 +78,7 @@ export function useIntent() {
     const { error, data } = await getIntentLevelItems()
     if (error) console.warn('ensureIntentLevels error', error)
     else levels.value = levelsOf(listOf(data))
-    if (!levels.value.length) showToast(error ? '获取等级失败' : '暂无可用等级')
+    if (!levels.value.length) showToast(error ? failureText(error, '获取等级失败') : '暂无可用等级')
     return levels.value.length > 0
   }
 
@@ -104,7 +105,7 @@ export function useIntent() {
     if (!pendingId) return showToast('待确认记录不存在')
     analyticsEvents.CustomerDetail.intentPendingAccept(vorId.value)
     const error = await send(() => acceptIntentSuggestion({ pendingId }), '采纳成功')
-    if (error) showToast(error.msg || error.message || '采纳失败')
+    if (error) showToast(failureText(error, '采纳失败'))
   })
 
   const { submit: submitIntentAction, busy: isSubmitting } = useSubmit(async () => {
@@ -115,7 +116,7 @@ export function useIntent() {
     const error = await (mode === 'edit' ? sendLevel(targetIntentLevel, reason) : sendRejudge(reason))
     if (!error) return
     if (String(error.code) === nothingNew) action.value.notice = error.msg || '暂无新的内容可供判定'
-    else showToast(error.msg || error.message || '操作失败')
+    else showToast(failureText(error, '操作失败'))
   })
 
   function sendLevel(targetIntentLevel: string, operateReason: string) {

@@ -3,6 +3,7 @@ import { getConditionFields } from '@/api/customerGroupApi'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
 import { getToken } from '@/qv-base/utils/store'
 import {
   getCardOrder,
@@ -103,7 +104,7 @@ export function usePortrait() {
 
   async function removeCard({ graph }: PortraitCard) {
     const stored = await readOrder()
-    if (stored.error) return showToast('移除失败，请稍后重试')
+    if (stored.error) return showToast(failureText(stored.error, '移除失败，请稍后重试'))
     const shown = cards.graphListAll.value.map(card => card.graph)
     const graphs = orderWithout(graph, listOf(stored.data), shown)
     if (!(await saveCardOrder({ groupId: cacheData.value.groupId, graphs })).error) await refresh()

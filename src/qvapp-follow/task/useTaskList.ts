@@ -6,11 +6,11 @@ import { listOf } from '@/qv-base/http/dataOf'
 
 /**
  * One of several lists on a task page; it follows the page's scrolling and pulling while it is active.
- * Any failure empties it, and the retry starts again at page 1.
+ * Any failure empties it, and the retry starts again at page 1, unless it keeps its rows.
  */
 export function useTaskList<Raw, Row>(
   load: (query: { page: number; size: number }) => Promise<TaskPage<Raw> | null | undefined>,
-  options: { toRow(raw: Raw): Row; isActive(): boolean; key?: string },
+  options: { toRow(raw: Raw): Row; isActive(): boolean; key?: string; keepsRows?: boolean },
 ) {
   const record = usePagedList<Row, object>(
     async ({ page, size }) => {
@@ -21,13 +21,16 @@ export function useTaskList<Raw, Row>(
   )
   watch(
     () => record.error,
-    error => error && Object.assign(record, { list: [], total: 0 }),
+    error => error && !options.keepsRows && Object.assign(record, { list: [], total: 0 }),
     { flush: 'sync' },
   )
-  onReachBottom(() => void (options.isActive() && !record.error && record.loadMore()))
+  onReachBottom(() => void (options.isActive() && (options.keepsRows || !record.error) && record.loadMore()))
   onPullDownRefresh(() => options.isActive() && record.refresh())
 
-  const isLoaded = computed(() => !record.error && (record.list.length > 0 || record.isCompleted))
-  const footer = computed(() => ({ ...record, retry: () => record.reset() }))
+  const isLoaded = computed(() => record.list.length > 0 || (record.isCompleted && !record.error))
+  const footer = computed(() => ({
+    ...record,
+    retry: options.keepsRows ? record.retry : () => record.reset(),
+  }))
   return { record, footer, isLoaded }
 }

@@ -61,12 +61,15 @@ it.each([
 ])('filter %j is active: %s', (filter, active) => expect(isFilterActive(filter)).toBe(active))
 
 it.each([
-  ['week', '2024-05-04'],
-  ['mouth', '2024-04-10'],
-  ['year', '2023-05-10'],
-  ['today', '2024-05-10'],
-] as const)('the quick range %s starts on %s', (key, first) =>
-  expect(quickRangeDays(key, dayjs('2024-05-10'))).toEqual([first, '2024-05-10']),
+  ['week', '2024-05-10', '2024-05-04'],
+  ['mouth', '2024-05-10', '2024-04-10'],
+  ['mouth', '2025-03-31', '2025-03-03'],
+  ['mouth', '2025-01-31', '2024-12-31'],
+  ['year', '2024-05-10', '2023-05-10'],
+  ['year', '2024-02-29', '2023-03-01'],
+  ['today', '2024-05-10', '2024-05-10'],
+] as const)('the quick range %s on %s starts on %s', (key, today, first) =>
+  expect(quickRangeDays(key, dayjs(today))).toEqual([first, today]),
 )
 
 it.each([

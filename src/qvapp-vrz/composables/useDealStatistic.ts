@@ -1,10 +1,11 @@
 import { computed, reactive } from 'vue'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
+import { withCommas } from '@/utils/money'
 import { barParams } from '../components/charts/options'
 import { drillPages, type StatisticalParams } from '../util/statisticalParams'
 import { statisticsApi } from '../util/statisticsApi'
 import type { BarListRow } from '../util/statisticsRecords'
-import { numberOf, withCommas } from '../util/statisticTexts'
+import { numberOf } from '../util/statisticTexts'
 import { useStatistic } from './useStatistic'
 
 const money = { text: '总金额(万元)', total: 'price', rows: 'groupPrice', unit: '万元' } as const

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import type { Id } from '../util/api/records'
 import { houseApi } from '../util/houseApi'
@@ -15,13 +16,13 @@ interface Options {
   /** The shown house was locked or unlocked, or came back from a reload in another state. */
   onStatusChange?(houseId: Id, saleStatus: HouseSaleStatus): void
   /** Shown when a house fails to open and the server gives no message. */
-  failureText?: string
+  fallbackError?: string
   /** For a house of another project than the session's. */
   estateId?: string
 }
 
 /** The state behind `HouseDetailHost`: the open house, its deal, and locking. */
-export function useHouseDetail({ onStatusChange, failureText, estateId: given }: Options = {}) {
+export function useHouseDetail({ onStatusChange, fallbackError, estateId: given }: Options = {}) {
   const { colors, loadColors } = useHouseColors(given)
   const currentEstateId = () => given || getCurrentIdsSync().estateId
   const { begin, invalidate } = useLatest()
@@ -67,7 +68,7 @@ export function useHouseDetail({ onStatusChange, failureText, estateId: given }:
       hideLoading()
       const { code, msg } = error as { code?: string; msg?: string }
       // A house whose deal failed to load has opened all the same.
-      const text = fallback ?? (!houseDetailsShow.value && failureText)
+      const text = fallback ?? (!houseDetailsShow.value && fallbackError)
       if (text) showToast((code !== '-98' && msg) || text)
     }
   }
@@ -93,7 +94,7 @@ export function useHouseDetail({ onStatusChange, failureText, estateId: given }:
       await (locks ? houseApi.putHouseLockV2({ houseId, lockReason }) : houseApi.putHouseUnlock(houseId))
     } catch (error) {
       console.warn('house lock', error)
-      return showToast(locks ? '锁定失败' : '解除失败')
+      return showToast(failureText(error, locks ? '锁定失败' : '解除失败'))
     }
     const saleStatus = locks ? 4 : 2
     showToast(locks ? '锁定成功' : '解除成功')

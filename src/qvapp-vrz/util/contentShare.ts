@@ -30,6 +30,8 @@ export const shareChannels: ShareChannel[] = [
 
 export const linkOptions: ShareOptions = { showWx: true, showPYQ: true, showShortlink: true }
 
+export const pictureOptions: ShareOptions = { shareImg: true, saveImg: true }
+
 /** A tenant shares its contents either as links or as a mini program. */
 export const tenantShareOptions = (): ShareOptions =>
   Number(getSessionUser().isShareH5) ? linkOptions : { showWechatMin: true }

@@ -6,7 +6,8 @@ import {
   saleStatusColor,
   searchStatusEntry,
 } from './houseStatus'
-import { wanText, yuanText } from './money'
+import { wanText, yuanText } from '@/utils/money'
+import { textOn } from './textOn'
 
 it.each([
   ['XSJL', 8, false, '认购', 8, '认购'],
@@ -37,7 +38,15 @@ it("takes a project's colours, and nothing else into the style", () => {
   })
   expect(colors[5]).toBeUndefined()
   expect(colors[6]).toMatchObject({ itemStyle: 'background-color:#FFF', labelStyle: 'background-color:#FFF' })
+  expect(colors[6]!.badgeStyle).toBe('background-color:#FFF;color:#000')
 })
+
+it.each([
+  ['#CF3242', 'var(--on-fill)'],
+  ['#F2493C', '#000'],
+  ['#3AA58A', '#000'],
+  ['var(--accent)', 'var(--on-fill)'],
+])('writes on %s in %s', (ground, text) => expect(textOn(ground)).toBe(text))
 
 it('writes amounts', () => {
   expect([1_234_567, 1_005_050, 0, null].map(wanText)).toEqual(['123.46万', '100.51万', '0', ''])

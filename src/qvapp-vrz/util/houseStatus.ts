@@ -1,6 +1,7 @@
 /** Sale states of houses: names, colours, groups, and how much of them each role may see. */
 import { listOf } from '@/qv-base/http/dataOf'
 import type { Id } from './api/records'
+import { textOn } from './textOn'
 
 export type HouseSaleStatus = number
 
@@ -22,6 +23,8 @@ export const saleStatusMap: Record<HouseSaleStatus, string | undefined> = {
 export interface HouseColor {
   itemStyle: string
   labelStyle: string
+  /** The badge's ground, and a text colour that reads well on it. */
+  badgeStyle: string
   /** These three come with a project's own colours only. */
   text?: string
   color?: string
@@ -38,6 +41,7 @@ export interface HouseColorSetting {
 const entry = (cell: string, badge: string): HouseColor => ({
   itemStyle: `background-color:${cell}`,
   labelStyle: `background-color:${badge}`,
+  badgeStyle: `background-color:${badge};color:${textOn(badge)}`,
 })
 const masked = entry('#EFF0F5', '#8C92A7')
 

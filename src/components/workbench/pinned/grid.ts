@@ -20,12 +20,14 @@ export function gridCells({ list, workbenchEntrance, moreType, maxRows, expandab
   const room = workbenchEntrance ? Math.max(0, baseLimit - 1) : baseLimit
   const chosen = expandable && expanded ? others : others.slice(0, room)
   const showList = chosen.length && workbenchEntrance ? [...chosen, workbenchEntrance] : chosen
+  const rowCount = Math.ceil(showList.length / perRowCount)
   return {
     perRowCount,
     baseLimit,
     rawListLength: others.length,
     showList,
-    listHeight: `${Math.ceil(showList.length / perRowCount) * rowHeight}px`,
+    rowCount,
+    listHeight: `${rowCount * rowHeight}px`,
     hasMore: others.length > room && room > 0,
   }
 }

@@ -53,7 +53,7 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
     removeEffectCheckDraft()
     const created = creationEvents[pageParams.mode]
     if (created) usage[created](savePayload.sceneName)
-    showToast('发布成功')
+    showToast({ title: '发布成功', icon: 'success', duration: 3000 })
     goBackSoon()
   }
   const { submit: publishTemplate, busy: publishing } = useSubmit(

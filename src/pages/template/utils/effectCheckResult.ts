@@ -31,17 +31,21 @@ const fieldNames: Record<string, string | undefined> = {
   suggestion: '建议',
 }
 
+/** Models also name fields in Chinese; other unknown names mean nothing to a reader. */
+const labelOf = (key: string) => fieldNames[key] ?? (/\p{Script=Han}/u.test(key) ? key : undefined)
+
 /** A record as a nested markdown list. */
 export function resultMarkdown(value: unknown, indent = ''): string {
-  const isList = Array.isArray(value)
   return Object.entries(value as object)
     .filter(([, member]) => member != null && member !== '')
     .map(([key, member]) => {
-      const label = isList ? '' : `**${fieldNames[key] ?? key}**：`
+      const name = labelOf(key)
+      const label = name ? `**${name}**：` : ''
       if (typeof member !== 'object') return `${indent}- ${label}${member}`
-      return isList
-        ? resultMarkdown(member, indent)
-        : `${indent}- ${label}\n${resultMarkdown(member, `${indent}  `)}`
+      return name
+        ? `${indent}- ${label}\n${resultMarkdown(member, `${indent}  `)}`
+        : resultMarkdown(member, indent)
     })
+    .filter(Boolean)
     .join('\n')
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { rebuildPayload } from '../check/checkPayloads'
-import { parseResultJsonObject } from './effectCheckResult'
+import { parseResultJsonObject, resultMarkdown } from './effectCheckResult'
 import { buildLevelRows, levelLimits, normalizeIntentLevelConfigs } from './intentLevelConfig'
 import { swipeStep, templateRoute } from './templateList'
 import { mapValidationSourceOption } from './validationOptions'
@@ -105,4 +105,25 @@ describe('effect check', () => {
     ['[1]', undefined],
     ['没有结果', undefined],
   ])('reads the result %j', (text, record) => expect(parseResultJsonObject(text)).toEqual(record))
+
+  it('shows no English field name of a result', () => {
+    const result = {
+      level: 'A',
+      riskNote: '预算未定',
+      跟进建议: ['送户型图'],
+      tags: [],
+      detail: { reason: '复访两次', next_step: ['约看样板间', { owner: '小周' }] },
+    }
+    expect(resultMarkdown(result)).toBe(
+      [
+        '- **等级**：A',
+        '- 预算未定',
+        '- **跟进建议**：',
+        '  - 送户型图',
+        '- **判断依据**：复访两次',
+        '- 约看样板间',
+        '- 小周',
+      ].join('\n'),
+    )
+  })
 })

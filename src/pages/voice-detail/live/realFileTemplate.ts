@@ -1,5 +1,6 @@
 import { fetchTemplateList, type SummaryTemplate } from '@/api/template-api'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 
 /** Templates of this kind write the real-time record of a reception. */
 export const realFileSummary = 'real-file-summary'
@@ -20,6 +21,6 @@ export async function fetchRealFileSummaryTemplate(virtualId: string) {
   } catch (error) {
     console.warn('real-time template', error)
     hideLoading()
-    showToast('获取实时记录模板失败')
+    showToast(failureText(error, '获取实时记录模板失败'))
   }
 }

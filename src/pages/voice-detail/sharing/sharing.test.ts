@@ -110,6 +110,14 @@ it('drops a transcript whose recording is no longer shown', async () => {
   expect(openTextFile).toHaveBeenCalledWith('录音.txt', expect.stringContaining('客户:您好'))
 })
 
+it('does not call a transcript missing that is still loading', async () => {
+  vi.mocked(audioApi.getTextSpeakers).mockResolvedValue(answer({}) as never)
+  detail.transcriptInfo = { ...detail.transcriptInfo, texts: [] }
+  detail.transcriptState = 'loading'
+  await downloads.handleDownloadTranscript()
+  expect(vi.mocked(showToast).mock.calls).toEqual([['录音原文加载中，请稍后']])
+})
+
 it('says nothing more of a download once the page is closed', async () => {
   let fail = (_: Error) => {}
   vi.mocked(downloadAndOpenFile).mockReturnValue(new Promise((_, reject) => (fail = reject)))

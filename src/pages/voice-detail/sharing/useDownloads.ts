@@ -7,6 +7,7 @@ import { isOk } from '@/qv-base/http/http'
 import { downloadAndOpenFile, FileFailure, openTextFile, saveTextFile } from '@/utils/FileUtils'
 import { useVoiceDetail } from '../context'
 import { getDownloadSummaryData } from '@/components/recording/summaries/summaryRules'
+import { failureText } from '@/qv-base/http/failure'
 import { buildTranscriptText } from './transcriptFile'
 
 /** The recording's name without the ending of its sound. */
@@ -84,10 +85,11 @@ export function useDownloads() {
       names = await speakerNames(id)
     } catch (error) {
       console.warn('speakers', error)
-      return showToast('获取录音下载信息失败，请重试')
+      return showToast(failureText(error, '获取录音下载信息失败，请重试'))
     }
     if (leaving.signal.aborted || id !== detail.currentId) return
     const text = buildTranscriptText(detail.transcriptInfo, names)
+    if (!text && detail.transcriptState === 'loading') return showToast('录音原文加载中，请稍后')
     if (!text) return showToast('暂无可下载录音原文')
     await downloadTextFile(`${nameOf(detail.audioInfo.audioName) || '录音原文'}.txt`, text, {
       openAfterCreate: true,

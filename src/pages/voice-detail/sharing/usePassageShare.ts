@@ -8,6 +8,7 @@ import {
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { copyText } from '@/platform/share'
+import { failureText } from '@/qv-base/http/failure'
 import { voiceOutsideShareUrl } from '@/utils/shareLinks'
 import type { SentenceChoice } from '../commands'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
@@ -84,7 +85,7 @@ export function usePassageShare(views: Views) {
       console.warn('share passage', thrown)
       // A refused request has said so already.
       if (thrown?.reason === 'cancelled' || thrown?.msg) return
-      showToast(thrown?.message || '分享失败')
+      showToast(failureText(thrown, '分享失败'))
     }
   })
 

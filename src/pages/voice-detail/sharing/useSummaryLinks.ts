@@ -5,6 +5,7 @@ import { createSummaryLink } from '@/services/summaryLink'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
 import { idsOf } from '@/components/recording/summaries/summaryRules'
+import { failureText } from '@/qv-base/http/failure'
 
 export interface SharedSummaries {
   bizId: string
@@ -26,14 +27,12 @@ export function useSummaryLinks(bizId: () => string, showLink: (url: string) => 
   }) {
     const asked = { bizId: bizId(), summaryId, summaryTitle: summaryTitle || '总结分享' }
     showLoading({ title: '生成中...', mask: true })
-    let url = ''
-    try {
-      url = await createSummaryLink(asked)
-    } catch (error) {
+    const url = await createSummaryLink(asked).catch(error => {
       console.warn('summary link', error)
-    }
+      showToast(failureText(error, '生成分享链接失败'))
+    })
+    if (!url) return
     hideLoading()
-    if (!url) return showToast('生成分享链接失败')
     shared.value = asked
     showLink(url)
   }

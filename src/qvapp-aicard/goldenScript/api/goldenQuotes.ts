@@ -64,10 +64,14 @@ export const getGoldenTabConfig = () =>
 export const getTodayUpdateTotal = () =>
   GET<number>({ url: `${base}/getTodayUpdateTotal`, isShowToast: 'none' })
 
-export async function getGoldenQuotePage({ size, ...query }: GoldenFilter & { page: number; size: number }) {
+export async function getGoldenQuotePage(
+  { size, ...query }: GoldenFilter & { page: number; size: number },
+  options?: { isShowToast: 'none' },
+) {
   const { data } = await POST<{ content?: GoldenQuote[]; total?: number }>({
     url: `${base}/page`,
     params: { ...query, pageSize: size },
+    ...options,
   })
   return { content: data?.content ?? [], total: data?.total }
 }

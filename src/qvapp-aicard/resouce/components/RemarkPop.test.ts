@@ -69,7 +69,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const settle = () => vi.advanceTimersByTimeAsync(0)
+/** Vue drops a click from the same moment in which its listener was added. */
+const settle = () => vi.advanceTimersByTimeAsync(1)
 async function open(remarkPopTextObj: Partial<RemarkTarget>) {
   Object.assign(state, { show: true, remarkPopTextObj })
   await settle()

@@ -1,11 +1,12 @@
 import { getLunexVisitCardData } from '@/api/speechModelApi'
 import { visitScoreApi, type ScoreTypeConfig } from '@/api/visitScoreApi'
+import { getVisitDetail } from '@/api/visitor-order'
 import { isLunexEdition } from '@/config/baseUrl'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { serviceGet } from '@/qv-base/http/serviceRequest'
 import { sameId } from '@/utils/ids'
 
-interface SpeechTag {
+export interface SpeechTag {
   dimensionId?: string
   speechId?: string
   speechName?: string
@@ -21,7 +22,6 @@ export interface QualityCardData {
   speechTags?: SpeechTag[]
 }
 
-const qualityCardId = 2
 const allModels = '0'
 const distinctIds = (ids: unknown[]) => [...new Set(ids.map(id => String(id ?? '').trim()).filter(Boolean))]
 
@@ -29,7 +29,7 @@ const distinctIds = (ids: unknown[]) => [...new Set(ids.map(id => String(id ?? '
 export const configItems = (config: any): (ScoreTypeConfig & { score?: unknown })[] =>
   [config, config?.data, config?.scoreTypeList].find(Array.isArray) ?? []
 
-const speechAudioIds = ({ audioIds, audioId, matches }: SpeechTag) =>
+export const speechAudioIds = ({ audioIds, audioId, matches }: SpeechTag) =>
   distinctIds([
     ...(audioIds ?? []),
     audioId,
@@ -66,8 +66,15 @@ export function modelView({ dimensionReaches, modelId, speechTags, ...data }: Qu
   }
 }
 
-async function loadModel(visitId: string, modelId?: string) {
-  const params = { cardId: qualityCardId, visitId, modelId }
+/** The visit lists its cards; the "analyze" card holds the sales-talk quality. */
+async function qualityCardOf(visitId: string) {
+  const detail = dataOf(await getVisitDetail(visitId))
+  const card = listOf(detail?.cards).find(({ type }) => type === 'analyze')
+  return card?.cardId ?? card?.id
+}
+
+async function loadModel(cardId: string | number, visitId: string, modelId?: string) {
+  const params = { cardId, visitId, modelId }
   const answer = await (isLunexEdition()
     ? getLunexVisitCardData(params)
     : serviceGet({ url: '/app/visit/card/data', params }))
@@ -77,19 +84,23 @@ async function loadModel(visitId: string, modelId?: string) {
 /** One tab for each sales-talk model, or a notice that says why there are none. */
 export async function loadQualityTabs(visitId?: string, customerId?: string) {
   if (!visitId) return { tabs: [], notice: '缺少来访记录' }
-  const { data } = await visitScoreApi.visitScoreFindConfig({ customerId })
+  const [{ data }, cardId] = await Promise.all([
+    visitScoreApi.visitScoreFindConfig({ customerId }),
+    qualityCardOf(visitId),
+  ])
   const configured = listOf(listOf(configItems(data)).find(({ type }) => Number(type) === 1)?.scoreModelList)
   const chosen = distinctIds(configured.map(({ modelId }) => modelId))
   if (!chosen.length) return { tabs: [], notice: '暂无销讲模型配置' }
+  if (!cardId) return { tabs: [], notice: '暂无销讲模型数据' }
 
-  const first = chosen.includes(allModels) ? await loadModel(visitId) : undefined
+  const first = chosen.includes(allModels) ? await loadModel(cardId, visitId) : undefined
   const ids = first ? distinctIds(first.modelOptions.map(({ id }) => id)) : chosen
   const tabs = await Promise.all(
     ids.map(async id => {
       const view =
         first && sameId(first.currentModelId, id)
           ? first
-          : await loadModel(visitId, id).catch(error => {
+          : await loadModel(cardId, visitId, id).catch(error => {
               console.warn('获取销讲模型执行率失败:', error)
               return modelView()
             })

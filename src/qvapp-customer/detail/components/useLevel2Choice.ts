@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { getCommunicationTypeOptions, updateTrackLevel2Types } from '@/api/customerTodoApi'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 import type { EventPopupOptions } from './eventPopup'
 
 /** The finer kinds of one contact: loads what there is to choose from, and saves the choice. */
@@ -32,7 +33,7 @@ export function useLevel2Choice() {
       level2Level1Type.value = data.level1TypeCode
     } catch (error) {
       console.warn('communication types', error)
-      if (isLatest()) showToast('获取沟通类型失败，请重试')
+      if (isLatest()) showToast(failureText(error, '获取沟通类型失败，请重试'))
     } finally {
       if (isLatest()) level2Loading.value = false
     }
@@ -60,7 +61,7 @@ export function useLevel2Choice() {
       await updateTrackLevel2Types({ ...contact, level1Type: level2Level1Type.value, level2Types })
     } catch (error) {
       console.warn('communication types', error)
-      showToast('提交失败')
+      showToast(failureText(error, '提交失败'))
       return false
     }
     showToast('已更新')

@@ -26,7 +26,7 @@ it('takes the leaves chosen in the tree picker and closes it', async () => {
   app.mount(root)
   onTestFinished(() => app.unmount())
 
-  for (const selector of ['[aria-label="筛选值"]', '#tree']) {
+  for (const selector of ['[aria-label^="筛选值"]', '#tree']) {
     root.querySelector<HTMLElement>(selector)!.click()
     await nextTick()
   }

@@ -55,6 +55,8 @@ export interface CustomField {
   cardRepeatText?: string
   cardRepeatInfo?: object | null
   selectCodeArr?: PhoneEntry[]
+  /** The area code set last, in the agents' forms. */
+  selectCode?: string
   followImgs?: string[]
   /** Present only while pictures of this field are being uploaded. */
   uploading?: true

@@ -36,6 +36,8 @@ const consultant = {
   checksPhoneOnInput: true,
   /** The project's permits decide on adding and removing numbers, also beside a locked one. */
   phonePermits: true,
+  /** The phone field's record also carries the area code set last. */
+  marksAreaCode: false,
 }
 
 export type FormRules = typeof consultant
@@ -71,6 +73,7 @@ export const formVariants = {
     cascadeStarFirst: false,
     keepsKnowWayLevel: false,
     pictureTapGuard: 500,
+    marksAreaCode: true,
   },
 } satisfies Record<string, FormRules>
 

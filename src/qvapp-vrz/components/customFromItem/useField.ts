@@ -22,7 +22,6 @@ export function useField(props: FieldProps) {
     row: computed(() => ({
       label: field.value.fieldName ?? '',
       required: !!field.value.required && !props.isDeatil,
-      starAfter: true,
     })),
     text: computed({
       get: () => String(field.value.fieldValue ?? ''),

@@ -3,7 +3,7 @@ import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { hideKeyboard } from '@/platform/screen'
 import { isOk } from '@/qv-base/http/http'
-import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
+import { getCurrentIdsSync, getSaleUserId, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { customerCrmApi } from '../../util/api/crm'
 import { customerCenterApi } from '../../util/api/customerCenter'
 import type { CustomerDetail } from '../../util/api/records'
@@ -34,10 +34,13 @@ export function usePhoneRows(props: PhoneFieldProps) {
   /** Stored numbers, and typed ones that are looked up already: a change and the blur after it ask once. */
   let settled = new Set<string>()
 
+  const markAreaCode = (code: string) => rules.value.marksAreaCode && (field.value.selectCode = code)
+
   function build() {
     if (props.isDeatil) return
     field.value.selectCodeArr = splitPhones(field.value.fieldValue, !!field.value.enableEdit)
     settled = new Set(rows.value.map(fullPhone))
+    markAreaCode(rows.value.at(-1)!.areaCode)
   }
   watch([field, editable, () => props.isDeatil], build, { immediate: true })
 
@@ -91,11 +94,10 @@ export function usePhoneRows(props: PhoneFieldProps) {
   }
 
   async function robFound() {
-    const { userId, userName } = getSessionUser()
     const { code } = await customerCrmApi.robGuest({
       estateId: getCurrentIdsSync().estateId,
       oppIds: [found.value!.customer.oppId!],
-      sales: [{ saleId: userId ?? '', saleName: userName ?? '' }],
+      sales: [{ saleId: getSaleUserId(), saleName: getSessionUser().userName ?? '' }],
       fastDistribution: 0,
       hasRobCustomer: 1,
       assignWay: '公客池抢客',
@@ -128,12 +130,15 @@ export function usePhoneRows(props: PhoneFieldProps) {
     ),
     canDeletePhone: computed(() => !needsPermit.value || permit.value.remove),
     type(row: PhoneEntry, typed: string) {
-      change(row, { phone: typed.replace(/\s/g, '') })
+      change(row, { phone: typed })
       if (rules.value.checksPhoneOnInput) void check(row)
     },
     // Closing the keyboard for the popup blurs the input, which must not ask again.
     leave: (row: PhoneEntry) => void (found.value || check(row)),
-    setAreaCode: (row: PhoneEntry, areaCode: string) => change(row, { areaCode, phone: '' }),
+    setAreaCode(row: PhoneEntry, areaCode: string) {
+      change(row, { areaCode, phone: '' })
+      markAreaCode(areaCode)
+    },
     add: () => void rows.value.push(emptyPhoneRow()),
     remove(row: PhoneEntry) {
       const others = rows.value.filter(other => other !== row)

@@ -53,12 +53,12 @@ export async function changePhaseUser(oppIds: Id[], cusStage: 0 | 2, manner: Act
   return isOk(code)
 }
 
-export async function robGuest(oppId: Id, successText = '抢客成功', saleId = getSaleUserId()) {
+export async function robGuest(oppId: Id, successText = '抢客成功') {
   const { code } = await underLoading(
     crmApi.robGuest({
       estateId: getCurrentIdsSync().estateId,
       oppIds: [oppId],
-      sales: [{ saleId, saleName: getSessionUser().userName ?? '' }],
+      sales: [{ saleId: getSaleUserId(), saleName: getSessionUser().userName ?? '' }],
       fastDistribution: 0,
       hasRobCustomer: 1,
       assignWay: '公客池抢客',

@@ -3,8 +3,9 @@ import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { openPage, pageUrl } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
-import { bIdToVorId } from '@/qv-base/http/interfaces/third'
+import { exchangeVorId } from '@/qv-base/http/interfaces/third'
 import { jumpToSiblingApp } from '@/utils/app-schema'
+import { abutmentApi } from '@/vorenza/qv-base/api/account'
 import { getExtConfig, getSessionUser, switchByAppNameTag } from '@/vorenza/qv-base/utils/gutils'
 import type { CustomerCard, Id, JointGroup } from '../../util/api/records'
 
@@ -57,16 +58,21 @@ export async function startPreSubscription(card: CustomerCard) {
 
 /** Opens the customer in the sibling app, or in the host app's own detail page when the module runs inside it. */
 export function openInOtherApp({ oppId }: CustomerKey) {
-  const { extTenantId: tenantId, extEstateId: estateId } = getExtConfig() ?? {}
-  const { phone, currentRoleCode: role } = getSessionUser()
-  if (!tenantId || !estateId) return
+  const { phone, currentRoleCode: role, ...user } = getSessionUser()
 
   function vorenzaGoIvorane() {
+    const { extTenantId: tenantId, extEstateId: estateId } = getExtConfig() ?? {}
+    if (!tenantId || !estateId) return
     const fields = Object.entries({ oppId, estateId, phone, tenantId, type: 'cusDetail' })
     return jumpToSiblingApp({ iosAction: `ivorane://?${fields.map(pair => pair.join('=')).join('&')}` })
   }
   async function inApplicationGoIvorane() {
-    const { code, data: id } = await bIdToVorId({ bId: String(oppId) })
+    // The stored ids can still be those of the project before.
+    const place = { tenantId: user.tenantId, estateId: user.currentEstateId ?? '' }
+    const config = (await abutmentApi.getPankeConfig(place)).data
+    const { extTenantId: tenantId, extEstateId: estateId } = config ?? {}
+    if (!tenantId || !estateId) return
+    const { code, data: id } = await exchangeVorId({ oppId: String(oppId), tenantId, estateId })
     if (!isOk(code) || !id) return
     const redirect = pageUrl('/qvapp-customer/detail/index', { id, appSourceType: 'vrz' })
     const query = { sourceType: 'goBack', redirect, tenantId, estateId, phone, role }

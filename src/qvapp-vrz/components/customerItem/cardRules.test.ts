@@ -26,6 +26,7 @@ it.each([
   ['team', '', { cusStage: 2 }, 'assign'],
   ['consultant', '', { ifHidePhone: 1 }, undefined],
   ['consultant', 'clue', clueToCardInfo({ cluePhone: '13800001111' }), 'call'],
+  ['consultant', 'clue', clueToCardInfo({ cluePhone: '138****1111' }), undefined],
   ['consultant', '0', {}, 'grab'],
 ] as const)('offers the quick action of the %s card of type "%s" for %o', (variant, type, card, action) =>
   expect(cardRules[variant].quickAction(card, type)).toBe(action),

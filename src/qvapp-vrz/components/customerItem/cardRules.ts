@@ -1,4 +1,5 @@
 /** What differs between the customer cards of the sales manager, team leader, consultant and statistics. */
+import { dialablePhones } from '@/utils/phone'
 import {
   type CardType,
   getDateFriendlyText,
@@ -69,7 +70,8 @@ const consultant: CardRules = {
   },
   quickAction(card, type) {
     if (type === '0') return 'grab'
-    if (type === 'clue') return (card.clueOriginal ?? card).cluePhone ? 'call' : undefined
+    if (type === 'clue')
+      return dialablePhones((card.clueOriginal ?? card).cluePhone).length ? 'call' : undefined
     const isOwn = ['', 'soonToExpire', 'soonToRecycle', 'toBeFollowed'].includes(type)
     return isOwn && Number(card.ifHidePhone) !== 1 ? 'call' : undefined
   },

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { miniProgramPath, shareLabel } from '../../util/contentShare'
-import { deleteTypeOf } from './aiCard/cardPages'
+import { cardShareProps, deleteTypeOf } from './aiCard/cardPages'
 import { moduleProblem, newModule, readCard, withModule } from './aiCard/modules'
 import { drawBuilding } from './dayShare/poster'
 import { followProblem } from './followEdit/followForm'
@@ -19,6 +19,17 @@ it.each([
   ['https://a.cn/c', false, 'p?&sourceType=cme&appId=9'],
 ])('makes the mini program’s path of %s', (link, isCard, path) =>
   expect(miniProgramPath({ contentPath: 'p', appid: '9' }, link, isCard)).toBe(path),
+)
+
+it.each([
+  [
+    { shareUrl: 'https://a.cn', imageUrl: 'face' },
+    { shareUrl: 'https://a.cn', imageUrl: 'face' },
+  ],
+  [{ title: '名片' }, { imageUrl: 'code', shareOptions: { shareImg: true, saveImg: true } }],
+  [null, { imageUrl: 'code', shareOptions: { shareImg: true, saveImg: true } }],
+])('shares the card that the server describes as %j', (program, props) =>
+  expect(cardShareProps(program, { saleQrCode: 'code' })).toMatchObject(props),
 )
 
 it('lays the footer out below a 720 × 1280 picture, with the code on top', () => {

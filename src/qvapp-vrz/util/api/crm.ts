@@ -113,6 +113,13 @@ export const crmApi = {
   submitEstateClueForm: vrzEndpoint('POST', `${crm}/estate-clue/v1/clue-form-save`, resolvesWithLoading),
 }
 
+/** The marketing pages and the reception desk use the first version of two addresses. */
+export const marketingCrmApi = {
+  ...sharedMembers,
+  followHistory: sharedMembers.queryCrmFollowHistory,
+  batchAssign: vrzEndpoint<void, AssignRequest>('POST', `${app}/v1/batch-assign`, resolves),
+}
+
 export const customerCrmApi = {
   ...sharedMembers,
   batchAssignClue: vrzEndpoint<void, ClueAssignRequest>(

@@ -74,6 +74,8 @@ export interface Originator {
 }
 
 export interface Subscription extends DiscountInfo {
+  /** Present when several discounts were stacked. */
+  discountInfos?: DiscountInfo[] | null
   houseId: Id
   houseNo: Id
   houseName?: string

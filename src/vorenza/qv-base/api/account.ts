@@ -1,4 +1,5 @@
 import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
+import type { ExtConfig } from '../utils/gutils'
 import type { AuthConfig, EstateEntry, RoleConf } from '../utils/storage'
 
 export interface TenantEntry {
@@ -53,7 +54,7 @@ export const abutmentApi = {
     { tenantId: string; estateId: string } | null,
     { extTenantId: string; extEstateId: string }
   >('GET', '/panke/abutment-estate'),
-  getPankeConfig: vrzEndpoint<object | null, { tenantId?: string; estateId: string }>(
+  getPankeConfig: vrzEndpoint<Partial<ExtConfig> | null, { tenantId?: string; estateId: string }>(
     'GET',
     '/panke/getPankeConfig',
   ),

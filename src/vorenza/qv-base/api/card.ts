@@ -22,6 +22,13 @@ export interface AiCardInfo {
   attach?: string
 }
 
+/** How the card is shared. Some servers have no page for it. */
+export interface CardProgram {
+  shareUrl?: string
+  title?: string
+  imageUrl?: string
+}
+
 /** How often one kind of material was shared: 1 article, 2 poster, 3 leaflet, 4 activity. */
 export interface MaterialCount {
   type: number
@@ -70,7 +77,7 @@ export const cardApi = {
   >('GET', '/vorane-edu/qv-edu/mobile/testOpen'),
   newGetCardInfo: vrzEndpoint<AiCardInfo | null>('GET', `${sale}/ai-card/v1/query-card`),
   newUpdateCardInfo: vrzEndpoint<void, AiCardInfo>('PUT', `${sale}/ai-card/v1/update-card`),
-  newQueryMiniProgramInfo: vrzEndpoint<{ shareUrl?: string; title?: string; imageUrl?: string } | null>(
+  newQueryMiniProgramInfo: vrzEndpoint<CardProgram | null>(
     'GET',
     `${sale}/ai-card/v1/query-mini-program-info`,
   ),

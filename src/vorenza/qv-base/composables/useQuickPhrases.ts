@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 import { quickPhraseApi, type QuickPhraseRecord } from '../api/quickPhrase'
 
 /** The user's saved phrases, and a working copy that may be in another order. `onChange` gets the saved list. */
@@ -22,7 +23,7 @@ export function useQuickPhrases(onChange?: (saved: QuickPhraseRecord[]) => void)
       return true
     } catch (error) {
       console.warn(failure, error)
-      showToast(failure)
+      showToast(failureText(error, failure))
       return false
     }
   }

@@ -70,10 +70,13 @@ export function getRoleEstateInfo() {
 }
 
 /** The host's ids of the current project, for jumps back into the app and to the sibling app. */
-export const getExtConfig = () =>
-  readStoredJson<{ hasConfig: boolean; extTenantId: string; extEstateId: string }>(
-    subAppStorageKeys.extConfig,
-  )
+export interface ExtConfig {
+  hasConfig: boolean
+  extTenantId: string
+  extEstateId: string
+}
+
+export const getExtConfig = () => readStoredJson<ExtConfig>(subAppStorageKeys.extConfig)
 
 export const setStatisticalParams = (params: object) =>
   storage.set(subAppStorageKeys.statisticalParams, JSON.stringify(params))

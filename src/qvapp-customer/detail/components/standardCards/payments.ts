@@ -57,5 +57,3 @@ export function roomsOf(cardData: { data?: unknown } | unknown[] | undefined): R
     }
   })
 }
-
-export const amountText = (amount: number | undefined) => (amount || 0).toLocaleString()

@@ -1,7 +1,7 @@
 /** The wording of daily reports that the list's summary and the details share. */
-import { decimalOf } from '@/qvapp-vrz/util/money'
+import { decimalOf, withCommas } from '@/utils/money'
 import type { ProjectDailyReport } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf, withCommas } from '@/qvapp-vrz/util/statisticTexts'
+import { numberOf } from '@/qvapp-vrz/util/statisticTexts'
 
 /** Hundredths of a yuan as 万, with every digit. */
 export const millionNum = (amount: unknown) =>

@@ -60,10 +60,15 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
     return { ...chosen, cusStatus: status.value ? [status.value] : [] }
   }
 
+  let shownConditions = ''
   function filterChange(data = filterData.value) {
     filterData.value = data
-    batch.clear()
-    return list.record.reset(tidyParams())
+    const query = tidyParams()
+    // Another order shows the same customers, so the chosen ones stay.
+    const conditions = JSON.stringify({ ...query, sort: undefined, sortType: undefined })
+    if (conditions !== shownConditions) batch.clear()
+    shownConditions = conditions
+    return list.record.reset(query)
   }
 
   function follow(rules: RefreshRules, { action, data }: ActionResult) {

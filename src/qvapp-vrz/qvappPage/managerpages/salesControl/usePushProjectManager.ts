@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
+import { failureText } from '@/qv-base/http/failure'
 import { houseApi } from '@/qvapp-vrz/util/houseApi'
 import type { PushBuild } from '@/qvapp-vrz/util/houseRecords'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
@@ -48,7 +49,7 @@ export function usePushProjectManager(overview: Pick<HouseOverview, 'project' | 
     } catch (error) {
       console.warn('push buildings', error)
       restore()
-      showToast('推盘失败')
+      showToast(failureText(error, '推盘失败'))
     }
   }
 

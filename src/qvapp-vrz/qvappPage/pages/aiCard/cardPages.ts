@@ -2,6 +2,8 @@ import { events } from '@/platform/events'
 import { openPage, pageUrl } from '@/platform/pages'
 import type { OpenOptions } from '@/platform/pages'
 import type { Id } from '@/qvapp-vrz/util/api/records'
+import { pictureOptions, tenantShareOptions } from '@/qvapp-vrz/util/contentShare'
+import type { AiCardInfo, CardProgram } from '@/vorenza/qv-base/api/card'
 import { subAppRefreshEvents } from '@/vorenza/qv-base/utils/refreshEvents'
 
 export interface CardMedia {
@@ -55,6 +57,18 @@ export const openMaterial = (kind: MediaKind, webUrl?: string) =>
 export async function handOver(name: string, event: string, payload: unknown) {
   const moved = await openCardPage(name, {}, { on: {} })
   if (moved.ok) events.emit(event, payload)
+}
+
+/** What the share sheet shares: the card's page, or the card's QR code where the server has no page for it. */
+export function cardShareProps(
+  program: CardProgram | null,
+  { saleQrCode, slogan }: Pick<AiCardInfo, 'saleQrCode' | 'slogan'>,
+) {
+  const { shareUrl, title, imageUrl } = program ?? {}
+  const texts = { shareTitle: title, summary: slogan, copyValue: title ?? null }
+  return !shareUrl && saleQrCode
+    ? { ...texts, shareUrl: 'noUrl', imageUrl: saleQrCode, shareOptions: pictureOptions }
+    : { ...texts, shareUrl, imageUrl, shareOptions: tenantShareOptions() }
 }
 
 export function announce(...names: (keyof typeof subAppRefreshEvents)[]) {

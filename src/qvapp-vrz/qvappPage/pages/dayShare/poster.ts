@@ -2,6 +2,7 @@ import { promiseTimeout } from '@vueuse/core'
 import { sourceUrl, writeFile } from '@/platform/files'
 import { freshPath } from '@/platform/files/paths'
 import { loadPicture } from '@/platform/media/picture'
+import { pictureOptions } from '@/qvapp-vrz/util/contentShare'
 import { ossPicture } from '@/qvapp-vrz/util/ossPicture'
 import { drawRoundImage } from '@/qvapp-vrz/util/util'
 import { defFaces, hostPicture } from '@/utils/pictures'
@@ -34,7 +35,7 @@ export const posterShareProps = {
   shareUrl: 'noUrl',
   shareText: '去推广',
   showUser: false,
-  shareOptions: { shareImg: true, saveImg: true },
+  shareOptions: pictureOptions,
 }
 
 export const posterHeight = (picture: { naturalWidth: number; naturalHeight: number }) =>

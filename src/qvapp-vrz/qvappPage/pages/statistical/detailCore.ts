@@ -10,8 +10,9 @@ import {
 } from '@/qvapp-vrz/util/statisticalParams'
 import { statisticsApi } from '@/qvapp-vrz/util/statisticsApi'
 import type { BarListRow, BarResponse } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf, withCommas } from '@/qvapp-vrz/util/statisticTexts'
+import { numberOf } from '@/qvapp-vrz/util/statisticTexts'
 import { setStatisticalParams } from '@/vorenza/qv-base/utils/gutils'
+import { withCommas } from '@/utils/money'
 
 export function readStatisticalRecord(stored: StatisticalParams): StatisticalParams {
   const { projectIds, ...narrowed } = stored

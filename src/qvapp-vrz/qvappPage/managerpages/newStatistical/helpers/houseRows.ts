@@ -1,5 +1,5 @@
 /** A building's response as units, floors and rooms. */
-import { decimalOf } from '@/qvapp-vrz/util/money'
+import { decimalOf } from '@/utils/money'
 import { firstFilled, firstList, isRecord, type LooseRecord } from '@/utils/looseFields'
 import { saleManagerStatApi as api } from './saleManagerStatApi'
 import { amountText, formatAreaText } from './statText'

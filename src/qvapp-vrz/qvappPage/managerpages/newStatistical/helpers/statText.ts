@@ -1,4 +1,4 @@
-import { decimalOf } from '@/qvapp-vrz/util/money'
+import { decimalOf } from '@/utils/money'
 import { isEmpty, textOf } from './statValues'
 
 /** At most two decimals and the unit. What is not a number stays as it is. */

@@ -181,6 +181,13 @@ describe('houses', () => {
     expect(phases.map(phase => phase.items.map(item => item.id))).toEqual([['1', '3'], ['build-默认-1']])
   })
 
+  it.each([
+    ['tradeMoney', 1_250_000],
+    ['returnMoney', 125],
+  ])('shows the %s of a building in ten thousands', (moneyKey, money) =>
+    expect(groupBuildsByPhase([{ [moneyKey]: money }], { moneyKey })[0].items[0].amount).toBe('125万'),
+  )
+
   it('tells a building apart under each of its two kinds', () => {
     const options = toDealKindOptions(
       ['HOME', 'SHOP'].map(kind => ({ kind, children: [{ kind, buildId: 12 }] })),

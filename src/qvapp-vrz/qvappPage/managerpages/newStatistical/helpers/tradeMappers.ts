@@ -9,6 +9,7 @@ import {
   type sourceOf,
   totalCard,
 } from './statFigures'
+import { formatWanAmount } from './houseRows'
 import { formatAreaText, formatDetailMoney, formatWanYuan } from './statText'
 import { isEmpty, recordsOf, textOf } from './statValues'
 
@@ -129,7 +130,7 @@ export function groupBuildsByPhase(
       id: textOf(buildId) || `build-${name}-${at}`,
       name: textOf(row.buildName || row.buildFullName),
       value: row[valueKey] ?? 0,
-      amount: formatDetailMoney(row[moneyKey]),
+      amount: formatWanAmount(row, [moneyKey]),
       area: formatAreaText(row.area),
       buildId,
       estateStage,

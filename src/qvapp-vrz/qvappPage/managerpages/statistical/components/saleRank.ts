@@ -5,7 +5,8 @@ import {
   type StatisticalParams,
 } from '@/qvapp-vrz/util/statisticalParams'
 import type { SaleRank } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf, withCommas } from '@/qvapp-vrz/util/statisticTexts'
+import { numberOf } from '@/qvapp-vrz/util/statisticTexts'
+import { withCommas } from '@/utils/money'
 
 export interface RankMetric {
   label: string

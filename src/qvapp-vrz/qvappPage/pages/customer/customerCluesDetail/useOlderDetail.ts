@@ -20,7 +20,7 @@ import { fetchCustomer, removeFollower } from './detailSteps'
 
 /** The state and actions of the older detail page, which shows a customer or a clue from its route. */
 export function useOlderDetail() {
-  const { roleCode, opId, userId } = getCurrentIdsSync()
+  const { roleCode, opId } = getCurrentIdsSync()
   const clue = shallowRef<CustomerDetail>()
   const clueTags = shallowRef<CustomerTag[]>()
   /** Changes with every refresh, so that the open tab loads again. */
@@ -56,7 +56,7 @@ export function useOlderDetail() {
   const run = (id: string) => actions.run(id, customer.data)
 
   const { submit: robUser } = useSubmit(async () => {
-    if (await robGuest(customer.data!.oppId!, '抢客成功', userId)) await refreshPage()
+    if (await robGuest(customer.data!.oppId!)) await refreshPage()
   })
   const { submit: removeJoint } = useSubmit(async (oppId?: Id) => {
     if (await removeFollower(customer.data?.jointGroup, oppId)) await refreshPage()

@@ -2,6 +2,7 @@
 import { listOf } from '@/qv-base/http/dataOf'
 import type { DealRecord, PreSubscriptionRecord } from '@/qvapp-vrz/util/api/customerHistory'
 import { customerPhoneText } from '@/utils/customerText'
+import { withCommas } from '@/utils/money'
 
 const statusText = {
   pres: ['关闭', '正常', '转认购', '转签约'],
@@ -11,8 +12,7 @@ const statusText = {
 
 const isMissing = (value: unknown) => value == null || value === ''
 
-export const formatMoney = (value: unknown) =>
-  String(value ?? '').replace(/^-?\d+/, whole => whole.replace(/\B(?=(\d{3})+$)/g, ','))
+export const formatMoney = (value: unknown) => (isMissing(value) ? '' : withCommas(value))
 
 const statusOf = (kind: keyof typeof statusText, status: unknown) =>
   isMissing(status) ? '' : (statusText[kind][Number(status)] ?? '未知状态')

@@ -40,6 +40,11 @@ it("masks the customer's numbers but not the agent's", () => {
   ])
 })
 
+it('offers no call to a number with hidden digits', () => {
+  const shown = shownRows(rows, { showsEmpty: false, masks: false, mayCall: true })
+  expect(shown.flatMap(row => row.phones!).map(({ mayCall }) => mayCall)).toEqual([true, false, true])
+})
+
 it('shows unfilled rows on request, and never the tags', () =>
   expect(shownRows(rows, { showsEmpty: true, masks: false, mayCall: true }).slice(2)).toEqual([
     { name: '住址：', value: '-' },

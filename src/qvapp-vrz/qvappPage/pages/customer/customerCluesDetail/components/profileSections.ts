@@ -1,6 +1,7 @@
 /** The titled sections of a customer's personal and enterprise profile. */
 import { fieldDisplayText } from '@/qvapp-vrz/util/fieldText'
 import { formatDetailPhone } from '@/qvapp-vrz/util/phone'
+import { canDial } from '@/utils/phone'
 
 /** A form field, or a plain name and value. */
 export interface DetailRow {
@@ -65,7 +66,7 @@ export function shownRows(
       const phone = (stored: string, masks: boolean, mayCall: boolean) => ({
         stored,
         text: formatDetailPhone(stored, masks),
-        mayCall,
+        mayCall: mayCall && canDial(stored),
       })
       if (row.colName === 'phone' && row.fieldValue) {
         const numbers = String(row.fieldValue).split(',').filter(Boolean)

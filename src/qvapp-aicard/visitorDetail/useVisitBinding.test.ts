@@ -1,0 +1,28 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { provideEditionTest } from '@/config/baseUrl'
+import { useBackend } from '@/qv-base/testing/backend'
+import { useVisitBinding } from './useVisitBinding'
+
+afterEach(() => provideEditionTest(() => false))
+
+it.each([
+  [false, '/ai-voice'],
+  [true, '/lunex-ai-voice'],
+])("binds a recording in the service that has the visit: a clinic's is %s", async (isClinic, service) => {
+  provideEditionTest(() => isClinic)
+  const backend = useBackend({
+    [`GET ${service}/app/visit/5`]: { data: { visit: { id: '5' } } },
+    [`POST ${service}/visit/can-bind-audios`]: { data: { content: [{ id: '7' }], totalElements: 1 } },
+  })
+  const onChanged = vi.fn()
+  const binding = useVisitBinding(onChanged, () => undefined)
+  binding.init('5', false)
+  await vi.waitFor(() => expect(binding.candidates.list).toHaveLength(1))
+  binding.toggle({ id: '7' })
+  await binding.visitGroupHandle()
+  await binding.bindAnalysis()
+  backend.end()
+  expect(onChanged).toHaveBeenCalledWith([{ id: '7' }])
+  expect(backend.paths().filter(path => !path.includes(` ${service}/`))).toEqual([])
+  expect(backend.paths()).toContain(`POST ${service}/visit/bind-audios`)
+})

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createApp, type App } from 'vue'
+import { events } from '@/platform/events'
+import { useBackend } from '@/qv-base/testing/backend'
+import ReceptionSale from './reception-sale.page.vue'
+
+const staff = 'GET /customer/customer/detail/track-user-info'
+let backend: ReturnType<typeof useBackend>
+let app: App
+let root: HTMLElement
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  backend = useBackend({ [staff]: { code: '500', msg: '服务繁忙' } })
+  root = document.createElement('div')
+  app = createApp(ReceptionSale)
+  app.mount(root)
+})
+afterEach(() => {
+  app.unmount()
+  backend.end()
+})
+
+const liveButtons = () => [...root.querySelectorAll('button')].filter(one => !one.disabled && one.textContent)
+const names = () => liveButtons().map(one => one.textContent!.trim())
+
+it('lets nobody be changed before the reception has loaded', async () => {
+  events.emit('receptionSaleData', { userInfo: {}, trackId: '5' })
+  await vi.waitFor(() => expect(root.textContent).toContain('服务繁忙'))
+  expect(root.textContent).not.toContain('暂无辅销')
+  expect(names()).toEqual(['重新加载'])
+
+  backend.answers[staff] = {
+    data: { userId: '1', userName: '唐澈', minors: [{ userId: '2', userName: '乔安' }] },
+  }
+  liveButtons()[0].click()
+  await vi.waitFor(() => expect(root.textContent).toContain('乔安'))
+  expect(names()).toEqual(['更换', '编辑'])
+})

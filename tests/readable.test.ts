@@ -1,0 +1,69 @@
+/** The app for people with poor sight, large fingers or a keyboard. */
+import { expect, it } from 'vitest'
+import { openPhone } from './phone'
+
+it.each([
+  ['Android', 'Mozilla/5.0 (Linux; Android 14) Chrome/126 Mobile Safari/537.36', false],
+  ['iOS', 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X) Mobile/15E148', true],
+])('limits the scale where that does not forbid pinching: %s', async (_, userAgent, isLimited) => {
+  const { page, visit, close } = await openPhone({ userAgent })
+  await visit('/dev/gallery/index')
+  const scale = await page.locator('meta[name=viewport]').getAttribute('content')
+  expect(scale!.includes('maximum-scale')).toBe(isLimited)
+  await close()
+})
+
+it('shows names, grades and message previews whole at twice the text size', async () => {
+  const phone = await openPhone({ as: 'consultant' })
+  const { page, top } = phone
+  /** Texts that do not fit into their boxes. */
+  const cut = (selector: string) =>
+    top.locator(selector).evaluateAll(all =>
+      all
+        .filter(part => {
+          const { scrollWidth, clientWidth, scrollHeight, clientHeight } = part
+          return scrollWidth > clientWidth + 1 || scrollHeight > clientHeight + 1
+        })
+        .map(part => part.textContent),
+    )
+  const enlarge = () => page.addStyleTag({ content: 'html { -webkit-text-size-adjust: 200% !important }' })
+
+  await phone.visit('/qvapp-customer/customer/index')
+  await enlarge()
+  await top.locator('.customer-cell').first().waitFor()
+  expect(await top.locator('.customer-cell .qv-tag').count()).toBeGreaterThan(0)
+  expect(await cut('.customer-cell .name, .customer-cell .corner .qv-tag')).toEqual([])
+
+  await phone.visit('/pages/message/index')
+  await enlarge()
+  await top.locator('.message-cell').first().waitFor()
+  expect(
+    await top
+      .locator('.message-cell .texts')
+      .evaluateAll(all => all.filter(({ scrollHeight, clientHeight }) => scrollHeight > clientHeight).length),
+  ).toBe(0)
+  await phone.close()
+})
+
+it('gives small controls the height of a thumb, and shows which one has the focus', async () => {
+  const phone = await openPhone()
+  await phone.visit('/dev/gallery/index?section=Widgets')
+  const { page, top } = phone
+  for (const control of ['button.search-line', '.tab-strip.segmented button', '.switch-tab button']) {
+    const reach = await top
+      .locator(control)
+      .last()
+      .evaluate(target => {
+        target.scrollIntoView({ block: 'center' })
+        const { x, y, width, height } = target.getBoundingClientRect()
+        const hits = (dy: number) =>
+          target.contains(document.elementFromPoint(x + width / 2, y + height / 2 + dy))
+        return [-21, 0, 21].map(hits)
+      })
+    expect(reach, control).toEqual([true, true, true])
+  }
+  await top.locator('.tab-strip button').first().focus()
+  await page.keyboard.press('Tab')
+  expect(await page.evaluate(() => getComputedStyle(document.activeElement!).outlineStyle)).toBe('solid')
+  await phone.close()
+})
