@@ -231,7 +231,7 @@ it('lets a manager change the project’s template, not the own card', long, asy
   const phone = await openPhone({ as: moduleAccounts.manager })
   await phone.visit(`${pages}/aiCard/templateCard/templateCard?joinRole=manager`)
   await tap(phone, '编辑模板')
-  await tap(phone, /^个性签名$/)
+  await tap(phone, /^个性签名/)
   await phone.top.getByPlaceholder('个性签名').fill('临江而居')
   await tap(phone, '确定')
   await tap(phone, '添加文章')

@@ -20,7 +20,7 @@ const recorded = ({ id, userId, startTime, duration, messages }: Recording): Con
   count: messages?.length ?? 0,
 })
 
-/** The customer's follow-ups, with those that only `recordings` tell of. */
+/** The customer's follow-ups, including the calls and chats of `recordings` that have no record of their own. */
 export function contactsOf(
   customer: Customer,
   recordings = world.recordings.followUps(customer.estateId),

@@ -1,5 +1,5 @@
 /** The fields by which customers can be filtered, one table for the editors and for the lists that they narrow. */
-import { contactsOf } from './contacts'
+import { type Contact, contactsOf } from './contacts'
 import { localTimeRange } from '../../src/utils/dynamicTime'
 import type { TempGroupCondition } from '../../src/utils/temp-condition'
 import { world } from '../world'
@@ -60,6 +60,10 @@ function profileFields(estateId: string): FilterField[] {
 }
 
 const followMethodCodes = ['10', '15', '13', '11']
+const contactFields: Record<string, (contact: Contact) => string> = {
+  follow_time: ({ time }) => time,
+  follow_method: ({ method }) => followMethodCodes[method],
+}
 
 /** A chat or a call on WeChat shows that the customer has been added there. */
 export const hasWechat = (customer: Customer) => contactsOf(customer).some(({ method }) => method >= 2)
@@ -108,7 +112,7 @@ export function filterFields(estateId: string): FilterField[] {
       name: '跟进时间',
       className: visits,
       format: 5,
-      read: customer => contactsOf(customer).map(follow => follow.time),
+      read: customer => contactsOf(customer).map(contactFields.follow_time),
     },
     { code: 'visit_count', name: '到访次数', className: visits, format: 6, read: one => one.visitCount },
     {
@@ -133,7 +137,7 @@ export function filterFields(estateId: string): FilterField[] {
       className: visits,
       format: 2,
       values: coded({ 10: '电话', 11: '微信电话', 13: '聊天', 15: '短信' }),
-      read: customer => contactsOf(customer).map(({ method }) => followMethodCodes[method]),
+      read: customer => contactsOf(customer).map(contactFields.follow_method),
     },
     {
       code: 'wechat_id',
@@ -202,12 +206,15 @@ const leavesOf = (tree: Option[], value: string): string[] =>
 
 type Test = (customer: Customer) => boolean
 
-function testOf({ format, values = [], read }: FilterField, condition: TempGroupCondition): Test {
+function testOf<T>(
+  { format, values = [], read }: Pick<FilterField, 'format' | 'values'> & { read(subject: T): Found },
+  condition: TempGroupCondition,
+): (subject: T) => boolean {
   const wanted = [condition.values ?? []].flat().filter(value => value !== null && value !== '')
   switch (Number(condition.fieldFormat ?? format)) {
     case 3:
-      return customer => {
-        const text = [read(customer)].flat().join('、')
+      return subject => {
+        const text = [read(subject)].flat().join('、')
         if (condition.operator === 'is_empty') return !text
         if (condition.operator === 'is_not_empty') return Boolean(text)
         const holds = wanted.some(word => text.includes(String(word)))
@@ -215,29 +222,29 @@ function testOf({ format, values = [], read }: FilterField, condition: TempGroup
       }
     case 4: {
       const words = wanted.flatMap(value => String(value).split('|')).filter(Boolean)
-      return customer => some(read(customer), text => words.some(word => text.includes(word)))
+      return subject => some(read(subject), text => words.some(word => text.includes(word)))
     }
     case 5: {
       const { timeType, variable } = condition.dynamicsTime ?? {}
       const [start, end] = (timeType && localTimeRange(timeType, Number(variable))) || wanted.map(String)
-      return customer => some(read(customer), time => (!start || time >= start) && (!end || time <= end))
+      return subject => some(read(subject), time => (!start || time >= start) && (!end || time <= end))
     }
     case 6: {
       const [low = -Infinity, high = Infinity] = wanted.map(Number)
-      return customer => Number(read(customer)) >= low && Number(read(customer)) <= high
+      return subject => Number(read(subject)) >= low && Number(read(subject)) <= high
     }
     case 7:
-      return customer => Number(read(customer)) === Number(wanted[0])
+      return subject => Number(read(subject)) === Number(wanted[0])
     case 8:
     case 9: {
       const leaves = wanted.flatMap(value => leavesOf(values, leafOf(value)))
-      return customer => some(read(customer), value => leaves.includes(value))
+      return subject => some(read(subject), value => leaves.includes(value))
     }
   }
   const other = condition.supportOther && condition.otherContent
   const chosen = wanted.map(String)
-  return customer =>
-    some(read(customer), value => chosen.includes(value) || Boolean(other && value.includes(other)))
+  return subject =>
+    some(read(subject), value => chosen.includes(value) || Boolean(other && value.includes(other)))
 }
 
 /** A test of customers by all conditions at once; a condition on a field that there is not counts as unmet. */
@@ -245,9 +252,17 @@ export function customerFilter(estateId: string, conditions: TempGroupCondition[
   if (!conditions.length) return () => true
   // Clinics show this field under another code, but the data board's pages send it from there too.
   const fields = new Map([ownerField, ...filterFields(estateId)].map(field => [field.code, field]))
-  const tests = conditions.map((condition): Test => {
-    const field = fields.get(condition.fieldCode || condition.filedCode || '')
-    return field ? testOf(field, condition) : () => false
-  })
+  const contactTests: ((contact: Contact) => boolean)[] = []
+  const tests: Test[] = []
+  for (const condition of conditions) {
+    const code = condition.fieldCode || condition.filedCode || ''
+    const field = fields.get(code)
+    if (!field) return () => false
+    if (code in contactFields) contactTests.push(testOf({ ...field, read: contactFields[code] }, condition))
+    else tests.push(testOf(field, condition))
+  }
+  // "Called this month" needs one follow-up that is both, not a message this month and a call last year.
+  if (contactTests.length)
+    tests.push(customer => contactsOf(customer).some(contact => contactTests.every(test => test(contact))))
   return customer => tests.every(test => test(customer))
 }

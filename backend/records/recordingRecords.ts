@@ -139,7 +139,7 @@ const scenes: Record<Recording['kind'], string> = {
 /** The scene that the recording centre shows. */
 export const sceneOf = ({ businessScene, kind }: Recording) => businessScene ?? scenes[kind]
 
-/** With a customer, and without one. */
+/** What a recording is called when it has a customer, and when it has none. */
 const talkNames: Record<Recording['kind'], [string, string]> = {
   visit: ['接待', '客户笔记'],
   follow: ['跟进', '跟进笔记'],

@@ -22,7 +22,10 @@ const open = [
 const ofModule =
   /^\/(?:vazaviv-[^/]+|auth\/\/?v6|api|crm|report|voice|msg|my|estate|alioss|vorane-edu|panke\/(?:getPankeConfig|abutment-estate|role-switch))(?:\/|$)/
 
-/** Another website's page would use the test switches, which need no session. Outside a browser there is no origin. */
+/**
+ * Whether a page of another website calls the test switches, which need no session. Requests from outside a browser
+ * have no `Origin` header.
+ */
 export function isForeign({ url, headers }: Request) {
   const { pathname, host } = new URL(url)
   const origin = headers.get('origin')

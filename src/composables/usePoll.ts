@@ -12,8 +12,8 @@ export interface PollOptions {
 /**
  * Repeats a task until it returns false, `stop` is called or the page is gone. The next run begins `ms` after the
  * last has ended, so that runs never overlap. It pauses while the page is hidden; a run that was due
- * meanwhile starts on return. Failures are only logged and never end it: a task must not return the `false` with
- * which `refresh` of a list or record reports a failure.
+ * meanwhile starts on return. A failure is only logged and doesn't end the polling, so a task must not pass on the
+ * `false` that `refresh` of a list or record returns after a failure.
  */
 export function usePoll(task: () => unknown, ms: number, options: PollOptions = {}) {
   const { shown } = usePage()

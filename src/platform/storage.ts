@@ -40,7 +40,7 @@ function read(key: string) {
   return late ? parse(JSON.stringify(late()) ?? null) : parse(guarded(() => localStorage.getItem(key)))
 }
 
-/** A full phone keeps nobody from working: what finds no room holds in this run, and later writes try it again. */
+/** When the storage is full, the value is kept in memory, and the next `flush` tries to store it again. */
 function writeOrKeep(key: string, value: unknown) {
   waiting.delete(key)
   try {

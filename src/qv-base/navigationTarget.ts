@@ -145,12 +145,12 @@ export async function replayOfflinePush(isWaiting = false): Promise<false | void
     const target = { estateId, tenantId, p, url: path, action, checkLocalPhone }
     const firstTab = getMenu()[0]
     if (isWaiting && firstTab?.pagePath && firstTab.pageType === 'application') {
-      const open = () => void openNavigationTarget(target, true, push)
+      const open = () => void openNavigationTarget(target, true, { isLink: push.isLink })
       if (getHasLaunchSwitchEstate()) open()
       else events.once(appEvents.applicationSwitchEstate, open)
       return false
     }
-    await openNavigationTarget(target, true, push)
+    await openNavigationTarget(target, true, { isLink: push.isLink })
   } catch (error) {
     console.error('pending jump', error)
   }

@@ -67,8 +67,9 @@ export const isTrustedAddress = (address: string, configured = false) =>
 export function withSessionToken(address: string, configured = false): string {
   const token = getToken()
   if (!token || !isTrustedAddress(address, configured)) return address
+  // Some configured pages read their query behind the "#".
   if (configured) return mergeQuery(address, { token })
-  // A redirect passes on what stands behind the "#".
+  // Here the token stays before it, because a redirect would pass on what stands behind the "#".
   const [page] = address.split('#', 1)
   return mergeQuery(page, { token }) + address.slice(page.length)
 }

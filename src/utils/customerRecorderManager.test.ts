@@ -291,6 +291,15 @@ describe('stopForUpload', () => {
     expect(recorder.hasInterruptedTake('panke')).toBe(false)
   })
 
+  it('waits no longer for a silent device once its recording is deleted', () => {
+    record('panke')
+    collect('panke')
+    vi.advanceTimersByTime(3000)
+    expect(recorder.hasInterruptedTake('panke')).toBe(true)
+    recorder.deleteCache('panke')
+    expect(recorder.hasInterruptedTake('panke')).toBe(false)
+  })
+
   it('never deletes the newer recording of another feature', () => {
     record('panke')
     device.report({ code: 1 })

@@ -33,7 +33,7 @@ export function durationText(
   const hours = hasHours ? Math.floor(all / 3600) : 0
   const parts: Record<string, number> = {
     H: days ? hours : hours % 24,
-    M: Math.floor(all / 60) - (hasHours ? hours * 60 : 0),
+    M: Math.floor(all / 60) - hours * 60,
     S: all % 60,
   }
   const pattern = typeof wording === 'string' ? wording : wording[parts.H ? 0 : parts.M ? 1 : 2]

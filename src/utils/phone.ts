@@ -33,6 +33,7 @@ export function searchKeyword(typed: string): string {
   const isPhone = /^1[\d*]{10}$/.test(number) || (/^[\d*]+$/.test(number) && !typed.includes('-'))
   return isPhone ? number : typed.trim()
 }
+
 const withoutPrefix = (phone: string) => phone.replace(/^\d+_/, '')
 
 /** The first three and the last four digits, "####" between them. */

@@ -4,7 +4,7 @@ import { minute } from '#backend/world/time'
 import type { Visit } from '#backend/world/visits'
 import { followTypeCodeEnum, visitTypeCodesEnum } from '../../../src/qvapp-quantum/dataDetail/enum'
 import { specialVisitReasonLabels } from '../../../src/qvapp-customer/utils/options'
-import { averageMinutes, customerFilter } from '../filters'
+import { averageMinutes } from '../filters'
 import { ranked } from './figures'
 import {
   customersIn,
@@ -51,17 +51,15 @@ export function followRows(scope: Scope, { dimension }: Config): (choice?: Confi
     return ({ followType } = {}) =>
       rows.filter(({ follow }) => !followType || followMethods[follow.method] === followType)
   }
-  const rows = customersIn(scope)
+  const ofPeriod = { ...scope, listed: customersIn(scope).map(({ customer }) => customer) }
   return ({ followType, wechatStatusType } = {}) => {
     const operator = wechatOperators[wechatStatusType]
-    const isCounted = customerFilter(scope.estateId, [
-      valueCondition(
-        'follow_method',
-        followType ? [followTypeCodeEnum[followType]] : Object.values(followTypeCodeEnum),
-      ),
+    const codes = followType ? [followTypeCodeEnum[followType]] : Object.values(followTypeCodeEnum)
+    return customersIn(
+      ofPeriod,
+      valueCondition('follow_method', codes),
       ...(operator ? [{ fieldCode: 'wechat_id', fieldFormat: 3, operator }] : []),
-    ])
-    return rows.filter(({ customer }) => isCounted(customer))
+    )
   }
 }
 

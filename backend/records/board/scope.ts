@@ -59,13 +59,12 @@ export function estateScope(estateId: string, startTime = '', endTime = stamp())
   }
 }
 
-/** Only what these consultants own and have done. */
-export const ofStaff = (scope: Scope, userIds: string[]): Scope => ({
-  ...scope,
-  userIds,
-  isOfStaff: true,
-  listed: scope.listed.filter(({ consultantId }) => userIds.includes(consultantId)),
-})
+/** Only what those of the scope's consultants own and have done who are in `staffIds`. */
+export function ofStaff(scope: Scope, staffIds: string[]): Scope {
+  const userIds = scope.userIds.filter(id => staffIds.includes(id))
+  const listed = scope.listed.filter(({ consultantId }) => userIds.includes(consultantId))
+  return { ...scope, userIds, isOfStaff: true, listed }
+}
 
 /** Reads a request's period, `customerParam`, `teamId` and `userListIds`. Consultants see only themselves. */
 export function scopeOf(call: Call): Scope {

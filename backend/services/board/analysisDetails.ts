@@ -23,12 +23,7 @@ const ofStage = <T extends { visit: Visit }>(rows: T[], stage = 'all') =>
 function read(call: Call, userIds: unknown[] = []) {
   const whole = scopeOf(call)
   const chosenIds = userIds.map(String)
-  const scope = chosenIds.length
-    ? ofStaff(
-        whole,
-        whole.userIds.filter(id => chosenIds.includes(id)),
-      )
-    : whole
+  const scope = chosenIds.length ? ofStaff(whole, chosenIds) : whole
   const all = speechRows(scope, configOf(call))
   return { scope, all, chosen: ofStage(all, call.body.visitType) }
 }

@@ -23,28 +23,28 @@ const cases = [
     name: 'deal',
     config: { dealStatus: [1, 2, 3] },
     card: ['card', (data: any) => data.deals[0].total],
-    condition: ['deal_status', ['1', '2', '3']],
+    condition: { fieldCode: 'deal_status', values: ['1', '2', '3'] },
   },
   {
     name: 'intent',
     config: { dimension: 'ai' },
     choice: { intentLevel: 'B' },
     card: ['card', (data: any) => data.intentLevels[1].count],
-    condition: ['ai_intent_level', ['B']],
+    condition: { fieldCode: 'ai_intent_level', values: ['B'] },
   },
   {
     name: 'visit',
     config: { dimension: 'customer_num' },
     choice: { visitType: 'second', userId: '9001' },
     card: ['stat', (data: any) => data.visitNumberDTO.secondVisit],
-    condition: ['visit_status', ['2']],
+    condition: { fieldCode: 'visit_status', values: ['2'] },
   },
   {
     name: 'follow',
     config: { dimension: 'customer_num' },
     choice: { timeType: 'follow_time', wechatStatusType: 'added' },
     card: ['stat', (data: any) => data.followNumberDTO.addedWechatCustomer],
-    condition: ['follow_method', ['11', '13']],
+    condition: { fieldCode: 'wechat_id', values: [], operator: 'is_not_empty' },
   },
 ] as const
 
@@ -64,7 +64,7 @@ it.each(cases)(
     })
     const meets = customerFilter('1101', [
       { fieldCode: choice.timeType ?? 'last_event_time', values: [startTime, endTime] },
-      { fieldCode: one.condition[0], values: [...one.condition[1]] },
+      { ...one.condition, values: [...one.condition.values] },
     ])
     const list = estateScope('1101').listed.filter(meets)
     expect({ period: total(content.slice(-1)), list: list.length }).toEqual({ period: figure, list: figure })

@@ -170,16 +170,25 @@ it.each(cases)('%s by %s, %s', async (_, __, ___, { spec, config, field, tab, da
   expect(lists).toEqual(figures)
 })
 
-it('counts everybody in the follow-up list as a followed customer', async () => {
+it('counts as many called customers as the list of the calls names', async () => {
   user = as('9002')
-  const period = { startTime: '2022-01-01 00:00:00', endTime: today.format('YYYY-MM-DD 23:59:59') }
+  const period = { startTime: `${periods[2][2][0]} 00:00:00`, endTime: `${periods[1][2][1]} 23:59:59` }
   const { content } = await post('/follow/app/follow/list', { ...period, page: 1, size: 5000 })
-  const followed = new Set(content.map((one: any) => one.customer.vorId))
   const { followNumberDTO } = await post('/quantum/data/follow/stat', {
     ...period,
     timeType: 'follow_time',
     config: JSON.stringify(people),
   })
-  const valid = world.customers.ofEstate('1101').filter(one => one.valid && followed.has(one.vorId))
-  expect(followNumberDTO.totalFollow).toBe(valid.length)
+  const customersBy = (method?: number) => {
+    const rows = content.filter((row: any) => method === undefined || row.followMethod === method)
+    const named = new Set(rows.map((row: any) => row.customer.vorId))
+    return world.customers.ofEstate('1101').filter(one => one.valid && named.has(one.vorId)).length
+  }
+  expect(followNumberDTO).toMatchObject({
+    totalFollow: customersBy(),
+    phoneFollow: customersBy(0),
+    smsFollow: customersBy(1),
+    chatFollow: customersBy(2),
+    wxPhoneFollow: customersBy(3),
+  })
 })

@@ -81,7 +81,7 @@ export function recordingSent(path: string) {
   if (path.startsWith(`${folder}/`)) phoneFacts.set(sentKey, { ...sentTakes(), [path]: Date.now() })
 }
 
-/** The server has its bytes but not its purpose: it may have to be sent again, so it stays. */
+/** Undoes `recordingSent` for a file that is uploaded but not submitted: the user may still add to the recording. */
 export function recordingNeeded(path: string) {
   const { [path]: time, ...others } = sentTakes()
   if (time) phoneFacts.set(sentKey, others)

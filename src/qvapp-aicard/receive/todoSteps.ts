@@ -56,7 +56,7 @@ export function getSameAndBind(
   const ids = new Set(chosen.map(({ id }) => id).filter(Boolean))
   const chosenIn = (todo: ReceptionTodo) => visitorsOf(todo).filter(({ id }) => ids.has(id))
   const same: ReceptionTodo[] = []
-  /** By the first visitor of the party. */
+  /** Keyed by the id of the party's first visitor. */
   const similar = new Map<unknown, ReceptionTodo>()
   for (const id of ids) {
     const todo = todoList.find(one => visitorsOf(one).some(visitor => visitor.id === id))

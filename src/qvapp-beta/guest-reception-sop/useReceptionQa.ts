@@ -32,10 +32,10 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
   const { begin } = useLatest()
   /** Answers being written anew. Until the stream of one has opened, the poll may still fill it. */
   const rewritten = new Map<ReceptionQaItem['id'], 'asked' | 'open' | 'writing'>()
-  /** What their streams replace. */
+  /** The texts that their streams replace. */
   const replaced = new Map<ReceptionQaItem['id'], string>()
   const isWriting = (id: ReceptionQaItem['id']) => (rewritten.get(id) ?? 'asked') !== 'asked'
-  /** The poll waits for these. */
+  /** The answers that the poll still waits for. */
   let loadingIds: string[] = []
   const itemOf = (id: unknown) => qaList.value.find(item => sameId(item.id, id))
 

@@ -266,6 +266,15 @@ describe('by voice', () => {
     expect(sent()).toMatchObject([{ id: '1', type: 3, fileId: '900' }])
   })
 
+  it('is sent once when two pages open while the phone still hands over its file', async () => {
+    await record()
+    reload()
+    const opened = Promise.all([session.open('1'), session.open('2')])
+    await settle()
+    expect(await opened).toEqual([false, true])
+    expect([uploadFileInParts.mock.calls.length, sent().length]).toEqual([1, 1])
+  })
+
   it('gives an upload a minute; the next try takes over what a weak line has brought since', async () => {
     await record()
     let arrive = (_answer: object) => {}

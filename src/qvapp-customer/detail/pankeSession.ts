@@ -196,6 +196,8 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
         keeper.adopt(stored.userId, subject, stored, { path, seconds, fileId })
     }
     const take = await keeper.open(subject)
+    // Another page has restored it meanwhile.
+    if (state.value.phase !== 'idle') return false
     const review = stored ?? take?.about
     if (!review) return false
     const { voice, session } = review
@@ -217,8 +219,8 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
    */
   async function open(vorId: VorId): Promise<boolean> {
     await leaveOthers()
-    if (isFinishing(state.value)) await settled()
     const isCutOff = state.value.phase === 'idle' && (await restore())
+    if (isFinishing(state.value)) await settled()
     if (state.value.phase === 'idle') return true
     if (state.value.vorId !== vorId) return Boolean((await finish('HANDOVER'))?.isDone)
     if (isCutOff) dispatch({ is: 'finish', reason: 'RECORD_INTERRUPTED' })

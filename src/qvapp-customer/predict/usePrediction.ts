@@ -101,6 +101,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
     showToast('重新预测成功')
     analyticsEvents.SuperProfile.customerForecastDetailPageRePredict()
     start()
+    // The new prediction is known to run, so a failed request doesn't end the polling.
     polls = 1
   }
 

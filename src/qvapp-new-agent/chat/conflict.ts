@@ -14,7 +14,7 @@ export const isConflictError = ({ code, statusCode }: StreamError) =>
   code === conflictCode || Number(statusCode) === 409 || Number(code) === 409
 
 /** `raw.data` is the response's envelope, whose own `data` names the run. */
-export const extractConflictRunId = (error: any): string =>
+const extractConflictRunId = (error: any): string =>
   [error, error?.data, error?.raw, error?.raw?.data, error?.raw?.data?.data].map(runIdOf).find(Boolean) ?? ''
 
 export function extractActiveRunId(answer: any, { assumeActiveRunId = false } = {}): string {
@@ -37,7 +37,7 @@ export function extractActiveRunId(answer: any, { assumeActiveRunId = false } = 
 /** The run that keeps a conversation busy. */
 export interface ActiveRun {
   runId: string
-  /** Of all versions of its reply. */
+  /** The runs of all versions of its reply. */
   runIds: string[]
   /** Empty when the turns could not be read. */
   question: string

@@ -110,8 +110,8 @@ function replyOfRun({ messages, activeAssistantMessageId, replyBefore }: Draft, 
     (reply.id !== activeAssistantMessageId || !!replyBefore?.request)
   const replies = messages.filter(({ role }) => role === 'assistant')
   return (
-    replies.filter(({ runId }) => run.runIds.includes(runId)).at(-1) ??
-    replies.filter(reply => isUnnamed(reply, messages.indexOf(reply))).at(-1)
+    replies.findLast(({ runId }) => run.runIds.includes(runId)) ??
+    replies.findLast(reply => isUnnamed(reply, messages.indexOf(reply)))
   )
 }
 

@@ -36,8 +36,13 @@ function takeFirstEvent(draft: Draft) {
   if (draft.onFirstEvent === 'replace') {
     const { request, answers } = activeReply(draft)!
     patchReply(draft, {
-      ...{ text: '', blocks: [], components: [], reasoningText: '', processSteps: [] },
-      ...{ reasoningCollapsed: false, processStepsCollapsed: false },
+      text: '',
+      blocks: [],
+      components: [],
+      reasoningText: '',
+      reasoningCollapsed: false,
+      processSteps: [],
+      processStepsCollapsed: false,
       // A retried run asks its questions again.
       answers: request?.kind === 'retry' ? [] : answers,
     })
@@ -59,7 +64,9 @@ export function restoreReply(draft: Draft, error = '') {
   const { runId, request, status } = reply
   patchReply(draft, {
     ...before,
-    ...{ runId, request, interrupt: null },
+    runId,
+    request,
+    interrupt: null,
     ...(!isUnmarked && { status, error }),
   })
 }

@@ -5,7 +5,7 @@ export const linkListOpening = '```hlv-inner-chain'
 export const chartFence = /```\s*echarts([\s\S]*?)```/i
 export const linkListFence = /```hlv-inner-chain([\s\S]*?)```/
 
-/** Of a complete answer, whose end closes the last fence. */
+/** For complete answers: the end of the text closes a fence that was left open. */
 export const lastChartFence = /```\s*echarts([\s\S]*?)(?:```|`{0,2}\s*$)/i
 export const lastLinkListFence = /```hlv-inner-chain([\s\S]*?)(?:```|`{0,2}\s*$)/
 

@@ -4,7 +4,8 @@ import { firstText } from '@/utils/looseFields'
 const sendFailed = '发送失败，请稍后重试'
 export const fileNotSendable = '文件暂时无法发送，请稍后重试'
 
-const messagePaths = ['message', 'Message', 'msg', 'errMsg']
+const messageOf = (failure: unknown) =>
+  typeof failure === 'string' ? failure : firstText(failure, 'message', 'Message', 'msg', 'errMsg', 'code')
 
 const codeTexts = new Map([
   ['INSUFFICIENT_CREDIT', '积分不足，请充值后继续使用'],
@@ -21,7 +22,7 @@ export function cleanClawText(text: string): string {
 
 /** The service refused a question because the conversation's last reply is still being written. */
 export const isTaskInProgress = (failure: unknown) =>
-  /TaskInProgress|task is already running|StopSession/.test(firstText(failure, ...messagePaths))
+  /TaskInProgress|task is already running|StopSession/.test(messageOf(failure))
 
 export function normalizeClawError(failure: unknown): string {
   const code = firstText(failure, 'code', 'Code', 'data.code', 'response.data.code').toUpperCase()
@@ -29,7 +30,7 @@ export function normalizeClawError(failure: unknown): string {
   if (known) return known
   if (code.includes('QODER')) return code.startsWith('FILE_') ? fileNotSendable : sendFailed
 
-  const message = firstText(failure, ...messagePaths, 'code') || (typeof failure === 'string' ? failure : '')
+  const message = messageOf(failure)
   const cleaned = cleanClawText(message)
   if (cleaned !== message) return cleaned || sendFailed
   if (isTaskInProgress(failure)) return '当前会话正在生成回复，请稍后再试，或先停止当前任务后再发送。'

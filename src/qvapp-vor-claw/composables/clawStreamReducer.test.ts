@@ -107,6 +107,7 @@ it.each([
   [{ code: 'qoder_down' }, '发送失败，请稍后重试'],
   [{ data: { code: 'FILE_QODER_TOO_LARGE' } }, '文件暂时无法发送，请稍后重试'],
   [{ message: 'TaskInProgress now' }, '当前会话正在生成回复，请稍后再试，或先停止当前任务后再发送。'],
+  ['TaskInProgress now', '当前会话正在生成回复，请稍后再试，或先停止当前任务后再发送。'],
   [new TypeError('x is null'), '发送失败，请稍后重试'],
   [undefined, '网络异常，请重试'],
 ])('words the failure %j', (failure, shown) => expect(normalizeClawError(failure)).toBe(shown))

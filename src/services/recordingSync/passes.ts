@@ -41,7 +41,7 @@ export function startSyncRun(
   return ended
 }
 
-/** On the user's request. What has failed is tried again too. */
+/** Syncs on the user's request, and tries again what has failed. */
 export function syncNow(sync: Sync): Promise<void> {
   clearBleRetry(sync, '用户手动重试')
   moveFailedOn(sync)

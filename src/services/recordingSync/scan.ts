@@ -132,7 +132,7 @@ function endPersonSearch({ link }: Sync) {
   link.personSearch = undefined
 }
 
-/** The search is over, and a scan that has not begun yet never does. */
+/** Ends the person's search, and cancels a scan that has not begun yet. */
 export async function stopScan(sync: Sync) {
   endPersonSearch(sync)
   await pauseScan(sync)

@@ -255,3 +255,18 @@ it('ends a recording whose page closes after the sign-out, and keeps it for its 
   user.id = 'ann'
   expect(keeper.find('lin')).toMatchObject({ state: 'stopped', about: 'review' })
 })
+
+it('keeps the phone’s own words from the user when a full phone cannot join a take', async () => {
+  const { world, openPhone } = createWorld(1)
+  world.isPolite = true
+  const { keeper } = await openPhone('a')
+  for (let pieces = 0; pieces < 2; pieces++) {
+    void keeper.record('lin', 'review', 3600)
+    await pass(5000)
+    void keeper.stop('lin')
+    await pass(5000)
+  }
+  world.room = 1e9
+  expect(await keeper.upload('lin')).toMatchObject({ failed: 'upload', msg: '' })
+  expect(keeper.find('lin')?.pieces).toHaveLength(2)
+})

@@ -6,7 +6,7 @@ import { getLoginInfoSync } from '@/qv-base/utils/store'
 import type { Interruption, StartAnswer, TakeFile, TakeRecorder } from './takeRecorder'
 import { messageOf, uploadTake, type Uploaded } from './uploading'
 
-export type TakeState =
+type TakeState =
   | 'recording'
   /** It has ended against the user's will, and can go on. */
   | 'interrupted'
@@ -25,7 +25,7 @@ interface Piece {
   seconds: number
 }
 
-export interface KeptTake<About> {
+interface KeptTake<About> {
   id: string
   userId: string
   /** What it was recorded for: there is one take for each. */
@@ -166,7 +166,7 @@ export function createTakeKeeper<About>(
     if (isAnyMissing() && !recorder.hasTake()) dropEmpty(isMissing)
   }
 
-  /** One file: a submission names only one. */
+  /** Joins the pieces into one file, because a submission names only one. */
   async function join({ id, pieces }: KeptTake<About>): Promise<string> {
     if (pieces.length === 1) return pieces[0].path
     const sound = await Promise.all(
@@ -195,7 +195,7 @@ export function createTakeKeeper<About>(
     drop(take)
   }
 
-  /** Resolves when the file is there, or late. */
+  /** Resolves once the recorder has handed over the file or has run out of time. */
   async function stop(subject: string, userId?: string): Promise<void> {
     const take = find(subject, userId)
     await (take && isRunning(take) ? end('stopped', recorder.stop) : fetching)
@@ -227,7 +227,7 @@ export function createTakeKeeper<About>(
       if (takes.value.some(take => !isWhole(take))) await fetch(collectMissing)
       return find(subject)
     },
-    /** With a take of this subject, that one goes on. */
+    /** Continues the take of this subject if there is one. */
     async record(subject: string, about: About, seconds: number): Promise<StartAnswer> {
       const userId = signedIn()
       // A second start would cut off the take of another subject.
@@ -276,7 +276,7 @@ export function createTakeKeeper<About>(
       change(take.id, () => ({ state: 'uploaded', fileId }))
       return { ...about, fileId }
     },
-    /** The server has it. */
+    /** Deletes a take that the server has accepted. */
     submitted(subject: string, userId?: string): void {
       const take = find(subject, userId)
       // The user may have gone on recording meanwhile.
@@ -284,7 +284,7 @@ export function createTakeKeeper<About>(
       change(take.id, () => ({ state: 'submitted' }))
       void clearUp(take)
     },
-    /** On the user's wish only. */
+    /** Deletes a take unsent. Only the user may decide that. */
     discard(subject: string, userId?: string): void {
       const take = find(subject, userId)
       if (!take) return

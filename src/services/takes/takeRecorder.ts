@@ -1,4 +1,4 @@
-/** The app's one recorder, as a feature uses it whose recordings are kept until they are submitted. */
+/** The app's recorder, for features that keep their recordings until they are submitted. */
 import { writeFile } from '@/platform/files'
 import { inShell } from '@/platform/phone'
 import { checkRecordPermission, requestRecordPermission } from '@/qv-base/utils/recordPermission'
@@ -17,7 +17,7 @@ export interface TakeFile {
   seconds: number
   /** The recorder did not answer in time; the file may come later. */
   isLate?: boolean
-  /** As given to `start`. */
+  /** The id given to `start`. */
   recordingId?: string
 }
 

@@ -1,8 +1,9 @@
+import { failureText } from '@/qv-base/http/failure'
 import { uploadFileInParts, type PartUploadOptions } from '@/qv-base/utils/sliceFile'
 
-/** What the server or the phone says of a failure. */
+/** What the server or the phone says of a failure; '' for a text that only developers understand. */
 export const messageOf = (thrown: any): string =>
-  [thrown?.msg, thrown?.data?.msg, thrown?.data?.message, thrown?.message].find(Boolean) ?? ''
+  failureText([thrown?.msg, thrown?.data?.msg, thrown?.data?.message, thrown?.message].find(Boolean), '')
 
 /** Without a network, a session or a sound server another try may do better. */
 export const isPassing = (code: unknown) => Number(code) < 0 || /^(?:401|5\d\d)$/.test(String(code))

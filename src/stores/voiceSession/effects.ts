@@ -21,13 +21,13 @@ import { limits, type Attempt, type Effect, type SessionIds } from './state'
 import type { SessionEvent } from './transition'
 
 const feature = 'voice-sales'
+const ownSessionsKey = 'voice-sales-own-sessions'
 const signedInId = () => getLoginInfoSync().userinfo?.id ?? ''
 let recorderSession = 0
 /** The newest sessions that this phone has asked for, by their client id. */
 export const ownSessions = {
-  key: 'voice-sales-own-sessions',
-  list: () => userRecord.get<string[]>(ownSessions.key, signedInId()) ?? [],
-  add: (id: string) => userRecord.set(ownSessions.key, signedInId(), [...ownSessions.list(), id].slice(-20)),
+  list: () => userRecord.get<string[]>(ownSessionsKey, signedInId()) ?? [],
+  add: (id: string) => userRecord.set(ownSessionsKey, signedInId(), [...ownSessions.list(), id].slice(-20)),
 }
 
 export const ownsRecorder = () => recorder.isOwner(recorderSession)
@@ -100,7 +100,7 @@ async function perform(effect: Effect, progress: { savedId?: string }): Promise<
       return ['activeFound', effect.clientSessionId, hasActiveSession && !isThisOne ? session : null]
     }
     case 'cancelElsewhere':
-      await api.cancelVoiceSession(effect.ids!.staffId, effect.ids!.sessionId)
+      await api.cancelVoiceSession(effect.ids.staffId, effect.ids.sessionId)
       return ['activeFound', effect.clientSessionId]
     case 'prepare': {
       const { staffId, clientSessionId, detailEnterTime } = effect

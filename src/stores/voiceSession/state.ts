@@ -83,7 +83,8 @@ export type Effect =
   | { do: 'collectTake' }
   | { do: 'recoverTake'; sessionId: string }
   | { do: 'prepare'; staffId: string; clientSessionId: string; detailEnterTime: string }
-  | { do: 'findActive' | 'cancelElsewhere'; clientSessionId: string; ids?: SessionIds }
+  | { do: 'findActive'; clientSessionId: string }
+  | { do: 'cancelElsewhere'; clientSessionId: string; ids: SessionIds }
   | { do: 'start' | 'cancel' | 'cancelQuietly' | 'cancelPrepared' | 'openResult'; ids: SessionIds }
   | { do: 'upload'; attempt: Attempt; result: RecorderStopResult }
   | { do: 'finish'; attempt: Attempt; body: VoiceSessionFinishRequest }

@@ -138,10 +138,11 @@ export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder)
     /** Only what this owner had interrupted: another feature may still be sending the newest file. */
     deleteCache(owner: Owner, answer: () => void) {
       const { isRecording, isStarting, take } = recorder.state()
-      const isOther =
-        !take || !isSameOwner(take, owner) || take.recordingId !== (owner.recordingId ?? take.recordingId)
-      if (isRecording || isStarting || isOther) return answer()
+      const isMeant = (one: Owner) =>
+        isSameOwner(one, owner) && one.recordingId === (owner.recordingId ?? one.recordingId)
+      if (isRecording || isStarting || !take || !isMeant(take)) return answer()
       plugin.deleteCache(() => {
+        for (const one of owed) if (isMeant(one)) owed.delete(one)
         recorder.dispatch({ is: 'deleted' })
         answer()
       })

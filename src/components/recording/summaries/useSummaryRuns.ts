@@ -147,8 +147,9 @@ export function useSummaryRuns(
     const older = [...active.values()].find(run => run.tab === tab)
     if (older) leave(older)
     const key = String(template.id ?? '').trim()
-    const { status, reply, highlightingContent } = tab
-    const before = older?.before ?? (status === 1 ? { status, reply, highlightingContent } : undefined)
+    const { status, reply, highlightingContent, questionTime } = tab
+    const written = status === 1 ? { status, reply, highlightingContent, questionTime } : undefined
+    const before = older?.before ?? written
     const run: Run = { id: `template_${key}_${Date.now()}`, tab, before, waiting: '', heardAt: Date.now() }
     active.set(run.id, run)
     const began = { status: 0, reply: '', highlightingContent: '', problem: '', isStreaming: true }

@@ -26,7 +26,7 @@ export function useBadgeBind() {
   const bindStatus = ref<BindStatus | undefined>('BIND_INFO')
   const deviceId = ref('')
   const deviceInfo = ref<BindDetails>({})
-  /** Undefined while nobody knows. */
+  /** Whether it is an interflow badge; undefined until the server has said so. */
   const isHuTong = ref<boolean>()
   const message = ref('')
   const switchInfo = ref<SessionPlace>()

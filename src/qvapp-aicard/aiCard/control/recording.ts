@@ -34,7 +34,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
     if (code === OUT_OF_REACH) state.cardDeviceStatus = Link.offline
   }
 
-  /** For a badge that records: the server may not know of it yet. */
+  /** The server may not know yet of a recording that runs on the badge. */
   async function runningOrStarted() {
     const running = await server.running().catch(error => void console.warn('running recording', error))
     return running?.serviceStatus == null ? { serviceStatus: 1 } : running
@@ -71,7 +71,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
   async function stopRecordBlue() {
     if (!(await link.blueAuthValid())) return
     const stopped = await badge.stop()
-    // Out of reach it records on, and the reception with it. One that refuses has stopped already.
+    // A badge out of reach goes on recording, so the reception stays open. One that refuses has stopped already.
     if (stopped.code === OUT_OF_REACH) badgeRefused(stopped)
     else await stopRecordWifi()
   }

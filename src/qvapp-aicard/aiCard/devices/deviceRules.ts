@@ -11,7 +11,7 @@ export const bindRoute = '/qv-base/pages/nfc/nfcTransfer?source=list'
 const groupOf = (groups: TenantDeviceGroup[], estateId: unknown) =>
   groups.find(group => String(group?.estateId) === String(estateId))
 
-/** Its MAC; '' for none. */
+/** The MAC of the back panel that is bound in this project; '' for none. */
 export function boundBackplaneOf(groups: TenantDeviceGroup[], estateId: unknown) {
   const devices = groupOf(groups, estateId)?.deviceInfoList
   const panel = Array.isArray(devices) ? devices.find(device => modelOf(device).isBackPanel) : undefined

@@ -51,14 +51,13 @@ export function useSummaryTasks(vorId: string, onDone: () => unknown) {
       await triggerOverviewTask({ vorId, analysisType })
       showToast('已重新触发分析')
       summaryTaskStatusMap[type] = { status: 1 }
-      poll.start()
     } catch (error) {
       console.warn('重新触发分析失败', error)
       showToast(failureText(error, '重新分析失败，请稍后重试'))
-      // Somebody else may have started it.
-      poll.start()
     } finally {
       summaryTaskTriggerLoadingMap[type] = false
+      // Also after a refusal: somebody else may have started the analysis.
+      poll.start()
     }
   }
 

@@ -19,7 +19,7 @@ export const subAppSession = {
   /** A login has been kept. The list is empty in a browser, which keeps the cookies itself. */
   isOpen: () => Array.isArray(storedCookies()),
   cookieHeader: () => (storedCookies() ?? []).join(';'),
-  /** Cookies that the browser still has from an account that has left go nowhere. */
+  /** Without a login of its own the module sends no cookies: the browser may still hold those of another account. */
   usesCookies: (path: string) => subAppSession.isOpen() || loginPaths.includes(path),
   /** Keeps the cookies of a successful login; those of other responses are ignored. */
   capture(path: string, cookies: string[]) {
