@@ -115,7 +115,8 @@ export async function openPhone({
       const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
         cdp.send('Input.dispatchTouchEvent', { type, touchPoints })
       await touch('touchStart', [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }])
-      await page.getByRole('dialog').waitFor()
+      // The kit gives toasts the role of a dialog.
+      await page.locator('[role=dialog]:not(.phone-toast)').waitFor()
       // The browser's own limit for a long press is a little higher than the app's.
       await page.waitForTimeout(300)
       await touch('touchEnd', [])
