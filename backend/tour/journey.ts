@@ -9,11 +9,11 @@ export default {
     { query: { id: '10199999' }, shows: '客户不存在或已被删除' },
   ],
   'qvapp-lunex-card/pages/audio-detail/index': [
-    { query: { visitId: '601000011', source: 'customer' }, shows: '林晓' },
+    { query: { visitId: '611000011', source: 'customer' }, shows: '叶蓁' },
     { shows: '暂无录音数据' },
   ],
   'qvapp-lunex-card/pages/visitor-detail/recording/index': [
-    { query: { visitId: '601000011', visitTime: '2025-03-01 10:00:00', source: 'customer' }, shows: '录音1' },
+    { query: { visitId: '611000011', visitTime: '2025-03-01 10:00:00', source: 'customer' }, shows: '录音1' },
     { shows: '暂无录音数据' },
   ],
   'qvapp-lunex-card/pages/consultation/evaluation/index': consultation,

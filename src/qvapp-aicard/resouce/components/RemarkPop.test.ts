@@ -69,8 +69,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Vue drops a click from the same moment in which its listener was added. */
-const settle = () => vi.advanceTimersByTimeAsync(1)
+const settle = () => vi.advanceTimersByTimeAsync(0)
 async function open(remarkPopTextObj: Partial<RemarkTarget>) {
   Object.assign(state, { show: true, remarkPopTextObj })
   await settle()
