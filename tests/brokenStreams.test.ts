@@ -6,7 +6,7 @@ import { appUrl, openPhone, type Phone } from './phone'
 let phone: Phone
 let token: string
 beforeAll(async () => {
-  phone = await openPhone({ as: '13800000012' })
+  phone = await openPhone({ as: '13800000011' })
   await phone.visit('/pages/index/index')
   token = await phone.page.evaluate(() => JSON.parse(localStorage.getItem('app:_HLV_TOKEN')!))
 })
