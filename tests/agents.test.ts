@@ -1,6 +1,6 @@
 /** The agent chat and the AI reports, against the local back end's streams. */
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openPhone, type Phone } from './phone'
+import { appUrl, openPhone, type Phone } from './phone'
 
 let phone: Phone
 beforeAll(async () => {
@@ -130,4 +130,23 @@ it('writes a report, opens its file and deletes it', async () => {
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).tap()
   await see('删除成功')
   await card.waitFor({ state: 'detached' })
+}, 120_000)
+
+it('says that a report goes on without its page when its stream breaks', async () => {
+  const { top, page } = phone
+  await phone.visit('/qvapp-report/report/index')
+  await see('蓄客期')
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('app:_HLV_TOKEN')!))
+  const data = { path: '/report-agent/threads/:threadId/runs/stream', after: 20, times: 1, token }
+  await page.request.post(appUrl('/local-backend/faults'), { data })
+  await tap('开始分析')
+  await see('连接中断，请稍后在报告列表中查看')
+  await page.goBack()
+  const report = top.locator('article').first()
+  await report.getByText('分析中').waitFor()
+  await expect
+    .poll(() => report.tap().then(() => report.getByText('分析中').count()), { timeout: 60_000 })
+    .toBe(0)
+  await report.tap()
+  await see('顾问接待次数')
 }, 120_000)

@@ -79,23 +79,6 @@ describe.each([
   )
 })
 
-it('an AI report that goes on without its page', async () => {
-  const { top, page } = phone
-  await phone.visit('/qvapp-report/report/index')
-  await see('蓄客期')
-  await switches('POST', { path: '/report-agent/threads/:threadId/runs/stream', after: 20 })
-  await tap('开始分析')
-  await see('连接中断，请稍后在报告列表中查看')
-  await page.goBack()
-  const report = top.locator('article').first()
-  await report.getByText('分析中').waitFor()
-  await expect
-    .poll(() => report.tap().then(() => report.getByText('分析中').count()), { timeout: 60_000 })
-    .toBe(0)
-  await report.tap()
-  await see('顾问接待次数')
-}, 120_000)
-
 it("an assistant's answer that is written again", async () => {
   const { top } = phone
   const path = '/chat/sse/stream'
