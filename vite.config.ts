@@ -15,6 +15,12 @@ const { dependencies } = JSON.parse(readFileSync(folder('package.json'), 'utf8')
 /** Their .wasm files and workers are asked for by path. */
 const asTheyAre = ['libpag', 'zxing-wasm']
 
+// Tests run in a time zone where it is early afternoon: the sample project's day is then under way at any hour.
+if (process.env.VITEST) {
+  const west = new Date().getUTCHours() - 14
+  process.env.TZ = `Etc/GMT${west < 0 ? '' : '+'}${west}`
+}
+
 export default defineConfig({
   plugins: [
     { ...basicSsl(), apply: (_, { mode }) => mode === 'phone' },
@@ -49,6 +55,8 @@ export default defineConfig({
   test: {
     maxWorkers: 4,
     reporters: ['default', retried],
+    // Many tests provoke failures, which the app logs.
+    silent: 'passed-only',
     // A worker is replaced when its contexts have grown this large.
     vmMemoryLimit: '1GB',
     projects: [
@@ -61,6 +69,7 @@ export default defineConfig({
           // Loads happy-dom once per worker, not once per file.
           pool: 'vmThreads',
           include: ['{src,backend}/**/*.test.ts'],
+          setupFiles: ['src/qv-base/testing/faults.ts'],
           testTimeout: 20_000,
         },
       },

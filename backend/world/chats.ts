@@ -241,11 +241,11 @@ card('9001', minutesAgo(28), '客户意向待确认', { 客户: '林晓', 'AI �
   url: '/qvapp-customer/detail/index',
   p: { id: '10100001' },
 })
-for (const [account, day] of [
-  [im('9001'), -1],
-  [im('9002'), 0],
-] as const)
-  for (const key of threads.keys()) read.set(`${account} ${key}`, msOf(dayAt(day, '00:01')))
+for (const [account, time] of [
+  [im('9001'), dayAt(-1, '00:01')],
+  [im('9002'), minutesAgo(120)],
+])
+  for (const key of threads.keys()) read.set(`${account} ${key}`, msOf(time))
 
 export const chats = {
   sentBefore,

@@ -4,7 +4,7 @@ import { people } from './people'
 import { makeProfile, predictions, profileFields } from './profile'
 import { chance } from './random'
 import { sketches } from './stories'
-import { day, dayAt, hour, minute, msOf, stamp } from './time'
+import { beganAt, day, dayAt, hour, minute, msOf, stamp } from './time'
 import type { VisitSketch } from './visits'
 import { visitSketches } from './visitSketches'
 
@@ -77,6 +77,8 @@ const counts: Record<string, number> = { '1101': 320, '1102': 10_000, '1103': 24
 
 /** How many of them came today, where no story tells of the day. */
 const arrivals: Record<string, number> = { '1102': 40, '1201': 8, '1202': 4 }
+
+const longestTalk = 11 * minute
 
 /** The two digits that tell a project within longer ids. */
 export const estateCode = (estateId: string) => `${Number(estateId[1]) - 1}${estateId[3]}`
@@ -205,13 +207,23 @@ function makeOne(estateId: string, seed: number, consultantIds: string[], today:
   }
 }
 
+/** When people came today, the latest first. Their talks are over; only just after midnight they are still there. */
+function arrivalTimes(most: number) {
+  const now = Date.now()
+  const opening = beganAt('09:00')
+  const latest = Math.min(msOf(dayAt(0, '17:40')), now - (now - opening < 15 * minute ? minute : longestTalk))
+  const pause = Math.min(11 * minute, Math.max(4 * minute, (latest - opening) / most))
+  return Array.from({ length: most }, (_, at) => latest - at * pause).filter(time => time >= opening)
+}
+
 /** Every fourth is new and has not visited yet; the others come for their first or their next visit. */
-function comeToday(sketch: CustomerSketch, place: number): CustomerSketch {
-  const latest = msOf(dayAt(0, '17:40'))
-  const opening = new Date().setHours(9, 0, 0, 0)
-  const startTime = stamp(Math.min(latest, Math.max(opening, latest - place * 11 * minute)))
-  const visits =
-    place % 4 ? [...(sketch.visits ?? []), { startTime, minutes: 15 + place, seed: place }] : undefined
+function comeToday(sketch: CustomerSketch, place: number, time: number): CustomerSketch {
+  const startTime = stamp(time)
+  const visit: VisitSketch =
+    Date.now() - time < longestTalk
+      ? { startTime, state: 'IN_SERVICE' }
+      : { startTime, minutes: 15 + place, seed: place }
+  const visits = place % 4 ? [...(sketch.visits ?? []), visit] : undefined
   const createTime = visits?.[0].startTime ?? startTime
   return { ...sketch, visits, createTime, dealStatus: 0, reserveTime: '', subscribeTime: '', signTime: '' }
 }
@@ -226,10 +238,11 @@ function ofEstate(estateId: string): Customer[] {
   const consultantIds = people.consultants(estateId).map(person => person.id)
   const today = new Date().setHours(0, 0, 0, 0)
   const count = counts[estateId] ?? 0
+  const times = arrivalTimes(arrivals[estateId] ?? 0)
   while (list.length < count) {
     const sketch = makeOne(estateId, list.length, consultantIds, today)
-    const place = list.length - count + (arrivals[estateId] ?? 0)
-    add(list, estateId, place < 0 ? sketch : comeToday(sketch, place))
+    const place = list.length - count + times.length
+    add(list, estateId, place < 0 ? sketch : comeToday(sketch, place, times[place]))
   }
   return list
 }

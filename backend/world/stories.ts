@@ -1,12 +1,12 @@
 import type { CustomerSketch } from './customers'
 import { predictions } from './profile'
-import { dayAt, minutesAgo } from './time'
+import { dayAt, minutesAgo, thisMorning } from './time'
 
 const todo = (id: string, linkCode: string, title: string, params: Record<string, unknown> = {}) => ({
   id,
   linkCode,
   title,
-  createTime: dayAt(0, '09:00'),
+  createTime: thisMorning('09:00'),
   params: JSON.stringify(params),
   status: 0,
 })
@@ -48,7 +48,7 @@ export const sketches: Record<string, CustomerSketch[]> = {
       todos: [todo('31001', 'customer_intent_pending_confirm', '确认意向等级')],
       visits: [
         { startTime: dayAt(-8, '10:12'), minutes: 52, talk: 'first-visit' },
-        { startTime: dayAt(0, '09:32'), minutes: 46, talk: 'second-visit' },
+        { startTime: thisMorning('09:32'), minutes: 46, talk: 'second-visit' },
       ],
     },
     {
@@ -203,7 +203,7 @@ export const sketches: Record<string, CustomerSketch[]> = {
       phone: '18806519927',
       gender: 2,
       consultantId: '9001',
-      createTime: dayAt(0, '08:56'),
+      createTime: thisMorning('08:56'),
       profile: { know_way: '小红书' },
     },
     {

@@ -9,26 +9,39 @@ export function stamp(time: Date | number | string = Date.now()) {
   )
 }
 
+/** A time without its seconds. */
+export const toMinute = (time = '') => time.slice(0, 16)
+
 export const minute = 60_000
 export const hour = 60 * minute
 export const day = 24 * hour
 
 export const msOf = (time: string) => new Date(time.replace(' ', 'T')).getTime()
 
-/** A visit of this morning is over, with all that was said and noted of it. */
-const longestTalk = 11 * minute
-
-/** "10:20" of a day, e.g. -1 for yesterday. What should lie behind us never lies ahead, early in the morning. */
+/** "10:20" of a day, e.g. -1 for yesterday. */
 export function dayAt(offset: number, clock: string) {
   const [hours, minutes] = clock.split(':').map(Number)
   const at = new Date()
   at.setDate(at.getDate() + offset)
   at.setHours(hours, minutes, 0, 0)
-  const latest = Date.now() - longestTalk
-  return stamp(offset <= 0 && at.getTime() > latest ? latest : at)
+  return stamp(at)
 }
 
 export const minutesAgo = (minutes: number) => stamp(Date.now() - minutes * minute)
+
+/** When today's work began, in ms: at the given time or, if that is still ahead, 90 minutes ago but after midnight. */
+export const beganAt = (clock: string) =>
+  Math.max(msOf(dayAt(0, '00:00')), Math.min(msOf(dayAt(0, clock)), Date.now() - 90 * minute))
+
+/**
+ * "09:32" of today. While that is less than four hours ago or still ahead, it is 70 minutes ago instead: there the
+ * consultant's recent receptions (virtualVisits.ts) leave a gap, so that no two of them overlap.
+ */
+export function thisMorning(clock: string) {
+  const time = dayAt(0, clock)
+  return time < minutesAgo(240) ? time : minutesAgo(70)
+}
+
 export const later = (time: string, ms: number) => stamp(msOf(time) + ms)
 
 /**

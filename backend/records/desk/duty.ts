@@ -4,15 +4,15 @@ import { teams } from '../../world/organisation'
 import { people, type Person } from '../../world/people'
 import { chance } from '../../world/random'
 import { deskVisits } from '../../world/sales/deskVisits'
-import { stamp } from '../../world/time'
+import { stamp, toMinute } from '../../world/time'
 
 const today = () => stamp().slice(0, 10)
 
-/** Empty when the consultant did not sign in. Earlier days are the same on every call. */
+/** To the minute; empty when the consultant did not sign in. Earlier days are the same on every call. */
 export function signTimeOf(estateId: string, person: Person, day = today()) {
-  if (day >= today()) return (day === today() && deskVisits.signIns(estateId).get(person.id)) || ''
+  if (day >= today()) return (day === today() && toMinute(deskVisits.signIns(estateId).get(person.id))) || ''
   const luck = chance(Number(day.replace(/-/g, '')) * 31 + Number(person.id) * 7919)
-  return luck.is(0.82) ? `${day} 08:${luck.between(20, 59)}:${luck.between(10, 59)}` : ''
+  return luck.is(0.82) ? `${day} 08:${luck.between(20, 59)}` : ''
 }
 
 export const matchesPerson = ({ name, phone }: Person, keyword = '') =>
@@ -20,7 +20,10 @@ export const matchesPerson = ({ name, phone }: Person, keyword = '') =>
 
 export function consultantRows(estateId: string, keyword?: string): ConsultantRow[] {
   const day = today()
-  const todays = deskVisits.ofEstate(estateId).filter(one => one.visit && one.visit.startTime >= day)
+  // A reception that runs past midnight still keeps the consultant busy.
+  const todays = deskVisits
+    .ofEstate(estateId)
+    .filter(({ visit }) => visit && (!visit.endTime || visit.startTime >= day))
   return people
     .consultants(estateId)
     .filter(person => matchesPerson(person, keyword))

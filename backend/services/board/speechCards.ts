@@ -17,9 +17,9 @@ import {
 } from '#backend/records/board/speech'
 import { defineService, paged, type Call } from '#backend/server/service'
 import { rhetoricsOf } from '#backend/world/rhetorics'
-import { dayAt } from '#backend/world/time'
+import { dayAt, toMinute } from '#backend/world/time'
 
-const lastRun = () => dayAt(0, '06:00')
+const lastRun = () => dayAt(new Date().getHours() < 6 ? -1 : 0, '06:00')
 
 /** The second figure is the industry's benchmark or the spread between the consultants. */
 const scoreOf = (scope: Scope, rows: Valued[], label: string, benchmark: number) => ({
@@ -44,8 +44,8 @@ export default defineService({
     modelsOf(Number(body.modelCategory)).map(({ id, modelName }) => ({ modelId: id, modelName })),
   'POST /quantum/speech/sale/card/stat': execution(65),
   'POST /quantum/demand/card/stat': execution(55),
-  'POST /quantum/speech/sale/last-sync-time': () => lastRun().slice(0, 16),
-  'POST /quantum/demand/last-sync-time': () => lastRun().slice(0, 16),
+  'POST /quantum/speech/sale/last-sync-time': () => toMinute(lastRun()),
+  'POST /quantum/demand/last-sync-time': () => toMinute(lastRun()),
   'POST /quantum/speech/sale/stat': itemRanking(1),
   'POST /quantum/demand/stat': itemRanking(2),
 

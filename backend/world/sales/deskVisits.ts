@@ -6,7 +6,7 @@ import type { FollowUp } from '../follows'
 import { people } from '../people'
 import { chance } from '../random'
 import { recordings } from '../recordings'
-import { dayAt, later, minute, minutesAgo, stamp } from '../time'
+import { beganAt, later, minute, minutesAgo, stamp } from '../time'
 import { type Visit, visits } from '../visits'
 import { opportunities } from './opportunities'
 import { makeId, perEstate } from './perEstate'
@@ -134,11 +134,12 @@ function ofEstate(estateId: string): DeskVisit[] {
 /** Sign-in times by consultant id; every third consultant has not signed in yet. The key is "project day". */
 const signInsOn = perEstate(key => {
   const [estateId] = key.split(' ')
+  const first = beganAt('08:35')
   return new Map(
     people
       .consultants(estateId)
       .filter((_, at) => at % 3 !== 2)
-      .map((one, at) => [one.id, dayAt(0, `08:${35 + at * 3}`)]),
+      .map((one, at) => [one.id, stamp(Math.min(first + at * 3 * minute, Date.now()))]),
   )
 })
 /** Today's. A server that runs overnight begins a new list. */
