@@ -49,7 +49,11 @@ export default ts.config(
           }),
         ),
       ],
-      'no-restricted-globals': ['error', { name: 'history', message: 'Pages move by @/platform/pages.' }],
+      'no-restricted-globals': [
+        'error',
+        { name: 'history', message: 'Pages move by @/platform/pages.' },
+        { name: 'reportError', message: 'Import it from @/platform/log.' },
+      ],
       'no-restricted-imports': [
         'error',
         {
@@ -63,6 +67,21 @@ export default ts.config(
             'showImagePreview',
           ],
           message: 'It would lie outside the phone: take @/platform/dialogs or @/platform/media.',
+        },
+      ],
+    },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['src/**/*.test.ts'],
+    rules: {
+      'no-console': 'error',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'CallExpression[callee.name=/^(reportError|logNote)$/] > TemplateLiteral.arguments:first-child',
+          message: 'This text is kept unmasked: pass values behind it.',
         },
       ],
     },

@@ -14,8 +14,7 @@ export const moduleAccounts = {
   desk: '13800000036',
   admin: '13800000037',
   channelAgent: '13800000038',
-  /** These two start in 云栖雅苑. */
-  channelManager: '13800000017',
+  /** Starts in 云栖雅苑. */
   twoRoles: '13800000018',
 } as const
 /** A name of `accounts`, or the phone number of any sample person. */

@@ -13,7 +13,6 @@ const smallLibraries = new RegExp(
     'icons-vue/dist/esm/(?:\\w+|icons/Icon(?:ChevronLeft|Square|SquareCheckFilled|CircleXFilled))\\.mjs',
     'vant/es/(?:loading/|utils/|locale/|composables/use-expose)',
     '@vant/use',
-    '@vueuse/shared',
   ].join('|'),
 )
 /** A module that so large a part of the pages needs is loaded with its like. */
@@ -72,6 +71,7 @@ export function chunks(main: string): Rolldown.CodeSplittingOptions {
       ours('first', 2),
       ours('common', 1),
       { name: 'kit', test: /[\\/]vant[\\/]/, minShareCount: 8 },
+      { name: 'vueuse', test: /[\\/]@vueuse[\\/]/ },
     ],
   }
 }

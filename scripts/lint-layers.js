@@ -22,14 +22,10 @@ function layerOf(path) {
   return layer < 0 ? featureLayer : layer
 }
 
-/** The sales module lives in two folders: its base services and account pages, and its business pages. */
-const salesModule = ['qvapp-vrz', 'vorenza']
-
 /** The feature of a path below src: `pages/<name>`, `qv-base/pages` or a top-level folder; '' for shared code. */
 function featureOf(path) {
   const [folder, next] = path.split('/')
   if (!next || layerOf(path) !== featureLayer) return ''
-  if (salesModule.includes(folder)) return salesModule[0]
   return folder === 'pages' || folder === 'qv-base' ? `${folder}/${next}` : folder
 }
 
@@ -52,11 +48,9 @@ function importsOf(feature) {
   const cached = scans.get(feature)
   if (cached && Date.now() - cached.time < scanLifetime) return cached.imports
   const imports = new Map()
-  const paths = (feature === salesModule[0] ? salesModule : [feature])
-    .map(name => join(src, name))
-    .filter(folder => existsSync(folder))
-    .flatMap(folder => readdirSync(folder, { recursive: true }).map(name => join(folder, name)))
-  for (const path of paths) {
+  const folder = join(src, feature)
+  const names = existsSync(folder) ? readdirSync(folder, { recursive: true }) : []
+  for (const path of names.map(name => join(folder, name))) {
     if (!/\.(ts|vue)$/.test(path) || isTest(belowSrc(path))) continue
     for (const [, source] of readFileSync(path, 'utf8').matchAll(importPattern))
       imports.set(featureOf(targetOf(source, path)), belowSrc(path))

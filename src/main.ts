@@ -14,6 +14,7 @@ import StartNotice from './platform/StartNotice.vue'
 import { feature } from './qv-base/features'
 import { installApp, openFirstPage } from './qv-base/launch'
 import { storedFirstTab } from './qv-base/resume'
+import { sendFaults } from './qv-base/utils/logs'
 import { getToken } from './qv-base/utils/store'
 import { loadIcons } from './utils/iconOf'
 import * as startPage from './pages/index/index.page.vue'
@@ -58,6 +59,7 @@ async function start() {
   ])
   if (!isOurs) return showNotice(elsewhere)
 
+  sendFaults()
   if (appNameTag === 'vorane') first = await feature('standaloneModule')!.install()
   else installApp()
   everyPage(useStatistics)

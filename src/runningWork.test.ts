@@ -18,7 +18,6 @@ let backend: ReturnType<typeof useBackend>
 let close = () => {}
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   backend = useBackend()
 })
 afterEach(() => {

@@ -18,7 +18,7 @@ it('applies the featured method, and keeps period and card settings after a rest
   await phone.visit('/qvapp-quantum/index')
   await top.getByText('案场五步复盘法').tap()
   await button('运用实践方法').tap()
-  await page.getByLabel('下一步').tap()
+  await button('知道了').tap()
 
   await top.getByRole('tab', { name: '年', exact: true }).tap()
   await top.getByRole('button', { name: '按来访时间' }).waitFor()

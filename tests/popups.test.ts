@@ -46,6 +46,21 @@ it.each<[string, string, () => Promise<unknown>]>([
   expect(phone.errors).toEqual([])
 })
 
+it('stays open after a double tap on the button that opens it', async () => {
+  const button = phone.page.getByRole('button', { name: 'bottom', exact: true })
+  // Both taps in the page, so that the second one always comes while the sheet opens.
+  await button.evaluate(async target => {
+    const { x, y } = target.getBoundingClientRect()
+    const tap = () =>
+      document.elementFromPoint(x + 9, y + 9)!.dispatchEvent(new Event('click', { bubbles: true }))
+    tap()
+    await new Promise(requestAnimationFrame)
+    tap()
+  })
+  await settled()
+  expect(await said()).toEqual(['bottom true'])
+})
+
 it('follows the finger back when it was not pulled far, and lets a list scroll first', async () => {
   await tap('bottom')
   await settled()
@@ -164,6 +179,17 @@ it('hears the keyboard in the popup below once a guide over it has closed', asyn
     await settled()
     expect(await dialogs().count()).toBe(left)
   }
+})
+
+it('says in words what the pictures of a guide show, and leads on by a button', async () => {
+  await phone.visit('/dev/gallery/index?section=Workbench')
+  await tap('tempGroupGuide')
+  const guide = phone.page.getByRole('dialog', { name: '使用指引' })
+  await guide.getByRole('img', { name: '勾选几位客户，放进一个临时分组' }).waitFor()
+  await guide.getByRole('button', { name: '下一步' }).tap()
+  await guide.getByRole('img', { name: '临时分组在这里，随时可以打开和管理' }).waitFor()
+  await guide.getByRole('button', { name: '知道了' }).tap()
+  await guide.waitFor({ state: 'detached' })
 })
 
 it('turns a wheel by its arrow keys, each wheel being one stop of the keyboard', async () => {

@@ -34,6 +34,12 @@ it('shows names, grades and message previews whole at twice the text size', asyn
   expect(await top.locator('.customer-cell .qv-tag').count()).toBeGreaterThan(0)
   expect(await cut('.customer-cell .name, .customer-cell .corner .qv-tag')).toEqual([])
 
+  await phone.visit('/qvapp-customer/detail/index?id=10100001')
+  await enlarge()
+  const toolbar = top.getByRole('navigation', { name: '客户操作' })
+  await toolbar.getByText('更多').waitFor()
+  expect(await toolbar.evaluate(bar => bar.scrollWidth - bar.clientWidth)).toBe(0)
+
   await phone.visit('/pages/message/index')
   await enlarge()
   await top.locator('.message-cell').first().waitFor()
@@ -42,6 +48,18 @@ it('shows names, grades and message previews whole at twice the text size', asyn
       .locator('.message-cell .texts')
       .evaluateAll(all => all.filter(({ scrollHeight, clientHeight }) => scrollHeight > clientHeight).length),
   ).toBe(0)
+
+  await page.setViewportSize({ width: 320, height: 700 })
+  await phone.visit('/pages/workbench/index')
+  await enlarge()
+  await top.locator('.pinned .name').first().waitFor()
+  expect(await cut('.pinned .name')).toEqual([])
+  expect(
+    await top
+      .getByRole('navigation', { name: '应用' })
+      .locator('.text')
+      .evaluateAll(all => all.filter(tab => tab.scrollWidth > tab.clientWidth).map(tab => tab.textContent)),
+  ).toEqual([])
   await phone.close()
 })
 

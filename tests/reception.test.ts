@@ -24,7 +24,11 @@ it('goes from the start of a reception to the new customer’s recording', async
   await openConsole()
   await button('开始接待').click()
   await top.getByText('等待匹配...').waitFor()
-  await button('结束接待').click()
+  // A first visit while somebody is received opens no guide over the button.
+  await phone.page.evaluate(() => localStorage.removeItem('app:_PERSIST_VALUE_NOT_CLEAR_GUIDE_HUTONG'))
+  await phone.visit('/qvapp-aicard/receive/index')
+  await answer('是否结束当前接待', '继续接待')
+  await button('等待匹配... 结束接待').click()
   await answer('是否结束当前接待', '结束接待')
   await button('开始接待').waitFor()
 
@@ -52,8 +56,9 @@ it('settles a party, slices a recording and shortens a long reception', async ()
   await phone.page.route('**/virtually-visit-detail:range-of?*', route =>
     route.fulfill({ json: { code: '0' } }),
   )
-  await openConsole()
+  await phone.visit('/qvapp-aicard/receive/index')
   await answer('是否结束当前接待', '继续接待')
+  await button(/^\S+ 结束接待$/).waitFor()
   await button(/今日待办/).click()
   await answer('今日待办', '是我本人接待')
   const sheet = dialog('今日待办')

@@ -27,7 +27,7 @@ it('opens the visits of a salesperson from the overview, searches them, and come
   await button(/到访客户\(组\)/).tap()
   await tab('销售接待排名')
   const row = phone.top.locator('.rank-panel .row', { hasText: '贺临川' })
-  const count = await row.locator('b').innerText()
+  const count = await row.locator('.value b').innerText()
   await row.tap()
   await phone.top.getByText(`贺临川 (${count})`).waitFor()
 
@@ -35,7 +35,7 @@ it('opens the visits of a salesperson from the overview, searches them, and come
   await button('搜索').tap()
   await phone.top.getByRole('searchbox').fill(name)
   await phone.page.keyboard.press('Enter')
-  await phone.top.locator('.customer-item', { hasText: name }).first().getByText('更多').tap()
+  await phone.top.locator('.customer-item', { hasText: name }).first().getByLabel('更多操作').tap()
   await button('盘客建议').waitFor()
 
   await back()

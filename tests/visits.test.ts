@@ -141,5 +141,5 @@ it('keeps an approval open after a failed decision', async () => {
   await button('驳回').click()
   await phone.page.getByText('服务繁忙').waitFor()
   await button('确认并更新').click()
-  await button('审批已通过').waitFor()
+  await phone.top.getByText('审批已通过').waitFor()
 })

@@ -3,6 +3,14 @@ import { articleOf } from './articles'
 /** Sample web pages for the app's web views: documents, and a page that sends every message that the app hears. */
 export const escape = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
 
+/** A page with nothing but a title and one block. */
+export const blockResponse = (title: string, body: string) =>
+  htmlResponse(page(title, `<section><h1>${escape(title)}</h1>${body}</section>`))
+
+/** A response that a browser shows as a page. */
+export const htmlResponse = (text: string) =>
+  new Response(text, { headers: { 'content-type': 'text/html; charset=utf-8' } })
+
 export const page = (title: string, body: string) => `<!doctype html>
 <html lang="zh-CN"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width,initial-scale=1,viewport-fit=cover">
 <title>${escape(title)}</title>
@@ -58,7 +66,6 @@ const documents: Record<string, [title: string, ...parts: [string, string][]]> =
     ['授权内容', '您授权本应用使用您填写的明源云客账号，代您登记来访并回填客户画像。'],
     ['账号安全', '密码加密保存，仅用于上述操作；您可以随时修改或删除授权。'],
   ],
-  coachExpired: ['陪练已结束', ['如何继续', '请返回陪练记录，重新点击“开始陪练”。']],
   confidentiality: ['保密协议', ['保密范围', '客户画像、预测结果和接待记录属于项目保密信息，请勿截图外传。']],
 }
 
@@ -133,6 +140,14 @@ export function samplePage(address: URL) {
   )
 }
 
+/** For a link that was used already. */
+export const coachEndPage = () =>
+  page(
+    '陪练已结束',
+    `<section><h1>陪练已结束</h1><p>请返回陪练记录，重新点击“开始陪练”。</p>
+<button class="main" onclick="history.back()">返回陪练记录</button></section>`,
+  )
+
 /** Stands for the AI coach: one question of a customer, and a score for the reply. */
 export const coachPage = (question: string, code: string) =>
   page(
@@ -144,6 +159,6 @@ button.disabled=true
 const body=JSON.stringify({code:'${code}',reply:document.getElementById('reply').value})
 const answer=await fetch(location.pathname,{method:'POST',headers:{'content-type':'application/json'},body}).then(got=>got.json(),()=>({msg:'网络异常，请重试'}))
 button.disabled=false
-if(answer.code==='0')button.remove()
+if(answer.code==='0'){button.textContent='返回陪练记录';button.onclick=()=>history.back()}
 document.getElementById('result').textContent=answer.code==='0'?answer.data.score+'分。'+answer.data.comment:answer.msg}</script>`,
   )

@@ -5,9 +5,8 @@ import type { Customer } from '../world/customers'
 import { analysisModels } from '../world/models'
 import type { Person } from '../world/people'
 import type { Visit } from '../world/visits'
+import { wholePercent } from './board/figures'
 import { faceOf, phoneFor } from './customerRecords'
-
-const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
 
 /** What the models found in a visit's recordings; nothing before they are transcribed. */
 export function visitFigures(visit: Visit) {
@@ -19,7 +18,7 @@ export function visitFigures(visit: Visit) {
     const hit = items.filter(item =>
       recordings.some(recording => world.speechItems.hits(recording, item).length),
     )
-    return percent(hit.length, items.length)
+    return wholePercent(hit.length, items.length)
   }
   return {
     compRate: hitRate('430001'),
@@ -27,7 +26,7 @@ export function visitFigures(visit: Visit) {
     hasWarn: analysisModels
       .ofVisit(visit)
       .some(({ id, modelCategory }) => modelCategory === 3 && hitRate(id) > 0),
-    interactionRate: percent(lines.filter(({ role }) => role === 'customer').length, lines.length),
+    interactionRate: wholePercent(lines.filter(({ role }) => role === 'customer').length, lines.length),
   }
 }
 

@@ -1,3 +1,4 @@
+import type { CustomerRecord } from '@/api/customerApi'
 import { fieldValue } from './formFields'
 import { profileField } from './profileField'
 import { world } from '../world'
@@ -9,7 +10,10 @@ import type { Visit } from '../world/visits'
 /** The world's things as the services show them: the same record wherever a request answers it. */
 
 const ordinalNames = ['首访', '复访', '三访', '四访', '五访及以上']
-const receptionStates: Record<string, string> = { IN_SERVICE: 'IN_SERVICE', IN_SYNC: 'IN_SYNC' }
+const receptionStates: Record<string, CustomerRecord['aiVoiceStatus']> = {
+  IN_SERVICE: 'IN_SERVICE',
+  IN_SYNC: 'IN_SYNC',
+}
 const dealNames = ['', '认筹', '认购', '签约']
 
 function lastVisit(customer: Customer): Visit | undefined {
@@ -35,7 +39,7 @@ export const faceOf = ({ avatar, gender }: Customer) => {
 }
 
 /** What list and detail have in common. */
-const shared = (customer: Customer, user: Person) => ({
+const shared = (customer: Customer, user: Person): Partial<CustomerRecord> => ({
   id: customer.vorId,
   cusName: customer.name,
   cusPhone: phoneFor(customer, user),
@@ -102,12 +106,7 @@ export function customerRow(customer: Customer, user: Person) {
       tagName: name,
       tagValue: value,
     })),
-    lastVisit: visit && {
-      id: visit.id,
-      visitTime: visit.startTime,
-      specialVisit: visit.special,
-      specialReason: visit.specialReason,
-    },
+    lastVisit: visit && { specialVisit: visit.special, specialReason: visit.specialReason },
     aivoicePropertyV2: visit && {
       interflow: true,
       audioDuration: recordings.reduce((sum, recording) => sum + recording.duration, 0),
@@ -128,7 +127,7 @@ export function customerRow(customer: Customer, user: Person) {
         duration,
         count,
       })),
-  }
+  } satisfies CustomerRecord
 }
 
 /** The fields of a profile that every project has. */
@@ -166,5 +165,5 @@ export function customerRecord(customer: Customer, user: Person) {
       })),
     ],
     todoList: customer.todos,
-  }
+  } satisfies Partial<CustomerRecord>
 }

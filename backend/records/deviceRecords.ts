@@ -1,18 +1,10 @@
 import { world } from '#backend/world'
-import type { BoundDevice } from '#backend/world/devices'
-
-const categoryNames: Record<string, string> = {
-  DEVICE_GP_HLV: '智能工牌',
-  DEVICE_GP_MINGLUE: '蓝牙工牌',
-  DEVICE_GP_MINGLUE_4G: '4G工牌',
-  DEVICE_GP_DUDU: 'Wi-Fi工牌',
-  DEVICE_BACKPLANE: '录音背板',
-}
+import { type BoundDevice, deviceCategories } from '#backend/world/devices'
 
 export const deviceRow = (device: BoundDevice) => ({
   deviceNo: world.devices.numberOf(device),
   deviceCategoryCode: device.categoryCode,
-  deviceCategoryName: categoryNames[device.categoryCode],
+  deviceCategoryName: deviceCategories[device.categoryCode],
   provider: device.maker,
   recordUploadPattern: 'SIMULTANEITY',
   initStatus: device.initStatus,

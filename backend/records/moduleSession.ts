@@ -1,4 +1,6 @@
 /** The sales module's session record: user, role, project, menu and switches. */
+import type { RoleEntry } from '@/vorenza/qv-base/api/account'
+import type { AuthConfig } from '@/vorenza/qv-base/utils/storage'
 import type { Call } from '../server/service'
 import type { Tenant } from '../world/organisation'
 import { type ModuleRoleCode, moduleRoleNames } from '../world/people'
@@ -92,7 +94,7 @@ const contentTabs = Object.entries({
 }).map(([pid, name], at) => ({ id: at + 1, name, pid: Number(pid) }))
 
 const codes = Object.keys(roles) as ModuleRoleCode[]
-export const isChannelRole = (code: ModuleRoleCode) => roles[code].tabs === channelTabs
+const isChannelRole = (code: ModuleRoleCode) => roles[code].tabs === channelTabs
 const roleTypeOf = (code: ModuleRoleCode) => (code === 'other' ? 'other' : 'project')
 
 export const roleConf = Object.fromEntries(
@@ -118,7 +120,7 @@ export const estateRows = ({ world, user }: Call, tenant: Tenant) =>
     .map(({ moduleId, name, opId, opName }) => ({ estateId: moduleId, estateName: name, opId, opName }))
 
 export const roleRows = (call: Call, tenant: Tenant) =>
-  call.user.moduleRoles.map(code => ({
+  call.user.moduleRoles.map((code): RoleEntry => ({
     rid: ridOf(tenant, code),
     roleCode: code,
     roleName: moduleRoleNames[code],
@@ -127,7 +129,7 @@ export const roleRows = (call: Call, tenant: Tenant) =>
   }))
 
 /** The trigger codes of each message tab. */
-export const msgPageType = {
+const msgPageType = {
   '0': [1001, 1002, 1003, 4007, 4008],
   '0-1': [1001, 1002, 1003, 4007, 4008],
   '0-2': [1001, 1002],
@@ -136,7 +138,7 @@ export const msgPageType = {
   '1-2': [4008],
 }
 
-export function authConfig(call: Call) {
+export function authConfig(call: Call): AuthConfig {
   const { user, session, world, origin } = call
   const tenant = world.tenantOf(session.tenantId)!
   const estates = estateRows(call, tenant)

@@ -1,4 +1,5 @@
 /** A field of a customer's profile as the record shows it, and what a changed one makes of the customer. */
+import type { CustomerTagField } from '@/api/customerApi'
 import { changeField, formFields } from './formFields'
 import { comments } from '../world/comments'
 import type { Customer } from '../world/customers'
@@ -15,7 +16,11 @@ interface Field {
 const formatOf = (format: unknown) => ({ 4: 7, 6: 3, 7: 7 })[Number(format)] ?? (Number(format) || 3)
 
 /** Fields that need a word of explanation. */
-const explained = new Set(['resistance', 'price_range', 'competitor'])
+const remarks: Record<string, string> = {
+  resistance: '客户迟迟不下定的原因',
+  price_range: '客户能接受的总价范围',
+  competitor: '客户同时在看的其他项目',
+}
 const fromAi = new Set(['aivoice', 'follow'])
 
 export const optionsOf = (estateId: string, fieldId: unknown) =>
@@ -48,9 +53,9 @@ export function profileField(customer: Customer) {
       required: code === 'purpose' ? 1 : 0,
       hasComment: commented.has(fieldId),
       noShow: false,
-      remark: explained.has(code),
+      remark: remarks[code] ?? '',
       tags: source && fromAi.has(source) ? [2] : [],
-    }
+    } satisfies CustomerTagField
   }
 }
 

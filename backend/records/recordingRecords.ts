@@ -1,4 +1,5 @@
 /** Recordings as the services show them. */
+import type { AudioRecord, TranscriptInfo, VisitCard } from '@/api/audioApi'
 import { faceOf, phoneFor } from './customerRecords'
 import { world } from '../world'
 import type { Person } from '../world/people'
@@ -27,14 +28,13 @@ export function audioRecord(recording: Recording) {
     hasVideo: Boolean(recording.hasVideo),
     materialCount: recording.messages?.length,
     serviceStatus: -1,
-    visitId: recording.visitId,
     customerInfo: customer && {
       id: customer.vorId,
       name: customer.name,
       avatarUrl: faceOf(customer).url,
       phoneMasked: world.customers.maskPhone(customer.phone),
     },
-  }
+  } satisfies Partial<AudioRecord>
 }
 
 /** -1 is the consultant to whom the recording belongs, 0 the customer. */
@@ -69,7 +69,10 @@ function talkRatios(recording: Recording) {
 }
 
 /** Who says what, and when. Of a shared passage only what lies in it. */
-export function transcript(recording: Recording, passage?: { beginTime: number; endTime: number }) {
+export function transcript(
+  recording: Recording,
+  passage?: { beginTime: number; endTime: number },
+): TranscriptInfo {
   const person = world.people.find(recording.userId)
   const lines = world.recordings
     .lines(recording)
@@ -104,7 +107,6 @@ export function visitCard(visit: Visit, user: Person) {
     visitStatus: Math.min(visit.ordinal, 5),
     dealStatus: customer.dealStatus,
     visitTime: visit.startTime,
-    visitDuration: visit.endTime ? world.visits.duration(visit) : 0,
     focus: customer.followerIds.includes(user.id) ? 1 : 0,
     valid: customer.valid,
     bind: true,
@@ -114,7 +116,7 @@ export function visitCard(visit: Visit, user: Person) {
     visitType: visit.visitType,
     specialReason: visit.specialReason,
     minorSaleUsers: visit.helperIds.map(id => ({ id, name: world.people.find(id)?.name ?? '' })),
-  }
+  } satisfies VisitCard
 }
 
 export function pankeCard(recording: Recording, user: Person) {

@@ -5,6 +5,7 @@ import type { Customer } from '../world/customers'
 import { noteChange, whereSaid } from '../world/portrait'
 import { profileFields } from '../world/profile'
 import type { Review } from '../world/reviews'
+import { wholePercent } from './board/figures'
 
 type Definition = PankeField & { className: string; code?: string }
 
@@ -132,14 +133,13 @@ export function saveField(
   else delete customer.profile[field.code]
 }
 
-const percent = (part: number, whole: number) => (whole ? Math.round((part / whole) * 100) : 0)
 export function completionRate(customer: Customer, review: Review) {
   const fields = reviewFields(customer, review)
-  return percent(fields.filter(({ value }) => value).length, fields.length)
+  return wholePercent(fields.filter(({ value }) => value).length, fields.length)
 }
 export function aiRate(customer: Customer, review: Review) {
   const required = reviewFields(customer, review).filter(field => field.required)
-  return percent(required.filter(field => field.aiRecall).length, required.length)
+  return wholePercent(required.filter(field => field.aiRecall).length, required.length)
 }
 
 export const describeFields = (fields: { title?: string; value?: string }[]) =>

@@ -1,13 +1,14 @@
 /** Service scores, measured from the recordings of a customer's visits. */
+import type { ScoreItem } from '@/api/visitScoreApi'
 import { keep } from '../server/kept'
 import { world } from '../world'
 import type { Customer } from '../world/customers'
 import { analysisModels } from '../world/models'
 import type { Visit } from '../world/visits'
+import { sum } from './board/figures'
 import { speechTag } from './speechHitRecords'
 
 const round = (value: number) => Math.round(value * 100) / 100
-const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
 
 export const recordingsOf = (visits: Visit[]) => visits.flatMap(visit => world.recordings.ofVisit(visit.id))
 
@@ -129,7 +130,7 @@ export function scoreOf(customer: Customer, visits: Visit[]) {
     }
   })
   const communication = round(sum(dimensions.map(({ weightedScore }) => weightedScore)))
-  const items = types.map(({ title, full, value, gap }, at) => ({
+  const items = types.map(({ title, full, value, gap }, at): ScoreItem & { score: number } => ({
     scoringType: at + 1,
     title,
     score: Math.round(10 * full * earned(gap)) / 10,

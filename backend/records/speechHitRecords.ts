@@ -1,4 +1,5 @@
 /** What the speech models found, as cards and hit lists refer to it. */
+import type { SpeechHitRecord } from '@/api/speechModelApi'
 import { type Call, refuse } from '../server/service'
 import { world } from '../world'
 import type { Recording } from '../world/recordings'
@@ -31,7 +32,7 @@ export function speechTag(item: SpeechItem, recordings: Recording[]) {
 }
 
 /** `fileIdList` comes as a list or joined by ",". */
-export function hitsByFile({ body, user }: Call) {
+export function hitsByFile({ body, user }: Call): SpeechHitRecord[] {
   const idsOf = (list: unknown) => [...new Set(String(list ?? '').split(','))]
   const items = idsOf(body.speechIdList).flatMap(id => world.speechItems.find(id) ?? [])
   return idsOf(body.fileIdList).map(id => {

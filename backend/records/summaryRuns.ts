@@ -1,3 +1,4 @@
+import type { SummaryRun } from '@/api/summaryApi'
 import { eventStream, joinRun } from '../server/streams'
 import { world } from '../world'
 import type { Summary } from '../world/summaries'
@@ -12,7 +13,7 @@ const runName = (runId: string) => `summary:${runId}`
 const newest = new Map<string, string>()
 let runs = 0
 
-export function startRun(summary: Summary) {
+export function startRun(summary: Summary): SummaryRun {
   const runId = `${summary.id}${String(++runs).padStart(4, '0')}`
   const text = world.summaries.textFor(summary.bizId, summary.templateId)
   const breaks = summary.breaks > 0

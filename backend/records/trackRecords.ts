@@ -1,5 +1,5 @@
 /** A customer's visits, follow-ups, reviews and deals as the journey lists them. */
-import type { JourneyItem } from '../../src/api/customerPortraitApi'
+import type { JourneyContact, JourneyItem, JourneyVisit } from '../../src/api/customerPortraitApi'
 import type { Level2Type, TrackItem } from '../../src/api/customerTrackApi'
 import { world } from '../world'
 import { type Customer, openTodos } from '../world/customers'
@@ -192,7 +192,7 @@ function receptionItem(visit: Visit): JourneyItem {
     audioDuration: uploadedTime,
     tagValue: pieces.flatMap(({ scene }) => scene.tags).findLast(tag => tag <= 30),
   }
-  const record = {
+  const record: JourneyVisit = {
     visitId,
     visitTime: time,
     visitTimes: ordinal,
@@ -212,7 +212,7 @@ function receptionItem(visit: Visit): JourneyItem {
 function followItem(follow: Follow): JourneyItem {
   const [followNewMethod, key] = newMethods[follow.method]
   const audioId = followRecording(follow).id
-  const record = {
+  const record: JourneyContact = {
     type: isCall(follow) && !follow.connected ? 1 : 0,
     duration: callLength(follow),
     count: follow.count,

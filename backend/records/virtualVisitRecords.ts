@@ -7,6 +7,7 @@ import { type Call, refuse } from '../server/service'
 import { world } from '../world'
 import type { Person } from '../world/people'
 import type { BadgeReception } from '../world/virtualVisits'
+import { toMinute } from '#backend/world/time'
 
 /** The reception, if the caller may act on it. */
 export function requireReception({ user }: Call, id: unknown): BadgeReception {
@@ -70,7 +71,7 @@ export function visitWithCustomer(reception: BadgeReception, user: Person) {
     virtuallyVisitId: visit.receptionId,
     visit: {
       id: visit.id,
-      visitTime: visit.startTime.slice(0, 16),
+      visitTime: toMinute(visit.startTime),
       serviceScore: customer.serviceScore,
       cusStatus: 30 + Math.min(visit.ordinal, 5),
       audioCount: visit.recordingIds.length,

@@ -13,7 +13,7 @@ import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { getMimeType } from 'hono/utils/mime'
-import { refuse } from './service'
+import { refuse } from './refusal'
 import { openFolder } from './sessions'
 import { talks } from '../world/talks'
 

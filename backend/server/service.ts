@@ -4,6 +4,8 @@ import type { Session, Sessions } from './sessions'
 import type { World } from '../world'
 import type { Person } from '../world/people'
 
+export { refuse } from './refusal'
+
 /**
  * A file of `services/` answers requests, and nothing registers it:
  *
@@ -13,7 +15,7 @@ import type { Person } from '../world/people'
  *
  * The return value becomes `data` of the envelope with code "0". A `Response` goes out as it is.
  */
-export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 
 export interface Call<Body = any> {
   params: Record<string, string>
@@ -38,25 +40,6 @@ export type Sockets = Record<`/${string}`, (socket: WebSocket, call: Omit<Call, 
 export const defineService = (services: Services) => services
 /** Exported as `sockets` beside the services of a file. */
 export const defineSockets = (sockets: Sockets) => sockets
-
-export class Refusal extends Error {
-  constructor(
-    readonly code: string | number,
-    readonly msg: string,
-    readonly more: { data?: unknown; status?: number } = {},
-  ) {
-    super(msg)
-  }
-}
-
-/** Ends the request with another code than "0"; the status stays 200 unless given. */
-export function refuse(
-  code: string | number,
-  msg: string,
-  more?: { data?: unknown; status?: number },
-): never {
-  throw new Refusal(code, msg, more)
-}
 
 const number = (value: unknown, otherwise: number) =>
   Number(value) > 0 ? Math.floor(Number(value)) : otherwise

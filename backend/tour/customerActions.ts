@@ -14,6 +14,6 @@ export default {
   'qvapp-customer/detail/visitor': [{ query: ended, shows: '韩知远' }, { shows: '没有权限访问' }],
   'qvapp-customer/collaborator/share-setting': [
     { query: { sourceId: '40100001', vorId: '10100001' }, shows: '链接分享开关' },
-    { query: { sourceId: '10199999', vorId: '10199999' }, shows: '重新加载' },
+    { query: { sourceId: '10199999', vorId: '10199999' }, shows: '返回' },
   ],
 } satisfies Tour

@@ -17,6 +17,6 @@ export default {
   'qvapp-customer/customer/group-manage': { shows: '学区三房' },
   'qvapp-customer/noticeList/index': [
     { query: { id: zhou.vorId }, shows: '全部提醒(3)' },
-    { query: { id: 'gone' }, shows: '重新加载' },
+    { query: { id: 'gone' }, shows: '返回' },
   ],
 } satisfies Tour

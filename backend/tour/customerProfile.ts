@@ -23,5 +23,6 @@ export default {
   'qvapp-customer/detail/reception-sale': [
     { query: { trackId: visit.id }, shows: '暂无辅销' },
     { shows: '暂无主销' },
+    { query: { trackId: 'gone' }, shows: '返回' },
   ],
 } satisfies Tour

@@ -5,6 +5,7 @@ export default {
     { shows: '3,860' },
     { query: { conversationId: 'conv_review', title: '本周客户盘点' }, shows: '跟进风险预警' },
     { query: { conversationId: 'conv_legacy', title: '上月客户意向回顾' }, shows: '意向等级分布' },
+    { query: { conversationId: 'gone' }, shows: '新建对话' },
   ],
   'qvapp-vor-claw/history/index': { query: { conversationId: 'conv_review' }, shows: '本周客户盘点' },
   'qvapp-vor-claw/file/index': { shows: '高意向客户名单.csv' },

@@ -1,5 +1,15 @@
 import { type SimulatedDevice, sampleDevices } from '@/platform/simulator/devices'
 
+/** The models that the server knows, by the code of their device records. */
+export const deviceCategories = {
+  DEVICE_GP_HLV: '智能工牌',
+  DEVICE_GP_MINGLUE: '蓝牙工牌',
+  DEVICE_GP_MINGLUE_4G: '4G工牌',
+  DEVICE_GP_DUDU: 'Wi-Fi工牌',
+  DEVICE_BACKPLANE: '录音背板',
+}
+type CategoryCode = keyof typeof deviceCategories
+
 export interface BoundDevice extends Pick<
   SimulatedDevice,
   'kind' | 'maker' | 'sn' | 'mac' | 'name' | 'version' | 'battery'
@@ -7,7 +17,7 @@ export interface BoundDevice extends Pick<
   /** Empty when nobody wears it. */
   userId: string
   estateId: string
-  categoryCode: string
+  categoryCode: CategoryCode
   /** The server reaches it over Wi-Fi or 4G. */
   online: boolean
   /** 1: the server starts and ends its recordings with the receptions. */
@@ -20,13 +30,14 @@ export interface BoundDevice extends Pick<
   personalConfig: string
 }
 
-const categories: Record<string, string> = {
+/** The usual model of each maker. */
+const usualCategories: Record<string, CategoryCode> = {
   hlv: 'DEVICE_GP_HLV',
   minglue: 'DEVICE_GP_MINGLUE',
   dudu: 'DEVICE_GP_DUDU',
   qix: 'DEVICE_BACKPLANE',
 }
-const mobile = { maker: 'minglue', categoryCode: 'DEVICE_GP_MINGLUE_4G', online: true }
+const mobile = { maker: 'minglue', categoryCode: 'DEVICE_GP_MINGLUE_4G', online: true } as const
 
 /** Who wears which device, and how it differs from a new one. Those that nobody wears can be bound. */
 const facts: Record<string, Partial<BoundDevice>> = {
@@ -68,7 +79,7 @@ function device(sn: string): BoundDevice {
     battery,
     userId: '',
     estateId: '1101',
-    categoryCode: categories[facts[sn]?.maker ?? maker],
+    categoryCode: usualCategories[facts[sn]?.maker ?? maker],
     online: false,
     hasInterflow: 0,
     initStatus: maker === 'minglue' ? 0 : 1,

@@ -1,5 +1,5 @@
 import { type Customer, customers } from './customers'
-import { dayAt, stamp } from './time'
+import { dayAt, stamp, toMinute } from './time'
 
 /** What a salesperson wants to remember of a customer; one each. */
 export interface CustomerMemo {
@@ -31,7 +31,7 @@ let newest = 39100
 function remind(customer: Customer, { id, memo, reminderTime }: CustomerMemo) {
   customer.todos = customer.todos.filter(todo => todo.linkCode !== 'memo_reminder')
   if (!reminderTime) return
-  const title = `${memo.slice(0, 20) || '备忘提醒'} ${reminderTime.slice(0, 16).replaceAll('-', '.')}`
+  const title = `${memo.slice(0, 20) || '备忘提醒'} ${toMinute(reminderTime).replaceAll('-', '.')}`
   const params = JSON.stringify({ memoId: id })
   customer.todos.push({
     ...{ id: `5${id}`, title, params },

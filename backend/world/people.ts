@@ -281,7 +281,6 @@ export const people = {
   /** For an id that the sample project itself wrote. */
   get: (id: string) => byId.get(id)!,
   byPhone: (phone: unknown) => all.find(one => one.phone === String(phone ?? '').replace(/\s/g, '')),
-  byModuleUser: (moduleUserId: unknown) => all.find(one => one.moduleUserId === String(moduleUserId)),
   bySale: (saleId: unknown) => all.find(one => one.saleId === String(saleId)),
   ofEstate: (estateId: string) => all.filter(one => estateId in one.roles && one.enable),
   consultants: (estateId: string) => all.filter(one => one.roles[estateId] === 'consultant' && one.enable),

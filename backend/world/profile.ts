@@ -90,8 +90,10 @@ const beautyFields: ProfileField[] = [
   field('413', 'know_way', '认知途径', '客户背景', '小红书|朋友介绍|大众点评|抖音|自然到访'),
 ]
 
+/** A project's profiles, forms, filters and customer cards all follow this table. */
 export const profileFields = (estateId: string) => (estateId.startsWith('12') ? beautyFields : houseFields)
 
+/** Each field draws from `luck`, so a new one changes whatever a sample customer draws afterwards. */
 export function makeProfile(luck: ReturnType<typeof chance>, estateId: string, known: number) {
   const profile: Record<string, string> = {}
   for (const { code, values, many } of profileFields(estateId)) {

@@ -1,7 +1,7 @@
 import { type Customer, customers } from './customers'
 import { type Recording, recordings } from './recordings'
 import { type TalkName, talks } from './talks'
-import { day, later, minute, minutesAgo, msOf, stamp } from './time'
+import { day, later, minute, minutesAgo, msOf, stamp, toMinute } from './time'
 import { type Visit, type VisitSketch, visits } from './visits'
 
 /** A reception with the badge. Every visit is one; until a visitor order matches it, `id` and `vorId` are empty. */
@@ -186,9 +186,6 @@ export const virtualVisits = {
   /** The unmatched reception that a visitor order belongs to. Orders carry their time to the minute. */
   unmatchedAt(userId: string, estateId: string, time: string) {
     const open = ofUser(userId, estateId).filter(one => !one.id)
-    return (
-      open.find(one => one.startTime.slice(0, 16) === time.slice(0, 16)) ??
-      open.find(one => covers(one, time))
-    )
+    return open.find(one => toMinute(one.startTime) === toMinute(time)) ?? open.find(one => covers(one, time))
   },
 }

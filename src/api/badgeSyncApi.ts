@@ -13,6 +13,13 @@ export interface TenantDevice {
   recordUploadPattern?: string
 }
 
+declare module '@/platform/events' {
+  interface Events {
+    /** The account's badges have changed. */
+    refreshDeviceList: undefined
+  }
+}
+
 /** The account's devices in one project. */
 export interface TenantDeviceGroup {
   estateId: string
@@ -23,7 +30,7 @@ export interface TenantDeviceGroup {
 export const fetchManagerTenantDeviceList = (options: Pick<HttpRequestOptions, 'isShowToast'> = {}) =>
   serviceGet<TenantDeviceGroup[]>({ url: '/app/visit/manager/tenant/device/list', ...options })
 
-/** The badge file and its project name a recording: sent again, the server answers with the record that it has. */
+/** The panel's file and its project name a recording: sent again, the server answers with the record that it has. */
 export interface RecordingAudio {
   estateId: string
   fileId: string

@@ -83,7 +83,6 @@ export interface ProjectMember {
   name: string
   avatar?: any
   phone?: string
-  [field: string]: any
 }
 /** Groups by role, or one plain list. */
 export const collaborateProjectMembers = (params: { searchKey?: string } = {}) =>

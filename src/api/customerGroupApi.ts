@@ -19,7 +19,6 @@ export interface CustomerGroup {
   /** Pinned as an entrance. */
   appTopupFlag?: boolean | number
   description?: string
-  [field: string]: any
 }
 
 export interface CustomerGroups {
@@ -33,7 +32,7 @@ export const getCustomerGroups = (params: { allGroups?: boolean } = {}, options?
 
 /** `rule` is JSON text that holds the group's `conditions`. */
 export const getCustomerGroupDetail = (params: { id: string }, options?: Options) =>
-  GET<{ id?: string; groupName?: string; rule?: string; [field: string]: any }>({
+  GET<{ id?: string; groupName?: string; rule?: string }>({
     url: `${prefix}/detail`,
     params,
     ...options,
@@ -80,20 +79,21 @@ export interface ConditionOption {
   name: string
   children?: ConditionOption[]
   status?: number
-  [field: string]: any
 }
 
 /** A field by which customers can be filtered. */
 export interface ConditionField {
   filedCode: string
   filedName: string
+  /** In place of `filedCode`. */
+  fieldCode?: string
+  className?: string
   /** 1 one option, 2 several, 3 text, 4 texts, 5 time, 6 range, 7 number, 8 and 9 one or several of a tree. */
   fieldFormat: number
   /** Not set: kept only while a stored condition uses it. */
   fieldStatus?: number | boolean
   values?: ConditionOption[]
   supportOther?: boolean | number
-  [field: string]: any
 }
 
 export interface ConditionClass {

@@ -5,6 +5,25 @@ import type { CustomerTagField, VorId } from './customer/records'
 
 const prefix = servicePrefixes.CUSTOMER
 
+/** The badge's side of a reception. */
+interface JourneyReception {
+  id?: string
+  endVisitTime?: string
+  /** -1 no reception service, 20 over and still synchronising. */
+  serviceStatus?: number
+  /** 0: the visitor order reached the server late. */
+  isDelay?: number
+  mateAudioIds?: string[]
+  matchAudioId?: string
+  audioStatus?: 'NO_AUDIO' | 'INCOMPLETE_AUDIO' | 'DELAYED_OPEN' | (string & {})
+  abnormalAudioReason?: string
+  audioSync?: boolean
+  /** ms of sound that have arrived. */
+  audioDuration?: number
+  /** The newest reminder: 20 pushing to close, 30 about to lose the customer. */
+  tagValue?: number
+}
+
 /** A reception on the customer's journey. */
 export interface JourneyVisit {
   visitId?: string
@@ -22,7 +41,7 @@ export interface JourneyVisit {
   hasVideo?: boolean
   /** ms, shown beside the visit. */
   timer?: number
-  virtuallyVisitInfo?: Record<string, any> | null
+  virtuallyVisitInfo?: JourneyReception | null
 }
 
 /** A contact outside the sales office. */
@@ -30,7 +49,17 @@ export interface JourneyFollow {
   followId?: string
   followNewMethod?: number
   followOldMethod?: number
-  [method: string]: any
+  /** The contact stands under the key of its method. */
+  [method: string]: unknown
+}
+export interface JourneyContact {
+  /** 1: a call that nobody answered. */
+  type?: number
+  /** ms */
+  duration?: number
+  /** Messages. */
+  count?: number
+  audioId?: string
 }
 
 export interface JourneyItem {
@@ -43,7 +72,7 @@ export interface JourneyItem {
   speechId?: string
   speechName?: string
   targetName?: string
-  [type: string]: any
+  [type: string]: unknown
 }
 
 /** A value that the project has configured for a field. */

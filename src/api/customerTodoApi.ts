@@ -34,5 +34,5 @@ export const updateTrackLevel2Types = (params: {
   type: string | number
   level1Type: string
   level2Types: string[]
-  [parameter: string]: any
+  [parameter: string]: unknown
 }) => POST({ url: communicationTypes, params })

@@ -43,7 +43,7 @@ export interface TrackPayload {
 export interface TrackItem {
   bizType?: string
   time?: string
-  [bizType: string]: any
+  [bizType: string]: unknown
 }
 
 /** Returns a list of `TrackItem`, a wrapped list, or payloads keyed by business type. */

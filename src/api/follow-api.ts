@@ -22,7 +22,6 @@ export interface FollowRecord {
   /** Colours for a method that the app doesn't know. */
   channelColor?: string
   commentColor?: string
-  [field: string]: any
 }
 
 export interface FollowListQuery {

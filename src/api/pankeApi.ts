@@ -66,7 +66,7 @@ export const pankeSopApi = {
   lastPankeSop: (params: { vorId: VorId; type?: number }) =>
     serviceGet<Partial<PankeSop>>({ prefix, url: '/panke/sop/last-panke-sop', params }),
   sopDetail: ({ sopId }: { sopId: string }) =>
-    servicePost<{ duration?: number; [field: string]: any }>({
+    servicePost<Partial<PankeSop> & { duration?: number; salesManagerIntentLevel?: string }>({
       prefix,
       url: `/panke/sop/v2/detail/${encodeURIComponent(sopId)}`,
       params: { sopId },

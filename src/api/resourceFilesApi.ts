@@ -66,6 +66,19 @@ export const previewResourceFile = (id: string) =>
 export const getResourceDirTree = (id = '0') =>
   GET<ResourceDir>({ url: `${files}/${encodeURIComponent(id)}/dir:tree` })
 
+export const documentKindByExtension: Readonly<
+  Record<string, 'word' | 'excel' | 'markdown' | 'pdf' | undefined>
+> = {
+  doc: 'word',
+  docx: 'word',
+  csv: 'excel',
+  xls: 'excel',
+  xlsx: 'excel',
+  md: 'markdown',
+  markdown: 'markdown',
+  pdf: 'pdf',
+}
+
 export const resourceFilesApi = {
   listResourceFiles,
   getFileUrlsByIds,

@@ -12,7 +12,6 @@ export interface StaffHit {
   teamName?: string
   roleName?: string
   avatar?: string | { url?: string } | null
-  [field: string]: any
 }
 
 export const searchStaffPage = (
@@ -31,7 +30,6 @@ interface NoteUser {
   /** 1 leads the reception. */
   hasMajor?: number
   avatar?: string | { url?: string } | null
-  [field: string]: any
 }
 
 /** A recording, by its people and customers. */
@@ -52,14 +50,22 @@ export interface NoteHit {
     name?: string
     phone?: string
     avatar?: { url?: string } | null
-    [field: string]: any
+    gender?: number
   }[]
   customerName?: string
   customerPhone?: string
   cusNum?: string
+  customer?: { cusNum?: string } | null
   hasBindVisitGroup?: unknown
   visitId?: string
-  [field: string]: any
+  /** Texts that take the place of those made from the fields above. */
+  audioStatusText?: string
+  hasValidText?: string
+  startTimeText?: string
+  timeRangeText?: string
+  durationText?: string
+  warningText?: string
+  customerDisplay?: string
 }
 
 /** A recording in which the keyword is said. */

@@ -1,9 +1,10 @@
 /** The speech models: what they found in recordings, and the words that they look for. */
+import { reportError } from '@/platform/log'
 import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet } from '@/qv-base/http/serviceRequest'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
-import { getSysConfig } from './virtualVisit'
+import { getSysConfig, type SysConfig } from './virtualVisit'
 
 /** Two badge lines have services of their own: "lunex" names the second, anything else the first. */
 export type VoiceApiPrefix = 'lunex' | (string & {})
@@ -23,13 +24,22 @@ export interface SpeechHit {
   matches?: string[]
   /** 1 judged right, -1 wrong. */
   feedback?: number
-  [field: string]: any
+  /** 1 risk confirmed, -1 rejected. */
+  checkStatus?: number
 }
 export interface SpeechHitRecord {
   audioId?: string
   fileId?: { id?: string; name?: string; url?: string; audioId?: string } | null
   hitItemList?: SpeechHit[]
-  [field: string]: any
+  /** A recording that is stored as several files lists them here, with what was found in all of them. */
+  logicFileId?: string
+  physicalFragmentList?: SpeechHitRecord[] | null
+  /** ms */
+  duration?: number
+  text?: string
+  matches?: string[]
+  speechId?: string
+  speechName?: string
 }
 
 /** By recordings, or by a field of the review. */
@@ -62,7 +72,7 @@ const riskCheckByProject = new Map<string, boolean>()
 export async function isEnableRiskCheck(): Promise<boolean> {
   const project = String(getEstateInfoSync().id)
   if (!riskCheckByProject.has(project)) {
-    const response = await getSysConfig({}, quiet).catch(error => console.warn('risk check switch', error))
+    const response = await getSysConfig({}, quiet).catch(error => reportError('risk check switch', error))
     if (response) riskCheckByProject.set(project, Boolean(response.data?.enableRiskCheck))
   }
   return riskCheckByProject.get(project) ?? false
@@ -114,7 +124,7 @@ export const getModelBySpeechId = (speechId: string, prefix?: VoiceApiPrefix) =>
 
 /** Changes to which kinds of model need somebody's approval. */
 export const getVoiceSysConfig = (prefix?: VoiceApiPrefix) =>
-  GET<{ modelApproval?: number | string; modelApprovalCfg?: { modelCategoryList?: (number | string)[] } }>({
+  GET<SysConfig>({
     url: `${lineOf(prefix)}/sysConfig`,
     ...quiet,
   })

@@ -24,7 +24,9 @@ export interface SummaryTab {
   noLike?: number
   likeCount?: number
   noLikeCount?: number
-  [field: string]: unknown
+  pinned?: boolean
+  /** The answer is written anew each time it is listed. */
+  ifDrivingQuestion?: number | boolean
 }
 
 /** The data of a stream's message: a text, "[DONE]", or a record. */

@@ -17,7 +17,10 @@ export interface TemplateConfig {
   llm?: string
   systemLlm?: string
   intentLevelConfigs?: IntentLevelConfig[]
-  [stored: string]: any
+  /** A draft's name and description. */
+  templateName?: string
+  content?: string
+  [stored: string]: unknown
 }
 
 /** One chosen item of a source that offers several. */
@@ -27,7 +30,7 @@ export interface DataSourceOptionItem {
   name?: string
   subTitle?: string
   deleted?: boolean
-  [own: string]: any
+  [own: string]: unknown
 }
 
 export interface DataSourceEntry {
@@ -40,16 +43,17 @@ export interface DataSourceEntry {
   isRequired: number
   status: number
   presetSelected: boolean
-  sourceConfig: { id?: string; selectedIds?: string[]; [stored: string]: any }
-  sourceSnapshot: { selectedItems?: DataSourceOptionItem[]; [stored: string]: any }
+  sourceConfig: { id?: string; selectedIds?: string[]; [stored: string]: unknown }
+  sourceSnapshot: { selectedItems?: DataSourceOptionItem[]; [stored: string]: unknown }
   sourceKey: string
+  sourceSubTitle?: string
   name: string
   /** These three are set for a source that stands in the prompt as a tag. */
   refType?: number
   refId?: string
   token?: string
   deleted?: boolean
-  [carriedOver: string]: any
+  [carriedOver: string]: unknown
 }
 
 export interface SourceCatalogueGroup {

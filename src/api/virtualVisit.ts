@@ -89,7 +89,14 @@ export interface SysConfig {
   phoneMaskRuleList?: number[]
   virtualPhoneModeList?: number[]
   audioModel?: number
-  [setting: string]: any
+  recordEnableMode?: number
+  /** Who writes the visitor orders: 1 the desk, 2 and 3 the salespeople. */
+  visitSource?: number
+  /** 1: changed prompt words of these model categories wait for an approval. */
+  modelApproval?: number | string
+  modelApprovalCfg?: { modelCategoryList?: (number | string)[] }
+  /** Risk checks replace judgements on risk cards. */
+  enableRiskCheck?: boolean
 }
 
 export const getSysConfig = (params: object = {}, options?: Options) =>

@@ -42,7 +42,6 @@ export interface ServiceScoreCard {
   /** -1: none. */
   serviceScore?: number
   visitScoreDetailList?: ScoreItem[]
-  [field: string]: any
 }
 
 export interface ScoreFlow {

@@ -1,10 +1,18 @@
 /** Requests about badge visits. */
+import { reportError } from '@/platform/log'
 import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet, servicePut } from '@/qv-base/http/serviceRequest'
 import { loadCardPermission } from '@/services/cardRights'
 import { getNLP } from '@/utils/cardPermission'
 import { virtualVisitPrefix } from './virtualVisit'
+
+declare module '@/platform/events' {
+  interface Events {
+    /** A recording was bound to a visit. */
+    bindResult: { success: boolean; audioId: string }
+  }
+}
 
 export interface VisitSpecialForm {
   visitId: string
@@ -47,15 +55,14 @@ export interface VisitDetail {
   models?: AnalysisModel[]
   /** The AI cards. */
   cards?: { cardId?: string | number; id?: string | number; type?: string }[] | null
-  [field: string]: any
 }
 
-export const getVisitDetail = (id: string) =>
-  serviceGet<VisitDetail>({ service: virtualVisitPrefix(), url: `/app/visit/${encodeURIComponent(id)}` })
+export const getVisitDetail = <Detail = VisitDetail>(id: string) =>
+  serviceGet<Detail>({ service: virtualVisitPrefix(), url: `/app/visit/${encodeURIComponent(id)}` })
 
 /** Whether a language model reads the project's recordings. Also refreshes the stored permission codes. */
 export async function fetchIsNlpModel() {
-  const codes = await loadCardPermission().catch(error => console.warn('badge permission', error))
+  const codes = await loadCardPermission().catch(error => reportError('badge permission', error))
   return getNLP(codes ?? [])
 }
 
@@ -84,7 +91,7 @@ export async function checkAvailableModelIds(
     const available = new Set((data ?? []).map(({ id }) => String(id ?? '')).filter(Boolean))
     return { status: 'ok', availableIds: asked.filter(id => available.has(id)) }
   } catch (error) {
-    console.error('checkAvailableModelIds error:', error)
+    reportError('checkAvailableModelIds', error)
     return { status: 'error', availableIds: [] }
   }
 }

@@ -7,12 +7,12 @@
  *
  *   export default definePart(detail => {
  *     const { open } = addPopup(detail, { id: 'memo', load: () => import('../components/MemoPopup.vue') })
- *     detail.offer({ openMemo: open })                    // others call detail.commands.openMemo()
  *     detail.add('actions', { id: 'remark', run: open })  // an entry in one of the page's places
+ *     return { openMemo: open }                           // others call detail.commands.openMemo()
  *   })
- *   declare module '../commands' { interface Commands { openMemo?(): void } }
  *
- * A running dev server finds a new part after `touch setUpParts.ts`. `PlacedViews` renders a place.
+ * The customer page lists its parts in `setUpDetail.ts`. The recording page finds them by itself (a running dev
+ * server after `touch setUpParts.ts`), and they call `detail.offer({ openMemo: open })`. `PlacedViews` renders a place.
  */
 import { getCurrentInstance, inject, markRaw, provide, shallowReactive } from 'vue'
 import type { Component, InjectionKey } from 'vue'

@@ -1,4 +1,5 @@
 import { onScopeDispose, shallowRef, triggerRef } from 'vue'
+import { reportError } from '@/platform/log'
 
 export interface CardBoardOptions<Card, Extra> {
   /** The chain skips the cards for which this is false. */
@@ -35,7 +36,7 @@ export function useCardBoard<Card extends object, Extra = undefined>(options: Ca
       const fields = await options.load(cardList.value[index], extra)
       if (newest.get(index) === ticket) update(index, fields)
     } catch (error) {
-      console.warn('card load', error)
+      reportError('card load', error)
     }
   }
 

@@ -12,7 +12,6 @@ let close: () => void
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   backend = useBackend()
   source.load.mockReset().mockResolvedValue([])
   source.status.mockReset().mockResolvedValue(0)

@@ -3,6 +3,7 @@ import type { SensitivePoint } from '@/api/customerPortraitApi'
 import { deleteFollowFocus } from '@/api/focusPointApi'
 import { deleteFocus } from '@/api/visitScoreApi'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { useLatest } from './useLatest'
 import { usePoll } from './usePoll'
 import { useSubmit } from './useSubmit'
@@ -46,7 +47,7 @@ export function useFocusPoints(source: PointSource) {
       if (status === 1) poll.start()
     } catch (error) {
       if (!isLatest()) return
-      console.warn('points', error)
+      reportError('points', error)
       hasFailed.value = true
     } finally {
       if (isLatest()) isLoading.value = false

@@ -1,6 +1,6 @@
 import { getCurrentInstance, onMounted, watch } from 'vue'
 
-/** A little air between the page's bar and the first row. */
+/** Space between the page's bar and the first row, in px. */
 const gap = 12
 
 function scrollerOf(element: Element): Element | null {
@@ -9,14 +9,14 @@ function scrollerOf(element: Element): Element | null {
   return area
 }
 
-/** Scrolls back to this component, which stands where the rows begin, whenever its list starts anew. */
+/** Scrolls to the start of a list that loads anew. The calling component must stand where its rows begin. */
 export function useListStart(isStarting: () => boolean) {
   const { proxy } = getCurrentInstance()!
   function showStart() {
     const node = proxy!.$el as Element | Text
     const first = node instanceof Element ? node : node.nextElementSibling
     const area = first && scrollerOf(first)
-    // A list in a hidden tab has no place yet.
+    // A list in a hidden tab has no position.
     if (!area || !first.getClientRects().length) return
     const bar = first.closest('.page-layout')?.querySelector('.page-top')
     const barHeight = bar && area.contains(bar) ? bar.getBoundingClientRect().height : 0
@@ -24,6 +24,6 @@ export function useListStart(isStarting: () => boolean) {
     if (covered > 0) area.scrollTop -= covered + gap
   }
   watch(isStarting, now => now && showStart(), { flush: 'post' })
-  // It may have stood aside while more rows were loading.
+  // Some pages remove the component while more rows can be loaded.
   onMounted(() => isStarting() && showStart())
 }

@@ -28,7 +28,6 @@ let close: () => void
 beforeEach(() => {
   vi.useFakeTimers()
   vi.resetAllMocks()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.mocked(api.getMissingDetail).mockResolvedValue(ok({}))
   vi.mocked(api.getForcingDetail).mockResolvedValue(ok({ forcingSummary: '催得太急', status: 2 }))
   visitId = '601'

@@ -12,6 +12,7 @@ import {
   type RealTimeSummary,
   type ReminderKind,
 } from '@/api/realTimeApi'
+import { reportError } from '@/platform/log'
 import type { HttpRequestOptions } from '@/qv-base/http/http'
 import { latestTagTime } from './realTimeSteps'
 import { useLatest } from './useLatest'
@@ -77,7 +78,7 @@ export function useLiveReception({
       const { data } = await getRealTimeSummary(id, options)
       if (isLatest()) state.realTimeSummary = data ?? {}
     } catch (error) {
-      if (isLatest()) console.warn('获取实时总结失败', error)
+      if (isLatest()) reportError('live summary', error)
     }
   }
 
@@ -108,7 +109,7 @@ export function useLiveReception({
       state.recordState = 'ready'
     } catch (error) {
       if (!isLatest()) return
-      console.warn('获取实时记录失败', error)
+      reportError('live transcript', error)
       if (state.recordState !== 'ready') state.recordState = 'failed'
       return
     }
@@ -125,7 +126,7 @@ export function useLiveReception({
       state[`${kind}Detail`] = data ?? {}
       return true
     } catch (error) {
-      console.warn(`reminder ${kind}`, error)
+      reportError('reminder', error, kind)
       return false
     }
   }

@@ -1,7 +1,5 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { useLoad } from './useLoad'
-
-beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}))
 
 const row = { name: '林晓' }
 const resolves = (value: unknown) => async () => value
@@ -29,6 +27,7 @@ it.each([
 
 it.each([
   [{ code: '404', msg: '来访单不存在' }, true],
+  [{ code: '400', msg: '客户不存在或已被删除' }, true],
   [{ code: 403, msg: '无权限' }, true],
   [{ code: '500', msg: '服务繁忙' }, false],
   [new Error('offline'), false],

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
+import { reportError } from '@/platform/log'
 import { dataOf, type DataOf } from '@/qv-base/http/dataOf'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
 
 export type LoadStatus = 'loading' | 'failed' | 'empty' | 'ready'
@@ -78,9 +79,9 @@ export function useLoad<R, A extends unknown[] = []>(
       return true
     } catch (thrown) {
       if (!isLatest()) return false
-      console.warn('load failed', thrown)
+      reportError('load', thrown)
       error.value = failureText(thrown, fallbackError)
-      isRefused.value = ['403', '404'].includes(String((thrown as { code?: unknown } | null)?.code))
+      isRefused.value = isRefusal(thrown)
       hasResponse.value = false
       return false
     } finally {

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
 import { usePagedList, type ListPage, type ListQuery } from './usePagedList'
 
@@ -34,8 +34,6 @@ function held() {
   return { waiting, load: (query: any) => new Promise<any>(answer => waiting.push({ query, answer })) }
 }
 const settled = () => new Promise(done => setTimeout(done))
-
-beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}))
 
 describe('usePagedList', () => {
   it('loads page after page and knows the end', async () => {

@@ -1,6 +1,7 @@
 import { reactive, toRaw } from 'vue'
+import { reportError } from '@/platform/log'
 import { listOf, sentLength } from '@/qv-base/http/dataOf'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
 
 /** One page of a list. Without `totalPages` and `hasMore` a short page is the last. */
@@ -18,13 +19,15 @@ export type ListAnswer<T> =
 
 export type ListQuery<P> = { page: number; size: number; cursor?: unknown } & P
 
-export interface ListRecord<T = unknown, P = Record<string, unknown>> {
+interface ListRecord<T = unknown, P = Record<string, unknown>> {
   list: T[]
   loading: boolean
   isCompleted: boolean
   total: number
   /** Why the last load failed, in the server's words; '' after a success. */
   error: string
+  /** That record is gone or not for this user: another try can't help. */
+  isRefused: boolean
   /** The current query; `page` is the last page loaded. */
   params: ListQuery<P>
   showCompletedText: boolean
@@ -142,8 +145,9 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
       return isLatest()
     } catch (thrown) {
       if (!isLatest()) return false
-      console.warn('a list page failed', thrown)
+      reportError('a list page', thrown)
       record.error = failureText(thrown)
+      record.isRefused = isRefusal(thrown)
       isMoreWanted = false
       return false
     } finally {
@@ -222,7 +226,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
         news.push(...content)
       }
     } catch (thrown) {
-      console.warn('rows on show', thrown)
+      reportError('rows on show', thrown)
       return false
     }
     const held = rows.slice((first - 1) * size, last * size)
@@ -262,6 +266,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     isCompleted: false,
     total: 0,
     error: '',
+    isRefused: false,
     params: paramsAt(1),
     showCompletedText: options.showCompletedText ?? true,
     showCompletedIfLimitCount: options.showCompletedIfLimitCount ?? 10,

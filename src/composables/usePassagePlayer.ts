@@ -20,7 +20,7 @@ interface Part {
 
 const secondsOf = (ms: unknown) => Math.max(0, Number(ms) / 1000 || 0)
 
-export function partsOf(clip: Clip | undefined): Part[] {
+function partsOf(clip: Clip | undefined): Part[] {
   if (clip?.fragments?.length)
     return clip.fragments.map(({ url, duration }) => ({ url, from: 0, length: secondsOf(duration) }))
   if (!clip?.url) return []

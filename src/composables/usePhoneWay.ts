@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { fetchVirtualPhone } from '@/api/customerApi'
 import { getSysConfig } from '@/api/virtualVisit'
+import { reportError } from '@/platform/log'
 import {
   applyAreaConfig,
   applyPickerWayConfig,
@@ -32,7 +33,7 @@ export function usePhoneWay() {
       const { data } = await getSysConfig()
       rules.value = data ?? {}
     } catch (error) {
-      console.warn('receiveConfig error =>', error)
+      reportError('receiveConfig', error)
     }
     chooseArea(phone.value.area.internationalAreaCode)
   }

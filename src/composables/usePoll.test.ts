@@ -26,7 +26,6 @@ function poll(task: () => unknown, options?: PollOptions) {
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   shown.value = appShown = true
 })
 afterEach(() => {

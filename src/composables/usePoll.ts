@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { isAppShown } from '@/platform/app'
+import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 
 export interface PollOptions {
@@ -40,7 +41,7 @@ export function usePoll(task: () => unknown, ms: number, options: PollOptions = 
     try {
       answer = await task()
     } catch (error) {
-      console.warn('poll failed', error)
+      reportError('poll', error)
     }
     if (own !== round) return
     running = false

@@ -1,9 +1,10 @@
 /** A page's part in the analytics plug-in. */
 import { analytics } from '@/platform/analytics'
+import { logNote } from '@/platform/log'
 import { onPageShow, onPageUnload } from '@/platform/pages'
 import { getCurrentInstance } from 'vue'
 
-export interface PageMixin {
+interface PageMixin {
   methods?: Record<string, (...args: any[]) => any>
   onShow?(): void
   onUnload?(): void
@@ -27,7 +28,7 @@ export function useQtPageMixins(
 ): Record<string, (...args: any[]) => any> {
   const page = getCurrentInstance()?.proxy as Record<string, any> | null | undefined
   if (!page) {
-    console.warn('useQtPageMixins: no page is being set up')
+    logNote('useQtPageMixins: no page is being set up')
     return {}
   }
   const { methods = {}, onShow, onUnload } = typeof mixin === 'function' ? mixin() : mixin

@@ -1,7 +1,7 @@
 /** Asks for an SMS code and counts down until the next may be asked. */
-import { computed, ref } from 'vue'
-import { useIntervalFn } from '@vueuse/core'
+import { computed, onScopeDispose, ref } from 'vue'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import type { HttpAnswer } from '@/qv-base/http/http'
 import { isOk } from '@/qv-base/http/http'
 import { verifyPhone } from '@/qv-base/utils/hlv'
@@ -18,24 +18,22 @@ export function useSmsCode(phone: () => string, request: CodeRequest) {
   const isSendIng = ref(false)
   const token = ref('')
 
-  const timer = useIntervalFn(
-    () => {
-      if (codeTime.value > 1) codeTime.value -= 1
-      else stopTimer()
-    },
-    1000,
-    { immediate: false },
-  )
+  let timer: ReturnType<typeof setInterval> | undefined
 
   function startTimer() {
+    clearInterval(timer)
     codeTime.value = pause - 1
-    timer.resume()
+    timer = setInterval(() => {
+      if (codeTime.value > 1) codeTime.value -= 1
+      else stopTimer()
+    }, 1000)
   }
 
   function stopTimer() {
-    timer.pause()
+    clearInterval(timer)
     codeTime.value = pause
   }
+  onScopeDispose(() => clearInterval(timer))
 
   const isIdle = computed(() => codeTime.value === pause)
   const codeText = computed(() => (isIdle.value ? idleText : `${codeTime.value}s 后重新获取`))
@@ -50,7 +48,7 @@ export function useSmsCode(phone: () => string, request: CodeRequest) {
     }
     isSendIng.value = true
     showLoading()
-    const answer = await request(number).catch(error => console.warn('sms code', error))
+    const answer = await request(number).catch(error => reportError('sms code', error))
     hideLoading()
     isSendIng.value = false
     if (!isOk(answer?.code)) return

@@ -1,5 +1,7 @@
+import { useEventListener } from '@vueuse/core'
 import type Sortable from 'sortablejs'
-import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { nextTick, onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { chooseAction } from '@/platform/dialogs'
 import './useSortable.css'
 
 export interface SortMove {
@@ -15,8 +17,10 @@ export interface SortOptions {
   key?: string
   /** Lists of the same group take each other's rows. */
   group?: string
-  /** Selector of the part of a row that starts a drag; without one a held row does. */
+  /** Selector of the button in each row that starts a drag; without one a held row does. A disabled button fixes its row. */
   handle?: string
+  /** For grids: the other list of the group, and what the menu calls a move to its end. */
+  linked?: { key: string; text: string }
   /** Selector of the rows that can be moved. */
   draggable?: string
   enabled?: MaybeRefOrGetter<boolean>
@@ -26,7 +30,12 @@ export interface SortOptions {
   onSort(move: SortMove): void
 }
 
-/** Lets the rows of an element be sorted by dragging. */
+const steps: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
+
+/**
+ * Lets the rows of an element be sorted by dragging. For people who can't drag, the arrow keys move a row too,
+ * and a tap on its handle opens a menu of moves.
+ */
 export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefined>, options: SortOptions) {
   let sortable: Sortable | undefined
   const isEnabled = () => toValue(options.enabled) ?? true
@@ -70,6 +79,57 @@ export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefine
       },
     })
   }
+
+  /** The row that an event's target can move, with the places that it can take. */
+  function placeOf({ target }: Event) {
+    const { draggable = '*', handle } = options
+    const grip = (target as Element).closest<HTMLElement>(handle ?? draggable)
+    const rows = [...toValue(list)!.children].filter(row => row.matches(draggable))
+    const index = rows.findIndex(row => row.contains(grip))
+    if (!grip || index < 0 || !isEnabled()) return
+    const isFree = (at: number) => !!rows[at] && !(handle && rows[at].querySelector(`${handle}:disabled`))
+    return { grip, index, isFree }
+  }
+
+  async function moveRow(grip: HTMLElement, oldIndex: number, newIndex: number, to = options.key) {
+    const from = options.key ?? ''
+    options.onSort({ from, to: to ?? '', oldIndex, newIndex })
+    // An element that changes its place loses the focus.
+    await nextTick()
+    const moved = grip.isConnected ? grip : toValue(list)?.children[newIndex]
+    ;(moved as HTMLElement | undefined)?.focus()
+  }
+
+  useEventListener(
+    () => toValue(list),
+    'keydown',
+    event => {
+      const place = event.key in steps && placeOf(event)
+      if (!place) return
+      event.preventDefault()
+      const next = place.index + steps[event.key]
+      if (place.isFree(next)) void moveRow(place.grip, place.index, next)
+    },
+  )
+  useEventListener(
+    () => toValue(list),
+    'click',
+    async event => {
+      const place = options.handle && placeOf(event)
+      if (!place) return
+      const { grip, index, isFree } = place
+      const { linked } = options
+      const [back, forth] = linked ? ['前移', '后移'] : ['上移', '下移']
+      const moves = [
+        ...(isFree(index - 1) ? [{ text: back, to: index - 1 }] : []),
+        ...(isFree(index + 1) ? [{ text: forth, to: index + 1 }] : []),
+        ...(linked ? [{ text: linked.text, to: Infinity, key: linked.key }] : []),
+      ]
+      if (!moves.length) return
+      const chosen = await chooseAction(moves.map(({ text }) => text)).catch(() => -1)
+      if (moves[chosen]) void moveRow(grip, index, moves[chosen].to, moves[chosen].key)
+    },
+  )
 
   function detach() {
     sortable?.destroy()

@@ -16,7 +16,6 @@ it('drops taps while the first runs, and takes the next one afterwards', async (
 })
 
 it('stays locked after a success only, with `once`', async () => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const answers = [() => false, () => Promise.reject(new Error('offline')), () => true, () => true]
   const task = vi.fn((): boolean | Promise<boolean> => answers[task.mock.calls.length - 1]())
   const { submit, busy } = useSubmit(task, { once: true })
@@ -29,5 +28,4 @@ it('stays locked after a success only, with `once`', async () => {
     [undefined, true],
   ])
   expect(task).toHaveBeenCalledTimes(3)
-  warn.mockRestore()
 })

@@ -1,4 +1,5 @@
 import { ref, type Ref } from 'vue'
+import { reportError } from '@/platform/log'
 
 export interface Submission<A extends unknown[], R> {
   /** Resolves to undefined when the tap was dropped or the task failed. */
@@ -34,7 +35,7 @@ export function useSubmit<A extends unknown[], R>(
       done = answer === true
       return answer
     } catch (error) {
-      console.warn('submission failed', error)
+      reportError('submission', error)
     } finally {
       busy.value = done && !!options.once
     }

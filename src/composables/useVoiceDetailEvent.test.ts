@@ -7,6 +7,7 @@ import { voiceDetailEvents } from '@/utils/customerEvents'
 import { useVoiceDetailEvent } from './useVoiceDetailEvent'
 
 const name = voiceDetailEvents.checkTemplate
+const chosen = { type: '1', data: [], source: '' }
 
 function open(hear?: () => void) {
   const page = makePage('')
@@ -29,10 +30,10 @@ it('reaches only the recording page that opened the sender', () => {
   open(lower)
   const closeUpper = open(upper)
   const closeSender = open()
-  events.emit(name)
+  events.emit(name, chosen)
   expect([lower, upper].map(({ mock }) => mock.calls.length)).toEqual([0, 1])
   closeSender()
   closeUpper()
-  events.emit(name)
+  events.emit(name, chosen)
   expect([lower, upper].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
 })

@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { useEvent } from '@/platform/events'
+import { useEvent, type Payload } from '@/platform/events'
 import { pageStack, usePage } from '@/platform/pages'
 import type { voiceDetailEvents } from '@/utils/customerEvents'
 
@@ -11,7 +11,7 @@ const listeningPages = new Map<number, number>()
  * Hears an event of the recording page's family. Several recording and customer pages may lie on the stack:
  * only the topmost of them reacts, which is the one that opened the sender.
  */
-export function useVoiceDetailEvent(name: Name, hear: (payload: any) => void) {
+export function useVoiceDetailEvent<N extends Name>(name: N, hear: (payload: Payload<N>) => void) {
   const { id } = usePage().entry
   listeningPages.set(id, (listeningPages.get(id) ?? 0) + 1)
   onScopeDispose(() => {

@@ -1,8 +1,8 @@
 /** Which back end this build talks to and which edition of the app it is. Read-only while the app runs. */
 
-export type Environment = 'default' | 'prod' | 'test' | 'dev' | 'local'
+type Environment = 'default' | 'prod' | 'test' | 'dev' | 'local'
 
-export interface Endpoints {
+interface Endpoints {
   vorane: string
   log: string
   track: string
@@ -99,13 +99,13 @@ export const noticeAccounts: readonly string[] = setting('NOTICE_ACCOUNTS', isLo
 /** What the Wi-Fi editors of the badge service pages start from. */
 export const badgeWifiPreset = { ssid: setting('BADGE_WIFI_SSID'), key: setting('BADGE_WIFI_KEY') }
 
-export const QuickTrackingOem = {
+const QuickTrackingOem = {
   host: setting('ANALYTICS_HOST'),
   ios: setting('ANALYTICS_IOS'),
   android: setting('ANALYTICS_ANDROID'),
 }
 
-export const wxConfig = { wxAppId: setting('WX_APP_ID'), miniProgramId: setting('WX_MINI_PROGRAM_ID') }
+const wxConfig = { wxAppId: setting('WX_APP_ID'), miniProgramId: setting('WX_MINI_PROGRAM_ID') }
 
 /** "hlv": the app, with the sales module inside it. "vorane": the sales module by itself. */
 export const appNameTag = setting('APP_NAME_TAG') === 'vorane' ? 'vorane' : 'hlv'

@@ -1,4 +1,5 @@
 /** The life of the app as a whole: launch, show, hide, uncaught errors, and what the outside handed over. */
+import { reportError } from './log'
 import { launchTextOfAddress, removeLaunchText } from './pages/address'
 import { facility } from './phone'
 
@@ -32,8 +33,8 @@ function run<T extends unknown[]>(hooks: Set<Hook<T>>, ...args: T) {
 
 /** For what a hook or a view threw: it goes the way of every uncaught error and stops nothing. */
 export function reportFailure(thrown: unknown): void {
-  if (typeof reportError === 'function') reportError(thrown)
-  else console.error(thrown)
+  if ('reportError' in globalThis) globalThis.reportError(thrown)
+  else reportError('uncaught', thrown)
 }
 
 const life = facility('app', {

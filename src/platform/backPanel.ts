@@ -9,7 +9,7 @@ export interface ScannedPanel {
   supportWifi: boolean
 }
 
-export interface PanelStatus {
+interface PanelStatus {
   connected: boolean
   connecting: boolean
   recording: boolean
@@ -64,7 +64,7 @@ export interface PanelEvent {
   data: any
 }
 
-export interface PanelReadiness {
+interface PanelReadiness {
   ready: boolean
   status: string
   errorCode: string

@@ -11,7 +11,7 @@ import { readFile } from './files'
 import { facility } from './phone'
 import { receivePush } from './push'
 
-export type { ChatAnswer, ChatMessage, ConversationType, Receiver } from './chat/records'
+export type { Receiver } from './chat/records'
 
 export interface ChatEvent {
   name: string

@@ -5,7 +5,6 @@ const button = (name: 'confirm' | 'cancel') => document.querySelector<HTMLElemen
 const settled = () => new Promise(done => setTimeout(done))
 
 it('keeps a question open until its action succeeds, and ignores taps while it runs', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   let finish = () => {}
   const onConfirm = vi.fn(() => new Promise<void>(done => (finish = done)))
   onConfirm.mockRejectedValueOnce(new Error('offline'))

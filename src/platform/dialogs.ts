@@ -1,5 +1,6 @@
 import type { ToastOptions } from 'vant'
 import 'vant/es/style/base.css'
+import { reportError } from './log'
 import { facility, PhoneError } from './phone'
 
 export interface Toast {
@@ -41,7 +42,7 @@ export const loadDialogs = (): Promise<Kit> =>
     throw thrown
   }))
 const withKit = (work: (kit: Kit) => void) =>
-  void loadDialogs().then(work, thrown => console.warn('dialogs', thrown))
+  void loadDialogs().then(work, thrown => reportError('dialogs', thrown))
 const open = (options: ToastOptions, mask?: boolean) => withKit(kit => kit.openToast(options, mask))
 const close = () => withKit(kit => kit.closeToast())
 
@@ -100,7 +101,7 @@ const dialogs = facility('dialogs', {
       try {
         return (await onConfirm!()) !== false
       } catch (error) {
-        console.warn('confirmed action failed', error)
+        reportError('confirmed action', error)
         return false
       } finally {
         isConfirming = false

@@ -15,7 +15,7 @@ import { showLayerView } from './layerView'
 import { permissionState } from './permissions'
 import { facility, PhoneError } from './phone'
 
-export interface Picked {
+interface Picked {
   path: string
   size: number
   name: string
@@ -143,11 +143,6 @@ const media = facility('media', {
     openPreview({ images, startPosition, loop, showIndex: pageMark, menu })
   },
 
-  async pictureInfo(source: string): Promise<{ path: string; width: number; height: number }> {
-    const { naturalWidth, naturalHeight } = await loadPicture(await sourceUrl(source))
-    return { path: source, width: naturalWidth, height: naturalHeight }
-  },
-
   async compressPicture(path: string, options: { quality?: number; width?: number }): Promise<string> {
     const { quality = 80, width = Infinity } = options
     const small = await shrink(await loadPicture(await fileUrl(path)), width, quality)
@@ -167,5 +162,4 @@ const media = facility('media', {
     await saveToDownloads(path, name)
   },
 })
-export const { choosePictures, chooseVideo, previewPictures, pictureInfo, compressPicture, saveToAlbum } =
-  media
+export const { choosePictures, chooseVideo, previewPictures, compressPicture, saveToAlbum } = media

@@ -17,7 +17,7 @@ export {
   type ThisPage,
 } from './pages/hooks'
 export { preparePages, type OpenOptions } from './pages/changes'
-export { guardMoves, type Move, type MoveName } from './pages/guards'
+export { guardMoves, type Move } from './pages/guards'
 export {
   goBack,
   hideTabBar,
@@ -28,16 +28,14 @@ export {
   switchTab,
   useTabBar,
   type Moved,
-  type TabBar,
 } from './pages/moves'
 export { startWithLaunchText } from './pages/address'
 export { addressUrl } from './pages/history'
 export { PageHost } from './pages/PageHost'
 export { pageUrl, queryJson, queryText, queryTexts, splitUrl, type Query } from './pages/query'
-export { addPages, fetchPage, loadRoutes, pageRoutes, type PageOptions } from './pages/routes'
+export { addPages, fetchPage, loadRoutes, pageRoutes } from './pages/routes'
 export { pageTitle, setPageTitle, type PageEntry } from './pages/stack'
 export { fetchFirstPage, startPages } from './pages/start'
-export type { MoveOptions } from './pages/transitions'
 
 /** Bottom to top; may be empty. */
 export const pageStack = (): readonly PageEntry[] => stack.map(page => page.entry)

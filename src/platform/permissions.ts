@@ -3,7 +3,7 @@ import { facility, inShell, PhoneError } from './phone'
 export type AndroidPermission =
   `android.permission.${'RECORD_AUDIO' | 'CAMERA' | 'ACCESS_FINE_LOCATION' | 'BLUETOOTH' | 'BLUETOOTH_ADMIN' | 'WRITE_EXTERNAL_STORAGE' | 'POST_NOTIFICATIONS'}`
 export type GrantState = 'granted' | 'denied' | 'notAsked' | 'unknown'
-export interface PermissionWatch {
+interface PermissionWatch {
   /** Is about to ask. */
   request(names: AndroidPermission[]): void
   /** The system's question is up. */

@@ -1,6 +1,6 @@
 import { facility, PhoneError } from './phone'
 
-export interface PushTap {
+interface PushTap {
   code: '0'
   /** The JSON text of a jump: outside input. */
   data: { notification: string }

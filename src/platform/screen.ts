@@ -2,13 +2,13 @@ import { readonly, ref, type Ref } from 'vue'
 import './column.css'
 import { facility } from './phone'
 
-export interface Insets {
+interface Insets {
   top: number
   right: number
   bottom: number
   left: number
 }
-export interface ScreenInfo {
+interface ScreenInfo {
   screenWidth: number
   screenHeight: number
   windowWidth: number

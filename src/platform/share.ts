@@ -2,7 +2,7 @@ import { sourceUrl } from './files'
 import { facility, PhoneError } from './phone'
 import { afterTap } from './share/afterTap'
 
-export type Shared =
+type Shared =
   | { text: string }
   | { href: string; title: string; summary?: string; imageUrl?: string }
   | { image: string; title?: string; summary?: string }

@@ -72,8 +72,6 @@ test.each([
   ['value', storage],
   ['fact of the phone', phoneFacts],
 ])('a %s that finds no room holds all the same, and is stored once there is some', (_, place) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
-  vi.spyOn(console, 'error').mockImplementation(() => {})
   place.set('token', 'old')
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError')

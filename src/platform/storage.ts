@@ -1,3 +1,4 @@
+import { reportError } from './log'
 import { facility, PhoneError } from './phone'
 
 /** `?phone=b` in the address makes a window a second phone, with values, files and an id of its own. */
@@ -47,7 +48,7 @@ function writeOrKeep(key: string, value: unknown) {
     write(key, value)
     if (isReserveUsed) keepReserve()
   } catch (thrown) {
-    console.warn(`"${key}" is kept in memory`, thrown)
+    reportError('value kept in memory', thrown, key)
     waiting.set(key, () => value)
   }
 }
@@ -65,7 +66,7 @@ function flush() {
     try {
       write(key, value())
     } catch (thrown) {
-      console.error(`"${key}" could not be stored`, thrown)
+      reportError('value not stored', thrown, key)
       // It still holds in this run, and the next write tries again.
       waiting.set(key, value)
     }

@@ -27,7 +27,7 @@ const brands: [RegExp, string][] = [
 ]
 
 /** A desktop browser presents itself as an Android phone. */
-export function readUserAgent(userAgent: string, touchPoints = 0) {
+function readUserAgent(userAgent: string, touchPoints = 0) {
   const find = (pattern: RegExp) => pattern.exec(userAgent)?.[1] ?? ''
   const pad = /iPad|Tablet|\bPad\b/i.test(userAgent) || (/Macintosh/.test(userAgent) && touchPoints > 1)
   const deviceType = pad ? ('pad' as const) : ('phone' as const)

@@ -2,8 +2,6 @@ import { takeSound } from './audio/oneSound'
 import { sourceUrl } from './files'
 import { facility, PhoneError } from './phone'
 
-type PhoneVideo = HTMLVideoElement & { webkitEnterFullscreen?(): void; webkitExitFullscreen?(): void }
-
 const isHls = (source: string) => /\.m3u8(?:$|[?#])/i.test(source)
 const playsHls = (element: HTMLVideoElement) => !!element.canPlayType('application/vnd.apple.mpegurl')
 
@@ -43,12 +41,5 @@ const video = facility('video', {
     stream.attachMedia(element)
     return unload(() => stream.destroy())
   },
-
-  async fullScreen(element: PhoneVideo, on: boolean): Promise<void> {
-    if (on)
-      await (element.requestFullscreen ? element.requestFullscreen() : element.webkitEnterFullscreen?.())
-    else if (document.fullscreenElement) await document.exitFullscreen()
-    else element.webkitExitFullscreen?.()
-  },
 })
-export const { loadVideo, fullScreen } = video
+export const { loadVideo } = video

@@ -1,5 +1,6 @@
 /** Pages that are opened without a session, or before one is complete, and what is held back on each. */
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { pageStack, splitUrl } from '@/platform/pages'
 import { upgradeRoutes } from '@/platform/updates'
 
@@ -65,7 +66,7 @@ export function checkAppOnePage(): boolean {
     const route = topRoute()
     return !route || isPageFor('isQuiet', route) || upgradeRoutes.includes(route)
   } catch (error) {
-    console.error('page stack', error)
+    reportError('page stack', error)
     return false
   }
 }

@@ -1,5 +1,6 @@
 /** The tab on which every login ends. */
 import { whenQuiet } from '@/platform/app'
+import { reportError } from '@/platform/log'
 import { fetchPage, pageRoutes, pageUrl, relaunch } from '@/platform/pages'
 import { toTimestampMs } from '@/utils/date'
 import { getCampaignDetail, isSplashSeen } from './http/interfaces/campaign'
@@ -51,13 +52,13 @@ export async function openFirstTab(pagePath: string, pendingFields: number | str
       store.setNfcFirstPage({})
       moved = await relaunch(pagePath)
     }
-    if (!moved.ok) return console.error('first tab', pagePath, moved.error)
+    if (!moved.ok) return reportError('first tab', moved.error, pagePath)
     tabbar.hideTabBarAllRedDot()
     // A badge may have been touched, a push tapped, while the page was still loading.
     const touched = JSON.parse(store.getNfcFirstPage()).url
     if (touched && touched !== linked) await relaunch(touched)
     await replayOfflinePush()
   } catch (error) {
-    console.error('first tab', error)
+    reportError('first tab', error)
   }
 }

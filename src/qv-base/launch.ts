@@ -1,8 +1,9 @@
 /** The app object: what runs at launch, at every show and hide, round every page move, and after an uncaught error. */
 import { AppConfig } from '@/config/baseUrl'
 import { analytics } from '@/platform/analytics'
-import { onAppError, onAppHide, onAppLaunch, onAppShow, whenQuiet } from '@/platform/app'
+import { onAppHide, onAppLaunch, onAppShow } from '@/platform/app'
 import { events } from '@/platform/events'
+import { reportError, silenceConsole } from '@/platform/log'
 import {
   everyPage,
   guardMoves,
@@ -31,7 +32,6 @@ import {
 import { getTabMenus, setTabMenus, type MenuItem } from './utils/gutils'
 import { tabbar } from './utils/hlv'
 import './utils/industry'
-import { safeCustomReport } from './utils/logs'
 import { permissionListener } from './utils/permissionListener'
 import * as store from './utils/store'
 import { imLogin, imPostLogin, setOfflinePushListener, totalUnreadCount } from './utils/tim'
@@ -48,7 +48,7 @@ function step(name: string, work: () => unknown) {
   try {
     work()
   } catch (error) {
-    console.error('App Launch, app启动失败：', name, error)
+    reportError('launch step', error, name)
   }
 }
 
@@ -62,11 +62,6 @@ function startAnalytics() {
   analytics.setLogEnabled(true)
 }
 
-function silenceConsole() {
-  if (AppConfig.env === 'prod') console.log = console.warn = console.error = () => {}
-  else void whenQuiet().then(() => console.log('config', AppConfig.env, AppConfig))
-}
-
 /** A reload brings the pages back without the flow after a login, so what only that flow sets is restored here. */
 function restoreSession() {
   if (!store.isUserLoginAndEstateReady()) return
@@ -75,7 +70,7 @@ function restoreSession() {
   watermark.refresh()
   void imLogin()
     .then(imPostLogin)
-    .catch(error => console.error('chat', error))
+    .catch(error => reportError('chat', error))
 }
 
 function listenForPushes() {
@@ -88,7 +83,7 @@ function listenForPushes() {
 function appLaunch() {
   step('analytics', startAnalytics)
   step('storage', () => replaceClearing({ clear: store.clearStorage, clearAsync: store.clearStorageAsync }))
-  step('console', silenceConsole)
+  step('console', () => AppConfig.env === 'prod' && silenceConsole())
   step('pages', watchPage)
   step('push', listenForPushes)
   step('screen', lockPortrait)
@@ -103,7 +98,7 @@ export async function verifyAuth() {
     await checkAppUpdate()
     if (!isPageFor('isOnTheWay', topRoute()) && !isResuming()) await getUserInfoMin()
   } catch (error) {
-    console.error('refresh', error)
+    reportError('refresh', error)
   }
 }
 
@@ -137,12 +132,9 @@ export async function appHide() {
   try {
     tabbar.setAppBadgeNumber(await totalUnreadCount())
   } catch (error) {
-    console.error('unread count', error)
+    reportError('unread count', error)
   }
 }
-
-const reportError = (thrown: unknown) =>
-  safeCustomReport({ eventType: 'button_click' }, { button_title: 'error', err_msg: String(thrown ?? '') })
 
 /** False refuses the move; the session's own sheet says why. */
 export function allowVoiceSalesNavigation({ name, url }: Move): boolean {
@@ -212,5 +204,4 @@ export function installApp() {
   onAppLaunch(appLaunch)
   onAppShow(() => void appShow())
   onAppHide(() => void appHide())
-  onAppError(reportError)
 }

@@ -3,7 +3,8 @@ import { BaseUrlOem } from '@/config/baseUrl'
 import { clearLaunchText, launchText, onNewIntent } from '@/platform/app'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { buildQuery, maskSecrets, parseQuery } from '@/utils/query'
+import { logNote, reportError } from '@/platform/log'
+import { buildQuery, parseQuery } from '@/utils/query'
 import { relaunch } from '@/platform/pages'
 import { isPageFor, topRoute } from './appOnePages'
 import { getUserInfoMin } from './loginFlow'
@@ -15,6 +16,13 @@ import { isSignedIn, setNfcFirstPage } from './utils/store'
 import { seep } from './utils/tools'
 
 export { thirdLinkLookups, thirdLinkRoutes } from './thirdLinks'
+
+declare module '@/platform/events' {
+  interface Events {
+    /** A link that belongs to the page on show. */
+    universalLinkChanged: { data: { params: Record<string, string> }; timestamp: number }
+  }
+}
 
 export const launcherShortcutArguments = [
   '{"startFromLauncher":"shortcut"}',
@@ -46,11 +54,11 @@ function openOrKeep({ path, ...jump }: NavigationTarget) {
 export function getLaunchOptions(text: string) {
   try {
     const jump: NavigationTarget = JSON.parse(text)
-    if ((jump.action || 'open') !== 'open') return console.warn('launch action refused', jump.action)
+    if ((jump.action || 'open') !== 'open') return logNote('launch action refused', jump.action)
     // A running app without a user ignores the jump; only one that comes with the start waits for the login.
     if (!isHot() || isSignedIn()) openOrKeep(jump)
   } catch (error) {
-    console.error('launch options', error)
+    reportError('launch options', error)
   }
 }
 
@@ -134,7 +142,7 @@ export function parseUniversalLinkArgs(text: string) {
     const { pathname, params } = parseURL(text)
     processPath(pathname, params)
   } catch (error) {
-    console.error('解析Universal Link参数失败:', error)
+    reportError('link parameters', error)
   }
 }
 
@@ -161,7 +169,7 @@ async function openText(text: string) {
   try {
     jump = JSON.parse(text)
   } catch {
-    console.log('launch text', maskSecrets(text))
+    logNote('launch text', text)
   }
   if (typeof jump === 'object' && jump) {
     const { sourceCustomerType, ...rest } = jump
@@ -182,6 +190,6 @@ export async function getCustomerArguments() {
     if (isNfcLink(text)) parseUniversalLinkArgs(text)
     else await openText(text)
   } catch (error) {
-    console.error('launch arguments', error)
+    reportError('launch arguments', error)
   }
 }

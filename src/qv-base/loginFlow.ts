@@ -1,4 +1,5 @@
 /** Continues a login to the first tab, and refreshes the signed-in user. */
+import { reportError } from '@/platform/log'
 import { relaunch } from '@/platform/pages'
 import { feature } from './features'
 import { clearMenus, firstTabIsThere, returnEnum, upUserInfo } from './session'
@@ -8,7 +9,7 @@ import { destroy } from './utils/tim'
 /** Clears the previous account's project, menus, chat and module session, so the new account doesn't inherit them. */
 export async function forgetPreviousSession() {
   for (const result of await Promise.allSettled([destroy(), feature('moduleSession')?.end()]))
-    if (result.status === 'rejected') console.error('previous session', result.reason)
+    if (result.status === 'rejected') reportError('previous session', result.reason)
   clearMenus()
   store.setEstateInfoSync({})
   store.setRoleInfoSync({})

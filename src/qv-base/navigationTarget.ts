@@ -3,11 +3,11 @@ import { BaseUrlOem, isOwnAddress } from '@/config/baseUrl'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { send } from '@/platform/http'
+import { logNote, reportError } from '@/platform/log'
 import { openPage, pageUrl, relaunch } from '@/platform/pages'
 import { askPermissions } from '@/platform/permissions'
 import { scanCode } from '@/platform/scan'
 import { storage } from '@/platform/storage'
-import { maskSecrets } from '@/utils/query'
 import { refusesSessionRoute } from './appOnePages'
 import { failureText } from './http/failure'
 import { POST } from './http/http'
@@ -72,11 +72,11 @@ export async function openNavigationTarget(
   { hop = 0, isLink = false } = {},
 ): Promise<void> {
   try {
-    console.log('navigation target', maskSecrets(target))
+    logNote('navigation target', target)
     if ((target.action || 'open') === 'open') void openTarget(target, hasImChat, isLink)
     else if (target.action === 'request') await requestTarget(target, hasImChat, hop)
   } catch (error) {
-    console.error('navigation target', error)
+    reportError('navigation target', error)
   }
 }
 
@@ -107,17 +107,17 @@ export async function openTarget(
       ...(hasImChat && { hasImChat: 'im' }),
     }
     const moved = await openPage(pageUrl(url, query), { isLink })
-    if (!moved.ok) console.error('消息跳转失败:', moved.error)
+    if (!moved.ok) reportError('message target', moved.error)
     return moved.ok
   } catch (error) {
-    console.error('消息跳转失败:', error)
+    reportError('message target', error)
     return false
   }
 }
 
 /** An answer may name the next target; a chain of them has an end. */
 async function requestTarget(target: NavigationTarget, hasImChat: boolean, hop: number) {
-  if (hop >= maxHops || !target.url?.startsWith('/')) return console.warn('request refused', target.url)
+  if (hop >= maxHops || !target.url?.startsWith('/')) return logNote('request refused', target.url)
   // With this mark the HTTP layer would take the answer for a new session.
   const { _LOGIN_TAG, ...params } = target.p ?? {}
   const { code, data, msg } = await POST({ url: target.url, params, redirect: 'error' })
@@ -152,7 +152,7 @@ export async function replayOfflinePush(isWaiting = false): Promise<false | void
     }
     await openNavigationTarget(target, true, { isLink: push.isLink })
   } catch (error) {
-    console.error('pending jump', error)
+    reportError('pending jump', error)
   }
 }
 
@@ -175,10 +175,10 @@ export async function actionToPage(target: NavigationTarget): Promise<false | vo
     const moved = await relaunch(
       menu.id === 'vrz' ? pageUrl(menu.pagePath, getPageBaseParams()) : menu.pagePath,
     )
-    if (!moved.ok) return console.error('message tab', moved.error)
+    if (!moved.ok) return reportError('message tab', moved.error)
     await replayOfflinePush()
   } catch (error) {
-    console.error('jump of the second module', error)
+    reportError('jump of the second module', error)
   }
 }
 
@@ -219,7 +219,7 @@ export function isSafeCallbackUrl(address: unknown, domains = skillDomains): boo
 
 async function authoriseSkill({ callbackUrl = '', sessionId }: QrJumpPayload) {
   if (!isSafeCallbackUrl(callbackUrl)) {
-    console.warn('callback refused', maskSecrets(callbackUrl))
+    logNote('callback refused', callbackUrl)
     return showToast({ title: '授权地址不安全', icon: 'none' })
   }
   const token = getToken()
@@ -237,7 +237,7 @@ async function authoriseSkill({ callbackUrl = '', sessionId }: QrJumpPayload) {
     () => false,
   )
   hideLoading()
-  if (!isAuthorised) console.warn('skill not authorised')
+  if (!isAuthorised) logNote('skill not authorised')
   showToast({ title: isAuthorised ? '授权成功' : '授权失败，请重试', icon: 'none' })
 }
 
@@ -246,7 +246,7 @@ const storageFlag = 'WriteExternalStorage'
 async function askStorageOnce() {
   if (getCurrentPlatform() !== 'android' || storage.get(storageFlag)) return
   const answer = await askPermissions(['android.permission.WRITE_EXTERNAL_STORAGE']).catch(error => error)
-  console.log('storage permission', answer)
+  logNote('storage permission', answer)
   storage.set(storageFlag, true)
   await seep(2000)
 }

@@ -1,5 +1,6 @@
 /** Opens tenants and projects on the server, and finds the one to work in. */
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { isOk, type HttpAnswer } from './http/http'
 import { switchTenant } from './http/interfaces/login'
 import {
@@ -20,7 +21,7 @@ export function noAccessType(info: Partial<UserInfo>): 0 | 1 | 2 | 3 {
   return [tenant, userinfo].some(part => String(part?.enable) === '0') ? 3 : 0
 }
 
-export const isEnabled = ({ enable }: { enable: number | string }) => String(enable) === '1'
+export const isEnabled = ({ enable }: { enable?: number | string }) => String(enable) === '1'
 export const failed = (): HttpAnswer => ({ code: '-1', data: undefined, msg: '' })
 
 /** Switches to the stored project, else to the first enabled one, the current tenant's first. Answers its id or "". */
@@ -67,7 +68,7 @@ export async function switchTenantChecked(
     showToast({ title: refusals[type], icon: 'none' })
     return { code: -1, data: {}, msg: refusals[type] }
   } catch (error) {
-    console.error('tenant switch', error)
+    reportError('tenant switch', error)
     return switched && { ...switched, code: '-1' }
   }
 }

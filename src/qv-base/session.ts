@@ -2,6 +2,7 @@
 import { whenQuiet } from '@/platform/app'
 import { hideLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { loadRoutes, openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { topRoute } from './appOnePages'
 import { feature } from './features'
@@ -62,7 +63,7 @@ export async function upUserInfo(
   try {
     return await (isFull ? takeTurn(() => buildSession(options)) : refreshSession())
   } catch (error) {
-    console.error('session', error)
+    reportError('session', error)
     return undefined
   } finally {
     if (isFull && !options.shownTab) hideLoading()
@@ -113,7 +114,7 @@ async function buildSession(options: SessionOptions) {
   if (!storedProject && store.isUserLoginAndEstateReady())
     whenQuiet()
       .then(() => feature('recordingSync')?.requestRecordingSync('login-estate-ready'))
-      .catch(error => console.warn('badge sync', error))
+      .catch(error => reportError('badge sync', error))
 
   const [[applications, choice = []]] = await Promise.all([loadMenus(estateId), loadRoutes()])
   store.setAppList(applications ?? [])
@@ -146,7 +147,7 @@ const loadMenus = (estateId: string, isShowToast?: SwitchOptions['isShowToast'])
 
 /** Signs in beside the first tab: chat must not keep anybody from working. */
 async function startChat() {
-  for (const step of [imLogin, imPostLogin]) await step().catch(error => console.error('chat', error))
+  for (const step of [imLogin, imPostLogin]) await step().catch(error => reportError('chat', error))
 }
 
 async function refreshSession() {
@@ -160,7 +161,7 @@ async function refreshSession() {
   if (!estateId) return answer(4, returnEnum.noProject, info.data)
   // They did not come when the project was opened.
   if (!Object.keys(store.getRoleInfoSync()).length)
-    await getEstateRole({ estateId }, { isShowToast: 'none' }).catch(error => console.error('role', error))
+    await getEstateRole({ estateId }, { isShowToast: 'none' }).catch(error => reportError('role', error))
   const [applications, choice] = await loadMenus(estateId, 'none')
   const isCurrent = token === store.getToken() && estateId === store.getEstateInfoSync().id
   if (isCurrent && applications && choice) {
@@ -192,7 +193,7 @@ export function switchTenantAndProject(
     }
     return outcome !== 'refused'
   }).catch(error => {
-    console.error('project switch', error)
+    reportError('project switch', error)
     return false
   })
 }
@@ -203,7 +204,7 @@ export function switchTenantAndProject(
  */
 export async function enterProject(place: SessionPlace): Promise<boolean> {
   const outcome = await takeTurn(() => changePlace(place)).catch(error => {
-    console.error('project switch', error)
+    reportError('project switch', error)
     return 'refused'
   })
   if (outcome !== 'changed') return outcome === 'same'
@@ -222,7 +223,7 @@ function guarded(work: () => void) {
   try {
     work()
   } catch (error) {
-    console.error('menus', error)
+    reportError('menus', error)
   }
 }
 

@@ -1,4 +1,5 @@
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 
 /** Runs a request behind a mask and toasts its success; the HTTP layer toasts a failure. */
 export async function runMasked(title: string, success: string, request: () => Promise<unknown>) {
@@ -6,7 +7,7 @@ export async function runMasked(title: string, success: string, request: () => P
   try {
     await request()
   } catch (thrown) {
-    console.warn(title, thrown)
+    reportError(title, thrown)
     return false
   } finally {
     hideLoading()

@@ -39,7 +39,7 @@ export function useSaleNotes(userId = '') {
   let isOutdated = false
   const noteChange = () => void (isOutdated ||= isCovered)
   useEvent('recordingsChanged', noteChange)
-  useEvent('bindResult', (result?: { success?: boolean }) => result?.success && noteChange())
+  useEvent('bindResult', ({ success }) => success && noteChange())
   onPageHide(() => (isCovered = true))
   onPageShow(() => {
     if (isCovered && !updateSaleRecordingList() && isOutdated) void record.rebuild()

@@ -1,7 +1,7 @@
 import { reactive, ref, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 
-export interface Viewer {
+interface Viewer {
   /** Set for a colleague: the avatar opens their page. */
   userId?: string
   name?: string

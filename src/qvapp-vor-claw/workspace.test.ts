@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
@@ -6,14 +6,13 @@ import type { ClawChat } from './composables/useClawChat'
 import { useClawCreditGuard } from './composables/useClawCreditGuard'
 import { useClawFiles } from './composables/useClawFiles'
 import { useFileDeletion } from './file/useFileDeletion'
-import { groupConversations, useClawConversations } from './history/composables/useClawConversations'
 import { menuPlace } from './history/menuPlace'
+import { groupConversations, useClawConversations } from './history/useClawConversations'
 import { useClawComposer } from './index/composables/useClawComposer'
 import { buildOrgTree, orgSelection, searchOrgs, toggleOrg } from './template/orgTree'
 
 let backend: ReturnType<typeof useBackend>
 beforeEach(() => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   backend = useBackend()
   setEstateInfoSync({ id: 'p1' })
 })

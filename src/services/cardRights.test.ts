@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
@@ -9,7 +9,6 @@ const request = 'GET /ai-voice/permission'
 let backend: ReturnType<typeof useBackend>
 beforeEach(() => {
   storage.clear()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   backend = useBackend({ [request]: { data: ['app:av:audio'] } })
 })
 afterEach(() => backend.end())

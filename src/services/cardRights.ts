@@ -1,4 +1,5 @@
 import { getAivoicePermission } from '@/api/aiVoicePermission'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import type { HttpRequestOptions } from '@/qv-base/http/http'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
@@ -19,6 +20,6 @@ export async function ensureCardPermission(options?: HttpRequestOptions): Promis
   try {
     await loadCardPermission(options)
   } catch (error) {
-    console.warn('permission codes', error)
+    reportError('permission codes', error)
   }
 }

@@ -1,11 +1,12 @@
 /** The notice that the server puts on a user: shown once, and again when its text has changed. */
 import { ask } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 
 const shownKey = 'NOTICE_SHOWN'
 
-export interface NoticeConfig {
+interface NoticeConfig {
   title: string
   subTitle: string
   leftButtonText: string
@@ -21,13 +22,13 @@ export interface NoticePage {
 
 const currentNotice = () => String(getUserInfoSync().notice ?? '')
 
-export const setNoticeShown = (notice = '') => storage.set(shownKey, notice)
+const setNoticeShown = (notice = '') => storage.set(shownKey, notice)
 
-export function getNoticeShown(): string {
+function getNoticeShown(): string {
   try {
     return storage.get(shownKey) || ''
   } catch (error) {
-    console.warn('notice', error)
+    reportError('notice', error)
     return ''
   }
 }
@@ -49,7 +50,7 @@ export function checkAndShowNotice(
     page.showNoticePopup = true
     return true
   } catch (error) {
-    console.error('notice', error)
+    reportError('notice', error)
     return false
   }
 }
@@ -61,12 +62,12 @@ export function handleNoticeConfirm(page: NoticePage): boolean {
     try {
       setNoticeShown(notice)
     } catch (error) {
-      console.warn('notice not stored', error)
+      reportError('notice not stored', error)
     }
     page.showNoticePopup = false
     return true
   } catch (error) {
-    console.error('notice', error)
+    reportError('notice', error)
     return false
   }
 }
@@ -87,7 +88,7 @@ export async function confirmAndHandleNoticeClose(
     })
     return isConfirmed && handleNoticeConfirm(page)
   } catch (error) {
-    console.error('notice', error)
+    reportError('notice', error)
     return false
   } finally {
     page.noticeConfirming = false

@@ -1,5 +1,6 @@
 /** Opens the page behind a customer's profile field, as the review service names it. */
 import { hideLoading } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { POST } from '@/qv-base/http/http'
 import { openProductPage } from '@/qv-base/utils/openProductPage'
 import { mergeQuery } from '@/utils/query'
@@ -31,6 +32,6 @@ export async function openFieldTarget(call: FieldTarget, hop = 0): Promise<void>
       if (data?.target) await openFieldTarget({ ...call, action: data.action, target: data.target }, hop + 1)
     }
   } catch (error) {
-    console.error('field target', error)
+    reportError('field target', error)
   }
 }

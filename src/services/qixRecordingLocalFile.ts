@@ -1,4 +1,5 @@
 import { fileInfo, filesIn, removeFile } from '@/platform/files'
+import { logNote, reportError } from '@/platform/log'
 import { asPhoneError } from '@/platform/phone'
 import { systemInfo } from '@/platform/system'
 import { failureOf, SyncFailure } from './recordingSync/failure'
@@ -63,7 +64,7 @@ export async function accessStagedFile(
       const deleted = await files.removeFile(path)
       diagnostic.exists = deleted
       if (!deleted) await refuseFolder()
-      if (!deleted) console.info('[背板录音本地文件] 文件已不存在，无需删除', JSON.stringify(diagnostic))
+      if (!deleted) logNote('panel recording already deleted', diagnostic)
       return { deleted }
     }
     const { size } = await files.fileInfo(path).catch(async thrown => {
@@ -76,7 +77,7 @@ export async function accessStagedFile(
   } catch (thrown) {
     const failure =
       thrown instanceof SyncFailure ? thrown : refuse(...describe(thrown, operation, diagnostic))
-    console.error('[背板录音本地文件] 操作失败', failure.code, JSON.stringify(diagnostic))
+    reportError('file of a panel recording', failure, diagnostic)
     throw failure
   }
 }

@@ -1,4 +1,4 @@
-/** Moves every recording from the user's badge to the server without anybody doing anything. */
+/** Moves every recording from the user's panel to the server without anybody doing anything. */
 import type { PanelEvent } from '@/platform/backPanel'
 import * as clearing from './recordingSync/clearing'
 import type { SyncFailure } from './recordingSync/failure'

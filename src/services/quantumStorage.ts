@@ -1,5 +1,6 @@
 /** What the data board keeps on the phone. */
-import { isRecord, recentValues, scopedValue, userScope } from '@/services/scopedStorage'
+import { recentValues, scopedValue, userScope } from '@/services/scopedStorage'
+import { isRecord } from '@/utils/looseFields'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 
 export const quantumStorageKeys = {

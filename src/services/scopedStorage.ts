@@ -1,15 +1,14 @@
 /** Values that belong to one user in one project: each kind is a map under one key of the phone's storage. */
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
+import { isRecord } from '@/utils/looseFields'
 
 /** phone_tenant_project; empty without a session. */
 export function userScope(): string {
   const { userinfo, tenant } = getLoginInfoSync()
   return userinfo && tenant ? [userinfo.phone, tenant.id, getEstateInfoSync().id ?? ''].join('_') : ''
 }
-
-export const isRecord = (value: unknown): value is Record<string, any> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** None of its functions throws. A damaged map reads as an empty one, and the next write replaces it. */
 export function scopedValue<T>(key: string, entryOf: (scope: string) => string = scope => scope) {
@@ -18,7 +17,7 @@ export function scopedValue<T>(key: string, entryOf: (scope: string) => string =
       const map = storage.get(key)
       return work(isRecord(map) ? map : {}, entryOf(userScope()))
     } catch (error) {
-      console.error('stored value', key, error)
+      reportError('stored value', error, key)
       return otherwise
     }
   }

@@ -1,4 +1,5 @@
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { copyText as copyToClipboard, share } from '@/platform/share'
 import { hostPicture } from '@/utils/pictures'
 
@@ -23,7 +24,7 @@ export async function handleSummaryShareWechat({
     showToast('分享成功')
   } catch (thrown: any) {
     if (thrown?.reason === 'cancelled') return
-    console.warn('微信分享失败:', thrown)
+    reportError('share to WeChat', thrown)
     showToast('分享失败')
   }
 }
@@ -35,7 +36,7 @@ export async function copySummaryLink({ url }: { url: string }) {
     showToast('复制成功')
     return true
   } catch (error) {
-    console.warn('copy', error)
+    reportError('copy', error)
     showToast('复制失败')
     return false
   }

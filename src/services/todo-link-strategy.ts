@@ -2,6 +2,7 @@
 import type { CustomerRecord, CustomerTodo } from '@/api/customerApi'
 import { isLunexEdition } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
+import { logNote, reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { hasMenu } from '@/qv-base/utils/hlv'
 import { redirectTab } from '@/qv-base/utils/tools'
@@ -13,7 +14,7 @@ export {
   takeTodoRefreshMarker,
   type TodoRefreshMarker,
 } from './todoRefreshMarkers'
-export { todoLinkTable, type TodoLink } from './todoLinkTable'
+export { todoLinkTable } from './todoLinkTable'
 
 export interface TodoLinkCall {
   item: Partial<CustomerTodo>
@@ -32,7 +33,7 @@ type Answer = { redirectUrl?: string; toast?: string } | null
 /** Pages that the second edition opens instead. */
 const lunexRoutes: Record<string, { path: string; query?(params: Record<string, any>): object }> = {}
 
-export function buildTodoRoute(
+function buildTodoRoute(
   { item, params, todoConfig }: Pick<Arguments, 'item' | 'params' | 'todoConfig'>,
   override: { path?: string; params?: object } = {},
 ): { redirectUrl: string } | null {
@@ -75,7 +76,7 @@ export function todoParams({ params }: Partial<CustomerTodo>): Record<string, an
     const record = params && typeof params === 'string' ? JSON.parse(params) : params
     return typeof record === 'object' && record ? record : {}
   } catch (error) {
-    console.error('待办 params 解析失败:', error)
+    reportError('parameters of the reminder', error)
     return {}
   }
 }
@@ -96,7 +97,7 @@ export async function openTodoLink(call: TodoLinkCall): Promise<boolean> {
     return true
   }
   if (!answer.redirectUrl) {
-    console.warn('待办跳转地址未配置:', linkCode)
+    logNote('reminder without a page', linkCode)
     return false
   }
   writeTodoMarker({

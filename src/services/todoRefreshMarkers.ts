@@ -1,6 +1,7 @@
 /** Which customer's reminders to renew when a list shows again: one marker a listing page. */
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
-import { isRecord } from './scopedStorage'
+import { isRecord } from '@/utils/looseFields'
 
 export interface TodoRefreshMarker {
   /** Route of the listing page. */
@@ -25,7 +26,7 @@ function guarded<T>(failure: string, work: () => T): T | null {
   try {
     return work()
   } catch (error) {
-    console.error(failure, error)
+    reportError(failure, error)
     return null
   }
 }

@@ -1,7 +1,8 @@
 /** What the data cards keep on the phone. The choices follow the user across the projects of a tenant. */
 import type { OrgNode } from '@/api/vureDir'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
-import { isRecord, scopedValue } from './scopedStorage'
+import { isRecord } from '@/utils/looseFields'
+import { scopedValue } from './scopedStorage'
 
 export const vureDirStorageKeys = {
   org: '_DATA_MAX_ORG',

@@ -12,7 +12,7 @@ export interface BadgeConnectionState {
   devices: ScannedPanel[]
   scanStatus: 'scanning' | 'idle'
   errorMessage: string
-  /** What the connected badge says of itself, as its library reports it. */
+  /** What the connected panel says of itself, as its library reports it. */
   details: { battery?: unknown; version?: unknown; storage?: unknown }
 }
 

@@ -56,7 +56,7 @@ beforeEach(() => {
   store = start()
 })
 
-describe('the file list of the badge', () => {
+describe('the file list of the panel', () => {
   it('creates and updates tasks whatever the letter case of the MAC, and keeps files apart that share a name', () => {
     expect(store.reconcileDeviceFiles(mac, [file(1), file(1), file(2)])).toEqual({ created: 2, updated: 1 })
     expect(store.reconcileDeviceFiles(mac.toLowerCase(), [file(1, { size: 7 })])).toEqual({
@@ -81,7 +81,7 @@ describe('the file list of the badge', () => {
     expect(store.tasks).toEqual([])
   })
 
-  it('forgets the partial download of a file that has left the badge', () => {
+  it('forgets the partial download of a file that has left the panel', () => {
     store.reconcileDeviceFiles(mac, [file(1)])
     store.transitionTask('R1.mp3', 'DOWNLOADING')
     const progress = {

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { toRaw } from 'vue'
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
-import { KEPT_COMPLETED } from '@/services/recordingSync/constants'
 import {
   checkAmount,
   checkCheckpoint,
@@ -30,7 +30,7 @@ import {
   buildRecordingTaskId,
   canMove,
   fileFields,
-  isOnlyOnBadge,
+  isOnlyOnPanel,
   newTask,
   noStagingFile,
   recovered,
@@ -46,13 +46,16 @@ export * from './recordingSync/state'
 export * from './recordingSync/tasks'
 export { RECORDING_SYNC_STORAGE_KEY, type SyncOwner } from './recordingSync/snapshot'
 
+/** Completed recordings that stay in the list for display. */
+const KEPT_COMPLETED = 200
+
 export interface StorePhone {
   now(): number
   storage: Pick<typeof storage, 'get' | 'set' | 'setSoon' | 'remove'>
 }
 
 /**
- * Every recording on its way from the badge to the server. A refused action changes nothing; a change of status is
+ * Every recording on its way from the panel to the server. A refused action changes nothing; a change of status is
  * written before the action returns, progress once a second.
  */
 export const defineRecordingSync = (phone: StorePhone) =>
@@ -95,13 +98,13 @@ export const defineRecordingSync = (phone: StorePhone) =>
         for (const task of this.tasks) {
           if (task.deviceMac.toUpperCase() !== deviceMac.toUpperCase()) continue
           task.deviceFileAvailable = listed.has(task.taskId)
-          if (!task.deviceFileAvailable && isOnlyOnBadge(task)) Object.assign(task, noStagingFile)
+          if (!task.deviceFileAvailable && isOnlyOnPanel(task)) Object.assign(task, noStagingFile)
         }
         let created = 0
         for (const file of files) {
           const task = known.get(buildRecordingTaskId(deviceMac, file))
-          if (task && task.size !== file.size && !isOnlyOnBadge(task)) {
-            // A badge that has lost the time gives a new recording the name, number and start of an old one, which
+          if (task && task.size !== file.size && !isOnlyOnPanel(task)) {
+            // A panel that has lost the time gives a new recording the name, number and start of an old one, which
             // reaches the server first.
             task.deviceFileAvailable = false
             if (task.uploadRecordId) {
@@ -167,7 +170,7 @@ export const defineRecordingSync = (phone: StorePhone) =>
         )
       },
 
-      /** The staging file can't be used any more: the recording is fetched from the badge again. */
+      /** The staging file can't be used any more: the recording is fetched from the panel again. */
       discardStagingFile(key: string) {
         return this.transitionTask(key, 'DISCOVERED', {
           ...noStagingFile,
@@ -332,7 +335,7 @@ export const defineRecordingSync = (phone: StorePhone) =>
           phone.storage.remove(PROGRESS_STORAGE_KEY)
         } catch (error) {
           // The work goes on: a step that a restart repeats does no harm.
-          console.error('[背板录音同步] 任务保存失败', error)
+          reportError('badge sync tasks not stored', error)
         }
       },
 

@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { reactive } from 'vue'
 import { savePhoneRecord } from '@/api/phoneRecordApi'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { mediaObstacle } from '@/platform/permissions'
 import { uploadFileInParts, uploadWebRecording } from '@/qv-base/utils/sliceFile'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
@@ -95,7 +96,7 @@ async function send(file: string | Blob) {
     reset()
     toast('上传成功')
   } catch (error) {
-    console.warn('Phone recording upload failed', error)
+    reportError('Phone recording upload', error)
     if (owner !== userId) return
     releaseRecorder()
     Object.assign(recordStore, { isUpload: false, manualStopInProgress: false, recordInterrupted: true })
@@ -223,7 +224,7 @@ export async function startRecordR() {
       feature,
     })
   } catch (error) {
-    console.warn('Phone recording did not start', error)
+    reportError('Phone recording did not start', error)
     reset()
     toast('录音开启失败')
   }

@@ -1,3 +1,4 @@
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 
 type ByUser<T> = Record<string, T>
@@ -19,7 +20,7 @@ export const userRecord = {
       if (Object.keys(all).length) storage.set(key, all)
       else storage.remove(key)
     } catch (error) {
-      console.warn(`Could not store ${key}`, error)
+      reportError('value not stored', error, key)
     }
   },
 }

@@ -1,6 +1,7 @@
 /** The app's one voice sales session. The rules are in `voiceSession/`; this adds storage, timers and the recorder. */
 import { shallowRef } from 'vue'
 import { getActiveVoiceSession } from '@/api/staff-voice-session-api'
+import { reportError } from '@/platform/log'
 import { mediaObstacle } from '@/platform/permissions'
 import { provideFeature } from '@/qv-base/features'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
@@ -120,7 +121,7 @@ async function initialize() {
     if (owner === userId && session && ownSessions.list().includes(session.clientSessionId ?? ''))
       dispatch('adoptActiveSession', session, isOwnRecording())
   } catch (error) {
-    console.warn('Active voice session lookup failed', error)
+    reportError('Active voice session lookup', error)
     initialized = false
   }
 }

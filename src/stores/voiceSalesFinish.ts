@@ -1,6 +1,7 @@
 import type { CustomerRange, VoiceSessionFinishRequest } from '@/api/staff-voice-session-api'
 import { formatLocalDateTime, toTimestampMs } from '@/utils/date'
-import { errorMessageOf, normalizePositiveId } from './voiceSalesHelpers'
+import { normalizePositiveId } from '@/utils/ids'
+import { errorMessageOf } from './voiceSalesHelpers'
 import type { CustomerVisitMark, VoiceSalesSession } from './voiceSession/state'
 
 const shortestRangeMs = 1000

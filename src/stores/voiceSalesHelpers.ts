@@ -3,13 +3,6 @@ import type { StaffVoiceRecording, StaffVoiceSessionRecord } from '@/api/staff-v
 import { failureText } from '@/qv-base/http/failure'
 import { AudioStatus } from '@/utils/recordingLabels'
 
-/** An id as text; null for whatever is no positive whole number. */
-export function normalizePositiveId(value: unknown): string | null {
-  if (typeof value === 'number') return Number.isSafeInteger(value) && value > 0 ? String(value) : null
-  const text = String(value ?? '').trim()
-  return /^[1-9]\d*$/.test(text) ? text : null
-}
-
 /** The words of a refused request, of a thrown error or of the phone. */
 export const errorMessageOf = (failure: any, fallback: string): string =>
   failureText(failure?.msg || failure?.message || failure?.errMsg, fallback)

@@ -2,7 +2,9 @@
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { copyFile, openFile, removeFile, writeFile } from '@/platform/files'
 import { download } from '@/platform/http'
+import { reportError } from '@/platform/log'
 import { previewPictures } from '@/platform/media'
+import { decoded } from '@/platform/pages/query'
 import { systemInfo } from '@/platform/system'
 import { saveToPublicDownload, supportsPublicDownload } from './androidPublicDownload'
 
@@ -15,14 +17,7 @@ export const sanitizeFileName = (name: unknown, otherwise = '文件') =>
     .replace(unsafe, '_')
     .trim() || otherwise
 
-const lastSegment = (url: string) => {
-  const segment = url.split(/[?#]/)[0].split('/').at(-1) ?? ''
-  try {
-    return decodeURIComponent(segment)
-  } catch {
-    return segment
-  }
-}
+const lastSegment = (url: string) => decoded(url.split(/[?#]/)[0].split('/').at(-1) ?? '')
 const extensionOf = (name: string) => /\.[^./\\]+$/.exec(name)?.[0] ?? ''
 
 /** The given name; without one that of the address. A missing extension comes from `extension`, else the address. */
@@ -93,7 +88,7 @@ export async function saveTextFile(fileName: string, text: string): Promise<stri
       await saveToPublicDownload(written, name)
       return `Download/${name}`
     } catch (error) {
-      console.warn("falling back to the app's download folder", error)
+      reportError("falling back to the app's download folder", error)
     }
   }
   if (systemInfo().platform !== 'ios') return attempt('keep', keep(written, name, '_downloads/'))
@@ -108,14 +103,15 @@ export async function openFileAttachment(file: {
 }): Promise<void> {
   const { fileType, url, fileName, extension } = file
   if (!fileType || !url) return showToast('文件类型或url不能为空')
-  if (fileType === 'picture') return void (await previewPictures({ urls: [url] }).catch(console.warn))
+  if (fileType === 'picture')
+    return void (await previewPictures({ urls: [url] }).catch(error => reportError('preview', error)))
   if (fileType !== 'doc') return
   showLoading()
   let problem = ''
   try {
     await downloadAndOpenFile({ url, fileName: documentName(fileName, url, extension) })
   } catch (error) {
-    console.warn('attachment', error)
+    reportError('attachment', error)
     problem = { url: '下载失败', load: '下载失败', keep: '文件保存失败', open: '预览失败，请稍后再试' }[
       (error as FileFailure).step
     ]

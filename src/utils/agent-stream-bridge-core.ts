@@ -1,5 +1,6 @@
 /** Gives an event stream a clear life cycle: opened on 2xx only, an optional idle timer, one close. */
 import { AppConfig } from '@/config/baseUrl'
+import { reportError } from '@/platform/log'
 import { firstFilled, firstText } from './looseFields'
 import { openSseStream, type SseConnection, type SseMessage, type SseOptions, type SseRequest } from './sse'
 
@@ -69,7 +70,7 @@ export function createStreamBridge(options: StreamBridgeOptions): StreamBridge {
       try {
         options.onMessage?.(batch.shift()!)
       } catch (error) {
-        console.error('stream listener failed', error)
+        reportError('stream listener', error)
       }
     }
   }
@@ -96,7 +97,7 @@ export function createStreamBridge(options: StreamBridgeOptions): StreamBridge {
       for (const off of ['offOpen', 'offChunk', 'offMessage', 'offError', 'offComplete'] as const)
         connection[off]?.()
     } catch (error) {
-      console.warn('[agent-stream-bridge] cleanup failed:', error)
+      reportError('cleanup', error)
     }
     if (!aborted.silent) options.onClose?.({ reason, error: lastError })
   }

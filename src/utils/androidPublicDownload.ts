@@ -1,4 +1,5 @@
 import { saveToDownloads } from '@/platform/files'
+import { reportError } from '@/platform/log'
 import { systemInfo } from '@/platform/system'
 
 /** Android has the shared Downloads collection from version 10 on. */
@@ -13,7 +14,7 @@ export async function saveToPublicDownload(sourcePath: string, fileName: string)
   try {
     await saveToDownloads(sourcePath, fileName)
   } catch (error) {
-    console.error('public download failed', sourcePath, fileName, error)
+    reportError('public download', error, sourcePath, fileName)
     throw error
   }
 }

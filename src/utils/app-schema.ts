@@ -1,6 +1,7 @@
 /** Opens another app by its address, or else its store page. */
 import { isInstalled, openUrl } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { systemInfo } from '@/platform/system'
 
 export interface OtherApp {
@@ -12,7 +13,7 @@ export interface OtherApp {
   androidMarketUrl: string
 }
 
-export function createAppOpener({ pname, action, iosMarketUrl, androidMarketUrl }: OtherApp) {
+function createAppOpener({ pname, action, iosMarketUrl, androidMarketUrl }: OtherApp) {
   return async ({ schema }: { schema: string }): Promise<void> => {
     const isIos = systemInfo().platform === 'ios'
     // A browser cannot tell what is installed, so it tries the address.
@@ -20,7 +21,7 @@ export function createAppOpener({ pname, action, iosMarketUrl, androidMarketUrl 
       try {
         return await openUrl(schema)
       } catch (error) {
-        console.warn('Open app failed: ', (error as Error).message)
+        reportError('Open app', error)
       }
     }
     await openUrl(isIos ? iosMarketUrl : androidMarketUrl).catch(() => showToast('未安装该应用'))

@@ -15,7 +15,7 @@ const textLength = 50
 /** Reading the text of a whole page for a tap beside its buttons would cost a frame. */
 const manyElements = 20
 
-function textOf(element: Element) {
+function elementText(element: Element) {
   if (element.childElementCount > manyElements) return ''
   return (element.textContent ?? '').trim().replace(/\s+/g, ' ').slice(0, textLength)
 }
@@ -37,7 +37,7 @@ export class AutoTrackerModule {
     const { clientX = 0, clientY = 0 } = event as MouseEvent
     this.report({
       elementType: element.tagName.toLowerCase(),
-      elementText: textOf(element),
+      elementText: elementText(element),
       elementId: element.id,
       elementClass: element.getAttribute('class') ?? '',
       xpath: pathOf(element),

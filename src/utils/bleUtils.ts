@@ -1,6 +1,7 @@
 /** The recording badges over Bluetooth. Every operation answers a record with a code and never rejects. */
 import { badge, type Answer, type BadgeConfig, type Wifi } from '@/platform/badge'
 import { bluetoothState, connectedDevices, openBluetooth, writeToDevice } from '@/platform/bluetooth'
+import { reportError } from '@/platform/log'
 import { PhoneError } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { modelOf } from './deviceModel'
@@ -80,7 +81,7 @@ export async function getConnectedBleDevices(): Promise<BleAnswer> {
       )
     return first.code === 10000 && (await opens()) ? await ask() : first
   } catch (thrown) {
-    console.error('获取已连接的设备失败', thrown)
+    reportError('connected devices', thrown)
     return failed
   }
 }

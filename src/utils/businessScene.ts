@@ -1,4 +1,6 @@
 /** Business scenes of visits, recordings and the journey: services name one scene in several ways. */
+import { textOf } from './looseFields'
+
 const aliases: Record<string, string> = {
   aivoice: 'interview',
   visit: 'interview',
@@ -27,17 +29,17 @@ const workLabels: Record<string, string> = {
 }
 
 const none = '暂无'
-const text = (key: unknown) => String(key ?? '')
 const own = (table: Record<string, string>, key: string) =>
   Object.hasOwn(table, key) ? table[key] : undefined
 
 /** The one key of a scene; an unknown one in lower case. */
 export function normalizeSceneKey(key: unknown): string {
-  const known = text(key).toLowerCase()
+  const known = textOf(key).toLowerCase()
   return own(aliases, known) ?? known
 }
 
-export const sceneLabel = (key: unknown): string => own(labels, normalizeSceneKey(key)) ?? (text(key) || none)
+export const sceneLabel = (key: unknown): string =>
+  own(labels, normalizeSceneKey(key)) ?? (textOf(key) || none)
 
 export const workSceneLabel = (key: unknown): string =>
-  own(workLabels, text(key).toLowerCase()) ?? (text(key) || none)
+  own(workLabels, textOf(key).toLowerCase()) ?? (textOf(key) || none)

@@ -1,6 +1,7 @@
 /** The permission codes of the badge module, and the one test of a code against any such list. */
 import { shallowRef } from 'vue'
 import { persistPrefix } from '@/constants/storage'
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 
 export const cardStorageKeys = {
@@ -34,7 +35,7 @@ export function checkCardPermission(code: string): boolean {
   try {
     return hasPermissionCode(getCardPermission(), code)
   } catch (error) {
-    console.error('badge permission', error)
+    reportError('badge permission', error)
     return false
   }
 }

@@ -3,12 +3,14 @@ import { deepClone } from './deepClone'
 /** Room and readable labels for charts on a phone; what the option itself sets comes first. */
 
 export type ChartRecord = Record<string, any>
-export const listOf = (value: any): ChartRecord[] => (value ? [value].flat() : [])
+
+/** Charts take one record or a list of them. */
+export const asList = (value: any): ChartRecord[] => (value ? [value].flat() : [])
 
 const text = (color: string, fontSize: number, lineHeight = 14) => ({ color, fontSize, lineHeight })
 
-export function styleAxes(axes: any, axisName: 'xAxis' | 'yAxis', horizontal: boolean): ChartRecord[] {
-  return listOf(axes).map(axis => {
+function styleAxes(axes: any, axisName: 'xAxis' | 'yAxis', horizontal: boolean): ChartRecord[] {
+  return asList(axes).map(axis => {
     const isCategory = axis.type === 'category'
     return {
       ...axis,
@@ -28,7 +30,7 @@ export function styleAxes(axes: any, axisName: 'xAxis' | 'yAxis', horizontal: bo
   })
 }
 
-const numberOf = (point: any): number => {
+const lengthOf = (point: any): number => {
   const value = Number(point && typeof point === 'object' && !Array.isArray(point) ? point.value : point)
   return Number.isFinite(value) ? Math.max(0, value) : 0
 }
@@ -39,10 +41,10 @@ function farthest(bars: ChartRecord[], markAxis: string) {
   for (const bar of bars) {
     const key = bar.stack || bar
     const heights = stacks.get(key) ?? []
-    listOf(bar.data).forEach((point, index) => (heights[index] = (heights[index] ?? 0) + numberOf(point)))
+    asList(bar.data).forEach((point, index) => (heights[index] = (heights[index] ?? 0) + lengthOf(point)))
     stacks.set(key, heights)
   }
-  const marks = bars.flatMap(bar => listOf(bar.markLine?.data).map(mark => numberOf(mark[markAxis])))
+  const marks = bars.flatMap(bar => asList(bar.markLine?.data).map(mark => lengthOf(mark[markAxis])))
   return [...stacks.values()]
     .flat()
     .concat(marks)
@@ -56,10 +58,10 @@ function ceilingOf(most: number) {
 }
 
 /** Room beyond the longest bar for its label. */
-export function scaleValueAxis(option: ChartRecord, horizontal: boolean): ChartRecord[] {
+function scaleValueAxis(option: ChartRecord, horizontal: boolean): ChartRecord[] {
   const name = horizontal ? 'xAxis' : 'yAxis'
   const axes = styleAxes(option[name], name, horizontal)
-  const bars = listOf(option.series).filter(({ type }) => type === 'bar')
+  const bars = asList(option.series).filter(({ type }) => type === 'bar')
   const most = farthest(bars, name)
   if (!most) return axes
   const used = new Set(bars.map(bar => bar[`${name}Index`] ?? 0))
@@ -82,7 +84,7 @@ function layoutBar(series: ChartRecord, horizontal: boolean): ChartRecord {
           ...text('#344054', 11),
           distance: 4,
           // A box wider than its bar would hide the neighbours' values.
-          ...((horizontal || listOf(series.data).length <= 4) && {
+          ...((horizontal || asList(series.data).length <= 4) && {
             width: horizontal ? 64 : 52,
             overflow: 'truncate',
           }),
@@ -111,8 +113,8 @@ function layoutBar(series: ChartRecord, horizontal: boolean): ChartRecord {
 
 export function layoutAxisChart(given: ChartRecord): ChartRecord {
   const option: ChartRecord = deepClone(given)
-  const horizontal = listOf(option.xAxis)[0]?.type === 'value' && listOf(option.yAxis)[0]?.type === 'category'
-  const title = listOf(option.title)[0]
+  const horizontal = asList(option.xAxis)[0]?.type === 'value' && asList(option.yAxis)[0]?.type === 'category'
+  const title = asList(option.title)[0]
   const titled = Boolean(title?.text || title?.subtext)
   const room = {
     top: titled ? 86 : 42,
@@ -120,7 +122,7 @@ export function layoutAxisChart(given: ChartRecord): ChartRecord {
     left: horizontal ? 84 : 44,
     right: horizontal ? 52 : 46,
   }
-  const grid = listOf(option.grid)[0] ?? {}
+  const grid = asList(option.grid)[0] ?? {}
   const margins = Object.entries(room).map(([side, least]) => [
     side,
     typeof grid[side] === 'number' ? Math.max(grid[side], least) : least,
@@ -149,7 +151,7 @@ export function layoutAxisChart(given: ChartRecord): ChartRecord {
       },
     }),
     tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' }, ...option.tooltip },
-    series: listOf(option.series).map(series =>
+    series: asList(option.series).map(series =>
       series.type === 'bar' ? layoutBar(series, horizontal) : series,
     ),
     xAxis: Array.isArray(option.xAxis) ? xAxis : xAxis[0],

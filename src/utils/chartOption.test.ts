@@ -1,5 +1,6 @@
-import { describe, expect, it, vi } from 'vitest'
-import { parseChartOption, stripFunctionValues } from './chartOption'
+import { describe, expect, it } from 'vitest'
+import { parseChartOption } from './chartOption'
+import { stripFunctionValues } from './looseJson'
 import { readLooseJson } from './looseJson'
 
 describe('scripts instead of JSON', () => {
@@ -51,7 +52,6 @@ describe('chart options of a model', () => {
   })
 
   it('answers nothing for what is none', () => {
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
     for (const source of ['', null, 'console.log(1)', '[1, 2]', '```echarts\n{"series": [\n```'])
       expect(parseChartOption(source)).toBeUndefined()
   })

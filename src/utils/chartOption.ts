@@ -1,9 +1,8 @@
-import { layoutAxisChart, listOf, type ChartRecord } from './chartLayout'
+import { reportError } from '@/platform/log'
+import { layoutAxisChart, asList, type ChartRecord } from './chartLayout'
 import { deepClone } from './deepClone'
+import { isRecord } from './looseFields'
 import { readLooseJson, stripFunctionValues } from './looseJson'
-
-export { layoutAxisChart, scaleValueAxis, styleAxes, type ChartRecord } from './chartLayout'
-export { stripFunctionValues } from './looseJson'
 
 const mostWords = 20
 const widestPie = 58
@@ -24,19 +23,19 @@ function readRecord(text: string): ChartRecord | undefined {
     for (const read of [JSON.parse, readLooseJson]) {
       try {
         const value = read(plain)
-        if (value && typeof value === 'object' && !Array.isArray(value)) return value
+        if (isRecord(value)) return value
       } catch (error) {
         failure = error
       }
     }
   }
-  console.warn('chart option that cannot be read', failure)
+  reportError('chart option that cannot be read', failure)
   return undefined
 }
 
 /** A word cloud as a list of its heaviest words. */
 function wordsAsBars({ title }: ChartRecord, cloud: ChartRecord): ChartRecord {
-  const words = listOf(cloud.data)
+  const words = asList(cloud.data)
     .filter(({ name }) => name)
     .map(({ name, value }) => ({ name, value: Number(value) || 0 }))
     .sort((one, other) => other.value - one.value)
@@ -64,7 +63,7 @@ function pieRadius(radius: unknown = ['34%', '54%']) {
 }
 
 function layoutPie(option: ChartRecord): ChartRecord {
-  const title = listOf(option.title)[0]
+  const title = asList(option.title)[0]
   return {
     ...option,
     title: {
@@ -82,9 +81,9 @@ function layoutPie(option: ChartRecord): ChartRecord {
       itemWidth: 10,
       itemHeight: 8,
       textStyle: { color: '#475467', fontSize: 11 },
-      ...listOf(option.legend)[0],
+      ...asList(option.legend)[0],
     },
-    series: listOf(option.series).map(series =>
+    series: asList(option.series).map(series =>
       series.type !== 'pie'
         ? series
         : {
@@ -111,7 +110,7 @@ function layoutPie(option: ChartRecord): ChartRecord {
 /** Axes that a model wrote into a series belong to the chart. */
 function liftAxes(option: ChartRecord) {
   const lifted = { ...option }
-  lifted.series = listOf(option.series).map(({ xAxis, yAxis, ...series }) => {
+  lifted.series = asList(option.series).map(({ xAxis, yAxis, ...series }) => {
     lifted.xAxis ??= xAxis
     lifted.yAxis ??= yAxis
     return series

@@ -76,8 +76,6 @@ function record(feature: 'panke' | 'essay' | 'phone-record') {
 
 beforeEach(async () => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'log').mockReturnValue()
-  vi.spyOn(console, 'warn').mockReturnValue()
   localStorage.clear()
   await load()
 })

@@ -1,4 +1,5 @@
 import { removeFile } from '@/platform/files'
+import { logNote, reportError } from '@/platform/log'
 import { hostRecorder, recordingDevice } from '@/platform/recorder'
 import { createListeners } from './recorder/listeners'
 import { createHostBackend } from './recorder/hostBackend'
@@ -16,7 +17,7 @@ import { createWebRecorder } from './webRecorder'
 
 export type * from './recorder/types'
 
-export type PlatformType = 'APP_PLUS' | 'APP' | 'H5'
+type PlatformType = 'APP_PLUS' | 'APP' | 'H5'
 
 const announceDelay = 200
 const defaults = {
@@ -32,7 +33,7 @@ function findDevice() {
   try {
     return { device: recordingDevice(), isBroken: false }
   } catch (thrown) {
-    console.warn('原生录音插件初始化失败:', thrown)
+    reportError('recorder plug-in', thrown)
     return { device: undefined, isBroken: true }
   }
 }
@@ -82,7 +83,7 @@ function createRecorder() {
         if (effect.isNew) recorder.durationSeconds = 0
         return recorder.clearDurationTimer()
       case 'log':
-        console.log(effect.text)
+        logNote(effect.text)
     }
   }
 
@@ -102,7 +103,7 @@ function createRecorder() {
         throw thrown
       }
     } else {
-      console.warn('原生录音插件未初始化')
+      logNote('recorder plug-in not ready')
       dispatch({ is: 'hostFailed', error: { errMsg: '原生录音插件未初始化' }, isOver: true })
     }
   }
@@ -177,7 +178,7 @@ function createRecorder() {
       if (platformType === 'H5') return void web.stop()
       if (platformType === 'APP') return void host.stop()
       if (native) dispatch({ is: 'stop', account: recorderAccount.id() })
-      else console.log('原生录音插件未初始化')
+      else logNote('recorder plug-in not ready')
     },
     /** The file of a recording that was interrupted or is given up, to the callback alone. */
     stopForUpload(callback?: (result: RecordingResult) => void, feature?: RecorderFeature): void {
@@ -198,14 +199,14 @@ function createRecorder() {
       if (platformType === 'APP') return void host.pause()
       const token = state.nativeStartToken
       if (native) native.pause(() => dispatch({ is: 'paused', token }))
-      else console.log('原生录音插件未初始化')
+      else logNote('recorder plug-in not ready')
     },
     resume(): void {
       if (platformType === 'H5') return web.resume()
       if (platformType === 'APP') return void host.resume()
       const token = state.nativeStartToken
       if (native) native.resume(() => dispatch({ is: 'resumed', token }))
-      else console.log('原生录音插件未初始化')
+      else logNote('recorder plug-in not ready')
     },
     /** The files of this feature that came too late for their listener. Leaves the device alone. */
     collectLateFiles: (feature: RecorderFeature): RecordingResult[] => takes.collectAll(ownerOf(feature)),
@@ -214,13 +215,13 @@ function createRecorder() {
      * device, and only of that recording: its feature deletes the files that it was given.
      */
     deleteCache(feature?: RecorderFeature, recordingId?: string): void {
-      if (!native) return console.log('deleteCache仅在APP-PLUS平台可用')
+      if (!native) return logNote('no recordings to delete in a browser')
       const owner = ownerOf(feature)
       if (recordingId) return native.deleteCache({ ...owner, recordingId }, () => {})
       const path = handedOver.get(keyOf(owner))
       handedOver.delete(keyOf(owner))
-      native.deleteCache(owner, () => console.log('录音缓存已清理'))
-      if (path) removeFile(path).catch(thrown => console.error('The recording could not be deleted', thrown))
+      native.deleteCache(owner, () => {})
+      if (path) removeFile(path).catch(thrown => reportError('The recording could not be deleted', thrown))
     },
     /** After a start that failed. */
     resetStartFailedState({ stopNative = false }: { stopNative?: boolean } = {}): void {

@@ -3,12 +3,12 @@ import { toTimestampMs } from './date'
 import { durationText, durationWordings } from './duration'
 import { dynamicTimeTypes, type DynamicTimeType } from './dynamicTime'
 import { splitByKeyword, type TextSegment } from './highlight'
+import { textOf } from './looseFields'
 
-const text = (value: unknown) => String(value ?? '')
 const grouped = /^([\d*]{3})([\d*]{4})([\d*]{4})$/
 
 /** A mobile number in groups of 3, 4 and 4, masked or not; anything else as it is. */
-export const customerPhoneText = (cusPhone: unknown) => text(cusPhone).replace(grouped, '$1 $2 $3')
+export const customerPhoneText = (cusPhone: unknown) => textOf(cusPhone).replace(grouped, '$1 $2 $3')
 
 /** The phone in pieces, the keyword marked at its first place unless the name already holds it. */
 export const getCusPhone = (
@@ -61,7 +61,7 @@ export function getTimeStatus({ aivoicePropertyV2: facts, lastVisit }: Reception
 export function receptionStatusText(duration: unknown, record: ReceptionRecord): string {
   switch (getTimeStatus(record)) {
     case 'specialVisit':
-      return `特殊来访：${text(record.lastVisit?.specialReason)}`
+      return `特殊来访：${textOf(record.lastVisit?.specialReason)}`
     case 'nodata':
       return '无录音'
     case 'audioing':
@@ -97,7 +97,7 @@ export function formatDynamicsTimeLabel(condition?: {
     { label: string } | undefined
   if (!type) return ''
   const days = variable || item?.variable
-  return days ? `${type.label}${text(days)}天` : type.label
+  return days ? `${type.label}${textOf(days)}天` : type.label
 }
 
 const calls = [0, 3, 5]

@@ -1,3 +1,5 @@
+import { isRecord } from './looseFields'
+
 /** A deep copy of lists, records, sets, maps and dates that survives cycles; files, elements and the like are shared. */
 export function deepClone<T>(value: T, seen = new Map<unknown, unknown>()): T {
   if (typeof value !== 'object' || value === null) return value
@@ -13,7 +15,7 @@ export function deepClone<T>(value: T, seen = new Map<unknown, unknown>()): T {
     return copy
   }
   const isList = Array.isArray(value)
-  if (!isList && Object.prototype.toString.call(value) !== '[object Object]') return value
+  if (!isList && !isRecord(value)) return value
   const copy: any = isList ? [] : Object.create(Object.getPrototypeOf(value))
   seen.set(value, copy)
   for (const [key, item] of Object.entries(value)) copy[key] = deepClone(item, seen)

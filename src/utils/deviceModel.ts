@@ -12,7 +12,7 @@ export type CardActionType = 'wifiBle' | 'wifi' | 'ble' | ''
 
 interface Maker {
   reachedBy: CardActionType
-  /** The phone can read and write the badge's Wi-Fi networks. */
+  /** The phone can read and write the badge's Wi-Fi networks. Badges without it may still have Wi-Fi. */
   takesWifi?: boolean
   /** The phone can put the badge back to its factory settings. */
   resets?: boolean
@@ -30,6 +30,8 @@ const makers: Record<string, Maker | undefined> = {
   rcrai: { reachedBy: '' },
 }
 
+export const panelDetailRoute = '/qvapp-aicard/aiCard/qix-device-detail'
+
 export const usesBluetooth = (type: CardActionType) => type === 'ble' || type === 'wifiBle'
 export const usesServer = (type: CardActionType) => type === 'wifi' || type === 'wifiBle'
 
@@ -40,6 +42,7 @@ export function modelOf(device?: DeviceRecord | null) {
   const needsWifiSetup = takesWifi && deviceCategoryCode === 'DEVICE_GP_MINGLUE'
   const isWatchedOnly = !!maker && !reachedBy
   const is4G = deviceCategoryCode === 'DEVICE_GP_MINGLUE_4G'
+  const isPanel = deviceCategoryCode === 'DEVICE_BACKPLANE'
   const uploadsLive = recordUploadPattern === 'SIMULTANEITY'
   return {
     reachedBy,
@@ -49,7 +52,8 @@ export function modelOf(device?: DeviceRecord | null) {
     /** The app shows its state and gives it no orders. */
     isWatchedOnly,
     is4G,
-    isBackPanel: deviceCategoryCode === 'DEVICE_BACKPLANE',
+    /** A recording back panel, which only the phone reaches. */
+    isPanel,
     uploadsLive,
     /** How the badge home drives it; '' for a model that the home can't drive. */
     drivenAs: uploadsLive && (needsWifiSetup || !takesWifi) ? reachedBy : '',
@@ -58,6 +62,6 @@ export function modelOf(device?: DeviceRecord | null) {
     /** Whether the device's row offers to clear its data. */
     hasCard: !(resets && recordUploadPattern === 'NOTHING') && !isWatchedOnly && !needsWifiSetup,
     /** Other 4G models have no page of their own. */
-    detailRoute: `/qvapp-aicard/aiCard/device-detail${is4G ? '-4g' : ''}`,
+    detailRoute: isPanel ? panelDetailRoute : `/qvapp-aicard/aiCard/device-detail${is4G ? '-4g' : ''}`,
   }
 }

@@ -9,7 +9,8 @@ export interface HighlightOptions {
   ignoreCase?: boolean
 }
 
-const literal = (word: string) => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+/** The word as a pattern that matches just itself. */
+export const literal = (word: string) => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
 function hitsOf(text: string, word: string, { first, ignoreCase }: HighlightOptions): [number, number][] {
   const hits: [number, number][] = []

@@ -1,5 +1,6 @@
 import { IconChevronLeft, IconCircleXFilled, IconSquare, IconSquareCheckFilled } from '@tabler/icons-vue'
 import { h, shallowReactive, type Component } from 'vue'
+import { logNote, reportError } from '@/platform/log'
 
 /** The login's own. All others are a tenth of what a start would load: they come while somebody signs in. */
 const icons = shallowReactive<Record<string, Component>>({
@@ -20,7 +21,7 @@ export const loadIcons = () =>
     },
     thrown => {
       loading = undefined
-      console.warn('icons', thrown)
+      reportError('icons', thrown)
     },
   ))
 
@@ -34,7 +35,7 @@ export function iconOf(name: string): Component {
   if (unknown === onItsWay) void loadIcons()
   else if (!reported.has(name)) {
     reported.add(name)
-    console.warn('no icon of this name:', name)
+    logNote('no icon of this name', name)
   }
   return unknown
 }

@@ -1,3 +1,5 @@
+import { literal } from './highlight'
+
 /** Phone texts of the second module: "86", "00852", "00853" and "00886" before the digits. */
 type Region = 'dalu' | 'hongkong' | 'macao' | 'taiwan'
 
@@ -61,7 +63,7 @@ export function findMatchPhoneIndex(
 ): { index: number; str: string } | undefined {
   const text = String(shown ?? '')
   const find = (digits: string) => {
-    const characters = Array.from(digits, character => character.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
+    const characters = Array.from(digits, literal)
     const match = characters.length ? new RegExp(` ?${characters.join(' ?')} ?`).exec(text) : null
     return match ? { index: match.index, str: match[0] } : undefined
   }
@@ -74,10 +76,10 @@ export function findMatchPhoneIndex(
 export const dialNumber = (phone: unknown, chosen = 0): string =>
   withoutPrefix(withoutBlanks(phone).split(',')[chosen] ?? '')
 
-/** Nobody answers a number with hidden digits. */
+/** A number with hidden digits can't be called. */
 export const canDial = (phone: unknown): boolean => /^[^*#]*\d[^*#]*$/.test(String(phone ?? ''))
 
-/** Those of a stored list of numbers, joined by ",", that can be called. */
+/** The numbers that can be called, of a stored text that joins several by ",". */
 export const dialablePhones = (phones: unknown) =>
   String(phones ?? '')
     .split(',')

@@ -46,6 +46,11 @@ export const phoneAreaOptions: readonly PhoneArea[] = [
     regex: /^[569]\d{7}$/,
   },
 ]
+/** "中国大陆 +86" and its kin, to choose from. */
+export const phoneAreaChoices = phoneAreaOptions.map(({ label, showCode, internationalAreaCode }) => ({
+  label: `${label} ${showCode}`,
+  value: internationalAreaCode,
+}))
 const mainland = phoneAreaOptions[0]
 
 /** A way to enter a number; the masked ways keep digits at both ends and write stars between them. */
@@ -174,7 +179,7 @@ const found = (internationalAreaCode = '', wayLabel = ''): ResolvedPhone => ({
 })
 
 /** By the shape alone: stars and 4 digits may be of any outer area, so a stored area code goes before this one. */
-export function resolveMaskedWay(phone: unknown): ResolvedPhone {
+function resolveMaskedWay(phone: unknown): ResolvedPhone {
   const [, start = '', end = ''] = /^(\d*)\*+(\d*)$/.exec(String(phone ?? '').trim()) ?? []
   for (const [area, masks] of [
     ['0086', mainlandMasks],

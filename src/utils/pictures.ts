@@ -10,7 +10,7 @@ export const defFaces = ['unknown', 'man', 'girl'].map(name => hostPicture(`${fa
 
 const genderFace = (name: string) => hostPicture(`/vazaviv/vorane/base-avatar/face-${name}.png`)
 
-export const genderFaces: Record<number, string> & { default: string } = {
+const genderFaces: Record<number, string> & { default: string } = {
   1: genderFace('man'),
   2: genderFace('girl'),
   default: genderFace('unknown'),

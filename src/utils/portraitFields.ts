@@ -1,3 +1,4 @@
+import { trimmedText } from './looseFields'
 /** The profile fields of customer forms: options, values and checks, whatever form shows them. */
 export const PortraitFieldFormat = {
   single: 1,
@@ -75,13 +76,12 @@ export interface FieldTag {
 
 const other = 'other'
 const otherName = '其他'
-const textOf = (value: unknown) => String(value ?? '').trim()
 
 export const isMultipleField = ({ fieldFormat }: Pick<PortraitField, 'fieldFormat'>) =>
   fieldFormat === PortraitFieldFormat.multiple || fieldFormat === PortraitFieldFormat.leaves
 export const isTreeField = ({ fieldFormat }: Pick<PortraitField, 'fieldFormat'>) =>
   fieldFormat === PortraitFieldFormat.leaf || fieldFormat === PortraitFieldFormat.leaves
-export const isChoiceField = (field: Pick<PortraitField, 'fieldFormat'>) =>
+const isChoiceField = (field: Pick<PortraitField, 'fieldFormat'>) =>
   field.fieldFormat === PortraitFieldFormat.single || isMultipleField(field) || isTreeField(field)
 
 export const allowsOther = ({ supportOther }: Pick<FieldConfig, 'supportOther'>) =>
@@ -117,7 +117,7 @@ export function buildLeafOptions(
 ): FieldOption[] {
   const leavesOf = (nodes: FieldNode[], above: string[]): FieldOption[] =>
     nodes.flatMap(({ id, value, name, status, children }) => {
-      const path = [...above, textOf(name || value)]
+      const path = [...above, trimmedText(name || value)]
       return children.length ? leavesOf(children, path) : [{ id, value, label: path.join('/'), path, status }]
     })
   return withOther(leavesOf(buildTreeOptions(selectors), []), supportOther)
@@ -132,7 +132,7 @@ const plainOptions = (selectors: readonly FieldSelector[], supportOther: boolean
       id,
       parentId,
       value: value ?? name,
-      label: textOf(name || value),
+      label: trimmedText(name || value),
       status,
     })),
     supportOther,
@@ -157,7 +157,7 @@ export function normalizeField(config: FieldConfig, { required = 0 } = {}): Port
   return {
     ...config,
     ...field,
-    fieldName: textOf(config.fieldName),
+    fieldName: trimmedText(config.fieldName),
     selectors,
     required,
     treeList: isTree ? buildTreeOptions(selectors, supportOther) : [],
@@ -191,13 +191,13 @@ export const chosenValues = ({ value }: Pick<PortraitField, 'value'>): unknown[]
   (Array.isArray(value) ? value : [value]).filter(one => one !== '' && one !== null && one !== undefined)
 
 const labelOf = ({ options }: PortraitField, value: unknown) =>
-  textOf(options.find(option => String(option.value) === String(value))?.label)
+  trimmedText(options.find(option => String(option.value) === String(value))?.label)
 
 /** The value as text: what people read, and what is saved as a tag. */
 export function getFieldValue(field: PortraitField): string {
   const { fieldFormat, value, otherValue } = field
   if (isChoiceField(field)) {
-    const hasText = field.showOtherInput && textOf(otherValue)
+    const hasText = field.showOtherInput && trimmedText(otherValue)
     return chosenValues(field)
       .filter(one => one !== other)
       .map(one => labelOf(field, one))
@@ -206,10 +206,10 @@ export function getFieldValue(field: PortraitField): string {
       .join(',')
   }
   if (fieldFormat === PortraitFieldFormat.range) {
-    const [low, high] = [value?.[0], value?.[1]].map(textOf)
+    const [low, high] = [value?.[0], value?.[1]].map(trimmedText)
     return low || high ? `${low}~${high}` : ''
   }
-  return textOf(value)
+  return trimmedText(value)
 }
 
 export interface FieldProblem {
@@ -228,25 +228,26 @@ export function validatePortraitFields(fields: readonly PortraitField[]): FieldP
 
 function problemOf(field: PortraitField): string {
   const { fieldName, fieldFormat, value } = field
-  if (field.showOtherInput && chosenValues(field).includes(other) && !textOf(field.otherValue))
+  if (field.showOtherInput && chosenValues(field).includes(other) && !trimmedText(field.otherValue))
     return `请填写${fieldName}的其他内容`
   if (!field.required) return ''
   if (!getFieldValue(field)) return `${fieldName}为必填项`
-  const isHalf = fieldFormat === PortraitFieldFormat.range && !(textOf(value[0]) && textOf(value[1]))
+  const isHalf =
+    fieldFormat === PortraitFieldFormat.range && !(trimmedText(value[0]) && trimmedText(value[1]))
   return isHalf ? `请完善${fieldName}范围` : ''
 }
 
 /** Names of fields and tags differ in blanks and marks only. */
 const nameKey = (name: unknown) =>
-  textOf(name)
+  trimmedText(name)
     .replace(/[\s:：*]/g, '')
     .toLowerCase()
 
-const names = (option: FieldOption) => [option.label, option.value, option.path?.at(-1)].map(textOf)
+const names = (option: FieldOption) => [option.label, option.value, option.path?.at(-1)].map(trimmedText)
 
 /** What a stored text says of a choice field. */
-export function applySelectTagValue(field: PortraitField, tagValue: unknown): Entry {
-  const text = textOf(tagValue)
+function applySelectTagValue(field: PortraitField, tagValue: unknown): Entry {
+  const text = trimmedText(tagValue)
   const find = (part: string) =>
     field.options.find(option => !isOther(option) && option.label === part) ??
     field.options.find(option => !isOther(option) && names(option).includes(part))
@@ -259,7 +260,7 @@ export function applySelectTagValue(field: PortraitField, tagValue: unknown): En
       : text.split(/[,，;；|]/).flatMap(part => (find(part.trim()) ? [part] : part.split('、')))
   const values = new Set<unknown>()
   const unknown: string[] = []
-  for (const part of parts.map(textOf).filter(Boolean)) {
+  for (const part of parts.map(trimmedText).filter(Boolean)) {
     const option = find(part)
     if (option) values.add(option.value)
     else if (isOtherAllowed) unknown.push(part.replace(/^其他-(?=.)/, ''))
@@ -270,8 +271,8 @@ export function applySelectTagValue(field: PortraitField, tagValue: unknown): En
 
 function applyTagValue(field: PortraitField, tagValue: unknown): Entry {
   if (isChoiceField(field)) return applySelectTagValue(field, tagValue)
-  const text = textOf(tagValue)
-  const [low = '', high = ''] = text.split(/[~～]/).map(textOf)
+  const text = trimmedText(tagValue)
+  const [low = '', high = ''] = text.split(/[~～]/).map(trimmedText)
   return { ...emptyEntry(field), value: field.fieldFormat === PortraitFieldFormat.range ? [low, high] : text }
 }
 

@@ -1,12 +1,14 @@
 /** The analytics plug-in and the open catalogue of events that features fire. */
 import { analytics } from '@/platform/analytics'
-import { maskSecrets } from './query'
+import { reportError } from '@/platform/log'
+import { maskSecrets } from '@/platform/mask'
+import { isRecord } from './looseFields'
 
-export function trackAnalyticsEvent(name: string, data: Record<string, unknown> = {}) {
+function trackAnalyticsEvent(name: string, data: Record<string, unknown> = {}) {
   try {
     analytics.onEventObject(name, JSON.stringify(maskSecrets(data)))
   } catch (error) {
-    console.error('analytics', name, error)
+    reportError('analytics', error, name)
   }
 }
 
@@ -14,12 +16,7 @@ type EventGroup = Record<string, (...details: any[]) => void>
 
 const asRecord = (details: unknown[]) => {
   const [first] = details
-  const isRecord = typeof first === 'object' && first !== null && !Array.isArray(first)
-  return isRecord && details.length === 1
-    ? (first as Record<string, unknown>)
-    : details.length > 0
-      ? { details }
-      : {}
+  return isRecord(first) && details.length === 1 ? first : details.length > 0 ? { details } : {}
 }
 
 const eventGroup = (group: string) =>

@@ -32,9 +32,7 @@ export const recordingSceneLabels: Record<string, string> = {
 
 export const recordingFlagLabels = {
   validity: { 0: '无效', 1: '有效' } as Record<number, string>,
-  saleRole: { 0: '辅销', 1: '主销' } as Record<number, string>,
   visitBinding: { cur: '近期来访单', true: '已关联录音', false: '未关联录音' },
-  customerBinding: { cur: '最近客户', true: '已绑定', false: '未绑定' },
   invalidReasons: ['录音过短', '空录音', '声音模糊', '其他'],
 }
 

@@ -8,7 +8,6 @@ vi.mock('@/platform/system')
 
 beforeEach(() => {
   vi.resetAllMocks()
-  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
   vi.mocked(files.writeFile).mockImplementation(async path => ({ path }) as files.FileInfo)
   vi.mocked(files.copyFile).mockImplementation(async (_, path) => ({ path }) as files.FileInfo)
   vi.mocked(files.openFile).mockResolvedValue()

@@ -1,4 +1,5 @@
 import { showToast } from '@/platform/dialogs'
+import { logNote } from '@/platform/log'
 import { share } from '@/platform/share'
 
 interface WeChatLink {
@@ -22,7 +23,7 @@ export async function shareWeChatLink({
     await share(scene === 'WXSceneSession' ? 'chat' : 'moments', { href, title, summary, imageUrl })
   } catch (thrown) {
     const code = Number((thrown as { code?: number } | null)?.code)
-    console.warn('分享失败', code)
+    logNote('share', code)
     if (code === -8 || code === -100) showToast({ title: '当前设备未安装微信', mask: true })
   }
 }

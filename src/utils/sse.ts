@@ -1,4 +1,5 @@
 /** Event streams: one parser and one connection object for all of them. */
+import { reportError } from '@/platform/log'
 
 /** What the stream components take to open a stream. */
 export interface SseConnectOptions {
@@ -174,7 +175,7 @@ export function openSseStream(request: SseRequest): SseConnection {
     try {
       hears[name]?.(about)
     } catch (error) {
-      console.error('stream listener failed', error)
+      reportError('stream listener', error)
     }
   }
 
@@ -226,7 +227,7 @@ export function openSseStream(request: SseRequest): SseConnection {
       await read()
     } catch (error) {
       if (!control.signal.aborted) {
-        console.warn('stream broke', error)
+        reportError('stream broke', error)
         tell('Error', { msg: '', code: 'network' })
       }
     } finally {

@@ -55,7 +55,6 @@ it('sends the first at once and what piles up behind it in tens, and loses no mo
   await sent()
   expect(batches.map(batch => batch.length)).toEqual([1, 10, 10, 4])
   status = 500
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   report(12)
   await sent()
   expect(statistics.reportQueue).toHaveLength(11)

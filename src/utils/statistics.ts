@@ -2,11 +2,13 @@
 import { AppConfig } from '@/config/baseUrl'
 import { isAppShown, onAppHide, whenQuiet } from '@/platform/app'
 import { send } from '@/platform/http'
+import { logNote } from '@/platform/log'
+import { maskSecrets } from '@/platform/mask'
 import { pageStack, pageTitle } from '@/platform/pages'
 import { screenInfo } from '@/platform/screen'
 import { storage } from '@/platform/storage'
 import { networkType, systemInfo } from '@/platform/system'
-import { maskSecrets } from './query'
+import { isRecord } from './looseFields'
 
 export interface QueuedEvent {
   eventType: string
@@ -21,7 +23,7 @@ export interface QueuedEvent {
 }
 
 /** One event as the collector receives it. */
-export interface TrackEvent {
+interface TrackEvent {
   id: string
   request_id: string
   distinct_id: string
@@ -155,7 +157,8 @@ async function sendQueue() {
       await post(batch, page)
     }
   } catch (error) {
-    console.warn('上报失败:', error)
+    // A report of it would fail the same way.
+    logNote('usage events', error)
   } finally {
     statistics.isReporting = false
   }
@@ -237,8 +240,8 @@ export const statistics = {
   },
 
   updateCustomFields(fields: Record<string, unknown>) {
-    if (Object.prototype.toString.call(fields) !== '[object Object]') {
-      console.warn('updateCustomFields: 参数必须是对象')
+    if (!isRecord(fields)) {
+      logNote('custom fields are no record')
       return
     }
     const merged = { ...customFields(), ...fields }

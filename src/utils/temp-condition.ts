@@ -1,3 +1,5 @@
+import { reportError } from '@/platform/log'
+
 /** One condition of a customer filter. New records carry both spellings of their keys. */
 export interface TempGroupCondition {
   fieldCode?: string
@@ -18,15 +20,17 @@ export interface TempGroupCondition {
   descVal?: string
 }
 
-const codeOf = (condition: TempGroupCondition | null | undefined) =>
-  condition?.fieldCode || condition?.filedCode
+/** Some services misspell the key. */
+export const fieldCodeOf = (
+  condition: Pick<TempGroupCondition, 'fieldCode' | 'filedCode'> | null | undefined,
+) => condition?.fieldCode || condition?.filedCode || ''
 
 /** Conditions of one field become one. */
 export function mergeTempConditions(conditions: unknown): TempGroupCondition[] {
   try {
     const merged = new Map<string, TempGroupCondition>()
     for (const condition of copyOf(conditions)) {
-      const code = codeOf(condition)
+      const code = fieldCodeOf(condition)
       if (!code) continue
       const kept = merged.get(code)
       if (kept) mergeInto(kept, condition)
@@ -34,7 +38,7 @@ export function mergeTempConditions(conditions: unknown): TempGroupCondition[] {
     }
     return [...merged.values()]
   } catch (error) {
-    console.error('conditions that do not merge', error)
+    reportError('conditions that do not merge', error)
     return []
   }
 }
@@ -57,7 +61,7 @@ function mergeInto(kept: TempGroupCondition, later: TempGroupCondition) {
 /** The form in which conditions are stored and sent: both spellings, a number as format, a list of values. */
 export function normalizeTempConditions(conditions: unknown): TempGroupCondition[] {
   return copyOf(conditions).map(condition => {
-    const code = codeOf(condition) ?? ''
+    const code = fieldCodeOf(condition)
     const name = condition.fieldName || condition.filed || condition.field || ''
     const format = Number(condition.fieldFormat)
     return {

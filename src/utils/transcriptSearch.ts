@@ -1,3 +1,5 @@
+import { literal } from './highlight'
+
 interface Sentence {
   text: string
   textType?: number
@@ -14,7 +16,6 @@ export interface Match {
   text: string
 }
 
-const literal = (word: string) => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 /** Files and pictures of a chat have no words to search. */
 const isSilent = ({ textType }: Sentence) => textType === 2 || textType === 4
 

@@ -67,13 +67,14 @@ export const waitingLines = (visit: VirtualVisit) => ({
 })
 
 /** An open visit without reception service, audio or a late order: a tap opens the visit, not a recording. */
-export const isNoMatchConfig = (visit: VirtualVisit) =>
-  !visit.endVisitTime && is(visit.serviceStatus, -1) && !visit.mateAudioIds?.length && !isLateOrder(visit)
+export const isNoMatchConfig = (
+  visit: Pick<VirtualVisit, 'endVisitTime' | 'serviceStatus' | 'mateAudioIds' | 'isDelay'>,
+) => !visit.endVisitTime && is(visit.serviceStatus, -1) && !visit.mateAudioIds?.length && !isLateOrder(visit)
 
 export const isNotAudio = (visit?: VirtualVisit | null) =>
   !!visit && !isSyncing(visit) && !visit.mateAudioIds?.length
 
-export const isLateOrder = (visit: VirtualVisit) => is(visit.isDelay, 0)
+export const isLateOrder = (visit: Pick<VirtualVisit, 'isDelay'>) => is(visit.isDelay, 0)
 
 export function noAudioStatusText(visit: VirtualVisit): string {
   if (visit.isDelayedOpen === true) return '人为延误'

@@ -11,11 +11,11 @@ const sessionPages = [
   'pages/voice-detail/index',
 ]
 
-export const restrictedNavigationMethods = ['navigateTo', 'redirectTo', 'reLaunch']
+const restrictedNavigationMethods = ['navigateTo', 'redirectTo', 'reLaunch']
 
-export const normalizeRoutePath = (route = '') => route.split('?')[0].replace(/^\//, '')
+const normalizeRoutePath = (route = '') => route.split('?')[0].replace(/^\//, '')
 
-export const isStaffDetailRoute = (route?: string) => normalizeRoutePath(route) === staffDetailPage
+const isStaffDetailRoute = (route?: string) => normalizeRoutePath(route) === staffDetailPage
 
 /** Pages that belong to the review of a staff member. */
 export function voiceSalesAllowedPages(route?: string): boolean {

@@ -29,6 +29,10 @@ class FakeMediaRecorder extends EventTarget {
   }
 }
 
+class UnreadableSound {
+  decodeAudioData = () => Promise.reject(new Error('unreadable'))
+}
+
 let heard: RecorderEvent[]
 let recorder: ReturnType<typeof createWebRecorder>
 const last = () => heard.at(-1)!
@@ -40,8 +44,8 @@ function browserWith(getUserMedia?: () => Promise<unknown>) {
   })
 }
 beforeEach(() => {
-  vi.spyOn(console, 'log').mockReturnValue()
   vi.stubGlobal('MediaRecorder', FakeMediaRecorder)
+  vi.stubGlobal('OfflineAudioContext', UnreadableSound)
   browserWith(async () => ({ getTracks: () => [] }))
   heard = []
   recorder = createWebRecorder(event => heard.push(event), { hasRecordPermission: false })

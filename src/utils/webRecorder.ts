@@ -1,3 +1,4 @@
+import { logNote, reportError } from '@/platform/log'
 import type { RecorderEvent } from './recorder/machine'
 
 const types = ['audio/webm;codecs=opus', 'audio/mp4']
@@ -47,21 +48,21 @@ export function createWebRecorder(
 
   async function checkWebRecordPermission(): Promise<boolean> {
     if (!navigator.mediaDevices?.getUserMedia) {
-      console.log('浏览器不支持录音功能')
+      logNote('no recorder in this browser')
       return allow(false)
     }
     try {
       const { state } = await navigator.permissions.query({ name: 'microphone' as PermissionName })
       return allow(state === 'granted')
     } catch (thrown) {
-      console.log('无法查询麦克风权限状态:', thrown)
+      reportError('state of the microphone permission', thrown)
       return allow(false)
     }
   }
 
   async function requestWebRecordPermission(): Promise<boolean> {
     if (!navigator.mediaDevices?.getUserMedia) {
-      console.log('浏览器不支持录音功能')
+      logNote('no recorder in this browser')
       return allow(false)
     }
     try {
@@ -69,7 +70,7 @@ export function createWebRecorder(
       stream.getTracks().forEach(track => track.stop())
       return allow(true)
     } catch (thrown) {
-      console.log('获取录音权限失败:', thrown)
+      reportError('microphone permission', thrown)
       return allow(false)
     }
   }
@@ -90,7 +91,7 @@ export function createWebRecorder(
       webMediaRecorder = new MediaRecorder(webMediaStream, { mimeType, audioBitsPerSecond: 16_000 })
       bind(webMediaRecorder)
     } catch (thrown) {
-      console.log('Web 录音器初始化失败:', thrown)
+      reportError('recorder', thrown)
       throw thrown
     }
   }
@@ -111,7 +112,7 @@ export function createWebRecorder(
     }
     recorder.onerror = event => {
       const { error = event } = event as Event & { error?: Error }
-      console.log('Web 录音错误:', error)
+      reportError('recorder', error)
       fail(error, true)
     }
   }
@@ -122,7 +123,7 @@ export function createWebRecorder(
     if (data && /webm|mp4/.test(data.type)) {
       const unconverted = data
       data = await convertToMp3(data).catch(thrown => {
-        console.log('音频格式转换失败，使用原始格式:', thrown)
+        reportError('recording kept in its own format', thrown)
         return unconverted
       })
     }
@@ -146,7 +147,7 @@ export function createWebRecorder(
       try {
         if (webMediaRecorder.state === 'recording') webMediaRecorder.stop()
       } catch (thrown) {
-        console.log('停止录音时出错:', thrown)
+        reportError('recorder stop', thrown)
       }
     }
     webMediaRecorder = undefined
@@ -166,7 +167,7 @@ export function createWebRecorder(
         await initializeWebRecorder()
         if (webMediaRecorder?.state === 'inactive') webMediaRecorder.start(1000)
       } catch (thrown) {
-        console.log('H5 开始录音失败:', thrown)
+        reportError('recorder start', thrown)
         fail(thrown)
       }
     },
@@ -184,27 +185,27 @@ export function createWebRecorder(
         recordDuration = sinceStart()
         await handOver()
       } catch (thrown) {
-        console.log('停止录音时出错:', thrown)
+        reportError('recorder stop', thrown)
         fail(thrown)
       }
     },
 
     pause(): void {
-      if (webMediaRecorder?.state !== 'recording') return console.warn('录音器状态不正确，无法暂停')
+      if (webMediaRecorder?.state !== 'recording') return logNote('nothing to pause')
       try {
         webMediaRecorder.pause()
         dispatch({ is: 'hostPaused' })
       } catch (thrown) {
-        console.log('暂停录音失败:', thrown)
+        reportError('recorder pause', thrown)
       }
     },
     resume(): void {
-      if (webMediaRecorder?.state !== 'paused') return console.warn('录音器状态不正确，无法恢复')
+      if (webMediaRecorder?.state !== 'paused') return logNote('nothing to resume')
       try {
         webMediaRecorder.resume()
         dispatch({ is: 'hostResumed' })
       } catch (thrown) {
-        console.log('恢复录音失败:', thrown)
+        reportError('recorder resume', thrown)
       }
     },
   }

@@ -22,7 +22,7 @@ export function followUpRisks(customers: Customer[]): Script {
     .sort((one, other) => quietDays(one) - quietDays(other))
   const rows = atRisk
     .slice(0, 6)
-    .map(one => [one.name, one.intentLevel, `${quietDays(one)}天`, one.profile.focus ?? '-'])
+    .map(one => [one.name, `${one.intentLevel}级`, `${quietDays(one)}天`, one.profile.focus ?? '-'])
   return {
     reasoning: '先筛出未成交的高意向客户，再看最近一次接触距今多久。',
     steps: [
@@ -79,6 +79,8 @@ export function customerScript(call: Call, question: string, context: Fields): S
   }
   if (/跟进|风险|优先/.test(question)) return followUpRisks(customers)
   const levels = Object.entries(tally(customers.map(one => one.intentLevel && `${one.intentLevel}级`)))
+    // Best grade first.
+    .sort(([one], [other]) => one.localeCompare(other))
   const option = {
     title: { text: '意向等级分布' },
     series: [{ type: 'pie', data: levels.map(([name, value]) => ({ name, value })) }],

@@ -26,8 +26,8 @@ function review(call: Call, staff: Person[]): Script {
     const own = analyse(call, [person])
     return [
       person.name,
-      own.figures.visits,
-      own.figures.deals,
+      `${own.figures.visits}次`,
+      `${own.figures.deals}位`,
       percent(own.figures.revisitRate),
       own.scores.count ? own.weakest : '-',
     ]

@@ -66,7 +66,7 @@ function distribution(asked: Asked) {
   }))
   const counts = Object.fromEntries(groups.map(({ level, members }) => [`${level}级`, members.length]))
   const rows = groups.map(({ level, members }) => ({
-    意向: level,
+    意向: `${level}级`,
     人数: members.length,
     已成交: members.filter(one => one.dealStatus).length,
     代表客户: members.slice(0, 2).map(one => one.name),

@@ -1,4 +1,3 @@
-/** Every card that a template can hold, with its default settings. */
 const ordinals = ['first', 'second', 'third_more']
 const model = { dimension: 'visit', rule: 'main_sale', visitTypes: ordinals, label: 'variance' }
 const saleIndicators = ['daily_time_avg', 'review_audio', 'learning_times']
@@ -9,6 +8,7 @@ const intervals = [
   [120, 1000],
 ].map(([start, end]) => ({ start, end }))
 
+/** Every card that a template can hold, with its default settings. Its place gives its id: add new ones at the end. */
 const cards: [type: string, name: string, config?: object][] = [
   ['visit', '到访客户', { dimension: 'visit_times', visitTypes: [...ordinals, 'special'] }],
   ['deal', '成交客户', { dealStatus: [1, 2, 3] }],

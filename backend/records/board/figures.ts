@@ -8,6 +8,7 @@ export type Valued = Owned & { value: number }
 export const round = (value: number, digits = 1) => Number(value.toFixed(digits))
 export const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
 export const percent = (part: number, whole: number) => (whole ? round((100 * part) / whole) : 0)
+export const wholePercent = (part: number, whole: number) => Math.round(whole ? (100 * part) / whole : 0)
 /** The change in percent; 0 when there is nothing to compare with. */
 export const change = (now: number, before: number) => percent(now - before, before)
 export const mean = (rows: Valued[]) =>

@@ -23,7 +23,7 @@ const valueCondition = (fieldCode: string, values: string[]) => ({ fieldCode, fi
 
 const stageAt = (visits: number) => ['first', 'second'][visits - 1] ?? 'third_more'
 export const ordinalOf = ({ ordinal }: Visit) => stageAt(ordinal)
-export const isFinished = ({ visit }: VisitRow) => visit.state !== 'IN_SERVICE' && !visit.special
+const isFinished = ({ visit }: VisitRow) => visit.state !== 'IN_SERVICE' && !visit.special
 
 /** The visitors, or their visits. `kind` is the customer's stage, by which the customer list filters. */
 export function visitRows(scope: Scope, { dimension }: Config = {}) {

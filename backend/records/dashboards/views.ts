@@ -9,7 +9,7 @@ export type ViewRow = Fact & { view: ContentView }
 
 const sandTable = 60
 /** What the business card links to, by content type: articles, posters, videos, sand tables and forms. */
-export const cardParts = { videoPv: 50, photoPv: 40, articlePv: 10, vrPv: sandTable, onlinSalerPv: 20 }
+const cardParts = { videoPv: 50, photoPv: 40, articlePv: 10, vrPv: sandTable, onlinSalerPv: 20 }
 
 export function viewRows(call: Call, body: Body = call.body): ViewRow[] {
   const types = ({ vr: [sandTable], business_card: Object.values(cardParts) } as Body)[body.contentType]

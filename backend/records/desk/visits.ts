@@ -14,7 +14,7 @@ import { channelIds, channels, knowWays, pathOf, pathText } from '../../world/sa
 import { type DeskVisit, deskVisits } from '../../world/sales/deskVisits'
 import { opportunities, type Opportunity } from '../../world/sales/opportunities'
 import { type Report, reports } from '../../world/sales/reports'
-import { hour, later, stamp } from '../../world/time'
+import { hour, later, stamp, toMinute } from '../../world/time'
 import { visits } from '../../world/visits'
 import { tagListOf } from '../sales/customerCard'
 
@@ -62,7 +62,7 @@ export function reportInfo(report: Report): AgentReportInfo {
     parentAgents: recruiter
       ? [{ parentAgentIden: '招募人', parentAgentName: recruiter.name, parentAgentPhone: recruiter.phone }]
       : [],
-    repTime: report.time.slice(0, 16),
+    repTime: toMinute(report.time),
     delayTime,
     interceptStatus,
     judgeStatus: Number(interceptStatus === 1 || report.verdict !== 'open'),

@@ -8,6 +8,7 @@ import { type Agent, agents } from '../../world/sales/agents'
 import { type Report, reports, reportStatusNames } from '../../world/sales/reports'
 import { channelName, reportedPhone } from '../desk/visits'
 import { moduleRoleOf } from '../moduleSession'
+import { toMinute } from '#backend/world/time'
 
 /** What the agent entered beyond name and number. */
 export const reportExtras = keep(
@@ -72,7 +73,7 @@ export function reportRow({ user }: Call, report: Report): AgentCustomerReport {
     repShowStatusDesc: reportStatusNames[status],
     dealStatus: customer?.dealStatus ?? 0,
     showConfirmCodeFlag: status <= 2,
-    createTime: report.time.slice(0, 16),
+    createTime: toMinute(report.time),
   }
 }
 
@@ -91,5 +92,5 @@ export function progressOf(report: Report): ProgressEntry[] {
   return entries
     .flatMap(([eventDesc, eventTime, appRemark]) => (eventTime ? [{ eventDesc, eventTime, appRemark }] : []))
     .sort((a, b) => b.eventTime.localeCompare(a.eventTime))
-    .map(entry => ({ ...entry, eventTime: entry.eventTime.slice(0, 16) }))
+    .map(entry => ({ ...entry, eventTime: toMinute(entry.eventTime) }))
 }

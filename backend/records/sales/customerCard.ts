@@ -81,13 +81,15 @@ export function customerCard(one: Opportunity): CustomerCard {
 
 export function customerDetail(one: Opportunity): CustomerDetail {
   const estate = estateOf(one.customer.estateId)!
+  // Only somebody who came through an online clue has viewed contents.
+  const visitor = estateClues.ofEstate(estate.id).find(clue => clue.customer === one.customer)
   return {
     ...customerCard(one),
     tenantId: tenantOf(estate.tenantId)!.moduleId,
     estateId: estate.moduleId,
     knowWay: pathText(knowWays, one.knowWayId),
     jointGroup: jointGroupRecord(one.customer),
-    // Only somebody who came through an online clue has viewed contents.
-    userId: estateClues.ofEstate(estate.id).find(clue => clue.customer === one.customer)?.id ?? '',
+    userId: visitor?.id ?? '',
+    nickName: visitor?.nickName ?? '',
   }
 }

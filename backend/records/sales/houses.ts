@@ -1,11 +1,11 @@
-import type { HouseCell, HouseRecord, StatusCount } from '@/qvapp-vrz/util/houseRecords'
+import type { HouseCell, HouseRecord, StatusCount } from '@/qvapp-vrz/houses/houseRecords'
 import { type Call, refuse } from '../../server/service'
 import { deals } from '../../world/sales/deals'
 import { type Building, type House, houses } from '../../world/sales/houses'
 import { moduleRoleOf } from '../moduleSession'
 import { statEstates } from './statistics/figures'
 
-export const isSalesManager = (call: Call) => moduleRoleOf(call) === 'XSJL'
+const isSalesManager = (call: Call) => moduleRoleOf(call) === 'XSJL'
 
 export function requireSalesManager(call: Call) {
   if (!isSalesManager(call)) refuse('403', '仅销售经理可以进行此操作')

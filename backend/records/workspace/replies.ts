@@ -1,6 +1,6 @@
 /** The workspace agent. It answers from the same records as the other agents. */
 import { contentTypes, eventKinds } from '../../../src/qvapp-vor-claw/protocol'
-import type { Script } from '#backend/records/agents/conversations'
+import type { Fields, Script } from '#backend/records/agents/conversations'
 import { customerScript } from '#backend/records/agents/customerAgent'
 import { employeeScript } from '#backend/records/agents/employeeAgent'
 import { visibleStaff } from '#backend/records/agents/scopes'
@@ -41,7 +41,12 @@ function markdownOf({ text, failure, items = [] }: Script) {
   const tables = items.flatMap(({ type, columns, rows, option }) => {
     if (type === 'table') return table(columns, rows)
     const series = option?.series?.[0]
-    return series?.type === 'pie' ? table([option.title.text, '数量'], series.data.map(Object.values)) : []
+    return series?.type === 'pie'
+      ? table(
+          [option.title.text, '客户'],
+          series.data.map(({ name, value }: Fields) => [name, `${value}位`]),
+        )
+      : []
   })
   return [text ?? failure, ...tables].join('\n\n')
 }

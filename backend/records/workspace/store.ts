@@ -44,7 +44,7 @@ export interface Task extends ClawScheduleTask {
   checkedAt: number
 }
 
-export interface Channel {
+interface Channel {
   channelId: string
   enabled: boolean
   /** The messaging app has ended the binding. */

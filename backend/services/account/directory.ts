@@ -1,3 +1,5 @@
+import type { ProjectConsultant, StaffRow, StaffTeam } from '@/api/consultantApi'
+import type { SysConfig } from '@/api/virtualVisit'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { type Estate, usesSalesModule } from '#backend/world/organisation'
 import { phoneRules } from '#backend/world/phoneRules'
@@ -15,7 +17,7 @@ export function staffRow(person: Person, { world, session }: Pick<Call, 'world' 
     teamName: team?.name ?? '',
     roleName: roleNames[person.roles[session.estateId] ?? 'consultant'],
     onTheJob: person.enable,
-  }
+  } satisfies StaffRow
 }
 
 const consultants = (call: Call) => call.world.people.consultants(call.session.estateId)
@@ -34,7 +36,7 @@ const teams = (call: Call) =>
       teamId: team.id,
       teamName: team.name,
       userInfoList: salesStaff(call).filter(row => row.teamId === team.id),
-    }))
+    })) satisfies StaffTeam[]
 
 /** Outside viewers have no project of their own, so the request names it. */
 const estateStaff = ({ world, query, session }: Call) =>
@@ -143,7 +145,7 @@ export default defineService({
   'GET /saas/v2/estate/consultants': call =>
     consultants(call).map(person => {
       const { teamId, teamName } = staffRow(person, call)
-      return { id: person.id, name: person.name, teamId, teamName }
+      return { id: person.id, name: person.name, teamId, teamName } satisfies ProjectConsultant
     }),
   'POST /saas/v2/estate/consultants/authorized': authorized,
   'GET /saas/v2/estate/staff': call =>
@@ -179,7 +181,7 @@ export default defineService({
       ...namedRights,
     ]
   },
-  'GET /ai-voice/sysConfig': ({ session }) => ({
+  'GET /ai-voice/sysConfig': ({ session }): SysConfig => ({
     audioModel: 3,
     // In one project the consultants write their own visitor orders, in another the badge's key ends a recording.
     visitSource: session.estateId === '1102' ? 2 : 1,

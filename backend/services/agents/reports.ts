@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import MarkdownIt from 'markdown-it'
 import type { StoredReport } from '../../../src/qvapp-report/report/api'
 import { textPdf } from '#backend/assets/textPdf'
+import { htmlResponse } from '#backend/assets/webPages'
 import { reportContent, reports, reportTitle, type Report } from '#backend/records/agents/reports'
 import { keep } from '#backend/server/kept'
 import { type Call, defineService, refuse } from '#backend/server/service'
@@ -104,6 +105,6 @@ export default defineService({
     if (!text) return notFound()
     const head = '<!doctype html><meta name="viewport" content="width=device-width"><title>项目报告</title>'
     const body = `<body style="margin:20px;font:15px/1.7 sans-serif">${new MarkdownIt().render(text)}`
-    return new Response(head + body, { headers: { 'content-type': 'text/html; charset=utf-8' } })
+    return htmlResponse(head + body)
   },
 })

@@ -1,3 +1,4 @@
+import type { TenantDeviceGroup } from '@/api/badgeSyncApi'
 import { deviceRow, deviceState } from '#backend/records/deviceRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { sampleDevices } from '@/platform/simulator/devices'
@@ -15,7 +16,7 @@ function requireDevice({ query, body, user, session, world }: Call) {
 export default defineService({
   'GET /ai-voice/app/visit/manager/tenant/device/list': ({ user, world }) => {
     const own = world.devices.all.filter(({ userId }) => userId === user.id)
-    return [...new Set(own.map(({ estateId }) => estateId))].map(estateId => ({
+    return [...new Set(own.map(({ estateId }) => estateId))].map((estateId): TenantDeviceGroup => ({
       estateId,
       estateName: world.estateOf(estateId)?.name,
       deviceInfoList: own.filter(device => device.estateId === estateId).map(deviceRow),

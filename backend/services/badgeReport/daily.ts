@@ -36,6 +36,7 @@ import {
   userOf,
   type Report,
 } from './reports'
+import { toMinute } from '#backend/world/time'
 
 function requireVisit({ params, query, body, user }: Call) {
   const visit =
@@ -188,7 +189,7 @@ export default defineService({
         const visitInfo = visitInfoOf(row)
         return {
           customerInfo: customerOf(row),
-          visitInfo: { ...visitInfo, visitTime: visitInfo.visitTime.slice(0, 16) },
+          visitInfo: { ...visitInfo, visitTime: toMinute(visitInfo.visitTime) },
         }
       })
     return {

@@ -1,13 +1,12 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { documentPage, formPage, samplePage, htmlResponse } from '#backend/assets/webPages'
 import { serveFile } from '#backend/server/files'
 import { keep } from '#backend/server/kept'
 import { draw } from '#backend/assets/pictures'
 import { type Call, defineService, refuse } from '#backend/server/service'
-import { documentPage, formPage, samplePage } from '#backend/assets/webPages'
 
-const html = (text: string) => new Response(text, { headers: { 'content-type': 'text/html; charset=utf-8' } })
-const sample = ({ request }: { request: Request }) => html(samplePage(new URL(request.url)))
+const sample = ({ request }: { request: Request }) => htmlResponse(samplePage(new URL(request.url)))
 
 const headers = { 'content-type': 'image/svg+xml', 'cache-control': 'max-age=3600' }
 
@@ -41,14 +40,15 @@ export default defineService({
       return query['x-oss-process']?.startsWith('video/snapshot')
         ? new Response(draw('estate'), { headers })
         : serveFile(join(import.meta.dirname, '../../assets/films/sales-office.mp4'), 'tour.mp4', request)
-    if (!/\.(?:png|jpe?g|gif|webp|svg)$/i.test(path)) return html(documentPage(path.split('/').at(-1)!))
+    if (!/\.(?:png|jpe?g|gif|webp|svg)$/i.test(path))
+      return htmlResponse(documentPage(path.split('/').at(-1)!))
     // A drawing of one's own lies under the same path, as SVG.
     const own = join(import.meta.dirname, '../../assets/oss', join('/', path).replace(/\.\w+$/, '.svg'))
     const drawing = existsSync(own) ? readFileSync(own, 'utf8') : draw(path)
     return new Response(resized(drawing, query['x-oss-process']), { headers })
   },
-  'GET /web/docs/:name': ({ params }) => html(documentPage(params.name)),
-  'GET /web/conversion-form': () => html(formPage()),
+  'GET /web/docs/:name': ({ params }) => htmlResponse(documentPage(params.name)),
+  'GET /web/conversion-form': () => htmlResponse(formPage()),
   'GET /web/*': sample,
   'GET /web-flow-h5/*': sample,
   'GET /edu-h5/testList': sample,

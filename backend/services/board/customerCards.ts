@@ -12,6 +12,7 @@ import {
 } from '#backend/records/board/scope'
 import { hasWechat } from '#backend/records/filters'
 import { defineService, type Call } from '#backend/server/service'
+import { toMinute } from '#backend/world/time'
 
 const stages = ['认筹', '认购', '签约']
 const portraitFields = ['purpose', 'house_type', 'budget', 'know_way']
@@ -29,7 +30,7 @@ const withChanges = (scope: Scope, count: (scope: Scope) => Record<string, numbe
 }
 
 const lastSync = (times: string[]) =>
-  times.length ? { lastSyncType: 0, lastSyncTime: times.reduce((a, b) => (a > b ? a : b)).slice(0, 16) } : {}
+  times.length ? { lastSyncType: 0, lastSyncTime: toMinute(times.reduce((a, b) => (a > b ? a : b))) } : {}
 
 /** How many of the scope's customers have each of the values. */
 function distribution<T>(

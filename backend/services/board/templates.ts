@@ -2,7 +2,7 @@
 import { cardCatalogue, featuredGroups } from '#backend/records/board/cardCatalogue'
 import { keep } from '#backend/server/kept'
 import { defineService, refuse, type Call } from '#backend/server/service'
-import { dayAt, stamp } from '#backend/world/time'
+import { dayAt, stamp, toMinute } from '#backend/world/time'
 import type { CardTemplate, FeaturedMethod } from '../../../src/qvapp-quantum/api/methodApi'
 import type { BoardCardGroup } from '../../../src/qvapp-quantum/dataQuantum/card'
 
@@ -41,7 +41,7 @@ const featuredCopy = (estateId: string, templateId: string, updateTime: string):
   templateId,
   templateName: featured.title,
   hasUse: true,
-  updateTime: updateTime.slice(0, 16),
+  updateTime: toMinute(updateTime),
   cardGroupVOList: stored(
     Object.entries(featuredGroups(estateId)).map(([name, types]) => ({
       groupId: '',
@@ -104,7 +104,7 @@ export default defineService({
       templateId: templateId ? requireTemplate(call, templateId).templateId : newId(),
       templateName,
       hasUse: Boolean(hasUse),
-      updateTime: stamp().slice(0, 16),
+      updateTime: toMinute(stamp()),
       cardGroupVOList: stored(cardGroupVOList),
     })
   },

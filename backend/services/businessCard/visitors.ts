@@ -1,5 +1,6 @@
 import { html } from 'hono/html'
 import type { CardVisitor, VisitorQuery } from '../../../src/pages/selfCard/cardApi'
+import { htmlResponse } from '#backend/assets/webPages'
 import { type Call, defineService, paged } from '#backend/server/service'
 import { day, stamp } from '#backend/world/time'
 import { requireCard } from './cards'
@@ -100,6 +101,6 @@ export default defineService({
       <body style="margin:24px;font:15px/1.7 sans-serif;color:#1d2541">
         ${cardPage(query.shareToken ?? '')}
       </body>`
-    return new Response(String(await page), { headers: { 'content-type': 'text/html; charset=utf-8' } })
+    return htmlResponse(String(await page))
   },
 })

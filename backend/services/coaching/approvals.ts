@@ -4,6 +4,7 @@ import { modelApprovals } from '#backend/world/modelApprovals'
 import { models } from '#backend/world/models'
 import { estateOf } from '#backend/world/organisation'
 import { people } from '#backend/world/people'
+import { toMinute } from '#backend/world/time'
 
 function requireApproval({ query, body, user }: Call) {
   const approval = modelApprovals.find(query.id ?? body?.id) ?? refuse('404', '审批单不存在')
@@ -28,7 +29,7 @@ export default defineService({
       modelName,
       modelCategory,
       estateName: estateOf(estateId)?.name,
-      createTime: createTime.slice(0, 16),
+      createTime: toMinute(createTime),
       operateContents: changes.map(operateContent => ({ operateContent })),
       status,
     }

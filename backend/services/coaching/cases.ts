@@ -4,7 +4,7 @@ import { defineService, paged, refuse } from '#backend/server/service'
 import { people } from '#backend/world/people'
 import { recordings } from '#backend/world/recordings'
 import { type Share, shares } from '#backend/world/shares'
-import { later, minute } from '#backend/world/time'
+import { later, minute, toMinute } from '#backend/world/time'
 
 const remarks = [
   '开场先问居住人口，再带看户型，节奏很好',
@@ -51,10 +51,10 @@ function caseRecord(share: Share, viewerId: string): ShareCaseRecord {
     shareCaseTime: share.endTime ? share.endTime - share.beginTime : recording.duration,
     remark: share.remark,
     userName: people.find(recording.userId)?.name,
-    startTime: recording.startTime.slice(0, 16),
+    startTime: toMinute(recording.startTime),
     browseNum: share.views,
     receiveNum: share.listens,
-    createTime: share.createTime.slice(0, 16),
+    createTime: toMinute(share.createTime),
   }
 }
 

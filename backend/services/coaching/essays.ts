@@ -10,7 +10,7 @@ import { analysisModels } from '#backend/world/models'
 import { people } from '#backend/world/people'
 import { linesAbout } from '#backend/world/salesLines'
 import { type SpeechItem, speechItems } from '#backend/world/speechItems'
-import { dayAt, stamp } from '#backend/world/time'
+import { dayAt, stamp, toMinute } from '#backend/world/time'
 
 interface Essay {
   estateId: string
@@ -77,7 +77,7 @@ function essayRecord({ readings, audioPath: _audioPath, ...essay }: Essay, viewe
     ...pathOf(speechItems.find(essay.speechId)!),
     avatar: people.get(essay.userId).avatar,
     studyStatus,
-    createTime: essay.createTime.slice(0, 16),
+    createTime: toMinute(essay.createTime),
   }
 }
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
+import { coachEndPage, coachPage, htmlResponse } from '#backend/assets/webPages'
 import type { PracticeSession, PracticeTask } from '@/pages/ai-coach/api'
-import { coachPage, documentPage } from '#backend/assets/webPages'
 import { keep } from '#backend/server/kept'
 import { defineService, paged, refuse } from '#backend/server/service'
 import { estateOf } from '#backend/world/organisation'
@@ -112,10 +112,8 @@ export default defineService({
 
   'GET /web/ai-coach': ({ query }) => {
     const grant = redeem(query.code)
-    const html = grant
-      ? coachPage(requireCourse(grant.taskId).question, issue(grant))
-      : documentPage('coachExpired')
-    return new Response(html, { headers: { 'content-type': 'text/html; charset=utf-8' } })
+    const html = grant ? coachPage(requireCourse(grant.taskId).question, issue(grant)) : coachEndPage()
+    return htmlResponse(html)
   },
   'POST /web/ai-coach': ({ body }) => {
     if (!String(body.reply ?? '').trim()) refuse('400', '请先回答客户的问题')

@@ -1,4 +1,4 @@
-import type { CustomerGroup } from '../../../src/api/customerGroupApi'
+import type { ConditionField, CustomerGroup } from '../../../src/api/customerGroupApi'
 import { dynamicTimeTypes, type DynamicTimeType } from '../../../src/utils/dynamicTime'
 import { filterFields } from '#backend/records/filters'
 import { type Call, defineService, refuse } from '#backend/server/service'
@@ -56,16 +56,17 @@ const shown = (group: Group, estateId: string): CustomerGroup => ({
 
 /** The fields of the editors, as the catalogue of a project. */
 const catalogue = (call: Call) =>
-  filterFields(call.session.estateId).map(({ code, name, className, format, values, supportOther }) => ({
-    filedCode: code,
-    filedName: name,
-    fieldName: name,
-    className,
-    fieldFormat: format,
-    fieldStatus: 1,
-    supportOther: Boolean(supportOther),
-    values: values ?? [],
-  }))
+  filterFields(call.session.estateId).map(
+    ({ code, name, className, format, values, supportOther }): ConditionField => ({
+      filedCode: code,
+      filedName: name,
+      className,
+      fieldFormat: format,
+      fieldStatus: 1,
+      supportOther: Boolean(supportOther),
+      values: values ?? [],
+    }),
+  )
 
 export default defineService({
   'GET /customer/customer-group/list': call => {

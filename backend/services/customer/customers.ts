@@ -1,4 +1,4 @@
-import type { CustomerListQuery, TempCondition } from '../../../src/api/customerApi'
+import type { CopyField, CustomerListQuery, TempCondition } from '../../../src/api/customerApi'
 import { customerFilter } from '#backend/records/filters'
 import { authorityOf, customerRecord, customerRow, phoneFor } from '#backend/records/customerRecords'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
@@ -104,7 +104,7 @@ export default defineService({
     const swiperList = [1, 2].map(number => `/oss/vazaviv/vorane/guide-card-fields-${number}.png`)
     return { title: '客户卡片字段已更新', swiperList }
   },
-  'GET /customer/customer/copy-tag': call => {
+  'GET /customer/customer/copy-tag': (call): CopyField[] => {
     const customer = requireCustomer(call, call.query.vorId)
     const row = customerRow(customer, call.user)
     const fields = cardFields.of(call.user.id, call.session.estateId)

@@ -1,3 +1,4 @@
+import type { NotifyCounters } from '@/api/customerApi'
 import { authorityOf } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
@@ -32,7 +33,7 @@ export default defineService({
     const customer = world.customers.find(body.vorId)
     if (customer) customerViews.add({ vorId: customer.vorId, userId: user.id })
   },
-  'GET /customer/notify/counters': call => {
+  'GET /customer/notify/counters': (call): NotifyCounters => {
     const customer = requireCustomer(call, call.query.vorId)
     return {
       todo: openTodos(customer).length,

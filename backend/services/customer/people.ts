@@ -1,3 +1,4 @@
+import type { ReceptionRecord } from '@/qvapp-customer/detail/exportSheet'
 import type {
   CommunicationGroup,
   CommunicationInfo,
@@ -10,6 +11,7 @@ import { sops } from '#backend/world/sops'
 import type { Visit } from '#backend/world/visits'
 import { staffRow } from '../account/directory'
 import { requireCustomer } from './customers'
+import { toMinute } from '#backend/world/time'
 
 /** Who talked with a customer, and who may be changed. */
 
@@ -86,14 +88,16 @@ export default defineService({
     return [...new Set(ids)].map(id => userOf(call, id))
   },
   'GET /customer/visit/:vorId': call =>
-    call.world.visits.ofCustomer(requireCustomer(call, call.params.vorId).vorId).map(visit => ({
-      id: visit.id,
-      visitStartTime: visit.startTime.slice(0, 16),
-      visitCount: Math.min(visit.ordinal, 5),
-      specialVisit: visit.special,
-      duration: visit.endTime ? call.world.visits.durationText(visit) : '接待中',
-      specialReason: visit.specialReason,
-    })),
+    call.world.visits
+      .ofCustomer(requireCustomer(call, call.params.vorId).vorId)
+      .map((visit): ReceptionRecord => ({
+        id: visit.id,
+        visitStartTime: toMinute(visit.startTime),
+        visitCount: Math.min(visit.ordinal, 5),
+        specialVisit: visit.special,
+        duration: visit.endTime ? call.world.visits.durationText(visit) : '接待中',
+        specialReason: visit.specialReason,
+      })),
   'PUT /ai-voice/visit/major-sale': call => {
     const visit = ownVisit(call)
     visit.userId = colleague(call, call.body.majorSaleUserId).id

@@ -1,3 +1,4 @@
+import type { PredictCategoryRecord } from '@/qvapp-customer/predict/api'
 import { keep } from '#backend/server/kept'
 import { defineService, refuse } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
@@ -72,7 +73,7 @@ export default defineService({
     }
   },
   'GET /customer/predict/can-view': ({ session }) => !session.estateId.startsWith('12'),
-  'POST /customer/predict/cus-category/latest-by-vor': call => {
+  'POST /customer/predict/cus-category/latest-by-vor': (call): PredictCategoryRecord | null => {
     const customer = requireCustomer(call, call.body.vorId)
     return customer.predict && { ...customer.predict, reason: reasonOf(customer) }
   },

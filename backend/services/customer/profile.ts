@@ -1,4 +1,6 @@
-import type { FieldSnapshot } from '../../../src/api/customerPortraitApi'
+import type { FieldSnapshot, VisitPoints } from '@/api/customerPortraitApi'
+import type { CustomerSpeechHits } from '@/api/speechModelApi'
+import type { ScoreTypeConfig } from '@/api/visitScoreApi'
 import { optionsOf, takeField } from '#backend/records/profileField'
 import { basicFields } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
@@ -34,7 +36,7 @@ export function visitPoints(customer: Customer, kind: PointKind) {
       const focusList = allPoints.filter(point => point.visitCount === visitCount)
       return { visitCount, focusList, audios: focusList[0].audios ?? [] }
     }),
-  }
+  } satisfies VisitPoints
 }
 
 const pointList = (kind: PointKind) => (call: Call) => {
@@ -83,7 +85,7 @@ export default defineService({
   'GET /customer/customer/point/vor/list': call =>
     visitPoints(requireCustomer(call, call.query.vorId), 'point'),
 
-  'POST /ai-voice/audio/nlp/customer:hitList': call => {
+  'POST /ai-voice/audio/nlp/customer:hitList': (call): CustomerSpeechHits[] => {
     const customer = badgeCustomer(call, call.body.customerId)
     const values = Object.values(customer.profile).flatMap(value => value.split('、'))
     return values.flatMap(value => {
@@ -110,9 +112,8 @@ export default defineService({
   'DELETE /follow/app/follow/focus': removePoint,
 
   'GET /ai-voice/visit-score/find/config': () =>
-    ['销讲', '挖需', '接访时长', '互动', '标签数量'].map((name, index) => ({
+    ['销讲', '挖需', '接访时长', '互动', '标签数量'].map((_, index): ScoreTypeConfig => ({
       type: index + 1,
-      name,
       scoreModelList: [{ modelId: '0', modelName: '全部模型', name: '全部模型' }],
     })),
 })

@@ -1,3 +1,5 @@
+import type { CustomerRecord } from '@/api/customerApi'
+import type { Collaborator, ProjectMember, ShareConfig } from '@/api/customerCollaborateApi'
 import { authorityOf, customerRow, recordIdOf } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { collaborations, type Authority } from '#backend/world/collaborations'
@@ -39,18 +41,18 @@ function rolesOf({ world, user, session }: Call, key: string) {
   }
   return [...groups].map(([roleName, members]) => ({
     roleName,
-    userInfo: members.map(({ id, name, avatar, phone }) => ({ id, name, avatar, phone })),
+    userInfo: members.map(({ id, name, avatar, phone }): ProjectMember => ({ id, name, avatar, phone })),
   }))
 }
 
 const members = ({ world }: Call, customer: Customer) =>
-  collaborations.of(customer).members.map(member => {
+  collaborations.of(customer).members.map((member): Collaborator => {
     const { name, avatar } = world.people.get(member.userId)
     return { ...member, name, avatar }
   })
 
 export default defineService({
-  'GET /customer/customer-collaborate/config': call => {
+  'GET /customer/customer-collaborate/config': (call): ShareConfig => {
     const customer = requireCustomer(call, call.query.vorId)
     if (call.query.sourceId !== recordIdOf(customer)) refuse('400', '客户信息不匹配')
     const collaboration = collaborations.of(customer)
@@ -98,7 +100,7 @@ export default defineService({
     collaborations.remove(customer, [...customer.sharedIds])
   },
 
-  'GET /customer/out/collaborate-cus-info': call => {
+  'GET /customer/out/collaborate-cus-info': (call): CustomerRecord => {
     const collaboration = collaborations.find(call.query.collaborateId)
     const customer = collaboration && call.world.customers.find(collaboration.vorId)
     if (!customer) return refuse('400', '分享的客户不存在或已被删除')

@@ -1,3 +1,4 @@
+import type { StartReception } from '@/api/virtualVisit'
 import { authorityOf } from '#backend/records/customerRecords'
 import { requireReception } from '#backend/records/virtualVisitRecords'
 import { sendCard } from '#backend/server/news'
@@ -34,7 +35,12 @@ function askManagers({ user, world }: Call, { vorId, estateId }: Visit, approval
 const withApproval = new Set(['1102'])
 
 export default defineService({
-  'GET /ai-voice/app/virtually/visit/start/reception/check': ({ query, world, user, session }) => {
+  'GET /ai-voice/app/virtually/visit/start/reception/check': ({
+    query,
+    world,
+    user,
+    session,
+  }): StartReception => {
     const customer = world.customers.byAivoice(query.customerId)
     const visit = customer && world.visits.ofCustomer(customer.vorId).at(-1)
     const own = world.virtualVisits.running(user.id, session.estateId)

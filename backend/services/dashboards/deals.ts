@@ -1,6 +1,6 @@
 /** The dashboards' deal figures, the consultants' ranking and the way into the finance system. */
 import { randomUUID } from 'node:crypto'
-import { escape, page } from '#backend/assets/webPages'
+import { escape, page, htmlResponse } from '#backend/assets/webPages'
 import { customerRows } from '#backend/records/dashboards/customers'
 import {
   type Body,
@@ -175,8 +175,6 @@ export default defineService({
   'GET /web/finance/accessTokenLogin.do': ({ query }) => {
     const lines = ['accountId', 'redirect'].map(key => `<p>${key}：${escape(query[key] ?? '')}</p>`).join('')
     const state = query.access_token ? '已登录' : '缺少登录凭证'
-    return new Response(page('财务系统', `<section><h1>财务系统 · ${state}</h1>${lines}</section>`), {
-      headers: { 'content-type': 'text/html; charset=utf-8' },
-    })
+    return htmlResponse(page('财务系统', `<section><h1>财务系统 · ${state}</h1>${lines}</section>`))
   },
 })

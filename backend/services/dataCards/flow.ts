@@ -1,6 +1,6 @@
 /** The passenger-flow cameras, and sample pages in place of that service's web front end. */
 import { randomUUID } from 'node:crypto'
-import { escape, page } from '#backend/assets/webPages'
+import { escape, blockResponse } from '#backend/assets/webPages'
 import { keep } from '#backend/server/kept'
 import { defineService, refuse } from '#backend/server/service'
 import { estateScope, visitsIn } from '#backend/records/board/scope'
@@ -38,11 +38,6 @@ const fields: Record<string, FlowField[]> = {
 /** Access token to project id. */
 const grants = keep('flow tokens', () => new Map<string, string>())
 
-const html = (title: string, body: string) =>
-  new Response(page(title, `<section><h1>${escape(title)}</h1>${body}</section>`), {
-    headers: { 'content-type': 'text/html; charset=utf-8' },
-  })
-
 export default defineService({
   'GET /flow/passenger-flow/project/v1/find:algorithmInfo/:estateId': ({ params }) =>
     fields[params.estateId] ?? [],
@@ -56,13 +51,13 @@ export default defineService({
 
   'GET /web-flow-h5/visit-list': ({ query, world }) => {
     const estateId = grants.get(query.token)
-    if (!estateId) return html('客户补录', '<p>访问凭证已失效，请返回后重新打开。</p>')
+    if (!estateId) return blockResponse('客户补录', '<p>访问凭证已失效，请返回后重新打开。</p>')
     const lines = visitsIn(estateScope(estateId, dayAt(0, '00:00')))
       .filter(({ userId }) => query.type === '0' || userId === world.people.byPhone(query.operatorPhone)?.id)
       .sort((a, b) => b.visit.startTime.localeCompare(a.visit.startTime))
       .map(({ customer, visit }) => `<p>${visit.startTime.slice(11, 16)} ${escape(customer.name)}</p>`)
     const role = query.type === '0' ? '管理员' : '置业顾问'
-    return html(
+    return blockResponse(
       '今日到访',
       `<small>示例页面 · 当前身份：${role}</small>${lines.join('') || '<p>今天还没有到访</p>'}`,
     )
@@ -73,12 +68,12 @@ export default defineService({
       .flat()
       .flatMap(({ deviceList }) => deviceList![0].relevanceVos!)
       .find(({ deviceId }) => deviceId === query.deviceId)
-    if (!camera) return html('远程视频', '<p>没有找到该点位。</p>')
+    if (!camera) return blockResponse('远程视频', '<p>没有找到该点位。</p>')
     const picture = camera.coverImg
       ? `<img src="${camera.coverImg}" alt="" style="width:100%;border-radius:8px">`
       : ''
     const hours = query.startTime ? `${query.startTime} 至 ${query.endTime}` : '全天'
-    return html(
+    return blockResponse(
       query.title ?? '',
       `${picture}<h2>${camera.deviceName}</h2><p>可查看时段：${escape(hours)}</p><small>示例页面：真实项目中，这里播放摄像头的实时画面。</small>`,
     )

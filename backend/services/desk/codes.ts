@@ -1,6 +1,6 @@
 /** The desk's QR codes, and the page on which visitors sign themselves in. */
 import { toBuffer } from 'qrcode'
-import { escape, page } from '#backend/assets/webPages'
+import { blockResponse } from '#backend/assets/webPages'
 import { openVisitOf } from '#backend/records/desk/visits'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { estateOf, estateOfModule } from '#backend/world/organisation'
@@ -16,10 +16,6 @@ const signPage = (origin: string, moduleId: string) => `${origin}/open-api/visit
 const visitorCode = ({ origin, session }: Call) =>
   `${signPage(origin, (estateOf(session.estateId) ?? refuse('400', '请先选择项目')).moduleId)}/code.png`
 const requireEstate = ({ params }: Call) => estateOfModule(params.estateId) ?? refuse('400', '项目不存在')
-const html = (title: string, body: string) =>
-  new Response(page(title, `<section><h1>${escape(title)}</h1>${body}</section>`), {
-    headers: { 'content-type': 'text/html; charset=utf-8' },
-  })
 
 const inputStyle =
   'style="box-sizing:border-box;width:100%;height:44px;padding:0 12px;border:1px solid #e9edf2;border-radius:8px;font:inherit"'
@@ -44,13 +40,14 @@ export default defineService({
   'POST /api/v3/qr/sign-in': visitorCode,
   'GET /open-api/visitor-sign/:estateId/code.png': call =>
     picture(signPage(call.origin, requireEstate(call).moduleId)),
-  'GET /open-api/visitor-sign/:estateId': call => html(`欢迎光临${requireEstate(call).name}`, signForm),
+  'GET /open-api/visitor-sign/:estateId': call =>
+    blockResponse(`欢迎光临${requireEstate(call).name}`, signForm),
   'POST /open-api/visitor-sign/:estateId': call => {
     const { id } = requireEstate(call)
     const [name, phone] = [String(call.body?.name ?? '').trim(), String(call.body?.phone ?? '')]
-    if (!/^1\d{10}$/.test(phone)) return html('请输入正确的手机号', signForm)
+    if (!/^1\d{10}$/.test(phone)) return blockResponse('请输入正确的手机号', signForm)
     if (!openVisitOf(id, one => one.phone === phone))
       deskVisits.add(id, { name, phone, registerAway: '自助登记', clerkId: '' })
-    return html('签到成功', '<p>请稍候，前台马上为您安排置业顾问。</p>')
+    return blockResponse('签到成功', '<p>请稍候，前台马上为您安排置业顾问。</p>')
   },
 })

@@ -5,6 +5,7 @@ import { defineService } from '#backend/server/service'
 import { maskPhone } from '#backend/world/names'
 import { estateOf, estateOfModule } from '#backend/world/organisation'
 import { type DeskVisit, deskVisits } from '#backend/world/sales/deskVisits'
+import { toMinute } from '#backend/world/time'
 
 const statement = '以上客户由该经纪人带至案场，三方确认信息无误。'
 const signatures = ['客户签字', '经纪人签字', '案场签字'].map(who => `${who}：________________`)
@@ -15,7 +16,7 @@ function contents(record: DeskVisit) {
     单据编号: visit.visitId,
     客户姓名: visit.remarkName,
     客户电话: maskPhone(record.phone),
-    到访时间: visit.registerTime,
+    到访时间: toMinute(visit.registerTime),
     经纪人类型: visit.agentChannel,
     经纪人: visit.agentName && `${visit.agentName} ${visit.agentPhone}`,
     置业顾问: visit.saleName,

@@ -6,7 +6,7 @@ import { intentLevelOf, tagListOf } from '#backend/records/sales/customerCard'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { intentLevels, tagGroups } from '#backend/world/sales/catalogue'
 import { opportunities } from '#backend/world/sales/opportunities'
-import { stamp } from '#backend/world/time'
+import { stamp, toMinute } from '#backend/world/time'
 
 const visitType = { fieldKey: 30, fieldValue: '到访' }
 const followTypes = [
@@ -62,7 +62,7 @@ export default defineService({
             required: 1,
             followImgs: saved?.images ?? [],
           }),
-          field('nextFollow', '下次跟进时间', 34, saved && one.nextFollow.slice(0, 16), { timeType: 1 }),
+          field('nextFollow', '下次跟进时间', 34, saved && toMinute(one.nextFollow), { timeType: 1 }),
         ],
       },
       {
@@ -102,7 +102,7 @@ export default defineService({
       images: fields.flatMap(({ followImgs }) => followImgs ?? []),
     }
     opportunities.addFollowUp(one, followUp)
-    one.nextFollow = values.nextFollow ? `${values.nextFollow.slice(0, 16)}:00` : ''
+    one.nextFollow = values.nextFollow ? `${toMinute(values.nextFollow)}:00` : ''
     if (record) record.follow = followUp
     if (values.tag)
       one.tags = tagSources(values.tag.flatMap((group: { childrenTags: [] }) => group.childrenTags))

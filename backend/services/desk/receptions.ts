@@ -1,6 +1,6 @@
 /** The consultant's side of a visit: confirming, binding the badge's recording, completing. */
+import { escape, page, htmlResponse } from '#backend/assets/webPages'
 import type { RecordingGroup } from '@/qvapp-vrz/util/api/visitRecords'
-import { escape, page } from '#backend/assets/webPages'
 import { startReception } from '#backend/records/desk/visitForm'
 import { newestFirst, requireDeskVisit, visitListItem } from '#backend/records/desk/visits'
 import { push } from '#backend/server/news'
@@ -145,6 +145,6 @@ export default defineService({
         return `<section><h2 style="margin-top:0">${consultant}的接待录音</h2>${startTime} · ${Math.ceil(duration / 60_000)} 分钟</section>`
       })
     const body = `${cards.join('') || '<section>暂无录音</section>'}<script>parent.postMessage('{"action":"ready"}','*')</script>`
-    return new Response(page('AI接访助手', body), { headers: { 'content-type': 'text/html; charset=utf-8' } })
+    return htmlResponse(page('AI接访助手', body))
   },
 })

@@ -1,6 +1,10 @@
 import type {
+  AssignableUserRow,
+  EstimateAnswer,
   FilterRule,
   FollowTask,
+  FollowTaskBatch,
+  FollowTaskBatchItem,
   FollowTaskDetail,
   FollowTaskItem,
 } from '../../../src/api/follow-task-api'
@@ -143,7 +147,7 @@ export default defineService({
   },
   'GET /follow/follow-task/app/task/:taskId': detailOf,
   'POST /follow/follow-task/batch/:batchId/items': call => {
-    const rows = itemsOf(requireBatch(call)).map(item => ({
+    const rows = itemsOf(requireBatch(call)).map((item): FollowTaskBatchItem => ({
       ...itemBase(item),
       avatar: item.target.avatar,
       gender: item.target.gender,
@@ -154,7 +158,7 @@ export default defineService({
   },
   'POST /follow/follow-task/:taskId/batches/page': call => {
     const page = paged(batchesOf(requireTask(call)).reverse(), call.body)
-    const content = page.content.map(batch => ({
+    const content = page.content.map((batch): FollowTaskBatch => ({
       id: batch.id,
       batchNo: batch.no,
       batchStartTime: batch.startTime,
@@ -174,13 +178,13 @@ export default defineService({
     fields: fieldsOf(body.objectType, session.estateId),
   }),
   'GET /follow/follow-task/assignable-users': ({ world: { people }, session }) =>
-    people.consultants(session.estateId).map(one => ({
+    people.consultants(session.estateId).map((one): AssignableUserRow => ({
       userId: one.id,
       userName: one.name,
       teamName: people.teamIn(one, session.estateId)?.name,
       avatarFileId: one.avatar,
     })),
-  'POST /follow/follow-task/v2/estimate': call => {
+  'POST /follow/follow-task/v2/estimate': (call): EstimateAnswer => {
     managedTasks(call)
     const { assigned, ...counts } = select(call.body, call.session.estateId)
     const distributionPreview = [...groupBy(assigned, one => one.userId)].map(([userId, own]) => ({

@@ -1,6 +1,6 @@
 /** Recruiting brokers: the invitation, the page behind its code, and who came of it. */
+import { blockResponse } from '#backend/assets/webPages'
 import type { BrokerRecord, BrokerReport } from '@/qvapp-vrz/util/api/brokerRecords'
-import { escape, page } from '#backend/assets/webPages'
 import { reportedPhone } from '#backend/records/desk/visits'
 import { codeUrl } from '#backend/records/marketing/cards'
 import { isWithin, matchesKeyword, reporterOf } from '#backend/records/marketing/reports'
@@ -11,18 +11,13 @@ import { agents } from '#backend/world/sales/agents'
 import { channelIds } from '#backend/world/sales/catalogue'
 import { makeId } from '#backend/world/sales/perEstate'
 import { reports } from '#backend/world/sales/reports'
-import { stamp } from '#backend/world/time'
+import { stamp, toMinute } from '#backend/world/time'
 
 const backgrounds = keep('recruitment backgrounds', () => new Map<string, string>())
 
 const brokersOf = ({ session, user }: Call) => agents.recruitedBy(session.estateId, user.id)
 const reportsOf = ({ session, user }: Call) =>
   reports.ofEstate(session.estateId).filter(report => reporterOf(report).recruiterId === user.id)
-
-const html = (title: string, body: string) =>
-  new Response(page(title, `<section><h1>${escape(title)}</h1>${body}</section>`), {
-    headers: { 'content-type': 'text/html; charset=utf-8' },
-  })
 
 const form =
   '<form method="post"><h2>姓名</h2><input name="name" aria-label="姓名" required><h2>手机号</h2>' +
@@ -77,7 +72,7 @@ export default defineService({
         repPhone: reportedPhone(report),
         repAvatar: report.customer?.avatar.url,
         status: reports.statusOf(report),
-        repTime: report.time.slice(0, 16),
+        repTime: toMinute(report.time),
         agentName: reporterOf(report).name,
       }))
     return modulePaged(
@@ -88,14 +83,14 @@ export default defineService({
 
   'GET /api/v3/qr/invitation': ({ origin, session, user }) =>
     codeUrl(origin, `/web/join/${session.estateId}/${user.id}`),
-  'GET /web/join/:estateId/:userId': call => html(`${inviterOf(call).name}邀请您成为经纪人`, form),
+  'GET /web/join/:estateId/:userId': call => blockResponse(`${inviterOf(call).name}邀请您成为经纪人`, form),
   'POST /web/join/:estateId/:userId': call => {
     const recruiterId = inviterOf(call).id
     const { estateId } = call.params
     const [name, phone] = [String(call.body?.name ?? '').trim(), String(call.body?.phone ?? '')]
     const all = agents.ofEstate(estateId)
-    if (!name || !/^1\d{10}$/.test(phone)) return html('请填写姓名和正确的手机号', form)
-    if (all.some(agent => agent.phone === phone)) return html('该手机号已经注册', '')
+    if (!name || !/^1\d{10}$/.test(phone)) return blockResponse('请填写姓名和正确的手机号', form)
+    if (all.some(agent => agent.phone === phone)) return blockResponse('该手机号已经注册', '')
     all.push({
       id: makeId(54, estateId, all.length + 1),
       estateId,
@@ -108,6 +103,6 @@ export default defineService({
       recruiterId,
       bindTime: stamp(),
     })
-    return html('注册成功', '<p>您现在可以向项目推荐客户了。</p>')
+    return blockResponse('注册成功', '<p>您现在可以向项目推荐客户了。</p>')
   },
 })

@@ -22,7 +22,7 @@ import { people } from '#backend/world/people'
 import { type Agent, agents, channelTeams } from '#backend/world/sales/agents'
 import { opportunities } from '#backend/world/sales/opportunities'
 import { type Report, reports } from '#backend/world/sales/reports'
-import { day, msOf } from '#backend/world/time'
+import { day, msOf, toMinute } from '#backend/world/time'
 import { visits } from '#backend/world/visits'
 
 const isAmong = (chosen: unknown[] | undefined, ...values: unknown[]) =>
@@ -70,7 +70,7 @@ function follow({ followType, userId, time, content, images }: FollowUp) {
   return {
     followType,
     agentName: people.find(userId)?.name,
-    followTime: time.slice(0, 16),
+    followTime: toMinute(time),
     remark: content,
     followFile,
   }

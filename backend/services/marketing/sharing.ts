@@ -1,14 +1,13 @@
 /** What shared links and codes lead to, and how a visitor used a sand table. */
 import { create, toBuffer } from 'qrcode'
 import { sandTablePage } from '#backend/assets/sandTablePage'
-import { escape, page } from '#backend/assets/webPages'
+import { escape, page, htmlResponse } from '#backend/assets/webPages'
 import { cardTexts, codeUrl } from '#backend/records/marketing/cards'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { people } from '#backend/world/people'
 import { contents } from '#backend/world/sales/contents'
 import { estateClues } from '#backend/world/sales/estateClues'
 
-const html = (text: string) => new Response(text, { headers: { 'content-type': 'text/html; charset=utf-8' } })
 const cardPath = ({ session, user }: Call) => `/web/ai-card/${session.estateId}/${user.id}`
 
 /** The share of a view that a visitor spends in each scene. */
@@ -37,9 +36,9 @@ export default defineService({
     if (!person?.roles[params.estateId]) refuse('400', '名片不存在')
     const { saleName = '', post, slogan, briefTitle, brief } = cardTexts(params.estateId, person)
     const lines = [post, slogan, briefTitle, brief].map(text => `<p>${escape(text ?? '')}</p>`)
-    return html(page(saleName, `<section><h1>${escape(saleName)}</h1>${lines.join('')}</section>`))
+    return htmlResponse(page(saleName, `<section><h1>${escape(saleName)}</h1>${lines.join('')}</section>`))
   },
-  'GET /web/sand-table/:title': ({ params, query }) => html(sandTablePage(params.title, query)),
+  'GET /web/sand-table/:title': ({ params, query }) => htmlResponse(sandTablePage(params.title, query)),
 
   'POST /vazaviv-statistics/cdp/v1/behavior-visit-time': ({ session, body }) => {
     const clue = estateClues.find(session.estateId, body.userId)

@@ -12,6 +12,7 @@ import { type Call, defineService, refuse } from '#backend/server/service'
 import { moduleRoleNames, people } from '#backend/world/people'
 import { type Agent, agents, channelTeams } from '#backend/world/sales/agents'
 import { reports } from '#backend/world/sales/reports'
+import { toMinute } from '#backend/world/time'
 
 type Period = { startTime?: string; endTime?: string }
 
@@ -40,7 +41,7 @@ function personRow(agent: Agent, period?: Period): PersonRow {
           status: person.enable,
           subordinateCount: downlineOf(agent).length,
         }
-      : { bindTime: agent.bindTime.slice(0, 16) }),
+      : { bindTime: toMinute(agent.bindTime) }),
   }
 }
 

@@ -1,3 +1,4 @@
+import type { RealTimeSummary, VisitAudioFragment } from '@/api/realTimeApi'
 import { join } from 'node:path'
 import { serveFile } from '#backend/server/files'
 import { faceOf, phoneFor } from '#backend/records/customerRecords'
@@ -108,7 +109,7 @@ function record(call: Call) {
   ]
 }
 
-function summary(call: Call) {
+function summary(call: Call): RealTimeSummary | undefined {
   const reception = asked(call)
   if (!analysed(call, reception)) return undefined
   const told = done(call, reception)
@@ -163,14 +164,16 @@ export default defineService({
   'GET /vorane-audio/app/real/time/fragments': call => {
     const reception = asked(call)
     const badge = call.world.devices.ofUser(reception.visit.userId)
-    return call.world.receptions.pieces(reception).map(({ id, scene, startTime, endTime }) => ({
-      fileId: { id, url: `${call.origin}/local-backend/piece/${scene.talk}-${scene.from}-${scene.to}.mp3` },
-      startTime,
-      endTime,
-      duration: scene.to - scene.from,
-      deviceName: '智能工牌',
-      sn: badge?.sn ?? '',
-    }))
+    return call.world.receptions
+      .pieces(reception)
+      .map(({ id, scene, startTime, endTime }): VisitAudioFragment => ({
+        fileId: { id, url: `${call.origin}/local-backend/piece/${scene.talk}-${scene.from}-${scene.to}.mp3` },
+        startTime,
+        endTime,
+        duration: scene.to - scene.from,
+        deviceName: '智能工牌',
+        sn: badge?.sn ?? '',
+      }))
   },
   'GET /local-backend/piece/:name': ({ params, request }) => {
     const [, talk, from, to] = /^([a-z-]+)-(\d+)-(\d+)\.mp3$/.exec(params.name) ?? []

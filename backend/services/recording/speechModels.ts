@@ -1,3 +1,4 @@
+import type { RuleMap } from '@/api/speechModelApi'
 import type { RuleMapEntry } from '../../../src/api/speechModelApi'
 import type { NlpModelResult } from '@/components/recording/checks/api'
 import { type Call, defineService, refuse } from '#backend/server/service'
@@ -60,7 +61,7 @@ export default defineService({
     speechItems.check(String(body.id), Number(body.checkStatus))
   },
 
-  'GET /ai-voice/model/rule-map': ({ query }) => {
+  'GET /ai-voice/model/rule-map': ({ query }): RuleMap => {
     const { hasLabel, words, unwanted } = itemOf(query.speechId)
     const isUsed = Number(query.hasLabel) === hasLabel
     return {

@@ -1,7 +1,8 @@
+import { summaryPage, htmlResponse } from '#backend/assets/webPages'
+import type { SummaryTab } from '@/api/summaryApi'
 import { authorityOf } from '#backend/records/customerRecords'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { findSummary, startRun, streamOf, summariesOf } from '#backend/records/summaryRuns'
-import { summaryPage } from '#backend/assets/webPages'
 import type { Summary } from '#backend/world/summaries'
 
 const idOf = (value: unknown) => String(value ?? '')
@@ -31,7 +32,7 @@ function asTab(summary: Summary, { user }: Call) {
     noLike: votes.get(user.id) === -1 ? 1 : 0,
     likeCount: count(1),
     noLikeCount: count(-1),
-  }
+  } satisfies SummaryTab
 }
 
 function listOf(call: Call, bizId: string) {
@@ -67,8 +68,7 @@ function edited(call: Call): Summary {
 }
 
 export default defineService({
-  'GET /web/summary': call =>
-    new Response(summaryPage(edited(call)), { headers: { 'content-type': 'text/html; charset=utf-8' } }),
+  'GET /web/summary': call => htmlResponse(summaryPage(edited(call))),
   'POST /web/summary': call => {
     edited(call).reply = String(call.body.content ?? '')
   },

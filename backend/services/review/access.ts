@@ -1,11 +1,13 @@
+import type { PankeVisitInfo } from '@/api/pankeApi'
 import { phoneFor, faceOf } from '#backend/records/customerRecords'
 import { type Call, refuse } from '#backend/server/service'
 import { reviews } from '#backend/world/reviews'
 import { visitStatusEnum } from '../../../src/utils/visitLabels'
+import { toMinute } from '#backend/world/time'
 
 /** A record that the user may see: managers all of the project, others their own. */
 export function requireReview({ world, user, session }: Call, id: unknown) {
-  const review = reviews.find(id) ?? refuse('400', '盘客记录不存在或已删除')
+  const review = reviews.find(id) ?? refuse('404', '盘客记录不存在或已删除')
   const customer = world.customers.find(review.vorId)!
   const mine = customer.consultantId === user.id || world.people.manages(user, session.estateId)
   if (customer.estateId !== session.estateId || !mine) refuse('403', '暂无权限查看该盘客记录')
@@ -24,7 +26,7 @@ export function byCustomer(call: Call) {
   const { customerId, eventRecordId } = paramsOf(call)
   const { customers } = call.world
   const customer = customers.byPanke(customerId) ?? customers.byAivoice(customerId)
-  const all = reviews.ofCustomer(customer ?? refuse('400', '客户不存在或已被删除'))
+  const all = reviews.ofCustomer(customer ?? refuse('404', '客户不存在或已被删除'))
   const review =
     all.find(one => one.eventRecordId === eventRecordId) ?? all[0] ?? refuse('400', '该客户暂无盘客记录')
   return requireReview(call, review.eventRecordId)
@@ -40,7 +42,7 @@ export const twins = (
   [ofCustomer]: (call: Call) => answer(byCustomer(call), call),
 })
 
-export function visitInfo({ review, customer }: FoundReview, { world, user }: Call) {
+export function visitInfo({ review, customer }: FoundReview, { world, user }: Call): PankeVisitInfo {
   const visit = world.visits.find(review.visitId)!
   return {
     cusInfo: {
@@ -55,7 +57,7 @@ export function visitInfo({ review, customer }: FoundReview, { world, user }: Ca
     visitId: visit.id,
     visitAudioIds: visit.recordingIds,
     beginTime: 0,
-    visitTime: visit.startTime.slice(0, 16),
+    visitTime: toMinute(visit.startTime),
     duration: `${Math.round(world.visits.duration(visit) / 60_000)}分钟`,
   }
 }

@@ -12,7 +12,6 @@ function row({ world, user }: Call, customer: Customer, review: Review): PankeRe
   const visit = world.visits.find(review.visitId)!
   return {
     eventRecordId: review.eventRecordId,
-    vorId: customer.vorId,
     cusName: customer.name,
     cusPhone: phoneFor(customer, user),
     cusHead: faceOf(customer),

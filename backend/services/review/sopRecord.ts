@@ -12,7 +12,7 @@ import { sops, type Sop } from '#backend/world/sops'
 import { requireCustomer } from '../customer/customers'
 
 function requireSop(call: Call, id: unknown) {
-  const sop = sops.find(id) ?? refuse('400', '盘客记录不存在或已删除')
+  const sop = sops.find(id) ?? refuse('404', '盘客记录不存在或已删除')
   return { sop, customer: requireCustomer(call, sop.vorId) }
 }
 function fieldsOf(customer: Customer) {

@@ -2,7 +2,7 @@ import { type Call, defineService, refuse } from '#backend/server/service'
 import { sops } from '#backend/world/sops'
 import { requireCustomer } from '../customer/customers'
 
-const found = (id: unknown) => sops.find(id) ?? refuse('400', '盘客记录不存在或已删除')
+const found = (id: unknown) => sops.find(id) ?? refuse('404', '盘客记录不存在或已删除')
 function requireSop(call: Call, id: unknown) {
   const sop = found(id)
   requireCustomer(call, sop.vorId)

@@ -12,6 +12,7 @@ import { type Call, defineService, refuse } from '#backend/server/service'
 import { whereSaid } from '#backend/world/portrait'
 import { reviews } from '#backend/world/reviews'
 import { byCustomer, byRecord, requireReview, twins, visitInfo, type FoundReview } from './access'
+import { toMinute } from '#backend/world/time'
 
 const app = '/panke/app/panke'
 const rewriting = 3000
@@ -90,7 +91,7 @@ function collectionTable(call: Call) {
   })
   const fieldDataList: TableField[] = [
     { ...text(1, 'cus_name', '客户姓名', customer.name), canUpdate: 1 },
-    text(1, 'visit_time', '到访时间', visit.startTime),
+    text(1, 'visit_time', '到访时间', toMinute(visit.startTime)),
     text(1, 'visit_type', '来访类型', visit.special ? '特殊来访' : '正常'),
     { ...text(1, 'special_reason', '特殊来访原因', visit.specialReason), required: 1 },
     ...fields.map(({ fieldId, code, bizValueType, title, value, valueId, required, options }) => ({
@@ -143,7 +144,7 @@ function batchVisits(call: Call) {
       messageId: eventRecordId,
       eventRecordId,
       visitId: review.visitId,
-      visitTime: world.visits.find(review.visitId)!.startTime.slice(0, 16),
+      visitTime: toMinute(world.visits.find(review.visitId)!.startTime),
       status: review.status ? 2 : 0,
       latest: true,
       customerHead: faceOf(customer),
@@ -184,7 +185,7 @@ export default defineService({
     void writtenAt.set(byRecord(call).customer.vorId, Date.now() + rewriting),
   'GET /panke/white/desc/get': call => {
     const [newest] = reviews.ofCustomer(
-      call.world.customers.byAivoice(call.query.cusId) ?? refuse('400', '客户不存在或已被删除'),
+      call.world.customers.byAivoice(call.query.cusId) ?? refuse('404', '客户不存在或已被删除'),
     )
     const { customer, review } = requireReview(call, newest?.eventRecordId)
     if (Date.now() < (writtenAt.get(customer.vorId) ?? 0)) return { textFragments: null }

@@ -1,4 +1,5 @@
 import type { InterceptionTask, MessageAccountStat } from '../../../src/api/super-info-api'
+import { htmlResponse } from '#backend/assets/webPages'
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import { stamp } from '#backend/world/time'
 import { requireCustomer } from '../customer/customers'
@@ -55,8 +56,7 @@ export default defineService({
     )
     return paged(rows, call.body)
   },
-  'GET /marketing/out/content/:contentId': () =>
-    new Response(contentPage, { headers: { 'content-type': 'text/html; charset=utf-8' } }),
+  'GET /marketing/out/content/:contentId': () => htmlResponse(contentPage),
   'POST /marketing/departure/follow/content/send/message': call => {
     const { contentId, customerPhone } = call.body
     const offers = (todo: { params: string }) => JSON.parse(todo.params || '{}').contentId === contentId

@@ -11,7 +11,7 @@ import { statEstateId } from '#backend/records/sales/statistics/figures'
 import { type Call, defineService, modulePaged, paged } from '#backend/server/service'
 import { deals } from '#backend/world/sales/deals'
 import { type Building, type House, houses } from '#backend/world/sales/houses'
-import { houseKindNames } from '@/qvapp-vrz/util/houseStatus'
+import { houseKindNames } from '@/qvapp-vrz/houses/houseStatus'
 
 const distinct = (values: string[]) => [...new Set(values)]
 const allows = <T>(chosen: T[] | undefined, value: T) => !chosen?.length || chosen.includes(value)

@@ -9,7 +9,7 @@ import { deals, type DealTerms } from '#backend/world/sales/deals'
 import { type House, houses } from '#backend/world/sales/houses'
 import { stamp } from '#backend/world/time'
 import { keep } from '#backend/server/kept'
-import type { HouseTradeInfo, TradeModifyRecord } from '@/qvapp-vrz/util/houseRecords'
+import type { HouseTradeInfo, TradeModifyRecord } from '@/qvapp-vrz/houses/houseRecords'
 
 const lockLog = keep('houseLockLog', () => [] as (TradeModifyRecord & { houseId: string })[])
 

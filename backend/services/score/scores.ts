@@ -1,3 +1,4 @@
+import type { ReachPoint, ScoredVisit, ScoreFlow, ServiceScoreCard } from '@/api/visitScoreApi'
 import { recordingsOf, scoreOf, tagsOf } from '#backend/records/scoreRecords'
 import { knowsVisit } from '#backend/records/visitDetailRecords'
 import { keep } from '#backend/server/kept'
@@ -47,7 +48,7 @@ export default defineService({
   'GET /ai-voice/visit-score/card/selling-point-reach-record': call => {
     const { customer, visits } = subjectOf(call)
     const customerId = customer.aivoiceId
-    const rows = visits.map(visit => {
+    const rows = visits.map((visit): ScoredVisit => {
       const recordings = recordingsOf([visit])
       return {
         customerId,
@@ -64,13 +65,13 @@ export default defineService({
     })
     return [{ customerId, visitTimes: -1, visitCount: -1 }, ...rows]
   },
-  'POST /ai-voice/visit-score/card/info': call => {
+  'POST /ai-voice/visit-score/card/info': (call): ServiceScoreCard => {
     const { manual, aiScore, items } = scored(call)
     return { serviceScore: manual ?? aiScore, visitScoreDetailList: items }
   },
   'POST /ai-voice/visit-score/card/detail/info': call =>
     scored(call).items.find(({ scoringType }) => scoringType === Number(call.body.type)),
-  'POST /ai-voice/visit-score/card/flow/list': call => {
+  'POST /ai-voice/visit-score/card/flow/list': (call): ScoreFlow => {
     const { manual, aiScore, history, visits } = scored(call)
     const assessed = visits.filter(({ endTime }) => endTime).slice(-1)
     return {
@@ -100,7 +101,7 @@ export default defineService({
       labelGroup: name,
       labelValue: tags.map(({ speechName }) => speechName),
     })),
-  'POST /ai-voice/visit-score/card/selling-point-reach': call => {
+  'POST /ai-voice/visit-score/card/selling-point-reach': (call): { points: ReachPoint[] } => {
     const { visits } = subjectOf(call)
     const dimensions = byGroup(tagsOf(visits, Number(call.body.type))).map(({ name, tags }) => {
       const count = tags.filter(tag => tag.count).length

@@ -1,3 +1,4 @@
+import type { StaffComment } from '@/api/staff-comment-api'
 import { cursorPage, detailPath, requireStaff } from '#backend/records/staff/access'
 import { addComment, repliesOf, staffComments, type StoredComment } from '#backend/records/staff/comments'
 import { type Call, defineService, refuse } from '#backend/server/service'
@@ -13,7 +14,7 @@ const record = ({
   rootCommentId,
   createTime,
   replyToUserId,
-}: StoredComment) => ({
+}: StoredComment): StaffComment & { createTime: string } => ({
   id,
   content,
   authorUserId,

@@ -1,3 +1,4 @@
+import type { DefaultAlertPrompt } from '@/api/template-alert-api'
 import type { AlertConfig, ReminderUser } from '../../../src/api/template-records'
 import { presetsOf } from '#backend/records/templates/scenes'
 import { keep } from '#backend/server/kept'
@@ -6,7 +7,7 @@ import { requireTemplate } from './templates'
 
 const rules = keep<(AlertConfig & { estateId: string; type: number })[]>('template alert rules', () => [])
 
-const defaultPrompt = (type: unknown) => ({
+const defaultPrompt = (type: unknown): DefaultAlertPrompt => ({
   llm:
     Number(type) === 10
       ? '实时总结中，客户出现询问付款方式、算价、确认房号等逼单特征达到 3 个时提醒。'

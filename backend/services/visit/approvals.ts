@@ -5,6 +5,7 @@ import { sendCard } from '#backend/server/news'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { estateOf } from '#backend/world/organisation'
 import { visitApprovals } from '#backend/world/visitApprovals'
+import { toMinute } from '#backend/world/time'
 
 function requireApproval({ query, user, world }: Call) {
   const approval = visitApprovals.find(query.approvalId) ?? refuse('404', '审批单不存在')
@@ -46,7 +47,7 @@ export default defineService({
       cusName: customer.name,
       cusPhone: phoneFor(customer, call.user),
       saleNames: [visit.userId, ...visit.helperIds].map(id => saleUser(id).name).join('、'),
-      visitTime: visit.startTime.slice(0, 16),
+      visitTime: toMinute(visit.startTime),
       estateName: estateOf(visit.estateId)?.name,
       reason,
       approvesState: state,

@@ -17,7 +17,7 @@ import {
 import { type Call, defineService, paged, refuse } from '#backend/server/service'
 import { world } from '#backend/world'
 import { analysisModels } from '#backend/world/models'
-import { day, msOf } from '#backend/world/time'
+import { day, msOf, toMinute } from '#backend/world/time'
 import type { Visit } from '#backend/world/visits'
 
 /** The visit, when the user received the visitor or may edit the customer. */
@@ -126,7 +126,7 @@ export default defineService({
         id: visit.id,
         thirdId: visit.isLive ? '' : `LF${visit.id}`,
         visitSpecial: Boolean(visit.special),
-        visitTime: visit.startTime.slice(0, 16),
+        visitTime: toMinute(visit.startTime),
         bindAudios: visit.recordingIds.length > 0,
         audiosDuration: world.recordings.ofVisit(visit.id).reduce((sum, { duration }) => sum + duration, 0),
         saleInfos: saleInfos([visit]),

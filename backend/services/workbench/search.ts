@@ -1,5 +1,5 @@
 import type { FollowRecord } from '../../../src/api/follow-api'
-import type { NoteHit, NoteTextHit } from '../../../src/api/searchApi'
+import type { NoteHit, NoteTextHit, StaffHit } from '../../../src/api/searchApi'
 import { contactsOf } from '#backend/records/contacts'
 import { phoneFor } from '#backend/records/customerRecords'
 import { recordingFileRow } from '#backend/records/recordingFiles'
@@ -30,7 +30,6 @@ function noteHit({ world, user }: Call, recording: Recording): NoteHit {
   return {
     customerName: customer?.name,
     customerPhone: customer && phoneFor(customer, user),
-    customerAvatar: file.customerAvatar ?? customer?.avatar,
     id: recording.id,
     audioId: recording.id,
     audioShowName: talkNameOf(recording),
@@ -42,7 +41,6 @@ function noteHit({ world, user }: Call, recording: Recording): NoteHit {
     duration: recording.duration,
     visitId: recording.visitId,
     hasBindVisitGroup: file.hasBindVisitGroup,
-    visitCount: visit?.ordinal,
     userList: (customer ? [recording.userId, ...(visit?.helperIds ?? [])] : []).map((userId, index) => ({
       userId,
       userName: world.people.find(userId)?.name ?? '',
@@ -97,8 +95,17 @@ function textHit(call: Call, recording: Recording, key: string): NoteTextHit {
   }
 }
 
-export function followRows(call: Call, customer: Customer, recordings: Recording[]): FollowRecord[] {
-  return contactsOf(customer, recordings).map((follow, index) => ({
+const chosen = (list: unknown, value: unknown) =>
+  !Array.isArray(list) || !list.length || list.map(String).includes(String(value))
+
+/** `userIds`: only what these people did. */
+export function followRows(
+  call: Call,
+  customer: Customer,
+  recordings: Recording[],
+  userIds?: unknown,
+): FollowRecord[] {
+  const row = (follow: ReturnType<typeof contactsOf>[number], index: number): FollowRecord => ({
     lastFollowId: follow.id,
     customer: {
       cusName: customer.name,
@@ -106,7 +113,6 @@ export function followRows(call: Call, customer: Customer, recordings: Recording
       avatar: customer.avatar.url,
       vorId: customer.vorId,
     },
-    consultantId: follow.userId,
     consultantName: call.world.people.find(follow.userId)?.name ?? '',
     followMethod: follow.method,
     followType: follow.type,
@@ -115,11 +121,11 @@ export function followRows(call: Call, customer: Customer, recordings: Recording
     duration: follow.duration,
     messagesNumber: follow.count,
     lastFollowTime: follow.time,
-  }))
+  })
+  return contactsOf(customer, recordings).flatMap((follow, index) =>
+    chosen(userIds, follow.userId) ? [row(follow, index)] : [],
+  )
 }
-
-const chosen = (list: unknown, value: unknown) =>
-  !Array.isArray(list) || !list.length || list.map(String).includes(String(value))
 
 export default defineService({
   'POST /staff/app/sales-center/staff/search/page': call => {
@@ -129,7 +135,7 @@ export default defineService({
       .ofEstate(session.estateId)
       .filter(({ name, phone }) => name.includes(key) || (/^\d{4,}$/.test(key) && phone.includes(key)))
     const { content, total, page, size } = paged(people, { page: body.pageNum, size: body.pageSize })
-    const list = content.map(person => {
+    const list = content.map((person): StaffHit => {
       const { userId, userName: name, avatarFileId, teamName, roleName } = staffRow(person, call)
       return { userId, name, avatar: avatarFileId.url, teamName, roleName }
     })
@@ -157,12 +163,11 @@ export default defineService({
     const recordings = heard(call).filter(({ kind }) => kind === 'follow')
     const rows = seen(call)
       .filter(customer => !key || holds(customer, key))
-      .flatMap(customer => followRows(call, customer, recordings))
+      .flatMap(customer => followRows(call, customer, recordings, body.userIds))
       .filter(
         row =>
           chosen(body.followMethod, row.followMethod) &&
           chosen(body.followType, row.followType) &&
-          chosen(body.userIds, row.consultantId) &&
           (!body.startTime || String(row.lastFollowTime) >= body.startTime) &&
           (!body.endTime || String(row.lastFollowTime) <= body.endTime),
       )

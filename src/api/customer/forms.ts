@@ -17,7 +17,6 @@ export interface PhoneMatch {
   consultantName?: string
   /** The user may take that customer over or merge into it. */
   mergeable?: boolean | number
-  [field: string]: any
 }
 
 export const checkCustomerPhone = (params: { internationalAreaCode: string; phone: string }) =>

@@ -33,7 +33,6 @@ export interface CardFieldConfig {
   /** The user has moved it. */
   customize?: boolean
   fieldId?: string
-  [field: string]: any
 }
 
 /** A follow-up as a customer card shows it. */
@@ -66,10 +65,16 @@ export interface CustomerRecord {
   vorId: VorId
   /** In lists the same as `vorId`; the detail record has a number of its own. */
   id?: VorId
+  /** The number in lists of other services. */
+  customerId?: string
   cusName?: string
   /** May arrive masked. */
   cusPhone?: string
   internationalAreaCode?: string
+  /** Other spellings of `internationalAreaCode`. */
+  areaCode?: string
+  phoneAreaCode?: string
+  international_area_code?: string
   gender?: number
   avatar?: { id?: string; url?: string } | null
   consultantId?: string
@@ -78,7 +83,13 @@ export interface CustomerRecord {
   aiIntentLevel?: string
   visitStatus?: number
   dealStatus?: number
+  reserveTime?: string
+  subscribeTime?: string
+  signTime?: string
   serviceScore?: number
+  /** Of the last visit. */
+  visitTime?: string
+  createTime?: string
   lastEventTime?: string
   /** 1: the user follows the customer. */
   focus?: number
@@ -92,15 +103,15 @@ export interface CustomerRecord {
   /** The customer type that the AI expects. */
   predict?: { categoryId?: string; categoryName?: string } | null
   hasVisit?: boolean | number
-  lastVisit?: { specialVisit?: number; specialReason?: string; [field: string]: any } | null
+  lastVisit?: { specialVisit?: number; specialReason?: string } | null
   aivoicePropertyV2?: ReceptionFacts | null
   aivoiceProperty?: { abnormalAudioReason?: string } | null
+  aiVoiceStatus?: 'IN_SERVICE' | 'IN_SYNC' | 'UN_KNOW' | ''
   followOptions?: FollowOption[]
   /** The ids in the other services. */
   mappingList?: { trace: string; bid: string }[]
   tagClassList?: CustomerTagClass[]
   todoList?: CustomerTodo[]
-  [field: string]: any
 }
 
 /** Profile fields of one class, as the detail page shows them. */
@@ -108,14 +119,33 @@ export interface CustomerTagClass {
   name: string
   noShow?: boolean
   tags: CustomerTagField[]
-  [field: string]: any
 }
 
 export interface CustomerTagField {
   fieldId: string
+  code?: string
   tagName: string
   tagValue?: string | null
-  [field: string]: any
+  /** In place of `tagName` and `tagValue`. */
+  title?: string
+  value?: string
+  /** The value as it is shown and as it is stored. */
+  valueShowStr?: string | null
+  fieldValue?: string | null
+  tagValueList?: { valueName: string }[]
+  /** The ids of chosen options, joined by ",". */
+  valueId?: string
+  otherValue?: string
+  /** 1 and 2 choices, 3 text, 4 percent, 5 time, 6 link, 7 number, 8 and 9 trees. */
+  bizValueType?: number | string
+  supportOther?: number
+  required?: number
+  /** A help text. */
+  remark?: string
+  /** 2: filled in by the AI. */
+  tags?: number | string | (number | string)[] | null
+  hasComment?: boolean
+  noShow?: boolean
 }
 
 /** A row of the customer's description, ready to be copied. */

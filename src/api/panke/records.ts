@@ -22,7 +22,7 @@ export interface PankeRecord {
   /** Why it needs no completion. */
   remark?: string
   intentLevel?: string
-  [field: string]: any
+  gender?: number
 }
 
 export interface PankeQuery {
@@ -42,11 +42,18 @@ export interface PankeVisitInfo {
     cusId?: string
     cusName?: string
     cusGender?: '男' | '女' | (string & {})
-    [field: string]: any
+    cusPhone?: string
+    cusHead?: { url?: string } | null
+    /** The text of the visit's ordinal. */
+    cusStatus?: string
   }
+  majorUserName?: string
+  visitId?: string
   visitAudioIds?: string[]
   beginTime?: number | string
-  [field: string]: any
+  visitTime?: string
+  /** A text. */
+  duration?: string
 }
 type RecordId = { eventRecordId: string }
 

@@ -1,8 +1,15 @@
 import type { ImCustomMessageData, ImMessage, MentionMap } from '@/qv-base/utils/imRecords'
-import { readRecord } from '@/qv-base/utils/msg'
+import { messageData } from '@/qv-base/utils/msg'
 import type { TextSegment } from '@/utils/highlight'
 
-export const cardDataOf = (message: ImMessage): ImCustomMessageData => readRecord(message.payload?.data)
+declare module '@/platform/events' {
+  interface Events {
+    /** Voice messages stop: another one begins, or the chat is left. */
+    'QV-MSG-AUDIO-PUASE': undefined
+  }
+}
+
+export const cardDataOf = (message: ImMessage): ImCustomMessageData => messageData(message.payload?.data)
 
 export const isCard = ({ type }: ImCustomMessageData) => type != null && type !== '' && Number(type) >= 0
 
@@ -16,7 +23,7 @@ export function getMsgFlow(message: ImMessage): string {
 /** The text in pieces, with the first occurrence of each mention marked. */
 export function mentionSegments({ payload, cloudCustomData }: Partial<ImMessage>): TextSegment[] {
   const segments: TextSegment[] = [{ text: String(payload?.text ?? ''), active: false }]
-  for (const member of Object.values(readRecord<MentionMap>(cloudCustomData))) {
+  for (const member of Object.values(messageData<MentionMap>(cloudCustomData))) {
     if (!member?.nick) continue
     const mention = `@${member.nick}`
     const index = segments.findIndex(({ text, active }) => !active && text.includes(mention))

@@ -4,7 +4,6 @@ import { useBackend } from '@/qv-base/testing/backend'
 import CustomerContextCard from './CustomerContextCard.vue'
 
 it('keeps its place after a failed request and loads again on a tap', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const backend = useBackend({ 'GET /customer/customer/detail/7': { code: '500', msg: '客户服务繁忙' } })
   const root = document.createElement('div')
   const app = createApp(CustomerContextCard, { customerId: '7', showSwitch: true })

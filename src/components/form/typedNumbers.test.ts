@@ -7,8 +7,8 @@ import TextLine from './TextLine.vue'
 let close = () => {}
 afterEach(() => close())
 
-/** Types into a field that starts empty. Returns the owner's value and what the field shows. */
-async function type(field: Component, props: object, typed: string) {
+/** Types into a field that starts empty. Returns the owner's value, and the field. */
+async function type(field: Component, props: object, typed: string, caret = typed.length) {
   const value = ref('')
   const root = document.createElement('div')
   const app = createApp({
@@ -24,10 +24,11 @@ async function type(field: Component, props: object, typed: string) {
   const input = root.querySelector('input')!
   // A browser cuts a pasted text at this length before anybody can tidy it.
   input.value = input.maxLength > 0 ? typed.slice(0, input.maxLength) : typed
+  input.setSelectionRange(caret, caret)
   input.dispatchEvent(new Event('input'))
   await nextTick()
   await nextTick()
-  return [value.value, input.value]
+  return [value.value, input] as const
 }
 
 it.each<[string, Component, object, typed: string, value: string, shown?: string]>([
@@ -41,5 +42,15 @@ it.each<[string, Component, object, typed: string, value: string, shown?: string
   ['a search', SearchBox, { maxlength: 6 }, '林 女士 138', '林 女士 1'],
   ['a search', SearchBox, {}, '林 ', '林 '],
 ])('takes a number into %s: %3$j', async (_, field, props, typed, value, shown = value) => {
-  expect(await type(field, props, typed)).toEqual([value, shown])
+  const [kept, input] = await type(field, props, typed)
+  expect([kept, input.value]).toEqual([value, shown])
+})
+
+it.each<[Component, object, typed: string, caret: number, before: string]>([
+  [FormLine, { inputmode: 'tel' }, '139-1234 0987', 6, '13912'],
+  [TextLine, { kind: 'phone' }, '13912 340987', 5, '139 12'],
+  [TextLine, { kind: 'phone' }, '1391234 0987', 3, '139'],
+])('keeps the caret where the user types: %3$j', async (field, props, typed, caret, before) => {
+  const [, input] = await type(field, props, typed, caret)
+  expect(input.value.slice(0, input.selectionStart!)).toBe(before)
 })

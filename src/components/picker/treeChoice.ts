@@ -24,14 +24,14 @@ export interface ChosenLeaf {
 export const isLeaf = (node: TreeNode) => !node.children?.length
 export const isDisabled = (node: TreeNode) => Number(node.status ?? 1) === 0
 
-export interface LeafCounts {
+interface LeafCounts {
   total: number
   selected: number
   /** Disabled and not chosen. */
   disabled: number
 }
 
-export function getLeafNodeCounts(node: TreeNode): LeafCounts {
+function getLeafNodeCounts(node: TreeNode): LeafCounts {
   if (isLeaf(node))
     return { total: 1, selected: node.isSelect ? 1 : 0, disabled: isDisabled(node) && !node.isSelect ? 1 : 0 }
   return node.children!.map(getLeafNodeCounts).reduce((sum, one) => ({
@@ -42,7 +42,7 @@ export function getLeafNodeCounts(node: TreeNode): LeafCounts {
 }
 
 /** Marks the branches by their leaves; with `drop` what is disabled and holds no choice goes. */
-export function initListStatus(nodes: TreeNode[], drop = true): TreeNode[] {
+function initListStatus(nodes: TreeNode[], drop = true): TreeNode[] {
   // A branch that has lost all its leaves must not pass for one.
   const emptied = new Set<TreeNode>()
   for (const node of nodes) {

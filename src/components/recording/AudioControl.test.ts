@@ -90,7 +90,6 @@ it.each([
   'reloads the source on HarmonyOS when %s throws, and plays on from there',
   async (call, before) => {
     vi.mocked(systemInfo).mockReturnValueOnce({ ...systemInfo(), platform: 'harmonyos' })
-    vi.spyOn(console, 'error').mockReturnValue()
     const bar = await open()
     before(bar)
     vi.spyOn(phone.player, call).mockImplementationOnce(() => {

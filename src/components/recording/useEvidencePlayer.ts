@@ -1,9 +1,10 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { usePlayer } from '@/platform/audio'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { onPageHide } from '@/platform/pages'
 
-export interface EvidenceSegment {
+interface EvidenceSegment {
   audioId?: string | number
   /** ms from the start of the recording. */
   startOffset?: number | string
@@ -84,7 +85,7 @@ export function useEvidencePlayer(stretch: () => { url: string; start: number; e
   player.on('error', error => {
     const wasWanted = playing.value
     stop(0)
-    console.warn('录音播放错误:', error)
+    reportError('playback', error)
     if (wasWanted) showToast('录音播放失败')
   })
 

@@ -22,7 +22,6 @@ it('takes rules that are no JSON for none, and neither ends the campaign nor off
   vi.mocked(api.getCampaignDetail).mockResolvedValue(ok({ status: 0, config: '{rule' }))
   for (const request of [api.getCampaignProgress, api.getPrizeCollection, api.getCampaignRank])
     vi.mocked(request).mockResolvedValue(ok(undefined))
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const campaign = useCampaign()
   await campaign.load()
   expect([campaign.rule.value, campaign.centerPop.visible, campaign.loadError.value]).toEqual([[], false, ''])

@@ -1,6 +1,7 @@
 /** The campaign as one user sees it: progress, prizes, rank, sign-up and claim. */
 import { computed, reactive, ref } from 'vue'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import {
   claimPrize,
@@ -37,7 +38,7 @@ async function withLoading<T>(work: () => Promise<T>): Promise<T | undefined> {
   try {
     return await work()
   } catch (thrown) {
-    console.warn('campaign', thrown)
+    reportError('campaign', thrown)
     return undefined
   } finally {
     hideLoading()
@@ -76,7 +77,7 @@ export function useCampaign() {
       rule.value = rules
     } catch (thrown) {
       // Loading again would bring the same text.
-      return console.warn('campaign config', thrown)
+      return reportError('campaign config', thrown)
     }
     if (data.status === 0) open('end')
   }
@@ -124,7 +125,7 @@ export function useCampaign() {
     loadError.value = ''
     for (const step of steps) {
       await step().catch(thrown => {
-        console.warn('campaign', thrown)
+        reportError('campaign', thrown)
         loadError.value = failureText(thrown)
       })
     }

@@ -1,3 +1,5 @@
+import { reportError } from '@/platform/log'
+
 export function buildPracticeUrl(address: string, query: Record<string, unknown>) {
   try {
     const base = address.split('#')[0].trim()
@@ -7,7 +9,7 @@ export function buildPracticeUrl(address: string, query: Record<string, unknown>
       .map(([key, value]) => `${encode(key)}=${encode(value)}`)
     return pairs.length ? `${base}${base.includes('?') ? '&' : '?'}${pairs.join('&')}` : base
   } catch (error) {
-    console.error('buildPracticeUrl error', error)
+    reportError('buildPracticeUrl', error)
     return address
   }
 }

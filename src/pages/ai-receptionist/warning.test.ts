@@ -34,7 +34,6 @@ it('writes what a row says', () => {
 })
 
 it('lets nobody choose before the setting has been read, and reads it again after a change', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const load = vi.fn().mockRejectedValueOnce({ code: '500' }).mockResolvedValue({ rule: '45' })
   const save = vi.fn()
   const ask = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)

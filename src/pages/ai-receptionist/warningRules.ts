@@ -1,3 +1,4 @@
+import { textOf } from '@/utils/looseFields'
 import type { StrategySelection } from './api'
 
 export interface StrategyCard {
@@ -11,14 +12,12 @@ export interface DurationCard {
   active: boolean
 }
 
-const text = (value: unknown) => String(value ?? '')
-
 export function strategyCards({ checkedStrategyTemplateId, effectiveStrategies }: StrategySelection) {
   if (!Array.isArray(effectiveStrategies)) return []
   return effectiveStrategies.map(({ strategyTemplateId, strategyTemplateName }): StrategyCard => ({
-    value: text(strategyTemplateId),
-    title: text(strategyTemplateName),
-    active: text(strategyTemplateId) === text(checkedStrategyTemplateId),
+    value: textOf(strategyTemplateId),
+    title: textOf(strategyTemplateName),
+    active: textOf(strategyTemplateId) === textOf(checkedStrategyTemplateId),
   }))
 }
 

@@ -1,7 +1,6 @@
 /** The projects by tenant, with the recent ones first, or those that a search has found. */
 import { computed, ref } from 'vue'
 import {
-  isEnabled,
   projectRows,
   tenantRow,
   type ProjectRow,
@@ -9,8 +8,10 @@ import {
 } from '@/components/workbench/switchRole/useTenants'
 import { useLoad } from '@/composables/useLoad'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { getRecentEstates, getTenantEstateList } from '@/qv-base/http/interfaces/project'
+import { isEnabled } from '@/qv-base/places'
 import { enterProject } from '@/qv-base/session'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 
@@ -22,7 +23,7 @@ async function fetchProjects(searchKey: string) {
     ? undefined
     : getRecentEstates()
         .then(dataOf)
-        .catch(error => console.warn('recent projects', error))
+        .catch(error => reportError('recent projects', error))
   const groups = dataOf(await getTenantEstateList({ searchKey })) ?? []
   const recent = await recentRequest
   const tenants = groups.map(tenantRow)
@@ -76,7 +77,7 @@ export function useEstateSwitch() {
     try {
       await enterProject({ tenantId: String(tenantId), estateId: String(estateId) })
     } catch (error) {
-      console.error('project', error)
+      reportError('project', error)
     } finally {
       hideLoading()
     }

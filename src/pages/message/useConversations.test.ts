@@ -30,7 +30,7 @@ it('counts the unread without the system conversation, survives a failure, and e
   answerWith(-1, {})
   await list.load()
   expect([list.status, list.data?.length, badge.mock.calls]).toEqual(['ready', 2, [[7]]])
-  events.emit('KICKED_OUT', {})
+  events.emit('KICKED_OUT', { name: 'KICKED_OUT', data: {} })
   expect([list.status, list.kicked]).toEqual(['empty', true])
 })
 

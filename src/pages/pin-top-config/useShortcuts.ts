@@ -3,6 +3,7 @@ import { computed, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { collectLogs } from '@/qv-base/utils/logs'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import {
@@ -30,17 +31,16 @@ export interface ShortcutSection {
 /** What the project recommends; the server doesn't know this tab. */
 const featured: TabOption = { label: '精选', value: '1', shortcuts: [] }
 
-const tell = (title: string) => showToast({ title, icon: 'none' })
 const report = (button_title: string) => {
   try {
     collectLogs.customReport({ eventType: 'button_click' }, { button_title })
   } catch (error) {
-    console.warn('report', error)
+    reportError('report', error)
   }
 }
 
 /** The pins that are no shortcut of the project: customers, groups, single agents. */
-export function otherPins(pins: readonly PinnedEntrance[], shortcuts: readonly ProjectShortcut[]) {
+function otherPins(pins: readonly PinnedEntrance[], shortcuts: readonly ProjectShortcut[]) {
   const known = new Set(shortcuts.map(({ topUpId }) => topUpId).filter(Boolean))
   return pins.filter(({ id }) => !known.has(id))
 }
@@ -116,10 +116,10 @@ export function useShortcuts() {
       ? await unpinShortcut({ estateId: estateId.value, appTopUpId: topUpId })
       : await pinShortcut(estateId.value, { shortcutId: id })
     if (error) {
-      tell(error.msg || (topUp ? '取消置顶失败' : '添加置顶失败'))
+      showToast(error.msg || (topUp ? '取消置顶失败' : '添加置顶失败'))
       return false
     }
-    tell(topUp ? '已取消置顶' : '已添加置顶')
+    showToast(topUp ? '已取消置顶' : '已添加置顶')
     report(`${topUp ? '取消置顶：' : '置顶应用：'}${name}`)
     return true
   }
@@ -129,8 +129,8 @@ export function useShortcuts() {
     try {
       if (!(await change(shortcut))) return
     } catch (error) {
-      console.error('置顶操作异常:', error)
-      tell('操作异常，请稍后重试')
+      reportError('pinning', error)
+      showToast('操作异常，请稍后重试')
     }
     await state.refresh()
   })

@@ -1,4 +1,11 @@
 import dayjs from 'dayjs'
+import type { appEvents } from '@/qv-base/utils/globalData'
+
+declare module '@/platform/events' {
+  interface Events {
+    [appEvents.selectKnowledgeSelected]: KnowledgeRow[]
+  }
+}
 
 /** A time as written, without a change of time zone; a text that is no date stays as it is. */
 function timeText(time: unknown) {

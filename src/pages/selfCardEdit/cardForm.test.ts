@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import type { BusinessCard } from '../selfCard/cardApi'
-import { linkProblem } from './cardFiles'
+import { linkProblem } from '../selfCard/materials/cardFiles'
+import { fileFilterText } from '../selfCard/materials/materialSources'
 import { cardProblem, formOf, saveBodyOf } from './cardForm'
-import { fileFilterText } from './materialSources'
 import { loadCardPreviewDraft, saveCardPreviewDraft } from './selfCardPreviewDraft'
 
 const file = { id: 5, bizType: 2, fileId: 51, fileName: '户型.pdf' }

@@ -1,14 +1,20 @@
 /** The card as the editor holds it: loading, checking and saving. */
 import { listOf } from '@/qv-base/http/dataOf'
 import { verifyPhone } from '@/qv-base/utils/hlv'
+import { textOf } from '@/utils/looseFields'
 import type { BusinessCard, CardDisplayConfig, CardFile, ProjectIntroItem } from '../selfCard/cardApi'
-import { fitsGroups, isServerId, saveEntries, uniqueFiles } from './cardFiles'
+import {
+  fitsGroups,
+  isServerId,
+  saveEntries,
+  sizeProblem,
+  uniqueFiles,
+} from '../selfCard/materials/cardFiles'
 import {
   allFileGroups,
   documentFileGroups,
-  fileSizeLimitText,
   splitFilesBySize,
-} from './selfCardEditMaterials'
+} from '../selfCard/materials/selfCardEditMaterials'
 
 export const basicFields = [
   { key: 'name', label: '姓名', maxlength: 20 },
@@ -25,7 +31,6 @@ const switches: (keyof CardDisplayConfig)[] = [
   'showShareBtn',
   'showEvaluateBtn',
 ]
-const text = (value: unknown) => String(value ?? '')
 export const listFor = (files: CardFile[] | null | undefined, groups: readonly string[]) =>
   uniqueFiles(listOf(files).filter(file => fitsGroups(file, groups)))
 
@@ -35,34 +40,29 @@ export function formOf(card: BusinessCard) {
     tenantId: card.tenantId ?? '',
     estateId: card.estateId ?? '',
     userId: card.userId ?? '',
-    name: text(card.name),
-    mobile: text(card.mobile),
-    employmentProjectName: text(card.employmentProjectName),
-    positionName: text(card.positionName),
+    name: textOf(card.name),
+    mobile: textOf(card.mobile),
+    employmentProjectName: textOf(card.employmentProjectName),
+    positionName: textOf(card.positionName),
     avatarFileId: card.avatarFileId ?? 0,
-    avatarUrl: text(card.avatarUrl),
-    personalIntroContext: text(card.personalIntroContext),
-    wechatQrCodeUrl: text(card.wechatQrCodeUrl),
-    shareImgUrl: text(card.shareImgUrl),
+    avatarUrl: textOf(card.avatarUrl),
+    personalIntroContext: textOf(card.personalIntroContext),
+    wechatQrCodeUrl: textOf(card.wechatQrCodeUrl),
+    shareImgUrl: textOf(card.shareImgUrl),
     displayConfig: Object.fromEntries(
       switches.map(key => [key, card.displayConfig?.[key] ?? true]),
     ) as CardDisplayConfig,
     /** Only entries from the service have an `id`. */
     projectIntroItems: listOf(card.projectIntroItems).map((item): ProjectIntroItem => ({
       ...item,
-      title: text(item.title),
-      content: text(item.content),
+      title: textOf(item.title),
+      content: textOf(item.content),
     })),
     projectMaterialFiles: listFor(card.projectMaterialFiles, allFileGroups),
     aiQaKnowledgeBases: listFor(card.aiQaKnowledgeBases ?? card.cardFiles, documentFileGroups),
   }
 }
 export type CardForm = ReturnType<typeof formOf>
-
-export function sizeProblem(section: string, files: CardFile[]) {
-  const [tooLarge] = splitFilesBySize(files).invalidFiles
-  return tooLarge ? `${section}文件不能超过${fileSizeLimitText(tooLarge)}` : ''
-}
 
 export function cardProblem(form: CardForm): string {
   const { showPersonalIntro, showProjectIntro, showProjectMaterial, showAiQa } = form.displayConfig

@@ -1,15 +1,12 @@
 /** Lets the preview page show edits that are not saved yet. */
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import type { CardPreview } from '../selfCard/cardApi'
 import type { CardForm } from './cardForm'
 
 const keyPrefix = 'QV_SELF_CARD_PREVIEW_DRAFT_'
 
-export function normalizeCardPreview({
-  displayConfig,
-  aiQaKnowledgeBases: _,
-  ...form
-}: CardForm): CardPreview {
+function normalizeCardPreview({ displayConfig, aiQaKnowledgeBases: _, ...form }: CardForm): CardPreview {
   const { showPersonalIntro, showProjectIntro, showProjectMaterial, ...buttons } = displayConfig
   const materials = (showProjectMaterial ? form.projectMaterialFiles : []).map(file => ({
     ...file,
@@ -41,7 +38,7 @@ export function saveCardPreviewDraft(form: CardForm): string {
     storage.set(cacheKey, { cacheKey, createdAt, previewData: normalizeCardPreview(form) })
     return cacheKey
   } catch (thrown) {
-    console.warn('save self card preview draft cache error', thrown)
+    reportError('save self card preview draft cache', thrown)
     return ''
   }
 }

@@ -1,11 +1,12 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { onPageShow, onPageUnload } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { getCardFiles, type CardFile } from '../selfCard/cardApi'
-import { fileKey } from './cardFiles'
+import { fileKey } from '../selfCard/materials/cardFiles'
+import { allFileGroups, documentFileGroups } from '../selfCard/materials/selfCardEditMaterials'
 import { listFor, type CardForm } from './cardForm'
-import { allFileGroups, documentFileGroups } from './selfCardEditMaterials'
 
 const mostPolls = 15
 
@@ -48,7 +49,7 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     const form = getForm()
     if (!form) return
     const answer = await getCardFiles(form.cardId, polls ? { isShowToast: 'none' } : undefined).catch(
-      thrown => console.warn('card files', thrown),
+      thrown => reportError('card files', thrown),
     )
     const hasNews = answer && takeOver(form, answer.data ?? {}) > 0
     if (!hasNews && ++polls <= mostPolls && !isClosed) timer.start()

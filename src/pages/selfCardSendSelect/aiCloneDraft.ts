@@ -1,8 +1,16 @@
 /** The AI clone's settings for one sending, as they travel between the sending page and the settings page. */
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
+import type { appEvents } from '@/qv-base/utils/globalData'
 import { deepClone } from '@/utils/deepClone'
-import { isLink } from '../selfCardEdit/cardFiles'
+import { isLink } from '../selfCard/materials/cardFiles'
 import { sendEntries, tickedOf, type MaterialSection } from './sendMaterials'
+
+declare module '@/platform/events' {
+  interface Events {
+    [appEvents.selfCardSendAiConfigSaved]: AiCloneSendConfig
+  }
+}
 
 export const aiCloneDraftOf = (
   cacheKey: string,
@@ -17,13 +25,13 @@ export const aiCloneDraftOf = (
   aiMaterialsSections: deepClone(sections),
 })
 export type AiCloneDraft = ReturnType<typeof aiCloneDraftOf>
-export type AiCloneSendConfig = AiCloneDraft & { allowProjectMaterial: boolean }
+type AiCloneSendConfig = AiCloneDraft & { allowProjectMaterial: boolean }
 
 export function saveAiCloneDraft(draft: AiCloneDraft) {
   try {
     if (draft.cacheKey) storage.set(draft.cacheKey, draft)
   } catch (thrown) {
-    console.warn('save ai draft cache error', thrown)
+    reportError('save ai draft cache', thrown)
   }
 }
 

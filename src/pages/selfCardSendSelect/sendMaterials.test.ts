@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { documentFileGroups } from '../selfCardEdit/selfCardEditMaterials'
+import { documentFileGroups } from '../selfCard/materials/selfCardEditMaterials'
 import { flagOf } from './aiCloneDraft'
 import { buildSections, itemsOf, mergeSections, sendEntries, takeFiles, withAllTicked } from './sendMaterials'
 

@@ -2,8 +2,8 @@
 import { listOf } from '@/qv-base/http/dataOf'
 import { deepClone } from '@/utils/deepClone'
 import type { CardFile, SendFileGroup } from '../selfCard/cardApi'
-import { fileKey, isLink, isServerId, linkBizType, linkEntry } from '../selfCardEdit/cardFiles'
-import { splitFilesByFormat } from '../selfCardEdit/selfCardEditMaterials'
+import { fileKey, isLink, isServerId, linkBizType, linkEntry } from '../selfCard/materials/cardFiles'
+import { splitFilesByFormat } from '../selfCard/materials/selfCardEditMaterials'
 
 export interface MaterialItem extends CardFile {
   /** The row that ties the file to the card's send configuration. */

@@ -2,7 +2,7 @@ import { BaseUrlOem } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
 import { share } from '@/platform/share'
 import { hostPicture } from '@/utils/pictures'
-import { cardMiniProgram } from '../selfCardEdit/materialSources'
+import { cardMiniProgram } from '../selfCard/materials/materialSources'
 
 export function buildCardShareLink(shareToken?: string) {
   const [web, token] = [BaseUrlOem.web.trim(), shareToken?.trim()]

@@ -3,8 +3,8 @@ import { showToast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { getCardSendConfig, type CardId } from '../selfCard/cardApi'
-import type { MaterialPickerContext } from '../selfCardEdit/materialSources'
-import { allFileGroups, documentFileGroups } from '../selfCardEdit/selfCardEditMaterials'
+import type { MaterialPickerContext } from '../selfCard/materials/materialSources'
+import { allFileGroups, documentFileGroups } from '../selfCard/materials/selfCardEditMaterials'
 import {
   buildSections,
   emptySections,

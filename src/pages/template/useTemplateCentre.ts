@@ -11,6 +11,12 @@ import { voiceDetailEvents } from '@/utils/customerEvents'
 import { uniqueTexts } from './utils/promptSources'
 import { readTemplateLists } from './utils/templateList'
 
+declare module '@/platform/events' {
+  interface Events {
+    [voiceDetailEvents.checkTemplate]: { type: string; data: SummaryTemplate[]; source: string }
+  }
+}
+
 const noParams = { bizId: '', bizType: '', dataSource: '', source: '', type: '', isCenter: '', sceneCode: '' }
 
 export function useTemplateCentre() {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend, type SentRequest } from '@/qv-base/testing/backend'
@@ -13,7 +13,6 @@ let putBack: (() => void)[]
 
 beforeEach(() => {
   storage.clear()
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   backend = useBackend({
     'POST /validate': ({ data }: SentRequest) => ({ data: { validate: data.token !== 'old' } }),
     'GET /vorane-openapi/project-mapping/query-by-third': { data: { estateId: '3', tenantId: '12' } },

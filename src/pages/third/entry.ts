@@ -1,6 +1,7 @@
 /** An outside system opens the app: with the user's token, its own project id and the code of a page. */
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { ask } from '@/platform/dialogs'
+import { logNote } from '@/platform/log'
 import { feature } from '@/qv-base/features'
 import { forgetPreviousSession } from '@/qv-base/loginFlow'
 import { GET, isOk, type HttpAnswer } from '@/qv-base/http/http'
@@ -102,7 +103,7 @@ async function mappedProject(thirdProjectId: string): Promise<Place> {
 async function loadMenus(estateId: string) {
   const { data } = await getEstateAppList({ estateId })
   if (data?.length) setTabMenus(await buildTabMenus(data))
-  else console.warn('outside entry: no applications')
+  else logNote('outside entry: no applications')
 }
 
 async function loadUser(): Promise<UserInfo> {
@@ -121,19 +122,15 @@ export async function enter(query: Record<string, string>): Promise<boolean> {
     return false
   }
 
-  console.log('outside entry: 加载项目信息')
   const place: Place = isThird ? await mappedProject(project_id) : { estateId: project_id, tenantId: '' }
-  console.log('outside entry: 获取用户信息')
   const user = await loadUser()
   // A link without a project means the one that the user works in.
   const estateId = place.estateId || user.currentEstateInfo?.id || ''
-  console.log('outside entry: 加载权限')
   if (estateId) await loadMenus(estateId)
   const tenantId = place.tenantId || user.tenant?.id
   if (!tenantId) throw new Error('租户信息为空')
   if (!code) return false
 
-  console.log('outside entry: 页面跳转')
   const target = { action: 'open', estateId, tenantId, ...(await codedPage(code, rest)) }
   if (!(await openTarget(target, false))) throw new Error('加载失败，请稍后重试')
   return true

@@ -20,7 +20,7 @@ async function found<T>(request: Promise<HttpAnswer<T>>, otherwise: string): Pro
 const wrongVisit = '非法来访 ID'
 const visitOf = ({ visitId = '' }: Texts) => found(getVisitByThird({ visitId }), wrongVisit)
 
-export const PAGE_CODE_MAPPING: Record<string, CodedPage> = {
+const PAGE_CODE_MAPPING: Record<string, CodedPage> = {
   hlv1001: { path: '/qvapp-customer/customer/index' },
   hlv1002: {
     path: '/qvapp-customer/detail/index',

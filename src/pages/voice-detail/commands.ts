@@ -1,5 +1,4 @@
 import type { TranscriptText } from '@/api/audioApi'
-import type { TranscriptView } from './useTranscript'
 
 export interface TranscriptSearch {
   keyword?: string | string[]
@@ -8,6 +7,15 @@ export interface TranscriptSearch {
   displayName?: string
   /** These sentences are the hits, whatever they say. */
   textIndexList?: number[]
+}
+/** The transcript as it stands on the page, when its tab is there. */
+export interface TranscriptView {
+  search(request: TranscriptSearch): void
+  jumpTo(startTime: number): void
+  /** Goes to the sentence that sounds, and stays with it. */
+  followAgain(): void
+  select(modeOptions?: Record<string, any>): void
+  onSelectAll(): void
 }
 /** A run of sentences that the user has chosen. */
 export interface SentenceChoice {

@@ -49,3 +49,5 @@ function createVoiceDetail(): VoiceDetail {
 }
 
 export const [provideVoiceDetail, useVoiceDetail] = definePageContext('recording page', createVoiceDetail)
+
+export const definePart = (setup: (detail: VoiceDetail) => void) => setup

@@ -1,4 +1,6 @@
 /** How a transcript of chat material names and opens its files. */
+import { decoded } from '@/platform/pages/query'
+
 const kinds = {
   picture: ['jpg', 'jpeg', 'png', 'gif', 'webp', 'bmp', 'heic'],
   video: ['mp4', 'mov', 'm4v', 'avi', 'mkv', 'webm'],
@@ -15,12 +17,7 @@ interface StoredFile {
 
 /** The last piece of a path or address, decoded; what is no address stays as it is. */
 export function fileNameIn(text?: string | null): string {
-  const name = (text ?? '').split('?')[0].split('/').at(-1) ?? ''
-  try {
-    return decodeURIComponent(name)
-  } catch {
-    return name
-  }
+  return decoded((text ?? '').split('?')[0].split('/').at(-1) ?? '')
 }
 
 export function fileKindOf(file?: StoredFile | null): FileKind {

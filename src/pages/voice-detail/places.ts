@@ -2,7 +2,6 @@ import type { Component } from 'vue'
 import type { TranscriptInfo } from '@/api/audioApi'
 import type { Entry, View } from '@/composables/pageParts'
 import type { HttpAnswer } from '@/qv-base/http/http'
-import type { VoiceDetail } from './context'
 
 export interface Action extends Entry {
   icon: string
@@ -11,7 +10,7 @@ export interface Action extends Entry {
 }
 
 /** A source with its own loading or layout; the first that applies is taken. */
-export interface Kind extends Entry {
+interface Kind extends Entry {
   /** Runs once after the permission check, instead of loading a recording. */
   init?(): Promise<unknown>
   /** Replaces the requests for record, transcript and cards, also after a switch. Returns whether it loaded. */
@@ -37,5 +36,3 @@ export interface Places {
   popups: View
   kinds: Kind
 }
-
-export const definePart = (setup: (detail: VoiceDetail) => void) => setup

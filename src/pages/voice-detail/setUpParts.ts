@@ -1,5 +1,4 @@
-import type { VoiceDetail } from './context'
-import type { definePart } from './places'
+import type { definePart, VoiceDetail } from './context'
 
 const parts = import.meta.glob<ReturnType<typeof definePart>>(['./parts/*.ts', '!./parts/*.test.ts'], {
   eager: true,

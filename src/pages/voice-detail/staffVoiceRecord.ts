@@ -1,7 +1,8 @@
 /** A manager's voice session in the shape of a recording. */
 import type { AudioRecord, Speaker, TranscriptInfo } from '@/api/audioApi'
 import type { StaffVoiceRecording } from '@/api/staff-voice-session-api'
-import { asrStatusToAudioStatus, normalizePositiveId } from '@/stores/voiceSalesHelpers'
+import { asrStatusToAudioStatus } from '@/stores/voiceSalesHelpers'
+import { normalizePositiveId } from '@/utils/ids'
 
 const atLeastZero = (value: unknown) => Math.max(0, Number(value) || 0)
 const firstSpeaker = 'speaker-1'

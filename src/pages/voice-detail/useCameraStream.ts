@@ -1,5 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { logNote, reportError } from '@/platform/log'
 import { formatDate, toTimestampMs } from '@/utils/date'
 import { closeVideo, getVideoPlayback, setVideoSpeed, type VideoDevice } from './api'
 
@@ -45,7 +46,7 @@ export function useCameraStream(options: CameraStreamOptions, device: () => Vide
         stream = data || ''
       }
     } catch (error) {
-      console.warn('video stream', error)
+      reportError('video stream', error)
       if (!isLatest()) return
       loading.value = false
       warningMsg.value = '视频地址获取失败'
@@ -58,12 +59,12 @@ export function useCameraStream(options: CameraStreamOptions, device: () => Vide
     startsAt.value = from
     loading.value = false
     if (address) return
-    console.warn('视频源为空')
+    logNote('no video source')
     warningMsg.value = '未获取到视频'
   }
 
   async function tellSpeed(speed: number) {
-    if (opened) await setVideoSpeed({ speed, url: opened }).catch(error => console.warn('video speed', error))
+    if (opened) await setVideoSpeed({ speed, url: opened }).catch(error => reportError('video speed', error))
   }
 
   function stop() {

@@ -5,7 +5,7 @@ import { provideVoiceDetail, type VoiceDetail } from './context'
 import { useOpening } from './useOpening'
 
 vi.mock('@/api/caseShareApi')
-vi.mock('@/api/aiVoicePermission')
+vi.mock('@/api/aiVoicePermission', () => ({ getAivoicePermission: async () => ({ data: [] }) }))
 vi.mock('@/platform/dialogs')
 
 let detail: VoiceDetail

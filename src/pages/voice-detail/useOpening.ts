@@ -1,6 +1,7 @@
 import { findCaseShareByToken } from '@/api/caseShareApi'
 import { analytics } from '@/platform/analytics'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { onPageLoad, onPageShow, onPageUnload, queryTexts, type Query } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { safeCustomReport } from '@/qv-base/utils/logs'
@@ -121,7 +122,7 @@ export function useOpening() {
 
   onPageLoad(query => {
     detail.isPageUnloading = false
-    handleOptions(query).catch(error => console.error('recording page', error))
+    handleOptions(query).catch(error => reportError('recording page', error))
   })
   onPageShow(() => (detail.isManager = isManagerRole()))
   onPageUnload(() => (detail.isPageUnloading = true))

@@ -3,6 +3,7 @@ import { changeShowName, moveAudiosToRecycle } from '@/api/noteApi'
 import { getSummaryPage, regenerateSummaries } from '@/api/summaryApi'
 import type { SummaryTemplate } from '@/api/template-api'
 import { useDelayedBack } from '@/composables/useDelayedBack'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
@@ -66,7 +67,7 @@ export function usePageActions(closeMore: () => void) {
       const templateIds = templates.map(template => String(template.id))
       await regenerateSummaries({ id, templateIds, type: detail.options.sourceType })
     } catch (thrown) {
-      console.warn('regenerate', thrown)
+      reportError('regenerate', thrown)
       return showToast(failureText(thrown, '重新生成失败'))
     }
     // The server needs a moment to take the summaries up again.
@@ -126,7 +127,7 @@ export function usePageActions(closeMore: () => void) {
     try {
       isDone = isOk((await changeShowName({ id: audioId, showName })).code)
     } catch (error) {
-      console.warn('修改笔记名称失败', error)
+      reportError('name of the note', error)
       if (detail.options.sourceType === 'recording-center') problem = failureText(error, problem)
     }
     hideLoading()

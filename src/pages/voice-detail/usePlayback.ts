@@ -3,6 +3,7 @@ import { useTimeoutFn } from '@vueuse/core'
 import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { systemInfo } from '@/platform/system'
 import { voiceDetailEvents } from '@/utils/customerEvents'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -76,7 +77,7 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
         showToast('录音切换失败')
       else if (resumes) resume.start()
     } catch (error) {
-      console.error('切换录音失败', error)
+      reportError('next recording', error)
       showToast('录音切换失败')
     } finally {
       detail.changePageIndexDisabled = false

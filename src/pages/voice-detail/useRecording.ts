@@ -12,6 +12,7 @@ import {
 } from '@/api/audioApi'
 import { reportCaseShareRecord } from '@/api/caseShareApi'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { onPageShow, usePage } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { appGlobalData } from '@/qv-base/utils/globalData'
@@ -189,7 +190,7 @@ export function useRecording() {
       if (detail.isVisitType && !detail.visitCard.visitId && detail.needTrance && id === detail.currentId)
         commands.handleAction?.('bind')
     } catch (error) {
-      console.warn('recording card', error)
+      reportError('recording card', error)
     }
   }
 

@@ -25,7 +25,6 @@ let leave: () => void
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'error').mockImplementation(() => {})
   backend = useBackend({
     [`GET ${audio}`]: { data: { ...record, status: 'SUCCESS' } },
     'GET /vorane-audio/audios/7/source/download': { data: { url: '/7.mp3' } },

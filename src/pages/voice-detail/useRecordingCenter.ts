@@ -3,6 +3,7 @@ import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { logNote, reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import { errorMessageOf } from '@/stores/voiceSalesHelpers'
 import { AudioStatus } from '@/utils/recordingLabels'
@@ -37,13 +38,13 @@ export function useRecordingCenter() {
   ): Promise<AudioRecord | undefined> {
     const answer = await getRecordingSource(detail.currentId, options)
     if (!isOk(answer.code) || !answer.data) {
-      console.error('录音中心播放短链加载失败:', answer.msg || '接口未返回数据')
+      logNote('playback address', answer.msg || '接口未返回数据')
       return
     }
     try {
       return playbackRecord(data, answer.data)
     } catch (error) {
-      console.error('录音中心详情播放数据映射失败:', error)
+      reportError('recording cannot be played', error)
     }
   }
 
@@ -58,7 +59,7 @@ export function useRecordingCenter() {
     try {
       status = normalizeRecordingCenterStatus(data.status)
     } catch (error) {
-      console.error('录音中心详情状态异常:', error)
+      reportError('state of the recording', error)
       return { type: 'damage', desc: '录音详情数据异常', canRetry: false }
     }
     const { fileId } = detail.audioInfo
@@ -102,7 +103,7 @@ export function useRecordingCenter() {
       if (!isOk(code) || !data) throw new Error(msg || '转写正文接口请求失败')
       return { code, data: transcriptionRecord(data) }
     } catch (error) {
-      console.error('录音中心转写正文加载失败:', error)
+      reportError('transcript', error)
       return { code: -1, data: undefined as unknown as TranscriptInfo }
     }
   }
@@ -125,7 +126,7 @@ export function useRecordingCenter() {
       if (isDone && data.resultAvailable) await detail.commands.fetchAudioBaseText()
       else poll.start()
     } catch (error) {
-      console.error('录音中心重新发起转写失败:', error)
+      reportError('new transcription', error)
       if (isCurrent()) showToast(errorMessageOf(error, '重新发起转写失败，请稍后重试'))
     }
   })

@@ -1,5 +1,6 @@
 import { getSummaryPage, type SummaryTab } from '@/api/summaryApi'
 import { hideLoading, showLoading } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import type { SentenceChoice } from './commands'
 import type { ShareContentChoice } from './components/ShareContentPopup.vue'
@@ -42,7 +43,7 @@ export function useShareDownload(views: ShareViews) {
         show(listOf(data?.content).filter(({ status }) => status === 0 || status === 1))
     } catch (error) {
       // The request has said so; its toast stays.
-      console.warn('summaries to share', error)
+      reportError('summaries to share', error)
     }
   }
 

@@ -12,12 +12,8 @@ import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
-import {
-  errorMessageOf,
-  isVoiceSessionPending,
-  normalizePositiveId,
-  voiceSessionDisplayState,
-} from '@/stores/voiceSalesHelpers'
+import { errorMessageOf, isVoiceSessionPending, voiceSessionDisplayState } from '@/stores/voiceSalesHelpers'
+import { normalizePositiveId } from '@/utils/ids'
 import { useVoiceDetail } from './context'
 import { failureOf } from './recordingRules'
 import { staffAudioRecord, staffTranscript } from './staffVoiceRecord'

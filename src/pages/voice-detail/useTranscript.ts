@@ -4,19 +4,9 @@ import { useLatest } from '@/composables/useLatest'
 import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
 import { isOk } from '@/qv-base/http/http'
 import { voiceDetailEvents } from '@/utils/customerEvents'
-import type { TranscriptSearch } from './commands'
+import type { TranscriptView } from './commands'
 import { useVoiceDetail } from './context'
 import { isTooShort, markHits, resolveSpeakers } from './transcriptRules'
-
-/** The transcript as it stands on the page, when its tab is there. */
-export interface TranscriptView {
-  search(request: TranscriptSearch): void
-  jumpTo(startTime: number): void
-  /** Goes to the sentence that sounds, and stays with it. */
-  followAgain(): void
-  select(modeOptions?: Record<string, any>): void
-  onSelectAll(): void
-}
 
 /** Loads the transcript of the current recording, and what the route and checks lay over it. */
 export function useTranscript() {

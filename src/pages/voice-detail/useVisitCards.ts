@@ -4,6 +4,7 @@ import { submitVisitSpecial } from '@/api/visitor-order'
 import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { goBack, openPage, pageUrl, usePage } from '@/platform/pages'
 import { customerEvents } from '@/utils/customerEvents'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -48,7 +49,7 @@ export function useVisitCards() {
       detail.visitCard.focus = data?.focus ?? 0
       detail.visitCard.valid = data?.valid ?? 0
     } catch (error) {
-      console.warn('favourite state', error)
+      reportError('favourite state', error)
     }
   }
 
@@ -67,7 +68,7 @@ export function useVisitCards() {
       showToast(follow ? '收藏成功' : '取消收藏成功')
       events.emit(customerEvents.UpdateCustomerList, { id: card.vorId })
     } catch (error) {
-      console.warn('favourite', error)
+      reportError('favourite', error)
       card.focus = before
     } finally {
       isChanging = false
@@ -88,7 +89,7 @@ export function useVisitCards() {
       })
       showToast(data === 1 ? '特殊来访已发起审批，等待审批人通过后自动更新审批状态' : '已置为特殊来访')
     } catch (error) {
-      console.warn('special visit', error)
+      reportError('special visit', error)
       return false
     }
     void detail.commands.getCard()
@@ -111,11 +112,11 @@ export function useVisitCards() {
     const { majorSaleUser, cusName, phone, visitTime } = detail.visitCard
     if (!majorSaleUser?.phone) return showToast('暂无电话号码')
     analyticsEvents.AudioDetailPage.clickCall(cusName, phone, visitTime)
-    void dial(majorSaleUser.phone).catch(error => console.warn('call', error))
+    void dial(majorSaleUser.phone).catch(error => reportError('call', error))
   }
 
   // The bind page reports the recording id that it was opened with, which may differ from the record's id.
-  useEvent('bindResult', ({ success, audioId }: { success?: boolean; audioId?: string } = {}) => {
+  useEvent('bindResult', ({ success, audioId }) => {
     const isShown =
       !audioId || [detail.currentId, detail.audioInfo.audioId].map(String).includes(String(audioId))
     if (success && isShown) void detail.commands.getCard()

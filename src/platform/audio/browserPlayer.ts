@@ -1,8 +1,9 @@
-import type { Player, PlayerEvents } from '../audio'
 import { sourceUrl } from '../files'
+import { reportError } from '../log'
 import { PhoneError } from '../phone'
 import { leaveLockScreen, showOnLockScreen } from './lockScreen'
 import { takeSound } from './oneSound'
+import type { Player, PlayerEvents } from './player'
 
 type Hear = (about: any) => void
 
@@ -38,7 +39,7 @@ export function createBrowserPlayer(): Player {
       try {
         hear(about)
       } catch (thrown) {
-        console.error(`A listener of "${event}" failed`, thrown)
+        reportError('player listener', thrown, event)
       }
     }
   }

@@ -1,4 +1,4 @@
-import type { Player } from '../audio'
+import type { Player } from './player'
 
 const actions = ['play', 'pause', 'stop', 'seekto', 'seekbackward', 'seekforward'] as const
 let shown: Player | undefined

@@ -1,5 +1,5 @@
-import type { Player, PlayerEvents } from '../audio'
 import { standIn } from '../phone'
+import type { Player, PlayerEvents } from './player'
 
 /** For tests: a player that does what it is told, and reports when the test says so. */
 export function standInPlayer() {

@@ -15,7 +15,7 @@ const viewTypes: [RegExp, ViewKind][] = [
 ]
 export type ViewKind = 'picture' | 'audio' | 'video' | 'pdf' | 'text'
 
-export function viewKindOf(type: string): ViewKind | undefined {
+function viewKindOf(type: string): ViewKind | undefined {
   const kind = viewTypes.find(([pattern]) => pattern.test(type))?.[1]
   // iPhones draw only the first page inside another page.
   const hasPdf = navigator.pdfViewerEnabled && !/iPhone|iPad/.test(navigator.userAgent)

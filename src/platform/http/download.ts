@@ -1,4 +1,5 @@
 import { writeFile } from '../files'
+import { decoded } from '../pages/query'
 import { withoutAnswer } from './fetch'
 
 const pieceSize = 5 * 1024 * 1024
@@ -39,9 +40,5 @@ export function nameOfAnswer(answer: Response, url: string) {
   const [, encoded] = /filename\*=(?:UTF-8'[^']*')?([^;]+)/i.exec(given) ?? []
   const [, plain] = /filename="?([^";]+)/i.exec(given) ?? []
   const name = encoded ?? plain ?? new URL(url, location.href).pathname.split('/').at(-1) ?? ''
-  try {
-    return decodeURIComponent(name)
-  } catch {
-    return name
-  }
+  return decoded(name)
 }

@@ -9,7 +9,7 @@ export interface Size {
   height: number
 }
 
-export const maxZoom = 5
+const maxZoom = 5
 
 /** The scale at which the picture just covers the frame. */
 export const coverScale = (picture: Size, frame: Size) =>

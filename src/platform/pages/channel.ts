@@ -1,3 +1,5 @@
+import { reportError } from '../log'
+
 /** A line between the page that opens and the page that it opened. */
 export interface Channel {
   emit(name: string, payload?: unknown): void
@@ -45,7 +47,7 @@ class End implements Channel {
       try {
         listener.hear(payload)
       } catch (thrown) {
-        console.error(`A listener of "${name}" between two pages failed:`, thrown)
+        reportError('listener between two pages', thrown, name)
       }
     }
   }

@@ -4,7 +4,7 @@ import { isPage } from './routes'
 import { safely, stack } from './stack'
 import { splitUrl } from './query'
 
-export type MoveName = 'navigateTo' | 'redirectTo' | 'switchTab' | 'navigateBack' | 'reLaunch'
+type MoveName = 'navigateTo' | 'redirectTo' | 'switchTab' | 'navigateBack' | 'reLaunch'
 export interface Move {
   name: MoveName
   url?: string

@@ -14,11 +14,13 @@ import {
 import type { Channel } from './channel'
 import type { Query } from './query'
 import { refresh } from './refresh'
+import type { PageOptions } from './routes'
 import { scrollPage } from './scroll'
 import { makePage, runHooks, safely, type Hooks, type Page, type PageEntry } from './stack'
 
 export interface ThisPage {
   entry: PageEntry
+  options: PageOptions
   shown: Readonly<Ref<boolean>>
   opener: Channel | undefined
   /** The page's scrolling element, e.g. the `scrollRef` of a windowed list. */
@@ -113,6 +115,7 @@ export function usePage(): ThisPage {
   }
   return {
     entry: page.entry,
+    options: page.options,
     shown: page.shown,
     opener: page.opener,
     scroller: page.scroller,

@@ -1,5 +1,6 @@
 /** The five moves. They never throw, and they take turns. */
 import { reportFailure } from '../app'
+import { reportError } from '../log'
 import { asPhoneError, facility, PhoneError } from '../phone'
 import { close, open, replace, showTab, type Arrived, type OpenOptions } from './changes'
 import { admit, tellGuards, type Move } from './guards'
@@ -99,7 +100,7 @@ async function toTab(move: Move, url: string): Promise<Moved> {
     // It makes moves of its own, which take their turns too.
     await bar.switchTo(url)
   } catch (thrown) {
-    console.error('The tab bar did not switch:', thrown)
+    reportError('The tab bar did not switch', thrown)
     const moved = await turn(() => showTab(url))
     if (!moved.ok) return moved
   }

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '../phone'
-import type { RecordedFile } from '../recorder'
 import { phoneFacts } from '../storage'
 import { createBrowserDevice } from './browserDevice'
 import { startCapture } from './capture'
+import type { RecordedFile } from './device'
 import { recordingNeeded, recordingSent } from './takes'
 
 vi.mock('./capture', () => ({ startCapture: vi.fn() }))
@@ -80,7 +80,6 @@ it('makes room by deleting what the server has', async () => {
   recordingSent('_doc/recordings/1799999999999.mp3')
   recordingNeeded('_doc/recordings/1799999999999.mp3')
   room = 10_500
-  vi.spyOn(console, 'error').mockReturnValue()
   const codes = await record(createBrowserDevice())
   for (let second = 0; second < 5; second++) {
     speak(1000)

@@ -1,6 +1,7 @@
+import { reportError } from '../log'
 import { asPhoneError, type Reason } from '../phone'
-import type { RecordingDevice } from '../recorder'
 import { startCapture, type Capture } from './capture'
+import type { RecordingDevice } from './device'
 import { keepScreenOn } from './screenOn'
 import { createTake, deleteTake, forgetLastTake, handOver, lastTake, removeOldTakes } from './takes'
 
@@ -91,7 +92,7 @@ export function createBrowserDevice(): RecordingDevice {
       const take = run ? undefined : lastTake()
       await ending
       if (take)
-        await deleteTake(take).catch(thrown => console.error('The recording could not be deleted', thrown))
+        await deleteTake(take).catch(thrown => reportError('The recording could not be deleted', thrown))
       answer?.()
     },
     onElapsed(hear) {

@@ -1,4 +1,5 @@
 import { fileInfo, filesIn, removeFile, writeFile } from '../files'
+import { reportError } from '../log'
 import { phoneFacts } from '../storage'
 import { secondsOf } from './rates'
 
@@ -43,7 +44,7 @@ export function createTake(kbps: number) {
       waiting = [...due, ...waiting]
       // Probably the phone is full: what the server has makes room at once.
       if (failures === 3) void removeOldTakes(Date.now() + sentLife).catch(() => {})
-      console.error('A second of the recording could not be stored yet', thrown)
+      reportError('A second of the recording could not be stored yet', thrown)
     }
   }
   return {

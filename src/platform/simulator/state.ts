@@ -6,7 +6,7 @@ import type { NetworkType } from '../system'
 import type { UpdateInfo } from '../updates'
 import { sampleDevices, type SimulatedDevice } from './devices'
 
-export interface Fault {
+interface Fault {
   call: string
   error: { reason?: string; code?: number | string; message?: string }
   times: number

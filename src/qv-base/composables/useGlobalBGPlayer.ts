@@ -1,5 +1,6 @@
 /** The one shared audio player of the app. */
 import { createPlayer } from '@/platform/audio'
+import { reportError } from '@/platform/log'
 import { createAudioAdapter, type AudioAdapter, type PlayReport } from '../utils/audioAdapter'
 import { appGlobalData } from '../utils/globalData'
 import { collectLogs } from '../utils/logs'
@@ -35,7 +36,7 @@ function reportPlaying(what: PlayReport) {
       { ...data, button_title: title, record_play_duration },
     )
   } catch (thrown) {
-    console.log('音频事件上报失败:', thrown)
+    reportError('audio event', thrown)
   }
 }
 

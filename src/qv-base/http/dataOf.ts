@@ -47,7 +47,3 @@ export function dataOf<R>(response: R): DataOf<R> {
  */
 export const listOf = <T = any>(data: readonly (T | null | undefined)[] | null | undefined): T[] =>
   Array.isArray(data) ? data.filter(entry => entry != null) : []
-
-/** The text or id of a response, '' where the server sent null. */
-export const textOf = (data: unknown): string =>
-  typeof data === 'string' || typeof data === 'number' ? String(data) : ''

@@ -5,6 +5,10 @@ export const offlineText = '网络开小差～'
 export const isForUsers = (text: string) =>
   /[\u4e00-\u9fff]/.test(text) && !/exception|traceback|error:|\bat \S+:\d|\bsql\b|\{\s*["']/i.test(text)
 
+/** The record is gone, not for this user or badly addressed: another try can't help. */
+export const isRefusal = (thrown: unknown) =>
+  ['400', '403', '404'].includes(String((thrown as { code?: unknown } | null)?.code))
+
 /** The text to show for a failed request or stream: the server's message, or `fallback` when it has none for users. */
 export function failureText(thrown: unknown, fallback = '加载失败'): string {
   const { msg, message } = (thrown ?? {}) as { msg?: unknown; message?: unknown }

@@ -1,19 +1,20 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { events } from '@/platform/events'
 import { storage } from '@/platform/storage'
 import { AppConfig } from '@/config/baseUrl'
 import { useBackend } from '../testing/backend'
-import * as signing from '../utils/signOut'
 import { getToken, setThirdAuthProjectInfo, setThirdResoureTag, setToken } from '../utils/store'
 import { dataOf, listOf } from './dataOf'
 import { GET, POST, type HttpRequestOptions } from './http'
 import { serviceGet } from './serviceRequest'
 
 let backend: ReturnType<typeof useBackend>
-const signOut = vi.spyOn(signing, 'signOut').mockResolvedValue()
+const expired = vi.fn()
+events.on('sessionExpired', expired)
 
 beforeEach(() => {
   storage.clear()
-  signOut.mockClear()
+  expired.mockClear()
   backend = useBackend({
     'GET /refused': { code: '500', msg: '不行', data: 7 },
     'GET /silent': { code: 1 },
@@ -85,9 +86,9 @@ it('ends the session at 401, but not for a late answer to an earlier one', async
   const late = GET({ url: '/ended' })
   setToken('new')
   await expect(late).rejects.toMatchObject({ code: 401, error: 'token失效' })
-  expect(signOut).not.toHaveBeenCalled()
+  expect(expired).not.toHaveBeenCalled()
   await expect(GET({ url: '/ended' })).rejects.toMatchObject({ code: 401 })
-  expect(signOut).toHaveBeenCalledWith({ expired: true, reason: '请重新登录' })
+  expect(expired).toHaveBeenCalledWith('请重新登录')
 })
 
 it.each(['@other.net/x', '.other.net/x', ':81/x'])('never takes the token to another host: %s', async url => {

@@ -1,14 +1,22 @@
 /** The one way the app's pages talk to the back end: `hlv.http`. */
 import { AppConfig, BaseUrlOem } from '@/config/baseUrl'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { send, upload, type Task } from '@/platform/http'
+import { logNote, reportError } from '@/platform/log'
+import { isRecord } from '@/utils/looseFields'
 import { joinArrayParams } from '@/utils/query'
-import { signOut } from '../utils/signOut'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, setToken } from '../utils/store'
 import { dropNullRecords } from './dataOf'
 import { isForUsers, offlineText } from './failure'
-import { logAnswer } from './log'
 import { checkOptions, type CheckedOptions, type HttpRequestOptions } from './options'
+
+declare module '@/platform/events' {
+  interface Events {
+    /** The server has refused the current token. The payload is its message. */
+    sessionExpired: string | undefined
+  }
+}
 
 export type { HttpRequestOptions } from './options'
 
@@ -39,9 +47,7 @@ export const withReadableMsg = (answer: HttpAnswer): HttpAnswer =>
     ? answer
     : { ...answer, msg: '', devMsg: answer.msg }
 
-const invalidOptions = (): HttpAnswer => ({ code: -1, msg: '传入参数不正确', data: {} })
-const isRecord = (value: unknown): value is Record<string, any> =>
-  Object.prototype.toString.call(value) === '[object Object]'
+export const invalidOptions = (): HttpAnswer => ({ code: -1, msg: '传入参数不正确', data: {} })
 
 /** Throws for a URL on another host than its base, which would leak the token. */
 function addressOf({ serverKey, url, disCache }: CheckedOptions) {
@@ -111,6 +117,7 @@ function run(
       answer = settle(await task, token)
     } catch (thrown) {
       hide()
+      reportError('request', thrown, options.method, options.url)
       return { isFailure: true, answer: transportFailure(options, thrown) }
     }
     hide()
@@ -124,7 +131,14 @@ const sessionEnded = 'token失效'
 
 /** A late 401 from an earlier session must not end the current one. */
 function endSession(token: string, reason?: string) {
-  if (token === getToken()) void signOut({ expired: true, reason })
+  if (token === getToken()) events.emit('sessionExpired', reason)
+}
+
+/** Reports a server that fails. Any other response is noted, since it may explain a later fault. */
+function logAnswer({ method, url }: CheckedOptions, status: number, code: unknown) {
+  const path = url.split('?')[0]
+  if (status >= 500) reportError('server', new Error(`${method} ${path}: status ${status}`))
+  else logNote('request', method, path, status, code)
 }
 
 const asAnswer = (data: unknown): HttpAnswer =>
@@ -153,7 +167,7 @@ function request(options: CheckedOptions) {
         redirect: options.redirect,
       }),
     ({ status, data }, token) => {
-      logAnswer(options, params, isLogin || /login/i.test(options.url) ? { ...data, data: '***' } : data)
+      logAnswer(options, status, data?.code)
       if (status === 401) {
         endSession(token, asAnswer(data).msg)
         return { code: 401, data: {}, error: sessionEnded } as HttpAnswer

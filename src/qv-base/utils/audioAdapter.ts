@@ -1,4 +1,5 @@
 import type { Player } from '@/platform/audio'
+import { reportError } from '@/platform/log'
 import type { PhoneError } from '@/platform/phone'
 
 export interface AudioEvents {
@@ -58,7 +59,7 @@ export function createAudioAdapter(player: Player, report?: (what: PlayReport, s
     report?.('end', seconds())
   })
   player.on('error', error => {
-    console.log('audio', error)
+    reportError('audio', error)
     send('onPlayError', error)
   })
   player.on('timeupdate', ({ currentTime }) => send('onProgressChanged', currentTime))

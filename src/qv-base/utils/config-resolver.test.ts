@@ -1,4 +1,5 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import * as log from '@/platform/log'
 import { parseCardCustomParams, resolveConfigParams } from './config-resolver'
 
 vi.mock('./store', () => ({
@@ -6,7 +7,6 @@ vi.mock('./store', () => ({
   getRoleInfoSync: () => ({}),
   getEstateInfoSync: () => ({ id: 'e1' }),
 }))
-beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}))
 
 it('fills every placeholder of a text that has a value, the caller first', () => {
   const text = '/a?id={cfg_vorId}&p={cfg_phone}&x={cfg_none}&again={cfg_vorId}&e={cfg_estateId}'
@@ -22,7 +22,8 @@ it('fills only those values of a record that are a placeholder as a whole', () =
 })
 
 it('reads parameters that are missing or no JSON as none', () => {
+  const reported = vi.spyOn(log, 'reportError')
   expect([undefined, '', '{oops'].map(text => parseCardCustomParams(text))).toEqual([{}, {}, {}])
-  expect(console.warn).toHaveBeenCalledTimes(1)
+  expect(reported).toHaveBeenCalledTimes(1)
   expect(parseCardCustomParams('{"id":"{cfg_vorId}"}', { cfg_vorId: '7' })).toEqual({ id: '7' })
 })

@@ -1,4 +1,5 @@
 /** Fills {cfg_...} in texts that the servers configure. */
+import { reportError } from '@/platform/log'
 import { getEstateInfoSync, getLoginInfoSync, getRoleInfoSync } from './store'
 
 type Values = Record<string, unknown>
@@ -40,7 +41,7 @@ export function parseCardCustomParams(text: string | undefined, extras: Values =
   try {
     return resolveConfigParams(JSON.parse(text), extras)
   } catch (error) {
-    console.warn('解析自定义参数失败:', text, error)
+    reportError('custom parameters', error, text)
     return {}
   }
 }

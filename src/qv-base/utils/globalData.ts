@@ -1,6 +1,6 @@
 /** What the app keeps in memory until its process ends, and the app-wide event names. */
 import type { Player } from '@/platform/audio'
-import { maskSecrets } from '@/utils/query'
+import { maskSecrets } from '@/platform/mask'
 import { isPageFor } from '../appOnePages'
 import type { MenuItem } from './gutils'
 import { menuCatalogue } from './menuCatalogue'
@@ -47,6 +47,18 @@ export const tabBarEvents = {
   /** The red dots of the menus have changed. */
   upTagDot: 'tabBarEvents.upTagDot',
 } as const
+
+declare module '@/platform/events' {
+  interface Events {
+    [appEvents.applicationSwitchEstate]: object
+    [appEvents.quietSwitchEstate]: { type: 1 }
+    /** The panel of the further tabs. */
+    [appEvents.actionTabbarMore]: { action: 'open' | 'close' }
+    [appEvents.goldenSourceSetSuccess]: object
+    [tabBarEvents.upTabBar]: object
+    [tabBarEvents.upTagDot]: undefined
+  }
+}
 
 interface AppGlobalData {
   appShow: boolean

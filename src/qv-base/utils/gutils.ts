@@ -1,5 +1,6 @@
 /** Builds the user's tabs from the project's applications, the user's own choice and the menu catalogue. */
 import { BaseUrlOem } from '@/config/baseUrl'
+import { reportError } from '@/platform/log'
 import { GET, isOk, type HttpRequestOptions } from '../http/http'
 import { servicePrefixes } from '../http/servicePrefixes'
 import { getMenu, setMenu } from './globalData'
@@ -36,7 +37,7 @@ export async function loadUserNavConfig(
     })
     return isOk(code) ? (data?.appSortCfgs ?? []) : undefined
   } catch (error) {
-    console.error('tab configuration', error)
+    reportError('tab configuration', error)
     return undefined
   }
 }
@@ -91,7 +92,7 @@ export async function buildTabMenus(
     setSelfMenuIds(tabIds)
     setAllMenu(all)
   } catch (error) {
-    console.error('tab menus', error)
+    reportError('tab menus', error)
   }
   return tabs
 }
@@ -103,7 +104,7 @@ export function getAllMenus(): MenuItem[] {
   try {
     return getAllMenu<MenuItem>()
   } catch (error) {
-    console.error('menus', error)
+    reportError('menus', error)
     return []
   }
 }

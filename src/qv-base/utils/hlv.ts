@@ -3,6 +3,7 @@ import { AppConfig, appNameTag } from '@/config/baseUrl'
 import { createPlayer, type Player } from '@/platform/audio'
 import { hideLoading, showLoading, showToast as toast, type Toast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { setBadgeNumber, systemInfo } from '@/platform/system'
 import * as http from '../http/http'
 import { actionToPage, backLocationPage } from '../navigationTarget'
@@ -11,7 +12,7 @@ import * as globalData from './globalData'
 import { checkLocalApplicationPermissionByCode, getTabMenus, menuCatalogue, type MenuItem } from './gutils'
 import * as store from './store'
 import * as sysAbility from './sysAbility'
-import { im } from './tim'
+import { getImUserInfo, im } from './tim'
 import * as tools from './tools'
 import * as updateAppUtils from './updateAppUtils'
 
@@ -22,7 +23,7 @@ function guarded<T>(work: () => T, otherwise: T): T {
   try {
     return work()
   } catch (error) {
-    console.error(error)
+    reportError('service object', error)
     return otherwise
   }
 }
@@ -124,7 +125,7 @@ export const hlv = {
     return appData()
   },
   get store() {
-    return store
+    return { ...store, getImUserInfo }
   },
   get http() {
     return http

@@ -1,3 +1,5 @@
+import type { ChatEvent } from '@/platform/chat'
+
 const descriptions = {
   SDK_READY: 'SDK 进入 ready 状态',
   SDK_NOT_READY: 'SDK 进入 not ready 状态',
@@ -29,7 +31,13 @@ const descriptions = {
   NET_STATE_CHANGE: '网络状态发生改变',
 }
 
+type ChatEventName = keyof typeof descriptions
+declare module '@/platform/events' {
+  // eslint-disable-next-line @typescript-eslint/no-empty-object-type
+  interface Events extends Record<ChatEventName, ChatEvent> {}
+}
+
 /** The chat client's events; the wrapper relays each on the app's bus under its `key`. */
 export const imEventCatalogue = Object.fromEntries(
   Object.entries(descriptions).map(([key, desc]) => [key, { key, desc }]),
-)
+) as { [Key in ChatEventName]: { key: Key; desc: string } }

@@ -1,4 +1,6 @@
 /** Custom usage reports of features, and the one tenant report that waits for the project switch. */
+import { onAppError } from '@/platform/app'
+import { logNote, sendFault, sendReportsBy } from '@/platform/log'
 import { statistics } from '@/utils/statistics'
 
 export interface ReportEvent {
@@ -19,8 +21,20 @@ export function safeCustomReport(event: ReportEvent, data: ReportData = {}) {
   try {
     customReport(event, data)
   } catch (error) {
-    console.error('report', error)
+    // Reporting it would only fail again.
+    logNote('usage event', error)
   }
+}
+
+/** From now on faults go out as usage events, those that nobody caught included. */
+export function sendFaults() {
+  sendReportsBy(({ message, stack, lines }) =>
+    safeCustomReport(
+      { eventType: 'button_click' },
+      { button_title: 'error', err_msg: message, err_stack: stack, err_log: lines },
+    ),
+  )
+  onAppError(thrown => sendFault(String(thrown ?? ''), thrown))
 }
 
 export const updateCustomFields = (fields: ReportData) => statistics.updateCustomFields(fields)

@@ -1,4 +1,5 @@
 /** The texts that stand for chat messages: a conversation's last line, group tips, notice titles. */
+import { reportError } from '@/platform/log'
 import type { ImConversation, ImCustomMessageData, ImMessage, MentionMap } from './imRecords'
 import { getImInfo } from './store'
 
@@ -18,12 +19,12 @@ export const groupTipTexts: Record<number, string> = {
 }
 
 /** The record in a JSON text; an empty one when the text holds none. */
-export function readRecord<T extends object>(json: unknown): Partial<T> {
+export function messageData<T extends object>(json: unknown): Partial<T> {
   try {
     const record = typeof json === 'string' ? JSON.parse(json || '{}') : json
     return record && typeof record === 'object' ? record : {}
   } catch (error) {
-    console.error('chat message data', error)
+    reportError('chat message data', error)
     return {}
   }
 }
@@ -77,7 +78,7 @@ function describe(message: Partial<ImMessage>, abstract: MsgAbstract) {
       : data.messageForShow?.content || base
   } else if (type === 'TIMImageElem') abstract.content = '[图片]'
   else if (type === 'TIMSoundElem')
-    abstract.content = `[语音] ${readRecord<{ second: number }>(payload).second ?? 0}''`
+    abstract.content = `[语音] ${messageData<{ second: number }>(payload).second ?? 0}''`
   else if (type === 'TIMGroupSystemNoticeElem') abstract.content = messageForShow ?? ''
   else if (type === 'TIMGroupTipElem') abstract.content = groupTipText(message) || messageForShow || ''
   else if (!Object.keys(payload ?? {}).length) abstract.content = ''
@@ -89,7 +90,7 @@ export function tidyMsgAbstract({ type, lastMessage }: Pick<ImConversation, 'typ
     describe(lastMessage ?? {}, abstract)
     if (type === GROUP && lastMessage) abstract.content = `${lastMessage.nick ?? ''}: ${abstract.content}`
   } catch (error) {
-    console.error('conversation abstract', error)
+    reportError('conversation abstract', error)
   }
   return abstract
 }

@@ -1,7 +1,7 @@
 /** Opens a page of one of the products: all of them are pages of this app. */
 import { hideLoading, showLoading } from '@/platform/dialogs'
+import { logNote, reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
-import { maskSecrets } from '@/utils/query'
 import { hasMenu } from './hlv'
 import { redirectTab } from './tools'
 
@@ -12,7 +12,7 @@ export async function openProductPage({
   redirectUrl: string
   production?: string
 }) {
-  console.log('product page', production, maskSecrets(redirectUrl))
+  logNote('product page', production, redirectUrl)
   showLoading({ mask: true })
   try {
     if (hasMenu(redirectUrl.split('?')[0])) {
@@ -22,7 +22,7 @@ export async function openProductPage({
     const { ok } = await openPage(redirectUrl)
     return { code: ok ? '0' : '-1' }
   } catch (error) {
-    console.error('product page', error)
+    reportError('product page', error)
     return { code: '-1' }
   } finally {
     hideLoading()

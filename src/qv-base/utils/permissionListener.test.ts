@@ -13,7 +13,6 @@ const putBack: (() => void)[] = []
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'log').mockReturnValue()
   state = 'notAsked'
   banners = []
   shown = 0

@@ -1,6 +1,7 @@
 /** Says why a permission is asked for while the system's question is up, and where to grant it when none came. */
 import { isAppShown } from '@/platform/app'
 import { ask } from '@/platform/dialogs'
+import { logNote, reportError } from '@/platform/log'
 import { showBanner } from '@/platform/overlay'
 import {
   openSettings,
@@ -56,7 +57,7 @@ async function offerSettings(key: string) {
   const { name, explain } = permissionExplanations[key]
   const content = `开启${name}权限后，才能${explain}`
   if (!(await ask({ title: '温馨提示', content, confirmText: '去设置' }))) return
-  await openPermissionSettings().catch(thrown => console.log('settings', thrown))
+  await openPermissionSettings().catch(thrown => reportError('settings', thrown))
 }
 
 function finish() {
@@ -70,14 +71,14 @@ function watch() {
   let wasAsked = false
   return watchPermissionRequests({
     request(names) {
-      console.log('permission request', names)
+      logNote('permission request', names)
       completed = false
       wasAsked = false
       markPermissionFlowStart()
       key = permissionKeyOf(names)
     },
     confirm(names) {
-      console.log('permission confirm', names)
+      logNote('permission confirm', names)
       markPermissionFlowStart()
       wasAsked = true
       key ||= permissionKeyOf(names)
@@ -104,7 +105,6 @@ export function listenerFunc(): void {
 /** On every hide; a request that is under way goes on being heard. */
 export function stopFunc(): void {
   if (!completed || !stopWatching) return
-  console.log('执行permissionListener.stop()方法')
   hideTopView()
   stopWatching()
   stopWatching = undefined

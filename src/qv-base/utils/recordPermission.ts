@@ -52,15 +52,8 @@ export async function requestPlatformPermission(
 
 async function microphoneOnIos(): Promise<Omit<MicrophoneState, 'platform'>> {
   const state = await permissionState(microphone)
-  if (state === 'denied') {
-    console.log('麦克风权限已经被拒绝')
-    return { result: -1, status: 'denied' }
-  }
-  if (state === 'granted') {
-    console.log('麦克风权限已经开启')
-    return { result: 1, status: 'granted' }
-  }
-  console.log('麦克风权限未询问')
+  if (state === 'denied') return { result: -1, status: 'denied' }
+  if (state === 'granted') return { result: 1, status: 'granted' }
   return { result: 0, status: 'undetermined' }
 }
 

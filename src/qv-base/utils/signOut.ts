@@ -1,6 +1,7 @@
 /** Ends the session, whoever asks: the user, or a server that no longer knows the token. */
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { addressUrl, pageStack, relaunch, splitUrl } from '@/platform/pages'
 import { isPageFor, topRoute } from '../appOnePages'
 import { feature } from '../features'
@@ -23,7 +24,7 @@ async function attempt(name: string, step: () => unknown) {
   try {
     await step()
   } catch (error) {
-    console.error(`sign out: ${name}`, error)
+    reportError('sign out', error, name)
   }
 }
 
@@ -70,7 +71,7 @@ async function run(isExpired: boolean, reason?: string) {
   if (!isExpired) await attempt('storage', () => clearSession(token))
   if (isPageFor('keepsAtSignOut', topRoute())) return
   const { ok } = await relaunch('/qv-base/pages/login/smsLogin')
-  if (!ok) console.error('sign out: the login page did not open')
+  if (!ok) reportError('sign out', new Error('the login page did not open'))
   if (token && reason) showToast(reason)
 }
 

@@ -40,7 +40,6 @@ beforeEach(() => {
   answerPart = () => ({ code: '0' })
   tries.clear()
   sent.length = 0
-  vi.spyOn(console, 'log').mockReturnValue()
   putBack.push(
     standIn('files', { fileInfo: async () => ({ size }), fileDigest: async () => 'd1' }),
     standIn('http', {

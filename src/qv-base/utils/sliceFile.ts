@@ -1,5 +1,6 @@
 import { AppConfig } from '@/config/baseUrl'
 import { fileDigest, fileInfo } from '@/platform/files'
+import { reportError } from '@/platform/log'
 import { recordingSent } from '@/platform/recorder'
 import { getDataType } from '@/utils/dataType'
 import { isOk, type HttpAnswer } from '../http/http'
@@ -194,7 +195,7 @@ export async function uploadWebRecording(data: Blob): Promise<{ error: boolean; 
     const { id, previewUrl } = answer.data
     return { error: false, data: { ...answer.data, fileId: id, previewUrl } }
   } catch (thrown) {
-    console.log('Web recording upload failed:', thrown)
+    reportError('Web recording upload', thrown)
     return { error: true, data: { code: -100, message: (thrown as Error).message } }
   }
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import { storage } from '@/platform/storage'
 import { getCardPermission, setCardPermission } from '@/utils/cardPermission'
 import * as store from './store'
@@ -38,7 +38,6 @@ it('tells listeners of a project change once, and not of the first project', () 
     throw new Error('a listener of its own')
   })
   const stop = store.addEstateChangeListener(change => changes.push(change))
-  vi.spyOn(console, 'error').mockImplementation(() => {})
   for (const id of ['1', '1', '2']) store.setEstateInfoSync({ id, tenantId: '11' })
   expect(changes).toEqual([
     { previousEstateInfo: { id: '1', tenantId: '11' }, currentEstateInfo: { id: '2', tenantId: '11' } },

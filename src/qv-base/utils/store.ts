@@ -1,9 +1,9 @@
 /** The signed-in session on the phone. Everything here is read and written at once; clearing storage ends the session. */
 import { persistPrefix } from '@/constants/storage'
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { setCardPermission } from '@/utils/cardPermission'
 import { watermark } from './watermark'
-import { getUsersNameCardFromServer } from './tim'
 import { createMacId } from './tools'
 
 export interface UserRecord {
@@ -120,7 +120,7 @@ function removeAllBut(isSpared: (key: string) => boolean) {
   try {
     for (const key of storage.keys()) if (!isSpared(key)) storage.remove(key)
   } catch (error) {
-    console.error('清除缓存失败', error)
+    reportError('clearing the storage', error)
   }
   void watermark.refresh()
 }
@@ -191,7 +191,7 @@ export function setEstateInfoSync(currentEstateInfo: Partial<EstateInfo>) {
       try {
         listener({ previousEstateInfo, currentEstateInfo })
       } catch (error) {
-        console.error('estate change listener', error)
+        reportError('estate change listener', error)
       }
     }
   }
@@ -266,19 +266,13 @@ export const getPhoneCustomizedValueSync = <T = any>(path: string, otherwise?: T
 export const getImInfo = () => read<{ accId?: string; [field: string]: any }>(storageKeys.imInfo, {})
 export const setImInfo = (info: object) => storage.set(storageKeys.imInfo, info)
 
-type ChatProfile = { userID?: string; account?: string; [field: string]: any }
+export type ChatProfile = { userID?: string; account?: string; [field: string]: any }
 
 const getChatProfiles = () => read<Record<string, ChatProfile>>(storageKeys.imUserInfo, {})
 
 export const setImUserInfo = (profiles: ChatProfile[]) =>
   storage.set(storageKeys.imUserInfo, Object.fromEntries(profiles.map(profile => [profile.userID, profile])))
+/** Adds the name card of one user. */
+export const keepImUserInfo = (card: ChatProfile) =>
+  storage.set(storageKeys.imUserInfo, { ...getChatProfiles(), [String(card.account)]: card })
 export const getImUserInfoSync = (chatId: string): ChatProfile => getChatProfiles()[chatId] ?? {}
-
-/** The stored profile, else the name card of the chat service, which is stored then. */
-export async function getImUserInfo(chatId: string): Promise<ChatProfile> {
-  const stored = getChatProfiles()[chatId]
-  if (stored || !chatId) return stored ?? {}
-  const [card] = await getUsersNameCardFromServer([chatId])
-  if (card) storage.set(storageKeys.imUserInfo, { ...getChatProfiles(), [card.account]: card })
-  return card ?? {}
-}

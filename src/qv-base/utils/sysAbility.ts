@@ -1,5 +1,6 @@
 /** `hlv.sysAbility`: may the app show notifications, and where that is set. */
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { notificationsAllowed, openSettings } from '@/platform/permissions'
 import { getCurrentPlatform } from './tools'
 
@@ -18,8 +19,7 @@ export async function setNotice() {
   }
   try {
     await openSettings('notifications')
-    console.log('打开设置成功')
   } catch (error) {
-    console.error('打开设置失败', error)
+    reportError('phone settings', error)
   }
 }

@@ -1,3 +1,4 @@
+import { logNote } from '@/platform/log'
 import { askPermissions, type AndroidPermission } from '@/platform/permissions'
 import { systemInfo } from '@/platform/system'
 
@@ -9,9 +10,9 @@ export async function requestAndroid(
 ): Promise<1 | 0 | -1 | { code: number | string; message: string }> {
   try {
     const { granted, deniedPresent, deniedAlways } = await askPermissions([permission])
-    for (const name of granted) console.log('已获取的权限：', name)
-    for (const name of deniedPresent) console.log('拒绝本次申请的权限：', name)
-    for (const name of deniedAlways) console.log('永久拒绝申请的权限：', name)
+    for (const name of granted) logNote('permission granted', name)
+    for (const name of deniedPresent) logNote('permission refused', name)
+    for (const name of deniedAlways) logNote('permission refused for good', name)
     if (deniedAlways.length > 0) return -1
     return deniedPresent.length === 0 && granted.length > 0 ? 1 : 0
   } catch (error) {

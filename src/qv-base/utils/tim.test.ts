@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '../testing/backend'
-import { getImInfo, getImUserInfo, getImUserInfoSync, setToken } from './store'
-import { destroy, imLogin, totalUnreadCount } from './tim'
+import { getImInfo, getImUserInfoSync, setToken } from './store'
+import { destroy, getImUserInfo, imLogin, totalUnreadCount } from './tim'
 
 const signOut = vi.fn(async () => {})
 const client = {

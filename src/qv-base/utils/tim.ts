@@ -2,12 +2,13 @@
 import { AppConfig } from '@/config/baseUrl'
 import type { ChatClient, Receiver } from '@/platform/chat'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { onPushTapped } from '@/platform/push'
 import { serviceGet } from '../http/serviceRequest'
 import { servicePrefixes } from '../http/servicePrefixes'
 import { setImKicked, setLoginedStatus, setSyncDone, type OfflinePushData } from './globalData'
 import type { ImAnswer, ImMessage } from './imRecords'
-import { getToken, setImInfo } from './store'
+import { getImUserInfoSync, getToken, keepImUserInfo, setImInfo, type ChatProfile } from './store'
 
 interface ChatAccount {
   accId: string
@@ -73,6 +74,15 @@ export async function destroy() {
 export const getUsersNameCardFromServer = async (accounts: string[]) =>
   (await signedIn?.client.nameCards(accounts)) ?? []
 
+/** The stored profile, else the name card of the chat service, which is stored then. */
+export async function getImUserInfo(chatId: string): Promise<ChatProfile> {
+  const stored = getImUserInfoSync(chatId)
+  if (Object.keys(stored).length || !chatId) return stored
+  const [card] = await getUsersNameCardFromServer([chatId])
+  if (card) keepImUserInfo(card)
+  return card ?? {}
+}
+
 /**
  * Wraps a call of the client; a failure is logged and returns undefined. The client signs in beside the first
  * page, so a call waits for that, and repeats a sign-in that failed.
@@ -85,7 +95,7 @@ const operation =
       if (!signedIn) throw new Error('not signed in')
       return await run(signedIn.client, given)
     } catch (error) {
-      console.error('chat', error)
+      reportError('chat', error)
     }
   }
 

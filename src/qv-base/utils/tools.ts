@@ -2,6 +2,7 @@
 import { openBrowser } from '@/platform/apps'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { relaunch } from '@/platform/pages'
 import { openSettings } from '@/platform/permissions'
 import { pxToRpx as toRpx, rpxToPx as toPx, screenInfo } from '@/platform/screen'
@@ -48,7 +49,7 @@ export async function openSetBlue() {
   try {
     await openSettings('bluetooth')
   } catch (error) {
-    console.warn('bluetooth settings', error)
+    reportError('bluetooth settings', error)
     if (getCurrentPlatform() !== 'ios') return
     await ask({
       title: '需要手动开启蓝牙',
@@ -72,15 +73,15 @@ export async function openSystemSetting() {
   try {
     await openSettings('app')
   } catch (error) {
-    console.warn('app settings', error)
+    reportError('app settings', error)
   }
 }
 
-const withoutQuery = (path: string) => path.split('?')[0]
+export const withoutQuery = (path: string) => path.split('?')[0]
 
 async function relaunchTab(path: string, id: string) {
   const moved = await relaunch(path)
-  if (!moved.ok) return console.error('tab', path, moved.error)
+  if (!moved.ok) return reportError('tab', moved.error, path)
   setActiveTabId(id)
   events.emit(tabBarEvents.upTabBar, {})
 }

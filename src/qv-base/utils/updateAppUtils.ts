@@ -1,5 +1,6 @@
 /** `hlv.updateAppUtils`: asks for a newer app, installs silent packages and offers the others. */
 import { download } from '@/platform/http'
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import {
   checkUpdate,
@@ -31,7 +32,7 @@ async function installSilently(url: string) {
     if (status === 200) await installUpdate(filePath)
   } catch (error) {
     installed.delete(url)
-    console.error('silent update', error)
+    reportError('silent update', error)
   }
 }
 
@@ -61,7 +62,6 @@ export const updateAppPage = () => openUpgradePage(found)
 
 /** `isExplicit`: the user asked, so everything that may be shown is shown. */
 export async function checkAppUpdate(isExplicit = false): Promise<UpdateResult> {
-  console.debug('开始检测更新')
   try {
     const result = await getUpdateAppData()
     const { is_silently, is_mandatory, show_dialog, version = '' } = result.data ?? {}
@@ -69,17 +69,14 @@ export async function checkAppUpdate(isExplicit = false): Promise<UpdateResult> 
       if (getLocalVersion()) updateLocalVersion()
     } else if (is_mandatory || isExplicit) {
       await updateAppPage()
-      console.log('版本强制更新')
     } else if (getLocalVersion() !== version || !version) {
       // Offered once: who declines can go on working, and the badge on the settings pages stays.
       updateLocalVersion(version)
       if (show_dialog) await updateAppPage()
-      else console.log('版本不提示更新')
     }
-    console.debug('更新app版本')
     return result
   } catch (error) {
-    console.error('更新 CATCH：', error)
+    reportError('app update', error)
     return { code: -1 }
   }
 }

@@ -1,5 +1,6 @@
 /** The watermark over all pages while somebody is signed in: who, in which tenant and project, on which day. */
 import { whenQuiet } from '@/platform/app'
+import { reportError } from '@/platform/log'
 import { watermark as overlay } from '@/platform/overlay'
 import { DATE_FORMATS, formatDate } from '@/utils/date'
 import { getEstateInfoSync, getLoginInfoSync, isSignedIn } from './store'
@@ -19,7 +20,7 @@ export function watermarkText(): string {
     const lines = [[name, phone].filter(Boolean).join(' '), [...place, day].filter(Boolean).join(' | ')]
     return lines[1] ? lines.join('\n') : lines[0]
   } catch (error) {
-    console.error('watermark text', error)
+    reportError('watermark text', error)
     return '水印'
   }
 }
@@ -38,7 +39,7 @@ export const watermark = {
       overlay.setText(watermarkText())
       overlay.show()
     } catch (error) {
-      console.warn('watermark', error)
+      reportError('watermark', error)
     }
   },
 }

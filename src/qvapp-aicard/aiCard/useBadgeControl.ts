@@ -3,6 +3,7 @@ import { useBadgeConnection } from '@/composables/useBadgeConnection'
 import { usePoll } from '@/composables/usePoll'
 import { useSecondClock } from '@/composables/useSecondClock'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/system'
 import { isConsultantRole } from '@/qv-base/utils/roles'
@@ -88,7 +89,7 @@ export function useBadgeControl(host: Host) {
   }
 
   async function connect(isCurrent: () => boolean) {
-    await link.getVisitRunning().catch(error => console.warn('running recording', error))
+    await link.getVisitRunning().catch(error => reportError('running recording', error))
     if (isCurrent()) await blueAuthVerify()
     if (!isCurrent()) return
     state.cardAuth = true
@@ -114,7 +115,7 @@ export function useBadgeControl(host: Host) {
       kind.value = !device.sn ? 'unbound' : isWatchedOnly || drivenAs ? 'badge' : 'other'
       if (kind.value === 'badge') await (isWatchedOnly ? link.connectCard() : connect(isCurrent))
     } catch (error) {
-      console.warn('badge search', error)
+      reportError('badge search', error)
       if (isCurrent()) kind.value = 'failed'
     } finally {
       if (isCurrent()) isSearching.value = false
@@ -132,7 +133,7 @@ export function useBadgeControl(host: Host) {
   const actions: Record<PanelAction, () => unknown> = {
     retryCard: hitRetryCard,
     startRecordWifi: () =>
-      recording.startUnlessRunning().catch(error => console.warn('running recording', error)),
+      recording.startUnlessRunning().catch(error => reportError('running recording', error)),
     startRecordBlue: recording.startRecord,
     endRecordWifi: recording.endRecord,
     endRecordBlue: recording.endRecord,

@@ -6,6 +6,7 @@ import {
 } from '@/api/virtualVisit'
 import { usePagedList } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { modelOf } from '@/utils/deviceModel'
@@ -59,7 +60,7 @@ export function useWaitingVisits(kind: keyof typeof sources, size: number, onRel
 export type WaitingVisits = ReturnType<typeof useWaitingVisits>
 
 export const notConnected = () =>
-  sendNoConnectNotice().catch(error => console.warn('no-connect notice', error))
+  sendNoConnectNotice().catch(error => reportError('no-connect notice', error))
 
 const hasRecording = ({ mateAudioId }: VirtualVisit) => !!mateAudioId && String(mateAudioId) !== '0'
 

@@ -1,4 +1,5 @@
 import { visitDetailInfo, type PreviewVisitCard, type VisitAnalysisInfo } from '@/api/visitor-order'
+import { reportError } from '@/platform/log'
 
 export interface PreviewGroupInfo {
   title?: string
@@ -14,7 +15,7 @@ export async function loadAnalysisPreview(visitIds: readonly string[], exceptCat
   try {
     visits = (await visitDetailInfo(visitIds)).data ?? []
   } catch (error) {
-    console.warn('visit details', error)
+    reportError('visit details', error)
   }
   const values = visits
     .flatMap(visit => visit.analyzeModels ?? [])

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { getSalesConsultantList, getTeamUserList, type StaffRow } from '@/api/consultantApi'
+import { getSalesConsultantList, type StaffRow } from '@/api/consultantApi'
 import { useLatest } from '@/composables/useLatest'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
@@ -50,16 +50,9 @@ export function useSalerList(props: SalerPickerProps) {
   const load = (inTeam: boolean | undefined, version: string) =>
     fill(async () => dataOf(await getSalesConsultantList({ noAdmin: true, inTeam }, version)))
 
-  /** Every member of every team of the project. */
-  const loadTeams = () =>
-    fill(async () => {
-      const { data } = await getTeamUserList({ params: { noAdmin: true } })
-      return (data ?? []).flatMap(team => team.userInfoList ?? [])
-    })
-
   const retry = () => lastRequest && fill(lastRequest)
   /** Confirming a list that hasn't arrived would drop the people who are chosen already. */
   const isLoaded = computed(() => !isLoading.value && !error.value)
 
-  return { allList, people, list, name, isLoading, isLoaded, error, retry, load, loadTeams }
+  return { allList, people, list, name, isLoading, isLoaded, error, retry, load }
 }

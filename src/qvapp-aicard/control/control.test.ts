@@ -26,6 +26,7 @@ it.each([
   [{ provider: 'hlv', recordUploadPattern: 'SIMULTANEITY', online: true }, '工牌在线'],
   [{ provider: 'dudu' }, '工牌离线'],
   [{ provider: 'minglue', recordUploadPattern: 'SIMULTANEITY' }, '空闲'],
+  [{ status: 1, startVisitTime: '2025-03-02 10:00:30' }, '开始接待：03/02 10:00'],
 ])('words the badge %o', (card, text) => expect(statusLine({ status: 2, ...card }).text).toBe(text))
 
 function board(answer: Answers[string], canVisit: boolean) {

@@ -1,5 +1,5 @@
 /** Badge kinds, cell texts and time limits of the control board. */
-import { toTimestampMs } from '@/utils/date'
+import { formatRecentTime, toTimestampMs } from '@/utils/date'
 import { modelOf, usesServer } from '@/utils/deviceModel'
 import type { SalerStatusCard } from './api'
 
@@ -27,7 +27,7 @@ const reportsOnline = (card: SalerStatusCard) => isRealTimeBadge(card) && usesSe
 export const isOffline = (card: SalerStatusCard) => reportsOnline(card) && !card.online
 
 export function statusLine(card: SalerStatusCard): { text: string; isAlarm?: boolean } {
-  if (isReceiving(card)) return { text: `开始接待：${card.startVisitTime ?? ''}` }
+  if (isReceiving(card)) return { text: `开始接待：${formatRecentTime(card.startVisitTime)}` }
   if (isOffline(card))
     return { text: isServerBadge(card) ? '工牌离线' : '当前 Wi-Fi/蓝牙不可用', isAlarm: true }
   return { text: reportsOnline(card) ? '工牌在线' : '空闲' }

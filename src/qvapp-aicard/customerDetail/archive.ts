@@ -3,7 +3,7 @@ import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { durationText } from '@/utils/duration'
 import type { ArchiveCustomer } from '../api/badgeHome'
 
-export interface SaleInfo {
+interface SaleInfo {
   saleId?: string
   saleName?: string
   saleAvatar?: { url?: string } | null

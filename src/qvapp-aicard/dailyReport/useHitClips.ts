@@ -17,7 +17,7 @@ export const useWithLoading = <A extends unknown[]>(task: (...args: A) => Promis
     }
   }).submit
 
-export async function clipsOf(records: HitMatches[] | null | undefined): Promise<FragmentItem[]> {
+async function clipsOf(records: HitMatches[] | null | undefined): Promise<FragmentItem[]> {
   const matches = (records ?? []).flatMap(record => record?.matches ?? [])
   if (!matches.length) return []
   const { data } = await getSpeechHitList({

@@ -2,6 +2,7 @@ import { onScopeDispose, ref } from 'vue'
 import { useIntervalFn } from '@vueuse/core'
 import { useSpeechRecognition } from '@/composables/useSpeechRecognition'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { onPageHide } from '@/platform/pages'
 import { systemInfo } from '@/platform/system'
 import { debounce } from '@/utils/throttle'
@@ -38,7 +39,7 @@ export function useDictation(onConfirm: (text: string) => void) {
     try {
       await speech.start()
     } catch (error) {
-      console.warn('speech input failed', error)
+      reportError('speech input', error)
       cancel()
       showToast('语音输入不可用，请直接输入文字')
     }

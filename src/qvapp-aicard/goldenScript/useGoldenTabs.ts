@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { getGoldenTabConfig, type CodeName } from './api/goldenQuotes'
 
@@ -21,7 +22,7 @@ export function useGoldenTabs() {
       tabs.goldenTabValue = tabs.types[0]?.value ?? null
       tabs.sceneTabValue = tabs.scenes[0]?.value ?? null
     } catch (error) {
-      console.warn('golden quote tabs failed', error)
+      reportError('golden quote tabs', error)
     }
   }
   return { tabs, getGoldenSquareTab }

@@ -1,6 +1,6 @@
 import type { RhetoricContext, RhetoricDetail, RhetoricUser } from './api/rhetoric'
 
-export const contentLevel = 30
+const contentLevel = 30
 export const isContent = ({ rhetoricLevel }: RhetoricContext) => Number(rhetoricLevel) === contentLevel
 
 /** The author, then the updaters. */

@@ -1,4 +1,5 @@
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { canShareTo, copyText, share } from '@/platform/share'
 import { isOk } from '@/qv-base/http/http'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
@@ -28,5 +29,5 @@ export async function shareWeChat(id: string, name: string | undefined, tags: st
     title: name || '说辞分享',
     summary: '给你分享了一套优秀说辞，快来学习一下吧',
     imageUrl: hostPicture('/vazaviv/vorane/share-sales-talk.jpg'),
-  }).catch(error => console.warn('sharing failed', error))
+  }).catch(error => reportError('sharing', error))
 }

@@ -1,5 +1,6 @@
 import { reactive, watch } from 'vue'
 import { usePlayer } from '@/platform/audio'
+import { reportError } from '@/platform/log'
 import { onPageHide } from '@/platform/pages'
 import { systemInfo } from '@/platform/system'
 import type { Ref } from 'vue'
@@ -56,7 +57,7 @@ export function useRhetoricPlayer(nodes: Readonly<Ref<RhetoricContext[]>>, onSta
   })
   player.on('ended', () => handlePlay(state.currentAudioIndex + 1))
   player.on('error', error => {
-    console.warn('audio example failed', error)
+    reportError('audio example', error)
     Object.assign(state, { currentTime: 0, isPlaying: false })
   })
   onPageHide(() => player.pause())

@@ -8,7 +8,7 @@ export type Opening = 'switchPrompt' | 'startPrompt' | 'endPrompt' | 'finish' | 
 export type PendingPrompt = Extract<Opening, `${string}Prompt`>
 
 /** In this mode the badge's own key stops the recording, and the app can only close the reception. */
-export const isInterflowManualMode = ({ audioModel, recordEnableMode }: SysConfig) =>
+const isInterflowManualMode = ({ audioModel, recordEnableMode }: SysConfig) =>
   Number(audioModel) === 3 && Number(recordEnableMode) === 2
 
 /** Salespeople write the visitor order themselves; with source 1 the desk does. */

@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { closeVirtualVisit, manualEndVirtualVisit } from '@/api/virtualVisit'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { toTimestampMs } from '@/utils/date'
@@ -71,7 +72,7 @@ export function useReceptionConsole(host: ConsoleHost) {
       else if (data?.popupType === 'RECEPTION_BY_OTHERS')
         host.openTodos(data.virtuallyVisitId ?? data.visitDetailRespVo?.virtuallyVisitId ?? '')
     } catch (error) {
-      console.warn('last visit detail', error)
+      reportError('last visit detail', error)
     }
   }
 

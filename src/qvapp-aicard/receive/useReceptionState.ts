@@ -8,6 +8,7 @@ import {
 } from '@/api/virtualVisit'
 import type { VisitWithCustomer } from '@/api/visitor-order'
 import { useLatest } from '@/composables/useLatest'
+import { reportError } from '@/platform/log'
 import { isCurrentReception, type VirtualVisit } from '@/utils/virtualVisit'
 import { getArrivedCustomer, getRunningReception, quiet } from './api'
 import { autoOpening, type Opening } from './prompts'
@@ -36,7 +37,7 @@ export function useReceptionState(open: (opening: Opening | 'arrival') => void) 
       state.systemConfig = (await getSysConfig({}, quiet)).data ?? {}
       hasConfig = true
     } catch (error) {
-      console.warn('reception settings', error)
+      reportError('reception settings', error)
     }
   }
 
@@ -53,7 +54,7 @@ export function useReceptionState(open: (opening: Opening | 'arrival') => void) 
       rangeOfStatus = true
       if (data && state.isAutoMsgConfirm) showArrival(data)
     } catch (error) {
-      console.warn('arrival check', error)
+      reportError('arrival check', error)
     }
   }
 
@@ -92,7 +93,7 @@ export function useReceptionState(open: (opening: Opening | 'arrival') => void) 
       state.isStale = false
     } catch (error) {
       if (!isLatest()) return
-      console.warn('badge state', error)
+      reportError('badge state', error)
       if (state.isLoadingCurrentReceive) state.deviceStatus = 'no_support'
       state.isStale = true
     }

@@ -5,6 +5,7 @@ import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import type { VirtualVisit } from '@/utils/virtualVisit'
@@ -57,7 +58,7 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
       } else if (long.length) contentType.value = 'recordingWarning'
       else close()
     } catch (thrown) {
-      console.warn('reception to-dos', thrown)
+      reportError('reception to-dos', thrown)
       if (isLatest()) error.value = failureText(thrown)
     }
   }

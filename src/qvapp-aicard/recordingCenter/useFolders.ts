@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import {
   createRecordingCenterFolder,
@@ -41,7 +42,7 @@ export function useFolders(onSaved?: (changes: FolderChanges) => void) {
       if (isLatest()) Object.assign(state, { list, error: '', isLoading: false })
       return isLatest()
     } catch (error) {
-      console.warn('[录音中心] 文件夹列表加载失败', error)
+      reportError('folders', error)
       if (isLatest()) Object.assign(state, { error: failureText(error), isLoading: false })
       return false
     }

@@ -1,4 +1,5 @@
 /** How colleagues are named in the text of a comment: "@" and the name, with a blank behind. */
+import { literal } from '@/utils/highlight'
 import type { ColleagueItem } from './commentApi'
 
 type Named = Pick<ColleagueItem, 'userId' | 'userName'>
@@ -18,8 +19,6 @@ export function withoutCutToken(before: string, now: string, tokens: readonly st
 /** Mentions stand at the front; the "@" that asked for them goes. */
 export const withMentions = (text: string, users: readonly Named[]) =>
   users.length ? `${users.map(tokenOf).join(' ')} ${text.replace(/@\n?$/, '')}` : text
-
-const literal = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
 /** Who of those picked is still named, and what is left to say. A name may begin with another one. */
 export function readMentions(text: string, picked: readonly Named[]) {

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { reportError } from '@/platform/log'
 import { getAdjacentAudios } from './api'
 
 type Id = string | number
@@ -16,7 +17,7 @@ export function useRecordingSequence(idList: string) {
     if (ids.length !== 1) return
     Object.assign(state, { preAudioId: 0, nextAudioId: 0 })
     const isLatest = begin()
-    const response = await getAdjacentAudios(id).catch(error => console.warn('adjacent recordings', error))
+    const response = await getAdjacentAudios(id).catch(error => reportError('adjacent recordings', error))
     if (isLatest())
       Object.assign(state, { preAudioId: response?.data?.pre ?? 0, nextAudioId: response?.data?.next ?? 0 })
   }

@@ -1,6 +1,7 @@
 import { useIntervalFn } from '@vueuse/core'
 import { computed, reactive, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { formatDate, toTimestampMs } from '@/utils/date'
 import { reportClick } from '../reportClick'
@@ -80,7 +81,7 @@ export function useConversation() {
       Object.assign(typing, { key: message.key, letters: [...(record.content ?? '')], shown: 0 })
       typewriter.resume()
     } catch (error) {
-      console.warn('assistant', error)
+      reportError('assistant', error)
       messages.value[index] = messageOf({ content: failureText(error, '回答失败，请稍后重试') }, 'error')
     } finally {
       isWaiting.value = false

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { toTimestampMs } from '@/utils/date'
 import { portraitDimensionNames } from '@/utils/recordingLabels'
 import { reportClick } from '../reportClick'
@@ -49,7 +50,7 @@ export function useRecordingAssistant(audioId: string) {
   }
   async function open() {
     for (const load of [loadPromptWords, loadHistory])
-      await load().catch(error => console.warn('assistant', error))
+      await load().catch(error => reportError('assistant', error))
     chat.messages.value = [messageOf({ content: '欢迎回来！想要快速掌握客户信息，试试问我吧~' })]
     state.isReady = true
   }

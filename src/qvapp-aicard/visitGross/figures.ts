@@ -16,6 +16,7 @@ const lists: Record<string, string> = {
 
 export const figureOf = (type: unknown) => ({
   title: titles[String(type)] ?? '来访总量',
+  unit: ['9', '10'].includes(String(type)) ? '条' : '组',
   listPage: `/qvapp-aicard/${lists[String(type)] ?? 'aiCard/visitList'}`,
 })
 

@@ -65,5 +65,5 @@ it.each([
   ['99', null, 0, '来访总量', 'visitList'],
 ])('reads figure %s with the change %s', (type, change, status, title, page) => {
   expect(ringRateStatus(type, change)).toBe(status)
-  expect(figureOf(type)).toEqual({ title, listPage: expect.stringContaining(page) })
+  expect(figureOf(type)).toMatchObject({ title, listPage: expect.stringContaining(page) })
 })

@@ -1,6 +1,7 @@
 import { analyzeVisits, checkAvailableModelIds } from '@/api/visitor-order'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { resolveAnalyzeSubmitError } from './rules'
 import { useModelChoice } from './useModelChoice'
 
@@ -22,7 +23,7 @@ export function useReanalysis(visitId: () => string, onAccepted: () => void) {
       const params = { ids: [visitId()], modelIds: availableIds, analyzeType: 1, clearCategoryResult: true }
       await analyzeVisits(params, { isShowToast: 'none' })
     } catch (failure) {
-      console.warn('re-analysis', failure)
+      reportError('re-analysis', failure)
       const text = resolveAnalyzeSubmitError(failure)
       if (text) showToast(text)
       return

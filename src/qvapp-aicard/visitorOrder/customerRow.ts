@@ -2,6 +2,12 @@ import { visitStatusEnum } from '@/utils/visitLabels'
 
 export const visitorOrderSelectCustomer = 'visitorOrderSelectCustomer'
 
+declare module '@/platform/events' {
+  interface Events {
+    [visitorOrderSelectCustomer]: PickedCustomer
+  }
+}
+
 /** A row of the customer search; `id` is the platform-wide id, `cusId` that of the badge service. */
 export interface PickedCustomer {
   id?: string
@@ -16,7 +22,7 @@ export interface PickedCustomer {
   avatarInfo?: { gender?: number; avatar?: any }
 }
 
-export function toPickedCustomer(row: Record<string, any>): PickedCustomer {
+function toPickedCustomer(row: Record<string, any>): PickedCustomer {
   const customer = row.customer ?? {}
   const gender = row.gender ?? row.customerGender ?? customer.gender ?? 0
   const visitStatus = row.visitStatus || row.visit?.visitStatus || customer.visitStatus || ''

@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import { getCustomerVorId } from '@/api/customerLookupApi'
 import { getVisitCustomerId } from '@/api/visitor-order'
 import { useLatest } from '@/composables/useLatest'
+import { reportError } from '@/platform/log'
 
 const attempts = 5
 
@@ -22,7 +23,7 @@ export function useNewCustomer() {
         await new Promise<void>(resolve => retry.start(resolve))
       }
     } catch (error) {
-      console.warn('new customer', error)
+      reportError('new customer', error)
     }
   }
 

@@ -4,10 +4,11 @@ import { useDelayedBack } from '@/composables/useDelayedBack'
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { pageUrl, replacePage } from '@/platform/pages'
-import { textOf } from '@/qv-base/http/dataOf'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { getUserInfoSync } from '@/qv-base/utils/store'
+import { textOf } from '@/utils/looseFields'
 import { AV_AICARDLISTREFRESH } from '../aiCard/util'
 import { createVisitorOrder } from './api'
 import type { OrderForm } from './useOrderForm'
@@ -34,7 +35,7 @@ export function useOrderCreation(order: OrderForm, returnMode: () => string) {
       events.emit('bindResult', { success: true, audioId })
       showToast('绑定成功')
     } catch (error) {
-      console.warn('bind recording', error)
+      reportError('bind recording', error)
       showToast('自动绑定失败，请手动绑定')
     }
     forgetRecording()

@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { fetchCustomerPhoneDetailApi, getCustomerDetail, type VorId } from '@/api/customerApi'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import type { FieldTag } from '@/utils/portraitFields'
@@ -122,7 +123,7 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => unknown) {
 
   async function lookUp(vorId: VorId) {
     const { data: stored } = await fetchCustomerPhoneDetailApi({ vorId })
-    const detail = await getCustomerDetail(vorId).catch(error => console.warn('picked customer', error))
+    const detail = await getCustomerDetail(vorId).catch(error => reportError('picked customer', error))
     const tags = (detail?.data?.tagClassList ?? []).flatMap(group => group.tags ?? []) as FieldTag[]
     return { stored, tags }
   }

@@ -20,7 +20,7 @@ export interface ShareCaseRecord {
   receiveNum?: number
   createTime?: string
 }
-export interface CaseViewer {
+interface CaseViewer {
   id: string
   name?: string
   avatar?: { url?: string }

@@ -1,4 +1,5 @@
 /** Turns the cards' responses into tiles, rows and tabs. */
+import { listOf } from '@/qv-base/http/dataOf'
 import type { CardAnswer, ReportUser } from './api/weeklyReportApi'
 
 export interface Tile {
@@ -24,13 +25,15 @@ export interface SpeechTab {
   rows: StaffRate[]
 }
 
-export const listOf = (list: unknown): CardAnswer[] => (Array.isArray(list) ? list.filter(Boolean) : [])
-
 /** Sort state 1 is ascending, 0 descending. */
 export const sortedByRate = <T extends { rate: number }>(rows: T[], sortStatus: number) =>
   [...rows].sort((a, b) => (sortStatus === 1 ? a.rate - b.rate : b.rate - a.rate))
 
-export const rankRows = (rows: unknown, rateKey: string, changeKey: string): StaffRate[] =>
+export const rankRows = (
+  rows: CardAnswer[] | null | undefined,
+  rateKey: string,
+  changeKey: string,
+): StaffRate[] =>
   listOf(rows).map(row => ({
     user: row.user,
     rate: row[rateKey] ?? 0,

@@ -29,7 +29,7 @@ export interface RhetoricFeedback {
   hasVideo?: number
   children?: { rhetoricContext?: string }[] | null
 }
-export interface CameraClip {
+interface CameraClip {
   videoUrl: string
   isHls?: boolean
   audioStatus?: boolean

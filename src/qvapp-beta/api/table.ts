@@ -1,4 +1,5 @@
 /** Review tables: the form, its detail and the records of a customer. */
+import type { VorId } from '@/api/customerApi'
 import type { PankeVisitInfo } from '@/api/pankeApi'
 import type { SpeechHitRecord } from '@/api/speechModelApi'
 import { dataOf } from '@/qv-base/http/dataOf'
@@ -67,7 +68,8 @@ export interface PankeEventRecord {
   durationMsg?: string
 }
 export interface RecordDetail {
-  cusVisitInfo?: Record<string, any> | null
+  cusVisitInfo?:
+    (PankeVisitInfo['cusInfo'] & { majorUserName?: string; vorId?: VorId; dealStatus?: number }) | null
   eventRecordInfos?: PankeEventRecord[] | null
 }
 

@@ -1,4 +1,5 @@
 /** How the review form sorts, checks and encodes its fields; `isCentre` is the customer-centre variant. */
+import { splitList } from '@/utils/looseFields'
 import type { CheckTable } from '../api/table'
 import {
   encodePankeValue,
@@ -6,7 +7,6 @@ import {
   isFilled,
   isOtherId,
   isTree,
-  listOf,
   withAnswer,
   type PankeField,
 } from '../utils/pankeField'
@@ -54,7 +54,7 @@ export function formProblem(groups: readonly FieldGroup[], shownIds: readonly st
   const withoutOther = rows.find(
     ({ field }) =>
       field.supportOther &&
-      listOf(field.valueId).some(isOtherId) &&
+      splitList(field.valueId).some(isOtherId) &&
       (field.value ?? '').split(',').some(part => !part.trim()),
   )
   if (withoutOther) return { rowId: withoutOther.rowId, text: '其他选项内容不能为空' }

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { getProjectTeamTree, type StaffRow, type StaffTeam } from '@/api/consultantApi'
 import { getPankePage, type PankeRecord } from '@/api/pankeApi'
 import { usePagedList } from '@/composables/usePagedList'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { isManagerRole } from '@/qv-base/utils/roles'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
@@ -39,7 +40,7 @@ export function useReviewList() {
       if (open.length)
         getCompletionRates(open).then(
           rates => Object.assign(rateObj, rates.data),
-          error => console.warn('completion rates', error),
+          error => reportError('completion rates', error),
         )
       return data ?? {}
     },
@@ -64,7 +65,7 @@ export function useReviewList() {
       await loadPankePermissions()
       if (isManagerRole()) members.value = membersOf((await getProjectTeamTree()).data)
     } catch (error) {
-      console.warn('review context', error)
+      reportError('review context', error)
     }
   }
 

@@ -3,7 +3,7 @@ import { pankeSopApi } from '@/api/pankeApi'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
-import { textOf } from '@/qv-base/http/dataOf'
+import { textOf } from '@/utils/looseFields'
 import { copyWithToast } from '../utils/actions'
 import type { PankeField } from '../utils/pankeField'
 

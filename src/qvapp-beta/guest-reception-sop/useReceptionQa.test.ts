@@ -36,7 +36,6 @@ const polled = (reply: string) => {
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   backend = useBackend()
   backend.answers[answers] = { data: [{ id, status: 0 }] }
 })

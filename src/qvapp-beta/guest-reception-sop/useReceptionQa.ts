@@ -10,6 +10,7 @@ import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
 import { AppConfig } from '@/config/baseUrl'
 import { BaseUrlOem } from '@/config/baseUrl'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { getToken } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
@@ -95,7 +96,7 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
         options: { method: 'PUT', headers, body: { id } },
       })
     } catch (error) {
-      console.warn('answer stream', error)
+      reportError('answer stream', error)
       Object.assign(item, { isLoading: false, isEnd: true })
     }
   }

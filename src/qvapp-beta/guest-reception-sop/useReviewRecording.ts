@@ -1,6 +1,7 @@
 import { useIntervalFn } from '@vueuse/core'
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { customerRecorderManager, type ErrorRecord } from '@/utils/customerRecorderManager'
 import { reviewTakes, subjectOf, type RecordedReview } from './reviewTakes'
 import { recorderErrorText } from './rules'
@@ -40,7 +41,7 @@ export function useReviewRecording(review: () => RecordedReview, keeper = review
     isStarting.value = true
     const answer = await keeper
       .record(subject(), review(), longestSeconds - keeper.secondsOf(subject()))
-      .catch(error => console.warn('review recording', error))
+      .catch(error => reportError('review recording', error))
     isStarting.value = false
     // The review may have got its id while the microphone opened.
     if (answer === 'recording') keeper.note(subject(), review())

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
+import { reportError } from '@/platform/log'
 import {
   describeCustomer,
   getBatchVisits,
@@ -56,7 +57,7 @@ export function useCollection() {
     reportClick('销售顾问提交盘客表')
     const hadPending = pending.value.length > 0
     for (const visit of listke.value) if (visit.messageId === id) visit.status = 2
-    if (hadPending) await nextOfBatch().catch(error => console.warn('batch', error))
+    if (hadPending) await nextOfBatch().catch(error => reportError('batch', error))
     void table.load()
     return { left: pending.value.length }
   })

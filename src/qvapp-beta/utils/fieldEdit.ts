@@ -1,5 +1,6 @@
 /** Editing one field by itself: what the popup starts with, what it refuses and what it hands on. */
-import { getSelectors, isChoice, isOtherIn, listOf } from './pankeField'
+import { splitList } from '@/utils/looseFields'
+import { getSelectors, isChoice, isOtherIn } from './pankeField'
 import type { PankeField, PankeOption, PankeValueStruct } from './pankeField'
 
 export const longestText = 1000
@@ -23,7 +24,7 @@ const isText = ({ bizValueType: type }: PankeField) => type === 3 || type === 7
 
 export function entryOf(field: PankeField): FieldEntry {
   const keyOf = (id: string) => (field.hasExactIds ? id : id.toLowerCase())
-  const chosen = listOf(field.valueId).map(keyOf)
+  const chosen = splitList(field.valueId).map(keyOf)
   const otherText = field.valueStructs?.find(({ isOther }) => Number(isOther) === 1)?.value
   return {
     text: String(field.value ?? ''),

@@ -1,7 +1,8 @@
 import { sameId } from '@/utils/ids'
+import { splitList } from '@/utils/looseFields'
 import { buildLeafOptions } from '@/utils/portraitFields'
 import { structsText } from './fieldEdit'
-import { getSelectors, isChoice, isOtherIn, listOf, type PankeField } from './pankeField'
+import { getSelectors, isChoice, isOtherIn, type PankeField } from './pankeField'
 
 export const shownValue = (field: Pick<PankeField, 'value'> & { valueShowStr?: string }) =>
   String(field.valueShowStr || (field.value ?? ''))
@@ -23,7 +24,7 @@ export function withOtherOption(field: PankeField): PankeField {
 export function chosenLeaves(field: PankeField) {
   const leaves = buildLeafOptions(getSelectors(field))
   const last = (path: string) => path.split('/').at(-1)
-  const parts = (text: unknown) => listOf(String(text ?? '').replaceAll('|', ','))
+  const parts = (text: unknown) => splitList(String(text ?? '').replaceAll('|', ','))
   const byId = parts(field.valueId).flatMap(
     id => leaves.find(leaf => sameId(leaf.id, id) || sameId(leaf.id, last(id))) ?? [],
   )

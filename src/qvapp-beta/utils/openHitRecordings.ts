@@ -1,11 +1,12 @@
 import { getCustomerSpeechHits, type CustomerSpeechHits } from '@/api/speechModelApi'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
 import type { AiRecallItem } from '../api/table'
 
 /** The recordings in which one of the comma-joined speech names was hit, and where the first hit begins. */
-export function hitRecordings(records: readonly CustomerSpeechHits[], names = '') {
+function hitRecordings(records: readonly CustomerSpeechHits[], names = '') {
   const hits = records.flatMap(({ audioId, hitItemList }) =>
     names
       .split(',')
@@ -30,6 +31,6 @@ export async function openHitRecordings(item: AiRecallItem, customerId?: string)
     if (!ids.length) return showToast('暂无音频')
     await openPage(buildVoiceDetailRoute({ id: ids, sourceTypeId: ids.join(','), startTime }))
   } catch (error) {
-    console.warn('hit recordings', error)
+    reportError('hit recordings', error)
   }
 }

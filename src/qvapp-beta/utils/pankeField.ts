@@ -1,4 +1,5 @@
 /** A field of the customer review: how an answer is kept, shown, counted and sent. */
+import { splitList, textOf } from '@/utils/looseFields'
 import { buildLeafOptions, type FieldOption, type FieldSelector } from '@/utils/portraitFields'
 
 /** `bizValueType` with the name that the form shows; 6 has no input. */
@@ -68,16 +69,10 @@ export interface PankeField {
 
 const other = 'OTHER'
 const otherName = '其他'
-const text = (value: unknown) => String(value ?? '')
-export const listOf = (joined: unknown) =>
-  text(joined)
-    .split(',')
-    .map(part => part.trim())
-    .filter(Boolean)
-const joined = (parts: readonly unknown[]) => parts.map(text).join(',')
+const joined = (parts: readonly unknown[]) => parts.map(textOf).join(',')
 
 /** Servers write the other choice in either case. */
-export const isOtherId = (id: unknown) => text(id).toUpperCase() === other
+export const isOtherId = (id: unknown) => textOf(id).toUpperCase() === other
 export const isOtherIn = (field: Partial<PankeField> | undefined, id: unknown) =>
   field?.hasExactIds ? id === 'other' : isOtherId(id)
 export const isChoice = ({ bizValueType }: Pick<PankeField, 'bizValueType'>) => [1, 2].includes(bizValueType)
@@ -103,18 +98,18 @@ export const getSelectors = ({ selectors, options }: Partial<PankeField>): Field
       }))
 
 export function getOptionLabel(leaves: readonly FieldOption[], raw: unknown): string {
-  const wanted = text(raw).trim()
+  const wanted = textOf(raw).trim()
   if (!wanted) return ''
   const last = wanted.split('/').filter(Boolean).at(-1)
   const leaf = leaves.find(({ value, label }) => value === wanted || label === wanted || value === last)
-  return leaf ? leaf.label || text(leaf.value) : ''
+  return leaf ? leaf.label || textOf(leaf.value) : ''
 }
 
 /** What a tree's row shows of its value. */
 export function getFieldValue(field: PankeField): string {
   if (!isTree(field)) return ''
   const leaves = buildLeafOptions(getSelectors(field))
-  const values = field.bizValueType === 9 ? listOf(field.value) : [field.value]
+  const values = field.bizValueType === 9 ? splitList(field.value) : [field.value]
   return values
     .map(value => getOptionLabel(leaves, value))
     .filter(Boolean)
@@ -124,13 +119,13 @@ export function getFieldValue(field: PankeField): string {
 const deepest = 20
 
 /** The names down to each option, by its id. */
-export function pathLabels(options: readonly PankeOption[] = []): Map<string, string> {
-  const byId = new Map(options.map(option => [text(option.valueId), option]))
+function pathLabels(options: readonly PankeOption[] = []): Map<string, string> {
+  const byId = new Map(options.map(option => [textOf(option.valueId), option]))
   const labels = new Map<string, string>()
   for (const id of byId.keys()) {
     const names: string[] = []
     let at = id ? byId.get(id) : undefined
-    for (let steps = 0; at && steps < deepest; steps++, at = byId.get(text(at.valueParentId)))
+    for (let steps = 0; at && steps < deepest; steps++, at = byId.get(textOf(at.valueParentId)))
       if (at.value) names.unshift(at.value)
     if (names.length) labels.set(id, names.join('/'))
   }
@@ -174,7 +169,7 @@ export function isFilled(field: PankeField): boolean {
   const { bizValueType: type, value } = field
   const structs = field.valueStructs ?? []
   const options = field.options ?? []
-  if (type === 4 || type === 7) return /^\d+$/.test(text(value))
+  if (type === 4 || type === 7) return /^\d+$/.test(textOf(value))
   if ([3, 5, 6].includes(type)) return typeof value !== 'string' || value.trim() !== ''
   if (isTree(field)) return typeof value === 'string' && value.trim() !== ''
   if (!isChoice(field)) return false
@@ -221,10 +216,14 @@ export function withEdit({ untouched: _untouched, ...field }: PankeField, edit: 
       ...field,
       value: joined(leaves.map(({ value }) => value)),
       valueId: joined(leaves.map(({ id }) => id)),
-      valueStructs: leaves.map(({ id, value }) => ({ valueId: text(id), value: text(value), isOther: 0 })),
+      valueStructs: leaves.map(({ id, value }) => ({
+        valueId: textOf(id),
+        value: textOf(value),
+        isOther: 0,
+      })),
     }
   }
-  const value = text(edit.value)
+  const value = textOf(edit.value)
   return { ...field, value, valueStructs: plain(value) }
 }
 
@@ -234,7 +233,7 @@ export function encodePankeValue(field: PankeField): PankeField {
   const value = field.value ?? ''
   const valueId = field.valueId ?? ''
   const otherValue = field.otherValue ?? ''
-  const ids = listOf(valueId)
+  const ids = splitList(valueId)
   const typed: PankeValueStruct = { valueId: '', value: otherValue, isOther: 1 }
   if (field.bizValueType === 1) {
     const own = isOtherId(options.at(-1)?.valueId) ? options.slice(0, -1) : options
@@ -263,11 +262,11 @@ export function encodePankeValue(field: PankeField): PankeField {
     const shown = field.bizValueType === 8 ? structs.slice(0, 1) : structs
     return { ...field, value: joined(shown.map(({ value }) => value)), valueStructs: structs }
   }
-  return { ...field, valueStructs: plain(text(value)) }
+  return { ...field, valueStructs: plain(textOf(value)) }
 }
 
 const asOption = ({ id, parentId, name, value }: FieldSelector): PankeOption => ({
-  valueId: text(id),
-  value: text(name || value),
-  valueParentId: text(parentId),
+  valueId: textOf(id),
+  value: textOf(name || value),
+  valueParentId: textOf(parentId),
 })

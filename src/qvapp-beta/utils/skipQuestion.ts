@@ -1,6 +1,6 @@
 /** Decides which fields of the review form are shown, given the answers so far. */
 import type { SkipQuestionRule } from '@/api/pankeApi'
-import { listOf } from './pankeField'
+import { splitList } from '@/utils/looseFields'
 
 interface Condition {
   name?: string
@@ -22,7 +22,7 @@ function reduce(text: string): string {
   return settle(products, /([01])\|([01])/, (_, a, b) => (a === '1' || b === '1' ? '1' : '0'))
 }
 
-export const getFieldValueId = (field: { valueId?: string }) => listOf(field.valueId)
+export const getFieldValueId = (field: { valueId?: string }) => splitList(field.valueId)
 
 export function createSkipQuestion<F extends { fieldId: string }>(options: {
   conditions?: readonly SkipQuestionRule[] | null

@@ -8,7 +8,6 @@ export interface CustomerAvatar {
   avatar?: { id?: string; fileId?: string; url?: string; path?: string } | string
   /** 1: the current one. */
   selected?: number | string
-  [field: string]: any
 }
 
 /** `trace`: where the change comes from; `avatar`: a file id. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createApp } from 'vue'
-import { events } from '@/platform/events'
+import { answerEvent, events } from '@/platform/events'
 import { useBackend } from '@/qv-base/testing/backend'
 import { useAvatarGallery, type AvatarReport } from './useAvatarGallery'
 
@@ -12,7 +12,7 @@ let stop: () => void
 
 beforeEach(() => {
   reports = []
-  stop = events.on('changed', (report: AvatarReport) => void reports.push(report))
+  stop = events.on(answerEvent('changed'), (report: AvatarReport) => void reports.push(report))
   backend = useBackend({
     [`GET ${base}/avatars`]: () => ({ data: pictures }),
     [`POST ${base}/avatar/switch`]: ({ data }) => {

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
-import { events } from '@/platform/events'
+import { answerEvent, events } from '@/platform/events'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { choosePictures } from '@/platform/media'
 import { usePage } from '@/platform/pages'
 import { canShareTo, share } from '@/platform/share'
@@ -32,7 +33,7 @@ export interface AvatarReport {
 const most = 5
 const largest = 5 * 1024 * 1024
 
-export function normalizeAvatars(data: unknown): AvatarEntry[] {
+function normalizeAvatars(data: unknown): AvatarEntry[] {
   const { list, data: inner, avatars } = (data ?? {}) as Record<string, unknown>
   const rows: CustomerAvatar[] = ([data, list, inner, avatars].find(Array.isArray) as CustomerAvatar[]) ?? []
   const entries = rows.map(row => {
@@ -87,7 +88,7 @@ export function useAvatarGallery() {
     const { customerId, evtKey } = query.value
     const change: AvatarReport = { avatar, customerId, action }
     if (opener) return opener.emit('avatarChanged', change)
-    if (evtKey) return events.emit(evtKey, change)
+    if (evtKey) return events.emit(answerEvent(evtKey), change)
     analyticsEvents.CustomerDetail.changeAvatar()
     safeCustomReport({ eventType: 'button_click' }, { button_title: '完成上传头像', biz_id: customerId })
   }
@@ -130,7 +131,7 @@ export function useAvatarGallery() {
     uploading.value = true
     showLoading({ title: '上传中', mask: true })
     const problem = await store(filePath).catch(thrown => {
-      console.error('customer avatar', thrown)
+      reportError('customer avatar', thrown)
       return '上传失败'
     })
     uploading.value = false
@@ -171,7 +172,7 @@ export function useAvatarGallery() {
       if (left) await switchTo(left, { shouldEmit: false, silent: true })
       report(left || query.value.avatar || '__deleted__', 'delete')
     } catch (thrown) {
-      console.error('customer avatar', thrown)
+      reportError('customer avatar', thrown)
       showToast(failureText(thrown, '删除失败'))
     } finally {
       deleting.value = false

@@ -13,6 +13,12 @@ export interface ClueFilter {
 /** The event with the filter that was chosen: unlike a line between the pages it outlives a reload. */
 export const applyClueFilter = 'QV_APP_CUSTOMER_APPLY_CLUE_FILTER'
 
+declare module '@/platform/events' {
+  interface Events {
+    [applyClueFilter]: ClueFilter
+  }
+}
+
 export const emptyClueFilter = (): ClueFilter => ({
   clueStatusList: [],
   followSaleIds: [],

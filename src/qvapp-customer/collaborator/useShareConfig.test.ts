@@ -10,7 +10,7 @@ afterEach(() => backend.end())
 it('a link stays what it was when the change was not saved', async () => {
   backend.answers[`GET ${config}`] = { data: { id: '37', linkSwitch: 1, linkVisibility: 0, linkExpire: 7 } }
   const { shareConfig, load, save } = useShareConfig(() => ({ sourceId: '1', vorId: '1' }))
-  expect([await load(), shareConfig.value.linkSwitch]).toEqual([true, true])
+  expect([await load(), shareConfig.value.linkSwitch]).toEqual([undefined, true])
   backend.answers[`POST ${config}`] = { code: '500' }
   expect([await save({ linkSwitch: false }), shareConfig.value.linkSwitch]).toEqual([false, true])
   backend.answers[`POST ${config}`] = {}

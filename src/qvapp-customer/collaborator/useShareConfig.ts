@@ -33,12 +33,12 @@ export function useShareConfig(customer: () => { sourceId: string; vorId: VorId 
     linkExpire: null,
   })
 
-  async function load(): Promise<boolean> {
+  /** Resolves to the failure, if there was one. */
+  async function load(): Promise<unknown> {
     const { error, data } = await getCollaborateConfig(customer())
-    if (error) return false
+    if (error) return error
     const base = { id: '', linkVisibility: null, linkExpire: null }
     shareConfig.value = { ...base, ...data, linkSwitch: isOn(data?.linkSwitch) }
-    return true
   }
 
   /** Shows the change at once; a refused one is taken back. */

@@ -9,6 +9,12 @@ export interface HeaderInfo extends Partial<CustomerRecord> {
   cusStatus?: number
 }
 
+export const headerOf = (record: CustomerRecord): HeaderInfo => ({
+  ...record,
+  cusHead: record.avatar,
+  cusStatus: record.visitStatus,
+})
+
 export interface IntentTag {
   text: string
   theme: string

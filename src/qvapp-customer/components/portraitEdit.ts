@@ -2,35 +2,34 @@
 import type { CustomerTagField } from '@/api/customerApi'
 import type { FieldSnapshot, PortraitChange, PortraitFieldOption } from '@/api/customerPortraitApi'
 import { idPath, parentsOf, structsText } from '@/qvapp-beta/utils/fieldEdit'
-import { isChoice, isOtherId, listOf } from '@/qvapp-beta/utils/pankeField'
+import { isChoice, isOtherId } from '@/qvapp-beta/utils/pankeField'
 import type { PankeField, PankeValueStruct } from '@/qvapp-beta/utils/pankeField'
+import { splitList, textOf } from '@/utils/looseFields'
 import { buildLeafOptions } from '@/utils/portraitFields'
 
 /** A chosen value of a choice field. */
 export type ValueStruct = PankeValueStruct
-
-const text = (value: unknown) => String(value ?? '')
 
 /** 1 and 2 choices, 3 text, 4 percent, 5 time, 6 link, 7 number, 8 and 9 trees. */
 export const formatOf = (field: Partial<CustomerTagField>) => Number(field.bizValueType) || 3
 export const hasOptions = (format: number) => [1, 2, 8, 9].includes(format)
 
 export const shownValue = (field: Partial<CustomerTagField> | undefined) =>
-  text(field?.tagValue || field?.valueShowStr || field?.value)
+  textOf(field?.tagValue || field?.valueShowStr || field?.value)
 
 /** The values that a text joins. A value may hold the very mark with which other texts join theirs. */
 export const valuesIn = (shown: unknown): string[] => {
-  const values = listOf(shown)
+  const values = splitList(shown)
   return [...new Set([...values, ...values.flatMap(value => value.split(/\s*[，、]\s*/).filter(Boolean))])]
 }
 
-export function toOption(raw: Partial<PortraitFieldOption>): PortraitFieldOption {
-  const valueId = text(raw.valueId ?? raw.id)
-  const parentId = text(raw.parentId ?? raw.valueParentId)
+function toOption(raw: Partial<PortraitFieldOption>): PortraitFieldOption {
+  const valueId = textOf(raw.valueId ?? raw.id)
+  const parentId = textOf(raw.parentId ?? raw.valueParentId)
   return {
-    id: text(raw.id ?? valueId),
-    name: text(raw.name || raw.value),
-    value: text(raw.value || raw.name),
+    id: textOf(raw.id ?? valueId),
+    name: textOf(raw.name || raw.value),
+    value: textOf(raw.value || raw.name),
     parentId,
     status: Number(raw.status ?? 1),
     valueId,
@@ -49,12 +48,12 @@ const otherOption: PortraitFieldOption = {
 }
 const isOther = ({ id, valueId }: PortraitFieldOption) => isOtherId(valueId) || isOtherId(id)
 
-export const appendSupportOtherOption = (options: PortraitFieldOption[], supportOther: unknown) =>
+const appendSupportOtherOption = (options: PortraitFieldOption[], supportOther: unknown) =>
   Number(supportOther) === 1 && !options.some(isOther) ? [...options, otherOption] : options
 
 /** The chosen ids; read from the value's text where the record has none. */
 function chosenIds(field: CustomerTagField, options: readonly PortraitFieldOption[]): string[] {
-  const ids = listOf(field.valueId)
+  const ids = splitList(field.valueId)
   if (ids.length || !isChoice({ bizValueType: formatOf(field) })) return ids
   const shown = shownValue(field)
   const names = [shown, ...valuesIn(shown)]
@@ -66,14 +65,14 @@ export function prepareField(field: CustomerTagField, raw: readonly Partial<Port
   const bizValueType = formatOf(field)
   const prepared: PankeField = {
     ...field,
-    title: text(field.title || field.tagName),
+    title: textOf(field.title || field.tagName),
     bizValueType,
     value: shownValue(field),
   }
   if (!hasOptions(bizValueType)) return prepared
   const usable = raw.map(toOption).filter(({ status }) => status === 1)
   const options = isChoice(prepared) ? appendSupportOtherOption(usable, field.supportOther) : usable
-  const otherText = text(field.otherValue).trim()
+  const otherText = textOf(field.otherValue).trim()
   const ids = chosenIds(field, options)
   if (otherText && !ids.some(isOtherId)) ids.push('other')
   const wanted = ids.map(id => id.toLowerCase())
@@ -100,13 +99,13 @@ export function editedChange(edit: {
 }): SentChange {
   const { valueStructs: structs } = edit
   if (!structs) {
-    const fieldValue = text(edit.value)
+    const fieldValue = textOf(edit.value)
     return { change: { fieldValue }, shown: fieldValue }
   }
   const other = structs.find(struct => struct.isOther)
   return {
     change: {
-      valueIds: structs.filter(struct => !struct.isOther).map(({ valueId }) => text(valueId)),
+      valueIds: structs.filter(struct => !struct.isOther).map(({ valueId }) => textOf(valueId)),
       ...(other && { otherValue: edit.otherValue || other.value }),
     },
     shown: structsText(structs.filter(({ value }) => value)),
@@ -122,11 +121,11 @@ export interface Leaf {
 export function treeChange(field: PankeField, chosen: readonly Leaf[]): SentChange {
   const leaves = field.bizValueType === 8 ? chosen.slice(0, 1) : chosen
   const parents = parentsOf(field)
-  const labels = new Map(buildLeafOptions(field.selectors).map(({ id, label }) => [text(id), label]))
+  const labels = new Map(buildLeafOptions(field.selectors).map(({ id, label }) => [textOf(id), label]))
   return {
-    change: { valueIds: leaves.map(({ id }) => idPath(parents, text(id))) },
+    change: { valueIds: leaves.map(({ id }) => idPath(parents, textOf(id))) },
     shown: leaves
-      .map(({ id, path, value }) => labels.get(text(id)) || path || text(value))
+      .map(({ id, path, value }) => labels.get(textOf(id)) || path || textOf(value))
       .filter(Boolean)
       .join(','),
   }
@@ -134,10 +133,12 @@ export function treeChange(field: PankeField, chosen: readonly Leaf[]): SentChan
 
 /** The values with which the tree opens. */
 export function treeValues(field: PankeField): string[] {
-  const leaves = new Map(buildLeafOptions(field.selectors).map(({ id, value }) => [text(id), text(value)]))
-  const known = listOf(field.valueId).flatMap(id => leaves.get(id.split('/').at(-1)!) ?? [])
+  const leaves = new Map(
+    buildLeafOptions(field.selectors).map(({ id, value }) => [textOf(id), textOf(value)]),
+  )
+  const known = splitList(field.valueId).flatMap(id => leaves.get(id.split('/').at(-1)!) ?? [])
   if (known.length) return known
-  const texts = field.bizValueType === 8 ? [text(field.value)] : valuesIn(field.value)
+  const texts = field.bizValueType === 8 ? [textOf(field.value)] : valuesIn(field.value)
   return texts.map(part => part.trim().split('/').at(-1)!).filter(Boolean)
 }
 
@@ -147,4 +148,4 @@ export const sentIds = ({ valueIds = [], otherValue }: SentChange['change']) =>
 
 /** The record that tells the field's value now. */
 export const currentRecord = (records: readonly FieldSnapshot[], fieldId: unknown) =>
-  records.find(record => text(record.fieldId) === text(fieldId)) ?? records.find(shownValue)
+  records.find(record => textOf(record.fieldId) === textOf(fieldId)) ?? records.find(shownValue)

@@ -11,7 +11,6 @@ let backend: ReturnType<typeof useBackend>
 let putBack: () => void
 
 beforeEach(() => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   opened.length = 0
   putBack = standIn('pages', { openPage: async (url: string) => (opened.push(url), { ok: true }) })
   backend = useBackend({ [options]: { data: [{ id: '2', value: '三房' }] } })

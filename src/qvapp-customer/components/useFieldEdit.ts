@@ -4,6 +4,7 @@ import { fieldValueCfgListByField, portraitSubmit } from '@/api/customerPortrait
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import type { PankeField } from '@/qvapp-beta/utils/pankeField'
@@ -47,7 +48,7 @@ export function useFieldEdit(subject: () => Subject, saved: (change: Partial<Cus
       await openCustomerFieldEdit(field)
       hideLoading()
     } catch (error) {
-      console.warn('field edit', error)
+      reportError('field edit', error)
       showToast(failureText(error, '打开编辑失败'))
     }
   })
@@ -60,7 +61,7 @@ export function useFieldEdit(subject: () => Subject, saved: (change: Partial<Cus
     try {
       await portraitSubmit({ vorId, fieldId, ...change })
     } catch (error) {
-      console.warn('field not saved', error)
+      reportError('field not saved', error)
       hideLoading()
       return false
     }

@@ -1,8 +1,9 @@
 /** What the card's actions leave for the lists behind them. */
 import type { CardFieldConfig, CopyField, CustomerTag } from '@/api/customerApi'
+import { reportError } from '@/platform/log'
 import { pageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { isRecord } from '@/services/scopedStorage'
+import { isRecord } from '@/utils/looseFields'
 
 const avatarKey = 'QV_CUSTOMER_LIST_PENDING_AVATAR_REFRESH'
 
@@ -15,7 +16,7 @@ export function markAvatarRefresh(customerId: string) {
   try {
     storage.set(avatarKey, { customerId, time: Date.now() })
   } catch (error) {
-    console.warn('avatar mark', error)
+    reportError('avatar mark', error)
   }
 }
 
@@ -26,7 +27,7 @@ export function takeAvatarRefresh(): string {
     if (mark !== undefined) storage.remove(avatarKey)
     return isRecord(mark) ? String(mark.customerId ?? '') : ''
   } catch (error) {
-    console.warn('avatar mark', error)
+    reportError('avatar mark', error)
     return ''
   }
 }

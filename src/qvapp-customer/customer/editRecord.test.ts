@@ -70,5 +70,5 @@ test('a merge keeps the data of the other customer and brings only what was chan
 
 test('the owner stands under many names', () => {
   const owners = [{ ownerName: '许诺' }, { customer: { consultant: { userName: '沈岚' } } }, {}]
-  expect(owners.map(owner => ownerNameOf({ vorId: '1', ...owner }))).toEqual(['许诺', '沈岚', '未知'])
+  expect(owners.map(ownerNameOf)).toEqual(['许诺', '沈岚', '未知'])
 })

@@ -1,6 +1,7 @@
 /** What the customer forms read of a record and its fields, and what the edit form sends. */
 import type { CustomerRecord, CustomerTag, CustomerUpdate } from '@/api/customerApi'
 import { formatDate } from '@/utils/date'
+import { trimmedText } from '@/utils/looseFields'
 import { buildTags, changedTags, type FieldConfig, type PortraitField } from '@/utils/portraitFields'
 
 /** Both have rows of their own. */
@@ -28,27 +29,33 @@ export interface BaseForm {
   signTime: string
 }
 
-const textOf = (value: unknown) => String(value ?? '').trim()
-
 export const tagsOf = ({ tagClassList }: CustomerRecord): CustomerTag[] =>
   (tagClassList ?? []).flatMap(({ tags }) =>
     (tags ?? []).map(({ tagName, tagValue }) => ({ tagName, tagValue })),
   )
 
+interface OwnerNames {
+  consultantName?: string
+  ownerName?: string
+  saleName?: string
+  userName?: string
+  consultant?: { name?: string; userName?: string } | null
+}
+
 /** Records of several services name the owner in their own ways. */
-export function ownerNameOf(record: CustomerRecord): string {
+export function ownerNameOf(record: OwnerNames & { customer?: OwnerNames | null }): string {
   for (const one of [record, record.customer ?? {}]) {
     const { consultantName, ownerName, saleName, userName, consultant } = one
     const name = [consultantName, ownerName, saleName, userName, consultant?.name, consultant?.userName].find(
-      textOf,
+      trimmedText,
     )
-    if (name) return textOf(name)
+    if (name) return trimmedText(name)
   }
   return '未知'
 }
 
 const stageOf = (status: unknown) => {
-  const text = textOf(status)
+  const text = trimmedText(status)
   const stage = dealStages.find(({ label, value }) => value === text || label === text)
   return stage?.value ?? '0'
 }
@@ -56,11 +63,11 @@ const stageOf = (status: unknown) => {
 export function baseFormOf(record: CustomerRecord): BaseForm {
   const tags = tagsOf(record)
   const timeOf = ({ key, label }: (typeof dealTimes)[number]) =>
-    formatDate(textOf(record[key] || tags.find(tag => tag.tagName === label)?.tagValue))
+    formatDate(trimmedText(record[key] || tags.find(tag => tag.tagName === label)?.tagValue))
   const [reserveTime, subscribeTime, signTime] = dealTimes.map(timeOf)
   return {
-    cusName: textOf(record.cusName),
-    intentLevel: textOf(record.intentLevel).toUpperCase(),
+    cusName: trimmedText(record.cusName),
+    intentLevel: trimmedText(record.intentLevel).toUpperCase(),
     dealStatus: stageOf(record.dealStatus),
     reserveTime,
     subscribeTime,
@@ -69,7 +76,7 @@ export function baseFormOf(record: CustomerRecord): BaseForm {
 }
 
 /** Without the times of stages that the customer has not reached. */
-export const reachedTimes = (form: BaseForm): BaseForm => ({
+const reachedTimes = (form: BaseForm): BaseForm => ({
   ...form,
   ...Object.fromEntries(
     dealTimes.filter(({ stage }) => stage > Number(form.dealStatus)).map(({ key }) => [key, '']),

@@ -1,6 +1,7 @@
 /** The groups of the customer list, and the filter that the user or another page has put on it. */
 import type { CustomerListQuery, CustomerRecord, TempCondition } from '@/api/customerApi'
 import type { CustomerGroup } from '@/api/customerGroupApi'
+import { reportError } from '@/platform/log'
 import { getIndustryIdentifier, getIndustryRecord } from '@/qv-base/utils/industry'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import { getTempGroupInfo, setTempGroupInfo } from '../utils/storage'
@@ -29,7 +30,7 @@ export function resolveDefaultGroupId(): string {
   try {
     return getIndustryIdentifier() === clinic ? allCustomersId : '7'
   } catch (error) {
-    console.error('default group', error)
+    reportError('default group', error)
     return '7'
   }
 }

@@ -1,12 +1,13 @@
 /** What the list explains once, after it was refreshed. */
 import { getTemplateChange } from '@/api/customerApi'
+import { reportError } from '@/platform/log'
 import { GET } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
 const path = `${servicePrefixes.DEFAULT}/v2/estate/app/first/operation`
 
 /** true while the user has not seen how a badge is bound. */
-export const getNfcPopStatus = async (estateId: string): Promise<boolean> => {
+const getNfcPopStatus = async (estateId: string): Promise<boolean> => {
   const { data } = await GET<boolean>({ url: path, params: { estateId } })
   return data === true
 }
@@ -26,7 +27,7 @@ export async function nextGuide(estateId: string): Promise<Guide | undefined> {
     if (data?.swiperList?.length) return { kind: 'template', ...data }
     if (await getNfcPopStatus(estateId)) return { kind: 'badge' }
   } catch (error) {
-    console.warn('guides', error)
+    reportError('guides', error)
   }
   return undefined
 }

@@ -1,15 +1,10 @@
 /** How a list of customers takes over what happened while another page covered it. */
 import { takeTodoRefreshMarker } from '@/services/todo-link-strategy'
+import type { CustomerChange } from '@/utils/customerEvents'
 import { takeAvatarRefresh } from './cardActions'
 import type { useCustomerList } from './useCustomerList'
 
 type CustomerRows = ReturnType<typeof useCustomerList>
-
-export interface CustomerChange {
-  action?: 'refresh' | 'remove' | 'todo' | 'update' | (string & {})
-  id?: unknown
-  vorId?: unknown
-}
 
 /** Another page has changed a customer. */
 export async function takeChange(list: CustomerRows, { action, id, vorId }: CustomerChange = {}) {

@@ -2,10 +2,11 @@
 import type { TempCondition } from '@/api/customerApi'
 import { customerPortraitCache, getCustomerGroupDetail } from '@/api/customerGroupApi'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
-import { isRecord } from '@/services/scopedStorage'
+import { isRecord } from '@/utils/looseFields'
 import { mergeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
 import { resetTempGroupInfo } from '../utils/storage'
 import { plainGroupIds, temporaryId } from './groups'
@@ -21,7 +22,7 @@ export async function queryGroupDetails(groupId: string): Promise<TempGroupCondi
     const { fieldCode, filedCode, fieldName, filed } = time
     return [{ ...time, fieldCode: fieldCode || filedCode, fieldName: fieldName || filed }]
   } catch (error) {
-    console.warn('group rule', error)
+    reportError('group rule', error)
     return []
   }
 }
@@ -49,7 +50,7 @@ export async function openGroupPortrait(group: PortrayedGroup, query: object = {
     })
     return (await openPage(pageUrl('/qvapp-customer/portrait/index', { key: data.key, ...query }))).ok
   } catch (error) {
-    console.warn('portrait', error)
+    reportError('portrait', error)
     return false
   }
 }

@@ -3,6 +3,7 @@ import { getCardFields, saveCardFields, type CardFieldConfig } from '@/api/custo
 import { movedRow, type SortMove } from '@/composables/useSortable'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { deepClone } from '@/utils/deepClone'
 import { analyticsEvents } from '@/utils/qt-analytics'
 
@@ -34,7 +35,7 @@ export function useCardFields(saved: () => unknown) {
       const { data } = await getCardFields()
       if (Array.isArray(data)) cardConfigList.value = data
     } catch (error) {
-      console.warn('card fields', error)
+      reportError('card fields', error)
     }
   }
 

@@ -1,21 +1,25 @@
 import { reactive } from 'vue'
 import { fetchCreateCustomerPermissionApi } from '@/api/customerApi'
+import { reportError } from '@/platform/log'
 import { ensureCardPermission } from '@/services/cardRights'
-import { checkCardPermission } from '@/utils/cardPermission'
+import { checkCardPermission, getCardPermission } from '@/utils/cardPermission'
 
 /** May the user create customers, and does the project let people do so by hand? */
 export function useCreatePermission() {
-  const auth = reactive({ isLoading: true, hasAuth: false, error: '' })
+  const auth = reactive({ isLoading: true, hasAuth: false, error: '', canRetry: false })
 
   async function checkPermission() {
     auth.isLoading = true
     // A link may open the form before any page has stored the rights.
     await ensureCardPermission()
     auth.hasAuth = checkCardPermission('app:customer:op:create')
+    // Without any right stored, the rights could not be loaded.
+    auth.canRetry = !getCardPermission().length
     if (auth.hasAuth) {
       const { error, data } = await fetchCreateCustomerPermissionApi()
-      if (error) console.warn('fetchCreateCustomerPermissionApi error =>', error)
+      if (error) reportError('fetchCreateCustomerPermissionApi', error)
       auth.hasAuth = !error && Number(data || 0) === 1
+      auth.canRetry = Boolean(error)
     }
     auth.error = auth.hasAuth ? '' : '暂无权限'
     auth.isLoading = false

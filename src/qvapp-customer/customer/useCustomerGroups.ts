@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { customerGroupCount, type TempCondition } from '@/api/customerApi'
 import { getCustomerGroups, type CustomerGroup } from '@/api/customerGroupApi'
 import { useLatest } from '@/composables/useLatest'
+import { reportError } from '@/platform/log'
 import { getPinTopConfig, type PinnedEntrance } from '@/services/top-trance'
 import { takeForceTempFlag } from '../utils/storage'
 import {
@@ -58,7 +59,7 @@ export function useCustomerGroups(estateId: () => string) {
       })
       if (isLatest()) recentGroupNum.value = data?.groupCounts ?? {}
     } catch (error) {
-      console.warn('group counts', error)
+      reportError('group counts', error)
     }
   }
 

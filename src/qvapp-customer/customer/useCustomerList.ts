@@ -6,9 +6,10 @@ import {
   type CustomerRecord,
 } from '@/api/customerApi'
 import { usePagedList } from '@/composables/usePagedList'
+import { reportError } from '@/platform/log'
 import { shouldRemoveMissingCustomer, type TodoRefreshMarker } from '@/services/todo-link-strategy'
+import { trimmedText } from '@/utils/looseFields'
 
-const idOf = (value: unknown) => String(value ?? '').trim()
 const quiet = { isShowToast: 'none' } as const
 
 /** Customers page by page, and what changes single rows without loading the list again. */
@@ -27,11 +28,13 @@ export function useCustomerList(
   )
   const rows = () => toRaw(record.list) as CustomerRecord[]
   const find = (id: string) =>
-    id ? rows().find(row => [row.id, row.vorId, row.customerId].some(own => idOf(own) === id)) : undefined
+    id
+      ? rows().find(row => [row.id, row.vorId, row.customerId].some(own => trimmedText(own) === id))
+      : undefined
 
   /** A changed row is a new record: thousands of them need no watching. */
   function updateRow(changed: Partial<CustomerRecord>): boolean {
-    const at = rows().findIndex(({ id }) => idOf(id) === idOf(changed.id))
+    const at = rows().findIndex(({ id }) => trimmedText(id) === trimmedText(changed.id))
     if (at >= 0) record.list[at] = markRaw({ ...rows()[at], ...changed })
     return at >= 0
   }
@@ -40,29 +43,29 @@ export function useCustomerList(
     try {
       return await getCustomerListItem({ id })
     } catch (error) {
-      console.warn('customer row', id, error)
+      reportError('customer row', error, id)
       return undefined
     }
   }
 
   /** The row stays as it is when the server has nothing for it. */
   async function updateCustomerSingle(id: unknown): Promise<boolean> {
-    const row = find(idOf(id))
+    const row = find(trimmedText(id))
     if (!row) return false
-    const answer = await fresh(idOf(row.id))
+    const answer = await fresh(trimmedText(row.id))
     return Boolean(answer?.data?.id) && updateRow({ ...answer!.data, id: row.id })
   }
 
   function removeCustomerSingle(id: unknown): boolean {
-    const row = find(idOf(id))
+    const row = find(trimmedText(id))
     return Boolean(row) && record.remove(row!.id)
   }
 
   /** After a reminder was handled: its row shows those that are left, or goes. */
   async function refreshCustomerTodoFields(id: unknown, marker?: Partial<TodoRefreshMarker> | null) {
-    const row = find(idOf(id))
+    const row = find(trimmedText(id))
     if (!row) return false
-    const answer = await fresh(idOf(row.id))
+    const answer = await fresh(trimmedText(row.id))
     if (!answer) return false
     if (!answer.data?.id) return shouldRemoveMissingCustomer(marker) && removeCustomerSingle(row.id)
     return updateRow({ id: row.id, todos: answer.data.todos ?? [] })

@@ -11,6 +11,7 @@ import {
 import { useLoad } from '@/composables/useLoad'
 import { movedRow } from '@/composables/useSortable'
 import { ask, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { allCustomersId } from './groups'
@@ -41,7 +42,7 @@ export function useGroupManage() {
       await sortCustomerGroups(groups.map(({ id }, index) => ({ id, sort: index + 1 })))
       await fetchList()
     } catch (thrown) {
-      console.warn('保存分组排序失败', thrown)
+      reportError('order of the groups', thrown)
       list.value = sortSnapshot
       showToast(failureText(thrown, '排序保存失败'))
     } finally {
@@ -56,7 +57,7 @@ export function useGroupManage() {
     try {
       await (appTopupFlag ? unpinCustomerGroup(id) : pinCustomerGroup({ groupId: id, groupName }))
     } catch (thrown) {
-      console.warn('置顶入口操作失败', thrown)
+      reportError('pinning', thrown)
       return showToast(failureText(thrown, '操作失败'))
     }
     showToast(appTopupFlag ? '取消置顶入口成功' : '添加置顶入口成功')
@@ -79,7 +80,7 @@ export function useGroupManage() {
     try {
       await renameCustomerGroup({ id: current.id, groupName })
     } catch (thrown) {
-      console.warn('group name', thrown)
+      reportError('group name', thrown)
       return showToast(failureText(thrown, '重命名失败'))
     } finally {
       renameDialog.busy = false
@@ -94,7 +95,7 @@ export function useGroupManage() {
     try {
       await deleteCustomerGroup(group.id)
     } catch (thrown) {
-      console.warn('删除分组失败', thrown)
+      reportError('deleting the group', thrown)
       return showToast(failureText(thrown, '删除失败'))
     }
     analyticsEvents.GroupList.deleteGroup()

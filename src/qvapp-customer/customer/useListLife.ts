@@ -2,14 +2,15 @@
 import { nextTick, ref, watch, type Ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useEvent } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { onPageLoad, onPageShow, queryText, type Query } from '@/platform/pages'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { loadCardPermission } from '@/services/cardRights'
-import { customerEvents } from '@/utils/customerEvents'
+import { customerEvents, type CustomerChange } from '@/utils/customerEvents'
 import { markForceTempGroup, resetTempGroupInfo } from '../utils/storage'
 import { normalizeConsultantId } from './components/normalizeConsultantId'
 import { storeConsultantFilter, temporaryId, todoGroupId } from './groups'
-import { showAgain, takeChange, type CustomerChange } from './listNews'
+import { showAgain, takeChange } from './listNews'
 import type { useCustomerGroups } from './useCustomerGroups'
 import type { useCustomerList } from './useCustomerList'
 
@@ -56,7 +57,7 @@ export function useListLife(parts: Parts) {
     try {
       await loadCardPermission()
     } catch (error) {
-      console.warn('permissions', error)
+      reportError('permissions', error)
     }
   }
 
@@ -119,9 +120,11 @@ export function useListLife(parts: Parts) {
   const isTodoFilterActive = () =>
     activeFilterId.value === todoGroupId || activeFilterId.value === groups.intentGroupId.value
 
-  async function UpdateCustomerListCB(change: CustomerChange = {}) {
+  async function UpdateCustomerListCB(change: CustomerChange) {
     const isTodo = change.action === 'todo' || (!change.action && activeFilterId.value === todoGroupId)
-    const ownChange = isTodo ? { ...change, action: isTodoFilterActive() ? 'refresh' : 'todo' } : change
+    const ownChange: CustomerChange = isTodo
+      ? { ...change, action: isTodoFilterActive() ? 'refresh' : 'todo' }
+      : change
     await Promise.all([takeChange(list, ownChange), isSearching.value && takeChange(search, change)])
     void groups.customerGroupCounts()
   }
@@ -145,15 +148,15 @@ export function useListLife(parts: Parts) {
     return showGroup()
   }
 
-  function selectedCustomerGroup({ groupId }: { groupId?: unknown } = {}) {
+  function selectedCustomerGroup({ groupId }: { groupId: string }) {
     if (!groupId || String(groupId) === activeFilterId.value) return
     activeFilterId.value = String(groupId)
     void showGroup()
   }
 
   /** Other conditions, other customers. */
-  function groupEdited({ data }: { data?: { groupId?: unknown } } = {}) {
-    if (String(data?.groupId) === String(groups.activeGroup.value?.id)) void showGroup()
+  function groupEdited({ data }: { data: { groupId: string } }) {
+    if (data.groupId === String(groups.activeGroup.value?.id)) void showGroup()
   }
 
   // The rows behind a search have missed what was done to the customers found.
@@ -167,7 +170,7 @@ export function useListLife(parts: Parts) {
   onPageLoad(settleRoute)
   onPageShow(() => void nextTick(show))
   useEvent(customerEvents.UpdateCustomerList, UpdateCustomerListCB)
-  useEvent(customerEvents.UpdatePortrayal, ({ action }: { action?: string } = {}) => {
+  useEvent(customerEvents.UpdatePortrayal, ({ action }) => {
     if (action === 'update') void applyTemporaryGroup()
     if (action === 'reset') void clearTemporaryGroup()
   })

@@ -11,7 +11,7 @@ export const getPhoneDuplicateCheckKey = (phone: PhoneState) =>
   `${phone.area.internationalAreaCode}_${getSubmitCustomerPhone(phone)}`
 
 /** Hidden digits prove no match, and a number issued just now has none. */
-export const shouldCheckDuplicateCustomerPhone = (phone: PhoneState) =>
+const shouldCheckDuplicateCustomerPhone = (phone: PhoneState) =>
   Boolean(getSubmitCustomerPhone(phone)) && isFullWay(phone.way) && phone.way?.value !== virtualAutoWay.value
 
 function normalizeDuplicateCustomerList(data: unknown, ownId = ''): PhoneMatch[] {

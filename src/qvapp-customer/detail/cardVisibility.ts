@@ -1,6 +1,7 @@
 /** Which of the server's cards a customer gets: the same rule for the tab "更多" and for the toolbar. */
 import type { AiVoiceCustomerId, VorId } from '@/api/customerApi'
 import { checkDetailCardVisible, type DetailCardCfg } from '@/api/detailCardApi'
+import { logNote, reportError } from '@/platform/log'
 import { parseCardCustomParams } from '@/qv-base/utils/config-resolver'
 
 export interface CustomerIds {
@@ -32,8 +33,8 @@ export async function checkCardVisibility(
     const body = parseCardCustomParams(card.customParams, cardValues(ids)) ?? {}
     const asked = checkDetailCardVisible({ cardId, body, queryParams: {} }, options)
     const answer = await Promise.race([asked, tooLate])
-    if (answer === 'late') console.warn(`检查卡片 ${cardId} 显示状态超时，默认不显示`)
-    else if (answer.error) console.warn(`检查卡片 ${cardId} 显示状态失败:`, answer.error)
+    if (answer === 'late') logNote('card stays hidden: no answer in time', cardId)
+    else if (answer.error) reportError('card visibility', answer.error, cardId)
     return answer !== 'late' && answer.data === true
   } finally {
     clearTimeout(timer)

@@ -1,9 +1,12 @@
-import type { CustomerTagField, CustomerTodo } from '@/api/customerApi'
+import type { CustomerTodo } from '@/api/customerApi'
 import type { StartReception } from '@/api/virtualVisit'
+import type { VisitQuery } from '@/api/visitScoreApi'
+import type { CustomerParam } from '@/qvapp-customer/components/profile'
+import type { ScoreOpenRequest } from '@/qvapp-customer/score/scoreRules'
 import type { EventPopupOptions } from './components/eventPopup'
 import type { SummaryShareRequest } from './summaryShare'
 import type { ToolbarMenu } from './toolbar/menus'
-import type { IncompleteRecording, RiskItem, RiskPayload, SliceRequest } from './visitRules'
+import type { IncompleteRecording, MissingRecording, RiskItem, RiskPayload, SliceRequest } from './visitRules'
 
 export interface CustomerPhoneInfo {
   phone: string
@@ -35,6 +38,9 @@ export interface PhoneDialogOptions {
   emptyText?: string
 }
 
+/** The visit that the scores on screen belong to. */
+export type ScoreSubject = VisitQuery & { virtuallyVisitId?: string }
+
 export interface SopAsked {
   /** Of the badge service. */
   customerId: string
@@ -42,10 +48,7 @@ export interface SopAsked {
   showIgnore?: boolean
 }
 
-/**
- * What the page's composables do for one another. A part adds its own by declaration merging (see context.ts);
- * what stands here with "?" is called by the page where a part offers it.
- */
+/** What the page's parts do for one another. */
 export interface Commands {
   /** Loads record and journey anew. Any number of calls meanwhile cost one further pass. */
   refreshCustomerDetail(options?: { selectNewVisit?: boolean }): Promise<void>
@@ -54,10 +57,6 @@ export interface Commands {
   refreshTodoList(): Promise<void>
   /** After a failure. */
   reloadPage(): void
-  /** Prompts for the most urgent reminder, after each load of the record. */
-  handleTodoList?(): Promise<void>
-  /** What the user may do with this customer. */
-  getUserAuthority(): Promise<string>
   /** Returns whether the user may change this customer; else offers to apply for the right. */
   openApplyEditPopup(): Promise<boolean>
   /** The bar's back button and the system's. */
@@ -65,55 +64,43 @@ export interface Commands {
   /** Leaves the page. */
   navigateBackFromCustomerDetail(): Promise<void>
 
-  /** While the page loads. */
-  getAudios?(): void
-  /** Is a reception with this customer running? */
-  checkStartReceive?(): Promise<void>
-  /** Whether the user takes part in it. */
-  isOwnReception?(): boolean
-  getRunningReception?(): StartReception | undefined
+  /** With this customer. */
+  getRunningReception(): StartReception | undefined
   /** The customer's recordings, the newest first. */
   getVoiceIds(): Promise<string[]>
 
   // the review session
-  /** While the page loads, in this order. */
-  initPankeSession?(): Promise<void>
-  handlePankeEntryAction?(): void
-  /** First of all when the page shows. */
-  syncPankeSessionOnShow?(): void
   /** Returns true when a running session has taken the back action. */
-  leavePankeSession?(): boolean
+  leavePankeSession(): boolean
   /** May the customer's review records be opened? */
-  validatePankeRecordEntry?(): Promise<boolean>
+  validatePankeRecordEntry(): Promise<boolean>
+  /** Returns whether nothing of the review is left to be sent. */
+  finishRunningPankeSessionForRedistribute(): Promise<boolean>
 
-  // the menu of the navigation bar: an entry without its command is not shown
-  shareCustomer?(): void
-  redistributeCustomer?(): void
+  // the menu of the navigation bar
+  shareCustomer(): void
+  redistributeCustomer(): void
   printCustomer(): void
-  /** Sets `canRedistribute`; asked again on every show. */
-  refreshRedistributePermission?(): void
 
-  // the strip of counters: likewise
-  openAllCommentPop?(): void
-  openCollaborators?(): void
+  // the strip of counters
+  openAllCommentPop(): void
+  openCollaborators(): void
   openTodo(todo: CustomerTodo): void
 
   // the journey
-  handleRefreshTrack?(options: { selectNewVisit: boolean }): Promise<void>
-  /** Of the journey box. */
+  handleRefreshTrack(options: { selectNewVisit: boolean }): Promise<void>
+  /** Reloads the journey box, which only the earlier layout has. */
   reflash?(): void
-  getActiveVisitId?(): string | undefined
-  getActiveVisitTimes?(): number | undefined
-  getActiveTrack?(): { visitTime?: string; visit?: { visitTime?: string } } | undefined
-  refreshActiveMedicalBeautyCards?(): Promise<void>
-  refreshCurrentTrackSummary?(): Promise<void>
-
-  // the voice-sales session knows with whom the user is
-  startVoiceSalesCustomerVisit?(): void
-  stopVoiceSalesCustomerVisit?(): void
-
+  getActiveVisitId(): string | undefined
+  getActiveVisitTimes(): number | undefined
+  getActiveTrack(): { visitTime?: string; visit?: { visitTime?: string } } | undefined
+  refreshActiveMedicalBeautyCards(): Promise<void>
+  refreshCurrentTrackSummary(): Promise<void>
+  openNoReasonPop(missing: MissingRecording): void
+  /** The journey says whether an order is being forced. */
+  onForceOrderStateChange(isForcing: boolean): void
   /** Returns whether the kinds of the journey's track were saved. */
-  handleConfirmManualLevel2Popup?(choice: { selected: string[]; trackKey: string }): Promise<boolean>
+  handleConfirmManualLevel2Popup(choice: { selected: string[]; trackKey: string }): Promise<boolean>
 
   // visits and what was heard in them
   /** The reception console, for this customer. */
@@ -132,46 +119,38 @@ export interface Commands {
   openFkPop(item: RiskItem): Promise<void>
   openSliceNoComnentVoicePop(params: Partial<SliceRequest>): void
   /** The passages of a risk, with comments, and those of a selling point. */
-  openSliceVoicePop?(request: SliceRequest): void
-  openSliceVoicePopF?(request: SliceRequest): void
-  getRealtimeScoreVisitId?(): string | undefined
+  openSliceVoicePop(request: SliceRequest): void
+  openSliceVoicePopF(request: SliceRequest): void
+  openRealtimeScorePop(payload: { visitData?: ScoreSubject; popup: ScoreOpenRequest }): void
+  getRealtimeScoreVisitId(): string | undefined
   servicescorescoreopen(visitId?: unknown): void
   handleOverviewOpen(link?: { fieldId?: string }): void
   /** One field of the profile. */
-  openCustomerPop?(param: {
-    type: 'customerinfo' | (string & {})
-    fieldId: string
-    noShow: boolean
-    field: CustomerTagField
-    targetName: string
-  }): void
+  openCustomerPop(param: CustomerParam): void
 
   // sharing, routes, prediction
   handleSummaryShare(request: SummaryShareRequest): Promise<void>
   handleSummaryDelete(about?: { type?: string }): Promise<void>
   /** Of the journey, after the question. */
-  removeCurrentSummary?(): Promise<void>
+  removeCurrentSummary(): Promise<void>
   /** Shows a ready link. */
-  showSummaryShare?(url: string): void
+  showSummaryShare(url: string): void
   handleToolbarRoute(menu: ToolbarMenu): Promise<boolean>
   handleSuperPortrait(): Promise<void>
   /** Starts the prediction: also once its phone dialog has saved the number. */
   analyzeTask(): Promise<void>
   /** What is known of the customer's number; nothing without a record of it. */
-  getCustomerPhoneInfo?(): Promise<CustomerPhoneInfo | undefined>
-  openSuperPortraitPhoneDialog?(
-    options: PhoneDialogOptions,
-    context: { internationalAreaCode?: string },
-  ): void
+  getCustomerPhoneInfo(): Promise<CustomerPhoneInfo | undefined>
+  openSuperPortraitPhoneDialog(options: PhoneDialogOptions, context: { internationalAreaCode?: string }): void
 
   // prompts
   /** Asks the user to act on one event; dropped while another is asked. */
-  showEvent?(options: EventPopupOptions): void
+  showEvent(options: EventPopupOptions): void
   openHouseNotes(todo?: Partial<CustomerTodo>): void
   /** The guided review that a reminder is about. */
   showReceptionPopup(asked: SopAsked): Promise<void>
   startSop(): Promise<void>
   openStageManualLevel2TypePopup(payload?: object): void
   /** Opens the memo of a "memo_reminder". */
-  onHintTap?(todo: CustomerTodo): void
+  onHintTap(todo: CustomerTodo): void
 }

@@ -2,6 +2,7 @@
 import type { CommunicationGroup, CommunicationInfo, CommunicationUser } from '@/api/communicationApi'
 import { normalizeSceneKey, sceneLabel, workSceneLabel } from '@/utils/businessScene'
 import { formatDate, toTimestampMs } from '@/utils/date'
+import { textOf } from '@/utils/looseFields'
 
 export const communicationTabs = ['all', 'interview', 'follow', 'review'].map(value => ({
   value,
@@ -16,7 +17,6 @@ export interface CommunicationEntry extends CommunicationInfo {
   collaborators: CommunicationUser[]
 }
 
-const text = (value: unknown) => String(value ?? '')
 const keyOf = (bizType: unknown) => normalizeSceneKey(bizType) || 'all'
 
 /** The tab that a link asks for. */
@@ -31,7 +31,7 @@ export function flattenMinors(
   known = new Set<string>(),
 ): CommunicationUser[] {
   return (minors ?? []).flatMap((user): CommunicationUser[] => {
-    const key = text(user.userId || user.userName)
+    const key = textOf(user.userId || user.userName)
     const isNew = Boolean(user.userName) && !known.has(key)
     if (isNew) known.add(key)
     return [...(isNew ? [user] : []), ...flattenMinors(user.minors, known)]
@@ -53,15 +53,15 @@ export function entriesOf(groups: readonly CommunicationGroup[], tab: string): C
         bizType: tab,
         bizTypeLabel,
         title: scene ? workSceneLabel(scene) : bizTypeLabel,
-        mainUser: { userId: text(userId), userName: text(userName) },
+        mainUser: { userId: textOf(userId), userName: textOf(userName) },
         collaborators: flattenMinors(minors),
       }
     })
     .sort((a, b) => timeOf(b) - timeOf(a))
 }
 
-export const shortName = (name?: string) => text(name).slice(-2) || 'NA'
+export const shortName = (name?: string) => textOf(name).slice(-2) || 'NA'
 
 /** An unreadable time is shown as it is. */
-export const dayOf = (time?: string) => formatDate(time, 'YYYY/MM/DD') || text(time)
+export const dayOf = (time?: string) => formatDate(time, 'YYYY/MM/DD') || textOf(time)
 export const clockOf = (time?: string) => formatDate(time, 'HH:mm:ss')

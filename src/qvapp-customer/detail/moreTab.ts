@@ -1,4 +1,5 @@
 import { getDetailCardConfigs } from '@/api/detailCardApi'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { bySort, checkCardVisibility, type CustomerIds } from './cardVisibility'
 
@@ -14,7 +15,7 @@ export async function checkMoreTabAvailable(ids: CustomerIds): Promise<boolean> 
     const seen = await Promise.all(cards.map(card => checkCardVisibility(card, ids)))
     return seen.includes(true)
   } catch (error) {
-    console.warn('检查更多卡片可见性失败，隐藏更多tab', error)
+    reportError('visibility of further cards', error)
     return false
   }
 }

@@ -3,7 +3,7 @@ import type { VorId } from '@/api/customerApi'
 import { storage } from '@/platform/storage'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { pankeRuntimeId, pankeSessionKey as key } from '@/services/pankeRuntime'
-import { isRecord } from '@/services/scopedStorage'
+import { isRecord } from '@/utils/looseFields'
 import type { PankeSession, PankeSessionDraft, PankeVoiceRecordState, Review } from './panke/review'
 
 export interface PankeSessionCache {

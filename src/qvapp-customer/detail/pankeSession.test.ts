@@ -74,7 +74,6 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-12-26 10:00:00') })
   localStorage.clear()
   vi.clearAllMocks()
-  vi.spyOn(console, 'warn').mockReturnValue()
   Object.assign(phone, { take: undefined, isRecording: false })
   uploadFileInParts.mockImplementation(async () => uploaded('900'))
   backend = useBackend({ [submit]: { data: '38' } })
@@ -372,7 +371,6 @@ describe('when another customer opens', () => {
 })
 
 it('is sent even when the phone has no room left', async () => {
-  vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError')
   })

@@ -3,6 +3,7 @@ import type { VorId } from '@/api/customerApi'
 import { getSalesManagerIntentLevel, reportPankeOperationRecord } from '@/api/pankeApi'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { logNote, reportError } from '@/platform/log'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerEvents } from '@/utils/customerEvents'
 import {
@@ -98,7 +99,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
       else if (before.session.status === 'running') clearPankeSessionCache(before.userId)
     } catch (thrown) {
       // A full storage must not keep the review from being sent.
-      console.error('盘客未能保存到手机', thrown)
+      reportError('review not kept on the phone', thrown)
     }
     setBeat(next.phase === 'writing' || next.phase === 'recording')
     const text = loadingText(next)
@@ -140,7 +141,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
   }
 
   async function settle(finished: Finished) {
-    if (!finished.isDone) console.warn('盘客未提交', finished)
+    if (!finished.isDone) logNote('review not submitted', finished)
     const heard = waiters
     waiters = []
     heard.forEach(resolve => resolve(finished))

@@ -1,5 +1,6 @@
 import { getAivoicePermission } from '@/api/aiVoicePermission'
 import { pankeSopApi } from '@/api/pankeApi'
+import { reportError } from '@/platform/log'
 import { userScope } from '@/services/scopedStorage'
 
 export interface Permission {
@@ -36,7 +37,7 @@ export const latestPermission = async (): Promise<Permission> =>
 
 export async function fetchPermission(): Promise<Permission> {
   const answer = renewPermission().catch(error => {
-    console.warn('permissions', error)
+    reportError('permissions', error)
     return { hasSop: false, codes: [] }
   })
   return known.get(userScope()) ?? answer

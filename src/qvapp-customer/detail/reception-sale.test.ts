@@ -10,7 +10,6 @@ let app: App
 let root: HTMLElement
 
 beforeEach(() => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   backend = useBackend({ [staff]: { code: '500', msg: '服务繁忙' } })
   root = document.createElement('div')
   app = createApp(ReceptionSale)

@@ -25,13 +25,9 @@ it.each([
   [{ aiIntentLevel: 'B' }, '', 'B', [{ valueName: 'B' }]],
   [{}, '', '', []],
 ])('takes over the intent level %o', (change, level, shown, tagValueList) => {
-  const [cusInfo, vorData] = withIntent(
-    { vorId: '1' },
-    record(field('describe'), field('intent_level')),
-    change,
-  )
-  expect(cusInfo.intentLevel).toBe(level)
-  expect(vorData.tagClassList?.[0].tags).toMatchObject([
+  const changed = withIntent(record(field('describe'), field('intent_level')), change)
+  expect(changed.intentLevel).toBe(level)
+  expect(changed.tagClassList?.[0].tags).toMatchObject([
     { tagValue: 'A' },
     { tagValue: shown, valueShowStr: shown, fieldValue: null, tagValueList },
   ])

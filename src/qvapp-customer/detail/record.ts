@@ -1,7 +1,7 @@
 /** What the page makes of the customer's record. */
 import type { CustomerRecord, CustomerTagField } from '@/api/customerApi'
 import { failureText } from '@/qv-base/http/failure'
-import type { DetailFailure, HeaderRecord } from './state'
+import type { DetailFailure } from './state'
 
 /** Popups open the name like any other field: it lies in a class that no list shows. */
 export function withNameClass(record: CustomerRecord): CustomerRecord {
@@ -23,32 +23,25 @@ export interface IntentChange {
   aiIntentLevel?: string
 }
 
-/** Both records with another intent level, as if they had been loaded anew. */
-export function withIntent(
-  cusInfo: HeaderRecord,
-  vorData: CustomerRecord,
-  change: IntentChange = {},
-): [HeaderRecord, CustomerRecord] {
+/** The record with another intent level, as if it had been loaded anew. */
+export function withIntent(record: CustomerRecord, change: IntentChange = {}): CustomerRecord {
   const intentLevel = (change.currentIntentLevel ?? '').trim()
   const aiIntentLevel = (change.aiIntentLevel ?? '').trim()
   const shown = intentLevel || aiIntentLevel
   const isIntent = ({ code }: CustomerTagField) => code === 'intent_level'
-  const changed = vorData.tagClassList?.find(({ tags }) => tags?.some(isIntent))
+  const changed = record.tagClassList?.find(({ tags }) => tags?.some(isIntent))
   const value = {
     tagValue: shown,
     valueShowStr: shown,
     fieldValue: null,
     tagValueList: shown ? [{ valueName: shown }] : [],
   }
-  const tagClassList = vorData.tagClassList?.map(one =>
+  const tagClassList = record.tagClassList?.map(one =>
     one === changed
       ? { ...one, tags: one.tags.map(tag => (isIntent(tag) ? { ...tag, ...value } : tag)) }
       : one,
   )
-  return [
-    { ...cusInfo, intentLevel, aiIntentLevel },
-    { ...vorData, intentLevel, aiIntentLevel, tagClassList },
-  ]
+  return { ...record, intentLevel, aiIntentLevel, tagClassList }
 }
 
 export function failureOf(answer: { code?: unknown; msg?: string } = {}): DetailFailure {

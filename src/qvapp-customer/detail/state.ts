@@ -9,13 +9,6 @@ import type {
 import type { SysConfig } from '@/api/virtualVisit'
 import type { UserRecord } from '@/qv-base/utils/store'
 
-/** The record with what the header card reads under names of its own. */
-export interface HeaderRecord extends CustomerRecord {
-  cusHead?: CustomerRecord['avatar']
-  cusId?: AiVoiceCustomerId
-  cusStatus?: number
-}
-
 /** Why the customer cannot be shown, and what the person can do. */
 export interface DetailFailure {
   type: 'empty' | 'fail' | 'noauth'
@@ -42,13 +35,19 @@ export const createState = () =>
     /** In the customer's system outside, which is the second module's `oppId`. */
     thirdId: '',
 
-    /** undefined: not loaded yet. */
+    /** The customer as loaded, with what has changed here since. Undefined until then. */
     vorData: undefined as CustomerRecord | undefined,
-    cusInfo: undefined as HeaderRecord | undefined,
-    title: '客户详情',
+    get title(): string {
+      return this.vorData?.cusName || '客户详情'
+    },
+    get isAttenCus(): number {
+      return Number(this.vorData?.focus ?? 0)
+    },
+    get valid(): number {
+      return Number(this.vorData?.valid ?? 0)
+    },
+    /** Reloaded more often than the record that they came with. */
     hintList: [] as CustomerTodo[],
-    isAttenCus: 0,
-    valid: 0,
     failure: undefined as DetailFailure | undefined,
     isLoading: true,
     /** The server has refused the customer. */

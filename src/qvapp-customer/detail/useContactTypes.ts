@@ -8,6 +8,7 @@ import {
 } from '@/api/customerTodoApi'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { todoParams } from '@/services/todo-link-strategy'
 import { useDetail } from './context'
@@ -72,7 +73,7 @@ export function useContactTypes() {
         todo: answered,
       }
     } catch (error) {
-      console.error('获取沟通类型失败', error)
+      reportError('communication types', error)
       showToast(failureText(error, '获取沟通类型失败，请重试'))
     }
   }
@@ -110,10 +111,10 @@ export function useContactTypes() {
         typeof updateTrackLevel2Types
       >[0])
     } catch (error) {
-      console.error('更新沟通类型失败', error)
+      reportError('saving the communication type', error)
       return void showToast(failureText(error, '提交失败'))
     }
-    if (todoId) await finishTodo({ todoId }).catch(error => console.warn('todo', error))
+    if (todoId) await finishTodo({ todoId }).catch(error => reportError('todo', error))
     settle(todoId)
     showToast('已更新')
     void commands.refreshTodoList()
@@ -129,7 +130,7 @@ export function useContactTypes() {
     const { todo } = stagePopups.level2Type
     close(stagePopups.level2Type)
     if (!todo) return
-    if (todo.todoId) await ignoreTodo(todo).catch(error => console.warn('todo', error))
+    if (todo.todoId) await ignoreTodo(todo).catch(error => reportError('todo', error))
     settle(todo.todoId)
     void commands.refreshTodoList()
   }
@@ -138,10 +139,10 @@ export function useContactTypes() {
     const { todo, trackKey } = stagePopups.manualLevel2Type
     const isDone = todo
       ? await answerTodo(todo, selected)
-      : await commands.handleConfirmManualLevel2Popup?.({ selected, trackKey })
+      : await commands.handleConfirmManualLevel2Popup({ selected, trackKey })
     if (!isDone) return
     close(stagePopups.manualLevel2Type)
-    void commands.refreshCurrentTrackSummary?.()
+    void commands.refreshCurrentTrackSummary()
   })
 
   /** The journey asks for the kinds of one of its tracks, and saves them itself. */
@@ -150,8 +151,8 @@ export function useContactTypes() {
     stagePopups.manualLevel2Type = { track, trackKey, options, selected, todo: undefined, visible: true }
   }
 
-  detail.offer({ openStageManualLevel2TypePopup })
   return {
+    commands: { openStageManualLevel2TypePopup },
     stagePopups,
     openAivoiceNoLevelTwoPopup,
     openAivoiceNoLevelTwoManualPopup,

@@ -46,19 +46,14 @@ afterEach(() => {
 function open(query = '?id=7') {
   const step = (name: string) => () => void steps.push(name)
   page = openDetail(query, detail => {
+    detail.opened.on(step('opened'))
+    detail.loaded.on(step('loaded'))
+    detail.shown.on(isBack => steps.push(isBack ? 'shown again' : 'shown'))
     detail.offer({
-      getUserAuthority: async () => (steps.push('authority'), 'EDIT'),
-      refreshRedistributePermission: step('redistribute'),
-      getAudios: step('audios'),
-      initPankeSession: async () => void steps.push('session'),
-      handlePankeEntryAction: step('entry action'),
-      syncPankeSessionOnShow: step('sync session'),
+      ...useCustomerDetail(),
       reflash: step('journey box'),
-      handleTodoList: async () => void steps.push('prompts'),
-      checkStartReceive: async () => void steps.push('reception'),
       handleRefreshTrack: async ({ selectNewVisit }) => void steps.push(`journey ${selectNewVisit}`),
     })
-    useCustomerDetail()
   })
   page.show()
   return settled()
@@ -73,18 +68,7 @@ const taken = () => steps.splice(0)
 
 it('loads in its order, and the first show adds nothing', async () => {
   await open()
-  expect(taken()).toEqual([
-    'permission',
-    'sync session',
-    'record',
-    'authority',
-    'redistribute',
-    'audios',
-    'session',
-    'entry action',
-    'prompts',
-    'reception',
-  ])
+  expect(taken()).toEqual(['permission', 'shown', 'record', 'opened', 'loaded'])
   const { customerId, aiVoiceId, pankeId, thirdId, title, isAttenCus } = page.detail
   expect({ customerId, aiVoiceId, pankeId, thirdId, title, isAttenCus }).toEqual({
     customerId: '27',
@@ -108,17 +92,7 @@ it('refreshes with the newest visit whenever it shows again', async () => {
   expect(taken()).toEqual([])
   page.show()
   await settled()
-  expect(taken()).toEqual([
-    'sync session',
-    'authority',
-    'redistribute',
-    'journey box',
-    'reception',
-    'record',
-    'prompts',
-    'reception',
-    'journey true',
-  ])
+  expect(taken()).toEqual(['shown again', 'journey box', 'record', 'loaded', 'journey true'])
 })
 
 it('stops loading when it is closed early, and drops what comes late', async () => {
@@ -129,7 +103,7 @@ it('stops loading when it is closed early, and drops what comes late', async () 
   answer({ data: record() })
   await settled()
   expect(page.detail.vorData).toBeUndefined()
-  expect(steps).not.toContain('prompts')
+  expect(steps).not.toContain('loaded')
 })
 
 it('drops the answer to an older request', async () => {

@@ -2,6 +2,7 @@ import { nextTick } from 'vue'
 import { customerConsultantInfo, postCollaborateViewLog } from '@/api/customerCollaborateApi'
 import { getSysConfig } from '@/api/virtualVisit'
 import { useEvent } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import {
   onPageHide,
   onPageLoad,
@@ -19,11 +20,18 @@ import { fetchPermission } from './permission'
 import { failureOf } from './record'
 import { useCustomerRecord } from './useCustomerRecord'
 
+declare module '@/platform/events' {
+  interface Events {
+    /** The medical module has changed a visit. */
+    'qvapp-lunex-card:visit-composite-updated': { visitId?: string | number } | undefined
+  }
+}
+
 /** The life of the page: what it loads, in which order, and what each show renews. */
 export function useCustomerDetail() {
   const detail = useDetail()
   const { commands } = detail
-  const { refresh } = useCustomerRecord()
+  const record = useCustomerRecord()
   const { entry } = usePage()
   const openedAt = Date.now()
   let isClosed = false
@@ -36,7 +44,7 @@ export function useCustomerDetail() {
     try {
       detail.receiveConfig = (await getSysConfig()).data ?? {}
     } catch (error) {
-      console.warn('reception settings', error)
+      reportError('reception settings', error)
     }
   }
 
@@ -56,15 +64,11 @@ export function useCustomerDetail() {
     if (isClosed) return
     void commands.cusVisitInfo()
     detail.userInfo = { ...getUserInfoSync(), vorId: detail.vorId }
-    void commands.getUserAuthority()
-    commands.refreshRedistributePermission?.()
     void getConsultantInfo()
     const { collaborateId, sourceType = 'LIST' } = options
     void postCollaborateViewLog({ vorId: detail.vorId, collaborateId, sourceType })
-    commands.getAudios?.()
-    await commands.initPankeSession?.()
+    await detail.opened.trigger()
     if (isClosed) return
-    commands.handlePankeEntryAction?.()
     safeCustomReport(
       { eventType: 'button_click' },
       { button_title: '查看客户中心详情', biz_id: detail.vorId },
@@ -73,33 +77,26 @@ export function useCustomerDetail() {
 
   /** Begins again: what was asked beside the record, the user's rights among it, may have failed too. */
   const reloadPage = () => void replacePage(entry.url)
-  detail.offer({ reloadPage })
 
   let wasShown = false
   onPageShow(() => {
     detail.pageisShow = true
     if (!detail.vorId) return
     if (detail.failure) return reloadPage()
-    commands.syncPankeSessionOnShow?.()
     detail.navHiddenByAvatar = false
+    void detail.shown.trigger(wasShown)
     if (wasShown) {
-      // Who asked for the right to edit may have it by now.
-      if (detail.authority !== 'EDIT') void commands.getUserAuthority()
-      commands.refreshRedistributePermission?.()
       commands.reflash?.()
-      void refresh({ selectNewVisit: true })
+      void record.refresh({ selectNewVisit: true })
     }
     wasShown = true
-    if (detail.aiVoiceId) void commands.checkStartReceive?.()
     void getReceiveConfig()
-    void nextTick(() => commands.startVoiceSalesCustomerVisit?.())
   })
   onPageHide(() => (detail.pageisShow = false))
 
   onPageUnload(() => {
     isClosed = true
     detail.pageisShow = false
-    commands.stopVoiceSalesCustomerVisit?.()
     if (!detail.vorId) return
     safeCustomReport(
       { eventType: 'button_click' },
@@ -113,10 +110,13 @@ export function useCustomerDetail() {
     )
   })
 
-  useEvent('qvapp-lunex-card:visit-composite-updated', async ({ visitId }: { visitId?: string } = {}) => {
+  useEvent('qvapp-lunex-card:visit-composite-updated', async change => {
     await nextTick()
-    const active = commands.getActiveVisitId?.()
+    const visitId = change?.visitId
+    const active = commands.getActiveVisitId()
     if (visitId && active && String(visitId) !== String(active)) return
-    await commands.refreshActiveMedicalBeautyCards?.()
+    await commands.refreshActiveMedicalBeautyCards()
   })
+
+  return { ...record.commands, reloadPage }
 }

@@ -5,6 +5,7 @@ import { useIdMap } from '@/composables/useIdMap'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { onPageUnload } from '@/platform/pages'
 import { customerEvents } from '@/utils/customerEvents'
 import { useDetail } from './context'
@@ -22,21 +23,11 @@ export function useCustomerRecord() {
   let isChanged = false
 
   function take(record: CustomerRecord) {
-    const vorData = withNameClass({ ...record, vorId: detail.vorId })
     generateIdMap(record.mappingList)
     detail.customerId = detail.aiVoiceId = ids.AI_VOICE
     detail.pankeId = ids.PANKE
     detail.thirdId = ids.third ?? ''
-    detail.vorData = vorData
-    detail.isAttenCus = Number(record.focus ?? 0)
-    detail.valid = Number(record.valid ?? 0)
-    detail.cusInfo = {
-      ...vorData,
-      cusHead: record.avatar,
-      cusId: detail.customerId,
-      cusStatus: record.visitStatus,
-    }
-    detail.title = record.cusName || '客户详情'
+    detail.vorData = withNameClass({ ...record, vorId: detail.vorId })
     detail.hintList = record.todoList ?? []
     detail.failure = undefined
   }
@@ -56,11 +47,10 @@ export function useCustomerRecord() {
       const hasMore = detail.thirdId ? await checkMoreTabAvailable(detail) : false
       if (!isLatest()) return
       detail.hasMoreTab = hasMore
-      void commands.handleTodoList?.()
-      if (detail.aiVoiceId) void commands.checkStartReceive?.()
+      void detail.loaded.trigger()
     } catch (answer: any) {
       if (!isLatest()) return
-      console.warn('customer record', answer)
+      reportError('customer record', answer)
       const isGone = String(answer?.code) === '400'
       if (silent && !isGone && detail.vorData) showToast('刷新客户信息失败，请稍后重试')
       else detail.failure = failureOf(answer)
@@ -76,11 +66,11 @@ export function useCustomerRecord() {
       await cusVisitInfo({ silent: true })
       await nextTick()
       if (!detail.pageisShow) return false
-      await commands.handleRefreshTrack?.(options)
+      await commands.handleRefreshTrack(options)
       return true
     },
     failed(error) {
-      console.error('刷新客户详情失败', error)
+      reportError('customer', error)
       showToast('刷新客户详情失败，请稍后重试')
     },
   })
@@ -96,17 +86,16 @@ export function useCustomerRecord() {
       const { data } = await getCustomerTodos(detail.vorId, {})
       detail.hintList = data ?? []
     } catch (error) {
-      console.warn('customer todos', error)
+      reportError('customer todos', error)
     }
   }
 
   useEvent('memoDone', refreshTodoList)
-  useEvent(customerEvents.SuperInfoCancelTodo, ({ vorId }: { vorId?: string } = {}) => {
-    if (String(vorId) === detail.vorId) void refreshTodoList()
+  useEvent(customerEvents.SuperInfoCancelTodo, ({ vorId }) => {
+    if (vorId === detail.vorId) void refreshTodoList()
   })
   useEvent('updateIntent', change => {
-    if (detail.cusInfo && detail.vorData)
-      [detail.cusInfo, detail.vorData] = withIntent(detail.cusInfo, detail.vorData, change)
+    if (detail.vorData) detail.vorData = withIntent(detail.vorData, change)
   })
 
   onPageUnload(() => {
@@ -116,6 +105,5 @@ export function useCustomerRecord() {
       events.emit(customerEvents.UpdateCustomerList, { action: 'update', id: detail.vorId })
   })
 
-  detail.offer({ refreshCustomerDetail, cusVisitInfo, refreshTodoList })
-  return { refresh }
+  return { refresh, commands: { refreshCustomerDetail, cusVisitInfo, refreshTodoList } }
 }

@@ -20,7 +20,7 @@ export function useGuidedReviews() {
     const jump = sopJump(sop, { vorId: detail.vorId, customerId })
     if (!jump) return void startNewSop({ customerId, todoId, showIgnore })
     const { kind: type, url } = jump
-    commands.showEvent?.({
+    commands.showEvent({
       type,
       verifyInfo: { url },
       todoId,
@@ -38,7 +38,7 @@ export function useGuidedReviews() {
     bizId,
   }: SopAsked & { stage?: number; bizId?: string }) {
     const query = { id: detail.vorId, customerId, stage, type: 3, visitId: bizId }
-    commands.showEvent?.({
+    commands.showEvent({
       type: 'research-customer',
       verifyInfo: { url: pageUrl(sopPages.splash, query) },
       todoId,
@@ -69,6 +69,5 @@ export function useGuidedReviews() {
     await (isSopOver(sop) ? startNewSop(asked) : offerReview(asked, sop))
   }
 
-  detail.offer({ showReceptionPopup, startSop })
-  return { lastSop, offerReview }
+  return { lastSop, offerReview, commands: { showReceptionPopup, startSop } }
 }

@@ -25,13 +25,13 @@ export function useLeaving() {
   }
 
   function backNav() {
-    if (!detail.commands.leavePankeSession?.()) void navigateBackFromCustomerDetail()
+    if (!detail.commands.leavePankeSession()) void navigateBackFromCustomerDetail()
   }
   onSystemBack(() => {
-    if (detail.commands.leavePankeSession?.()) return true
+    if (detail.commands.leavePankeSession()) return true
     if (openedByModule()) return (void returnToModule(), true)
     if (detail.isGone) events.emit(customerEvents.UpdateCustomerList, { action: 'refresh' })
   })
 
-  detail.offer({ backNav, navigateBackFromCustomerDetail })
+  return { backNav, navigateBackFromCustomerDetail }
 }

@@ -5,6 +5,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { isLunexEdition } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { customerEvents } from '@/utils/customerEvents'
 import { formatElapsed } from '@/utils/duration'
@@ -26,7 +27,7 @@ export function useManualEnd() {
   const showManualEndEntry = computed(
     () =>
       detail.vorData?.aiVoiceStatus === 'IN_SERVICE' &&
-      Boolean(detail.commands.isOwnReception?.()) &&
+      Boolean(detail.commands.getRunningReception()?.hasMyself) &&
       !isLunexEdition(),
   )
 
@@ -60,7 +61,7 @@ export function useManualEnd() {
     try {
       await detail.commands.refreshCustomerDetail()
     } catch (error) {
-      console.warn('人工结束接待成功，但刷新客户详情失败', error)
+      reportError('customer after the reception', error)
       showToast('接待已结束，详情刷新失败，请稍后重试')
     }
   })

@@ -32,7 +32,6 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.clearAllMocks()
   localStorage.clear()
-  vi.spyOn(console, 'warn').mockReturnValue()
   backend = useBackend({ [permission]: { data: true }, [submit]: { data: '38' } })
   setLoginInfoSync({ userinfo: { id: '9001', name: '', phone: '' } })
 })
@@ -47,13 +46,12 @@ async function open(query = '') {
   page = openDetail(`?id=1${query}`, detail => {
     panke = usePankeSession()
     Object.assign(detail, { vorId: '1', vorData: { vorId: '1' }, options: { pankeAction: query.slice(1) } })
-    detail.offer({ navigateBackFromCustomerDetail: leave })
+    detail.offer({ ...panke.commands, navigateBackFromCustomerDetail: leave })
   })
   page.show()
-  const { commands } = page.detail
-  await commands.initPankeSession!()
-  await commands.handlePankeEntryAction!()
-  return commands
+  await page.detail.opened.trigger()
+  await settle()
+  return page.detail.commands
 }
 const submissions = () => backend.requests.filter(({ path }) => path.endsWith('/v3/submit'))
 const settle = () => vi.advanceTimersByTimeAsync(0)
@@ -74,7 +72,7 @@ it('lets the user go while what was written is sent', async () => {
   panke.session.write({ summary: '看中六号楼' })
   page.detail.visitRecord = { lastVisitId: '61' }
   await settle()
-  expect(commands.leavePankeSession!()).toBe(false)
+  expect(commands.leavePankeSession()).toBe(false)
   await settle()
   expect(submissions().map(({ data }) => data)).toMatchObject([
     { type: 4, summary: '看中六号楼', visitId: '61' },
@@ -87,8 +85,8 @@ it.each(['the page', 'the popup that asks'])('asks once before a recording is le
   expect(panke.popups.voice).toBe(true)
   await panke.startVoice()
   expect([panke.phase.value, panke.popups.voice]).toEqual(['recording', false])
-  expect([commands.leavePankeSession!(), panke.popups.voice, submissions()]).toEqual([true, true, []])
-  if (taker === 'the page') commands.leavePankeSession!()
+  expect([commands.leavePankeSession(), panke.popups.voice, submissions()]).toEqual([true, true, []])
+  if (taker === 'the page') commands.leavePankeSession()
   else panke.backFromVoice()
   await settle()
   expect([submissions().length, leave.mock.calls.length]).toEqual([1, 1])
@@ -118,8 +116,8 @@ it.each([
   ['refused', '请开启app麦克风使用权限'],
   ['occupied', '麦克风被占用将导致打开语音盘客失败'],
 ])('says why the microphone is not to be had when it is %s', async (answer, text) => {
-  const { openImmediateVoicePanke } = await open()
-  openImmediateVoicePanke!()
+  await open()
+  panke.openImmediateVoicePanke()
   recorder.start.mockResolvedValueOnce(answer)
   await panke.startVoice()
   expect(panke.exceptionProps()).toMatchObject({ show: true, subTitle: expect.stringContaining(text) })

@@ -3,6 +3,7 @@ import { until } from '@vueuse/core'
 import { checkPankeRecord, getPankeStartPermission } from '@/api/pankeApi'
 import { useSecondClock } from '@/composables/useSecondClock'
 import { ask, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { onPageUnload, openPage, pageUrl, usePage } from '@/platform/pages'
 import { formatDuration } from '@/utils/duration'
 import { useDetail } from './context'
@@ -187,7 +188,7 @@ export function usePankeSession() {
       await checkPankeRecord({ vorId: detail.vorId })
       return true
     } catch (error) {
-      console.warn('盘客记录校验失败', error)
+      reportError('check of the review', error)
       return false
     }
   }
@@ -198,15 +199,12 @@ export function usePankeSession() {
     return Boolean((await session.finish('REDISTRIBUTE'))?.isDone)
   }
 
-  detail.offer({
-    initPankeSession,
-    handlePankeEntryAction,
-    syncPankeSessionOnShow: () => session.show(detail.vorId),
-    leavePankeSession,
-    validatePankeRecordEntry,
-    finishRunningPankeSessionForRedistribute,
-    openImmediateVoicePanke,
+  detail.opened.on(async () => {
+    await initPankeSession()
+    if (!isClosed) void handlePankeEntryAction()
   })
+  detail.shown.on(() => session.show(detail.vorId))
+
   return {
     own,
     phase,
@@ -220,5 +218,11 @@ export function usePankeSession() {
     openSession,
     save,
     session,
+    openImmediateVoicePanke,
+    commands: {
+      leavePankeSession,
+      validatePankeRecordEntry,
+      finishRunningPankeSessionForRedistribute,
+    },
   }
 }

@@ -27,13 +27,12 @@ let putBack: () => void
 
 beforeEach(() => {
   vi.resetAllMocks()
-  vi.spyOn(console, 'warn').mockReturnValue()
   backend = useBackend()
   putBack = standIn('apps', { dial })
   page = openDetail('', detail => {
     call = usePhoneCall()
     detail.vorId = '1'
-    detail.offer({ refreshCustomerDetail: async () => {}, analyzeTask: vi.fn() })
+    detail.offer({ ...call.commands, refreshCustomerDetail: async () => {}, analyzeTask: vi.fn() })
   })
 })
 afterEach(() => {
@@ -74,7 +73,7 @@ it('dials a whole number from elsewhere with its area code, and saves it without
 })
 
 it('does not dial for a prediction', async () => {
-  page.detail.commands.openSuperPortraitPhoneDialog!({}, {})
+  page.detail.commands.openSuperPortraitPhoneDialog({}, {})
   await call.handleBindPhoneConfirm('13812346620')
   expect([dial.mock.calls, vi.mocked(page.detail.commands.analyzeTask).mock.calls.length]).toEqual([[], 1])
 })

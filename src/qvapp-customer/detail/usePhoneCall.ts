@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { createPhoneFollowRecord, type CustomerPhone } from '@/api/customerApi'
 import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { areaOf, buildDialPhone, isVirtualPhone, phoneAreaOptions, resolvePhoneWay } from '@/utils/phoneWay'
 import { completeCustomerPhone } from './api'
 import type { CustomerPhoneInfo, PhoneDialogOptions } from './commands'
@@ -111,10 +112,10 @@ export function usePhoneCall() {
     try {
       await dial(dialPhone ?? buildDialPhone(number, internationalAreaCode))
     } catch (error) {
-      console.warn('dial', error)
+      reportError('dial', error)
       return showToast('拨号失败')
     }
-    createPhoneFollowRecord({ vorId: detail.vorId }).catch(error => console.warn('phone record', error))
+    createPhoneFollowRecord({ vorId: detail.vorId }).catch(error => reportError('phone record', error))
   }
 
   async function handleBindPhoneModify(given: string) {
@@ -124,9 +125,14 @@ export function usePhoneCall() {
     if (bindPhoneScene === 'superPortrait') await commands.analyzeTask()
   }
 
-  detail.offer({
-    getCustomerPhoneInfo,
-    openSuperPortraitPhoneDialog: (options, context) => open('superPortrait', options, context),
-  })
-  return { dialog, handleCallFollow, handleBindPhoneConfirm, handleBindPhoneModify }
+  const openSuperPortraitPhoneDialog = (options: PhoneDialogOptions, context: CallContext) =>
+    open('superPortrait', options, context)
+
+  return {
+    dialog,
+    handleCallFollow,
+    handleBindPhoneConfirm,
+    handleBindPhoneModify,
+    commands: { getCustomerPhoneInfo, openSuperPortraitPhoneDialog },
+  }
 }

@@ -3,6 +3,7 @@ import type { VorId } from '@/api/customerApi'
 import { collaborateProjectMembers, type ProjectMember } from '@/api/customerCollaborateApi'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { getRedistributeTargets, type Receiver } from './api'
 
@@ -43,7 +44,7 @@ export function useReceivers(vorId: () => VorId) {
         }
       })
     } catch (error) {
-      console.warn('获取重分配销售头像失败', error)
+      reportError('avatars of consultants', error)
       showToast('部分销售头像加载失败')
       return list.map(one => ({ ...one, avatarUrl: imageUrl(one.avatar) }))
     }
@@ -60,7 +61,7 @@ export function useReceivers(vorId: () => VorId) {
       const list = await loadMemberPresentation(unique(data.filter(({ id }) => id)))
       if (isLatest()) consultantList.value = list
     } catch (error) {
-      console.warn('获取重分配销售列表失败', error)
+      reportError('consultants to reassign to', error)
       if (isLatest()) loadError.value = true
     } finally {
       if (isLatest()) loading.value = false

@@ -67,11 +67,11 @@ it('asks only for who may share, and drops a late answer', async () => {
   const { detail } = page
   let answer = (_: object) => {}
   backend.answers[permission] = () => new Promise(resolve => (answer = resolve))
-  detail.commands.refreshRedistributePermission!()
+  void detail.opened.trigger()
   await settle()
   const late = answer
   backend.answers[permission] = { data: { canRedistribute: false } }
-  detail.commands.refreshRedistributePermission!()
+  void detail.opened.trigger()
   await settle()
   late({ data: { canRedistribute: true } })
   await settle()
@@ -79,7 +79,7 @@ it('asks only for who may share, and drops a late answer', async () => {
 
   const asked = backend.requests.length
   detail.permissionCodes = []
-  detail.commands.refreshRedistributePermission!()
+  void detail.opened.trigger()
   await settle()
   expect(backend.requests).toHaveLength(asked)
 })

@@ -4,6 +4,7 @@ import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { hasPermissionCode } from '@/utils/cardPermission'
 import { customerEvents } from '@/utils/customerEvents'
 import { getRedistributePermission, redistributeCustomer, type Receiver } from './api'
@@ -29,16 +30,16 @@ export function useRedistribute() {
     if (!vorId || !hasPermissionCode(detail.permissionCodes, permissionCode)) return false
     const { error, data } = await getRedistributePermission(vorId)
     if (!isLatest() || detail.vorId !== vorId) return false
-    if (error) console.warn('查询客户重分配资格失败', error)
+    if (error) reportError('right to reassign', error)
     return (detail.canRedistribute = !error && data?.canRedistribute === true)
   }
 
   /** The customer belongs to somebody else then, so what is still open about them has to end. */
   async function finishReview(): Promise<boolean> {
     try {
-      return (await commands.finishRunningPankeSessionForRedistribute?.()) ?? true
+      return await commands.finishRunningPankeSessionForRedistribute()
     } catch (error) {
-      console.warn('重分配客户后结束盘客失败', error)
+      reportError('ending the review', error)
       return false
     }
   }
@@ -61,9 +62,9 @@ export function useRedistribute() {
     },
   )
 
-  detail.offer({
-    refreshRedistributePermission: () => void refreshRedistributePermission(),
-    redistributeCustomer: () => void (popup.visible = popup.isWanted = true),
-  })
-  return { popup, confirmRedistributeCustomer, redistributeSubmitting }
+  detail.opened.on(() => void refreshRedistributePermission())
+  detail.shown.on(isBack => isBack && void refreshRedistributePermission())
+
+  const open = () => void (popup.visible = popup.isWanted = true)
+  return { popup, open, confirmRedistributeCustomer, redistributeSubmitting }
 }

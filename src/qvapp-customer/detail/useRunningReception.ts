@@ -5,6 +5,7 @@ import { usePoll } from '@/composables/usePoll'
 import { useSecondClock } from '@/composables/useSecondClock'
 import { isLunexEdition } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { formatElapsed } from '@/utils/duration'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
@@ -39,7 +40,7 @@ export function useRunningReception() {
       if (await checkReception()) check.start()
       else check.stop()
     } catch (error) {
-      console.warn('reception check', error)
+      reportError('reception check', error)
       check.start()
     }
   }
@@ -74,10 +75,16 @@ export function useRunningReception() {
     }
   }
 
-  const isOwnReception = () => Boolean(startReceive.value.hasReception && startReceive.value.hasMyself)
-
   const getRunningReception = () => (startReceive.value.hasReception ? startReceive.value : undefined)
 
-  detail.offer({ checkStartReceive, goVoiceControl, isOwnReception, getRunningReception })
-  return { startReceive, isLive, currentLiveTime, handleRecordingDragTap }
+  detail.loaded.on(checkStartReceive)
+  detail.shown.on(checkStartReceive)
+
+  return {
+    startReceive,
+    isLive,
+    currentLiveTime,
+    handleRecordingDragTap,
+    commands: { goVoiceControl, getRunningReception },
+  }
 }

@@ -18,7 +18,7 @@ beforeEach(() => {
   })
   backend = useBackend()
   page = openDetail('', detail => {
-    useShareAndRoutes()
+    detail.offer(useShareAndRoutes().commands)
     Object.assign(detail, { vorId: '1', customerId: '2', thirdId: '4', vorData: { vorId: '1' } })
   })
 })

@@ -4,6 +4,7 @@ import { getCopyTagSettings, type CopyField } from '@/api/customerApi'
 import { rePredict } from '@/api/customerPortraitApi'
 import { getPredictCategories, predictIsSingleRun } from '@/api/customerPredictApi'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
@@ -28,13 +29,14 @@ export function useShareAndRoutes() {
     getCustomerAudioIds({ vorId: detail.vorId }).then(
       ({ data }) => data?.audioIds ?? [],
       error => {
-        console.warn('customer recordings', error)
+        reportError('customer recordings', error)
         audioIds = undefined
         return []
       },
     )
   const getAudios = () => (audioIds = loadAudios())
   const getVoiceIds = () => audioIds ?? getAudios()
+  detail.opened.on(() => void getAudios())
 
   // summaries
 
@@ -47,9 +49,9 @@ export function useShareAndRoutes() {
 
   async function handleSummaryShare(request: SummaryShareRequest) {
     try {
-      commands.showSummaryShare?.(await generateSummaryShareLink(request))
+      commands.showSummaryShare(await generateSummaryShareLink(request))
     } catch (thrown) {
-      console.warn('生成总结分享链接失败', thrown)
+      reportError('summary link', thrown)
       showToast(failureText(thrown, '生成分享链接失败'))
     }
   }
@@ -57,11 +59,11 @@ export function useShareAndRoutes() {
   // routes of the toolbar
 
   function getCurrentVisitTime(): string {
-    const track = commands.getActiveTrack?.()
+    const track = commands.getActiveTrack()
     const record = detail.vorData
     return track?.visitTime || track?.visit?.visitTime || record?.visitTime || record?.createTime || ''
   }
-  const getCurrentVisitId = () => commands.getActiveVisitId?.() || detail.visitRecord.lastVisitId || ''
+  const getCurrentVisitId = () => commands.getActiveVisitId() || detail.visitRecord.lastVisitId || ''
 
   async function getToolbarRouteParams({ type }: ToolbarMenu) {
     const longAudioId = detail.visitRecord.longAudioId
@@ -93,7 +95,7 @@ export function useShareAndRoutes() {
       const { data } = await getCopyTagSettings({ vorId: detail.vorId })
       if (Array.isArray(data)) copyTagList.value = data
     } catch (error) {
-      console.warn('copy fields', error)
+      reportError('copy fields', error)
     }
   }
 
@@ -106,7 +108,7 @@ export function useShareAndRoutes() {
     try {
       await rePredict({ vorId: detail.vorId })
     } catch (error) {
-      return console.warn('prediction', error)
+      return reportError('prediction', error)
     }
     await goToPredict()
   }
@@ -126,7 +128,7 @@ export function useShareAndRoutes() {
       if (running.data === true) return void (await goToPredict())
       const categoryId = detail.vorData?.predict?.categoryId
       if (categoryId) return void (await goToPredict(categoryId))
-      const phone = await commands.getCustomerPhoneInfo?.()
+      const phone = await commands.getCustomerPhoneInfo()
       if (!phone) return
       const { internationalAreaCode, phoneReg, missingCount, prefix, suffix } = phone
       const isMainland = internationalAreaCode === '0086'
@@ -139,7 +141,7 @@ export function useShareAndRoutes() {
         submitMode: 'confirm' as const,
       }
       if (phone.isVirtual || !isMainland || phone.forceFullInput)
-        commands.openSuperPortraitPhoneDialog?.(
+        commands.openSuperPortraitPhoneDialog(
           {
             ...common,
             prefix: '',
@@ -152,7 +154,7 @@ export function useShareAndRoutes() {
           { internationalAreaCode },
         )
       else
-        commands.openSuperPortraitPhoneDialog?.(
+        commands.openSuperPortraitPhoneDialog(
           { ...common, prefix, suffix, forceModify: false, showToggle: true },
           {},
         )
@@ -161,13 +163,10 @@ export function useShareAndRoutes() {
     }
   }
 
-  detail.offer({
-    getAudios: () => void getAudios(),
-    getVoiceIds,
-    handleSummaryShare,
-    handleToolbarRoute,
-    handleSuperPortrait,
-    analyzeTask,
-  })
-  return { copyTagList, copyText, getSettingCopyTag }
+  return {
+    copyTagList,
+    copyText,
+    getSettingCopyTag,
+    commands: { getVoiceIds, handleSummaryShare, handleToolbarRoute, handleSuperPortrait, analyzeTask },
+  }
 }

@@ -26,7 +26,7 @@ beforeEach(() => {
   })
   page = openDetail('?id=1', detail => {
     prompts = useTodoPrompts()
-    detail.offer({ showEvent, refreshTodoList: async () => {} })
+    detail.offer({ ...prompts.commands, showEvent, refreshTodoList: async () => {} })
     Object.assign(detail, { vorId: '1', aiVoiceId: '2' })
   })
   page.show()
@@ -36,7 +36,7 @@ afterEach(() => {
   backend.end()
 })
 
-const run = () => page.detail.commands.handleTodoList!()
+const run = () => page.detail.loaded.trigger()
 const popup = () => prompts.stagePopups.level2Type
 
 it('asks for the kind of a contact once, and says when it is not saved', async () => {

@@ -1,6 +1,7 @@
 import type { CustomerTodo } from '@/api/customerApi'
 import { finishTodo } from '@/api/customerTodoApi'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { pageUrl } from '@/platform/pages'
 import { openTodoLink, todoLinkTable, todoParams } from '@/services/todo-link-strategy'
 import type { EventPopupOptions } from './components/eventPopup'
@@ -15,11 +16,12 @@ export function useTodoPrompts() {
   const { commands } = detail
   const contacts = useContactTypes()
   const { openAivoiceNoLevelTwoPopup, openAivoiceNoLevelTwoManualPopup } = contacts
-  const { lastSop, offerReview } = useGuidedReviews()
+  const guidedReviews = useGuidedReviews()
+  const { lastSop, offerReview } = guidedReviews
   /** A memo that is done stays in the list: it comes up once. */
   let openedMemoId = ''
 
-  const show = (options: EventPopupOptions) => commands.showEvent?.(options)
+  const show = (options: EventPopupOptions) => commands.showEvent(options)
 
   function openHouseNotes(todo?: Partial<CustomerTodo>) {
     if (!todo) return
@@ -32,7 +34,7 @@ export function useTodoPrompts() {
   }
 
   const finishAll = (todos: CustomerTodo[]) =>
-    Promise.all(todos.map(({ id }) => finishTodo({ todoId: id }).catch(error => console.warn('todo', error))))
+    Promise.all(todos.map(({ id }) => finishTodo({ todoId: id }).catch(error => reportError('todo', error))))
 
   /** A tap on a reminder of this page. */
   function openTodo(todo: CustomerTodo) {
@@ -40,7 +42,7 @@ export function useTodoPrompts() {
     if (linkCode === 'aivoice_no_level_two') return void openAivoiceNoLevelTwoManualPopup(todo)
     if (linkCode === 'panke_cus_sale_perfect')
       return void commands.showReceptionPopup({ customerId: detail.aiVoiceId, todoId })
-    if (linkCode === 'memo_reminder') return commands.onHintTap?.(todo)
+    if (linkCode === 'memo_reminder') return commands.onHintTap(todo)
     void openTodoLink({
       item: todo,
       cardInfo: { ...detail.vorData, id: detail.vorId },
@@ -83,9 +85,13 @@ export function useTodoPrompts() {
     const memo = hintList.find(({ linkCode }) => linkCode === 'memo_reminder')
     if (!memo || memo.id === openedMemoId) return
     openedMemoId = memo.id
-    commands.onHintTap?.(memo)
+    commands.onHintTap(memo)
   }
 
-  detail.offer({ handleTodoList, openTodo, openHouseNotes })
-  return contacts
+  detail.loaded.on(handleTodoList)
+
+  return {
+    ...contacts,
+    commands: { ...contacts.commands, ...guidedReviews.commands, openTodo, openHouseNotes },
+  }
 }

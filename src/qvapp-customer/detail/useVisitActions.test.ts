@@ -37,7 +37,12 @@ beforeEach(() => {
     visits = useVisitActions()
     manualEnd = useManualEnd()
     Object.assign(detail, { vorId: '1', aiVoiceId: '2' })
-    detail.offer({ openApplyEditPopup: async () => true, refreshCustomerDetail: vi.fn(async () => {}) })
+    detail.offer({
+      ...live.commands,
+      ...visits.commands,
+      openApplyEditPopup: async () => true,
+      refreshCustomerDetail: vi.fn(async () => {}),
+    })
   })
   page.show()
 })
@@ -57,17 +62,17 @@ it.each([
 ])('shows the clock to %s', async (_, more, isManager, time) => {
   page.detail.isManager = isManager
   backend.answers[check] = { data: { ...reception, ...more } }
-  await page.detail.commands.checkStartReceive!()
+  await page.detail.loaded.trigger()
   expect(live.currentLiveTime.value).toBe(time)
 })
 
 it('lets the consultant end a reception by hand, but no colleague’s', async () => {
   const { detail } = page
   detail.vorData = { vorId: '1', aiVoiceStatus: 'IN_SERVICE' }
-  await detail.commands.checkStartReceive!()
+  await detail.loaded.trigger()
   expect(manualEnd.showManualEndEntry.value).toBe(true)
   backend.answers[check] = { data: { ...reception, hasMyself: false } }
-  await detail.commands.checkStartReceive!()
+  await detail.loaded.trigger()
   expect(manualEnd.showManualEndEntry.value).toBe(false)
 })
 

@@ -2,10 +2,12 @@ import { reactive, ref } from 'vue'
 import { getVirtuallyTodayTodo, rematchVirtualVisit } from '@/api/virtualVisit'
 import { restoreVisit, submitVisitSpecial } from '@/api/visitor-order'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { hasMenu } from '@/qv-base/utils/hlv'
 import { redirectTab } from '@/qv-base/utils/tools'
+import { customerParamOf } from '@/qvapp-customer/components/profile'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
 import { useDetail } from './context'
@@ -49,7 +51,7 @@ export function useVisitActions() {
         on: { SubPageClose: reflashTravel },
       })
     } catch (error) {
-      console.warn('reception to bind', error)
+      reportError('reception to bind', error)
     }
   }
 
@@ -65,7 +67,7 @@ export function useVisitActions() {
     try {
       await rematchVirtualVisit({ id: recordTryPop.id })
     } catch (error) {
-      console.warn('match recording', error)
+      reportError('match recording', error)
       showToast(failureText(error, '操作失败,请重试'))
       return false
     }
@@ -133,10 +135,10 @@ export function useVisitActions() {
   }
   async function openFkPop(item: RiskItem) {
     if (!item.hasSelected || !(await commands.openApplyEditPopup())) return
-    commands.openSliceVoicePop?.(sliceOfRisk(item))
+    commands.openSliceVoicePop(sliceOfRisk(item))
   }
   function openSliceNoComnentVoicePop(params: Partial<SliceRequest>) {
-    commands.openSliceVoicePopF?.({
+    commands.openSliceVoicePopF({
       audioIds: [],
       field: '',
       modelCategory: '',
@@ -147,14 +149,14 @@ export function useVisitActions() {
       voiceApiType: '',
       vorId: detail.vorId,
       ...params,
-      virtuallyVisitId: params.virtuallyVisitId || commands.getRealtimeScoreVisitId?.() || '',
+      virtuallyVisitId: params.virtuallyVisitId || commands.getRealtimeScoreVisitId() || '',
     })
   }
 
   function servicescorescoreopen(visit?: unknown) {
     if (!detail.aiVoiceId) return showToast('客户信息缺失')
     const { linkToken, token, sourceType, collaborateId } = detail.options
-    const visitId = String(visit ?? '').trim() || commands.getActiveVisitId?.()
+    const visitId = String(visit ?? '').trim() || commands.getActiveVisitId()
     void openPage(
       pageUrl('/qvapp-customer/detail/serviceScore', {
         customerId: detail.aiVoiceId,
@@ -162,7 +164,7 @@ export function useVisitActions() {
         linkToken: linkToken || token || undefined,
         sourceType: sourceType || undefined,
         collaborateId: collaborateId || undefined,
-        visitTimes: commands.getActiveVisitTimes?.() ?? -1,
+        visitTimes: commands.getActiveVisitTimes() ?? -1,
         visitId: visitId || undefined,
       }),
     )
@@ -172,29 +174,9 @@ export function useVisitActions() {
   function handleOverviewOpen({ fieldId }: { fieldId?: string } = {}) {
     const fields = detail.vorData?.tagClassList?.flatMap(({ tags }) => tags ?? []) ?? []
     const field = fields.find(tag => String(tag.fieldId) === String(fieldId))
-    if (!field) return
-    const { tagName, tagValue, noShow = false } = field
-    commands.openCustomerPop?.({
-      type: 'customerinfo',
-      fieldId: field.fieldId,
-      noShow,
-      field,
-      targetName: tagValue ? `${tagName}:${tagValue}` : tagName,
-    })
+    if (field) commands.openCustomerPop(customerParamOf(field))
   }
 
-  detail.offer({
-    goAudio,
-    openLastVisitBindPop,
-    openRecordTryPop,
-    openRestoreVisit,
-    subVisitStatusConfirm,
-    showRiskPop,
-    openFkPop,
-    openSliceNoComnentVoicePop,
-    servicescorescoreopen,
-    handleOverviewOpen,
-  })
   return {
     isAsking,
     recordTryPop,
@@ -204,5 +186,17 @@ export function useVisitActions() {
     restoreVisitStatus,
     restoreNormalVisit,
     risks,
+    commands: {
+      goAudio,
+      openLastVisitBindPop,
+      openRecordTryPop,
+      openRestoreVisit,
+      subVisitStatusConfirm,
+      showRiskPop,
+      openFkPop,
+      openSliceNoComnentVoicePop,
+      servicescorescoreopen,
+      handleOverviewOpen,
+    },
   }
 }

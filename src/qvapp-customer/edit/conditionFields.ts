@@ -29,9 +29,6 @@ const formatOf = ({ fieldFormat }: Pick<ConditionField, 'fieldFormat'>) => Numbe
 export const isTree = (field: ConditionField) => formatOf(field) === 8 || formatOf(field) === 9
 /** Its values are people. */
 export const isStaffField = ({ filedCode }: ConditionField) => ['user_id', 'visit_sale'].includes(filedCode)
-/** Chosen in a popup, not typed. */
-export const hasOptions = (field: EditedField) =>
-  ![3, 4, 5, 6, 7].includes(formatOf(field)) && (field.values.length > 0 || isStaffField(field))
 
 const texts = (values: unknown): string[] =>
   [values ?? []].flat().flatMap(value => (value === null || value === undefined ? [] : [String(value)]))

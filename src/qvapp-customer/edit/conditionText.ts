@@ -2,10 +2,8 @@
 import type { ConditionField, ConditionOption } from '@/api/customerGroupApi'
 import { formatDynamicsTimeLabel } from '@/utils/customerText'
 import { formatRecentTime } from '@/utils/date'
-import type { TempGroupCondition } from '@/utils/temp-condition'
+import { fieldCodeOf, type TempGroupCondition } from '@/utils/temp-condition'
 import { textFilterText } from './text-filter'
-
-const codeOf = (field: Partial<ConditionField>) => field.fieldCode || field.filedCode
 
 const findOption = (options: readonly ConditionOption[], value: unknown): ConditionOption | undefined => {
   for (const option of options) {
@@ -23,7 +21,7 @@ export function conditionOptionLabel(
   fields: readonly ConditionField[] = [],
   otherText = '',
 ): string {
-  const options = fields.find(field => codeOf(field) === fieldCode)?.values ?? []
+  const options = fields.find(field => fieldCodeOf(field) === fieldCode)?.values ?? []
   return [values]
     .flat()
     .filter(value => value !== null && value !== undefined && value !== '')

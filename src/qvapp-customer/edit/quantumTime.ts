@@ -1,14 +1,13 @@
 /** The data board's period is one of the time conditions: which one, after the filter was edited. */
 import type { QuantumTempCondition } from '@/services/quantumStorage'
-import type { TempGroupCondition } from '@/utils/temp-condition'
+import { fieldCodeOf, type TempGroupCondition } from '@/utils/temp-condition'
 import { timeTypeList } from '../utils/options'
 
 type BoardTime = Pick<QuantumTempCondition, 'pdate' | 'ptabIndex' | 'ptimeType'>
-const codeOf = (condition: TempGroupCondition) => condition.fieldCode || condition.filedCode
 
 /** What tells two conditions on a time field apart. The days of a relative time change by themselves. */
 function reduced(conditions: readonly TempGroupCondition[], code: string): string {
-  const condition = conditions.find(one => codeOf(one) === code)
+  const condition = conditions.find(one => fieldCodeOf(one) === code)
   if (!condition) return 'null'
   const { timeType, variable } = condition.dynamicsTime ?? {}
   const parts: unknown[] = timeType ? [timeType, variable] : [condition.values ?? []].flat()
@@ -27,7 +26,7 @@ export function boardTime(
     return { pdate, ptabIndex, ptimeType }
   }
   const code = changed.find(id => id === lastChanged) ?? changed[0]
-  const pdate = (saved.find(one => codeOf(one) === code)?.values ?? []) as string[]
+  const pdate = (saved.find(one => fieldCodeOf(one) === code)?.values ?? []) as string[]
   return { pdate, ptabIndex: '0', ptimeType: code }
 }
 

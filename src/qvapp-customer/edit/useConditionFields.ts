@@ -16,7 +16,7 @@ import {
 import { cleanDisplayText } from './text-filter'
 
 /** People by team, in the order in which the teams first appear. */
-export function teamsOf(staff: readonly ProjectConsultant[]): Team[] {
+function teamsOf(staff: readonly ProjectConsultant[]): Team[] {
   const teams = new Map<string, Team & { children: { userId: string; userName: string }[] }>()
   for (const { id, name, teamId: ownTeamId, teamName } of staff) {
     const teamId = ownTeamId ?? ''

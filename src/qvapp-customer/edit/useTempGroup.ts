@@ -12,6 +12,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { goBack } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
@@ -22,7 +23,7 @@ import { saveQuantumTempCondition } from '@/services/quantumStorage'
 import { customerEvents, quantumEvents } from '@/utils/customerEvents'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
-import { openTemporaryGroup } from '../utils/openCustomerList'
+import { openTemporaryGroup } from '../utils/openTemporaryGroup'
 import { groupsCode, isSet } from './conditionFields'
 import { boardTime, parkingReset } from './quantumTime'
 import { tempGroupStorage, type RecentFilterEntry, type TempGroupSource } from './tempGroupStorage'
@@ -173,7 +174,7 @@ export function useTempGroup() {
     try {
       return getIndustryIdentifier() === parking
     } catch (error) {
-      console.error('判断车位行业失败:', error)
+      reportError('industry', error)
       return false
     }
   }

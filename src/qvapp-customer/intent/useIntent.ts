@@ -4,6 +4,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
@@ -16,6 +17,13 @@ import {
   type IntentDetail,
 } from './api'
 import { intentFieldId, levelsOf, normalizeLevel } from './history'
+
+declare module '@/platform/events' {
+  interface Events {
+    /** The levels as they were just loaded. */
+    updateIntent: { currentIntentLevel: string; aiIntentLevel: string }
+  }
+}
 
 export interface IntentAction {
   visible: boolean
@@ -64,7 +72,7 @@ export function useIntent() {
     try {
       customer.value = (await getCustomerDetail(vorId.value)).data ?? {}
     } catch (error) {
-      console.warn('loadCustomerInfo error', error)
+      reportError('loadCustomerInfo', error)
       customer.value = {}
     }
   }
@@ -76,7 +84,7 @@ export function useIntent() {
   async function ensureIntentLevels(): Promise<boolean> {
     if (levels.value.length) return true
     const { error, data } = await getIntentLevelItems()
-    if (error) console.warn('ensureIntentLevels error', error)
+    if (error) reportError('ensureIntentLevels', error)
     else levels.value = levelsOf(listOf(data))
     if (!levels.value.length) showToast(error ? failureText(error, '获取等级失败') : '暂无可用等级')
     return levels.value.length > 0

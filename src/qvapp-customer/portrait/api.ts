@@ -24,7 +24,7 @@ export interface PortraitGraph {
   fieldCode: string
   fieldName: string
 }
-export interface ContentBody {
+interface ContentBody {
   code: string
   value?: string
   count?: number

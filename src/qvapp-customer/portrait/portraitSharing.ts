@@ -2,10 +2,11 @@ import { customerPortraitCache } from '@/api/customerGroupApi'
 import { createShortLink } from '@/api/shortLink'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { PhoneError } from '@/platform/phone'
 import { copyText, share } from '@/platform/share'
-import { textOf } from '@/qv-base/http/dataOf'
 import { downloadAndOpenFile, FileFailure } from '@/utils/FileUtils'
+import { textOf } from '@/utils/looseFields'
 import { exportGraph, type PortraitGraphData } from './api'
 import type { Portrait } from './usePortrait'
 
@@ -40,7 +41,7 @@ export async function sharePortrait(portrait: Portrait, type: string, fieldCode?
       showToast('复制成功')
     }
   } catch (error) {
-    console.warn('share portrait', error)
+    reportError('share portrait', error)
     // Failed requests have shown their own message.
     if (error instanceof PhoneError && error.reason !== 'cancelled')
       showToast(type === 'copy' ? '复制失败' : '分享失败')
@@ -61,7 +62,7 @@ export async function fetchGraphExport({ query }: Portrait, card: PortraitGraphD
     await downloadAndOpenFile({ url: textOf(data), fileName: `${card.fieldName ?? '画像'}明细` })
     hideLoading()
   } catch (failure) {
-    console.warn('portrait export', failure)
+    reportError('portrait export', failure)
     hideLoading()
     showToast(downloadProblem(failure))
   }

@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
+import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
 import {
@@ -99,7 +100,7 @@ export function useGraphCards(
       graphData.isZn = true
       graphData.chartData = (data?.classes ?? []).map(one => ({ ...one, value: one.count }))
     } catch (error) {
-      console.warn('AI classes', error)
+      reportError('AI classes', error)
     }
     card.znLoading = false
   }

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { getConditionFields } from '@/api/customerGroupApi'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { getToken } from '@/qv-base/utils/store'
@@ -82,7 +83,7 @@ export function usePortrait() {
       if (!isOutSide.value)
         await getUnknownSwitch().then(
           ({ data }) => (isExistUnknown.value = Boolean(data)),
-          error => console.warn('unknown switch', error),
+          error => reportError('unknown switch', error),
         )
       const { data } = await getPortraitCache(key)
       return data?.cacheStr ? JSON.parse(data.cacheStr) : undefined

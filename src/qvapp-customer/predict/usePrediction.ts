@@ -5,8 +5,9 @@ import { predictIsSingleRun } from '@/api/customerPredictApi'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { correctCategory, fetchLookTag, getCategoryDetails, getLatestCategory } from './api'
 import { predictTabs } from './predictTabs'
@@ -18,6 +19,7 @@ const mostPolls = 60
 export function usePrediction(route: { vorId: string; linkToken: string }) {
   const loading = ref(true)
   const failure = ref('')
+  const canRetry = ref(true)
   const vorData = shallowRef<CustomerRecord>()
   const categoryId = ref('')
   const isLocked = ref(true)
@@ -59,9 +61,10 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
         failure.value = '预测结果暂未生成，请稍后重试'
       }
     } catch (error) {
-      console.warn('prediction', error)
+      reportError('prediction', error)
       if (polls && ++polls < mostPolls) return true
       failure.value = failureText(error)
+      canRetry.value = !isRefusal(error)
     }
     return (loading.value = false)
   }
@@ -70,6 +73,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
   function start() {
     polls = 0
     failure.value = route.vorId ? '' : '链接里没有客户信息'
+    canRetry.value = Boolean(route.vorId)
     loading.value = Boolean(route.vorId)
     if (route.vorId) poll.start()
   }
@@ -85,7 +89,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
     }
     categoryId.value = id
     void record.load()
-    analyticsEvents.SuperProfile.customerForecastDetailPageSubmitEditInfo({ phone: vorData.value?.phone })
+    analyticsEvents.SuperProfile.customerForecastDetailPageSubmitEditInfo({ phone: vorData.value?.cusPhone })
     return true
   }
 
@@ -96,7 +100,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
       if (!data?.canPredict) return showToast(data?.reason || '无法预测')
       await rePredict({ vorId })
     } catch (error) {
-      return console.warn('new prediction', error)
+      return reportError('new prediction', error)
     }
     showToast('重新预测成功')
     analyticsEvents.SuperProfile.customerForecastDetailPageRePredict()
@@ -108,6 +112,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
   return {
     loading,
     failure,
+    canRetry,
     vorData,
     categoryId,
     isLocked,

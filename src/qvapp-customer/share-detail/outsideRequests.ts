@@ -1,5 +1,5 @@
 import type { OverviewProps } from '@/components/customer/overview/useOverview'
-import type { ScoreRequests } from '../components/score/useVisitScores'
+import type { ScoreRequests } from '../score/useVisitScores'
 import { shareDetailApi as api } from './api'
 
 interface Ids {

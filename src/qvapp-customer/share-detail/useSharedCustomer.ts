@@ -5,10 +5,11 @@ import { customerTrajectory } from '@/api/customerPortraitApi'
 import { getCustomerSketch } from '@/api/customerSketchApi'
 import { provideApplyEdit } from '@/composables/useApplyEdit'
 import { useIdMap } from '@/composables/useIdMap'
-import { provideSharedView } from '@/composables/useSharedView'
+import { provideCustomerView } from '@/composables/useCustomerView'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { openTarget } from '@/qv-base/navigationTarget'
 import { compoundMacId, getEstateInfoSync, getUserInfoSync, isSignedIn } from '@/qv-base/utils/store'
@@ -50,12 +51,12 @@ export function useSharedCustomer({ linkData, vorData, vorId }: OpenedLink, quer
     return openTarget({ ...jump, url }, false)
   })
 
+  const { may } = provideCustomerView(computed(() => (isGuest.value ? 'guest' : 'member')))
   async function openApplyEditPopup() {
-    if (isGuest.value) showToast('请在App内查看')
-    return !isGuest.value
+    if (!may('edit')) showToast('请在App内查看')
+    return may('edit')
   }
   provideApplyEdit(openApplyEditPopup)
-  provideSharedView(reactive({ isGuest }))
 
   const audioIds = shallowRef<string[]>([])
   async function trajectory() {
@@ -80,7 +81,7 @@ export function useSharedCustomer({ linkData, vorData, vorId }: OpenedLink, quer
       if (data) copyText.value = copyTextOf(data)
       return true
     } catch (error) {
-      console.warn('copy fields', error)
+      reportError('copy fields', error)
       return false
     }
   }
@@ -91,7 +92,7 @@ export function useSharedCustomer({ linkData, vorData, vorId }: OpenedLink, quer
       const { data } = await shareDetailApi.memoToDo({ collaborateId, vorId })
       if (Array.isArray(data)) hintList.value = listOf(data)
     } catch (error) {
-      console.warn('reminders', error)
+      reportError('reminders', error)
     }
   }
   useEvent('memoDone', refreshTodoList)
@@ -113,13 +114,13 @@ export function useSharedCustomer({ linkData, vorData, vorId }: OpenedLink, quer
     }
     await saveBowerInfo()
   }
-  pageInit().catch(error => console.warn('view record', error))
+  pageInit().catch(error => reportError('view record', error))
 
   return reactive({
     vorId,
     customerId,
     viewer,
-    isGuest,
+    may,
     isInProject,
     mayOpenInApp: isKnown,
     openInApp,

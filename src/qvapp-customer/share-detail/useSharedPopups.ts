@@ -7,7 +7,7 @@ import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
 import type { View } from '@/composables/pageParts'
 import { showToast } from '@/platform/dialogs'
 import { customerParamOf, type CustomerParam } from '../components/profile'
-import type { ScoreOpenRequest } from '../components/score/scoreRules'
+import type { ScoreOpenRequest } from '../score/scoreRules'
 import { riskClips } from './linkRules'
 import type { SharedCustomer } from './useSharedCustomer'
 
@@ -86,11 +86,11 @@ export function useSharedPopups(customer: SharedCustomer, onRegenerated: () => v
   const scored = shallowRef<{ visitData: ScoredVisit; card?: ServiceScoreCard }>()
   const score = addPopup<{ open(request: ScoreOpenRequest): void }>(host, {
     id: 'score',
-    load: () => import('../components/score/ServicescoreScorePop.vue'),
+    load: () => import('../score/ServicescoreScorePop.vue'),
     props: () => ({
       ...scored.value,
       customerId,
-      reachRequest: customer.isGuest ? customer.requests.reach : undefined,
+      reachRequest: customer.may('scoreDetails') ? undefined : customer.requests.reach,
       onOpenSliceVoicePop: openSliceVoicePop,
     }),
   })
@@ -109,7 +109,7 @@ export function useSharedPopups(customer: SharedCustomer, onRegenerated: () => v
       if (!shown) return
       customerParam.value = customerParamOf(shown)
       field.open()
-      if (!customer.isGuest) isNlpModel.value ??= await fetchIsNlpModel()
+      if (customer.may('fieldRecords')) isNlpModel.value ??= await fetchIsNlpModel()
     },
     openRisks(list: RiskTag[]) {
       riskList.value = list

@@ -1,7 +1,9 @@
 /** What the customer pages keep on the phone for one user in one project. */
 import type { TempCondition } from '@/api/customerApi'
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
-import { isRecord, recentValues, scopedValue } from '@/services/scopedStorage'
+import { recentValues, scopedValue } from '@/services/scopedStorage'
+import { isRecord } from '@/utils/looseFields'
 import { defaultDetailMenus, withStandingMenus, type DetailMenu } from './detailMenus'
 
 export const customerStorageKeys = {
@@ -25,13 +27,13 @@ export interface TempGroupState {
 
 const tempGroup = scopedValue<TempGroupState>(customerStorageKeys.cusTempCondition)
 
-const listOf = (value: unknown) => (Array.isArray(value) ? value : undefined)
+const listIn = (value: unknown) => (Array.isArray(value) ? value : undefined)
 
 /** Only what has the right shape: a damaged filter must not stop the list. */
 function soundCondition(value: unknown): TempCondition {
   if (!isRecord(value)) return {}
-  const groupIds = listOf(value.groupIds)?.filter(id => id || id === 0)
-  const conditions = listOf(value.conditions)?.filter(isRecord)
+  const groupIds = listIn(value.groupIds)?.filter(id => id || id === 0)
+  const conditions = listIn(value.conditions)?.filter(isRecord)
   return {
     ...value,
     ...('groupIds' in value && { groupIds: groupIds?.map(String) ?? [] }),
@@ -81,7 +83,7 @@ export function markForceTempGroup() {
   try {
     storage.set(customerStorageKeys.forceTempFromPortrait, true)
   } catch (error) {
-    console.error('temporary group mark', error)
+    reportError('temporary group mark', error)
   }
 }
 
@@ -92,7 +94,7 @@ export function takeForceTempFlag(): boolean {
     if (isMarked) storage.remove(customerStorageKeys.forceTempFromPortrait)
     return isMarked
   } catch (error) {
-    console.error('temporary group mark', error)
+    reportError('temporary group mark', error)
     return false
   }
 }

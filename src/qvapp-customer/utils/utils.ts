@@ -1,4 +1,5 @@
 import type { TempCondition } from '@/api/customerApi'
+import { reportError } from '@/platform/log'
 import { mergeTempConditions, normalizeTempConditions } from '@/utils/temp-condition'
 import { getDrillHistory } from './storage'
 
@@ -24,7 +25,7 @@ export function buildTempConditionFromHistory(historyKey = ''): RebuiltFilter {
       conditions: normalizeTempConditions(mergeTempConditions(rebuilt.tempCondition.conditions)),
     }
   } catch (error) {
-    console.error('drill-down filter', error)
+    reportError('drill-down filter', error)
   }
   return rebuilt
 }

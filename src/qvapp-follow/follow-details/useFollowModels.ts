@@ -2,6 +2,7 @@ import { reactive, ref, type Ref } from 'vue'
 import { analyseFollowWithModels, getFollowAnalysisModels } from '@/api/follow-detail-api'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { toAnalysisModels, type FollowAnalysisModel } from '../utils/followAnalysis'
 
 /** The analysis models of a follow-up and the popups that show them. */
@@ -19,7 +20,7 @@ export function useFollowModels(followId: Ref<string>) {
       allModels.value = toAnalysisModels(data?.allModes)
       lastModels.value = toAnalysisModels(data?.lastAnalysisModels)
     } catch (thrown) {
-      console.warn('获取模型列表失败', thrown)
+      reportError('models', thrown)
       allModels.value = []
     } finally {
       hideLoading()
@@ -37,7 +38,7 @@ export function useFollowModels(followId: Ref<string>) {
       await analyseFollowWithModels({ followId: followId.value, modelIds: [modelKey] })
       showToast('已发起分析')
     } catch (thrown) {
-      console.warn('触发重新分析失败', thrown)
+      reportError('new analysis', thrown)
     }
   })
 

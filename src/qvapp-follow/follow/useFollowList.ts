@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { getFollowList, getFollowPermission, type FollowRecord } from '@/api/follow-api'
 import { usePagedList } from '@/composables/usePagedList'
 import { useEvent } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { onPageLoad, onPageUnload, onReachBottom } from '@/platform/pages'
 import { conditionsOfFilter, filterOfQuery, isFilterActive, tidyFilter } from '../utils/followFilter'
 import {
@@ -58,7 +59,7 @@ export function useFollowList(onReloaded: () => void) {
 
   async function checkPermission() {
     permission.value = 'checking'
-    const answer = await getFollowPermission().catch(thrown => console.warn('获取跟进权限失败', thrown))
+    const answer = await getFollowPermission().catch(thrown => reportError('follow-up rights', thrown))
     isUnchecked.value = !answer
     permission.value = verifyPermission(answer?.data, followPermissionCodes.list) ? 'granted' : 'refused'
     await reload()

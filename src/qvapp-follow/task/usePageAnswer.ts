@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { events } from '@/platform/events'
+import { answerEvent, events } from '@/platform/events'
 import { openPage, pageUrl, type OpenOptions } from '@/platform/pages'
 
 /** Opens a page that answers through the global event named by its `eventKey`, or on its channel. */
@@ -12,7 +12,7 @@ export function usePageAnswer<T>(keyPrefix: string, hear: (answer: T) => void, c
   }
   async function open(route: string, query: Record<string, unknown> = {}) {
     stop()
-    const eventKey = keyPrefix + Date.now()
+    const eventKey = answerEvent(keyPrefix + Date.now())
     stop = events.once(eventKey, answered)
     const options: OpenOptions = channelEvent ? { on: { [channelEvent]: answered } } : {}
     const moved = await openPage(pageUrl(route, { eventKey, ...query }), options)

@@ -1,12 +1,11 @@
 import { createApp } from 'vue'
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { useTaskList } from './useTaskList'
 
 it.each([
   ['keeps its rows and repeats the failed page', true, 20, [1, 2, 2], 40],
   ['is emptied and starts again', false, 0, [1, 2, 1], 20],
 ])('%s after a later page fails', async (_, keepsRows, rowsLeft, asked, rowsAfter) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const pages: number[] = []
   let list!: ReturnType<typeof useTaskList<number, { id: number }>>
   const app = createApp({

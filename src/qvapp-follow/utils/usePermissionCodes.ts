@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { reportError } from '@/platform/log'
 import { loadCardPermission } from '@/services/cardRights'
 import { getCardPermission } from '@/utils/cardPermission'
 import { verifyPermission } from './verifyPermission'
@@ -11,7 +12,7 @@ export function usePermissionCodes() {
       await loadCardPermission()
       codes.value = getCardPermission()
     } catch (thrown) {
-      console.warn('permission codes', thrown)
+      reportError('permission codes', thrown)
     }
   }
   return { has: (code: string) => verifyPermission(codes.value, code), ensureFetched }

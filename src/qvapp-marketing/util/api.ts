@@ -1,6 +1,6 @@
 import type { ChooserTree } from '@/qvapp-vrz/components/conditions/types'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
-import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
+import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import { getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import type {
   AgentCustomerReport,

@@ -120,3 +120,14 @@ export interface AgentTeam {
   parentId?: Id
   agents?: { agentId: Id }[] | null
 }
+
+declare module '@/platform/events' {
+  interface Events {
+    allocationBrokerRefreshHandle: undefined
+    chooseSaleBack: SaleInfo
+    customerDetailsRefresh: { repIds: Id[]; type: 'follow' }
+    /** Reports have another consultant. */
+    customerRefresh: { repIds: Id[] }
+    recommendSuccessGoOnRecommend: undefined
+  }
+}

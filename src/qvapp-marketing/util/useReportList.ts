@@ -1,7 +1,6 @@
 import { useEvent } from '@/platform/events'
 import { onReachBottom } from '@/platform/pages'
-import { useVrzList } from '@/qvapp-vrz/composables/useVrzList'
-import type { Id } from '@/qvapp-vrz/util/api/records'
+import { useVrzList } from '@/vorenza/qv-base/composables/useVrzList'
 import { marketingApi } from './api'
 import type { AgentCustomerReport } from './records'
 import { useReReport } from './useReReport'
@@ -14,9 +13,9 @@ export function useReportList(queryType: () => number) {
     showCompletedIfLimitCount: 0,
   })
 
-  useEvent('customerRefresh', async (change?: { repIds?: Id[] }) => {
-    if (change?.repIds?.length !== 1) return reports.reset()
-    const [repId] = change.repIds
+  useEvent('customerRefresh', async ({ repIds }) => {
+    if (repIds.length !== 1) return reports.reset()
+    const [repId] = repIds
     const response = await marketingApi.getReportRow({ queryType: queryType(), repId }).catch(() => undefined)
     const at = reports.list.findIndex(row => String(row.repId) === String(repId))
     if (response?.data && at >= 0) reports.list[at] = response.data

@@ -1,4 +1,5 @@
-import { parseChartOption, type ChartRecord } from '@/utils/chartOption'
+import type { ChartRecord } from '@/utils/chartLayout'
+import { parseChartOption } from '@/utils/chartOption'
 import {
   firstFilled,
   firstList,
@@ -38,7 +39,7 @@ function chartBlock(source: unknown, title?: string): AgentMessageBlock | undefi
   return option?.series?.length ? { type: 'echarts', option, title } : undefined
 }
 
-export function imageBlockFromUrl(given: string, title = ''): AgentMessageBlock | undefined {
+function imageBlockFromUrl(given: string, title = ''): AgentMessageBlock | undefined {
   const url = given.trim()
   if (/^data:image\//i.test(url)) {
     const comma = url.indexOf(',')
@@ -48,7 +49,7 @@ export function imageBlockFromUrl(given: string, title = ''): AgentMessageBlock 
   return url ? { type: 'image', url, title } : undefined
 }
 
-export function splitMarkdownBlocks(source: string): AgentMessageBlock[] {
+function splitMarkdownBlocks(source: string): AgentMessageBlock[] {
   const text = stripDiagrams(source)
   const blocks: AgentMessageBlock[] = []
   const addText = (piece: string) => piece.trim() && blocks.push({ type: 'markdown', text: piece })
@@ -65,7 +66,7 @@ export function splitMarkdownBlocks(source: string): AgentMessageBlock[] {
   return blocks.length ? blocks : [{ type: 'markdown', text }]
 }
 
-export function detectJsonBlock(item: unknown): AgentMessageBlock | undefined {
+function detectJsonBlock(item: unknown): AgentMessageBlock | undefined {
   const data = Array.isArray(item) ? item : parseJsonObject(item)
   if (data) return { type: 'json', data }
   if (!isRecord(item) || 'type' in item) return undefined
@@ -104,7 +105,7 @@ const typedItems: Record<string, (item: LooseRecord) => AgentMessageBlock | unde
   reference: item => ({ type: 'reference', metadata: recordOf(item.metadata ?? item.data) }),
 }
 
-export function contentToBlocks(item: unknown): AgentMessageBlock[] {
+function contentToBlocks(item: unknown): AgentMessageBlock[] {
   const json = detectJsonBlock(item)
   if (json) return [json]
   if (!isRecord(item)) return splitMarkdownBlocks(String(item ?? ''))
@@ -117,7 +118,7 @@ export function contentToBlocks(item: unknown): AgentMessageBlock[] {
 }
 
 /** Pies with the same title and slices are the same chart, whatever the order of the slices. */
-export function chartIdentity(option: ChartRecord): string {
+function chartIdentity(option: ChartRecord): string {
   const series: ChartRecord[] = option.series ?? []
   if (!series.length || series.some(({ type }) => type !== 'pie')) return JSON.stringify(option)
   const slices = (data: unknown) =>

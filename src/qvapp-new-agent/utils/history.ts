@@ -131,7 +131,7 @@ export function parseTurnsPage(answer: any, limit: number, shownTurns: number) {
   return { turns, cursor, hasMore: (flag ?? (cursor !== undefined && !isShort)) as boolean }
 }
 
-export const historyMessageKey = ({ historyKey, turnId, role, runId, id }: AgentChatMessage) =>
+const historyMessageKey = ({ historyKey, turnId, role, runId, id }: AgentChatMessage) =>
   historyKey || (turnId ? `${role}:${turnId}:${runId}` : id)
 
 export function mergeHistoryMessages(

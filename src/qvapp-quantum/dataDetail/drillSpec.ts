@@ -20,7 +20,7 @@ export interface DrillTeam extends CardFigures {
   conditions?: DrillCard[]
 }
 
-export interface Selection {
+interface Selection {
   teamObj: DrillTeam
   /** The staff member tapped last. */
   userId: string

@@ -15,7 +15,7 @@ vi.mock('@/platform/pages', async original => ({
   ...(await original<object>()),
   openPage: async (url: string) => ({ ok: opened.push(url) }),
 }))
-vi.mock('@/qvapp-customer/utils/openCustomerList', () => ({
+vi.mock('@/qvapp-customer/utils/openTemporaryGroup', () => ({
   openTemporaryGroup: () => opened.push('customers'),
 }))
 beforeEach(() => {

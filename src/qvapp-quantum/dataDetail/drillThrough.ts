@@ -1,10 +1,10 @@
 /** From a figure to the customers behind it. */
 import { listOf } from '@/qv-base/http/dataOf'
 import { getDrillHistory, setTempGroupInfo } from '@/qvapp-customer/utils/storage'
-import { openTemporaryGroup } from '@/qvapp-customer/utils/openCustomerList'
+import { openTemporaryGroup } from '@/qvapp-customer/utils/openTemporaryGroup'
 import { buildTempConditionFromHistory } from '@/qvapp-customer/utils/utils'
-import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
-import { DEFAULT_TIME_FIELD, fieldCodeOf, timeCondition } from '../utils/condition'
+import { normalizeTempConditions, type TempGroupCondition, fieldCodeOf } from '@/utils/temp-condition'
+import { DEFAULT_TIME_FIELD, timeCondition } from '../utils/condition'
 import { hasOnlyTimeCondition } from '../utils/detail'
 import type { DrillTap } from './drillSpec'
 

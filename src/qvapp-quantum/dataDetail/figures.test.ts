@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { scoreRadar, stageRadar } from './analysis/radars'
 import { barHeights, columnWidthOf, isNearRightEnd, snappedColumn } from './components/stripGeometry'
-import { hitClips } from './lists/hitClips'
+import { riskClips } from './lists/riskClips'
 import { rankings, rowsOf } from './rankings/rankings'
 import { storedPeriod } from './rankings/storedPeriod'
 
@@ -56,7 +56,7 @@ it("pages the score radar by twelve and matches a consultant's rows by dimension
 
 it("gives a hit clip its recording's id under both names", () => {
   const hit = { beginTime: '1200' as any, endTime: 3000, text: '优惠' }
-  const clips = hitClips([{ fileId: { audioId: '5' }, hitItemList: [hit] }, { fileId: null }], {
+  const clips = riskClips([{ fileId: { audioId: '5' }, hitItemList: [hit] }, { fileId: null }], {
     speechName: '让价',
   })
   expect(clips).toMatchObject([{ id: '5', audioId: '5', beginTime: 1200, text: '优惠', speechName: '让价' }])

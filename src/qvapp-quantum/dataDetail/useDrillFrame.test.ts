@@ -1,5 +1,5 @@
 import { createApp, ref } from 'vue'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { pageKey } from '@/platform/pages/hooks'
 import { useBackend, type Answers } from '@/qv-base/testing/backend'
 import { setCardDetailConfig } from '../utils/detail'
@@ -13,7 +13,6 @@ import { useDrillFrame, type DrillFrame } from './useDrillFrame'
 
 let backend: ReturnType<typeof useBackend>
 let close: () => void
-beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}))
 afterEach(() => {
   close()
   backend.end()

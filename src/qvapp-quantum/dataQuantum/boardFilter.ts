@@ -2,10 +2,9 @@
 import dayjs from 'dayjs'
 import { listOf } from '@/qv-base/http/dataOf'
 import type { QuantumTempCondition as Filter } from '@/services/quantumStorage'
-import { mergeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
+import { mergeTempConditions, type TempGroupCondition, fieldCodeOf } from '@/utils/temp-condition'
 import {
   DEFAULT_TIME_FIELD,
-  fieldCodeOf,
   isTimeCondition,
   PARKING_TIME_FIELD,
   replaceTimeConditionValues,

@@ -35,7 +35,7 @@ export interface BoardCardRequest {
   customerParam: QuantumTempCondition | null
 }
 
-export interface HotWordDimension {
+interface HotWordDimension {
   dimensionId: string
   dimensionName: string
 }

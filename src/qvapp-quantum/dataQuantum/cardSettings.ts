@@ -1,8 +1,9 @@
 /** The values of a card's settings popup: how they are read from the settings, checked and written back. */
 import { listOf } from '@/qv-base/http/dataOf'
+import { isEmpty } from '@/utils/looseFields'
 import { normalizeWorkQualityRuleByTongValue, type CardConfig } from '../utils/condition'
 
-export interface Choice {
+interface Choice {
   key: string | number
   label: string
 }
@@ -57,7 +58,6 @@ export const listSlots: Slot[] = [
   'ranges',
 ]
 const entriesOf = (settings: Settings) => Object.entries(settings) as [Slot, Setting][]
-const isBlank = (value: unknown) => value === '' || value === null || value === undefined
 const isNothing = (value: unknown) => Array.isArray(value) && !value.length
 
 export function readValues(settings: Settings, config: CardConfig): EditValues {
@@ -82,7 +82,7 @@ export function writeValues(settings: Settings, values: EditValues): CardConfig 
   }
   return Object.fromEntries(
     entriesOf(settings).flatMap(([slot, { key, keepsEmpty }]) =>
-      isBlank(result[slot]) || (keepsEmpty && isNothing(result[slot])) ? [] : [[key, result[slot]]],
+      isEmpty(result[slot]) || (keepsEmpty && isNothing(result[slot])) ? [] : [[key, result[slot]]],
     ),
   )
 }
@@ -103,7 +103,7 @@ const needsFigures = [
 export function problemOf(type: string, values: EditValues): string {
   const { ranges = [], showValue = [], wechatStatusTypes = [], managev = [], salev = [] } = values
   const ticked = ranges.filter(({ sel }) => sel)
-  if (ticked.some(({ start, end }) => isBlank(start) || isBlank(end))) return '请完善展示数据时间范围'
+  if (ticked.some(({ start, end }) => isEmpty(start) || isEmpty(end))) return '请完善展示数据时间范围'
   if (type === 'receiption_time' && !ticked.length) return '至少选择一个展示时间段'
   if (needsFigures.includes(type) && ![...showValue, ...wechatStatusTypes, ...managev, ...salev].length)
     return '至少选择一个展示数据'

@@ -1,6 +1,7 @@
 /** What each type of card requests. A loader's requests go out one after another and end at the first failure. */
 import { getAivoicePermission } from '@/api/aiVoicePermission'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { hasPermissionCode } from '@/utils/cardPermission'
@@ -22,7 +23,8 @@ interface Load {
 }
 type Loader = (request: BoardCardRequest, load: Load) => Promise<unknown>
 
-const ask = async (name: QuantumRequestName, body?: object) => (await quantumApi[name](body)).data
+const ask = async <Name extends QuantumRequestName>(name: Name, body?: object) =>
+  (await quantumApi[name](body)).data
 const sizeOf = ({ config }: BoardCardRequest) => Number(parseConfig(config).limit) || 10
 const periodOf = ({ dateType, startTime, endTime }: BoardCardRequest) => ({ dateType, startTime, endTime })
 const byVisitTime = { timeType: DEFAULT_TIME_FIELD }
@@ -164,7 +166,7 @@ export async function loadCard(
     const resData = await loaders[card.type](request, { patch, memory, keep: partial => (kept = partial) })
     return { resData: resData ?? {}, loadFailed: false }
   } catch (error) {
-    console.warn(`${card.name}卡片数据加载失败:`, error)
+    reportError('card data', error, card.type)
     if (card.type === 'communication_performance' && card.resData && !card.loadFailed) {
       showToast(failureText(error, '加载失败，请重试'))
       return {}

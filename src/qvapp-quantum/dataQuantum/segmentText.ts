@@ -1,7 +1,8 @@
 import type { ConditionField } from '@/api/customerGroupApi'
 import { conditionOptionLabel, dateConditionLabel } from '@/qvapp-customer/edit/conditionText'
 import type { TempGroupCondition } from '@/utils/temp-condition'
-import { fieldCodeOf, isTimeCondition } from '../utils/condition'
+import { fieldCodeOf } from '@/utils/temp-condition'
+import { isTimeCondition } from '../utils/condition'
 
 function valueText(condition: TempGroupCondition, fields: ConditionField[]) {
   const { descVal, supportOther, otherContent } = condition

@@ -2,6 +2,7 @@ import { ref, shallowRef, type Ref } from 'vue'
 import { useCardBoard } from '@/composables/useCardBoard'
 import { useLatest } from '@/composables/useLatest'
 import { ask } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import type { QuantumTempCondition } from '@/services/quantumStorage'
@@ -71,7 +72,7 @@ export function useBoardCards(templateId: string, filter: Ref<QuantumTempConditi
     status.value = 'loading'
     const answer = await quantumApi
       .cardTemplate({ templateId })
-      .catch(error => console.warn('card template', error))
+      .catch(error => reportError('card template', error))
     if (!isLatest()) return
     status.value = answer ? 'ready' : 'failed'
     tabLists.value = tabsOf(answer?.data?.cardGroupVOList)
@@ -88,7 +89,7 @@ export function useBoardCards(templateId: string, filter: Ref<QuantumTempConditi
     const save = () =>
       quantumApi
         .cardInfoSave({ templateCardId, config, type })
-        .catch(error => console.warn('保存卡片信息失败:', error))
+        .catch(error => reportError('saving the card', error))
     void board.reload(index, patch, reloadOnly ? undefined : save)
     // A card that sits in two groups is listed twice under the first tab.
     if (config !== card.config)

@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { customerPortraitCache } from '@/api/customerGroupApi'
 import { useSubmit } from '@/composables/useSubmit'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
@@ -69,7 +70,7 @@ export function useBoardFilter() {
       const { data } = await customerPortraitCache({ ...authForm, hasExpireControl: true, cacheStr })
       await openPage(pageUrl('/qvapp-customer/portrait/index', { key: data.key, source: 'quantum' }))
     } catch (error) {
-      console.warn('portrait jump', error)
+      reportError('portrait jump', error)
     }
   })
 

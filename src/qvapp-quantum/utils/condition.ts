@@ -1,6 +1,7 @@
 /** The time conditions of the board's filter, and the parsing of card settings. */
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
-import type { TempGroupCondition } from '@/utils/temp-condition'
+import { fieldCodeOf, type TempGroupCondition } from '@/utils/temp-condition'
 
 export const timeFieldCodes = [
   'last_event_time',
@@ -23,8 +24,6 @@ export const dateTypeWords: Readonly<Record<string, string>> = {
 
 export type CardConfig = Record<string, any>
 
-export const fieldCodeOf = (condition: TempGroupCondition) =>
-  condition?.fieldCode || condition?.filedCode || ''
 export const isTimeCondition = (condition: TempGroupCondition) =>
   timeFieldCodes.includes(fieldCodeOf(condition))
 
@@ -59,7 +58,7 @@ export function parseConfig(config: unknown): CardConfig {
     const parsed = typeof config === 'string' && config ? JSON.parse(config) : config
     return parsed && typeof parsed === 'object' && !Array.isArray(parsed) ? parsed : {}
   } catch (error) {
-    console.warn('card config parse failed', error)
+    reportError('card config parse', error)
     return {}
   }
 }

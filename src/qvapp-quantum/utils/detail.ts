@@ -1,10 +1,12 @@
 /** What every drill-down page needs: its starting state, its period strip and the consultants behind a figure. */
 import dayjs from 'dayjs'
 import { getAuthorizedConsultants, getProjectConsultants } from '@/api/consultantApi'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { getQuantumTempCondition, type QuantumTempCondition } from '@/services/quantumStorage'
+import { fieldCodeOf } from '@/utils/temp-condition'
 import { quantumApi, type QuantumRequestName } from '../api/quantumApi'
-import { DEFAULT_TIME_FIELD, fieldCodeOf, wholeDays, type CardConfig } from './condition'
+import { DEFAULT_TIME_FIELD, wholeDays, type CardConfig } from './condition'
 import { dateText, type BoardTimeParams, type DateTab } from './period'
 import { staffJumpParams, type DetailParams } from './staffJump'
 
@@ -12,7 +14,7 @@ type Segment = QuantumTempCondition['tempCondition']
 
 let cardConfig: CardConfig = {}
 export const setCardDetailConfig = (config: CardConfig) => void (cardConfig = config)
-export const getCardDetailConfig = () => cardConfig
+const getCardDetailConfig = () => cardConfig
 
 export async function resolveDetailParams(query: Record<string, unknown> = {}): Promise<DetailParams> {
   const jump = staffJumpParams(query)
@@ -92,7 +94,7 @@ export async function loadColumnPage(
     if (mode === 'init') return { conObj, lightIndex: columns.length - 1 }
     return { conObj, lightIndex: lightIndex + (side === 'left' ? columns.length : 0) }
   } catch (error) {
-    console.warn('period strip', error)
+    reportError('period strip', error)
     return undefined
   }
 }
@@ -137,7 +139,7 @@ export async function loadDrillConsultants(): Promise<DrillConsultants> {
       authorizedConsultants: listOf(authorized.data),
     }
   } catch (error) {
-    console.warn('drill-down consultants', error)
+    reportError('drill-down consultants', error)
     return { oldConsultantUserIds: [], authorizedConsultants: [] }
   }
 }

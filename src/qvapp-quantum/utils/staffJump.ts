@@ -17,7 +17,7 @@ export interface DetailParams {
 
 const staffPeriodDays: Record<string, number> = { LAST_7_DAYS: 7, LAST_30_DAYS: 30, LAST_90_DAYS: 90 }
 
-export const staffMetricCardConfigs: Record<string, CardConfig> = {
+const staffMetricCardConfigs: Record<string, CardConfig> = {
   reception_count: { dimension: 'visit_times', visitTypes: ['first', 'second', 'third_more', 'special'] },
   high_intent_customer_count: { dimension: 'review', intentLevels: ['A', 'B', 'C', 'D'] },
   deal_count: { dealStatus: [1, 2, 3] },

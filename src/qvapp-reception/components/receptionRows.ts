@@ -1,6 +1,9 @@
-import type { Fact } from '@/qvapp-vrz/components/visit/FactRows.vue'
+import type { Fact } from '@/qvapp-vrz/components/visit/VisitFactRows.vue'
 import type { VisitDetail } from '@/qvapp-vrz/util/api/visitRecords'
 import { customerPhoneText } from '@/utils/customerText'
+
+/** A server time without its seconds. */
+export const toMinute = (time?: string | null) => time?.slice(0, 16)
 
 /** The rows of the reception card; only the detail view keeps those without a value. */
 export function computedFields(
@@ -12,12 +15,12 @@ export function computedFields(
   if (!Number(info.visitFollowCount)) return []
   const snapshots = info.visitFollowSnapshots ?? []
   const visitTime =
-    type === 'detail' ? snapshots[0]?.followTime : type === 'edit' || snapshots.length ? '-' : ''
+    type === 'detail' ? toMinute(snapshots[0]?.followTime) : type === 'edit' || snapshots.length ? '-' : ''
   return [
     { label: '到访次数', value: `第 ${info.visitFollowCount} 次` },
     { label: '到访时间', value: visitTime, isMore: snapshots.length > 0 },
     { label: '登记方式', value: info.registerAway },
-    { label: '登记时间', value: info.registerTime },
+    { label: '登记时间', value: toMinute(info.registerTime) },
     { label: '经纪人类型', value: info.agentChannel },
     {
       label: '经纪人信息',
@@ -29,9 +32,9 @@ export function computedFields(
         [one.parentAgentIden, one.parentAgentName, customerPhoneText(one.parentAgentPhone)].join('-'),
       ),
     },
-    { label: '分配顾问时间', value: info.allotTime },
-    { label: '接待开始时间', value: info.receiveStart },
-    { label: '接待结束时间', value: info.receiveEnd },
+    { label: '分配顾问时间', value: toMinute(info.allotTime) },
+    { label: '接待开始时间', value: toMinute(info.receiveStart) },
+    { label: '接待结束时间', value: toMinute(info.receiveEnd) },
     { label: '登记手机', value: showPhone(visitPhone) },
   ].filter(row => type === 'detail' || row.value)
 }

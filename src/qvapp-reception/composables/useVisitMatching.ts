@@ -2,6 +2,7 @@ import { onScopeDispose, reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
 import { fetchRepInfoByPhone } from '@/qvapp-vrz/util/api/customerCenter'
@@ -43,7 +44,7 @@ export function useVisitMatching() {
     const [similar, record] = await Promise.all([
       // The list only helps to choose, so a visitor can be registered without it.
       fetchRepInfoByPhone({ opId, estateId, phone, pageNo: 0, pageSize: 10 }).catch(error =>
-        console.warn('similar reports', error),
+        reportError('similar reports', error),
       ),
       visitId ? undefined : findPhoneRecord(phone),
     ])

@@ -27,3 +27,8 @@ export const openForm = (query: Record<string, unknown>) => openPage(formUrl(que
 
 /** Emitted when the visit form has saved a record or a draft. */
 export const visitSavedEvent = 'deskVisitSaved'
+declare module '@/platform/events' {
+  interface Events {
+    [visitSavedEvent]: undefined
+  }
+}

@@ -1,7 +1,9 @@
 import { markRaw } from 'vue'
 import { getFileUrlsByIds, getFileUrlsByResourceFileIds, type StoredFile } from '@/api/resourceFilesApi'
 import { videoLinksToTags } from '@/components/ai/markdown/mdConfig'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
+import { isRecord } from '@/utils/looseFields'
 import { extractChartConfig, lastChartFence, lastLinkListFence } from '../utils/chartFence'
 
 export interface AnswerBlock {
@@ -13,9 +15,6 @@ export interface AnswerBlock {
 
 export const chartTypes = ['chart', 'bi', 'pie', 'bar', 'line', 'table']
 const knownTypes = [...chartTypes, 'list', 'ref', 'thoughts']
-
-export const isRecord = (value: unknown): value is Record<string, any> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 export const createMarkdownContent = (content: string): AnswerBlock => ({
   type: 'markdown',
@@ -122,7 +121,7 @@ export class MarkdownBlockParser {
       const option = extractChartConfig(body)
       if (option) return [chartBlock(option)]
     } catch (error) {
-      console.warn('stored chart not read', error)
+      reportError('stored chart not read', error)
     }
     return [createMarkdownContent(fence.trim())]
   }

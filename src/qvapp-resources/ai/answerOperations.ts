@@ -1,5 +1,6 @@
 import { fileUrlCache, findFile, videoTag, type FileLink } from '@/components/ai/markdown/mdConfig'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { copyText } from '@/platform/share'
 import { markdownBlocksOf, type AnswerBlock } from './answerBlocks'
 
@@ -58,7 +59,7 @@ export async function copyAnswerText(markdown: string) {
     showToast('复制成功')
     return true
   } catch (error) {
-    console.warn('answer not copied', error)
+    reportError('answer not copied', error)
     showToast('复制失败')
     return false
   }

@@ -19,7 +19,6 @@ let server: ReturnType<typeof scriptedStreams>
 let scope: EffectScope
 
 beforeEach(() => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   scope = effectScope()
   server = scriptedStreams()
   backend = useBackend({

@@ -12,6 +12,7 @@ import {
 } from '@/api/aiAgentApi'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import type { AiAgentStore } from './chat/launch'
@@ -104,7 +105,7 @@ export function useAssistantChat(variant: ChatVariant) {
       if (!opened?.chatId) throw new Error('no chat in the response')
       history.showHistory = Boolean(chatId && agentId)
       enter(opened)
-      getChatDetails(opened.chatId).catch(error => console.warn('chat details', error))
+      getChatDetails(opened.chatId).catch(error => reportError('chat details', error))
     } catch (error) {
       if (isWanted()) failure.value = failureText(error)
     }

@@ -1,3 +1,4 @@
+import { reportError } from '@/platform/log'
 import { GET } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { getVirtualVisitDetail } from '@/api/virtualVisit'
@@ -5,7 +6,7 @@ import type { StaffCard } from '@/api/staff-list-api'
 import { getVisitCustomerId } from '@/api/visitor-order'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
-import { normalizePositiveId } from '@/stores/voiceSalesHelpers'
+import { normalizePositiveId } from '@/utils/ids'
 import { buildReceptionRecordingRoute, recordingVisitIds } from '../utils/staffList'
 
 /** Opens the recording of a running reception, first looking up the ids that the card lacks. */
@@ -13,7 +14,7 @@ export async function openReception(refreshCard: () => Promise<StaffCard>) {
   const quietly = <T>(request: Promise<{ data?: T }>) =>
     request.then(
       ({ data }) => data,
-      error => void console.warn('Reception lookup failed', error),
+      error => void reportError('Reception lookup', error),
     )
   showLoading({ title: '加载中', mask: true })
   const ids = recordingVisitIds(await refreshCard())

@@ -2,6 +2,7 @@ import { computed, shallowReactive, watch } from 'vue'
 import { getStaffCardData, pageStaffList, type StaffCard } from '@/api/staff-list-api'
 import { usePagedList } from '@/composables/usePagedList'
 import { usePoll } from '@/composables/usePoll'
+import { reportError } from '@/platform/log'
 import { mergeStaffCardData, validateCardData, validateStaffPage, type ListedCard } from '../utils/staffList'
 
 const chunkSize = 100
@@ -43,7 +44,7 @@ export function useStaffCards(query: () => object) {
       )
       change(card => mergeStaffCardData(card, items.get(card.userId)!, Date.now()))
     } catch (error) {
-      console.warn('Staff card data failed', error)
+      reportError('Staff card data', error)
       // A failed refresh keeps the figures on show.
       change(card => (card.cardDataStatus === 'AVAILABLE' ? card : { ...card, cardDataStatus: 'FAILED' }))
     }

@@ -8,6 +8,7 @@ import {
 } from '@/api/staff-center-api'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
+import { reportError } from '@/platform/log'
 import { onPageUnload } from '@/platform/pages'
 import { getEstateRole } from '@/qv-base/http/interfaces/project'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
@@ -35,7 +36,7 @@ async function readOperatorFlag(): Promise<boolean | null> {
     check(String(code) === '0' && data, '当前项目角色数据加载失败')
     return [data.tenantRole, data.estateRole].some(role => Number(role?.isOperator) === 1)
   } catch (error) {
-    console.warn('员工详情刷新运营者角色失败', error)
+    reportError('operator role', error)
     return null
   }
 }

@@ -4,7 +4,7 @@ import { useDelayedBack } from '@/composables/useDelayedBack'
 import { showToast } from '@/platform/dialogs'
 import { onPageLoad, queryText } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
-import { normalizePositiveId } from '@/stores/voiceSalesHelpers'
+import { normalizePositiveId } from '@/utils/ids'
 import { check } from '../utils/checks'
 
 /** The staff member named by the route. Without a valid id the page says so and goes back. */

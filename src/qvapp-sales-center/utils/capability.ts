@@ -1,5 +1,6 @@
 /** Turns capability responses into load states. */
 import { failureText } from '@/qv-base/http/failure'
+import { isRecord } from '@/utils/looseFields'
 import {
   isMedicalCategory,
   isMedicalText,
@@ -7,7 +8,7 @@ import {
   normalizeCapabilityItems,
   type CapabilityCategory,
 } from './capabilityItems'
-import { isNumber, isRecord, pick, upper, type Raw } from './checks'
+import { isNumber, pick, upper, type Raw } from './checks'
 import { mergeCommunicationPerformance, validateCommunicationPerformance } from './communicationPerformance'
 import { validateDealCapability } from './dealCapability'
 import { medicalCommunicationCodes } from './dealMetricCatalogue'

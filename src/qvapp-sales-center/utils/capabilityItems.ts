@@ -1,5 +1,7 @@
 /** Capability records as the pages draw them, and which of them a view lists. */
-import { check, isBlank, isPositive, isRecord, listOf, pick, textOf, upper, type Raw } from './checks'
+import { listOf } from '@/qv-base/http/dataOf'
+import { isBlank, isRecord } from '@/utils/looseFields'
+import { check, isPositive, pick, upper, type Raw, textOrNull } from './checks'
 import { dealMetricCodes, medicalCommunicationCodes, medicalDealMetricCodes } from './dealMetricCatalogue'
 
 export type CapabilityCategoryType = 'COMMUNICATION' | 'DEAL'
@@ -34,7 +36,7 @@ export const performanceRow = {
 
 /** With `strictMessage`, an incomplete group is refused. */
 export const normalizeVersionGroups = (
-  groups: unknown,
+  groups: Raw,
   strictMessage = '',
   counts = ['individualSampleCount', 'teamSampleCount'],
 ) =>
@@ -50,7 +52,7 @@ export const normalizeVersionGroups = (
     return { ...pick(group, 'configVersion', 'modelId', 'modelVersion', ...counts), modelVersions }
   })
 
-export const normalizeCapabilityItems = (items: unknown): CapabilityItem[] =>
+export const normalizeCapabilityItems = (items: Raw): CapabilityItem[] =>
   listOf(items).map(item => {
     check(!isBlank(item?.code), '能力维度缺少 code')
     return {
@@ -75,8 +77,8 @@ export const normalizeCapabilityItems = (items: unknown): CapabilityItem[] =>
       key: String(item.key || item.code),
       code: String(item.code),
       label: String(item.label || item.code),
-      shortLabel: textOf(item.shortLabel),
-      dimensionId: textOf(item.dimensionId),
+      shortLabel: textOrNull(item.shortLabel),
+      dimensionId: textOrNull(item.dimensionId),
       hierarchyLevel: 1,
       parentCode: null,
       parentLabel: null,
@@ -86,7 +88,7 @@ export const normalizeCapabilityItems = (items: unknown): CapabilityItem[] =>
     }
   })
 
-const normalizeCapabilityInsights = (insights: unknown) =>
+const normalizeCapabilityInsights = (insights: Raw) =>
   listOf(insights).map(insight => {
     check(!isBlank(insight?.id), '能力洞察缺少 id')
     return {
@@ -150,7 +152,7 @@ export function isScorableItem(item: Raw): boolean {
   return isBlank(item.maxScore) ? item.definitionOnly === true : isPositive(item.maxScore)
 }
 
-export function selectCapabilityItems(items: unknown): CapabilityItem[] {
+export function selectCapabilityItems(items: Raw): CapabilityItem[] {
   const all = listOf(items)
   const byCode = new Map(all.map(item => [upper(item.code), item]))
   const codes = medicalDealMetricCodes.some(code => byCode.has(code))
@@ -165,7 +167,7 @@ export function selectCapabilityItems(items: unknown): CapabilityItem[] {
 }
 
 export function selectCommunicationPerformanceDimensions(
-  items: unknown,
+  items: Raw,
   isScorable = isScorableItem,
 ): CapabilityItem[] {
   const nested = listOf(items).find(item => item.code === performanceCode)?.communicationPerformanceDimensions

@@ -1,5 +1,7 @@
 /** Building blocks for validating responses. A failed check throws an error whose message is shown. */
 
+import { isBlank } from '@/utils/looseFields'
+
 /** A response that has not been validated yet. */
 export type Raw = any
 
@@ -7,19 +9,15 @@ export function check(condition: unknown, message: string): asserts condition {
   if (!condition) throw new Error(message)
 }
 
-export const isRecord = (value: unknown): boolean =>
-  !!value && typeof value === 'object' && !Array.isArray(value)
-export const isBlank = (value: unknown) => String(value ?? '').trim() === ''
 export const isNumber = (value: unknown): boolean =>
   ['number', 'string'].includes(typeof value) && !isBlank(value) && Number.isFinite(Number(value))
 export const upper = (value: unknown) =>
   String(value ?? '')
     .trim()
     .toUpperCase()
-export const textOf = (value: unknown) => (isBlank(value) ? null : String(value))
-export const numberOf = (value: unknown) => (isNumber(value) ? Number(value) : null)
-export const isPositive = (value: unknown) => (numberOf(value) ?? 0) > 0
-export const listOf = (value: unknown): Raw[] => (Array.isArray(value) ? value : [])
+export const textOrNull = (value: unknown) => (isBlank(value) ? null : String(value))
+export const numberOrNull = (value: unknown) => (isNumber(value) ? Number(value) : null)
+export const isPositive = (value: unknown) => (numberOrNull(value) ?? 0) > 0
 
 /** Copies the named fields; an absent one becomes null. */
 export const pick = <K extends string>(source: Raw, ...keys: K[]) =>
@@ -27,7 +25,7 @@ export const pick = <K extends string>(source: Raw, ...keys: K[]) =>
 
 export function optionalNumber(value: unknown, label: string) {
   check(isBlank(value) || isNumber(value), `${label}不是有效数值`)
-  return numberOf(value)
+  return numberOrNull(value)
 }
 
 export function requiredCount(value: unknown, label: string): number {
@@ -40,7 +38,7 @@ export const optionalCount = (value: unknown, label: string) =>
 
 export function optionalId(value: unknown, label: string) {
   check(value == null || ['string', 'number'].includes(typeof value), `${label}无效`)
-  return textOf(value)
+  return textOrNull(value)
 }
 
 export function isPermissionDenied(failure: Raw): boolean {

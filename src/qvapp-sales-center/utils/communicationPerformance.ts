@@ -1,3 +1,4 @@
+import { isBlank, isRecord } from '@/utils/looseFields'
 import {
   hasCurrentDefinition,
   isMedicalCapability,
@@ -8,7 +9,7 @@ import {
   type CapabilityCategory,
   type CapabilityItem,
 } from './capabilityItems'
-import { check, isBlank, isNumber, isPositive, isRecord, pick, textOf, upper, type Raw } from './checks'
+import { check, isNumber, isPositive, pick, upper, type Raw, textOrNull } from './checks'
 
 const blockStatuses = ['AVAILABLE', 'PARTIAL', 'NO_DATA', 'UNCONFIGURED', 'INCOMPLETE', ...withoutPerformance]
 const definitionFields = [
@@ -66,7 +67,7 @@ function validateDimension(dimension: Raw, isMedical: boolean): CapabilityItem {
     ),
     ...pick(dimension, 'hierarchyLevel', 'parentCode', 'teamAverage', 'teamSampleCount'),
     ...Object.fromEntries(
-      definitionFields.map(field => [field, isDefined ? textOf(dimension[field]) : null]),
+      definitionFields.map(field => [field, isDefined ? textOrNull(dimension[field]) : null]),
     ),
     definitionSource: isDefined ? 'CURRENT_CONFIG' : null,
     ...(isMedical && hasVersions && (hasData || teamHasData) && { hasAnalyzedResult: true }),

@@ -1,16 +1,15 @@
+import { isBlank, isRecord } from '@/utils/looseFields'
 import { isMedicalCapability, type CapabilityCategory, type CapabilityItem } from './capabilityItems'
 import {
   check,
-  isBlank,
   isNumber,
-  isRecord,
-  numberOf,
   optionalCount,
   optionalId,
   optionalNumber,
   pick,
   upper,
   type Raw,
+  numberOrNull,
 } from './checks'
 import { dealMetricCatalogue, dealMetricCodes, medicalDealMetricCodes } from './dealMetricCatalogue'
 import { signedText } from './display'
@@ -72,9 +71,9 @@ const dealMetricPlaceholders = (isMedical: boolean) =>
 export function buildDealInsight(metric: Raw) {
   if (!metric || withoutValue.includes(upper(metric.status))) return null
   const isCount = metric.code === 'DEAL_COUNT'
-  const value = numberOf(isCount ? metric.normalizedValue : metric.rawValue)
+  const value = numberOrNull(isCount ? metric.normalizedValue : metric.rawValue)
   if (value === null) return null
-  const teamAverage = numberOf(isCount ? metric.teamNormalizedAverage : metric.teamRawAverage)
+  const teamAverage = numberOrNull(isCount ? metric.teamNormalizedAverage : metric.teamRawAverage)
   const unit = isCount ? '个' : (metric.unit ?? '')
   const difference = teamAverage === null ? null : value - teamAverage
   const advantage = (difference ?? 0) * (metric.betterDirection === 'lower' ? -1 : 1)
@@ -97,7 +96,7 @@ export function buildDealInsight(metric: Raw) {
   }
 }
 
-export function buildDealInsights(metrics: CapabilityItem[]) {
+function buildDealInsights(metrics: CapabilityItem[]) {
   const found = new Map(metrics.map(metric => [metric.code, buildDealInsight(metric)]))
   const isMedical =
     metrics.some(({ code }) => upper(code).startsWith('BEAUTY_')) ||

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { StaffAvatar } from '@/api/staff-center-api'
 import { pageUrl } from '@/platform/pages'
 import { dayName, toTimestampMs } from '@/utils/date'
-import { numberOf } from './checks'
+import { numberOrNull } from './checks'
 
 export const staffPeriodOptions = [
   { value: 'LAST_7_DAYS', label: '近7天' },
@@ -19,7 +19,7 @@ export const avatarUrl = (avatar?: StaffAvatar) =>
   typeof avatar === 'string' ? avatar : avatar?.url || avatar?.fullUrl || avatar?.path || ''
 
 export function numberText(value: unknown): string {
-  const number = numberOf(value)
+  const number = numberOrNull(value)
   return number === null ? '--' : String(Math.round(number * 100) / 100)
 }
 

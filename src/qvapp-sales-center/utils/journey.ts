@@ -1,6 +1,8 @@
+import { listOf } from '@/qv-base/http/dataOf'
 import { normalizeSceneKey, workSceneLabel } from '@/utils/businessScene'
+import { isBlank } from '@/utils/looseFields'
 import { intentLevelLabels, resolveVisitStatus } from '@/utils/visitLabels'
-import { check, isBlank, listOf, upper, type Raw } from './checks'
+import { check, upper, type Raw } from './checks'
 import { defaultPeriod } from './display'
 
 export interface JourneyEvent {
@@ -50,13 +52,13 @@ export const initialJourneyFilters = () => ({
 export type JourneyFilters = ReturnType<typeof initialJourneyFilters>
 
 export const isMedicalIndustry = (industry: unknown) => [1, 4].includes(Number(industry))
-export const isMedicalEvent = (event: JourneyEvent, flag = false) =>
+const isMedicalEvent = (event: JourneyEvent, flag = false) =>
   flag || normalizeSceneKey(event.communicationType) === 'medical_beauty'
 /** Clinics call a reception a consultation. */
 const sceneWording = (label: string, isMedical: boolean) =>
   isMedical ? label.replace(/接待|面谈/, '接诊') : label
 
-export const normalizeOptions = (options: unknown, isMedical = false): JourneyOption[] =>
+export const normalizeOptions = (options: Raw, isMedical = false): JourneyOption[] =>
   listOf(options)
     .filter(option => !isBlank(option?.code ?? option?.id))
     .map(option => ({
@@ -65,7 +67,7 @@ export const normalizeOptions = (options: unknown, isMedical = false): JourneyOp
       status: option.status,
     }))
 
-export const intentLevelOptions = (items: unknown): JourneyOption[] =>
+export const intentLevelOptions = (items: Raw): JourneyOption[] =>
   [
     ...new Set(
       listOf(items)

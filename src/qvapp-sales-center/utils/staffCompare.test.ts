@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { dealMetricCodes } from './dealMetricCatalogue'
-import { maximumLabel, mergeDealRows, swipeStep, validateStaffCompare, winnerOf } from './staffCompare'
+import { maximumLabel, mergeDealRows, validateStaffCompare, winnerOf } from './staffCompare'
 
 const pair = { leftUserId: '1', rightUserId: '2', period: 'ALL' }
 const metric = (score: number) => [{ code: dealMetricCodes[0], status: 'AVAILABLE', score, maxScore: 20 }]
@@ -40,11 +40,4 @@ describe('staff compare', () => {
   ])('direction %s with difference %s is won by %s', (betterDirection, difference, winner) =>
     expect(winnerOf({ hasData: true, betterDirection, difference })).toBe(winner),
   )
-
-  it.each([
-    [-28, 0, 1],
-    [-27, 0, 0],
-    [40, 34, 0],
-    [40, 33, -1],
-  ])('a move of %s by %s px steps %s', (dx, dy, step) => expect(swipeStep(dx, dy)).toBe(step))
 })

@@ -1,4 +1,6 @@
-import { normalizePositiveId } from '@/stores/voiceSalesHelpers'
+import { listOf } from '@/qv-base/http/dataOf'
+import { normalizePositiveId } from '@/utils/ids'
+import { isBlank, isRecord } from '@/utils/looseFields'
 import {
   isScorableItem,
   normalizeVersionGroups,
@@ -8,19 +10,7 @@ import {
   type CapabilityCategory,
   type CapabilityItem,
 } from './capabilityItems'
-import {
-  check,
-  isBlank,
-  isNumber,
-  isPositive,
-  isRecord,
-  listOf,
-  numberOf,
-  pick,
-  textOf,
-  upper,
-  type Raw,
-} from './checks'
+import { check, isNumber, isPositive, pick, upper, type Raw, textOrNull, numberOrNull } from './checks'
 import { validateDealCapability } from './dealCapability'
 import { dealMetricCodes, medicalDealMetricCodes } from './dealMetricCatalogue'
 import { numberText } from './display'
@@ -40,7 +30,7 @@ function dealSide(metric: Raw, maxScore: number | null) {
     ...pick(metric, 'rawValue', 'normalizedValue'),
     value: hasData ? metric.score : null,
     maxScore,
-    actualMaxScore: numberOf(metric?.maxScore),
+    actualMaxScore: numberOrNull(metric?.maxScore),
     sampleCount: metric?.sampleCount ?? 0,
     participatesInScoring: metric?.participatesInScoring === true,
     status: metric?.status ?? 'NO_DATA',
@@ -138,8 +128,8 @@ function compareDimension(item: Raw, isStrict = false): CompareRow {
     ...item,
     key: String(item.key || item.code),
     label: item.label || item.name || item.code,
-    dimensionId: textOf(item.dimensionId),
-    difference: numberOf(item.difference),
+    dimensionId: textOrNull(item.dimensionId),
+    difference: numberOrNull(item.difference),
     hasData: item.hasData === true,
     versionGroups: normalizeVersionGroups(
       item.versionGroups,
@@ -219,11 +209,7 @@ export function maximumLabel(left: number | null, right: number | null): string 
 }
 
 export function winnerOf(row: Raw): 'left' | 'right' | null {
-  const difference = numberOf(row.difference)
+  const difference = numberOrNull(row.difference)
   if (!row.hasData || !difference) return null
   return (upper(row.betterDirection) === 'LOWER' ? difference < 0 : difference > 0) ? 'left' : 'right'
 }
-
-/** 1 for the next category, -1 for the previous one, 0 when the move is no swipe. */
-export const swipeStep = (dx: number, dy: number) =>
-  Math.abs(dx) >= 28 && Math.abs(dx) >= 1.2 * Math.abs(dy) ? -Math.sign(dx) : 0

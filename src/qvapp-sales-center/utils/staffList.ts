@@ -1,9 +1,11 @@
 import type { SortOption, StaffCard, TeamOption } from '@/api/staff-list-api'
-import { normalizePositiveId } from '@/stores/voiceSalesHelpers'
+import { listOf } from '@/qv-base/http/dataOf'
 import { toTimestampMs } from '@/utils/date'
 import { formatDuration, formatElapsed } from '@/utils/duration'
+import { normalizePositiveId } from '@/utils/ids'
+import { isBlank } from '@/utils/looseFields'
 import { buildQuery } from '@/utils/query'
-import { check, isBlank, isNumber, listOf, type Raw } from './checks'
+import { check, isNumber, type Raw } from './checks'
 import { timeLabel } from './display'
 
 export interface RecordingSync {
@@ -68,7 +70,7 @@ export function mergeStaffCardData(card: ListedCard, item: StaffCard, now: numbe
   }
 }
 
-export function parseTimeToMs(value: unknown): number | null {
+function parseTimeToMs(value: unknown): number | null {
   if (isBlank(value)) return null
   if (isNumber(value)) return Number(value) < 1e12 ? Number(value) * 1000 : Number(value)
   return toTimestampMs(value) || null

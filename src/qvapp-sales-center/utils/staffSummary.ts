@@ -1,7 +1,7 @@
 import type { SummaryRecord } from '@/api/staff-center-api'
 import { pick, upper } from './checks'
 
-export type StaffSummaryStatus = 'PROCESSING' | 'AVAILABLE' | 'INSUFFICIENT_SAMPLE' | 'INCOMPLETE' | 'FAILED'
+type StaffSummaryStatus = 'PROCESSING' | 'AVAILABLE' | 'INSUFFICIENT_SAMPLE' | 'INCOMPLETE' | 'FAILED'
 export type StaffSummary = SummaryRecord & { status: StaffSummaryStatus; content: string; statusText: string }
 
 const done = ['SUCCESS', 'AVAILABLE', 'COMPLETED']

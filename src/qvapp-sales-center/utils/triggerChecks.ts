@@ -1,15 +1,6 @@
-import { normalizePositiveId } from '@/stores/voiceSalesHelpers'
-import {
-  check,
-  isBlank,
-  isRecord,
-  optionalCount,
-  pick,
-  requiredCount,
-  textOf,
-  upper,
-  type Raw,
-} from './checks'
+import { normalizePositiveId } from '@/utils/ids'
+import { isBlank, isRecord } from '@/utils/looseFields'
+import { check, optionalCount, pick, requiredCount, upper, type Raw, textOrNull } from './checks'
 
 export interface TriggerReference {
   triggerId: string
@@ -55,7 +46,7 @@ const withheldFields = [
   'durationMs',
 ] as const
 
-export function validateTriggerItem(item: Raw) {
+function validateTriggerItem(item: Raw) {
   check(isRecord(item), '员工触发记录 item 为空')
   check(item.authorizationStatus === 'AUTHORIZED', '员工触发记录包含非授权 item')
   const [reference, evidence] = [item, item.evidenceRef].map(requireReference)
@@ -95,8 +86,8 @@ export function validateTriggerItem(item: Raw) {
     ),
     key: keyOf(reference),
     reference,
-    modelId: textOf(item.modelId),
-    dimensionCode: textOf(item.dimensionCode),
+    modelId: textOrNull(item.modelId),
+    dimensionCode: textOrNull(item.dimensionCode),
     customerAvatar: isRecord(item.customerAvatar) ? item.customerAvatar : null,
     hitCount,
     visitCount,

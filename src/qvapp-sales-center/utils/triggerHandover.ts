@@ -1,7 +1,7 @@
 /** Passes a trigger reference to the detail page in memory, so that it never appears in an address. */
-import { events } from '@/platform/events'
+import { answerEvent, events } from '@/platform/events'
 import { openPage, type Channel } from '@/platform/pages'
-import { textOf, type Raw } from './checks'
+import { type Raw, textOrNull } from './checks'
 import { oneOffId, staffRoute } from './display'
 import { referenceOf, type TriggerReference } from './triggerChecks'
 
@@ -50,7 +50,7 @@ export function receiveTriggerReference(options: {
   function receive(payload: Raw) {
     const reference = referenceOf(payload)
     if (!reference) return
-    const reason = typeof payload.reason === 'string' ? textOf(payload.reason) : null
+    const reason = typeof payload.reason === 'string' ? textOrNull(payload.reason) : null
     consume(() =>
       options.onReference({
         ...reference,
@@ -63,7 +63,7 @@ export function receiveTriggerReference(options: {
   if (!/^\d+_[a-z\d]+$/.test(id) || !(Number.isFinite(timeout) && timeout > 0)) consume(options.onInvalid)
   else {
     const timer = setTimeout(() => consume(options.onTimeout), timeout)
-    cleanUps.push(() => clearTimeout(timer), events.on(key, receive))
+    cleanUps.push(() => clearTimeout(timer), events.on(answerEvent(key), receive))
     if (channel) cleanUps.push(channel.on(eventName, receive))
     receive(pending.get(key)?.context)
     if (isClosed) dispose()

@@ -1,7 +1,8 @@
 import { failureText } from '@/qv-base/http/failure'
-import { normalizePositiveId } from '@/stores/voiceSalesHelpers'
+import { normalizePositiveId } from '@/utils/ids'
+import { isBlank } from '@/utils/looseFields'
 import { buildQuery } from '@/utils/query'
-import { check, isBlank, isPermissionDenied, numberOf, textOf, upper } from './checks'
+import { check, isPermissionDenied, upper, textOrNull, numberOrNull } from './checks'
 import type { LoadState, LoadStatus } from './loadState'
 import {
   countNames,
@@ -45,7 +46,7 @@ export function achievementLevelLabel(speechCode: unknown, speechName: unknown):
   const grade = /^(\d+)分档$/.exec(name)?.[1]
   if (levels.has(code)) return levels.get(code)!
   if (name && !grade) return name
-  const score = numberOf(code || grade)
+  const score = numberOrNull(code || grade)
   if (score === null) return name || String(speechCode || '已达成')
   return [...levels.values()][[score <= 0, score <= 30, score <= 60, score < 100, true].indexOf(true)]
 }
@@ -62,7 +63,7 @@ export function buildTriggerRecordsRoute(
     targetUserId,
     period: upper(of.period),
     modelId: of.modelId,
-    dimensionId: textOf(of.dimensionId) ?? undefined,
+    dimensionId: textOrNull(of.dimensionId) ?? undefined,
     dimensionCode: of.dimensionCode,
     dimensionName: of.dimensionName ?? '',
   }
@@ -74,7 +75,7 @@ const withError = (state: TriggerListState, message: string, append: boolean): T
     ? { ...state, loadingMore: false, loadMoreError: message }
     : { ...initialTriggerList(state.requestId, 'ERROR'), error: message }
 
-export const applyTriggerFormatFailure = (state: TriggerListState, failure: unknown, append = false) =>
+const applyTriggerFormatFailure = (state: TriggerListState, failure: unknown, append = false) =>
   withError(state, failureText(failure, append ? '更多触发记录响应格式异常' : '触发记录响应格式异常'), append)
 
 export function applyTriggerFailure(

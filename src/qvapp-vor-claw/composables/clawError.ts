@@ -24,8 +24,13 @@ export function cleanClawText(text: string): string {
 export const isTaskInProgress = (failure: unknown) =>
   /TaskInProgress|task is already running|StopSession/.test(messageOf(failure))
 
+const codeOf = (failure: unknown) =>
+  firstText(failure, 'code', 'Code', 'data.code', 'response.data.code').toUpperCase()
+
+export const isConversationGone = (failure: unknown) => codeOf(failure) === 'CONVERSATION_NOT_FOUND'
+
 export function normalizeClawError(failure: unknown): string {
-  const code = firstText(failure, 'code', 'Code', 'data.code', 'response.data.code').toUpperCase()
+  const code = codeOf(failure)
   const known = codeTexts.get(code)
   if (known) return known
   if (code.includes('QODER')) return code.startsWith('FILE_') ? fileNotSendable : sendFailed

@@ -13,7 +13,7 @@ export interface ClawToolCall {
   status: string
 }
 
-export type ClawProcessItem =
+type ClawProcessItem =
   { id: string; type: 'reasoning'; text: string } | { id: string; type: 'tool_call'; toolCall: ClawToolCall }
 
 export interface ClawProcess {

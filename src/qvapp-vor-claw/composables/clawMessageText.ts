@@ -68,7 +68,7 @@ function readSkills(instruction: string): SkillReference[] {
   }
 }
 
-export function parseSkillInstruction(rawText: string) {
+function parseSkillInstruction(rawText: string) {
   const text = rawText.trimEnd()
   const gap = [...text.matchAll(/\r?\n(?:[ \t]*\r?\n)+/g)].at(-1)
   const instructionText = gap ? text.slice(gap.index + gap[0].length) : text

@@ -1,4 +1,5 @@
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { downloadAndOpenFile } from '@/utils/FileUtils'
 import { fetchDownloadLink } from './clawApi'
@@ -11,7 +12,7 @@ async function downloadMessageFile(url: string, fileName: string) {
   try {
     await downloadAndOpenFile({ url, fileName })
   } catch (error) {
-    console.warn('[claw-chat-message] file download failed:', error)
+    reportError('file download', error)
     showToast(failureText(error, '文件下载失败'))
   } finally {
     hideLoading()

@@ -35,7 +35,6 @@ const keys = () => backend.requests.flatMap(({ header }) => header['Idempotency-
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   streams.length = 0
   backend = useBackend({ [`POST ${base}`]: { data: { conversationId: 'c1' } } })
   useProject('p1')

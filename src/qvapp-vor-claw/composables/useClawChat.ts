@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, toRef, toRefs } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { attachmentIds } from './chat/attachmentIds'
 import { blankConversation, createChatState, type ChatListeners } from './chat/chatState'
@@ -138,7 +139,7 @@ export function useClawChat(listeners: ChatListeners = {}) {
       stream.follow(beginReply(request), held.commit)
       return true
     } catch (error) {
-      console.warn('[useClawChat] replace failed:', error)
+      reportError('replace', error)
       return drop('replace-prepare-failed')
     }
   }
@@ -148,7 +149,7 @@ export function useClawChat(listeners: ChatListeners = {}) {
     try {
       if (state.readOnly) await conversations.prepareContinuation()
     } catch (error) {
-      console.warn('[useClawChat] continue failed:', error)
+      reportError('continue', error)
       return refuse(failureText(error, '准备续聊失败，请稍后重试'))
     }
 
@@ -160,7 +161,7 @@ export function useClawChat(listeners: ChatListeners = {}) {
       if (state.creating) conversations.adopt(await conversations.createConversation(message.text, false))
       state.creating = false
     } catch (error) {
-      console.warn('[useClawChat] create failed:', error)
+      reportError('create', error)
       if (revision !== state.conversationRevision) return false
       state.messages.length = length
       Object.assign(state, { creating: false, chatStarted: !!state.conversationId })
@@ -172,7 +173,7 @@ export function useClawChat(listeners: ChatListeners = {}) {
       openReply(request)
       return true
     } catch (error) {
-      console.warn('[useClawChat] stream open failed:', error)
+      reportError('stream open', error)
       stream.release()
       state.messages.length = length
       Object.assign(state, { streaming: false, conversationStatus: 'idle' })
@@ -214,7 +215,7 @@ export function useClawChat(listeners: ChatListeners = {}) {
     try {
       if (conversationId) checkAnswer(await interruptReply(conversationId), '')
     } catch (error) {
-      console.warn('[useClawChat] interrupt failed:', error)
+      reportError('interrupt', error)
     }
     if (revision === state.conversationRevision)
       Object.assign(state, { streaming: false, conversationStatus: 'idle', stopping: false })

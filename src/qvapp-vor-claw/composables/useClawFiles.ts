@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
@@ -58,7 +59,7 @@ export function useClawFiles() {
       nextToken.value = files.value.length < Number(data.total) ? page + 1 : undefined
     } catch (thrown) {
       if (!isLatest()) return
-      console.warn('[useClawFiles] loadFiles failed:', thrown)
+      reportError('loadFiles', thrown)
       error.value = failureText(thrown, loadFailed)
     } finally {
       if (isLatest()) loading.value = false

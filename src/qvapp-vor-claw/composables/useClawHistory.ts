@@ -1,3 +1,4 @@
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { firstText } from '@/utils/looseFields'
 import { conversationStatusOf, eventKinds } from '../protocol'
@@ -59,7 +60,7 @@ export async function loadHistory(
     if (messages.length) onAdded?.()
     return { ok: true as const, count: messages.length, status: sessionStatus, ...page }
   } catch (error) {
-    console.warn('[useClawHistory] loadHistory failed:', error)
+    reportError('loadHistory', error)
     return { ok: false as const, count: 0, error }
   }
 }

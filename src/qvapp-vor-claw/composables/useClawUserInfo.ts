@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { reportError } from '@/platform/log'
 import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
 import { firstText } from '@/utils/looseFields'
 import { fetchCreditMe, type ClawCredits } from './clawApi'
@@ -26,7 +27,7 @@ export function useClawUserInfo() {
       quotaRemaining.value = formatCredit(credits.remaining, 0)
       quotaLimit.value = formatCredit(credits.monthlyLimit)
     } catch (error) {
-      console.warn('[useClawUserInfo] fetchCreditMe failed:', error)
+      reportError('fetchCreditMe', error)
     }
   }
 

@@ -1,4 +1,5 @@
 import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { deleteWorkspaceFile } from '../composables/clawApi'
 import type { ClawFileItem, useClawFiles } from '../composables/useClawFiles'
@@ -20,7 +21,7 @@ export function useFileDeletion(browser: ReturnType<typeof useClawFiles>) {
       await browser.loadFiles()
       showToast({ title: '删除成功', icon: 'success' })
     } catch (error) {
-      console.warn('[VorClawFile] delete failed:', error)
+      reportError('delete', error)
       showToast(failureText(error, '删除失败，请重试'))
     } finally {
       hideLoading()

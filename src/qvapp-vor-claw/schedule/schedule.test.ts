@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
 import { blankRule, buildClawSchedule, fitsForm, ruleProblem, type RuleForm } from '../task/ruleForm'
@@ -10,7 +10,6 @@ import { toggleErrorText } from './taskErrors'
 const base = '/vorclaw/app/v2/schedule-tasks'
 let backend: ReturnType<typeof useBackend>
 beforeEach(() => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   backend = useBackend()
   setEstateInfoSync({ id: 'p1' })
 })

@@ -1,6 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../composables/clawRequest'
 import { fetchDefaultTemplate, saveTask } from '../schedule/api'
@@ -65,7 +66,7 @@ export function useTaskForm() {
       events.emit('clawScheduleTasksChanged', { focusTaskId: taskId.value ? '' : firstText(saved, 'TaskId') })
       return true
     } catch (failure) {
-      console.warn('[VorClawTaskEdit] save failed:', failure)
+      reportError('save', failure)
       showToast(saveErrorText(failure))
       return false
     }

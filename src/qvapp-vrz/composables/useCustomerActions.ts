@@ -3,9 +3,11 @@ import { useSubmit } from '@/composables/useSubmit'
 import { dial } from '@/platform/apps'
 import { ask, showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { dialNumber } from '@/utils/phone'
+import type { CardButton, CustomerAction } from '../components/customerActions/actions'
 import * as steps from '../components/customerActions/actionSteps'
 import * as links from '../components/customerActions/customerLinks'
 import type { ActionResult } from '../components/customerActions/refreshRules'
@@ -19,8 +21,8 @@ import { vrzGlobalData } from '../util/globalData'
 import { useMoveToPublicPool } from './useMoveToPublicPool'
 
 export interface CustomerActionOptions extends steps.ActionManner {
-  /** The ids of a card's more-action menu. */
-  offers(card: CustomerCard): string[]
+  /** What a card's more-action menu offers. */
+  offers(card: CustomerCard): CustomerAction[]
   /** The list shows clues, which may name the customer that they became. */
   isClueList?(): boolean
   /** A change succeeded here, or another page reported one. */
@@ -30,13 +32,13 @@ export interface CustomerActionOptions extends steps.ActionManner {
 export type CustomerActions = ReturnType<typeof useCustomerActions>
 type Popup = 'more' | 'allocation' | 'exemption' | 'suggestion' | 'completion' | 'phones'
 
-const heardChanges = {
-  unionCustomerRefresh: 'joint',
-  clueEditRefresh: 'cluesEdit',
-  visitorFollowUpRefresh: 'followEdit',
-  clienteleEditRefresh: 'userEdit',
-  preSubscriptionRefresh: 'preSubscription',
-} as const
+const heardChanges = [
+  ['unionCustomerRefresh', 'joint'],
+  ['clueEditRefresh', 'cluesEdit'],
+  ['visitorFollowUpRefresh', 'followEdit'],
+  ['clienteleEditRefresh', 'userEdit'],
+  ['preSubscriptionRefresh', 'preSubscription'],
+] as const
 
 /** Every action on a customer or clue card. Render `<CustomerActionPopups :actions />` beside the cards. */
 export function useCustomerActions(options: CustomerActionOptions) {
@@ -58,8 +60,8 @@ export function useCustomerActions(options: CustomerActionOptions) {
     report(action, { isBatch: !!batch.value, ...more })
   }
 
-  useEvent('customerCluesDetailNewIndexRefreshHandle', change => report(`detail:${change?.type}`))
-  for (const [event, action] of Object.entries(heardChanges)) useEvent(event, ids => report(action, ids))
+  useEvent('customerCluesDetailNewIndexRefreshHandle', ({ type }) => report(`detail:${type}`))
+  for (const [event, action] of heardChanges) useEvent(event, ids => report(action, ids))
 
   const pool = useMoveToPublicPool(() => finish('guest'))
   const tags = useCardTags()
@@ -95,7 +97,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
     })
   }
 
-  const handlers: Record<string, (() => unknown) | undefined> = {
+  const handlers: Record<CustomerAction, () => unknown> = {
     assign: () =>
       card().estateClueId || card().oppId ? (shows.allocation = true) : showToast('缺少客户ID，无法分配'),
     distribution: show('allocation'),
@@ -136,21 +138,21 @@ export function useCustomerActions(options: CustomerActionOptions) {
   const { submit: perform, busy } = useSubmit((step: () => unknown) => step())
 
   /** Runs a card's button or a menu item, on `info` or else on the card chosen last. */
-  function run(id: string, info = card()) {
+  function run(id: CardButton, info = card()) {
     if (busy.value) return
     chooseCardInfo.value = info
     batch.value = undefined
     if (id === 'more') shows.more = true
-    else return perform(() => handlers[id]?.())
+    else return perform(() => handlers[id]())
   }
 
-  function batchHandle(id: string, ids: Iterable<Id>, isClue = false) {
+  function batchHandle(id: CustomerAction, ids: Iterable<Id>, isClue = false) {
     if (busy.value) return
     const chosen = [...ids]
     Object.assign(vrzGlobalData, { oppIds: isClue ? [] : chosen, clueIds: isClue ? chosen : [] })
     if (!chosen.length) return showToast('请选择操作卡片')
     batch.value = { isClue }
-    return perform(() => handlers[id]?.())
+    return perform(() => handlers[id]())
   }
 
   /** Opens the detail page, and remembers the card because that page's change event names no customer. */
@@ -161,7 +163,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
 
   const answers = {
     allocated: () => finish('allocation'),
-    call: (phone: string) => dial(dialNumber(phone)).catch(error => console.warn('dial', error)),
+    call: (phone: string) => dial(dialNumber(phone)).catch(error => reportError('dial', error)),
     exempt: (reason: string) =>
       perform(async () => {
         await steps.setOverdue(targetIds(), reason)

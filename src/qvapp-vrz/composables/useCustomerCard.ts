@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import type { CardButton } from '../components/customerActions/actions'
 import type { CustomerCard } from '../util/api/records'
 import { customerEnums } from '../util/customerEnums'
 
@@ -14,14 +15,14 @@ export const CUS_STATUS: Record<string, string | undefined> = {
 
 const unknownIntent = { text: '意向未知', bgColor: '#EFF0F5', color: 'var(--ink-3)' }
 
-export const INTENT_STATUS: Record<string, typeof unknownIntent | undefined> = {
+const INTENT_STATUS: Record<string, typeof unknownIntent | undefined> = {
   0: { text: '必买', bgColor: '#FFAF40', color: 'var(--on-fill)' },
   1: { text: '高意向', bgColor: '#2F60F1', color: 'var(--on-fill)' },
   2: { text: '一般意向', bgColor: '#EAEFFE', color: 'var(--accent)' },
   3: { ...unknownIntent, text: '无意向' },
 }
 
-export const CUS_STAGE = customerEnums.cusStage
+const CUS_STAGE = customerEnums.cusStage
 
 /** The list that a card stands in: "0" public pool, "1" following, "2" dustbin, "" the default list. */
 export type CardType =
@@ -60,7 +61,7 @@ export const customerCardDefaults = {
 
 export interface CustomerCardEmits {
   (event: 'item', tap: { info: CustomerCard; isCheck: boolean; isCheckMode: boolean }): void
-  (event: 'action', tap: { info: CustomerCard; type: string }): void
+  (event: 'action', tap: { info: CustomerCard; type: CardButton }): void
 }
 
 export const getDateFriendlyTextByDay = (days: number, todayText: string, suffix: string) =>
@@ -102,10 +103,9 @@ export function useCustomerCard(props: CustomerCardProps, emit: CustomerCardEmit
         ? getDateFriendlyText(props.cardInfo)
         : '',
     ),
-    lastLocusText: computed(() => getTextFromLastLocus(props.cardInfo)),
     tapItem: () => emit('item', { info: info(), isCheck: !!props.isCheck, isCheckMode: !!props.isCheckMode }),
     /** Pass the tap's event, so that it does not count as a tap on the card too. */
-    tapAction(type: string, event?: Event) {
+    tapAction(type: CardButton, event?: Event) {
       event?.stopPropagation()
       emit('action', { info: info(), type })
     },

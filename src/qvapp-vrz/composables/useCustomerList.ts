@@ -1,12 +1,12 @@
 import { shallowRef } from 'vue'
 import { usePagedList } from '@/composables/usePagedList'
 import { type HttpAnswer, isOk } from '@/qv-base/http/http'
+import { createSafePromise, createSafeRequest } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import type { ActionResult, Refresh } from '../components/customerActions/refreshRules'
 import { customerCenterApi } from '../util/api/customerCenter'
 import { clueGoneCode, fetchClueClientItem, type ManageListPage } from '../util/api/manageList'
 import type { CustomerCard } from '../util/api/records'
-import { createSafePromise, createSafeRequest } from '../util/request'
 
 type Target = ActionResult['data']
 export type CustomerList = ReturnType<typeof useCustomerList>

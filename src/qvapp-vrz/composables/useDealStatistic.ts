@@ -1,11 +1,11 @@
 import { computed, reactive } from 'vue'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
+import { numberOf } from '@/utils/looseFields'
 import { withCommas } from '@/utils/money'
 import { barParams } from '../components/charts/options'
 import { drillPages, type StatisticalParams } from '../util/statisticalParams'
 import { statisticsApi } from '../util/statisticsApi'
 import type { BarListRow } from '../util/statisticsRecords'
-import { numberOf } from '../util/statisticTexts'
 import { useStatistic } from './useStatistic'
 
 const money = { text: '总金额(万元)', total: 'price', rows: 'groupPrice', unit: '万元' } as const
@@ -14,7 +14,7 @@ const houses = { text: '总套数', total: 'number', rows: 'groupNumber', unit: 
 const area = { text: '总面积(㎡)', total: 'area', rows: 'groupArea', unit: '㎡' } as const
 
 /** A kind's `dataType` is its position, counted from 1. */
-export const dealKinds = [
+const dealKinds = [
   { title: '认筹', stage: 'reservation', measures: [money, groups] },
   { title: '认购', stage: 'purchase', measures: [money, houses, area] },
   { title: '签约', stage: 'signing', measures: [money, houses, area] },

@@ -30,18 +30,33 @@ export type SelectFilterList = Record<'radioList' | 'multiList' | 'timeList', Fi
 
 export const emptyFilterList = (): SelectFilterList => ({ radioList: [], multiList: [], timeList: [] })
 
+declare module '@/platform/events' {
+  interface Events {
+    /** To the filter page, and the choice back. */
+    listFilterHeaderDown: SelectFilterList
+    listFilterHeaderUp: SelectFilterList
+    filterPageDown: SelectFilterList
+    filterPageUp: SelectFilterList
+  }
+}
+
 /** A chosen option is taken back. Outside the multiple choice a new one replaces the one of its type. */
 export function toggleOption(chosen: readonly FilterOption[], option: FilterOption, isMultiple: boolean) {
   if (chosen.some(one => one.name === option.name)) return chosen.filter(one => one.name !== option.name)
   return [...chosen.filter(one => isMultiple || one.type !== option.type), { ...option }]
 }
 
+export interface FilterPageEvents {
+  down: 'listFilterHeaderDown' | 'filterPageDown'
+  up: 'listFilterHeaderUp' | 'filterPageUp'
+}
+
 /** The selection of a full-page filter. It arrives by the event `down` and returns by the event `up`. */
-export function useFilterPage(names: { down: string; up: string }) {
+export function useFilterPage(names: FilterPageEvents) {
   const selection = reactive(emptyFilterList())
   const range = reactive({ startTime: Date.now(), endTime: Date.now() })
 
-  useEvent(names.down, (given?: Partial<SelectFilterList>) => {
+  useEvent(names.down, given => {
     Object.assign(selection, emptyFilterList(), deepClone(given))
     const [time] = selection.timeList
     range.startTime = time?.startTime || range.startTime

@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
 import { listOf } from '@/qv-base/http/dataOf'
+import { createSafeRequest } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import type { ConditionTab, FilterGroup, FilterOption } from '../components/conditions/types'
 import { crmApi } from '../util/api/crm'
 import type { Id } from '../util/api/records'
-import { createSafeRequest } from '../util/request'
 
 type IntentLevel = { id?: Id; fieldKey: Id; fieldValue: string }
 

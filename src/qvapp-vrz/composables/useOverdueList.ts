@@ -1,5 +1,6 @@
 import { useEvent } from '@/platform/events'
 import { onPullDownRefresh, onReachBottom } from '@/platform/pages'
+import type { CustomerAction } from '../components/customerActions/actions'
 import type { RefreshRules } from '../components/customerActions/refreshRules'
 import type { CustomerCard } from '../util/api/records'
 import { useCustomerActions } from './useCustomerActions'
@@ -9,7 +10,7 @@ import { type Permits, usePermits } from './usePermits'
 interface OverdueListOptions {
   /** Absent when the page has no list for its kind and role. */
   request?: Parameters<typeof useCustomerList>[0]
-  offers(card: CustomerCard, permits: Permits): string[]
+  offers(card: CustomerCard, permits: Permits): CustomerAction[]
   rules: RefreshRules
 }
 
@@ -27,7 +28,7 @@ export function useOverdueList({ request, offers, rules }: OverdueListOptions) {
     void loadButtons()
     onPullDownRefresh(list.record.refresh)
     onReachBottom(list.record.loadMore)
-    useEvent('clienteleEditJump', change => change?.editType === 'edit' && list.renewCard(change))
+    useEvent('clienteleEditJump', change => change.editType === 'edit' && list.renewCard(change))
   }
   return { list, actions, loadJoint }
 }

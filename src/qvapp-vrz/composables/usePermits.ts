@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
+import { createSafeRequest } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { type ClientBtnPermit, customerCenterApi } from '../util/api/customerCenter'
-import { createSafeRequest } from '../util/request'
 
 export interface Permits extends ClientBtnPermit {
   jointBtnPermissions?: boolean

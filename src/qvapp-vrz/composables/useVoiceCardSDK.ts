@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { type Answer, badge } from '@/platform/badge'
+import { logNote, reportError } from '@/platform/log'
 import { askPermissions } from '@/platform/permissions'
 import { systemInfo } from '@/platform/system'
 import { badgeProvider, connectBadgeBySn, initBadgeSdk } from '@/utils/bleUtils'
@@ -30,7 +31,7 @@ async function attempt(
 ): Promise<BadgeResult> {
   try {
     const answer = await call()
-    console.debug('badge call', name, answer)
+    logNote('badge call', name, answer)
     return { ...answer, code: String(answer.code) }
   } catch (error) {
     return { code: '-11', data, msg: (error as Error)?.message || msg }
@@ -102,7 +103,7 @@ export function useVoiceCardSDK(serialNumber: string) {
     if (files.code !== '200' || !files.data?.length || wifi.data?.ssid) return
     await customerCenterApi
       .sendUploadVoiceRecordMsg({ uploadRecordCount: files.data.length, opId: getCurrentIdsSync().opId })
-      .catch(error => console.warn('upload reminder', error))
+      .catch(error => reportError('upload reminder', error))
   }
 
   return {

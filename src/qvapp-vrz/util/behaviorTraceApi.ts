@@ -1,4 +1,4 @@
-import { vrzEndpoint, vrzServicePrefixes } from './request'
+import { vrzEndpoint, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 
 const cdp = `${vrzServicePrefixes.statistics}/cdp/v1`
 

@@ -1,5 +1,5 @@
+import { vrzEndpoint, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import type { Id } from './api/records'
-import { vrzEndpoint, vrzServicePrefixes } from './request'
 
 const { statistics, vazavivCrm } = vrzServicePrefixes
 const resolves = { isReject: false }

@@ -1,5 +1,5 @@
+import { type VrzPage, vrzEndpoint } from '@/vorenza/qv-base/http/request'
 import type { Id } from './api/records'
-import { type VrzPage, vrzEndpoint } from './request'
 
 /** A piece of marketing content; `cmeTypeEnum` names its `cmeType`. */
 export interface ContentItem {

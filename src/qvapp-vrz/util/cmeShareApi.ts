@@ -1,6 +1,6 @@
+import { vrzEndpoint, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import type { Id } from './api/records'
 import type { ContentItem } from './cmeApi'
-import { vrzEndpoint, vrzServicePrefixes } from './request'
 
 export interface ContentDetail extends ContentItem {
   previewUrl?: string

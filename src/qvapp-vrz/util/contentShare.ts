@@ -1,7 +1,7 @@
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
+import { ossPicture } from '@/vorenza/qv-base/utils/ossPicture'
 import type { AuthConfig } from '@/vorenza/qv-base/utils/storage'
 import type { ContentItem } from './cmeApi'
-import { ossPicture } from './ossPicture'
 
 export type ShareOptions = Partial<
   Record<'showWechatMin' | 'showWx' | 'showPYQ' | 'showShortlink' | 'shareImg' | 'saveImg', boolean>

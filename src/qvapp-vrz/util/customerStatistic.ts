@@ -1,10 +1,10 @@
 /** Turns the responses of the customer statistics into chart records. */
 import { listOf } from '@/qv-base/http/dataOf'
+import { numberOf } from '@/utils/looseFields'
 import type { ChartParams, PieSlice } from '../components/charts/types'
 import { barParams } from '../components/charts/options'
 import { customerKindOf, drillPages, type StatisticalParams } from './statisticalParams'
 import type { BarListRow, CustomerStatistics, Dimension, DimensionAnalysis } from './statisticsRecords'
-import { numberOf } from './statisticTexts'
 
 export const customerViews = [
   { word: '到访', query: { searchType: 3, title: '到访客户', ttype: 'df' } },

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import type { TextSegment } from '@/utils/highlight'
 import { formatPhoneByRegion } from '@/utils/phone'
+import { formatDetailPhone, listPhone } from '@/vorenza/qv-base/utils/phone'
 import { shareOf } from '../components/allocationPopup/useAllocation'
 import { getDateFriendlyText, getTextFromLastLocus } from '../composables/useCustomerCard'
-import { formatDetailPhone, listPhone } from './phone'
 import { nameSegments, phoneSegments } from './searchHits'
 
 const marked = (segments: TextSegment[]) =>

@@ -1,9 +1,9 @@
 /** Option trees for the filter bar. A cell takes `[response.data]` as its `data`. */
 import type { HttpAnswer } from '@/qv-base/http/http'
 import { listOf } from '@/qv-base/http/dataOf'
+import { vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import type { ChooserTree } from '../components/conditions/types'
 import type { TreeNode } from './api/records'
-import { vrzRequest, vrzServicePrefixes } from './request'
 
 const { basic, vazavivCrm } = vrzServicePrefixes
 const app = `${vazavivCrm}/crm/customer-center/app`

@@ -1,8 +1,8 @@
 import { pageUrl } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { openConfiguredPage } from '@/qv-base/webPages'
+import { vrzEndpoint, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
-import { vrzEndpoint, vrzServicePrefixes } from './request'
 
 const registerIm = vrzEndpoint('POST', `${vrzServicePrefixes.vazavivIm}/im/v1/register`, { isReject: false })
 

@@ -1,4 +1,4 @@
-export const numberOf = (value: unknown) => Number(value) || 0
+import { numberOf } from '@/utils/looseFields'
 
 /** "12.50%" for 0.125. */
 export const rateText = (fraction: unknown) => `${(numberOf(fraction) * 100).toFixed(2)}%`

@@ -1,5 +1,5 @@
+import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import type { Id } from './api/records'
-import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from './request'
 import type * as R from './statisticsRecords'
 
 const { statistics, vazavivCrm: crm } = vrzServicePrefixes

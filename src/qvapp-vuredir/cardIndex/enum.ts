@@ -1,13 +1,13 @@
 /** Labels, tabs and tiles that the cards share with their detail pages. */
 import type { RankingConfig } from '@/services/vureDirStorage'
 
-export const baseCardEnum = [
+const baseCardEnum = [
   { key: 'visit', label: '来访量' },
   { key: 'cover', label: '录音覆盖率' },
   { key: 'speech', label: '销讲执行率' },
   { key: 'transfer', label: '转化率' },
 ]
-export const configEnum: Record<string, { label: string } | undefined> = Object.fromEntries(
+const configEnum: Record<string, { label: string } | undefined> = Object.fromEntries(
   baseCardEnum.map(figure => [figure.key, figure]),
 )
 export const figureLabel = (key: string) => configEnum[key]?.label ?? key ?? ''

@@ -1,5 +1,6 @@
 /** One loader per card type. Its requests run one after another. */
 import * as api from '@/api/vureDir'
+import { reportError } from '@/platform/log'
 import { dataOf } from '@/qv-base/http/dataOf'
 import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
 import { parseConfig } from '@/qvapp-quantum/utils/condition'
@@ -116,7 +117,7 @@ export async function loadCard(
   try {
     return await loaders[card.type]({ orgNodes, ...period }, card, totals)
   } catch (error) {
-    console.warn('data card', card.type, error)
+    reportError('data card', error, card.type)
     return { resData: undefined, failed: 'all' }
   }
 }

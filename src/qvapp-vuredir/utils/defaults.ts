@@ -1,11 +1,10 @@
 /** What the pages fall back on when nothing usable is stored. */
 import { getEstateTree } from '@/api/vureDir'
 import { dataOf } from '@/qv-base/http/dataOf'
+import { wholeDays } from '@/qvapp-quantum/utils/condition'
 import { dateText } from '@/qvapp-quantum/utils/period'
 import type { OrgSelection, TimeSelection } from '@/services/vureDirStorage'
 import { collectOrgNodesByType, PROJECT } from './orgTree'
-
-export const wholeDays = ([first, last]: readonly string[]) => [`${first} 00:00:00`, `${last} 23:59:59`]
 
 export const defaultTimeSelection = (): TimeSelection => ({
   pdate: wholeDays([dateText(), dateText()]),

@@ -9,10 +9,10 @@ export function formatValue(value: unknown, unit = ''): number {
   return value > 1000 ? Math.floor(value) : value
 }
 
-export const isUpRange = (max: unknown) => Number(max) >= 10000
+const isUpRange = (max: unknown) => Number(max) >= 10000
 
 /** One end of a range. Both ends are scaled by the maximum, so that they share a unit. */
-export function formatRange(value: unknown, max: unknown): string {
+function formatRange(value: unknown, max: unknown): string {
   const number = Number(value) || 0
   return String(isUpRange(max) ? twoDecimals(number / 10000) : number)
 }

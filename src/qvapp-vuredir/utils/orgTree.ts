@@ -22,7 +22,7 @@ export function flattenOrgTree(nodes?: OrgNode[] | null, into: OrgNode[] = []) {
   return into
 }
 
-export interface OrgRow {
+interface OrgRow {
   node: OrgNode
   depth: number
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { BasicOrgRow, OrgNode } from '@/api/vureDir'
-import { columnOption, withShownFigures } from '../cardIndex/chartOption'
+import { columnOption, withShownFigures } from '../cardIndex/basicFigures'
 import { settingKeys } from '../cardIndex/enum'
 import { wheelsOf } from '../cardIndex/selectOptions'
 import { budgetRangeText, budgetUnit, formatValue } from './format'

@@ -1,7 +1,8 @@
 import { computed, onMounted, reactive, shallowRef } from 'vue'
+import { wholeDays } from '@/qvapp-quantum/utils/condition'
 import { alignPeriod, dateText, type DateRangeChange } from '@/qvapp-quantum/utils/period'
 import { getTimeSelection, setTimeSelection, type TimeSelection } from '@/services/vureDirStorage'
-import { defaultTimeSelection, wholeDays } from './defaults'
+import { defaultTimeSelection } from './defaults'
 
 const store = (time: TimeSelection) => setTimeSelection({ ...time, storedOn: dateText() })
 

@@ -1,6 +1,7 @@
 import { notePlatform } from '@/config/baseUrl'
 import { openApp, openBrowser, openUrl } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { canShareTo, copyText, share } from '@/platform/share'
 import { systemInfo } from '@/platform/system'
 import { hostPicture } from '@/utils/pictures'
@@ -19,7 +20,7 @@ export async function openNoteApp() {
     try {
       return await way()
     } catch (error) {
-      console.warn('note app not opened', error)
+      reportError('note app not opened', error)
     }
   }
   showToast('请确认已安装小红书App')
@@ -41,7 +42,7 @@ export async function shareNote(title: string, summary: string) {
   try {
     await share('notes', { image: hostPicture(notePlatform.cover), title, summary })
   } catch (error) {
-    console.warn('note not shared', error)
+    reportError('note not shared', error)
     return false
   }
   showToast({ title: '分享成功', icon: 'success' })

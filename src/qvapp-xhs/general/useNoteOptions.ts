@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { failureText } from '@/qv-base/http/failure'
 import { getContentCategories, getKnowledgeBases, type NoteChoice } from './noteApi'
@@ -21,7 +22,7 @@ function writeCache(record: object | undefined) {
     if (record) storage.set(cacheKey, record)
     else storage.remove(cacheKey)
   } catch (error) {
-    console.error('note options not stored', error)
+    reportError('note options not stored', error)
   }
 }
 
@@ -52,7 +53,7 @@ export function useNoteOptions() {
       const isTapped = category.value !== preset && loaded.some(({ value }) => value === category.value)
       if (!isTapped) category.value = loaded[0].value
     } catch (error) {
-      console.error('content categories', error)
+      reportError('content categories', error)
     }
   }
 
@@ -78,7 +79,7 @@ export function useNoteOptions() {
         await (loading ??= fetchKnowledgeBases().finally(() => (loading = undefined)))
       if (!knowledgeBases.value.length && !quiet) showToast('暂无可选知识库')
     } catch (error) {
-      console.error('knowledge bases', error)
+      reportError('knowledge bases', error)
       if (!quiet) showToast(failureText(error, '知识库加载失败'))
     }
     return knowledgeBases.value.length

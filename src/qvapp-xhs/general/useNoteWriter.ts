@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { apiUrl, useAnswerStream } from '@/components/ai/chat/useAnswerStream'
 import { showToast } from '@/platform/dialogs'
+import { logNote, reportError } from '@/platform/log'
 import type { Query } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { failureText } from '@/qv-base/http/failure'
@@ -96,7 +97,7 @@ export function useNoteWriter() {
     isGenerating.value = false
     stepList.finish()
     if (!keepDraft() && !failure.value) fail('生成失败，请重试')
-    findNote().catch(error => console.warn('notes', error))
+    findNote().catch(error => reportError('notes', error))
   }
 
   function generate(question?: string) {
@@ -150,7 +151,7 @@ export function useNoteWriter() {
     if (!(await shareNote(note.title, content))) return
     if (!noteId) await findNote()
     if (noteId && sessionId) await publishNote({ id: noteId, sessionId, title: note.title, content })
-    else console.warn('no stored note to mark as published')
+    else logNote('no stored note to mark as published')
   }
 
   const retry = () => (lastQuestion ? regenerate() : generate())

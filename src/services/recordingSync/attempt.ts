@@ -1,7 +1,6 @@
 import type { PanelEvent } from '@/platform/backPanel'
 import type { RecordingSyncTask, TransferChannel } from '@/stores/qixRecordingSync'
 import { BLE_RETRY_DELAYS, RETRYABLE_WIFI_ERRORS, WIFI_JOIN_FAILURE_CODES, WIFI_RETRIES } from './constants'
-import type { BleRetryState } from './sync'
 import type { Waiting } from './waiting'
 
 type Platform = 'android' | 'ios' | 'harmonyos'
@@ -11,7 +10,7 @@ interface WifiFacts {
   /** The download had really begun over Wi-Fi. */
   wifiTransportEstablished: boolean
   deviceWifiStopConfirmed: boolean
-  /** The badge must be asked to leave its Wi-Fi mode. */
+  /** The panel must be asked to leave its Wi-Fi mode. */
   requiresWifiDeviceModeRecovery: boolean
   /** Late callbacks of the Wi-Fi request must be waited out. */
   requiresWifiQuarantine: boolean
@@ -68,7 +67,7 @@ export const identityOf = ({
   useWifi,
 })
 
-/** Whether an event of the badge speaks of this download: events of ended ones still arrive. */
+/** Whether an event of the panel speaks of this download: events of ended ones still arrive. */
 export function isEventOf(
   { type, data }: Pick<PanelEvent, 'type' | 'data'>,
   record: Pick<TransferAttempt, 'fileName' | 'sn' | 'useWifi'> & { localPath?: string },
@@ -127,6 +126,18 @@ export function afterWifiFailure(code: string, wifiRetryCount: number) {
     switchTo: (isRetried ? 'WIFI' : 'BLE') as TransferChannel,
     wifiRetryCount: wifiRetryCount + (isRetried ? 1 : 0),
   }
+}
+
+/** A stalled Bluetooth download that is tried again by itself. */
+export interface BleRetryState {
+  taskId: string
+  deviceMac: string
+  sn: number
+  fileName: string
+  size: number
+  attempt: number
+  retryAt: number
+  timer?: unknown
 }
 
 /** The next automatic try of a stalled Bluetooth download; nothing once all are used up. */

@@ -2,7 +2,7 @@ import type { PanelEvent } from '@/platform/backPanel'
 import type { RecordingSyncStatus } from '@/stores/qixRecordingSync'
 import { DETAIL_TIMEOUT } from './constants'
 import { failureOf } from './failure'
-import { isSameMac } from './scannedBadge'
+import { isSameMac } from './scannedPanel'
 import { sayFailure, type Sync } from './sync'
 import { waiting } from './waiting'
 
@@ -23,7 +23,7 @@ export interface Calibration {
   ready: boolean
 }
 
-/** Brings what the app believes of the connection in line with what the badge's library reports. */
+/** Brings what the app believes of the connection in line with what the panel's library reports. */
 export async function calibrateBadgeConnection(sync: Sync): Promise<Calibration> {
   const { device, link, store, phone } = sync
   const { panel } = phone
@@ -38,7 +38,7 @@ export async function calibrateBadgeConnection(sync: Sync): Promise<Calibration>
   const { connected, recording } = status
   const connecting = status.connecting && !isBusy
   if (status.errorCode || status.errorMessage)
-    phone.log('warn', '[背板连接校准] SDK状态包含残留错误，继续采用真实状态', {
+    phone.logNote('[背板连接校准] SDK状态包含残留错误，继续采用真实状态', {
       errorCode: status.errorCode,
       errorMessage: status.errorMessage,
       connected,
@@ -54,7 +54,7 @@ export async function calibrateBadgeConnection(sync: Sync): Promise<Calibration>
     if (previous === 'disconnected' || link.epoch === 0) link.epoch++
     device.setConnectionStatus('prepared')
     const selected = device.selectedDevice
-    // The library may have connected another badge by itself after the selected one refused.
+    // The library may have connected another panel by itself after the selected one refused.
     const isOther = !!selected?.deviceId && !isSameMac(selected.deviceId, status.selectedDeviceId)
     const known = isOther ? undefined : selected
     if (status.selectedDeviceId && (!known?.mac || !known.deviceId)) {
@@ -86,7 +86,7 @@ const details = [
   },
 ] as const
 
-/** Battery, version and storage of a badge that has just become ready, one question at a time. */
+/** Battery, version and storage of a panel that has just become ready, one question at a time. */
 export function refreshBadgeDetails(sync: Sync): Promise<void> {
   const { link, device, phone } = sync
   link.refresh ??= link
@@ -96,7 +96,7 @@ export function refreshBadgeDetails(sync: Sync): Promise<void> {
         const answered = waiting()
         link.detailQuery = { expects, answered }
         const timer = phone.clock.setTimeout(() => {
-          phone.log('warn', `[背板设备详情] ${name}回调超时，继续后续流程`)
+          phone.logNote(`[背板设备详情] ${name}回调超时，继续后续流程`)
           answered.resolve()
         }, DETAIL_TIMEOUT)
         phone.panel.ask(what).catch(answered.reject)

@@ -1,11 +1,11 @@
 import type { RecordingSyncTask } from '@/stores/qixRecordingSync'
 import type { Switched, TransferAttempt } from './attempt'
-import { ensureBoundBadgeReady } from './boundBadge'
+import { ensureBoundBadgeReady } from './boundPanel'
 import { CHANNEL_SETTLE_MS, WIFI_LEAVE_MS, WIFI_QUARANTINE_MS } from './constants'
 import { failureOf } from './failure'
 import { queryDeviceFileList } from './fileList'
-import { prepareTakeover } from './takeover'
 import { isClearing, say, type ChannelSwitchContext, type Sync } from './sync'
+import { prepareTakeover } from './takeover'
 import { sleep, type Run } from './waiting'
 import { endWifiTakeover } from './wifi'
 
@@ -29,14 +29,14 @@ export const planChannelSwitch = (
   fileListConfirmed: false,
 })
 
-/** Hands the badge's link over to the other channel; true when the next attempt may start. */
+/** Hands the panel's link over to the other channel; true when the next attempt may start. */
 export async function settleChannelSwitch(
   sync: Sync,
   run: Run,
   change: ChannelSwitchContext,
 ): Promise<boolean> {
   const { device, phone, store, link } = sync
-  const isStopped = () => isClearing(sync) || sync.isRecording
+  const isStopped = () => isClearing(sync) || sync.recording.isOn
   const waitForBluetooth = () => store.setTransferState('BLE', 'WAITING_RECONNECT')
 
   if (!change.settled) {
@@ -70,7 +70,7 @@ export async function settleChannelSwitch(
   change.wifiDeviceModeRecoveryWaiting = false
   if (isStopped()) return false
   // This hand-over was what the wake was for.
-  if (sync.pendingWake?.trigger === 'blePrepared') sync.pendingWake = undefined
+  if (sync.passes.pendingWake?.trigger === 'blePrepared') sync.passes.pendingWake = undefined
 
   if (change.channel === 'WIFI') {
     await run.until(prepareTakeover(sync))
@@ -78,11 +78,11 @@ export async function settleChannelSwitch(
       endWifiTakeover(sync, 'IDLE')
       return false
     }
-    sync.hasWifiTakeover = true
-    sync.lastWifiStatus = ''
+    sync.wifi.hasTakeover = true
+    sync.wifi.lastStatus = ''
   } else {
-    if (sync.hasWifiTakeover) endWifiTakeover(sync, 'SWITCHING_TO_BLE')
-    if (!change.fileListConfirmed || sync.fileListEpoch !== link.epoch) {
+    if (sync.wifi.hasTakeover) endWifiTakeover(sync, 'SWITCHING_TO_BLE')
+    if (!change.fileListConfirmed || sync.fileList.epoch !== link.epoch) {
       await run.until(queryDeviceFileList(sync))
       change.fileListConfirmed = true
     }
@@ -117,7 +117,7 @@ async function leaveWifiMode(sync: Sync, change: ChannelSwitchContext) {
 export async function quarantine(sync: Sync, run: Run, { fileName }: TransferAttempt) {
   const { clock, panel } = sync.phone
   say(sync, 'Wi-Fi 完成后未确认正常停止，先隔离迟到回调', { fileName, quarantineMs: WIFI_QUARANTINE_MS })
-  // The phone may still be in the badge's hotspot, from where it reaches no server.
+  // The phone may still be in the panel's hotspot, from where it reaches no server.
   panel.setWifi({ enabled: false, autoConnect: true }).catch(() => {})
   await run.until(sleep(clock, WIFI_QUARANTINE_MS))
 }

@@ -2,25 +2,26 @@ import { panelFolder } from '@/platform/backPanel'
 import { accessStagedFile } from '../qixRecordingLocalFile'
 import { clearBleRetry } from './bleRetry'
 import { CLEARING_TIMEOUT } from './constants'
+import { failAttempt, stopTransferAndWait } from './currentAttempt'
 import { failureOf, SyncFailure } from './failure'
 import { registerForegroundRecovery } from './foreground'
 import { say, type Sync } from './sync'
 import { prepareTakeover } from './takeover'
-import { failAttempt, stopTransferAndWait } from './transfer'
 import { abortUpload } from './upload'
 import { within } from './waiting'
-import { requestRecordingSync } from './wakes'
 
 /** Ends all work of the sync. Nobody waits for it longer than a moment, whatever it was waiting for itself. */
 export async function stopRecordingSync(sync: Sync, failure: SyncFailure, reason: string): Promise<void> {
-  const { phone, attempt, run, link } = sync
+  const { phone, link } = sync
+  const { attempt } = sync.transfer
+  const { run } = sync.passes
   link.period++
-  sync.channelSwitch = undefined
+  sync.channel.change = undefined
   clearBleRetry(sync, reason)
   dropRecovery(sync, reason)
   abortUpload(sync, reason)
-  sync.pendingWake = undefined
-  for (const wait of [sync.networkWait, sync.fileListQuery, sync.deletion]) wait?.reject(failure)
+  sync.passes.pendingWake = undefined
+  for (const wait of [sync.wifi.networkWait, sync.fileList.query, sync.link.deletion]) wait?.reject(failure)
   link.autoConnect?.cancel(failure)
   run?.token.end(failure)
   const briefly = <T>(work: Promise<T>) => within(phone.clock, CLEARING_TIMEOUT, work, () => failure)
@@ -28,18 +29,19 @@ export async function stopRecordingSync(sync: Sync, failure: SyncFailure, reason
     await briefly(stopTransferAndWait(sync, attempt)).catch(thrown =>
       say(sync, '清理本地同步数据时释放文件通道失败', failureOf(thrown).message),
     )
-    sync.stopWait?.reject(failure)
+    sync.transfer.stopWait?.reject(failure)
     failAttempt(sync, attempt, failure)
   }
   if (run) await briefly(run.ended).catch(() => {})
 }
 
 function dropRecovery(sync: Sync, reason: string) {
-  sync.phone.clock.clearTimeout(sync.foregroundTimer)
-  sync.registeredGeneration = sync.foregroundGeneration
-  if (!sync.recovery) return
-  say(sync, '清除待执行的前台恢复补查', { reason, generation: sync.recovery.generation })
-  sync.recovery = undefined
+  const { foreground } = sync
+  sync.phone.clock.clearTimeout(foreground.timer)
+  foreground.registeredGeneration = foreground.generation
+  if (!foreground.recovery) return
+  say(sync, '清除待执行的前台恢复补查', { reason, generation: foreground.recovery.generation })
+  foreground.recovery = undefined
 }
 
 async function removeStagedFiles({ store, phone }: Sync, text: string) {
@@ -48,12 +50,12 @@ async function removeStagedFiles({ store, phone }: Sync, text: string) {
   for (const path of paths)
     await accessStagedFile(path, 'remove', phone.files).then(
       answer => (deleted += Number(answer.deleted)),
-      thrown => phone.log('warn', `[背板录音同步] ${text}`, failureOf(thrown).code),
+      thrown => phone.logNote(`[背板录音同步] ${text}`, failureOf(thrown).code),
     )
   return { fileCount: paths.size, deletedFileCount: deleted }
 }
 
-async function releaseBadge(sync: Sync, text: string) {
+async function releasePanel(sync: Sync, text: string) {
   const { device, link, phone } = sync
   try {
     await prepareTakeover(sync)
@@ -61,52 +63,45 @@ async function releaseBadge(sync: Sync, text: string) {
     await within(phone.clock, CLEARING_TIMEOUT, disconnect, () => new Error('timeout'))
   } catch (thrown) {
     const { code, message } = failureOf(thrown)
-    phone.log('warn', `[背板录音同步] ${text}`, { code, message })
+    phone.logNote(`[背板录音同步] ${text}`, { errorCode: code, errorMessage: message })
   }
   device.resetConnection()
   link.epoch++
-  Object.assign(sync, {
-    isRecording: false,
+  Object.assign(sync.recording, {
+    isOn: false,
     pausedTasks: new Set(),
     pausedTransfer: undefined,
-    pauseStop: undefined,
-    fileListEpoch: -1,
-    preferredChannel: 'BLE',
-    hasWifiTakeover: false,
-    finishedWifi: undefined,
-  } satisfies Partial<Sync>)
+    pause: undefined,
+  } satisfies Sync['recording'])
+  sync.fileList.epoch = -1
+  sync.channel.preferred = 'BLE'
+  Object.assign(sync.wifi, { hasTakeover: false, finished: undefined } satisfies Partial<Sync['wifi']>)
 }
 
-/** Tasks, staged files and the badge belong to one user in one project. */
+/** Tasks, staged files and the panel belong to one user in one project. */
 export function switchProject(sync: Sync, previousEstateId: string, currentEstateId: string): Promise<void> {
   if (!previousEstateId || previousEstateId === currentEstateId) return Promise.resolve()
   if (!currentEstateId)
     return Promise.reject(new SyncFailure('CURRENT_ESTATE_MISSING', '切换后的项目信息缺少 id'))
-  if (sync.projectSwitch) return sync.projectSwitch.ended
-  const { phone } = sync
+  const { phone, clearing, foreground } = sync
+  if (clearing.projectSwitch) return clearing.projectSwitch.ended
   const change = { estateId: currentEstateId, wasShown: false, ended: Promise.resolve() }
-  sync.projectSwitch = change
+  clearing.projectSwitch = change
   change.ended = clearProject(sync, previousEstateId, currentEstateId)
     .then(
       () => true,
       thrown => {
-        phone.log('error', '[背板录音同步] 项目切换清理失败', failureOf(thrown).message)
+        phone.reportError('[背板录音同步] 项目切换清理失败', failureOf(thrown))
         return false
       },
     )
     .then(hasCleared => {
-      sync.projectSwitch = undefined
-      if (change.wasShown && !sync.isHidden) {
-        sync.recovery = registerForegroundRecovery({
-          pending: sync.recovery,
-          generation: sync.foregroundGeneration,
-          registeredGeneration: sync.registeredGeneration,
-          estateId: phone.owner()?.estateId ?? currentEstateId,
-          forceRecovery: true,
-        })
-        sync.registeredGeneration = sync.foregroundGeneration
+      clearing.projectSwitch = undefined
+      if (change.wasShown && !foreground.isHidden) {
+        const estateId = phone.owner()?.estateId ?? currentEstateId
+        registerForegroundRecovery(foreground, { estateId, forceRecovery: true })
       }
-      if (hasCleared) void requestRecordingSync(sync, 'estate-changed')
+      if (hasCleared) void sync.orders.wake('estate-changed')
     })
   return change.ended
 }
@@ -119,15 +114,16 @@ async function clearProject(sync: Sync, previousEstateId: string, currentEstateI
   const taskCount = store.tasks.length
   const files = await removeStagedFiles(sync, '项目切换暂存文件删除失败')
   store.clearLocalSyncData()
-  await releaseBadge(sync, '项目切换断开旧背板失败')
+  await releasePanel(sync, '项目切换断开旧背板失败')
   await removeOrphanFiles(sync)
   say(sync, '旧项目同步上下文清理完成', { previousEstateId, currentEstateId, taskCount, ...files })
 }
 
 /** Before another account takes the phone. Its login wakes the sync. */
 export function resetRecordingSyncForAccount(sync: Sync): Promise<void> {
-  sync.accountReset ??= clearAccount(sync).finally(() => (sync.accountReset = undefined))
-  return sync.accountReset
+  const { clearing } = sync
+  clearing.accountReset ??= clearAccount(sync).finally(() => (clearing.accountReset = undefined))
+  return clearing.accountReset
 }
 
 async function clearAccount(sync: Sync) {
@@ -136,15 +132,15 @@ async function clearAccount(sync: Sync) {
   await stopRecordingSync(sync, failure, '账号切换')
   const { fileCount } = await removeStagedFiles(sync, '账号切换暂存文件删除失败')
   sync.store.clearLocalSyncData()
-  await releaseBadge(sync, '账号切换断开旧背板失败')
+  await releasePanel(sync, '账号切换断开旧背板失败')
   await removeOrphanFiles(sync)
   say(sync, '旧账号同步上下文清理完成', { fileCount })
 }
 
 /** Once after the start: downloads of which no task knows any more. */
 export async function clearStagingFolder(sync: Sync) {
-  if (sync.hasTidied) return
-  sync.hasTidied = true
+  if (sync.passes.hasTidied) return
+  sync.passes.hasTidied = true
   await removeOrphanFiles(sync)
 }
 

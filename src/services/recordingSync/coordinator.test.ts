@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import type { PanelEventType } from '@/platform/backPanel'
 import { BLE_RETRY_DELAYS, FILE_LIST_RETRY_DELAYS, TRANSFER_STALL_TIMEOUT } from './constants'
 import { handleBadgeEvent } from './listen'
@@ -11,7 +11,6 @@ import { requestRecordingSync } from './wakes'
 
 let world: TrialWorld
 beforeEach(() => {
-  for (const level of ['info', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   world = new TrialWorld(randomOf(7))
 })
 
@@ -29,7 +28,7 @@ const reopen = () => {
   world.app.show()
 }
 const tell = (type: PanelEventType, errorCode = '', data = {}) => {
-  const { sn, fileName, useWifi } = world.app.sync.attempt!
+  const { sn, fileName, useWifi } = world.app.sync.transfer.attempt!
   handleBadgeEvent(world.app.sync, {
     type,
     deviceId: '',
@@ -79,7 +78,7 @@ describe('wakes', () => {
     expect(statuses()).toEqual(['COMPLETED'])
   })
 
-  it('has nothing to do and reports nothing without a bound badge', async () => {
+  it('has nothing to do and reports nothing without a bound panel', async () => {
     world.session = { userId: 'u2', estateId: 'A' }
     await world.launch()
     await pass(20)
@@ -88,7 +87,7 @@ describe('wakes', () => {
 })
 
 describe('one hopeless recording', () => {
-  it('never keeps the others on the badge', async () => {
+  it('never keeps the others on the panel', async () => {
     record()
     record()
     await world.launch()
@@ -116,7 +115,7 @@ describe('one hopeless recording', () => {
     expect(statuses()).toEqual(['COMPLETED', 'COMPLETED'])
   })
 
-  it('is sent from the phone though the badge is gone for good', async () => {
+  it('is sent from the phone though the panel is gone for good', async () => {
     record()
     await world.launch()
     await world.until(() => statuses()[0] === 'UPLOADING')
@@ -129,17 +128,17 @@ describe('one hopeless recording', () => {
   })
 })
 
-describe('the badge’s file list', () => {
-  /** The answer to the next query, in place of the badge's own. */
+describe('the panel’s file list', () => {
+  /** The answer to the next query, in place of the panel's own. */
   async function answer(items: string, deviceId = '') {
     const { sync } = world.app
     await pass(0)
-    await world.until(() => !!sync.fileListQuery)
+    await world.until(() => !!sync.fileList.query)
     const nothing = { errorCode: '', errorMessage: '', message: '' }
     handleBadgeEvent(sync, { type: 'fileList', deviceId, data: { items }, ...nothing })
   }
 
-  it('that ended early leaves no recording on the badge for good', async () => {
+  it('that ended early leaves no recording on the panel for good', async () => {
     record()
     await world.launch()
     await world.until(() => statuses()[0] === 'DEVICE_DELETE_PENDING')
@@ -167,7 +166,7 @@ describe('the badge’s file list', () => {
     expect(world.problems(world.panels[0], 'A')).toEqual([])
   })
 
-  it('is that of the badge that was asked', async () => {
+  it('is that of the panel that was asked', async () => {
     await world.launch()
     await answer('1|OTHER.mp3|9|1|1|1||0|0|0|0|0|0|0', world.panels[1].mac)
     await pass(10)
@@ -175,7 +174,7 @@ describe('the badge’s file list', () => {
   })
 })
 
-describe('a badge that the server no longer binds to the user', () => {
+describe('a panel that the server no longer binds to the user', () => {
   it('keeps its recordings, while one on the phone is still sent', async () => {
     record()
     record()
@@ -191,7 +190,7 @@ describe('a badge that the server no longer binds to the user', () => {
   })
 })
 
-describe('a person who replaces a lost badge', () => {
+describe('a person who replaces a lost panel', () => {
   const names = () => world.app.sync.device.devices.map(({ name }) => name)
 
   it('finds others while the sync looks for the lost one, which it finds again later', async () => {
@@ -216,7 +215,7 @@ describe('a person who replaces a lost badge', () => {
   })
 })
 
-describe('a badge that was lost', () => {
+describe('a panel that was lost', () => {
   it.each([
     ['a piece of its recording on the phone', 'DOWNLOADING'],
     ['a recording that the server has', 'DEVICE_DELETE_PENDING'],
@@ -261,7 +260,7 @@ describe('a download over Bluetooth', () => {
     expect(statuses()).toEqual(['COMPLETED'])
   })
 
-  it('does not depend on when the badge’s library answers its calls', async () => {
+  it('does not depend on when the panel’s library answers its calls', async () => {
     record(600)
     await world.launch()
     await world.until(() => store().syncStatus === 'DISCOVERING')
@@ -272,7 +271,7 @@ describe('a download over Bluetooth', () => {
     expect([statuses(), store().lastError]).toEqual([['COMPLETED'], null])
   })
 
-  it('lets go of recordings that have left the badge while it recorded', async () => {
+  it('lets go of recordings that have left the panel while it recorded', async () => {
     record()
     record()
     await world.launch()
@@ -290,7 +289,7 @@ describe('a download over Bluetooth', () => {
     expect(world.files.size).toBe(0)
   })
 
-  it('counts only when the staged file is as large as the badge says', async () => {
+  it('counts only when the staged file is as large as the panel says', async () => {
     record()
     await world.launch()
     await world.until(() => !!store().tasks[0]?.downloadedBytes)
@@ -315,18 +314,18 @@ describe('a download over Wi-Fi', () => {
   it('is tried again twice, then goes on over Bluetooth from the same byte', async () => {
     await startOverWifi()
     for (let failure = 0; failure < 3; failure++) {
-      await world.until(() => !!world.app.sync.attempt?.wifiTransportEstablished)
+      await world.until(() => !!world.app.sync.transfer.attempt?.wifiTransportEstablished)
       tell('fileWifiFailed', 'WIFI_TRANSFER_BROKEN')
       await pass(0.5)
     }
     await world.until(() => store().transferPhase === 'BLE_ACTIVE')
     expect(times('Wi-Fi 快传失败，准备断点重试')).toBe(2)
-    expect(world.app.sync.attempt!.lastDownloadedBytes).toBeGreaterThan(0)
+    expect(world.app.sync.transfer.attempt!.lastDownloadedBytes).toBeGreaterThan(0)
     await pass(120)
     expect(statuses()).toEqual(['COMPLETED'])
   })
 
-  it('asks the badge to leave its hotspot when the phone could not join it', async () => {
+  it('asks the panel to leave its hotspot when the phone could not join it', async () => {
     world.joinsHotspot = false
     record()
     await world.launch()
@@ -349,7 +348,7 @@ describe('a download over Wi-Fi', () => {
     expect(statuses()).toEqual(['COMPLETED', 'COMPLETED'])
   })
 
-  it('needs the phone’s WLAN and a badge that can do it', async () => {
+  it('needs the phone’s WLAN and a panel that can do it', async () => {
     record(1000)
     world.isWlanOn = false
     await world.launch()
@@ -360,7 +359,7 @@ describe('a download over Wi-Fi', () => {
       lastError: { code: 'SYSTEM_WIFI_DISABLED' },
       transferPhase: 'WIFI_UNAVAILABLE',
     })
-    await world.until(() => !!sync.attempt)
+    await world.until(() => !!sync.transfer.attempt)
     expect(await switchTransferChannel(sync, true).catch(code)).toBe('SYSTEM_WIFI_DISABLED')
     expect(store().lastError).toBeNull()
     world.isWlanOn = true
@@ -388,24 +387,24 @@ describe('another project or account', () => {
     expect(world.problems(world.panels[0], 'A')).toEqual([])
   })
 
-  it('is served when its login comes while the badge is still being let go', async () => {
+  it('is served when its login comes while the panel is still being let go', async () => {
     record()
     await world.launch()
     await world.until(() => !!store().tasks[0]?.downloadedBytes)
     void world.app.changeAccount({ userId: 'u1', estateId: 'A' }, false)
-    expect(world.app.sync.accountReset).toBeDefined()
+    expect(world.app.sync.clearing.accountReset).toBeDefined()
     await pass(120)
     expect(world.problems(world.panels[0], 'A')).toEqual([])
   })
 
-  it('begins with no file, task or badge of the one before', async () => {
+  it('begins with no file, task or panel of the one before', async () => {
     record()
     await world.launch()
     await world.until(() => !!store().tasks[0]?.downloadedBytes)
     world.switchProject('A')
-    expect(world.app.sync.projectSwitch).toBeUndefined()
+    expect(world.app.sync.clearing.projectSwitch).toBeUndefined()
     world.switchProject('B')
-    await world.until(() => !world.app.sync.projectSwitch)
+    await world.until(() => !world.app.sync.clearing.projectSwitch)
     expect(store().tasks).toEqual([])
     expect(world.files.size).toBe(0)
     await pass(20)

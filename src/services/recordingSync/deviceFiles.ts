@@ -38,7 +38,7 @@ const columns: Record<string, readonly string[]> = {
 }
 const texts = ['fileName', 'crc']
 
-/** The badge's file list; one bad row refuses all of it. */
+/** The panel's file list; one bad row refuses all of it. */
 export function parseDeviceFileList(items: string, platform: string): BadgeFileEntry[] {
   const names = Object.hasOwn(columns, platform) && columns[platform]
   if (!names) throw new TypeError(`不支持的背板文件列表平台：${platform}`)

@@ -4,14 +4,14 @@ import { clearBleRetry } from './bleRetry'
 import { planChannelSwitch, quarantine, settleChannelSwitch } from './channelSwitch'
 import { failureOf, isRecordingPause, SyncFailure } from './failure'
 import { waitForInternet } from './network'
-import { isSameMac } from './scannedBadge'
+import { isSameMac } from './scannedPanel'
 import { isClearing, say, type Sync } from './sync'
 import { isDispensable, isListed, namesakesOf } from './taskRules'
 import { startTransferAttempt } from './transfer'
 import type { Run } from './waiting'
 import { endWifiTakeover } from './wifi'
 
-/** Fetches one recording from the badge; false when the pass has to stop and wait. */
+/** Fetches one recording from the panel; false when the pass has to stop and wait. */
 export async function downloadSyncTask(
   sync: Sync,
   run: Run,
@@ -19,8 +19,8 @@ export async function downloadSyncTask(
 ): Promise<boolean> {
   const { store, link, device } = sync
   const task = store.requireTask(taskId)
-  if (sync.isRecording) return false
-  if (!isListed(task, device.bound.mac) || sync.fileListEpoch !== link.epoch) {
+  if (sync.recording.isOn) return false
+  if (!isListed(task, device.bound.mac) || sync.fileList.epoch !== link.epoch) {
     store.setSyncStatus('WAITING_DEVICE_FILE')
     return false
   }
@@ -41,9 +41,9 @@ export async function downloadSyncTask(
       return false
     }
     const failure = failureOf(thrown, 'FILE_DOWNLOAD_FAILED', '背板录音下载失败')
-    if (usedWifi || sync.hasWifiTakeover) endWifiTakeover(sync, 'FAILED')
+    if (usedWifi || sync.wifi.hasTakeover) endWifiTakeover(sync, 'FAILED')
     // A link that is about to come back keeps the phase that says so.
-    if (!sync.bleRetry?.timer) store.setTransferState(sync.preferredChannel, 'FAILED')
+    if (!sync.transfer.bleRetry?.timer) store.setTransferState(sync.channel.preferred, 'FAILED')
     if (store.requireTask(taskId).status === 'DOWNLOADING')
       store.markTaskFailed(taskId, 'DOWNLOAD_FAILED', failure)
     throw failure
@@ -69,13 +69,13 @@ async function transfer(
 ): Promise<boolean> {
   const { store, device } = sync
   const { taskId, fileName, sn } = task
-  const isStopped = () => isClearing(sync) || sync.isRecording
+  const isStopped = () => isClearing(sync) || sync.recording.isOn
   let { channel, wifiRetryCount } = firstChannel(sync, task)
   for (;;) {
-    const change = sync.channelSwitch
+    const change = sync.channel.change
     if (change) {
       if (!(await run.until(settleChannelSwitch(sync, run, change)))) return false
-      sync.channelSwitch = undefined
+      sync.channel.change = undefined
       if (change.taskId === taskId) ({ channel, wifiRetryCount } = change)
       if (!isListed(task, device.bound.mac)) return true
     }
@@ -86,21 +86,22 @@ async function transfer(
       clearBleRetry(sync, '文件已完整')
       return true
     }
-    sync.preferredChannel = channel
+    sync.channel.preferred = channel
     onChannel(channel)
     say(sync, '开始下载', { fileName, sn, offsetInBytes, channel, useWifi: channel === 'WIFI' })
     const outcome = startTransferAttempt(sync, task, offsetInBytes, channel, wifiRetryCount)
-    const attempt = sync.attempt!
+    const attempt = sync.transfer.attempt!
     const result = await run.until(outcome)
     if (isClearing(sync)) return false
     if (result.end === 'switched') {
       channel = result.switchTo
       wifiRetryCount = result.wifiRetryCount
-      if (channel === 'WIFI' && sync.manualSwitch) await run.until(sync.manualSwitch.catch(() => {}))
-      else sync.channelSwitch = planChannelSwitch(task, result)
+      if (channel === 'WIFI' && sync.channel.manualSwitch)
+        await run.until(sync.channel.manualSwitch.catch(() => {}))
+      else sync.channel.change = planChannelSwitch(task, result)
       continue
     }
-    if (sync.isRecording) return false
+    if (sync.recording.isOn) return false
     if (attempt.useWifi && attempt.requiresWifiQuarantine) {
       await quarantine(sync, run, attempt)
       if (isStopped()) return false
@@ -131,14 +132,14 @@ async function transfer(
 
 /** A download that a recording or a switch of channels has interrupted keeps its channel. */
 function firstChannel(sync: Sync, { taskId, deviceMac }: RecordingSyncTask) {
-  const paused = sync.pausedTransfer
+  const paused = sync.recording.pausedTransfer
   if (paused?.taskId === taskId) {
-    sync.pausedTransfer = undefined
+    sync.recording.pausedTransfer = undefined
     return paused
   }
-  const change = sync.channelSwitch
+  const change = sync.channel.change
   if (change?.taskId === taskId && isSameMac(change.deviceMac, deviceMac)) return change
-  return { channel: sync.preferredChannel, wifiRetryCount: 0 }
+  return { channel: sync.channel.preferred, wifiRetryCount: 0 }
 }
 
 /** How much of the recording the phone has already. */
@@ -165,7 +166,7 @@ async function resumeOffset(sync: Sync, task: RecordingSyncTask): Promise<number
     say(sync, '本地断点文件不存在，本次从头下载', { fileName, sn })
     return 0
   }
-  // More than the badge has is no beginning of its file.
+  // More than the panel has is no beginning of its file.
   if (bytes > size) return 0
   if (task.downloadedBytes !== bytes) {
     const { currentPacket, totalPackets } = task

@@ -15,7 +15,7 @@ export class SyncFailure extends Error implements SyncError {
   }
 }
 
-/** The badge records: nothing has failed, and the work goes on afterwards. */
+/** The panel records: nothing has failed, and the work goes on afterwards. */
 export const recordingPause = () => new SyncFailure('QIX_RECORDING_IN_PROGRESS', '背板录音中，同步已暂停')
 export const isRecordingPause = (thrown: unknown) =>
   thrown instanceof SyncFailure && thrown.code === 'QIX_RECORDING_IN_PROGRESS'
@@ -29,7 +29,7 @@ interface LibraryError {
   message?: string
 }
 
-/** Code and message of whatever was thrown: by the badge's library, a request or a rule of our own. */
+/** Code and message of whatever was thrown: by the panel's library, a request or a rule of our own. */
 export function failureOf(
   thrown: unknown,
   code = 'UNKNOWN',

@@ -3,31 +3,30 @@ import { accessStagedFile } from '../qixRecordingLocalFile'
 import { FILE_LIST_COOLDOWN, FILE_LIST_TIMEOUT } from './constants'
 import { parseDeviceFileList } from './deviceFiles'
 import { failureOf, isRecordingPause, recordingPause, SyncFailure } from './failure'
-import { handleRecordingStarted } from './recording'
 import { say, type Sync } from './sync'
 import { sleep, waiting } from './waiting'
 
-/** ms of rest that the badge still has. Somebody may have put the phone's clock back meanwhile. */
-export const fileListRest = ({ fileListRestUntil, phone }: Sync) =>
-  Math.min(FILE_LIST_COOLDOWN, fileListRestUntil - phone.clock.now())
+/** ms of rest that the panel still has. Somebody may have put the phone's clock back meanwhile. */
+export const fileListRest = ({ fileList, phone }: Sync) =>
+  Math.min(FILE_LIST_COOLDOWN, fileList.restUntil - phone.clock.now())
 
-/** Asks the badge what it holds and merges the answer into the tasks. */
+/** Asks the panel what it holds and merges the answer into the tasks. */
 export async function queryDeviceFileList(sync: Sync): Promise<{ created: number; updated: number }> {
   const { clock, panel } = sync.phone
-  const join = () => sync.fileListQuery?.promise
-  if (sync.isRecording) throw recordingPause()
+  const join = () => sync.fileList.query?.promise
+  if (sync.recording.isOn) throw recordingPause()
   const pending = join()
   if (pending) return pending
   const waitMs = fileListRest(sync)
   if (waitMs > 0) {
     say(sync, '文件列表查询进入失败冷却', { waitMs })
     await sleep(clock, waitMs)
-    if (sync.isRecording) throw recordingPause()
+    if (sync.recording.isOn) throw recordingPause()
     const joined = join()
     if (joined) return joined
   }
   const query = waiting<{ created: number; updated: number }>()
-  sync.fileListQuery = query
+  sync.fileList.query = query
   const timer = clock.setTimeout(
     () => query.reject(new SyncFailure('FILES_LIST_TIMEOUT', '等待背板文件列表超时')),
     FILE_LIST_TIMEOUT,
@@ -36,26 +35,27 @@ export async function queryDeviceFileList(sync: Sync): Promise<{ created: number
   panel.ask('files').catch(thrown => {
     const failure = failureOf(thrown)
     if (failure.code !== 'BUSY_RECORDING') return query.reject(failure)
-    void handleRecordingStarted(sync, 'sdk-busy-recording')
+    void sync.orders.recordingStarted('sdk-busy-recording')
     query.reject(recordingPause())
   })
   try {
     return await query.promise
   } catch (thrown) {
-    if (!isRecordingPause(thrown)) sync.fileListRestUntil = clock.now() + FILE_LIST_COOLDOWN
+    if (!isRecordingPause(thrown)) sync.fileList.restUntil = clock.now() + FILE_LIST_COOLDOWN
     throw thrown
   } finally {
     clock.clearTimeout(timer)
-    if (sync.fileListQuery === query) sync.fileListQuery = undefined
+    if (sync.fileList.query === query) sync.fileList.query = undefined
   }
 }
 
 const pathsOf = ({ store }: Sync) => new Set(store.tasks.map(({ localPath }) => localPath).filter(Boolean))
 
 export function hearFileList(sync: Sync, { data, deviceId }: PanelEvent) {
-  const { device, link, phone, store, fileListQuery: query } = sync
+  const { device, link, phone, store } = sync
+  const { query } = sync.fileList
   if (!query) return
-  // A late answer of the badge before this one.
+  // A late answer of the panel before this one.
   const selected = device.selectedDevice?.deviceId
   if (deviceId && selected && deviceId !== selected) return
   try {
@@ -63,7 +63,7 @@ export function hearFileList(sync: Sync, { data, deviceId }: PanelEvent) {
     const files = parseDeviceFileList(data?.items, platform === 'harmonyos' ? 'harmony' : platform)
     const staged = pathsOf(sync)
     const merged = store.reconcileDeviceFiles(device.selectedDevice?.mac ?? '', files)
-    sync.fileListEpoch = link.epoch
+    sync.fileList.epoch = link.epoch
     const known = pathsOf(sync)
     const lost = [...staged].filter(path => !known.has(path))
     // Before a new recording of the same name comes to lie in its place.

@@ -4,13 +4,13 @@ import { accessStagedFile } from '../qixRecordingLocalFile'
 import { DELETE_TIMEOUT } from './constants'
 import { failureOf, isRecordingPause, recordingPause, SyncFailure } from './failure'
 import { queryDeviceFileList } from './fileList'
-import { isSameMac } from './scannedBadge'
+import { isSameMac } from './scannedPanel'
 import { isClearing, say, type Sync } from './sync'
 import { uploadRecordingFile } from './upload'
 import { waiting, type Run } from './waiting'
 
-function stopWhileRecording({ isRecording }: Sync) {
-  if (isRecording) throw recordingPause()
+function stopWhileRecording({ recording }: Sync) {
+  if (recording.isOn) throw recordingPause()
 }
 
 /** The step's failure, once its task carries it. A pause for a recording is none. */
@@ -49,7 +49,7 @@ export async function uploadTask(sync: Sync, run: Run, { taskId }: RecordingSync
       isLost ||
       ['LOCAL_FILE_MISSING', 'LOCAL_PATH_MISSING', 'STAGED_FILE_CHANGED'].includes(failure.code)
     ) {
-      // The badge still has the recording: it is fetched again.
+      // The panel still has the recording: it is fetched again.
       store.discardStagingFile(taskId)
       return
     }
@@ -111,8 +111,8 @@ export async function createAudio(sync: Sync, run: Run, { taskId }: RecordingSyn
   }
 }
 
-/** Only a recording that the server has leaves the badge. */
-export async function deleteOnBadge(sync: Sync, run: Run, { taskId }: RecordingSyncTask): Promise<void> {
+/** Only a recording that the server has leaves the panel. */
+export async function deleteOnPanel(sync: Sync, run: Run, { taskId }: RecordingSyncTask): Promise<void> {
   const { store, link, device } = sync
   const task = store.requireTask(taskId)
   stopWhileRecording(sync)
@@ -120,8 +120,8 @@ export async function deleteOnBadge(sync: Sync, run: Run, { taskId }: RecordingS
     throw new SyncFailure('UPLOAD_RECORD_ID_REQUIRED_FOR_DELETE', '未持久化 uploadRecordId，禁止删除背板文件')
   if (!isSameMac(task.deviceMac, device.bound.mac))
     throw new SyncFailure('BOUND_DEVICE_MAC_MISMATCH', '任务设备与当前绑定设备不一致，禁止删除')
-  if (sync.fileListEpoch !== link.epoch) await run.until(queryDeviceFileList(sync))
-  // The badge has a new recording in its place.
+  if (sync.fileList.epoch !== link.epoch) await run.until(queryDeviceFileList(sync))
+  // The panel has a new recording in its place.
   if (!task.uploadRecordId) return
   if (task.status === 'AUDIO_CREATED') store.transitionTask(taskId, 'DEVICE_DELETE_PENDING')
   store.setSyncStatus('DEVICE_DELETE_PENDING')
@@ -133,19 +133,19 @@ export async function deleteOnBadge(sync: Sync, run: Run, { taskId }: RecordingS
     store.markDeviceDeleted(taskId)
     say(sync, '设备文件删除完成', { fileName })
   } catch (thrown) {
-    // It may be gone all the same: the badge is asked again before the next try.
-    sync.fileListEpoch = -1
+    // It may be gone all the same: the panel is asked again before the next try.
+    sync.fileList.epoch = -1
     const failure = failureOf(thrown, 'DEVICE_DELETE_FAILED', '背板文件删除失败')
     throw markFailed(sync, taskId, 'DEVICE_DELETE_FAILED', thrown, failure)
   }
-  if (sync.isRecording) store.setSyncStatus('WAITING_RECORDING_END')
+  if (sync.recording.isOn) store.setSyncStatus('WAITING_RECORDING_END')
   else await cleanUp(sync, run, task)
 }
 
 async function requestDeletion(sync: Sync, { sn, fileName }: RecordingSyncTask) {
   const { clock, panel } = sync.phone
   const deletion = { ...waiting(), sn, fileName }
-  sync.deletion = deletion
+  sync.link.deletion = deletion
   const timer = clock.setTimeout(
     () => deletion.reject(new SyncFailure('FILE_DELETE_TIMEOUT', '等待背板文件删除确认超时')),
     DELETE_TIMEOUT,
@@ -155,14 +155,14 @@ async function requestDeletion(sync: Sync, { sn, fileName }: RecordingSyncTask) 
     await deletion.promise
   } finally {
     clock.clearTimeout(timer)
-    if (sync.deletion === deletion) sync.deletion = undefined
+    if (sync.link.deletion === deletion) sync.link.deletion = undefined
   }
 }
 
-/** The badge has let go of the recording: the phone's copy goes too. */
+/** The panel has let go of the recording: the phone's copy goes too. */
 export async function cleanUp(sync: Sync, run: Run, { taskId }: RecordingSyncTask): Promise<void> {
   const { store, phone } = sync
-  if (sync.isRecording) return store.setSyncStatus('WAITING_RECORDING_END')
+  if (sync.recording.isOn) return store.setSyncStatus('WAITING_RECORDING_END')
   const task = store.requireTask(taskId)
   if (task.status === 'DEVICE_DELETED') store.markLocalCleanupStarted(taskId)
   store.setSyncStatus('LOCAL_CLEANUP')

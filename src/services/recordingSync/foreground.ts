@@ -1,4 +1,4 @@
-/** Each time the app comes to the front, it looks once for what happened on the badge meanwhile. */
+/** Each time the app comes to the front, it looks once for what happened on the panel meanwhile. */
 export interface ForegroundRecovery {
   generation: number
   estateId: string
@@ -13,38 +13,51 @@ export interface ForegroundRecovery {
   retryAttempt: number
 }
 
-export interface Registration {
-  pending?: ForegroundRecovery
-  /** Of now. */
+export interface Foreground {
+  /** Grows each time the app is hidden. */
   generation: number
   registeredGeneration: number
+  isHidden: boolean
+  recovery?: ForegroundRecovery
+  timer?: unknown
+}
+
+interface Registration {
+  estateId: string
+  /** Also when this time in front has had its recovery already. */
+  forceRecovery?: boolean
   /** That of the pass under way. */
   runningGeneration?: number
-  estateId: string
-  forceRecovery: boolean
 }
 
 /** The recovery of this time in front; nothing when it has had its own already. */
-export function registerForegroundRecovery(now: Registration): ForegroundRecovery | undefined {
-  const { pending, generation, estateId, forceRecovery } = now
+export function registerForegroundRecovery(
+  foreground: Foreground,
+  { estateId, forceRecovery = false, runningGeneration }: Registration,
+): ForegroundRecovery | undefined {
+  const { generation, registeredGeneration, recovery: pending } = foreground
   const again = { waitForExternalWake: false, retryAttempt: 0 }
-  if (pending?.generation === generation)
-    return Object.assign(
+  if (pending?.generation === generation) {
+    Object.assign(
       pending,
       again,
       forceRecovery && { estateId, retryFileList: true, reconcileConnection: true },
     )
-  if (!forceRecovery && (now.registeredGeneration >= generation || now.runningGeneration === generation))
-    return undefined
-  // At the very first show nothing is known that could be outdated.
-  const looksAgain = forceRecovery || generation > 0
-  return {
-    generation,
-    estateId,
-    retryFileList: looksAgain,
-    reconcileConnection: looksAgain,
-    completed: false,
-    retainOnFailure: false,
-    ...again,
+  } else {
+    if (!forceRecovery && (registeredGeneration >= generation || runningGeneration === generation))
+      return undefined
+    // At the very first show nothing is known that could be outdated.
+    const looksAgain = forceRecovery || generation > 0
+    foreground.recovery = {
+      generation,
+      estateId,
+      retryFileList: looksAgain,
+      reconcileConnection: looksAgain,
+      completed: false,
+      retainOnFailure: false,
+      ...again,
+    }
   }
+  foreground.registeredGeneration = generation
+  return foreground.recovery
 }

@@ -1,4 +1,5 @@
 import type { PanelEvent } from '@/platform/backPanel'
+import { isEventOf } from './attempt'
 import { calibrateBadgeConnection, hearDetails } from './calibration'
 import { failureOf } from './failure'
 import { hearFileList } from './fileList'
@@ -7,28 +8,19 @@ import { hearFound } from './scan'
 import { say, type Sync } from './sync'
 import { releaseBluetooth } from './transfer'
 import { hearFinished, hearProgress, hearStopped, hearTransferFailure } from './transferEvents'
-import { requestRecordingSync } from './wakes'
 import { hearWifi } from './wifi'
-import { isEventOf } from './attempt'
 
-export function listenToBadge(sync: Sync) {
-  if (sync.isListening) return
-  sync.isListening = true
+export function listenToPanel(sync: Sync) {
+  if (sync.link.isListening) return
+  sync.link.isListening = true
   sync.phone.panel.on(event => handleBadgeEvent(sync, event))
 }
 
-/** One JSON record an event; progress comes too often to be worth a line. */
+/** Progress comes too often to be worth a line. */
 function logEvent({ phone }: Sync, event: PanelEvent) {
   if (event.type === 'fileStream' || event.type === 'deviceFound') return
   const { type, deviceId, errorCode, errorMessage, message, data } = event
-  let text: string
-  try {
-    text = JSON.stringify({ type, deviceId, errorCode, errorMessage, message, data })
-  } catch (thrown) {
-    const serializeError = (thrown as Error)?.message || '事件序列化失败'
-    text = JSON.stringify({ type, errorCode, errorMessage, serializeError })
-  }
-  phone.log('log', '[背板录音同步] 设备事件', text)
+  phone.logNote('[背板录音同步] 设备事件', { type, deviceId, errorCode, errorMessage, message, data })
 }
 
 export function handleBadgeEvent(sync: Sync, event: PanelEvent) {
@@ -63,7 +55,7 @@ function hear(sync: Sync, event: PanelEvent) {
     case 'recordingStopped':
       return void endRecording(sync, event.type)
     case 'fileDeleted': {
-      const { deletion } = sync
+      const { deletion } = sync.link
       if (deletion?.sn === event.data?.sn && deletion?.fileName === event.data?.fileName) deletion?.resolve()
       return
     }
@@ -81,11 +73,11 @@ function hear(sync: Sync, event: PanelEvent) {
     case 'wifiStatus':
       if (!['STOPPED', 'CANCELLED'].includes(event.data?.wifiStatus)) return hearWifi(sync, event)
       if (
-        sync.attempt &&
+        sync.transfer.attempt &&
         event.data.deviceWifiStopConfirmed &&
-        isEventOf(event, sync.attempt, sync.phone.platform())
+        isEventOf(event, sync.transfer.attempt, sync.phone.platform())
       )
-        sync.attempt.deviceWifiStopConfirmed = true
+        sync.transfer.attempt.deviceWifiStopConfirmed = true
       return hearStopped(sync, event)
     default:
       return hearWifi(sync, event)
@@ -95,20 +87,20 @@ function hear(sync: Sync, event: PanelEvent) {
 async function endRecording(sync: Sync, trigger: string) {
   await handleRecordingEnded(sync, trigger)
   // The new recording may be listed a moment later.
-  if (!sync.isRecording) await requestRecordingSync(sync, 'recording-stopped', { retryFileList: true })
+  if (!sync.recording.isOn) await sync.orders.wake('recording-stopped', { retryFileList: true })
 }
 
 /** The connection has changed, and with it perhaps a recording whose start or end nobody has reported. */
 async function hearConnection(sync: Sync, { type, errorCode, errorMessage }: PanelEvent) {
   const { connected, recording } = await calibrateBadgeConnection(sync)
-  const { attempt } = sync
+  const { attempt } = sync.transfer
   if (!connected) {
     const failure = failureOf({ errorCode, errorMessage }, 'BLE_CONNECTION_LOST', '背板蓝牙连接已断开')
-    sync.fileListQuery?.reject(failure)
-    sync.deletion?.reject(failure)
+    sync.fileList.query?.reject(failure)
+    sync.link.deletion?.reject(failure)
     if (attempt && !attempt.useWifi && !attempt.recordingPause) void releaseBluetooth(sync, attempt, failure)
   }
   if (recording) return handleRecordingStarted(sync, type)
-  if (sync.isRecording) return endRecording(sync, type)
-  if (type === 'blePrepared' && connected) await requestRecordingSync(sync, 'blePrepared')
+  if (sync.recording.isOn) return endRecording(sync, type)
+  if (type === 'blePrepared' && connected) await sync.orders.wake('blePrepared')
 }

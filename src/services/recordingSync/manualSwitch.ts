@@ -1,38 +1,39 @@
 import type { TransferChannel } from '@/stores/qixRecordingSync'
 import type { TransferAttempt } from './attempt'
 import { MANUAL_SWITCH_SETTLE_MS } from './constants'
+import { stopTransferAndWait } from './currentAttempt'
 import { SyncFailure } from './failure'
 import { say, type Sync } from './sync'
 import { prepareTakeover } from './takeover'
-import { stopTransferAndWait } from './transfer'
 import { sleep } from './waiting'
 import { endWifiTakeover, isolateWifi } from './wifi'
 
 const wlanIsOff = () => new SyncFailure('SYSTEM_WIFI_DISABLED', '请先打开手机 WLAN 后再开启快传')
 
-/** The user's choice on the badge's page; a running download goes on over the other channel from the same byte. */
+/** The user's choice on the panel's page; a running download goes on over the other channel from the same byte. */
 export async function switchTransferChannel(sync: Sync, useWifi: boolean): Promise<void> {
   if (typeof useWifi !== 'boolean') throw new SyncFailure('INVALID_TRANSFER_CHANNEL', '下载通道参数无效')
   const channel: TransferChannel = useWifi ? 'WIFI' : 'BLE'
-  const { attempt } = sync
+  const { attempt } = sync.transfer
   if (!attempt) return chooseChannel(sync, channel)
   if (attempt.channel === channel) return
-  if (sync.manualSwitch) {
+  if (sync.channel.manualSwitch) {
     if (!useWifi && attempt.useWifi) turnBack(sync, attempt)
-    return sync.manualSwitch
+    return sync.channel.manualSwitch
   }
   const done = (useWifi ? toWifi(sync, attempt) : toBluetooth(sync, attempt)).finally(
-    () => (sync.manualSwitch = undefined),
+    () => (sync.channel.manualSwitch = undefined),
   )
-  sync.manualSwitch = done
+  sync.channel.manualSwitch = done
   return done
 }
 
 async function chooseChannel(sync: Sync, channel: TransferChannel) {
-  const { phone, store, channelSwitch } = sync
-  if (channelSwitch) {
-    channelSwitch.channel = channel
-    sync.preferredChannel = channel
+  const { phone, store } = sync
+  const { change } = sync.channel
+  if (change) {
+    change.channel = channel
+    sync.channel.preferred = channel
     return store.setTransferState('BLE', 'WAITING_RECONNECT')
   }
   if (channel === 'WIFI') {
@@ -45,7 +46,7 @@ async function chooseChannel(sync: Sync, channel: TransferChannel) {
     }
     store.setWifiAvailable(true)
   }
-  sync.preferredChannel = channel
+  sync.channel.preferred = channel
   store.clearSyncError()
   store.setSyncStatus('IDLE')
   store.setTransferState(channel, 'IDLE')
@@ -53,7 +54,7 @@ async function chooseChannel(sync: Sync, channel: TransferChannel) {
 
 function turnBack(sync: Sync, attempt: TransferAttempt) {
   attempt.switchTo = 'BLE'
-  sync.preferredChannel = 'BLE'
+  sync.channel.preferred = 'BLE'
   sync.store.setTransferState('BLE', 'SWITCHING_TO_BLE')
   stopTransferAndWait(sync, attempt).catch(() => {})
 }
@@ -70,14 +71,14 @@ async function toWifi(sync: Sync, attempt: TransferAttempt) {
   }
   if (!(await phone.isWlanOn())) throw refuse(wlanIsOff())
   store.setWifiAvailable(true)
-  sync.hasWifiTakeover = true
-  sync.lastWifiStatus = ''
+  sync.wifi.hasTakeover = true
+  sync.wifi.lastStatus = ''
   store.setTransferState('WIFI', 'SWITCHING_TO_WIFI')
   try {
     await prepareTakeover(sync)
     await stopFor(sync, attempt, 'WIFI')
   } catch (thrown) {
-    if (sync.attempt?.channel !== 'WIFI') endWifiTakeover(sync, 'IDLE')
+    if (sync.transfer.attempt?.channel !== 'WIFI') endWifiTakeover(sync, 'IDLE')
     throw thrown
   }
   await sleep(phone.clock, MANUAL_SWITCH_SETTLE_MS)
@@ -91,14 +92,14 @@ async function toBluetooth(sync: Sync, attempt: TransferAttempt) {
 
 async function stopFor(sync: Sync, attempt: TransferAttempt, channel: TransferChannel) {
   // It may have ended while the phone was asked: the next one starts on the chosen channel.
-  sync.preferredChannel = channel
-  if (sync.attempt !== attempt) return
+  sync.channel.preferred = channel
+  if (sync.transfer.attempt !== attempt) return
   attempt.switchTo = channel
   try {
     await stopTransferAndWait(sync, attempt)
   } catch (thrown) {
-    if (sync.attempt === attempt) {
-      sync.preferredChannel = 'BLE'
+    if (sync.transfer.attempt === attempt) {
+      sync.channel.preferred = 'BLE'
       isolateWifi(sync, attempt, '手动切换等待传输停止失败，隔离后安全回到 BLE')
     }
     throw thrown

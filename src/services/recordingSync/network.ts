@@ -5,9 +5,10 @@ import { SyncFailure } from './failure'
 import { say, type NetworkRecoveryWait, type Sync } from './sync'
 import { waiting } from './waiting'
 
-/** After a download over the badge's hotspot the phone needs a while to be on the internet again. */
+/** After a download over the panel's hotspot the phone needs a while to be on the internet again. */
 export function waitForInternet(sync: Sync, attempt: TransferAttempt): Promise<void> {
-  const known = sync.networkWait
+  const { wifi } = sync
+  const known = wifi.networkWait
   if (known) {
     if (known.attemptId === attempt.transferAttemptId) return known.promise
     const failure = new SyncFailure('WIFI_RECOVERY_ALREADY_PENDING', '上一条 Wi-Fi 下载仍在等待手机公网恢复')
@@ -19,28 +20,29 @@ export function waitForInternet(sync: Sync, attempt: TransferAttempt): Promise<v
     attempt: 1,
     isProbing: false,
   }
-  sync.networkWait = wait
+  wifi.networkWait = wait
   sync.store.setSyncStatus('WAITING_NETWORK')
   say(sync, 'Wi-Fi 下载完成，等待热点关闭和手机公网恢复', {
     fileName: attempt.fileName,
-    wifiStatus: sync.lastWifiStatus,
+    wifiStatus: wifi.lastStatus,
   })
   const isStopped =
-    sync.finishedWifi?.attempt.transferAttemptId === attempt.transferAttemptId && sync.finishedWifi.stopped
+    wifi.finished?.attempt.transferAttemptId === attempt.transferAttemptId && wifi.finished.stopped
   if (isStopped || attempt.requiresWifiQuarantine) void probe(sync, attempt.fileName)
   return wait.promise.finally(() => {
     sync.phone.clock.clearTimeout(wait.timer)
-    if (sync.networkWait === wait) sync.networkWait = undefined
+    if (wifi.networkWait === wait) wifi.networkWait = undefined
   })
 }
 
 async function probe(sync: Sync, fileName: string) {
-  const { phone, networkWait: wait } = sync
+  const { phone, wifi } = sync
+  const wait = wifi.networkWait
   if (!wait || wait.isProbing) return
   wait.isProbing = true
   const isReachable = await phone.canReachInternet().catch(() => false)
   wait.isProbing = false
-  if (sync.networkWait !== wait) return
+  if (wifi.networkWait !== wait) return
   if (isReachable) {
     say(sync, '手机公网已恢复，允许开始服务器上传', { fileName, attempt: wait.attempt })
     return wait.resolve()
@@ -56,13 +58,14 @@ async function probe(sync: Sync, fileName: string) {
 
 /** Whether the event tells that the channel of the last finished Wi-Fi download has closed. */
 export function markWifiStopped(sync: Sync, event: PanelEvent) {
-  const { finishedWifi, networkWait, phone } = sync
-  if (!finishedWifi || !isEventOf(event, finishedWifi.attempt, phone.platform())) return false
-  finishedWifi.stopped = true
-  if (networkWait?.attemptId === finishedWifi.attempt.transferAttemptId && !networkWait.timer)
-    void probe(sync, finishedWifi.attempt.fileName)
+  const { phone } = sync
+  const { finished, networkWait } = sync.wifi
+  if (!finished || !isEventOf(event, finished.attempt, phone.platform())) return false
+  finished.stopped = true
+  if (networkWait?.attemptId === finished.attempt.transferAttemptId && !networkWait.timer)
+    void probe(sync, finished.attempt.fileName)
   return true
 }
 
 export const rememberFinishedWifi = (sync: Sync, attempt: TransferAttempt) =>
-  (sync.finishedWifi = { attempt: identityOf(attempt), stopped: false })
+  (sync.wifi.finished = { attempt: identityOf(attempt), stopped: false })

@@ -7,10 +7,9 @@ import { runRecordingSync } from './run'
 import { isClearing, say, type Sync } from './sync'
 import { Run } from './waiting'
 import type { WakeTrigger } from './wakeRules'
-import { isGateOpen, renewRecovery, requestRecordingSync } from './wakes'
 import { endWifiTakeover } from './wifi'
 
-/** One pass at a time, in its turn among the other operations on the badge. */
+/** One pass at a time, in its turn among the other operations on the panel. */
 export function startSyncRun(
   sync: Sync,
   trigger: WakeTrigger,
@@ -19,7 +18,7 @@ export function startSyncRun(
 ): Promise<void> {
   const { store, link, phone } = sync
   const token = new Run(trigger, recovery?.generation)
-  if (sync.recovery === recovery) sync.recovery = undefined
+  if (sync.foreground.recovery === recovery) sync.foreground.recovery = undefined
   say(sync, '唤醒同步任务', { trigger, foregroundGeneration: recovery?.generation })
   const isNewStart = recovery ? !recovery.retainOnFailure : false
   if (isNewStart || trigger === 'login-estate-ready' || trigger === 'network-restored') moveFailedOn(sync)
@@ -34,10 +33,10 @@ export function startSyncRun(
       if (isRecordingPause(thrown)) return store.setSyncStatus('WAITING_RECORDING_END')
       const failure = failureOf(thrown)
       store.setSyncError(failure)
-      phone.log('error', '[背板录音同步] 处理失败', { code: failure.code, message: failure.message })
+      phone.reportError('[背板录音同步] 处理失败', failure)
     })
     .then(() => endRun(sync, token, recovery))
-  sync.run = { token, ended }
+  sync.passes.run = { token, ended }
   return ended
 }
 
@@ -45,27 +44,30 @@ export function startSyncRun(
 export function syncNow(sync: Sync): Promise<void> {
   clearBleRetry(sync, '用户手动重试')
   moveFailedOn(sync)
-  return requestRecordingSync(sync, 'manual-retry', { retryFileList: true })
+  return sync.orders.wake('manual-retry', { retryFileList: true })
 }
 
 /** Once for each time that a person comes back, signs in or has a network again. */
 function moveFailedOn(sync: Sync) {
-  sync.automaticRetry = 'silent'
+  sync.passes.automaticRetry = 'silent'
   try {
     for (const task of sync.store.tasks.filter(isFailed)) sync.store.retryTask(task.taskId)
   } finally {
-    sync.automaticRetry = undefined
+    sync.passes.automaticRetry = undefined
   }
 }
 
 function endRun(sync: Sync, token: Run, recovery?: ForegroundRecovery) {
   if (recovery) retryRecovery(sync, recovery)
-  if (sync.run?.token === token) sync.run = undefined
-  // Without a pass nothing would give the badge's link back, and every later wake would be dropped.
-  if (!sync.run && !sync.attempt && !sync.manualSwitch && sync.hasWifiTakeover) endWifiTakeover(sync, 'IDLE')
-  if (sync.run || isClearing(sync) || sync.isRecording) return
-  const { recovery: pending, pendingWake } = sync
-  if (pending && !sync.isHidden) {
+  const { passes, foreground } = sync
+  if (passes.run?.token === token) passes.run = undefined
+  // Without a pass nothing would give the panel's link back, and every later wake would be dropped.
+  if (!passes.run && !sync.transfer.attempt && !sync.channel.manualSwitch && sync.wifi.hasTakeover)
+    endWifiTakeover(sync, 'IDLE')
+  if (passes.run || isClearing(sync) || sync.recording.isOn) return
+  const { pendingWake } = passes
+  const pending = foreground.recovery
+  if (pending && !foreground.isHidden) {
     if (pending.waitForExternalWake) {
       // Counted again after each pass, one deferred wake would keep a hopeless recovery running without a pause.
       if (!pendingWake || pendingWake.hasRenewed) return
@@ -76,31 +78,38 @@ function endRun(sync: Sync, token: Run, recovery?: ForegroundRecovery) {
     return
   }
   if (!pendingWake) return
-  sync.pendingWake = undefined
-  void requestRecordingSync(sync, pendingWake.trigger as WakeTrigger, {
-    retryFileList: pendingWake.retryFileList,
-  })
+  passes.pendingWake = undefined
+  void sync.orders.wake(pendingWake.trigger, { retryFileList: pendingWake.retryFileList })
 }
 
-/** A recovery that did not get as far as the badge's file list is tried again a few times. */
+/** A recovery that did not get as far as the panel's file list is tried again a few times. */
 function retryRecovery(sync: Sync, recovery: ForegroundRecovery) {
-  const { phone } = sync
+  const { phone, foreground } = sync
   const isWanted = () => !isClearing(sync) && phone.owner()?.estateId === recovery.estateId
   if (recovery.completed || !recovery.retainOnFailure || !isWanted()) return
-  if (sync.recovery && sync.recovery.generation > recovery.generation) return
-  phone.clock.clearTimeout(sync.foregroundTimer)
+  if (foreground.recovery && foreground.recovery.generation > recovery.generation) return
+  phone.clock.clearTimeout(foreground.timer)
   const retryDelay = FOREGROUND_RETRY_DELAYS[recovery.retryAttempt]
   recovery.retryAttempt++
   recovery.waitForExternalWake = true
-  sync.recovery = recovery
+  foreground.recovery = recovery
   const { generation, retryAttempt } = recovery
-  const isCurrent = () => !sync.isHidden && generation === sync.foregroundGeneration
+  const isCurrent = () => !foreground.isHidden && generation === foreground.generation
   if (!isCurrent() || retryDelay === undefined)
     return say(sync, '前台恢复有限重试暂停，等待下一次外部唤醒', { generation, retryAttempt })
   say(sync, '前台恢复未可靠完成，安排有限自动重试', { generation, retryAttempt, retryDelay })
-  sync.foregroundTimer = phone.clock.setTimeout(() => {
-    if (sync.recovery !== recovery || !isCurrent() || !isWanted()) return
+  foreground.timer = phone.clock.setTimeout(() => {
+    if (foreground.recovery !== recovery || !isCurrent() || !isWanted()) return
     recovery.waitForExternalWake = false
-    void requestRecordingSync(sync, 'foreground-recovery-retry')
+    void sync.orders.wake('foreground-recovery-retry')
   }, retryDelay)
+}
+
+export const isGateOpen = ({ transfer: { attempt, isReleasing, bleRetry } }: Sync) =>
+  !attempt && !isReleasing && !bleRetry?.timer
+
+/** A wake from outside gives it all its tries again. */
+export function renewRecovery(sync: Sync, recovery: ForegroundRecovery) {
+  sync.phone.clock.clearTimeout(sync.foreground.timer)
+  Object.assign(recovery, { waitForExternalWake: false, retryAttempt: 0 })
 }

@@ -1,8 +1,8 @@
+import type { TenantDeviceGroup, RecordingAudio } from '@/api/badgeSyncApi'
 import type { BackPanel } from '@/platform/backPanel'
 import type { FileInfo } from '@/platform/files'
-import type { TenantDeviceGroup, RecordingAudio } from '@/api/badgeSyncApi'
+import type { PartPlan, PlannedFile, PlannedPart } from '@/qv-base/utils/partUpload'
 import type { SyncOwner } from '@/stores/qixRecordingSync'
-import type { UploadServer } from './upload'
 import type { Clock } from './waiting'
 
 export interface StagedFiles {
@@ -15,6 +15,35 @@ export interface StagedFiles {
 export interface ServiceResult<T> {
   error?: any
   data?: T
+}
+
+export interface ServerAnswer<T = unknown> {
+  code: number | string
+  msg?: string
+  data?: T
+}
+
+/** The file service; none of its answers rejects. */
+export interface UploadServer {
+  /** Only trials have smaller ones. */
+  partSize?: number
+  prepare(file: PlannedFile): Promise<ServerAnswer<PartPlan>>
+  sendPart(part: PlannedPart): Promise<ServerAnswer>
+  complete(fileId: string): Promise<ServerAnswer>
+  /** The uploader of HarmonyOS, which makes its own plan. */
+  uploadWhole(file: {
+    filePath: string
+    fileName: string
+    partSize: number
+    stepCallback(progress: string): void
+  }): Promise<ServerAnswer<UploadedFile>>
+}
+
+export interface UploadedFile {
+  fileId: string
+  uploadId: string
+  previewUrl: string
+  id: string
 }
 
 /** All that the sync takes from the phone and the servers; a test brings its own. */
@@ -32,5 +61,6 @@ export interface SyncPhone {
   deviceList(): Promise<ServiceResult<TenantDeviceGroup[]>>
   createAudio(recording: RecordingAudio): Promise<ServiceResult<{ uploadRecordId?: string }>>
   upload: UploadServer
-  log(level: 'log' | 'info' | 'warn' | 'error', text: string, facts?: unknown): void
+  logNote(about: string, facts?: unknown): void
+  reportError(about: string, thrown: unknown): void
 }

@@ -1,17 +1,13 @@
-import { beforeAll, expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { runScript } from './testing/script'
 
 /** One alone: SEED=17 npx vitest run src/services/recordingSync/random.test.ts */
 const only = Number(process.env.SEED)
-/** 118: the library connects another badge than the selected one. 3893: a project switch on a full phone. */
+/** 118: the library connects another panel than the selected one. 3893: a project switch on a full phone. */
 const regressions = [118, 3893]
 const seeds = only
   ? [only]
   : [...regressions, ...Array.from({ length: Number(process.env.SCRIPTS) || 250 }, (_, index) => index + 1)]
-
-beforeAll(() => {
-  for (const level of ['info', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
-})
 
 it(
   'brings every recording to the server once, whatever happens on the way',

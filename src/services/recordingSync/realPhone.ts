@@ -1,6 +1,7 @@
 import { createRecordingAudio, fetchManagerTenantDeviceList } from '@/api/badgeSyncApi'
 import { backPanel } from '@/platform/backPanel'
 import { fileInfo, filesIn, readFile, removeFile } from '@/platform/files'
+import { logNote, reportError } from '@/platform/log'
 import { canReachInternet, isWlanOn, onNetworkChange, systemInfo } from '@/platform/system'
 import { completePartUpload, preparePartUpload, sendPart } from '@/qv-base/utils/partUpload'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
@@ -45,5 +46,6 @@ export const realPhone: SyncPhone = {
     uploadWhole: ({ partSize, ...file }) =>
       uploadFileInParts({ ...file, fileSize: partSize, isPrivate: true, useNativeFileInfo: true }),
   },
-  log: (level, text, facts) => (facts === undefined ? console[level](text) : console[level](text, facts)),
+  logNote,
+  reportError,
 }

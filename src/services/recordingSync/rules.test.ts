@@ -31,7 +31,7 @@ describe('a wake', () => {
     ['is repeated after the pass that runs', { isRunning: true }, 'defer'],
     ['of a show joins the pass that runs', { isRunning: true, trigger: 'app-show' }, 'drop'],
     [
-      'of a ready badge is dropped while its file list rests',
+      'of a ready panel is dropped while its file list rests',
       { isRunning: true, trigger: 'blePrepared', listRest: 5 },
       'drop',
     ],

@@ -1,12 +1,12 @@
 import type { RecordingSyncTask } from '@/stores/qixRecordingSync'
-import { ensureBoundBadgeReady } from './boundBadge'
+import { ensureBoundBadgeReady } from './boundPanel'
 import { calibrateBadgeConnection } from './calibration'
 import { clearStagingFolder } from './clearing'
 import { FILE_LIST_RETRY_DELAYS, FILE_SETTLE_MS } from './constants'
 import { downloadSyncTask } from './download'
 import { isRecordingPause, recordingPause, SyncFailure } from './failure'
 import { queryDeviceFileList } from './fileList'
-import { cleanUp, createAudio, deleteOnBadge, uploadTask } from './finish'
+import { cleanUp, createAudio, deleteOnPanel, uploadTask } from './finish'
 import type { ForegroundRecovery } from './foreground'
 import { handleRecordingEnded, handleRecordingStarted } from './recording'
 import { isClearing, isOwnersTurn, say, type Sync } from './sync'
@@ -16,11 +16,11 @@ import { sleep, type Run } from './waiting'
 /** True when the pass has to end here. */
 function mustStop(sync: Sync): boolean {
   if (isClearing(sync)) return true
-  if (sync.isRecording) sync.store.setSyncStatus('WAITING_RECORDING_END')
-  return sync.isRecording
+  if (sync.recording.isOn) sync.store.setSyncStatus('WAITING_RECORDING_END')
+  return sync.recording.isOn
 }
 
-/** One pass: what the phone holds, then what the badge holds, until nothing is left or something has to wait. */
+/** One pass: what the phone holds, then what the panel holds, until nothing is left or something has to wait. */
 export async function runRecordingSync(
   sync: Sync,
   run: Run,
@@ -44,9 +44,9 @@ export async function runRecordingSync(
   if (mustStop(sync)) return
 
   const hasFound = await discover(sync, run, retryFileList)
-  if (sync.fileListEpoch !== link.epoch)
+  if (sync.fileList.epoch !== link.epoch)
     throw new SyncFailure('CURRENT_CONNECTION_FILE_LIST_REQUIRED', '当前蓝牙连接尚未确认最新背板文件列表')
-  if (sync.channelSwitch) sync.channelSwitch.fileListConfirmed = true
+  if (sync.channel.change) sync.channel.change.fileListConfirmed = true
   if (recovery) finishRecovery(recovery)
   if (!(await resumePaused(sync, run))) return
 
@@ -61,7 +61,7 @@ export async function runRecordingSync(
 const finishRecovery = (recovery: ForegroundRecovery) =>
   Object.assign(recovery, { completed: true, retainOnFailure: false })
 
-/** After the app was away: what the badge does now counts, not what was known before. */
+/** After the app was away: what the panel does now counts, not what was known before. */
 async function reconcile(sync: Sync, run: Run, recovery: ForegroundRecovery): Promise<boolean> {
   const { store, phone } = sync
   const isCurrent = () => !isClearing(sync) && phone.owner()?.estateId === recovery.estateId
@@ -75,31 +75,32 @@ async function reconcile(sync: Sync, run: Run, recovery: ForegroundRecovery): Pr
     say(sync, '前台恢复时背板仍在录音，等待真实停止事件后查询')
     return false
   }
-  if (sync.isRecording) await run.until(handleRecordingEnded(sync, 'foreground-recording-stopped'))
+  if (sync.recording.isOn) await run.until(handleRecordingEnded(sync, 'foreground-recording-stopped'))
   if (!connecting) return true
   store.setSyncStatus('WAITING_BLE_PREPARED')
   say(sync, '前台恢复时背板仍在连接，等待设备准备事件')
   return false
 }
 
-/** What is on the phone needs no badge, which may be flat, lost or replaced. */
+/** What is on the phone needs no panel, which may be flat, lost or replaced. */
 async function finishOnPhone(sync: Sync, run: Run) {
   for (;;) {
     const task = nextTaskOnPhone(sync.store.tasks)
-    if (!task || isClearing(sync) || sync.isRecording) return
+    if (!task || isClearing(sync) || sync.recording.isOn) return
     try {
       await processSyncTask(sync, run, task)
     } catch (thrown) {
       if (run.hasEnded || isRecordingPause(thrown)) throw thrown
-      // Its task carries the failure. Without a network the badge can still be emptied.
+      // Its task carries the failure. Without a network the panel can still be emptied.
       return
     }
   }
 }
 
-/** What a recording has interrupted comes first, if the badge still has it; false when the pass has to wait. */
+/** What a recording has interrupted comes first, if the panel still has it; false when the pass has to wait. */
 async function resumePaused(sync: Sync, run: Run): Promise<boolean> {
-  const { store, device, pausedTasks } = sync
+  const { store, device } = sync
+  const { pausedTasks } = sync.recording
   for (;;) {
     const paused = store.tasks.filter(({ taskId }) => pausedTasks.has(taskId))
     const task = nextWorkableTask(paused, device.bound.mac, store.tasks)
@@ -126,7 +127,7 @@ async function discover(sync: Sync, run: Run, retryFileList: boolean): Promise<b
   const { store, phone } = sync
   store.setSyncStatus('DISCOVERING')
   for (const delay of retryFileList ? FILE_LIST_RETRY_DELAYS : [0]) {
-    if (sync.isRecording) throw recordingPause()
+    if (sync.recording.isOn) throw recordingPause()
     if (delay > 0) await run.until(sleep(phone.clock, delay))
     const { created } = await run.until(queryDeviceFileList(sync))
     if (created) await untilWritten(sync, run)
@@ -140,7 +141,7 @@ async function discover(sync: Sync, run: Run, retryFileList: boolean): Promise<b
 export async function processSyncTask(sync: Sync, run: Run, task: RecordingSyncTask): Promise<boolean> {
   const { store } = sync
   if (!isOwnersTurn(sync)) return false
-  if (sync.isRecording) {
+  if (sync.recording.isOn) {
     store.setSyncStatus('WAITING_RECORDING_END')
     return false
   }
@@ -150,7 +151,7 @@ export async function processSyncTask(sync: Sync, run: Run, task: RecordingSyncT
     case 'DOWNLOADING': {
       if (!(await run.until(ensureBoundBadgeReady(sync)))) return false
       const goesOn = await downloadSyncTask(sync, run, task)
-      // The badge may have gone to a colleague while the file was on its way.
+      // The panel may have gone to a colleague while the file was on its way.
       sync.link.isBindingOutdated = true
       return goesOn
     }
@@ -165,7 +166,7 @@ export async function processSyncTask(sync: Sync, run: Run, task: RecordingSyncT
     case 'AUDIO_CREATED':
     case 'DEVICE_DELETE_PENDING':
       if (!(await run.until(ensureBoundBadgeReady(sync)))) return false
-      await deleteOnBadge(sync, run, task)
+      await deleteOnPanel(sync, run, task)
       return true
     case 'DEVICE_DELETED':
     case 'LOCAL_CLEANUP':

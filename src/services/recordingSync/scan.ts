@@ -1,15 +1,14 @@
 import type { PanelEvent, ScannedPanel } from '@/platform/backPanel'
 import { calibrateBadgeConnection } from './calibration'
 import { failureOf, SyncFailure } from './failure'
-import { listenToBadge } from './listen'
-import { isSameMac, readScannedBadge } from './scannedBadge'
+import { isSameMac, readScannedPanel } from './scannedPanel'
 import { keepPeriod, sayFailure, type Sync } from './sync'
 import { waiting } from './waiting'
 
-/** Only badges of this make; HarmonyOS finds none with it. */
+/** Only panels of this make; HarmonyOS finds none with it. */
 const manufacturerCode = '0E01F4429B589B74'
 
-/** Whether the phone is connected to the wanted badge already. Another one must be let go first. */
+/** Whether the phone is connected to the wanted panel already. Another one must be let go first. */
 export async function checkCurrentConnection(
   sync: Sync,
   targetMac: string,
@@ -18,7 +17,7 @@ export async function checkCurrentConnection(
   if (!device.selectedDevice?.mac) await calibrateBadgeConnection(sync)
   const { connected, connecting, selectedDeviceId, selectedDeviceName } = phone.panel.status()
   const selected = device.selectedDevice
-  phone.log('log', '[背板连接检查]', {
+  phone.logNote('[背板连接检查]', {
     targetMac,
     connected,
     connecting,
@@ -34,7 +33,7 @@ export async function checkCurrentConnection(
 }
 
 /**
- * Looks for new badges, or for the one with this MAC. What is found appears in the connection state, but for a search
+ * Looks for new panels, or for the one with this MAC. What is found appears in the connection state, but for a search
  * of the sync itself: the list belongs to a person.
  */
 export async function scanBadges(
@@ -49,14 +48,14 @@ export async function scanBadges(
   link.isScanning = false
   link.found.clear()
   link.scanTarget = targetMac
-  listenToBadge(sync)
+  sync.orders.listen()
   if (!isAutomatic) {
     link.personSearch ??= waiting()
     link.autoConnect?.standBack()
     device.setErrorMessage('')
     device.setDevices([])
   }
-  phone.log('log', '[背板设备扫描] 开始扫描', { targetMac, scanMode: targetMac ? '定向重连' : '添加新设备' })
+  phone.logNote('[背板设备扫描] 开始扫描', { targetMac, scanMode: targetMac ? '定向重连' : '添加新设备' })
   try {
     await phone.panel.init()
     if (isOutdated()) return ended
@@ -75,7 +74,7 @@ export async function scanBadges(
     const platform = phone.platform()
     const isHarmony = platform.toLowerCase() === 'harmonyos'
     const filter = { ...(isHarmony ? {} : { manufacturerCode }), namePrefix: '' }
-    phone.log('log', '[背板设备扫描] 发起扫描参数', {
+    phone.logNote('[背板设备扫描] 发起扫描参数', {
       platform,
       isHarmony,
       manufacturerCode: filter.manufacturerCode ?? '无过滤',
@@ -94,26 +93,26 @@ export async function scanBadges(
   }
 }
 
-/** What the library lists and what its events have told, one record a badge. */
+/** What the library lists and what its events have told, one record a panel. */
 export function collectFound({ link, phone }: Sync, event: string): ScannedPanel[] {
   const target = link.scanTarget
   const listed = phone.panel.scanned()
-  const badges = new Map<string, ScannedPanel>()
+  const panels = new Map<string, ScannedPanel>()
   for (const record of [...listed, ...link.found.values()]) {
-    const badge = readScannedBadge({ ...record })
-    if (!badge) continue
-    const key = badge.mac.toUpperCase()
-    badges.set(key, { ...badges.get(key), ...badge })
+    const panel = readScannedPanel({ ...record })
+    if (!panel) continue
+    const key = panel.mac.toUpperCase()
+    panels.set(key, { ...panels.get(key), ...panel })
   }
-  const matched = [...badges.values()].filter(({ mac }) => !target || isSameMac(mac, target))
+  const matched = [...panels.values()].filter(({ mac }) => !target || isSameMac(mac, target))
   if (event !== '自动连接设备发现')
-    phone.log('log', '[背板扫描]', {
+    phone.logNote('[背板扫描]', {
       event,
       target,
       listed: listed.length,
       told: link.found.size,
       matched: matched.length,
-      badges: matched.map(({ name, mac, deviceId, idMark, rssi }) => ({ name, mac, deviceId, idMark, rssi })),
+      panels: matched.map(({ name, mac, deviceId, idMark, rssi }) => ({ name, mac, deviceId, idMark, rssi })),
     })
   return matched
 }
@@ -121,9 +120,9 @@ export function collectFound({ link, phone }: Sync, event: string): ScannedPanel
 export function hearFound(sync: Sync, { data }: PanelEvent) {
   const { link, device } = sync
   if (!link.isScanning) return
-  const badge = readScannedBadge(data ?? {})
-  if (!badge) return
-  link.found.set(badge.mac.toUpperCase(), badge)
+  const panel = readScannedPanel(data ?? {})
+  if (!panel) return
+  link.found.set(panel.mac.toUpperCase(), panel)
   if (link.personSearch) device.setDevices(collectFound(sync, 'deviceFound'))
 }
 
@@ -145,26 +144,26 @@ async function pauseScan({ link, device, phone }: Sync) {
   await phone.panel.stopScan()
 }
 
-export async function connectBadge(sync: Sync, badge: ScannedPanel): Promise<{ reuseCurrent: boolean }> {
+export async function connectBadge(sync: Sync, panel: ScannedPanel): Promise<{ reuseCurrent: boolean }> {
   const { device, phone } = sync
-  listenToBadge(sync)
+  sync.orders.listen()
   device.setErrorMessage('')
   if (!device.serverBound)
     throw new SyncFailure('SERVER_DEVICE_NOT_BOUND', '当前账号尚未绑定背板，请先完成服务端绑定')
   const checkPeriod = keepPeriod(sync)
   await phone.panel.init()
-  const { reuseCurrent } = await checkCurrentConnection(sync, badge.mac)
+  const { reuseCurrent } = await checkCurrentConnection(sync, panel.mac)
   checkPeriod()
   if (reuseCurrent) return { reuseCurrent }
   sync.link.isLeftOver = false
-  device.setSelectedDevice(badge)
+  device.setSelectedDevice(panel)
   device.setConnectionStatus('connecting')
   try {
     await pauseScan(sync)
     checkPeriod()
-    await phone.panel.connect(badge.deviceId)
+    await phone.panel.connect(panel.deviceId)
   } catch (thrown) {
-    if (device.selectedDevice?.mac === badge.mac) device.setConnectionStatus('disconnected')
+    if (device.selectedDevice?.mac === panel.mac) device.setConnectionStatus('disconnected')
     throw thrown
   }
   return { reuseCurrent }

@@ -1,31 +1,20 @@
 import type { BackPanel, PanelEvent, ScannedPanel } from '@/platform/backPanel'
 import type { DeviceStore } from '@/stores/qixDevice'
 import type { RecordingSyncStore, TransferChannel } from '@/stores/qixRecordingSync'
-import { SyncFailure } from './failure'
-import type { ForegroundRecovery } from './foreground'
-import type { SyncPhone } from './phone'
-import type { AttemptIdentity, StopWait, TransferAttempt } from './attempt'
-import type { UploadRun } from './upload'
+import type { AttemptIdentity, BleRetryState, StopWait, TransferAttempt } from './attempt'
 import { CALL_TIMEOUT } from './constants'
+import { SyncFailure } from './failure'
+import type { Foreground } from './foreground'
+import type { SyncPhone } from './phone'
+import type { Uploader } from './upload'
 import { operationQueue, within, type Clock, type Run, type Waiting } from './waiting'
+import type { WakeTrigger } from './wakeRules'
 
 export interface Wake {
-  trigger: string
+  trigger: WakeTrigger
   retryFileList: boolean
   /** It has given a waiting recovery its tries again. */
   hasRenewed?: boolean
-}
-
-/** A stalled Bluetooth download that is tried again by itself. */
-export interface BleRetryState {
-  taskId: string
-  deviceMac: string
-  sn: number
-  fileName: string
-  size: number
-  attempt: number
-  retryAt: number
-  timer?: unknown
 }
 
 /** A download that a recording has interrupted. */
@@ -61,22 +50,23 @@ export interface NetworkRecoveryWait extends Waiting {
   timer?: unknown
 }
 
-/** The connection to the badge, as far as the stores don't show it. */
+/** The connection to the panel, as far as the stores don't show it. */
 export interface Link {
   /** Grows with every change of the connection. */
   epoch: number
+  isListening: boolean
   enqueue: ReturnType<typeof operationQueue>
   scanGeneration: number
   isScanning: boolean
   scanTarget: string
   found: Map<string, ScannedPanel>
-  /** The server is asked again which badge is the user's, before the next one is touched. */
+  /** The server is asked again which panel is the user's, before the next one is touched. */
   isBindingOutdated: boolean
-  /** The library was connected already when the app looked; nobody has chosen this badge. */
+  /** The library was connected already when the app looked; nobody has chosen this panel. */
   isLeftOver: boolean
-  /** Grows when the badge is let go for another project or user: what was begun before has no say any more. */
+  /** Grows when the panel is let go for another project or user: what was begun before has no say any more. */
   period: number
-  /** A person looks for a badge; settles when they have ended their search. */
+  /** A person looks for a panel; settles when they have ended their search. */
   personSearch?: Waiting
   autoConnect?: {
     ended: Promise<void>
@@ -87,66 +77,76 @@ export interface Link {
   }
   refresh?: Promise<void>
   detailQuery?: { expects: readonly string[]; answered: Waiting }
-}
-
-/** All that one coordinator knows. A pass reads and changes it on the app's one event loop. */
-export interface Sync {
-  phone: SyncPhone
-  store: RecordingSyncStore
-  device: DeviceStore
-  link: Link
-
-  initialised: boolean
-  isListening: boolean
-  /** The staging folder was looked through after the start. */
-  hasTidied: boolean
-  run?: { token: Run; ended: Promise<void> }
-  pendingWake?: Wake
-
-  recovery?: ForegroundRecovery
-  foregroundGeneration: number
-  registeredGeneration: number
-  isHidden: boolean
-  foregroundTimer?: unknown
-
-  isRecording: boolean
-  pausedTasks: Set<string>
-  pausedTransfer?: PausedTransfer
-  pauseStop?: Promise<void>
-
-  projectSwitch?: { estateId: string; ended: Promise<void>; wasShown: boolean }
-  accountReset?: Promise<void>
-
-  /** The connection on which the badge's file list was last received. */
-  fileListEpoch: number
-  fileListQuery?: Waiting<{ created: number; updated: number }>
-  fileListRestUntil: number
   deletion?: Waiting & { sn: number; fileName: string }
-
-  attempt?: TransferAttempt
-  attemptCount: number
-  stopWait?: StopWait
-  preferredChannel: TransferChannel
-  bleRetry?: BleRetryState
-  /** A stalled Bluetooth transfer is being stopped. */
-  isReleasing: boolean
-  /** While the store's retry comes from the automatic one: whether it wakes the sync. */
-  automaticRetry?: 'wakes' | 'silent'
-
-  channelSwitch?: ChannelSwitchContext
-  /** Wi-Fi owns the badge's link: wakes are held off. */
-  hasWifiTakeover: boolean
-  lastWifiStatus: string
-  /** Whether the channel of the last finished Wi-Fi download has closed. */
-  finishedWifi?: { attempt: AttemptIdentity; stopped: boolean }
-  networkWait?: NetworkRecoveryWait
-  manualSwitch?: Promise<void>
-
-  uploading?: UploadRun
-  uploadCount: number
 }
 
-/** These answer at once, or have rules of their own for a library that is silent. */
+/** Lets a step call the coordinator. It can't import it, because the coordinator imports the steps. */
+export interface Orders {
+  wake(trigger: WakeTrigger, options?: { retryFileList?: boolean }): Promise<void>
+  /** The panel itself has said that it records. */
+  recordingStarted(trigger: string): Promise<void>
+  listen(): void
+}
+
+/** All that one coordinator knows, grouped by owner. A pass reads and changes it on the app's one event loop. */
+export interface Sync extends Uploader {
+  readonly orders: Orders
+  readonly phone: SyncPhone
+  readonly store: RecordingSyncStore
+  readonly device: DeviceStore
+  readonly link: Link
+
+  readonly passes: {
+    hasStarted: boolean
+    /** The staging folder was looked through after the start. */
+    hasTidied: boolean
+    run?: { token: Run; ended: Promise<void> }
+    pendingWake?: Wake
+    /** While the sync itself calls the store's retry: whether that wakes it. */
+    automaticRetry?: 'wakes' | 'silent'
+  }
+  readonly foreground: Foreground
+  /** The panel records, or has just done so. */
+  readonly recording: {
+    isOn: boolean
+    pausedTasks: Set<string>
+    pausedTransfer?: PausedTransfer
+    pause?: Promise<void>
+  }
+  readonly clearing: {
+    projectSwitch?: { estateId: string; ended: Promise<void>; wasShown: boolean }
+    accountReset?: Promise<void>
+  }
+  readonly fileList: {
+    /** The connection on which the panel's file list was last received. */
+    epoch: number
+    query?: Waiting<{ created: number; updated: number }>
+    restUntil: number
+  }
+  readonly transfer: {
+    attempt?: TransferAttempt
+    attemptCount: number
+    stopWait?: StopWait
+    bleRetry?: BleRetryState
+    /** A stalled Bluetooth transfer is being stopped. */
+    isReleasing: boolean
+  }
+  readonly channel: {
+    preferred: TransferChannel
+    change?: ChannelSwitchContext
+    manualSwitch?: Promise<void>
+  }
+  readonly wifi: {
+    /** Wi-Fi owns the panel's link: wakes are held off. */
+    hasTakeover: boolean
+    lastStatus: string
+    /** Whether the channel of the last finished Wi-Fi download has closed. */
+    finished?: { attempt: AttemptIdentity; stopped: boolean }
+    networkWait?: NetworkRecoveryWait
+  }
+}
+
+/** Calls that return at once, or whose callers have a time limit of their own. */
 const unlimitedCalls = ['on', 'status', 'scanned', 'download', 'remove']
 
 /** A library that never answers may not hold the sync for ever. */
@@ -159,12 +159,17 @@ function withPatience(panel: BackPanel, clock: Clock): BackPanel {
   return Object.fromEntries(calls)
 }
 
-export const createSync = (phone: SyncPhone, store: RecordingSyncStore, device: DeviceStore): Sync => ({
+export const createState = (
+  phone: SyncPhone,
+  store: RecordingSyncStore,
+  device: DeviceStore,
+): Omit<Sync, 'orders'> => ({
   phone: { ...phone, panel: withPatience(phone.panel, phone.clock) },
   store,
   device,
   link: {
     epoch: 0,
+    isListening: false,
     enqueue: operationQueue(),
     scanGeneration: 0,
     isScanning: false,
@@ -174,26 +179,19 @@ export const createSync = (phone: SyncPhone, store: RecordingSyncStore, device: 
     isLeftOver: false,
     period: 0,
   },
-  initialised: false,
-  isListening: false,
-  hasTidied: false,
-  foregroundGeneration: 0,
-  registeredGeneration: -1,
-  isHidden: false,
-  isRecording: false,
-  pausedTasks: new Set(),
-  fileListEpoch: -1,
-  fileListRestUntil: 0,
-  attemptCount: 0,
-  preferredChannel: 'BLE',
-  isReleasing: false,
-  hasWifiTakeover: false,
-  lastWifiStatus: '',
-  uploadCount: 0,
+  passes: { hasStarted: false, hasTidied: false },
+  foreground: { generation: 0, registeredGeneration: -1, isHidden: false },
+  recording: { isOn: false, pausedTasks: new Set() },
+  clearing: {},
+  fileList: { epoch: -1, restUntil: 0 },
+  transfer: { attemptCount: 0, isReleasing: false },
+  channel: { preferred: 'BLE' },
+  wifi: { hasTakeover: false, lastStatus: '' },
+  uploads: { count: 0 },
 })
 
 /** The tasks are being thrown away: every step stops at its next look. */
-export const isClearing = (sync: Sync) => !!sync.projectSwitch || !!sync.accountReset
+export const isClearing = ({ clearing }: Sync) => !!clearing.projectSwitch || !!clearing.accountReset
 
 /** The tasks are those of the user and project that are signed in now. */
 export function isOwnersTurn({ store, phone }: Sync) {
@@ -210,7 +208,7 @@ export function keepPeriod({ link }: Sync) {
 }
 
 export const say = ({ phone }: Pick<Sync, 'phone'>, text: string, facts?: unknown) =>
-  phone.log('log', `[背板录音同步] ${text}`, facts)
+  phone.logNote(`[背板录音同步] ${text}`, facts)
 
 export const sayFailure = ({ phone }: Pick<Sync, 'phone'>, text: string, { code, message }: SyncFailure) =>
-  phone.log('warn', `${text}: errorCode=${code}, errorMessage=${message}`)
+  phone.logNote(text, { errorCode: code, errorMessage: message })

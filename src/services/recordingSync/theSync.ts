@@ -1,7 +1,8 @@
 import { qixDeviceStore } from '@/stores/qixDevice'
 import { qixRecordingSync } from '@/stores/qixRecordingSync'
+import { createSync } from './createSync'
 import { realPhone } from './realPhone'
-import { createSync, type Sync } from './sync'
+import type { Sync } from './sync'
 
 let made: Sync | undefined
 

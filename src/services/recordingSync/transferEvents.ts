@@ -1,30 +1,16 @@
-/** What the badge tells of a download. Events of ended ones still arrive. */
+/** What the panel tells of a download. Events of ended ones still arrive. */
 import type { PanelEvent } from '@/platform/backPanel'
-import { isEventOf, type Finished, type TransferAttempt } from './attempt'
+import { isEventOf, type Finished } from './attempt'
+import { failAttempt, finishAttempt, recordProgress, switchAttempt } from './currentAttempt'
 import { failureOf, recordingPause } from './failure'
 import { markWifiStopped } from './network'
 import { say, type Sync } from './sync'
-import { failAttempt, finishAttempt, releaseBluetooth, switchAttempt, watchAttempt } from './transfer'
+import { releaseBluetooth, watchAttempt } from './transfer'
 import { closeFinishedWifi, handleWifiFailure, hearWifiStopped } from './wifi'
 
-/** Keeps how far the staging file has grown. */
-export function recordProgress(sync: Sync, attempt: TransferAttempt, data: PanelEvent['data']) {
-  const { localPath, downloadedBytes, currentPacket, totalPackets } = data ?? {}
-  if (!localPath || !Number.isFinite(downloadedBytes)) return
-  attempt.localPath = localPath
-  attempt.lastDownloadedBytes = downloadedBytes
-  const task = sync.store.tasks.find(({ taskId }) => taskId === attempt.taskId)
-  if (!task) return
-  sync.store.updateDownloadProgress(task.taskId, {
-    localPath,
-    downloadedBytes,
-    currentPacket: currentPacket ?? task.currentPacket,
-    totalPackets: totalPackets ?? task.totalPackets,
-  })
-}
-
 export function hearProgress(sync: Sync, event: PanelEvent) {
-  const { attempt, phone } = sync
+  const { phone } = sync
+  const { attempt } = sync.transfer
   if (!attempt || !isEventOf(event, attempt, phone.platform())) return
   // From the first byte again: the next progress tells how far it is.
   if (event.type === 'resumeOffsetReset') attempt.lastDownloadedBytes = 0
@@ -33,7 +19,8 @@ export function hearProgress(sync: Sync, event: PanelEvent) {
 }
 
 export function hearFinished(sync: Sync, event: PanelEvent) {
-  const { attempt, phone, link } = sync
+  const { phone, link } = sync
+  const { attempt } = sync.transfer
   const platform = phone.platform()
   if (!attempt || !isEventOf(event, attempt, platform))
     return say(sync, '忽略非当前请求的文件完成事件', event.data)
@@ -57,7 +44,8 @@ export function hearFinished(sync: Sync, event: PanelEvent) {
 
 /** The file channel has closed, by our wish or not. Also told by a Wi-Fi status. */
 export function hearStopped(sync: Sync, event: PanelEvent) {
-  const { attempt, stopWait, phone } = sync
+  const { phone } = sync
+  const { attempt, stopWait } = sync.transfer
   const platform = phone.platform()
   const isWaitedFor = !!stopWait && isEventOf(event, stopWait.attempt, platform)
   if (isWaitedFor) stopWait.resolve()
@@ -73,7 +61,8 @@ export function hearStopped(sync: Sync, event: PanelEvent) {
 }
 
 export function hearTransferFailure(sync: Sync, event: PanelEvent) {
-  const { attempt, phone } = sync
+  const { phone } = sync
+  const { attempt } = sync.transfer
   if (!attempt || !isEventOf(event, attempt, phone.platform()))
     return say(sync, '忽略非当前请求的传输失败事件', event.data)
   if (attempt.useWifi) return handleWifiFailure(sync, attempt, event, false)

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { PhoneError, standIn } from '@/platform/phone'
 import type { UploadCheckpoint } from '@/stores/qixRecordingSync'
 import { accessStagedFile, stagedFileReader, verifyDownloadedFile } from '../qixRecordingLocalFile'
@@ -16,12 +16,11 @@ const files = {
 }
 
 beforeEach(() => {
-  for (const level of ['info', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   size = 30
   sent = []
   answers = {}
   uploader = {
-    uploadCount: 0,
+    uploads: { count: 0 },
     phone: {
       files,
       platform: () => 'android',
@@ -95,7 +94,7 @@ describe('an upload in parts', () => {
   ])('says what failed: %s', async (step, answer, code, message) => {
     answers[step] = answer
     await expect(upload()).rejects.toMatchObject({ code, message })
-    expect(uploader.uploading).toBeUndefined()
+    expect(uploader.uploads.running).toBeUndefined()
   })
 
   it('gives up a plan that the server refuses to complete a second time', async () => {
@@ -146,8 +145,8 @@ describe('a staged file', () => {
     ['ios', 'file:///var/mobile/a%20b.mp3', ''],
     ['ios', 'file://', 'LOCAL_PATH_INVALID'],
     ['ios', 'file://[', 'LOCAL_PATH_INVALID'],
-    ['ios', 'badge/a.mp3', 'LOCAL_PATH_INVALID'],
-    ['android', 'badge/a.mp3', ''],
+    ['ios', 'panel/a.mp3', 'LOCAL_PATH_INVALID'],
+    ['android', 'panel/a.mp3', ''],
     ['android', '_doc/badge', 'LOCAL_PATH_NOT_FILE'],
     ['ios', '_doc/badge', 'LOCAL_PATH_NOT_FILE'],
     ['harmonyos', '_doc/badge/a.mp3', ''],
@@ -174,7 +173,7 @@ describe('a staged file', () => {
     [{ localPath: '' }, 'LOCAL_PATH_MISSING'],
     [{ deviceFileSize: 32 }, 'LOCAL_FILE_SIZE_MISMATCH'],
     [{}, ''],
-  ])('is whole only as finished and as large as on the badge: %o', async (change, errorCode) => {
+  ])('is whole only as finished and as large as on the panel: %o', async (change, errorCode) => {
     const download = { isFinish: true, localPath: 'a', deviceFileSize: 30, ...change }
     const check = await verifyDownloadedFile(download, stagedFileReader(files))
     expect(check).toMatchObject({ valid: !errorCode, errorCode })

@@ -1,38 +1,9 @@
-import { partCount, type PartPlan, type PlannedFile, type PlannedPart } from '@/qv-base/utils/partUpload'
+import { partCount } from '@/qv-base/utils/partUpload'
 import type { UploadCheckpoint } from '@/stores/qixRecordingSync'
 import { readStagedFileSize, stagedFileReader } from '../qixRecordingLocalFile'
 import { PART_SIZE, PARTS_UNDER_WAY } from './constants'
 import { SyncFailure } from './failure'
-import type { SyncPhone } from './phone'
-
-interface ServerAnswer<T = unknown> {
-  code: number | string
-  msg?: string
-  data?: T
-}
-
-/** The file service; none of its answers rejects. */
-export interface UploadServer {
-  /** Only trials have smaller ones. */
-  partSize?: number
-  prepare(file: PlannedFile): Promise<ServerAnswer<PartPlan>>
-  sendPart(part: PlannedPart): Promise<ServerAnswer>
-  complete(fileId: string): Promise<ServerAnswer>
-  /** The uploader of HarmonyOS, which makes its own plan. */
-  uploadWhole(file: {
-    filePath: string
-    fileName: string
-    partSize: number
-    stepCallback(progress: string): void
-  }): Promise<ServerAnswer<UploadedFile>>
-}
-
-export interface UploadedFile {
-  fileId: string
-  uploadId: string
-  previewUrl: string
-  id: string
-}
+import type { ServerAnswer, SyncPhone, UploadedFile, UploadServer } from './phone'
 
 export interface RecordingUpload {
   fileName: string
@@ -52,8 +23,7 @@ export interface UploadRun {
 /** What remembers the one running upload. */
 export interface Uploader {
   phone: Pick<SyncPhone, 'upload' | 'files' | 'platform' | 'clock'>
-  uploading?: UploadRun
-  uploadCount: number
+  readonly uploads: { running?: UploadRun; count: number }
 }
 
 const isOk = ({ code }: ServerAnswer) => String(code) === '0'
@@ -77,15 +47,15 @@ function isValid(checkpoint: UploadCheckpoint, fileSize: number, partSize: numbe
 }
 
 /** The next check of the running upload ends it; the parts sent so far stay in its checkpoint. */
-export function requestUploadPause({ uploading }: Uploader, reason: string) {
-  if (uploading) Object.assign(uploading, { pauseRequested: true, pauseReason: reason })
+export function requestUploadPause({ uploads: { running } }: Uploader, reason: string) {
+  if (running) Object.assign(running, { pauseRequested: true, pauseReason: reason })
 }
 
 /** Ends it at once, the part under way too: nobody waits for it any more. */
 export function abortUpload(uploader: Uploader, reason: string) {
   requestUploadPause(uploader, reason)
-  uploader.uploading?.abort.abort()
-  uploader.uploading = undefined
+  uploader.uploads.running?.abort.abort()
+  uploader.uploads.running = undefined
 }
 
 /** Sends a staged recording part by part, beginning with the first one that its checkpoint lacks. */
@@ -93,26 +63,27 @@ export async function uploadRecordingFile(
   uploader: Uploader,
   recording: RecordingUpload,
 ): Promise<{ code: string; data?: UploadedFile; msg?: string }> {
-  const { upload: server, platform, clock } = uploader.phone
+  const { uploads, phone } = uploader
+  const { upload: server, platform, clock } = phone
   const partSize = server.partSize ?? PART_SIZE
   const { fileName, localPath: filePath, stepCallback } = recording
   if (platform() === 'harmonyos') {
     const answer = await server.uploadWhole({ filePath, fileName, partSize, stepCallback })
     return { ...answer, code: String(answer.code) }
   }
-  if (uploader.uploading) throw new SyncFailure('UPLOAD_ALREADY_RUNNING', '已有背板录音正在上传')
+  if (uploads.running) throw new SyncFailure('UPLOAD_ALREADY_RUNNING', '已有背板录音正在上传')
   const run: UploadRun = {
-    id: `qix_upload_${clock.now()}_${++uploader.uploadCount}`,
+    id: `qix_upload_${clock.now()}_${++uploads.count}`,
     pauseRequested: false,
     pauseReason: '',
     abort: new AbortController(),
   }
-  uploader.uploading = run
+  uploads.running = run
   try {
     return { code: '0', data: await sendParts(uploader, run, recording, partSize) }
   } finally {
     run.abort.abort()
-    if (uploader.uploading === run) uploader.uploading = undefined
+    if (uploads.running === run) uploads.running = undefined
   }
 }
 

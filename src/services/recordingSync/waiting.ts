@@ -58,7 +58,7 @@ export class Run {
   }
 }
 
-/** Operations on the badge, one after another. */
+/** Operations on the panel, one after another. */
 export function operationQueue() {
   let last: Promise<unknown> = Promise.resolve()
   return function enqueue<T>(operation: () => Promise<T>): Promise<T> {

@@ -30,7 +30,7 @@ export interface Situation {
   phase: TransferPhase
   /** ms until the automatic Bluetooth retry, while its timer runs. */
   retryIn?: number
-  /** ms of rest that the badge still has after a failed file list. */
+  /** ms of rest that the panel still has after a failed file list. */
   listRest: number
 }
 

@@ -2,14 +2,13 @@ import type { PanelEvent } from '@/platform/backPanel'
 import type { TransferPhase } from '@/stores/qixRecordingSync'
 import { afterWifiFailure, isEventOf, type Finished, type TransferAttempt } from './attempt'
 import { WIFI_RETRIES } from './constants'
+import { finishAttempt, recordProgress, stopTransferAndWait, switchAttempt } from './currentAttempt'
 import { rememberFinishedWifi } from './network'
 import { say, type Sync } from './sync'
-import { finishAttempt, stopTransferAndWait, switchAttempt } from './transfer'
-import { recordProgress } from './transferEvents'
 
-/** Bluetooth has the badge's link again. */
+/** Bluetooth has the panel's link again. */
 export function endWifiTakeover(sync: Sync, phase: TransferPhase) {
-  sync.hasWifiTakeover = false
+  sync.wifi.hasTakeover = false
   sync.store.setTransferState('BLE', phase)
 }
 
@@ -24,7 +23,7 @@ export function handleWifiFailure(
   hasEnded: boolean,
 ) {
   const { phone, store } = sync
-  if (sync.attempt !== attempt || !attempt.useWifi || isOver(attempt)) return
+  if (sync.transfer.attempt !== attempt || !attempt.useWifi || isOver(attempt)) return
   if (!isEventOf(event, attempt, phone.platform())) return
   phone.clock.clearTimeout(attempt.watchdog)
   recordProgress(sync, attempt, event.data)
@@ -58,7 +57,7 @@ export function handleWifiFailure(
   }
   if (next.isImmediate || hasEnded) return switchAttempt(sync, attempt)
   stopTransferAndWait(sync, attempt).catch(() => {
-    if (sync.attempt === attempt)
+    if (sync.transfer.attempt === attempt)
       isolateWifi(sync, attempt, '等待 Wi-Fi 请求停止超时，停止继续重试并安全降级 BLE')
   })
 }
@@ -82,7 +81,7 @@ export function closeFinishedWifi(sync: Sync, attempt: TransferAttempt, result: 
   rememberFinishedWifi(sync, attempt)
   store.setTransferState('WIFI', 'WIFI_STOPPING')
   stopTransferAndWait(sync, attempt).catch(() => {
-    if (sync.attempt !== attempt || attempt.recordingPause) return
+    if (sync.transfer.attempt !== attempt || attempt.recordingPause) return
     attempt.requiresWifiQuarantine = true
     store.setTransferState('BLE', 'SWITCHING_TO_BLE')
     say(sync, 'Wi-Fi 下载完成但停止终态超时，隔离后再恢复 BLE', { fileName: attempt.fileName })
@@ -99,18 +98,19 @@ export function hearWifiStopped(sync: Sync, attempt: TransferAttempt, event: Pan
     return isolateWifi(sync, attempt, '旧 Wi-Fi 通道未确认正常关闭，隔离旧回调并安全降级 BLE')
   if (attempt.switchTo) return switchAttempt(sync, attempt)
   // A stop that comes before this request has shown any sign of life belongs to an earlier one.
-  if (!attempt.wifiTransportEstablished && !sync.lastWifiStatus) return
+  if (!attempt.wifiTransportEstablished && !sync.wifi.lastStatus) return
   const stopped = { ...event, type: 'fileWifiFailed' as const, errorCode: 'WIFI_CONNECT_STOPPED' }
   handleWifiFailure(sync, attempt, stopped, true)
 }
 
 export function hearWifi(sync: Sync, event: PanelEvent) {
-  const { attempt, store, phone } = sync
+  const { store, phone } = sync
+  const { attempt } = sync.transfer
   const isOurs = !!attempt && isEventOf(event, attempt, phone.platform())
   const status = event.type === 'wifiStatus' ? String(event.data?.wifiStatus ?? '') : ''
   if (status && !isOurs) return say(sync, '忽略非当前请求的 Wi-Fi 状态事件', event.data)
   if (!isOurs) return say(sync, '忽略非当前请求的 Wi-Fi 传输事件', event.data)
-  if (status) sync.lastWifiStatus = status
+  if (status) sync.wifi.lastStatus = status
   if (attempt.switchTo || attempt.recordingPause) return
   if (attempt.completedResult) {
     if (status) store.setTransferState('WIFI', 'WIFI_STOPPING')
@@ -123,7 +123,7 @@ export function hearWifi(sync: Sync, event: PanelEvent) {
   store.setTransferState('WIFI', phaseOf(event.type, status))
 }
 
-export function phaseOf(type: PanelEvent['type'], status: string): TransferPhase {
+function phaseOf(type: PanelEvent['type'], status: string): TransferPhase {
   if (type === 'wifiOpened' || type === 'downloadFileWifiOpening') return 'WIFI_OPENING'
   if (type !== 'wifiStatus' || status === 'CONNECTED') return 'WIFI_ACTIVE'
   return ['OPENING', 'OPENED', 'CONNECTING'].includes(status) ? 'WIFI_OPENING' : 'WIFI_STATUS'

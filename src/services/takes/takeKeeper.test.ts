@@ -128,7 +128,6 @@ function reset() {
   vi.restoreAllMocks()
   vi.useFakeTimers({ now: 1_800_000_000_000 })
   localStorage.clear()
-  for (const name of ['log', 'warn', 'error'] as const) vi.spyOn(console, name).mockReturnValue()
 }
 beforeEach(reset)
 afterEach(() => {

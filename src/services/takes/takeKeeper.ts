@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { copyFile, readFile, removeFile, writeFile } from '@/platform/files'
+import { reportError } from '@/platform/log'
 import { recordingNeeded } from '@/platform/recorder'
 import { phoneFacts } from '@/platform/storage'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
@@ -48,7 +49,7 @@ const folder = '_doc/recordings'
 const signedIn = () => getLoginInfoSync().userinfo?.id ?? ''
 const newId = () => `${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
 const deleteFile = (path: string) =>
-  removeFile(path).catch(thrown => console.warn('A recording was not deleted', thrown))
+  removeFile(path).catch(thrown => reportError('A recording was not deleted', thrown))
 const lengthOf = (pieces: Piece[]) => pieces.reduce((sum, { seconds }) => sum + seconds, 0)
 const isWhole = ({ pieces }: { pieces: Piece[] }) => pieces.every(({ path }) => path)
 
@@ -58,7 +59,7 @@ async function lastingPath(path: string): Promise<string> {
   try {
     return (await copyFile(path, `${folder}/${newId()}.mp3`)).path
   } catch (thrown) {
-    console.warn('保存文件失败', thrown)
+    reportError('file not kept', thrown)
     return path
   }
 }
@@ -127,7 +128,7 @@ export function createTakeKeeper<About>(
     )
 
   function fetch(work: () => Promise<unknown>) {
-    fetching = fetching.then(work).catch(thrown => console.warn('A recording was not handed over', thrown))
+    fetching = fetching.then(work).catch(thrown => reportError('A recording was not handed over', thrown))
     return fetching
   }
 

@@ -1,7 +1,5 @@
+import { isRecord } from '@/utils/looseFields'
 import type { DeviceFile, SyncError, UploadCheckpoint } from './tasks'
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null
 
 export function checkTextField(value: unknown, name: string): string {
   if (typeof value !== 'string' || !value) throw new TypeError(`${name} 必须是非空字符串`)

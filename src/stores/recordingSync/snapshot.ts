@@ -48,7 +48,7 @@ export type ReadSnapshot =
   | { state: 'invalid'; message: string }
   | { state: 'read'; tasks: RecordingSyncTask[]; currentTaskId: string; owner: SyncOwner | null }
 
-/** Every id is made anew, and no file counts as listed until the badge has sent its list. */
+/** Every id is made anew, and no file counts as listed until the panel has sent its list. */
 export function readSnapshot(stored: unknown, progress?: TaskProgress): ReadSnapshot {
   if (stored === undefined || stored === null) return { state: 'none' }
   if (typeof stored !== 'object') return { state: 'invalid', message: '背板录音同步持久化数据格式无效' }

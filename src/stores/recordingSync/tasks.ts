@@ -1,4 +1,4 @@
-/** The road of one recording from the badge to the server, as a state machine without a phone around it. */
+/** The road of one recording from the panel to the server, as a state machine without a phone around it. */
 
 export const recordingSyncTaskStatuses = [
   'DISCOVERED',
@@ -37,7 +37,7 @@ export interface UploadCheckpoint {
   headers: Record<string, string>
 }
 
-/** A file as the badge lists it. */
+/** A file as the panel lists it. */
 export interface DeviceFile {
   sn: number
   fileName: string
@@ -49,7 +49,7 @@ export interface DeviceFile {
 
 export interface RecordingSyncTask extends DeviceFile {
   taskId: string
-  /** In a list that the badge has sent since the app started. */
+  /** In a list that the panel has sent since the app started. */
   deviceFileAvailable: boolean
   deviceMac: string
   localPath: string
@@ -79,7 +79,7 @@ export interface DownloadIdentity {
   localPath: string
 }
 
-/** The start belongs to it: a badge may give a name and a number again once the old file is gone. */
+/** The start belongs to it: a panel may give a name and a number again once the old file is gone. */
 export const buildRecordingTaskId = (deviceMac: string, { sn, fileName, startTime }: DeviceFile) =>
   [deviceMac.toUpperCase(), sn, fileName, startTime].join('|')
 
@@ -125,7 +125,7 @@ export const noStagingFile = {
 const moves: Record<RecordingSyncTaskStatus, readonly RecordingSyncTaskStatus[]> = {
   DISCOVERED: ['DOWNLOADING'],
   DOWNLOADING: ['DOWNLOADED', 'DOWNLOAD_FAILED'],
-  // Back to the start: the staging file is gone, and the badge still has the recording.
+  // Back to the start: the staging file is gone, and the panel still has the recording.
   DOWNLOADED: ['UPLOADING', 'DISCOVERED'],
   DOWNLOAD_FAILED: ['DISCOVERED'],
   UPLOADING: ['UPLOAD_FAILED', 'DISCOVERED'],
@@ -153,14 +153,14 @@ export const taskRetryTargets: Partial<Record<RecordingSyncTaskStatus, Recording
 export const isFailed = ({ status }: RecordingSyncTask) => status.endsWith('_FAILED')
 
 /** The phone has a piece of it at most. */
-export const isOnlyOnBadge = ({ status }: Pick<RecordingSyncTask, 'status'>) =>
+export const isOnlyOnPanel = ({ status }: Pick<RecordingSyncTask, 'status'>) =>
   ['DISCOVERED', 'DOWNLOADING', 'DOWNLOAD_FAILED'].includes(status)
 
-const isOffTheBadge = (status: RecordingSyncTaskStatus) =>
+const isOffThePanel = (status: RecordingSyncTaskStatus) =>
   ['DEVICE_DELETED', 'LOCAL_CLEANUP', 'LOCAL_CLEANUP_FAILED'].includes(status)
 
 export function retryTarget({ status, fileId, uploadRecordId }: RecordingSyncTask) {
-  if (uploadRecordId) return isOffTheBadge(status) ? 'LOCAL_CLEANUP' : 'DEVICE_DELETE_PENDING'
+  if (uploadRecordId) return isOffThePanel(status) ? 'LOCAL_CLEANUP' : 'DEVICE_DELETE_PENDING'
   return fileId ? 'AUDIO_CREATING' : taskRetryTargets[status]
 }
 

@@ -1,7 +1,7 @@
 /** The page context, the sheets and the written review. */
 import { formatLocalDateTime } from '@/utils/date'
+import { normalizePositiveId } from '@/utils/ids'
 import { durationSince } from '../voiceSalesFinish'
-import { normalizePositiveId } from '../voiceSalesHelpers'
 import { isIn, limits, recordingElapsedMs, resetSession, update, type Step } from './state'
 
 function openManualContext(step: Step, prefix: string, enterTime?: string) {

@@ -2,23 +2,28 @@
 import * as api from '@/api/staff-voice-session-api'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { pageUrl, relaunch } from '@/platform/pages'
 import { systemInfo } from '@/platform/system'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerRecorderManager as recorder, type RecorderStopResult } from '@/utils/customerRecorderManager'
 import { formatLocalDateTime } from '@/utils/date'
+import { normalizePositiveId } from '@/utils/ids'
 import { noFile } from '@/utils/recorder/types'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { userRecord } from '../userRecord'
-import {
-  audioFileExtension,
-  errorMessageOf,
-  normalizePositiveId,
-  voiceSessionBizId,
-} from '../voiceSalesHelpers'
+import { audioFileExtension, errorMessageOf, voiceSessionBizId } from '../voiceSalesHelpers'
 import { limits, type Attempt, type Effect, type SessionIds } from './state'
 import type { SessionEvent } from './transition'
+
+declare module '@/platform/events' {
+  interface Events {
+    /** The id of the colleague. */
+    staffReviewCommented: string
+    staffReviewEdited: undefined
+  }
+}
 
 const feature = 'voice-sales'
 const ownSessionsKey = 'voice-sales-own-sessions'
@@ -52,7 +57,7 @@ export async function lookUpSession({ staffId, sessionId }: SessionIds) {
   try {
     return (await api.getVoiceSession(staffId, sessionId, { isShowToast: 'none' })).data
   } catch (error) {
-    console.warn('Voice session lookup failed', error)
+    reportError('Voice session lookup', error)
   }
 }
 
@@ -212,7 +217,7 @@ export async function runEffect(effect: Effect): Promise<SessionEvent | void> {
       case 'saveManual':
         return ['manualFailed', text('盘销内容保存失败'), progress.savedId]
       default:
-        console.warn(`Voice session: ${effect.do} failed`, error)
+        reportError('voice session', error, effect.do)
     }
   }
 }

@@ -1,8 +1,8 @@
 /** From the start sheet to the stopped recording, and cancelling. */
 import type { StaffVoiceSessionRecord } from '@/api/staff-voice-session-api'
 import { formatLocalDateTime, toTimestampMs } from '@/utils/date'
+import { normalizePositiveId } from '@/utils/ids'
 import type { RecorderStopResult } from '@/utils/recorder/types'
-import { normalizePositiveId } from '../voiceSalesHelpers'
 import {
   idsOf,
   isIn,

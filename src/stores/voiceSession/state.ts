@@ -3,8 +3,8 @@ import type {
   StaffVoiceSessionRecord,
   VoiceSessionFinishRequest,
 } from '@/api/staff-voice-session-api'
+import { normalizePositiveId } from '@/utils/ids'
 import type { RecorderStopResult } from '@/utils/recorder/types'
-import { normalizePositiveId } from '../voiceSalesHelpers'
 
 export type VoiceSalesOperationStatus =
   | 'IDLE'

@@ -1,9 +1,9 @@
 /** Upload, finish, and recovery after a restart. */
 import type { StaffVoiceSessionRecord } from '@/api/staff-voice-session-api'
 import { toTimestampMs } from '@/utils/date'
+import { normalizePositiveId } from '@/utils/ids'
 import type { RecorderStopResult } from '@/utils/recorder/types'
 import { finishRequest, isRecordingFileRejected } from '../voiceSalesFinish'
-import { normalizePositiveId } from '../voiceSalesHelpers'
 import {
   idsOf,
   isCurrentSubmission,

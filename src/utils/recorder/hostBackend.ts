@@ -1,3 +1,4 @@
+import { logNote, reportError } from '@/platform/log'
 import { hostRecorder } from '@/platform/recorder'
 import type { RecorderEvent } from './machine'
 import type { ErrorRecord, RecorderStartOptions } from './types'
@@ -19,9 +20,9 @@ export function createHostBackend(dispatch: (event: RecorderEvent) => void, fram
     let offered: HostRecorder | undefined
     try {
       offered = hostRecorder()
-      if (!offered) console.log('未获取到 RecorderManager 实例')
+      if (!offered) logNote('no recorder manager')
     } catch (thrown) {
-      console.log('获取 RecorderManager 失败:', thrown)
+      reportError('recorder manager', thrown)
     }
     if (offered && offered !== recorderManager) bind(offered)
     return (recorderManager = offered)
@@ -46,7 +47,7 @@ export function createHostBackend(dispatch: (event: RecorderEvent) => void, fram
     start(options: RecorderStartOptions) {
       const manager = current()
       if (manager) return manager.start(options)
-      console.log('RecorderManager未初始化')
+      logNote('no recorder manager')
       dispatch({ is: 'hostFailed', error: { errMsg: 'RecorderManager未初始化' }, isOver: true })
     },
     stop: () => current()?.stop(),

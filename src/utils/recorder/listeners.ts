@@ -1,3 +1,4 @@
+import { reportError } from '@/platform/log'
 import type { RecorderEvents } from './types'
 
 type Name = keyof RecorderEvents
@@ -45,7 +46,7 @@ export function createListeners() {
         try {
           hear(about)
         } catch (thrown) {
-          console.error(`A listener of the recorder's ${name} failed`, thrown)
+          reportError('recorder listener', thrown, name)
         }
       }
     },

@@ -19,7 +19,7 @@ export interface RecorderState {
   isStarting: boolean
   sessionId: number
   feature: Owner['feature']
-  /** Of the newest start. */
+  /** The id given to the newest start. */
   recordingId?: string
   /** Opened by `beginSession`, not yet started. */
   isSessionFresh: boolean

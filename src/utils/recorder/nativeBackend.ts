@@ -1,3 +1,4 @@
+import { logNote, reportError } from '@/platform/log'
 import type { RecordedFile, RecordingDevice } from '@/platform/recorder'
 import {
   holdsOthersTake,
@@ -33,7 +34,7 @@ const silence = (about: Partial<RecordingResult> = {}) =>
 
 /** Does on the phone's recording device what the machine asks for, and tells it what comes back. */
 export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder) {
-  /** Whose files the device still owes. */
+  /** Owners of recordings whose files the device has not handed over yet. */
   const owed = new Set<Owner>()
   const owes = (owner: Owner) => [...owed].some(one => isSameOwner(one, owner))
 
@@ -80,13 +81,13 @@ export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder)
         stopDevice(owner, result => recorder.dispatch({ is: 'fetched', token, owner, result }))
       } catch (thrown) {
         // The new recording starts after the limit all the same.
-        console.warn('[录音] 取回上一段录音失败:', thrown)
+        reportError('last recording', thrown)
       }
     },
 
     stop: ({ token, owner }: Effect & { do: 'stop' }) =>
       stopDevice(owner, result => {
-        if (!result) console.log('[录音] stop 原生回调 3s 未到达，强制触发 onStop 兜底')
+        if (!result) logNote('recorder silent after its stop')
         recorder.dispatch({ is: 'stopped', token, owner, result, seconds: recorder.seconds() })
       }),
 
@@ -94,7 +95,7 @@ export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder)
     stopForUpload(owner: Owner, callback: (result: RecordingResult) => void) {
       const state = recorder.state()
       const duration = recorder.seconds()
-      if (state.stopForUploadInFlight) return console.warn('[录音] stopForUpload 进行中，忽略重复调用')
+      if (state.stopForUploadInFlight) return logNote('upload stop already running')
       const isRunning = state.isRecording || state.isStarting
       const hasOwn = isRunning ? state.feature === owner.feature : !!state.take && !state.take.isCollected
       const isOthers = isRunning ? !hasOwn : holdsOthersTake(state, owner)
@@ -114,11 +115,11 @@ export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder)
       try {
         stopDevice(recorded, result => {
           if (isFinished) return result?.tempFilePath ? recorder.keepLate(recorded, result) : undefined
-          if (!result) console.warn('[录音] stopForUpload 原生回调 3s 未到达，强制兜底')
+          if (!result) logNote('recorder silent after its upload stop')
           finish(result ?? silence({ duration }))
         })
       } catch (thrown) {
-        console.warn('[录音] stopForUpload 停止原生录音失败:', thrown)
+        reportError('recorder stop for the upload', thrown)
         if (isFinished) return
         finish(noFile({ duration, error: 'native_stop_failed', errMsg: (thrown as Error).message }))
       }
@@ -128,7 +129,7 @@ export function createNativeBackend(plugin: RecordingDevice, recorder: Recorder)
       try {
         plugin.stop(() => recorder.dispatch({ is: 'resetStopped' }))
       } catch (thrown) {
-        console.warn('[录音] 启动失败后停止原生录音失败:', thrown)
+        reportError('recorder stop after a failed start', thrown)
       }
     },
 

@@ -1,3 +1,4 @@
+import { reportError } from '@/platform/log'
 import { askPermissions, permissionState } from '@/platform/permissions'
 import { systemInfo } from '@/platform/system'
 
@@ -13,7 +14,7 @@ export async function mayRecord(): Promise<boolean> {
     const { granted, deniedPresent, deniedAlways } = await askPermissions([microphone])
     return granted.includes(microphone) && ![...deniedPresent, ...deniedAlways].includes(microphone)
   } catch (thrown) {
-    console.warn('Failed to request microphone permission:', thrown)
+    reportError('Failed to request microphone permission', thrown)
     return false
   }
 }

@@ -1,6 +1,7 @@
 /** The way from the app into the module: sign in, settle tenant, role and project, open the page asked for. */
 import { ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, type Query, queryText, queryTexts, switchTab } from '@/platform/pages'
 import { hideKeyboard } from '@/platform/screen'
 import { storage } from '@/platform/storage'
@@ -133,14 +134,14 @@ export function createEntry(query: EntryQuery) {
       if (!tenants?.length) return 'denied'
       return await (tenant ? enterKnownTenant(tenant, place?.estateId) : enterOtherTenant(tenants))
     } finally {
-      if (sendId) subAppMessageApi.msgAppReadV2({ sendId }).catch(error => console.warn('read mark', error))
+      if (sendId) subAppMessageApi.msgAppReadV2({ sendId }).catch(error => reportError('read mark', error))
     }
   }
 
   async function start(): Promise<void> {
     state.value = 'signingIn'
     state.value = await signIn().catch((error): EntryState => {
-      if (error !== cancelled) console.warn('module entry', error)
+      if (error !== cancelled) reportError('module entry', error)
       return 'failed'
     })
   }

@@ -1,5 +1,6 @@
 /** A link or a reload opens a module page without the entry page, so what that page would set up is done here. */
 import { whenQuiet } from '@/platform/app'
+import { reportError } from '@/platform/log'
 import { loadRoutes, pageStack, pageUrl, replacePage, splitUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { getPageBaseParams } from '@/qv-base/utils/vrzEntry'
@@ -73,7 +74,7 @@ export async function prepareModulePage(url: string): Promise<void> {
   const isStale = isHosted() && !!host.phone && isLeftBehind(host)
   const isReady = subAppSlots.tabbarReady && isSignedIn && !!phone && !isStale
   if (!isReady && isHosted() && host.phone && (!isSignedIn || phone !== host.phone || isStale)) {
-    const isIn = await signInQuietly(host).catch(error => console.warn('module sign-in', error))
+    const isIn = await signInQuietly(host).catch(error => reportError('module sign-in', error))
     if (!isIn) void enterInstead(url)
   }
   storage.set(subAppStorageKeys.hostPlace, { phone: host.phone, estateId: host.estateId })

@@ -2,6 +2,7 @@
 import { AppConfig } from '@/config/baseUrl'
 import { onAppHide, onAppLaunch, onAppShow, whenQuiet } from '@/platform/app'
 import { events } from '@/platform/events'
+import { reportError, silenceConsole } from '@/platform/log'
 import { guardMoves, loadRoutes } from '@/platform/pages'
 import { replaceClearing, storage } from '@/platform/storage'
 import { setBadgeNumber } from '@/platform/system'
@@ -27,7 +28,7 @@ function clearAllButAccount() {
   try {
     for (const key of storage.keys()) if (key !== subAppStorageKeys.account) storage.remove(key)
   } catch (error) {
-    console.error('清除缓存失败', error)
+    reportError('clearing the storage', error)
   }
 }
 
@@ -38,7 +39,7 @@ export function init(): void {
   resetUni()
   guardMoves('sales module', { after: openPendingUpdate })
   if (isHosted()) return
-  if (AppConfig.env === 'prod') console.log = console.warn = console.error = () => {}
+  if (AppConfig.env === 'prod') silenceConsole()
   replaceClearing({ clear: clearAllButAccount, clearAsync: async () => clearAllButAccount() })
   void startAliyunPushService()
 }
@@ -51,7 +52,7 @@ function needsLogin() {
 let isCheckingRole = false
 
 /** Refreshes the session from the server, and rebuilds the tab bar in place when the menu has changed. */
-export async function checkRoleInfo(): Promise<void> {
+async function checkRoleInfo(): Promise<void> {
   // Somebody who has left to fetch an SMS code must find the form as it was.
   if (isCheckingRole || isSignInRoute(topRoute())) return
   isCheckingRole = true
@@ -61,7 +62,7 @@ export async function checkRoleInfo(): Promise<void> {
       return void (await reLoginSubApp())
     }
     const before = JSON.stringify(getAuthConfig().menu ?? [])
-    const answer = await subAppAccountApi.apiCheckRole().catch(error => console.warn('role check', error))
+    const answer = await subAppAccountApi.apiCheckRole().catch(error => reportError('role check', error))
     if (answer?.data) {
       saveAuthConfig(answer.data)
       events.emit('authConfigRefresh', answer.data)
@@ -92,7 +93,7 @@ export async function subAppHide(): Promise<void> {
     setAliyunBadge(count)
     setBadgeNumber(count)
   } catch (error) {
-    console.warn('unread count', error)
+    reportError('unread count', error)
   }
 }
 

@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { AppConfig, BaseUrlOem } from '@/config/baseUrl'
+import { reportError } from '@/platform/log'
 import { getToken } from '@/qv-base/utils/store'
 import { openSseStream, type SseConnection, type SseFailure, type SseMessage } from '@/utils/sse'
 import { streamRequest } from '../streamRequest'
@@ -13,7 +14,7 @@ export interface AnswerListeners {
   onSilence?(): void
 }
 
-export const sseTimeoutDuration = 60_000
+const sseTimeoutDuration = 60_000
 /** Events are handed on in batches, so that the page updates once for several small pieces. */
 export const batchDelay = 80
 
@@ -56,7 +57,7 @@ export function useAnswerStream(accept = '*/*') {
         try {
           listeners.onMessage(batch.shift()!)
         } catch (error) {
-          console.error('stream listener failed', error)
+          reportError('stream listener', error)
         }
       }
       return connection === opened

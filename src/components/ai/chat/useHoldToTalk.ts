@@ -1,6 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { useSpeechRecognition } from '@/composables/useSpeechRecognition'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { systemInfo } from '@/platform/system'
 
 const longestHold = 60_000
@@ -41,7 +42,7 @@ export function useHoldToTalk(onText: (text: string) => void, isBlocked: () => b
     try {
       await speech.start()
     } catch (error) {
-      console.warn('speech recognition did not start', error)
+      reportError('speech recognition did not start', error)
       onTouchCancel()
       showToast('无法使用语音输入，请改用键盘')
     }

@@ -1,6 +1,7 @@
 import createRenderer, { type MarkdownIt } from 'markdown-it'
 import attributes from 'markdown-it-attrs'
 import { getFileUrlsByIds, getFileUrlsByResourceFileIds } from '@/api/resourceFilesApi'
+import { reportError } from '@/platform/log'
 
 type FileKind = 'hlv' | 'resource'
 export interface FileLink {
@@ -66,7 +67,7 @@ export function findFile(file: FileLink): Promise<boolean> {
       if (url) fileUrlCache.set(file, url)
       return Boolean(url)
     } catch (error) {
-      console.warn('no address of file', file.id, error)
+      reportError('no address of file', error, file.id)
       return false
     } finally {
       lookups.delete(keyOf(file))

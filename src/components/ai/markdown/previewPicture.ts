@@ -1,5 +1,6 @@
 import { showToast } from '@/platform/dialogs'
 import { download } from '@/platform/http'
+import { reportError } from '@/platform/log'
 import { previewPictures, saveToAlbum } from '@/platform/media'
 import { share } from '@/platform/share'
 
@@ -8,7 +9,7 @@ async function withPicture(url: string, use: (path: string) => Promise<void>, fa
   try {
     path = (await download({ url })).filePath
   } catch (error) {
-    console.warn('picture not loaded', url, error)
+    reportError('picture not loaded', error, url)
     return
   }
   await use(path).catch(() => showToast(failure))

@@ -6,6 +6,7 @@ import {
   type RuleMapEntry,
   type VoiceApiPrefix,
 } from '@/api/speechModelApi'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 
 export interface SpeechItemRef {
@@ -48,7 +49,7 @@ export async function readRuleWords({ speechId, hasLabel, voiceApiPrefix }: Spee
     sets.map(set => fetchRuleMap({ speechId, hasLabel: set }, voiceApiPrefix)),
   )
   answers.forEach((answer, index) => {
-    if (answer.status === 'rejected') return console.warn('prompt words', answer.reason)
+    if (answer.status === 'rejected') return reportError('prompt words', answer.reason)
     const { data } = answer.value
     if (data?.positiveRuleMapList || data?.negativeRuleMapList) found.push(wordsOf(sets[index], data))
   })

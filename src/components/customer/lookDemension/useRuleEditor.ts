@@ -11,6 +11,7 @@ import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { getUserInfoSync } from '@/qv-base/utils/store'
@@ -44,7 +45,7 @@ export function useRuleEditor() {
         isApproval.value =
           Number(data?.modelApproval) === 1 && kinds.map(Number).includes(Number(modelCategory))
     } catch (error) {
-      console.warn('approval of model changes', error)
+      reportError('approval of model changes', error)
     }
   }
 
@@ -53,12 +54,13 @@ export function useRuleEditor() {
     try {
       const { data: model } = await getModelBySpeechId(speechId, voiceApiPrefix)
       if (!isLatest()) return
+      if (!model) return void (status.value = 'not')
       void readApproval(model.modelCategory, isLatest)
       const operator = getUserInfoSync().name ?? ''
       const { data } = await checkModelRelease({ modelId: model.id, operator }, voiceApiPrefix)
       if (isLatest()) status.value = data
     } catch (error) {
-      console.warn('release of the model', error)
+      reportError('release of the model', error)
       if (isLatest()) status.value = 'not'
     }
   }

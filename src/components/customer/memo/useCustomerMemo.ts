@@ -8,6 +8,12 @@ import { events } from '@/platform/events'
 import { DATE_FORMATS, formatDate } from '@/utils/date'
 import { throttle } from '@/utils/throttle'
 
+declare module '@/platform/events' {
+  interface Events {
+    memoDone: undefined
+  }
+}
+
 const saveEvery = 5000
 
 /** The times that a reminder may have: from the next half hour to the end of next year. */

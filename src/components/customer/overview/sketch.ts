@@ -1,4 +1,5 @@
 import type { CustomerSketch } from '@/api/customerSketchApi'
+import { reportError } from '@/platform/log'
 
 export interface SketchField {
   fieldId?: string | number
@@ -20,7 +21,7 @@ export function filterFieldList(sketch: string, fieldList: readonly SketchField[
         )
         return matches ? mark : text
       } catch (error) {
-        console.warn('解析span标签出错:', error)
+        reportError('marked text', error)
         return text
       }
     },

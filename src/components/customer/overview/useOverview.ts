@@ -6,7 +6,7 @@ import { getTwoStageSketch, regenerateCustomerSketch } from '@/api/customerSketc
 import { createByCustomerId, getTwoStageResultStatus } from '@/api/focusPointApi'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
-import { useSharedView } from '@/composables/useSharedView'
+import { useCustomerView } from '@/composables/useCustomerView'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
@@ -47,15 +47,14 @@ interface TabContent {
 
 /** Loads the content of the chosen tab, and has it generated again. */
 export function useOverview(props: OverviewProps) {
-  const shared = useSharedView()
-  // No outside request returns the sketch.
-  const tabs = overviewTabs.slice(shared?.isGuest ? 1 : 0)
+  const { may, isShared } = useCustomerView()
+  const tabs = overviewTabs.slice(may('sketch') ? 0 : 1)
   const tabIndex = ref<number>(tabs[0].value)
   const requests = () => ({ ...ownRequests, ...props.requests })
   const regenerated = shallowRef<string>()
 
   async function getStatus(index: number) {
-    if (shared) return 0
+    if (isShared) return 0
     const params = { type: index + 1, customerId: props.customerId ?? '', vorId: props.vorId }
     if (props.source === 'panke' && !params.customerId) return 0
     const request = props.source === 'panke' ? getTwoStageResultStatus : requests().getCustomerSketchStatus

@@ -1,5 +1,6 @@
 /** Whether a guide is still to be shown. Stored: false, a time after which it is due again, or one of these a project. */
 import { DATE_FORMATS, formatDate, toTimestampMs } from '@/utils/date'
+import { isRecord } from '@/utils/looseFields'
 
 type Flag = boolean | { validityTime?: string } | undefined
 type StoredFlag = Flag | Record<string, Flag | string>
@@ -11,9 +12,6 @@ export interface GuideScope {
   projectId?: string
   now?: number
 }
-
-const isRecord = (value: unknown): value is Record<string, any> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 export function isGuideDue(stored: StoredFlag, { validityTime, projectId, now = Date.now() }: GuideScope) {
   const flag =

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { logNote } from '@/platform/log'
 
 export type DatetimeMode = 'datetime' | 'date' | 'year-month' | 'time'
 export type ColumnType = 'year' | 'month' | 'day' | 'hour' | 'minute'
@@ -34,7 +35,7 @@ export function correctValue(
     if (!value) return `${twoDigits(bounds.minHour)}:${twoDigits(bounds.minMinute)}`
     const text = String(value)
     if (!text.includes(':')) {
-      console.error('时间错误，请传递如12:24的格式', value)
+      logNote('time is not HH:mm', value)
       return undefined
     }
     const [hour, minute] = text.split(':').map(part => parseInt(part, 10) || 0)

@@ -14,7 +14,6 @@ export interface SpeechItem {
   id: string
   name: string
   hitItemList: { beginTime: number; endTime?: number; hitId: string; matches: string[]; feedback?: unknown }[]
-  [field: string]: any
 }
 
 export const getAudioNlpResult = (audioId: string) =>

@@ -6,7 +6,7 @@ export const riskCategory = 3
 /** Labels are not told apart by model. */
 export const labelCategory = 4
 
-export interface ResultModel {
+interface ResultModel {
   id: string
   name: string
   child: NlpModelResult['child']

@@ -10,10 +10,9 @@ export interface HitMatch {
 }
 /** One passage: the fields of its file record, overlaid with those of the hit. */
 export interface SpeechHitItem extends SpeechHit {
+  id?: string
   url?: string
   audioId?: string
-  /** 1 risk confirmed, -1 rejected. */
-  checkStatus?: number
 }
 export type Judgement = SpeechHitItem & { index: number; feedback: 1 | -1; checkStatus: 1 | -1 }
 

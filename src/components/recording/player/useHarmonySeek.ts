@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
+import { reportError } from '@/platform/log'
 
 interface HarmonySeek {
   /** Delay in ms between the pause and the seek. */
@@ -22,7 +23,7 @@ export function useHarmonySeek({ seekAfter, resumeAfter, pause, seek, resume, re
         seek()
         resuming.start()
       } catch (error) {
-        console.error('seek failed', error)
+        reportError('seek', error)
         recover()
       }
     },

@@ -22,7 +22,7 @@ export interface SliceVoiceParam {
 }
 
 /** One hit, or with `fragments` a whole recording that is stored as several files. */
-export type HitClip = Clip & Partial<SpeechHit> & { audioId?: string }
+export type HitClip = Clip & Partial<SpeechHit> & { audioId?: string; isLogicVoiceGroup?: boolean }
 
 const riskModel = 3
 
@@ -48,7 +48,7 @@ export async function fetchNlpAudioHitList(param: SliceVoiceParam): Promise<Spee
 }
 
 function logicVoiceGroup(record: SpeechHitRecord, param: SliceVoiceParam): HitClip[] {
-  const files = ((record.physicalFragmentList ?? []) as SpeechHitRecord[]).filter(file => file?.fileId?.url)
+  const files = listOf(record.physicalFragmentList).filter(file => file?.fileId?.url)
   if (!files.length) return []
   const hits = files.flatMap(file => listOf(file.hitItemList))
   return [

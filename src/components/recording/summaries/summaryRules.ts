@@ -1,6 +1,7 @@
 /** What the summary tabs decide, without their view. */
 import type { SummaryStreamChunk, SummaryTab } from '@/api/summaryApi'
 import type { SummaryTemplate } from '@/api/template-api'
+import { textOf, trimmedText } from '@/utils/looseFields'
 import { markdownToPlainText } from '@/utils/markdownToPlainText'
 import { AudioStatus } from '@/utils/recordingLabels'
 
@@ -17,8 +18,6 @@ export interface RunningTab extends SummaryTab {
 export const isWriting = (tab: RunningTab) => Boolean(tab.isStreaming) || tab.status === 0
 
 export const noResult = '暂时没有分析结果～ 检查录音原文'
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 /** What a message adds to the reply. */
 export function chunkText(chunk: SummaryStreamChunk | undefined): string {
@@ -44,13 +43,6 @@ export function shownText({ highlightingContent, reply }: Pick<SummaryTab, 'high
   return inside.replace(markedValue, (_, value: string) => `dataset='${value.replaceAll("'", '&#39;')}'`)
 }
 
-/** Of a list or of its text, joined by ",". */
-export const idsOf = (ids: unknown) =>
-  String(ids ?? '')
-    .split(',')
-    .map(id => id.trim())
-    .filter(Boolean)
-
 /** Outside viewers see what was shared with them and nothing else. */
 export function summariesToShow<T extends SummaryTab>(
   list: T[],
@@ -60,8 +52,6 @@ export function summariesToShow<T extends SummaryTab>(
   if (!isOutside && !(isShare && ids.length)) return list
   return list.filter(({ id }) => ids.includes(String(id)))
 }
-
-const idText = (value: unknown) => String(value ?? '').trim()
 
 /** Which tab stands after a load: the wanted template, the tab that was open, the one that the route names. */
 export function tabAfterLoad(
@@ -79,10 +69,13 @@ export function tabAfterLoad(
   },
 ): number {
   const ofTemplate = (template: unknown) =>
-    idText(template) ? tabs.findIndex(({ templateId }) => idText(templateId) === idText(template)) : -1
-  const ofSummary = (id: unknown) => (idText(id) ? tabs.findIndex(tab => idText(tab.id) === idText(id)) : -1)
+    trimmedText(template)
+      ? tabs.findIndex(({ templateId }) => trimmedText(templateId) === trimmedText(template))
+      : -1
+  const ofSummary = (id: unknown) =>
+    trimmedText(id) ? tabs.findIndex(tab => trimmedText(tab.id) === trimmedText(id)) : -1
   const places = wanted
-    ? [ofTemplate(idText(wanted.templateId) || wanted.id)]
+    ? [ofTemplate(trimmedText(wanted.templateId) || wanted.id)]
     : [ofSummary(before?.id), ofTemplate(before?.templateId), before ? -1 : ofSummary(target)]
   const found = places.find(place => place >= 0)
   return found ?? Math.max(0, Math.min(index, tabs.length - 1))

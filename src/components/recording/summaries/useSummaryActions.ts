@@ -3,6 +3,7 @@ import { deleteSummary, likeSummary, pinSummary } from '@/api/summaryApi'
 import { useSubmit } from '@/composables/useSubmit'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { pageUrl } from '@/platform/pages'
 import { copyText } from '@/platform/share'
 import { isOk } from '@/qv-base/http/http'
@@ -74,7 +75,7 @@ export function useSummaryActions(
       await copyText(title ? `${title}\n${text}` : text)
       showToast('复制成功')
     } catch (error) {
-      console.warn('copy', error)
+      reportError('copy', error)
       showToast('复制失败')
     }
   }

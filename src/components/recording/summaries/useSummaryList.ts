@@ -9,8 +9,10 @@ import {
 } from '@/api/summaryApi'
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
-import { idsOf, noResult, summariesToShow, tabAfterLoad, type RunningTab } from './summaryRules'
+import { splitList } from '@/utils/looseFields'
+import { noResult, summariesToShow, tabAfterLoad, type RunningTab } from './summaryRules'
 
 /** Whose summaries are shown, and to whom. */
 export interface SummaryRecord {
@@ -58,7 +60,7 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
 
   function place(list: SummaryTab[], wanted?: Wanted) {
     const before = currentTab.value
-    const ids = idsOf(record.summaryId)
+    const ids = splitList(record.summaryId)
     tabs.value = summariesToShow(list, ids, record).map(summary => ({
       ...summary,
       reply: summary.reply || (summary.status === 1 ? noResult : ''),
@@ -83,7 +85,7 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
       state.value = 'ready'
     } catch (thrown) {
       if (!isLatest()) return
-      console.warn('summaries', thrown)
+      reportError('summaries', thrown)
       if (!tabs.value.length) state.value = 'failed'
     }
     watchPending()

@@ -8,6 +8,7 @@ import {
 } from '@/api/summaryApi'
 import { isCustomTemplate, type SummaryTemplate } from '@/api/template-api'
 import { classifyValidationScene } from '@/api/template-records'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
@@ -163,7 +164,7 @@ export function useSummaryRuns(
       connect(run, idsOfRun(answer))
       watchSilence(run)
     } catch (thrown: any) {
-      console.warn('summary run', thrown)
+      reportError('summary run', thrown)
       const toast = failureText({ msg: thrown?.msg }, connectionFailed)
       if (isActive(run)) fail(run, toast, connectionFailed, connectionFailed)
     }

@@ -1,6 +1,7 @@
 /** Entrances that the servers configure: a page of the app or a web page, with its parameters. */
 import { AppConfig, BaseUrlOem, isLunexEdition } from '@/config/baseUrl'
 import { send } from '@/platform/http'
+import { reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { servicePost } from '@/qv-base/http/serviceRequest'
@@ -10,7 +11,7 @@ import { appConfigPrefix } from '@/qv-base/utils/gutils'
 import { hasMenu, uiHelper } from '@/qv-base/utils/hlv'
 import type { ReportData, ReportEvent } from '@/qv-base/utils/logs'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, storageKeys } from '@/qv-base/utils/store'
-import { redirectTab } from '@/qv-base/utils/tools'
+import { redirectTab, withoutQuery } from '@/qv-base/utils/tools'
 import {
   isTrustedAddress,
   isWebPageRoute,
@@ -37,11 +38,11 @@ export interface Entrance {
   [field: string]: unknown
 }
 
-export const startReceptionPath = '/qvapp-aicard/receive/index'
+const startReceptionPath = '/qvapp-aicard/receive/index'
 const lunexReceptionPath = '/qvapp-lunex-card/pages/start-reception/index?source=customer'
 const robotPath = '/qvapp-resources/ai/robot'
 
-export function entranceRequestHeaders(token: string): Record<string, string> {
+function entranceRequestHeaders(token: string): Record<string, string> {
   const project = getThirdAuthProjectInfo()
   return {
     'X-Source-Platform': AppConfig.sourcePlatform,
@@ -52,7 +53,6 @@ export function entranceRequestHeaders(token: string): Record<string, string> {
   }
 }
 
-const withoutQuery = (path: string) => path.split('?')[0]
 const plain = (text: unknown) =>
   String(text ?? '')
     .replace(/[_\s-]/g, '')
@@ -88,7 +88,7 @@ export function entrancePath(entrance: Entrance, source: EntranceSource = 'serve
     ])
     if (filled.length) target = mergeQuery(target, Object.fromEntries(filled))
   } catch (error) {
-    console.warn('参数解析错误', error)
+    reportError('parameters of the entrance', error)
   }
   return isLunexEdition() && isReceptionStart(target, entrance) ? lunexReceptionPath : target
 }
@@ -107,7 +107,7 @@ async function webAddress(path: string, configured: boolean): Promise<string | u
     if (data?.data && typeof data.data === 'string') return data.data
     throw new Error('no address')
   } catch (error) {
-    console.warn('获取 webview 地址失败', error)
+    reportError('web page address', error)
     uiHelper.showToast('获取页面地址失败')
     return undefined
   }
@@ -146,6 +146,6 @@ export async function openEntrance(
     report?.({ eventType: 'button_click' }, { button_title: buttonTitle || entrance.name })
     analyticsEvents.Common.clickTopEntry(entrance.name || buttonTitle)
   } catch (error) {
-    console.error('跳转错误', error)
+    reportError('entrance', error)
   }
 }

@@ -26,7 +26,6 @@ export function gridCells({ list, workbenchEntrance, moreType, maxRows, expandab
     baseLimit,
     rawListLength: others.length,
     showList,
-    rowCount,
     listHeight: `${rowCount * rowHeight}px`,
     hasMore: others.length > room && room > 0,
   }

@@ -1,8 +1,10 @@
 /** Recording hits with the texts that cards show, and the query of the customer search. */
 import type { CustomerListQuery } from '@/api/customerApi'
 import type { NoteHit } from '@/api/searchApi'
+import { listOf } from '@/qv-base/http/dataOf'
 import { formatRecentTime, formatTimeRange } from '@/utils/date'
 import { formatDurationText } from '@/utils/duration'
+import { isEmpty, numberOf } from '@/utils/looseFields'
 import { audioStatusText, recordingFlagLabels } from '@/utils/recordingLabels'
 
 export const buildCustomerSearchParams = (keyword: string, { page, size }: { page: number; size: number }) =>
@@ -14,6 +16,7 @@ export interface RecordingHit extends NoteHit {
   audioStatusText: string
   hasValid: number
   hasValidText: string
+  customerCusNum: string
   displayAccount: string
   customerNameDisplay: string
   customerDisplay: string
@@ -24,9 +27,8 @@ export interface RecordingHit extends NoteHit {
   hasBindVisitGroup: boolean
 }
 
-const numberOf = (otherwise: number, ...values: unknown[]) =>
-  Number(values.find(value => value !== undefined && value !== null && value !== '') ?? otherwise) || 0
-const listOf = <T>(value: T[] | undefined) => (Array.isArray(value) ? value : [])
+const firstNumber = (otherwise: number, ...values: unknown[]) =>
+  numberOf(values.find(value => !isEmpty(value)) ?? otherwise)
 
 const maskedPhone = (phone: string) =>
   phone.length < 7 ? phone : `${phone.slice(0, 3)}****${phone.slice(-4)}`
@@ -40,8 +42,8 @@ export function shortName(name: unknown, longest = 3): string {
 export function normalizeRecording(recording: NoteHit): RecordingHit {
   const visitCustomerList = listOf(recording.visitCustomerList)
   const [first] = visitCustomerList
-  const audioStatus = numberOf(0, recording.audioStatus, recording.status)
-  const hasValid = numberOf(1, recording.hasValid)
+  const audioStatus = firstNumber(0, recording.audioStatus, recording.status)
+  const hasValid = firstNumber(1, recording.hasValid)
   const customerName = recording.customerName || first?.name || ''
   const customerPhone = recording.customerPhone || first?.phone || ''
   const customerCusNum = recording.cusNum || recording.customer?.cusNum || ''

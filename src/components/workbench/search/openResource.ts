@@ -1,11 +1,10 @@
 /** Shows a file of the knowledge base. */
 import { previewResourceFile, type ResourceFile } from '@/api/resourceFilesApi'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { previewPictures } from '@/platform/media'
 import { openPage, pageUrl } from '@/platform/pages'
 import { downloadAndOpenFile, type FileFailure } from '@/utils/FileUtils'
-
-const tell = (title: string) => showToast({ title, icon: 'none' })
 
 async function previewUrl(id: string) {
   const { data } = await previewResourceFile(id)
@@ -19,17 +18,17 @@ async function openDocument(id: string, name = '') {
   try {
     await downloadAndOpenFile({ url: await previewUrl(id), fileName: name })
   } catch (error) {
-    console.warn('knowledge file', error)
+    reportError('knowledge file', error)
     problem = (error as FileFailure).step === 'open' ? '预览失败，请稍后再试' : '下载失败'
   }
   hideLoading()
-  if (problem) tell(problem)
+  if (problem) showToast(problem)
 }
 
 export async function openResource(file: Partial<ResourceFile>, kind: string): Promise<void> {
   const id = String(file.id || file.resourceId || '')
-  if (file.risk !== 'NORMAL') return tell('风险文件，无法预览')
-  if (file.state === 'RECYCLED') return tell('文件已删除，无法预览')
+  if (file.risk !== 'NORMAL') return showToast('风险文件，无法预览')
+  if (file.state === 'RECYCLED') return showToast('文件已删除，无法预览')
   if (kind === 'video' || kind === 'audio')
     return void (await openPage(
       pageUrl('/qvapp-resources/resources/previewMedia', { id, name: file.name, type: kind }),
@@ -41,6 +40,6 @@ export async function openResource(file: Partial<ResourceFile>, kind: string): P
   try {
     await previewPictures({ urls: [await previewUrl(id)] })
   } catch (error) {
-    console.warn('knowledge picture', error)
+    reportError('knowledge picture', error)
   }
 }

@@ -6,7 +6,7 @@ import { buildHighlightSegments, type TextSegment } from '@/utils/highlight'
 import { faceOfGender, pictureOf } from '@/utils/pictures'
 import { normalizeRecording } from './normalize'
 
-export interface TextLine {
+interface TextLine {
   type: 'active' | ''
   text: string
 }

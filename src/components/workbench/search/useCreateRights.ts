@@ -2,6 +2,7 @@
 import { ref, shallowRef } from 'vue'
 import { getCardFields, type CardFieldConfig } from '@/api/customerApi'
 import { isLunexEdition } from '@/config/baseUrl'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { getShortcutGroupsByCategory } from '@/services/top-trance'
@@ -25,7 +26,7 @@ export function useCreateRights() {
   }
 
   async function loadFields() {
-    const answer = await getCardFields().catch(error => console.warn('fields', error))
+    const answer = await getCardFields().catch(error => reportError('fields', error))
     if (answer) itemConfig.value = listOf(answer.data)
   }
   void fetchCreateCustomerPermission()

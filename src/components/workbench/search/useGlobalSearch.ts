@@ -3,6 +3,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { getCustomerListItem, type VorId } from '@/api/customerApi'
 import { useLatest } from '@/composables/useLatest'
 import { usePagedList, type PagedRecord } from '@/composables/usePagedList'
+import { reportError } from '@/platform/log'
 import { hideKeyboard } from '@/platform/screen'
 import { shouldRemoveMissingCustomer, type TodoRefreshMarker } from '@/services/todoRefreshMarkers'
 import { allowedModules, searchModules, type ModuleKey, type SearchModule } from './modules'
@@ -115,7 +116,7 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
       if (data) return update({ id: row.id, todos: data.todos })
       return shouldRemoveMissingCustomer(marker) && remove(row.id)
     } catch (error) {
-      console.warn('customer hit', error)
+      reportError('customer hit', error)
       return false
     }
   }

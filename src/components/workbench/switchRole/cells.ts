@@ -33,10 +33,10 @@ const fixedCells: readonly ShortcutCell[] = [
 ]
 
 /** An edition without an address has no help page. */
-export const webviewCells = (address = servicePages.help): ShortcutCell[] =>
+const webviewCells = (address = servicePages.help): ShortcutCell[] =>
   address ? [{ id: help, text: '帮助中心', icon: 'help', webview: address, directBack: true }] : []
 
-export const mingyuanPortraitCell = ({ authorizedCount }: AuthorizationSummary): ShortcutCell => ({
+const mingyuanPortraitCell = ({ authorizedCount }: AuthorizationSummary): ShortcutCell => ({
   id: 8,
   type: 'mingyuanPortrait',
   text: '账号授权',

@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { reportError } from '@/platform/log'
 import {
   getAuthorizationSummary,
   portraitSessionKey,
@@ -25,7 +26,7 @@ export function usePortraitEntry() {
       const { data } = await getAuthorizationSummary()
       if (isLatest() && key === portraitSessionKey()) summary.value = data?.entryVisible ? data : undefined
     } catch (error) {
-      console.warn('查询账号授权入口失败', error)
+      reportError('entrance to authorised accounts', error)
     }
   }
   return { summary, drop, refresh }

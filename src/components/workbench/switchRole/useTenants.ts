@@ -1,16 +1,15 @@
 /** The user's tenants in the account panel, and the move to another one. */
 import { ref } from 'vue'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import { getTenantEstateList, type TenantEstateGroup } from '@/qv-base/http/interfaces/project'
+import { isEnabled } from '@/qv-base/places'
 import { enterProject } from '@/qv-base/session'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 
 export type TenantRow = Pick<TenantEstateGroup, 'tenantId' | 'tenantName' | 'tenantStatus' | 'tenantLogo'>
 export type ProjectRow = TenantEstateGroup['estateList'][number] & Pick<TenantRow, 'tenantId' | 'tenantName'>
-
-/** Texts and numbers: "0" is off too. */
-export const isEnabled = ({ enable }: { enable?: number | string }) => Boolean(Number(enable))
 
 export const tenantRow = ({
   tenantId,
@@ -45,7 +44,7 @@ export function useTenants() {
       estateMap = new Map(groups.map(group => [String(group.tenantId), projectRows(group)]))
       return true
     } catch (error) {
-      console.warn('tenants', error)
+      reportError('tenants', error)
       hasFailed.value = true
       return false
     }
@@ -67,7 +66,7 @@ export function useTenants() {
       }
       return await enterProject({ tenantId: id, estateId: project ? String(project.estateId) : '' })
     } catch (error) {
-      console.error('tenant', error)
+      reportError('tenant', error)
       return false
     } finally {
       hideLoading()

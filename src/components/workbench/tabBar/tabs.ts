@@ -54,7 +54,7 @@ export function otherMenus(all: readonly Tab[], tabs: readonly Tab[], storedIds:
 }
 
 const tabLimit = 4
-export type TabListKey = 'editTabbar' | 'editOtherTabs'
+type TabListKey = 'editTabbar' | 'editOtherTabs'
 export type TabLists = Record<TabListKey, Tab[]>
 export interface TabMove {
   oldKey?: string

@@ -18,6 +18,7 @@ import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText, parseJsonObject } from '@/utils/looseFields'
@@ -78,7 +79,7 @@ export function useEffectCheck(run: ValidateRun) {
       // The user may have picked a record meanwhile.
       selectedVerifyUser.value ??= option
     } catch (error) {
-      console.warn('获取默认验证数据失败:', error)
+      reportError('default check data', error)
     } finally {
       defaultVerifyUserLoading.value = false
     }

@@ -4,6 +4,7 @@ import { TemplateDraftStatus } from '@/api/template-records'
 import type { SseStreamMessage } from '@/components/ai/SseStream.vue'
 import { chunkText, isStreamComplete } from '@/components/recording/summaries/summaryRules'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { useStreamedText } from '../useStreamedText'
 
@@ -66,7 +67,7 @@ export function useValidateRun() {
   }
 
   function handleStreamError(error: unknown) {
-    console.warn('effect check stream error:', error)
+    reportError('effect check stream', error)
     if (!isListening) return
     analysisText.value ||= '效果验证失败，请稍后重试'
     fail()

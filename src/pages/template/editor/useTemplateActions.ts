@@ -12,6 +12,7 @@ import { TemplateDraftStatus, type TemplateDetail } from '@/api/template-records
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { choosePictures } from '@/platform/media'
 import { usePage } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
@@ -71,7 +72,7 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
       currentDraftStatus.value = Number(detail.draftStatus) || 0
       return await resolveTemplateDetailData(detail)
     } catch (error) {
-      console.warn('refreshing the draft status failed', error)
+      reportError('refreshing the draft status', error)
     }
   }
 

@@ -1,4 +1,5 @@
 /** Items of the sources that offer several: as the catalogue shows them, and as a template stores them. */
+import { documentKindByExtension } from '@/api/resourceFilesApi'
 import type { DataSourceEntry, DataSourceOptionItem } from '@/api/template-records'
 import { firstText, recordOf, type LooseRecord } from '@/utils/looseFields'
 import { hasMark, isLocalUpload } from '../utils/deletedSources'
@@ -47,7 +48,7 @@ export function fetchedItem(record: LooseRecord, source: DataSourceEntry): Catal
   }
 }
 
-export function buildKnowledgeFileRef(item: LooseRecord, fallbackId = '') {
+function buildKnowledgeFileRef(item: LooseRecord, fallbackId = '') {
   const fileId = firstText(item, 'fileId', 'fileKey') || fallbackId.trim()
   if (!fileId) return undefined
   const skipOptionValidation =
@@ -88,16 +89,6 @@ export function rebuiltItem(
   }
 }
 
-const docTypes: Record<string, string | undefined> = {
-  doc: 'word',
-  docx: 'word',
-  csv: 'excel',
-  xls: 'excel',
-  xlsx: 'excel',
-  md: 'markdown',
-  markdown: 'markdown',
-  pdf: 'pdf',
-}
 export const localFileTypes = ['doc', 'docx', 'xls', 'xlsx', 'pdf', 'md', 'markdown']
 
 /** A file just uploaded. The personal knowledge base doesn't list it, so it is exempt from both checks. */
@@ -105,8 +96,8 @@ export function uploadedItem(file: LooseRecord): CatalogueOptionItem {
   const id = firstText(file, 'fileId', 'id')
   const name = firstText(file, 'name', 'fileName') || '未命名文件'
   const docType =
-    docTypes[name.split('.').at(-1)!.toLowerCase()] ??
-    docTypes[firstText(file, 'fileType').toLowerCase()] ??
+    documentKindByExtension[name.split('.').at(-1)!.toLowerCase()] ??
+    documentKindByExtension[firstText(file, 'fileType').toLowerCase()] ??
     ''
   const skips = { skipOptionValidation: true, skipDeletedStateCheck: true }
   const fields = { fileId: id, itemId: id, title: name, fileName: name, docType, ...skips }

@@ -1,5 +1,6 @@
 /** Finds the chosen sources whose files no longer exist. */
 import type { DataSourceEntry } from '@/api/template-records'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { firstText, isRecord, type LooseRecord } from '@/utils/looseFields'
 import {
@@ -37,7 +38,7 @@ async function existing(ids: string[], fetcher: Fetcher<string[]> | undefined, i
   try {
     return fetcher && new Set(uniqueTexts(listOf((await fetcher(ids)).data).map(idOf)))
   } catch (error) {
-    console.warn('checking knowledge files failed', error)
+    reportError('checking knowledge files', error)
   }
 }
 

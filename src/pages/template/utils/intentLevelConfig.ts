@@ -15,6 +15,12 @@ export interface IntentLevelConfigResult {
 
 export const intentLevelConfigSavedEvent = 'templateIntentLevelConfigSaved'
 
+declare module '@/platform/events' {
+  interface Events {
+    [intentLevelConfigSavedEvent]: IntentLevelConfigResult
+  }
+}
+
 let input: IntentLevelConfigInput | undefined
 export const saveIntentLevelConfigInput = (given: IntentLevelConfigInput) => void (input = given)
 export const readIntentLevelConfigInput = () => input

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { rebuildPayload } from '../check/checkPayloads'
 import { parseResultJsonObject, resultMarkdown } from './effectCheckResult'
 import { buildLevelRows, levelLimits, normalizeIntentLevelConfigs } from './intentLevelConfig'
-import { swipeStep, templateRoute } from './templateList'
+import { templateRoute } from './templateList'
 import { mapValidationSourceOption } from './validationOptions'
 import { pageCountOf, sampleOption } from './validationSources'
 
@@ -22,13 +22,6 @@ describe('template centre', () => {
       `/pages/template/${route}`,
     ),
   )
-
-  it.each([
-    [-49, 0, 0],
-    [-50, 10, 1],
-    [80, 0, -1],
-    [-60, 60, 0],
-  ])('reads a swipe of %i, %i', (dx, dy, step) => expect(swipeStep(dx, dy)).toBe(step))
 })
 
 describe('intent levels', () => {

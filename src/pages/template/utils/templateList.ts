@@ -32,10 +32,6 @@ export function templateRoute(template: SummaryTemplate, isManager: boolean) {
   return pageUrl('/pages/template/edit', { id, type: isCustom ? '' : 'general', isCanSupport })
 }
 
-/** 1 for the next category, -1 for the previous one, 0 when the movement is no swipe. */
-export const swipeStep = (dx: number, dy: number) =>
-  Math.abs(dx) < 50 || Math.abs(dx) <= Math.abs(dy) ? 0 : -Math.sign(dx)
-
 export function templateTimeText({ lastPublishTime, updateTime }: SummaryTemplate) {
   const time = lastPublishTime || updateTime
   const isEarlierYear = formatDate(time, 'YYYY') !== formatDate(Date.now(), 'YYYY')

@@ -10,6 +10,12 @@ import { firstList, isRecord, type LooseRecord } from '@/utils/looseFields'
 import { mapValidationSourceOption, type ValidationSourceOption } from './validationOptions'
 
 export const validationSourcePicked = 'validationSourcePicked'
+declare module '@/platform/events' {
+  interface Events {
+    [validationSourcePicked]: ValidationSourceOption
+  }
+}
+
 const size = 20
 
 function requestPage(sceneCode: string, keyword: string, page: number): Promise<{ data: any }> {
@@ -42,7 +48,7 @@ function requestPage(sceneCode: string, keyword: string, page: number): Promise<
 
 const listFields = ['content', 'records', 'list', 'rows']
 
-export const extractListRecords = (answer: any): LooseRecord[] =>
+const extractListRecords = (answer: any): LooseRecord[] =>
   firstList(answer?.data, ...listFields) ??
   firstList(answer, ...listFields) ??
   (Array.isArray(answer) ? answer : [])

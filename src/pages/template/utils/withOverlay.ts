@@ -1,4 +1,5 @@
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 
 /** Runs `task` under a loading overlay and returns whether it succeeded. A failure is shown as a toast. */
@@ -8,7 +9,7 @@ export async function withOverlay(title: string, fallback: string, task: () => P
     await task()
     return true
   } catch (thrown) {
-    console.warn(fallback, thrown)
+    reportError(fallback, thrown)
     showToast(failureText(thrown, fallback))
     return false
   } finally {

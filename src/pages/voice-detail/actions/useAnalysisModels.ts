@@ -6,6 +6,7 @@ import {
   getVisitDetail,
 } from '@/api/visitor-order'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import { normalizeVisitModelsToSelection, type AnalysisModelSelection } from './analysisModels'
 
@@ -21,7 +22,7 @@ export function useAnalysisModels() {
     const { error, data } = await getVisitDetail(visitId)
     if (visitId !== analysisModelPrefilledVisitId) return
     if (error) {
-      console.warn('models of the visit', error)
+      reportError('models of the visit', error)
       analysisModelPrefilledVisitId = ''
       return
     }
@@ -40,7 +41,7 @@ export function useAnalysisModels() {
       )
       if (analysisModelIds.value === chosen) analysisModelTagModels.value = models
     } catch (error) {
-      console.warn('chosen models', error)
+      reportError('chosen models', error)
       analysisModelTagModels.value = []
     }
   }

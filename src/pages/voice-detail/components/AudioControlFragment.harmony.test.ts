@@ -51,7 +51,6 @@ it('pauses around a seek, and stays paused when the user pauses meanwhile', () =
 })
 
 it('reloads the fragment after a failed seek and restarts a second later', () => {
-  vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(phone.player, 'seek').mockImplementationOnce(() => {
     throw new Error('state')
   })

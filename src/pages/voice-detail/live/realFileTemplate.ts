@@ -1,5 +1,6 @@
 import { fetchTemplateList, type SummaryTemplate } from '@/api/template-api'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 
 /** Templates of this kind write the real-time record of a reception. */
@@ -19,7 +20,7 @@ export async function fetchRealFileSummaryTemplate(virtualId: string) {
     hideLoading()
     return findRealFileTemplate([...(data.customTemplateList ?? []), ...(data.generalTemplateList ?? [])])
   } catch (error) {
-    console.warn('real-time template', error)
+    reportError('real-time template', error)
     hideLoading()
     showToast(failureText(error, '获取实时记录模板失败'))
   }

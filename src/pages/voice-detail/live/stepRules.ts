@@ -11,7 +11,7 @@ export interface DrawnStep extends RealTimeRecordStep {
   tagTheme: 'danger' | ''
 }
 
-export const feedbackValue = (value: unknown): number | '' =>
+const feedbackValue = (value: unknown): number | '' =>
   value === 0 || value === 1 || value === '0' || value === '1' ? Number(value) : ''
 
 const tagTextOf = (step: RealTimeRecordStep) =>

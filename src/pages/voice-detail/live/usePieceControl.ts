@@ -1,6 +1,6 @@
 import { computed, nextTick, ref, type Ref } from 'vue'
 import type { RealTimeRecordStep, VisitAudioFragment } from '@/api/realTimeApi'
-import { events, useEvent } from '@/platform/events'
+import { type Events, events, useEvent } from '@/platform/events'
 import { usePage } from '@/platform/pages'
 import { voiceDetailEvents } from '@/utils/customerEvents'
 import { routeBeneath } from '../pageBeneath'
@@ -21,12 +21,12 @@ export function usePieceControl(
   const currentFileId = ref('')
   const playStatus = ref(false)
   const rate = ref(1)
-  const tell = (order: { type: string; index?: number; rate?: number }) =>
+  const tell = (order: Events[typeof voiceDetailEvents.changeAudio]) =>
     events.emit(voiceDetailEvents.changeAudio, order)
 
   if (isRemote) {
-    useEvent(voiceDetailEvents.detailChangeAudio, (fileId: string) => (currentFileId.value = fileId))
-    useEvent(voiceDetailEvents.detailChangeAudioStatus, (playing: boolean) => (playStatus.value = playing))
+    useEvent(voiceDetailEvents.detailChangeAudio, fileId => (currentFileId.value = fileId))
+    useEvent(voiceDetailEvents.detailChangeAudioStatus, playing => (playStatus.value = playing))
   }
 
   return {

@@ -17,7 +17,6 @@ let close: () => void
 
 beforeEach(() => {
   vi.resetAllMocks()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.mocked(api.saveRealTimeFeedback).mockResolvedValue({ code: '0', msg: '', data: null })
   const app = createApp({
     setup() {

@@ -2,6 +2,7 @@ import { reactive, toRefs } from 'vue'
 import { saveRealTimeFeedback, type RealTimeFeedback, type RealTimeRecordStep } from '@/api/realTimeApi'
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl, usePage } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
@@ -68,7 +69,7 @@ export function useRealTimeFeedback({
       })
       return isOk(code)
     } catch (error) {
-      console.warn('real-time feedback', error)
+      reportError('real-time feedback', error)
       return false
     } finally {
       state.feedbackSubmittingId = ''

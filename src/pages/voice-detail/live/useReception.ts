@@ -2,6 +2,7 @@ import { nextTick } from 'vue'
 import { getRealTimeFeedbackList } from '@/api/realTimeApi'
 import { useLiveReception } from '@/composables/useLiveReception'
 import { usePoll } from '@/composables/usePoll'
+import { reportError } from '@/platform/log'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { useVoiceDetail } from '../context'
 import { failureOf } from '../recordingRules'
@@ -39,7 +40,7 @@ export function useReception(refreshRisk: () => unknown) {
       await fetchAudioFragment()
       await nextTick()
     } catch (error) {
-      console.warn('pieces of the reception', error)
+      reportError('pieces of the reception', error)
     }
   }
   detail.offer({ fetchFragments })
@@ -67,7 +68,7 @@ export function useReception(refreshRisk: () => unknown) {
       })
       if (data?.length) feedback.hasShownFeedbackPopup.value = true
     } catch (error) {
-      console.warn('feedback state', error)
+      reportError('feedback state', error)
     }
   }
 

@@ -32,7 +32,6 @@ async function open() {
 beforeEach(() => {
   vi.useFakeTimers()
   vi.resetAllMocks()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   about.visitId = '601'
 })
 afterEach(() => {

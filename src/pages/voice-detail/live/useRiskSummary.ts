@@ -4,6 +4,7 @@ import { getRiskSummary, reanalyzeRiskSummary, type RealTimeRiskInfo } from '@/a
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import { analyticsEvents } from '@/utils/qt-analytics'
 
@@ -38,7 +39,7 @@ export function useRiskSummary(about: About, tellVisible: (visible: boolean) => 
       if (isLatest()) setRiskInfo(data ? { ...none, ...data } : failed)
     } catch (error) {
       if (!isLatest()) return
-      console.warn('获取风险总结失败', error)
+      reportError('risk summary', error)
       // What was known stays readable, and a card that had nothing to say stays away.
       const known = riskInfo.value
       if (known?.status === 0) return
@@ -75,7 +76,7 @@ export function useRiskSummary(about: About, tellVisible: (visible: boolean) => 
       showToast('已提交重新分析')
       loadSoon.start()
     } catch (error) {
-      console.warn('risk analysis', error)
+      reportError('risk analysis', error)
     }
   }
   async function refresh() {

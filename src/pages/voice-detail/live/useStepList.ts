@@ -4,6 +4,8 @@ import { getVirtualVisitDetail, type VirtualVisitDetail } from '@/api/virtualVis
 import { useLiveReception } from '@/composables/useLiveReception'
 import type { LoadState } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
+import { reportError } from '@/platform/log'
+import { isRefusal } from '@/qv-base/http/failure'
 import { groupByHour, type HourGroup } from './hourGroups'
 import { useRealTimeFeedback } from './useRealTimeFeedback'
 
@@ -15,6 +17,7 @@ export function useStepList() {
   const options = reactive({ id: '', virtualId: '', sourceType: '4', templateIndex: 0 })
   const visit = ref<VirtualVisitDetail>({})
   const audioList = ref<VisitAudioFragment[]>([])
+  const isRefused = ref(false)
   const live = useLiveReception({ visitId: () => options.id, reminders: false })
 
   /** An answer without the wanted template changes nothing. */
@@ -26,8 +29,10 @@ export function useStepList() {
   async function loadPieces(httpOptions?: typeof quiet) {
     try {
       audioList.value = (await getVisitFragments(options.id, httpOptions)).data ?? []
+      isRefused.value = false
     } catch (error) {
-      console.warn('pieces of the reception', error)
+      reportError('pieces of the reception', error)
+      isRefused.value = isRefusal(error)
     }
   }
   async function loadVisit() {
@@ -45,6 +50,7 @@ export function useStepList() {
     data: groups.value,
     status: live.recordState === 'ready' && !groups.value.length ? 'empty' : live.recordState,
     error: '实时记录加载失败',
+    isRefused: isRefused.value,
     retry: () => loadSteps(),
   }))
 

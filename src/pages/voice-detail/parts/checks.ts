@@ -1,6 +1,6 @@
 import { defineAsyncComponent, watch } from 'vue'
 import { addPopup } from '@/components/page/addPopup'
-import { definePart } from '../places'
+import { definePart } from '../context'
 
 /** What the models found: the panel opens by `showAudioCheck`, a marked sentence by `onFlag`. */
 export default definePart(detail => {

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { addPopup } from '@/components/page/addPopup'
-import { definePart } from '../places'
+import { definePart } from '../context'
 
 /** Comments on the recording and its sentences. `onComment` opens them. */
 export default definePart(detail => {

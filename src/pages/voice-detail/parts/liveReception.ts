@@ -1,6 +1,6 @@
 import DetailSkeleton from '../components/DetailSkeleton.vue'
 import { lateView } from '@/components/page/lateView'
-import { definePart } from '../places'
+import { definePart } from '../context'
 
 interface LiveView {
   open(): Promise<void>

@@ -4,7 +4,7 @@ import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
 import { ask, showToast } from '@/platform/dialogs'
 import { voiceDetailEvents } from '@/utils/customerEvents'
 import type { Commands } from '../commands'
-import { definePart } from '../places'
+import { definePart } from '../context'
 
 interface Sheets {
   openMore(): void

@@ -1,4 +1,4 @@
-import { definePart } from '../places'
+import { definePart } from '../context'
 import { useRecordingCenter } from '../useRecordingCenter'
 
 export default definePart(detail => {

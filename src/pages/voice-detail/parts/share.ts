@@ -1,7 +1,7 @@
 import { h } from 'vue'
 import Awaken from '@/qvapp-aicard/cockpit/component/Awaken.vue'
 import ShareCard from '../components/ShareCard.vue'
-import { definePart } from '../places'
+import { definePart } from '../context'
 
 /** Who shared the recording and why; outside the app also the way into it. */
 export default definePart(detail => {

@@ -1,7 +1,7 @@
 import { addPopup } from '@/components/page/addPopup'
 import { hasTranscript } from '@/utils/recordingLabels'
-import { definePart } from '../places'
 import type { SentenceChoice } from '../commands'
+import { definePart } from '../context'
 
 interface Sheets {
   openShareDownload(): void

@@ -1,6 +1,6 @@
 import { defineAsyncComponent, h } from 'vue'
 import FloatButton from '../components/FloatButton.vue'
-import { definePart } from '../places'
+import { definePart } from '../context'
 import { useStaffVoice } from '../useStaffVoice'
 
 const StaffVoiceSummary = defineAsyncComponent(() => import('../components/StaffVoiceSummary.vue'))

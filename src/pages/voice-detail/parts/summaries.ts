@@ -1,6 +1,6 @@
 import type { SummaryTemplate } from '@/api/template-api'
 import { lateView } from '@/components/page/lateView'
-import { definePart } from '../places'
+import { definePart } from '../context'
 import SummarySkeleton from '@/components/recording/summaries/SummarySkeleton.vue'
 
 /** What the page asks of the summary tabs. */

@@ -1,7 +1,7 @@
 import { rematchVirtualVisit } from '@/api/virtualVisit'
 import { addPopup } from '@/components/page/addPopup'
 import { ask, showToast } from '@/platform/dialogs'
-import { definePart } from '../places'
+import { definePart } from '../context'
 
 /** The visit that a recording belongs to: its customer, its order, and whether it is a special one. */
 export default definePart(detail => {

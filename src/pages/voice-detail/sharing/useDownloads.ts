@@ -2,6 +2,7 @@ import { onScopeDispose } from 'vue'
 import { getTextSpeakers } from '@/api/audioApi'
 import type { SummaryTab } from '@/api/summaryApi'
 import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { systemInfo } from '@/platform/system'
 import { isOk } from '@/qv-base/http/http'
 import { downloadAndOpenFile, FileFailure, openTextFile, saveTextFile } from '@/utils/FileUtils'
@@ -32,7 +33,7 @@ export function useDownloads() {
     try {
       await work()
     } catch (thrown) {
-      console.warn('download', thrown)
+      reportError('download', thrown)
       problem = textOf(thrown)
     }
     isBusy = false
@@ -84,7 +85,7 @@ export function useDownloads() {
     try {
       names = await speakerNames(id)
     } catch (error) {
-      console.warn('speakers', error)
+      reportError('speakers', error)
       return showToast(failureText(error, '获取录音下载信息失败，请重试'))
     }
     if (leaving.signal.aborted || id !== detail.currentId) return

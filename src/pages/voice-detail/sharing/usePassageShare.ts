@@ -7,14 +7,15 @@ import {
 } from '@/components/recording/sharing/caseShare'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { copyText } from '@/platform/share'
 import { failureText } from '@/qv-base/http/failure'
+import { splitList } from '@/utils/looseFields'
 import { voiceOutsideShareUrl } from '@/utils/shareLinks'
 import type { SentenceChoice } from '../commands'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
 import type { ShareChannel } from '@/components/recording/sharing/SharePopup.vue'
 import { useVoiceDetail } from '../context'
-import { idsOf } from '@/components/recording/summaries/summaryRules'
 
 interface Views {
   showPoster(passage: SharedPassage, reason: string): void
@@ -40,7 +41,7 @@ export function usePassageShare(views: Views) {
     }
   }
   const summariesOf = ({ modeOptions }: SentenceChoice) =>
-    idsOf((modeOptions.shareContent as ShareContentChoice | undefined)?.summaryIds).join(',')
+    splitList((modeOptions.shareContent as ShareContentChoice | undefined)?.summaryIds).join(',')
 
   const createLink = (choice: SentenceChoice, caseShareRecordId: string) =>
     createCaseLink(caseShareRecordId, voiceOutsideShareUrl, {
@@ -82,7 +83,7 @@ export function usePassageShare(views: Views) {
     try {
       await shareTo(...asked)
     } catch (thrown: any) {
-      console.warn('share passage', thrown)
+      reportError('share passage', thrown)
       // A refused request has said so already.
       if (thrown?.reason === 'cancelled' || thrown?.msg) return
       showToast(failureText(thrown, '分享失败'))

@@ -1,10 +1,11 @@
 import { shallowRef } from 'vue'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { copySummaryLink, handleSummaryShareWechat } from '@/services/summaryShare'
 import { createSummaryLink } from '@/services/summaryLink'
+import { splitList } from '@/utils/looseFields'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
-import { idsOf } from '@/components/recording/summaries/summaryRules'
 import { failureText } from '@/qv-base/http/failure'
 
 export interface SharedSummaries {
@@ -28,7 +29,7 @@ export function useSummaryLinks(bizId: () => string, showLink: (url: string) => 
     const asked = { bizId: bizId(), summaryId, summaryTitle: summaryTitle || '总结分享' }
     showLoading({ title: '生成中...', mask: true })
     const url = await createSummaryLink(asked).catch(error => {
-      console.warn('summary link', error)
+      reportError('summary link', error)
       showToast(failureText(error, '生成分享链接失败'))
     })
     if (!url) return
@@ -39,7 +40,7 @@ export function useSummaryLinks(bizId: () => string, showLink: (url: string) => 
 
   const handleOnlySummaryShare = ({ summaryIds, summaries }: ShareContentChoice) =>
     handleSummaryShare({
-      summaryId: idsOf(summaryIds).join(','),
+      summaryId: splitList(summaryIds).join(','),
       summaryTitle: summaries.map(({ question }) => question).join('、'),
     })
 

@@ -1,4 +1,5 @@
 /** Account and login requests. */
+import { reportError } from '@/platform/log'
 import { setPendingTenantReport, updateCustomFields } from '../../utils/logs'
 import { GET, POST, type HttpRequestOptions } from '../http'
 import { servicePrefixes } from '../servicePrefixes'
@@ -74,7 +75,7 @@ export async function switchTenant(params: { tenantId: string }, options: HttpRe
       setPendingTenantReport({ eventType: 'button_click' }, { button_title: '切换租户' })
     }
   } catch (error) {
-    console.error('tenant report', error)
+    reportError('tenant report', error)
   }
   return answer
 }

@@ -1,5 +1,6 @@
 /** Switches the project with its role, the tracking fields and the agent workspace. */
 import { events } from '@/platform/events'
+import { logNote, reportError } from '@/platform/log'
 import { appEvents, setHasLaunchSwitchEstate } from '../../utils/globalData'
 import type { AppListEntry } from '../../utils/gutils'
 import { flushPendingTenantReport, safeCustomReport, updateCustomFields } from '../../utils/logs'
@@ -31,7 +32,7 @@ export interface SwitchOptions {
 /** Best effort: the agent workspace learns the current project, and a switch never fails because of it. */
 async function tellWorkspace({ tenantId, id }: EstateInfo) {
   const ids = [tenantId, getUserInfoSync().id, id].map(value => String(value ?? '').trim())
-  if (ids.some(value => !value)) return console.warn('workspace: an id is missing')
+  if (ids.some(value => !value)) return logNote('workspace: an id is missing')
   try {
     const { code, error } = await PUT({
       url: `${servicePrefixes.VORCLAW}/out/v2/current-project`,
@@ -41,9 +42,9 @@ async function tellWorkspace({ tenantId, id }: EstateInfo) {
       isShowToast: 'none',
       isReject: false,
     })
-    if (error || !isOk(code)) console.warn('workspace: not told', code)
+    if (error || !isOk(code)) logNote('workspace: not told', code)
   } catch (error) {
-    console.warn('workspace: not told', error)
+    reportError('workspace: not told', error)
   }
 }
 
@@ -73,7 +74,7 @@ export async function getEstateRole({ estateId }: { estateId: string }, options:
     if (Object.keys(answer.data).length > 0)
       updateCustomFields({ role: role?.roleCode, role_name: role?.roleName, is_operator: role?.isOperator })
   } catch (error) {
-    console.error('role report', error)
+    reportError('role report', error)
   }
   return answer
 }
@@ -94,12 +95,12 @@ export async function switchProjectAndRole(params: { projectId: string }, option
     // From here on the project is open, whatever becomes of the roles: those of the one before must not stay.
     if (String(getEstateInfoSync().id) !== String(data?.id)) setRoleInfoSync({})
     setEstateInfoSync(data ?? {})
-    const role = await getEstateRole({ estateId: data?.id }).catch(error => console.error('role', error))
+    const role = await getEstateRole({ estateId: data?.id }).catch(error => reportError('role', error))
     if (role && isOk(role.code)) result.data.estateRole = role.data
     if (data?.id) reportSwitch(data)
   } catch (error) {
     const { code, msg } = (error ?? {}) as Partial<HttpAnswer>
-    console.error('project switch', error)
+    reportError('project switch', error)
     Object.assign(result, { code: code || '1', msg: msg || '' })
   }
   return result

@@ -1,5 +1,6 @@
 /** User, tenant, dictionary and file requests of the SaaS service. */
 import { analytics } from '@/platform/analytics'
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { safeCustomReport, updateCustomFields } from '../../utils/logs'
 import { getEstateInfoSync, getRoleInfoSync, storageKeys, type LoginInfo } from '../../utils/store'
@@ -99,7 +100,7 @@ export async function userInfo(options: HttpRequestOptions = {}) {
   try {
     if (answer.data?.userinfo) reportUser(answer.data)
   } catch (error) {
-    console.error('user report', error)
+    reportError('user report', error)
   }
   return answer
 }

@@ -1,6 +1,7 @@
 /** What both login pages do with an answer: a demanded password change, or the way to the first tab. */
 import { ref } from 'vue'
 import { whenQuiet } from '@/platform/app'
+import { reportError } from '@/platform/log'
 import { pageUrl, replacePage } from '@/platform/pages'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { loginNext } from '@/qv-base/loginFlow'
@@ -31,7 +32,7 @@ export function useLogin() {
         await replacePage(pageUrl('/qv-base/pages/login/forceResetPwd', { phone }))
       else if (isOk(code)) await loginNext(phone)
     } catch (error) {
-      console.warn('登录异常', error)
+      reportError('login', error)
     } finally {
       startLogin.value = false
     }

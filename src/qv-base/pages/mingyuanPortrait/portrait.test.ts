@@ -78,7 +78,6 @@ describe('the form of an account', () => {
   beforeEach(async () => {
     storage.clear()
     goBack.mockClear()
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
     setLoginInfoSync({ userinfo: { id: '9' }, tenant: { id: '11' } } as any)
     setEstateInfoSync({ id: '1', tenantId: '11' })
     backend = useBackend({

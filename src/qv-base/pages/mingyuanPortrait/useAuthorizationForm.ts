@@ -3,8 +3,9 @@ import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { ask } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { onPageHide, onPageShow } from '@/platform/pages'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 import {
   createAuthorization,
   deleteAuthorization,
@@ -58,6 +59,8 @@ export function useAuthorizationForm(authorizationId: string) {
   const state = reactive({
     loading: true,
     loadError: '',
+    /** The account is gone: another try can't help. */
+    isRefused: false,
     /** Another user, tenant or project: final for this form. */
     identityChanged: false,
     /** The server's record has moved on. */
@@ -112,8 +115,12 @@ export function useAuthorizationForm(authorizationId: string) {
       hidePasswords()
       form.agreementAccepted = isTouched.value = state.outdated = false
     } catch (thrown) {
-      console.warn('CRM account', thrown)
-      if (isLatest() && isLive()) state.loadError = failureText(thrown, '授权信息加载失败')
+      reportError('CRM account', thrown)
+      if (isLatest() && isLive())
+        Object.assign(state, {
+          loadError: failureText(thrown, '授权信息加载失败'),
+          isRefused: isRefusal(thrown),
+        })
     } finally {
       if (isLatest()) state.loading = false
     }
@@ -137,7 +144,7 @@ export function useAuthorizationForm(authorizationId: string) {
       forgetPasswords()
       await goBackOrHome()
     } catch (thrown) {
-      console.warn('CRM account', thrown)
+      reportError('CRM account', thrown)
       await compare()
     } finally {
       state.submitting = false

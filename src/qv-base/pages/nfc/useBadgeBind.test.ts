@@ -9,7 +9,6 @@ afterEach(() => backend.end())
 
 /** Binds a badge with the given record; returns the interflow flag that the server gets. */
 async function bind(interflowAnswer: Answers[string], hasInterflow: number) {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   backend = useBackend({
     'POST /saas/device/touch/to/touch/bind': { data: { deviceStatus: 440 } },
     'POST /saas/device/detail/info': { data: { deviceNo: 'B1', userName: '唐澈', hasInterflow } },

@@ -3,6 +3,7 @@ import { bindResultStatus, bindSources, hasInterflowBadge, type BindResult } fro
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { goBack, pageStack, replacePage } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { getTenantEstateList } from '@/qv-base/http/interfaces/project'
@@ -15,7 +16,7 @@ import { bindBadge, checkBind, getBindDetails, takeOverBadge, type BindCheck, ty
 export type BindStatus = BindResult | 'INPUT_BIND' | 'NO_DEVICE' | 'BIND_NAME' | 'SUCCESS'
 
 const receptionRoute = '/qvapp-aicard/receive/index'
-const logged = (what: string) => (error: unknown) => void console.warn(what, error)
+const logged = (what: string) => (error: unknown) => void reportError(what, error)
 
 export const leave = () => (pageStack().length > 1 ? goBack() : redirectToHome())
 

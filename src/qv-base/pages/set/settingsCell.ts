@@ -1,5 +1,6 @@
 /** Rows of the settings pages, and the one that looks for a newer app. */
 import { useTimeoutFn } from '@vueuse/core'
+import { reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
 import { hostPicture } from '@/utils/pictures'
 import { checkAppUpdate, type UpdateResult } from '../../utils/updateAppUtils'
@@ -39,7 +40,7 @@ export async function checkUpdateInto(row: SettingsCell, found: string, isExplic
   if (row.disabled) return
   Object.assign(row, { icon: loadingIcon, value: '检查中', disabled: true })
   const result = await checkAppUpdate(isExplicit).catch(error => {
-    console.error('update', error)
+    reportError('update', error)
     return { code: -1 }
   })
   Object.assign(row, { icon: arrowIcon, value: updateText(result, found), disabled: false })

@@ -2,6 +2,7 @@
 import { ref } from 'vue'
 import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { cacheSize, clearCache as clearFiles } from '@/platform/files'
+import { reportError } from '@/platform/log'
 import { sizeText } from '@/utils/numberText'
 import { seep } from '../../utils/tools'
 
@@ -23,7 +24,7 @@ export function useCache() {
       await clearFiles()
       isDone = true
     } catch (error) {
-      console.error('cache', error)
+      reportError('cache', error)
     }
     hideLoading()
     if (!isDone) return

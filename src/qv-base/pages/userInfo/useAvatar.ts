@@ -1,4 +1,5 @@
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { choosePictures } from '@/platform/media'
 import { isOk } from '../../http/http'
 import { updateAvatar } from '../../http/interfaces/saas'
@@ -11,7 +12,7 @@ const crop = { width: 1600, height: 1600, quality: 100 }
 /** Lets the user choose a picture and makes it theirs; answers the new record, nothing when they keep the old one. */
 export async function chooseAvatar(): Promise<UserRecord | undefined> {
   const [picture] = await choosePictures({ count: 1, from: 'both', crop }).catch(error => {
-    console.warn('avatar', error)
+    reportError('avatar', error)
     return []
   })
   if (!picture) return undefined
@@ -29,7 +30,7 @@ export async function chooseAvatar(): Promise<UserRecord | undefined> {
       if (isOk(answer.code)) return answer.data
     }
   } catch (error) {
-    console.error('avatar', error)
+    reportError('avatar', error)
   } finally {
     hideLoading()
     if (problem) showToast({ title: problem, icon: 'none' })

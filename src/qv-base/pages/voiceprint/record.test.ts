@@ -48,8 +48,6 @@ const putBack: (() => void)[] = []
 beforeEach(() => {
   vi.useFakeTimers()
   vi.clearAllMocks()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
-  vi.spyOn(console, 'log').mockImplementation(() => {})
   manager.isRecording = false
   backend = useBackend({
     'POST /saas/file/upload:pre': { data: { fileId: 'f1', preSignedUrls: ['https://store/1'] } },

@@ -1,5 +1,6 @@
 /** The app's one recorder, as the voiceprint page uses it. */
 import { onScopeDispose } from 'vue'
+import { reportError } from '@/platform/log'
 import { permissionState } from '@/platform/permissions'
 import {
   customerRecorderManager as manager,
@@ -14,9 +15,7 @@ const feature = 'voiceprint'
 
 export async function mayRecordVoiceprint(): Promise<boolean> {
   if (manager.platformType === 'H5') {
-    await manager
-      .initializeWebRecorder()
-      .catch(thrown => console.warn('声纹录音获取网页麦克风权限失败:', thrown))
+    await manager.initializeWebRecorder().catch(thrown => reportError('microphone permission', thrown))
     return manager.hasRecordPermission
   }
   if (manager.platformType === 'APP')

@@ -4,6 +4,7 @@ import { computed, onScopeDispose, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
 import { removeFile, writeFile } from '@/platform/files'
+import { reportError } from '@/platform/log'
 import { onPageHide, pageUrl, replacePage, usePage } from '@/platform/pages'
 import { mediaObstacle } from '@/platform/permissions'
 import type { RecordingResult } from '@/utils/customerRecorderManager'
@@ -24,7 +25,7 @@ const startLimit = 5000
 const tooShort = '录音未达到 30 秒，本次录音已丢弃'
 
 const removeQuietly = (path: string) =>
-  void removeFile(path).catch(thrown => console.warn('voiceprint take not deleted', thrown))
+  void removeFile(path).catch(thrown => reportError('voiceprint take not deleted', thrown))
 
 /** A web recorder hands over the data itself. */
 async function pathOf({ tempFilePath, format }: RecordingResult) {
@@ -92,7 +93,7 @@ export function useVoiceprintRecord() {
         .start()
         .then(isStarted => isStarted || (silence.stop(), enter('OCCUPIED')))
         .catch(thrown => {
-          console.warn('voiceprint recording not started', thrown)
+          reportError('voiceprint recording not started', thrown)
           failStart('ERROR')
         })
     },
@@ -130,7 +131,7 @@ export function useVoiceprintRecord() {
       enter('COUNTDOWN')
       ticking.resume()
     } catch (thrown) {
-      console.warn('声纹录音权限检查失败:', thrown)
+      reportError('microphone permission', thrown)
       if (isLatest()) enter('PERMISSION_DENIED')
     } finally {
       isAsking = false
@@ -161,7 +162,7 @@ export function useVoiceprintRecord() {
       quality.value = answer.data
       enter(answer.data.pass ? 'PASS' : 'FAIL')
     } catch (thrown) {
-      console.warn('声纹录音上传或质检失败:', thrown)
+      reportError('voiceprint recording', thrown)
       if (isLatest()) enter('ERROR', failureText(thrown, '录音处理失败，请重新录制'))
     }
   }
@@ -181,7 +182,7 @@ export function useVoiceprintRecord() {
       enter('PASS')
       await replacePage(pageUrl('/qv-base/pages/voiceprint/task', { fileId: fileId.value }))
     } catch (thrown) {
-      console.warn('提交声纹建模失败:', thrown)
+      reportError('voiceprint', thrown)
       if (isLatest()) enter('PASS', '声纹生成任务提交失败，请稍后重试')
     }
   }

@@ -1,4 +1,5 @@
 /** Where a web page lies, and whether the bar stands above it. */
+import { logNote } from '@/platform/log'
 import { queryJson, queryText, queryTexts, type Query } from '@/platform/pages'
 import type { Entrance } from '@/components/workbench/entrance/common'
 import { parseQuery } from '@/utils/query'
@@ -34,6 +35,6 @@ export function webPageOf(query: Query): WebPage {
   const isHidden = asked.some(({ hideNav, showNav }) => isYes(hideNav) || isNo(showNav))
   const isFull = asked.some(({ isFullscreen, isFullscrenn }) => isYes(isFullscreen) || isYes(isFullscrenn))
   const entryItem = queryJson<Entrance>(query, 'item')
-  if (query.item && !entryItem) console.warn('web page: the entrance is no JSON')
+  if (query.item && !entryItem) logNote('web page: the entrance is no JSON')
   return { src, title: texts.title ?? '', showNav: !isHidden && !isFull, entryItem }
 }

@@ -2,6 +2,7 @@
 import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { filesIn, removeFile } from '@/platform/files'
 import { download } from '@/platform/http'
+import { reportError } from '@/platform/log'
 import { saveToAlbum } from '@/platform/media'
 import { openSettings } from '@/platform/permissions'
 import { downloadAndOpenFile, FileFailure } from '@/utils/FileUtils'
@@ -12,8 +13,6 @@ const pictureExtension = /\.(?:jpe?g|png|gif|webp|bmp|tiff|heic|heif|avif)$/i
 export const guessExtension = (address: string) =>
   pictureExtension.exec(address.split(/[?#]/)[0])?.[0].toLowerCase() ?? '.jpg'
 
-const tell = (title: string) => showToast({ title, icon: 'none' })
-
 function downloadProblem(error: unknown): string {
   if (!(error instanceof FileFailure)) return '下载失败，请稍后重试'
   if (error.step !== 'load') return '打开文件失败'
@@ -23,17 +22,17 @@ function downloadProblem(error: unknown): string {
 
 export async function downloadFile(payload: Record<string, any>) {
   const url = payload.url || payload.downloadUrl
-  if (!url) return tell('缺少下载地址')
+  if (!url) return showToast('缺少下载地址')
   if (payload.showLoading !== false) showLoading({ title: payload.loadingTitle || '下载中...', mask: true })
   const problem = await downloadAndOpenFile({ url, fileName: '' }).then(
     () => '',
     error => {
-      console.warn('download', error)
+      reportError('download', error)
       return downloadProblem(error)
     },
   )
   hideLoading()
-  if (problem) tell(problem)
+  if (problem) showToast(problem)
 }
 
 const kept = 'qv-save-img-'
@@ -51,18 +50,18 @@ const isDenied = (error: unknown) => /auth denied|auth deny/.test(String((error 
 
 export async function saveImage(payload: Record<string, any>) {
   const url = payload.url || payload.imageUrl
-  if (!url) return tell('缺少图片地址')
+  if (!url) return showToast('缺少图片地址')
   showLoading({ title: payload.loadingTitle || '保存中...', mask: true })
   const failure = await keepPicture(url).then(
     () => undefined,
     error => error ?? true,
   )
   hideLoading()
-  if (!failure) return tell(payload.successToast || '已保存到相册')
-  console.warn('save picture', failure)
-  if (failure.reason === 'notAvailable') return tell('当前端暂不支持保存图片')
-  if (!isDenied(failure)) return tell(payload.failToast || '保存失败')
+  if (!failure) return showToast(payload.successToast || '已保存到相册')
+  reportError('save picture', failure)
+  if (failure.reason === 'notAvailable') return showToast('当前端暂不支持保存图片')
+  if (!isDenied(failure)) return showToast(payload.failToast || '保存失败')
   const content = '保存图片需要相册权限，请在系统设置中开启。'
   if (await ask({ title: '提示', content, confirmText: '去设置' }))
-    await openSettings('app').catch(error => console.warn('settings', error))
+    await openSettings('app').catch(error => reportError('settings', error))
 }

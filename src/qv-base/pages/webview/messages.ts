@@ -1,5 +1,7 @@
 /** What the app and an embedded page say to each other. */
+import { logNote, reportError } from '@/platform/log'
 import { screenInfo } from '@/platform/screen'
+import { isRecord } from '@/utils/looseFields'
 
 export interface WebPageMessage {
   action: string
@@ -16,9 +18,6 @@ export interface SafeAreaPayload {
   navHeight: number
   timestamp: number
 }
-
-const isRecord = (value: unknown): value is Record<string, any> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** A record, a JSON text or the mere name of an action; of a list the first element. */
 export function readMessage(data: unknown): WebPageMessage | undefined {
@@ -60,7 +59,7 @@ export function createSafeAreaSender(post: (message: WebPageMessage) => boolean,
     try {
       return post(message)
     } catch (error) {
-      console.warn('web page message', error)
+      reportError('web page message', error)
       return false
     }
   }
@@ -70,7 +69,7 @@ export function createSafeAreaSender(post: (message: WebPageMessage) => boolean,
     for (const action of ['safeAreaResponse', 'qvSafeArea']) {
       const message = { action, payload }
       if (deliver(message)) continue
-      if (isReady) console.warn('web page message not delivered', action)
+      if (isReady) logNote('web page message not delivered', action)
       else pending.push(message)
     }
   }

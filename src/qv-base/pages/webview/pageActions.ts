@@ -3,10 +3,18 @@ import { openEntrance, type Entrance } from '@/components/workbench/entrance/com
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { logNote, reportError } from '@/platform/log'
 import { copyText } from '@/platform/share'
 import { shareWeChatLink } from '@/utils/shareWeChatLink'
 import { downloadFile, saveImage } from './fileActions'
 import { readMessage } from './messages'
+
+declare module '@/platform/events' {
+  interface Events {
+    /** An embedded editor has saved the text of a summary. */
+    summaryUpdated: { id?: unknown; content?: unknown }
+  }
+}
 
 export interface WebPageHost {
   entryItem?: Entrance
@@ -29,7 +37,7 @@ function entranceOf(item: unknown): Entrance | undefined {
 
 async function openItem({ item, buttonTitle }: Record<string, any>, host: WebPageHost) {
   const entrance = item ? entranceOf(item) : host.entryItem
-  if (!entrance || typeof entrance !== 'object') return console.warn('web page: no entrance to open')
+  if (!entrance || typeof entrance !== 'object') return logNote('web page: no entrance to open')
   // The default entrance of a page that a link opened is the link's, however trusted the embedded page is.
   const source = item ? host.isPageTrusted && 'trustedPage' : host.isEntryTrusted && 'server'
   await openEntrance(entrance, null, buttonTitle || entrance.name, source || 'outside')
@@ -37,7 +45,7 @@ async function openItem({ item, buttonTitle }: Record<string, any>, host: WebPag
 
 async function shareLink(payload: Record<string, any>) {
   const config = payload.shareConfig || payload.payload || payload
-  if (typeof config !== 'object') return console.warn('web page: nothing to share')
+  if (typeof config !== 'object') return logNote('web page: nothing to share')
   await shareWeChatLink(config)
 }
 
@@ -70,10 +78,10 @@ export async function handleMessage(data: unknown, host: WebPageHost): Promise<v
   if (!message) return
   const { action, payload } = message
   if (!Object.hasOwn(pageActions, action))
-    return console.warn('web page: unknown message', action.slice(0, 40))
+    return logNote('unknown message of a web page', action.slice(0, 40))
   try {
     await pageActions[action](payload, host)
   } catch (error) {
-    console.warn('web page message', action, error)
+    reportError('web page message', error, action)
   }
 }

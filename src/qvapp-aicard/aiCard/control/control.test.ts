@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { modelOf } from '@/utils/deviceModel'
 import type { RunningVisit } from '../../api/visitManager'
 import type { HintOptions } from './hints'
@@ -182,7 +182,6 @@ it.each([
   ['hlv', 2],
   ['rcrai', 0],
 ])('settles the link of a %s badge when the server cannot be asked', async (provider, status) => {
-  vi.spyOn(console, 'warn').mockImplementationOnce(() => {})
   const { link, state, ports } = control({ provider, link: -1 })
   ports.server.wifiStatus = () => Promise.reject(new Error('offline'))
   await link.connectCard()

@@ -1,4 +1,5 @@
 /** Finds out how the badge can be reached, and keeps that up to date. */
+import { reportError } from '@/platform/log'
 import { usesBluetooth, usesServer } from '@/utils/deviceModel'
 import type { RunningVisit } from '../../api/visitManager'
 import type { ControlPorts } from './ports'
@@ -77,7 +78,7 @@ export function createLink(state: ControlState, ports: ControlPorts) {
       ports.lastOnline.set(ports.now())
       return isCurrent()
     } catch (error) {
-      console.warn('badge online state', error)
+      reportError('badge online state', error)
       return false
     }
   }
@@ -128,7 +129,7 @@ export function createLink(state: ControlState, ports: ControlPorts) {
       hint.editType('connect-failed')
       return hint.editOnPositive(retryConnect)
     }
-    await getVisitRunning().catch(error => console.warn('running recording', error))
+    await getVisitRunning().catch(error => reportError('running recording', error))
     hint.close()
   }
 

@@ -1,4 +1,5 @@
 /** Starts and ends a recording: through the server while it reaches the badge, else over Bluetooth. */
+import { reportError } from '@/platform/log'
 import { modelOf, usesBluetooth } from '@/utils/deviceModel'
 import type { BadgeLink } from './link'
 import type { ControlPorts } from './ports'
@@ -36,7 +37,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
 
   /** The server may not know yet of a recording that runs on the badge. */
   async function runningOrStarted() {
-    const running = await server.running().catch(error => void console.warn('running recording', error))
+    const running = await server.running().catch(error => void reportError('running recording', error))
     return running?.serviceStatus == null ? { serviceStatus: 1 } : running
   }
 
@@ -124,7 +125,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
     try {
       await action()
     } catch (error) {
-      console.warn('badge recording', error)
+      reportError('badge recording', error)
     } finally {
       isActing = false
       Object.assign(state, { cardActionLoading: false, breakDisBlue: true })

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { modelOf } from '@/utils/deviceModel'
-import { connectFailureText } from '../backplane/useBackplaneConnect'
-import { getDeviceStatusText, isAuthorizedBackplane, signalOf } from './deviceRules'
+import { connectFailureText } from '../panel/usePanelConnect'
+import { getDeviceStatusText, isAuthorizedPanel, signalOf } from './deviceRules'
 
 const groups = [
   { estateId: '1', deviceInfoList: [{ deviceNo: 'aa:bb', deviceCategoryCode: 'DEVICE_BACKPLANE' }] },
@@ -10,9 +10,9 @@ const groups = [
 ]
 
 it('authorises a back panel in its own project only, in any letter case', () => {
-  expect([1, '2', '9'].map(id => isAuthorizedBackplane(groups, id, 'AA:BB'))).toEqual([true, false, false])
-  expect(() => isAuthorizedBackplane(groups, '3', 'AA:BB')).toThrow('项目设备列表格式无效')
-  expect(() => isAuthorizedBackplane(undefined, '1', 'AA:BB')).toThrow('无法校验')
+  expect([1, '2', '9'].map(id => isAuthorizedPanel(groups, id, 'AA:BB'))).toEqual([true, false, false])
+  expect(() => isAuthorizedPanel(groups, '3', 'AA:BB')).toThrow('项目设备列表格式无效')
+  expect(() => isAuthorizedPanel(undefined, '1', 'AA:BB')).toThrow('无法校验')
 })
 
 it('opens the 4G page for one model only', () => {

@@ -1,7 +1,7 @@
 import type { TenantDeviceGroup } from '@/api/badgeSyncApi'
 import { showToast } from '@/platform/dialogs'
 import { copyText } from '@/platform/share'
-import { isSameMac } from '@/services/recordingSync/scannedBadge'
+import { isSameMac } from '@/services/recordingSync/scannedPanel'
 import { modelOf } from '@/utils/deviceModel'
 import type { BadgeDeviceDetail } from '../../api/device'
 
@@ -12,14 +12,14 @@ const groupOf = (groups: TenantDeviceGroup[], estateId: unknown) =>
   groups.find(group => String(group?.estateId) === String(estateId))
 
 /** The MAC of the back panel that is bound in this project; '' for none. */
-export function boundBackplaneOf(groups: TenantDeviceGroup[], estateId: unknown) {
+export function panelMacIn(groups: TenantDeviceGroup[], estateId: unknown) {
   const devices = groupOf(groups, estateId)?.deviceInfoList
-  const panel = Array.isArray(devices) ? devices.find(device => modelOf(device).isBackPanel) : undefined
+  const panel = Array.isArray(devices) ? devices.find(device => modelOf(device).isPanel) : undefined
   return panel?.deviceNo ?? ''
 }
 
 /** Throws where the list can't tell. */
-export function isAuthorizedBackplane(
+export function isAuthorizedPanel(
   groups: TenantDeviceGroup[] | undefined,
   estateId: unknown,
   deviceNo: string,
@@ -30,9 +30,7 @@ export function isAuthorizedBackplane(
   if (!Array.isArray(group.deviceInfoList)) throw new Error('项目设备列表格式无效')
   return group.deviceInfoList.some(
     device =>
-      modelOf(device).isBackPanel &&
-      typeof device.deviceNo === 'string' &&
-      isSameMac(device.deviceNo, deviceNo),
+      modelOf(device).isPanel && typeof device.deviceNo === 'string' && isSameMac(device.deviceNo, deviceNo),
   )
 }
 

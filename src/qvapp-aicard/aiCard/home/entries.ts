@@ -14,7 +14,7 @@ export const PHONE_RECORD = 5
 const GOLDEN_SQUARE = 10
 
 // prettier-ignore
-export const cardHomeEntries: CardHomeEntry[] = [
+const cardHomeEntries: CardHomeEntry[] = [
   { id: 2, text: '录音文件', path: '/qvapp-aicard/resouce/index', icon: 'headphones', right: 'app:av:audio' },
   { id: 3, text: '范文学习', path: '/qvapp-aicard/essay/essayList', icon: 'book', right: 'app:av:modelessay:study' },
   { id: 4, text: '控制台', path: '/qvapp-aicard/control/index', icon: 'template', right: 'app:av:console' },

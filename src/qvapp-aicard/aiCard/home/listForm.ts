@@ -30,7 +30,7 @@ const ranges = [
 ]
 
 // prettier-ignore
-export const cardListDefaultForm = (): FilterForm => ({
+const cardListDefaultForm = (): FilterForm => ({
   serviceScore: [], visitTimer: [], interactionRate: [], demandRate: [], compRate: [],
   majorUserIds: [], minorUserIds: [], ownerConsultantIds: [],
   startTime: '', endTime: '', visitSpecial: '', level2Type: '', intentLevelAi: '', hasWarn: '', hasAudio: '',
@@ -54,14 +54,16 @@ export function sourceFormOf(
   query: Record<string, string | undefined>,
   payload?: FilterForm | null,
 ): FilterForm {
-  const listOf = (text?: string) => (text ? text.split('、') : undefined)
+  const valuesIn = (text?: string) => (text ? text.split('、') : undefined)
   const fields = {
     startTime: payload?.startTime || query.startTime,
     endTime: payload?.endTime || query.endTime,
     intentLevelAi: query.intentLevelAi,
-    majorUserIds: Array.isArray(payload?.majorUserIds) ? payload.majorUserIds : listOf(query.majorUserIdsStr),
+    majorUserIds: Array.isArray(payload?.majorUserIds)
+      ? payload.majorUserIds
+      : valuesIn(query.majorUserIdsStr),
     visitSpecial: payload?.visitSpecial ?? query.visitSpecial,
-    visitTimer: listOf(query.visitTimerStr)?.map(Number),
+    visitTimer: valuesIn(query.visitTimerStr)?.map(Number),
     hasAudio: payload?.hasAudio ?? (query.hasAudio === 'true' || query.hasAudio),
   }
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))

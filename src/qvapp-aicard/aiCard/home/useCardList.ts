@@ -5,6 +5,7 @@ import { fetchHasServiceScore } from '@/api/visitScoreApi'
 import { useLatest } from '@/composables/useLatest'
 import { usePagedList } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { loadCardPermission } from '@/services/cardRights'
@@ -19,7 +20,7 @@ import { assignRangeAndCheck, filterKeysOf, listParams, setFormData, sourceFormO
 
 async function loadCommunicationTypes(): Promise<FilterOption[]> {
   const { error, data } = await getCommunicationTypes()
-  if (error) console.warn('获取沟通类型失败:', error)
+  if (error) reportError('communication types', error)
   if (!Array.isArray(data) || !data.length) return []
   return [
     { label: '全部沟通类型', value: '' },
@@ -35,7 +36,7 @@ async function loadEntries() {
   return visibleEntries({ supportPhoneAudio: support?.data?.supportPhoneAudio === true, hasGoldenSquare })
 }
 
-const listOf = <T>(request: Promise<{ data: unknown }>) =>
+const listFrom = <T>(request: Promise<{ data: unknown }>) =>
   request.then(
     ({ data }) => (Array.isArray(data) ? (data as T[]) : []),
     () => [],
@@ -95,8 +96,8 @@ export function useCardList(onRights: () => void) {
     status.value = 'ready'
     onRights()
     void loadEntries().then(entries => isLatest() && (tools.value = entries))
-    void listOf<StaffTeam>(getProjectTeamTree()).then(teams => isLatest() && (teamTreeData.value = teams))
-    void listOf<PortraitGroup>(getPortraitSimpleTree()).then(
+    void listFrom<StaffTeam>(getProjectTeamTree()).then(teams => isLatest() && (teamTreeData.value = teams))
+    void listFrom<PortraitGroup>(getPortraitSimpleTree()).then(
       groups => isLatest() && (portraitData.value = groups),
     )
     void fetchHasServiceScore().then(has => isLatest() && (hasServiceScore.value = has))

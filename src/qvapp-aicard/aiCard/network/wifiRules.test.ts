@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { indexOfNetwork, networkProblem, parseConfigWifiList } from './wifiRules'
 
 it.each([
@@ -17,7 +17,6 @@ it.each([
 it.each([null, '', 'no json', 'null', '{"wifiList":{}}', '{"wifiList":[null]}'])(
   'reads %j as no networks',
   text => {
-    vi.spyOn(console, 'warn').mockImplementationOnce(() => {})
     expect(parseConfigWifiList(text)).toEqual([])
   },
 )

@@ -1,4 +1,5 @@
 /** The networks that are saved for a badge. */
+import { reportError } from '@/platform/log'
 import { saveDeviceUserConfig, type BadgeWifiConfig, type DeviceConfigParams } from '../../api/device'
 
 export interface Network {
@@ -24,7 +25,7 @@ export function parseConfigWifiList(text?: string | null): Network[] {
     const list = text ? JSON.parse(text)?.wifiList : []
     return Array.isArray(list) ? list.filter(network => network?.name) : []
   } catch (error) {
-    console.warn('unreadable Wi-Fi list', error)
+    reportError('unreadable Wi-Fi list', error)
     return []
   }
 }

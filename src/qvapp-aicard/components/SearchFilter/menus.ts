@@ -65,7 +65,7 @@ function optionsOf(key: string, config: FilterConfig, sources: MenuSources): Fil
   return config.options ?? []
 }
 
-export function staffLabel(teams: StaffTeam[], ids: string[]) {
+function staffLabel(teams: StaffTeam[], ids: string[]) {
   const team = teams.find(one => containsAll(userIdsOf(one), ids))
   const users = teams.flatMap(({ userInfoList }) => userInfoList ?? [])
   return team?.teamName ?? users.find(({ userId }) => ids.includes(String(userId)))?.userName

@@ -6,7 +6,7 @@ import type { BadgeVisit } from '../../api/badgeHome'
 export const feedbackKind = { demand: 1, speech: 2, portrait: 3 } as const
 export type FeedbackType = keyof typeof feedbackKind
 
-export interface Rate {
+interface Rate {
   rate?: number | null
   hasAbnormal?: boolean
 }

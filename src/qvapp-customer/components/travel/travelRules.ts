@@ -1,10 +1,10 @@
 /** Rules of the journey box. */
-import type { JourneyFollow, JourneyItem, JourneyVisit } from '@/api/customerPortraitApi'
+import type { JourneyContact, JourneyFollow, JourneyItem, JourneyVisit } from '@/api/customerPortraitApi'
 import { formatRecentTime } from '@/utils/date'
 import { formatCallDuration } from '@/utils/duration'
 import { followMethods } from '@/utils/followMethods'
 
-export const isReception = ({ type }: JourneyItem) => type === 'aivoice'
+const isReception = ({ type }: JourneyItem) => type === 'aivoice'
 
 /**
  * The visit that an entry of the strip shows; undefined for a follow-up.
@@ -35,7 +35,7 @@ export function readJourney(answer: readonly JourneyItem[] | null | undefined) {
 
 /** Returns undefined unless the reception is still being recorded or uploaded. */
 export function liveState(visit: JourneyVisit | undefined) {
-  const { matchAudioId, audioSync, audioDuration, tagValue } = visit?.virtuallyVisitInfo ?? {}
+  const { matchAudioId, audioSync, audioDuration = 0, tagValue } = visit?.virtuallyVisitInfo ?? {}
   const recorded = visit?.status === 'IN_SERVICE' ? Number(visit.uploadedTime) : 0
   if (matchAudioId || !(recorded > 0 || (audioSync && audioDuration > 0))) return
   const warning = { 20: '正在逼单中', 30: '存在丢单风险' }[Number(tagValue)]
@@ -55,7 +55,7 @@ export function sliceOfItem({ matchCount, speechId, speechName = '', targetName,
 }
 export type TravelSlice = NonNullable<ReturnType<typeof sliceOfItem>>
 
-export const formatTime = (ms: number) =>
+const formatTime = (ms: number) =>
   ms < 59_000 ? `${Math.floor(ms / 1000)}秒` : `${Math.floor(ms / 60_000)}分钟`
 
 export type ChipAction =
@@ -87,7 +87,9 @@ export function statusChip(visit: JourneyVisit): Chip | undefined {
   return { text, icon: hasVideo ? 'i-hlv-live-fill' : 'i-hlv-Audio', action: 'goAudio' }
 }
 
-function contactChip(record: Record<string, any>, isCall: boolean): Chip {
+export const followOf = (item: JourneyItem) => (item[item.type] ?? {}) as JourneyFollow
+
+function contactChip(record: JourneyContact, isCall: boolean): Chip {
   if (!isCall)
     return record.count
       ? { text: `${record.count}条`, icon: 'i-hlv-comment', action: 'goToAudio' }
@@ -98,9 +100,9 @@ function contactChip(record: Record<string, any>, isCall: boolean): Chip {
 }
 
 export function followEventMeta(item: JourneyItem) {
-  const follow: JourneyFollow | undefined = item[item.type]
-  const method = followMethods[Number(follow?.followNewMethod)]
-  const record = method && follow?.[method.key]
+  const follow = followOf(item)
+  const method = followMethods[Number(follow.followNewMethod)]
+  const record = method && (follow[method.key] as JourneyContact | null | undefined)
   if (!method || !record)
     return { icon: '', iconColor: '#C5CCD5', timeText: '—', chip: { text: '-' } as Chip }
   const { icon, iconColor, isCall } = method

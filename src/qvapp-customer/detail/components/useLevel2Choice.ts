@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { getCommunicationTypeOptions, updateTrackLevel2Types } from '@/api/customerTodoApi'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import type { EventPopupOptions } from './eventPopup'
 
@@ -32,7 +33,7 @@ export function useLevel2Choice() {
       level2Options.value = (data.level2Types ?? []).map(({ code, name }) => ({ value: code, label: name }))
       level2Level1Type.value = data.level1TypeCode
     } catch (error) {
-      console.warn('communication types', error)
+      reportError('communication types', error)
       if (isLatest()) showToast(failureText(error, '获取沟通类型失败，请重试'))
     } finally {
       if (isLatest()) level2Loading.value = false
@@ -60,7 +61,7 @@ export function useLevel2Choice() {
       const contact = params as { vorId: string; id: string; type: string }
       await updateTrackLevel2Types({ ...contact, level1Type: level2Level1Type.value, level2Types })
     } catch (error) {
-      console.warn('communication types', error)
+      reportError('communication types', error)
       showToast(failureText(error, '提交失败'))
       return false
     }

@@ -1,22 +1,22 @@
 /** Turns the sales-talk and demand lists of a running reception into the points that the score popup draws. */
-type Loose = Record<string, any>
+import { numberOf, recordsOf, type LooseRecord } from '@/utils/looseFields'
+
 export type RealTimeListType = 'sale' | 'demand'
 
 const ungrouped = '未分组'
-const listOf = (value: unknown): Loose[] => (Array.isArray(value) ? value.filter(Boolean) : [])
-const numberOf = (value: unknown) => Number(value) || 0
-const sum = (list: Loose[], field: string) => list.reduce((total, one) => total + numberOf(one[field]), 0)
+const sum = (list: LooseRecord[], field: string) =>
+  list.reduce((total, one) => total + numberOf(one[field]), 0)
 const percent = (count: number, total: number) => (total ? Math.round((count / total) * 100) : 0)
-const groupKey = (tag: Loose) => String((tag.dimensionId ?? tag.id) || tag.dimensionName || ungrouped)
+const groupKey = (tag: LooseRecord) => String((tag.dimensionId ?? tag.id) || tag.dimensionName || ungrouped)
 
-function dimensionOf(name: string, tags: Loose[], reach: Loose = {}) {
+function dimensionOf(name: string, tags: LooseRecord[], reach: LooseRecord = {}) {
   const speeches = tags.map(tag => ({
     ...tag,
     speechId: tag.speechId ?? '',
     speechName: tag.speechName ?? '',
-    matchCount: numberOf(tag.matchesCount ?? tag.matchCount ?? listOf(tag.matches).length),
+    matchCount: numberOf(tag.matchesCount ?? tag.matchCount ?? recordsOf(tag.matches).length),
     commentCount: numberOf(tag.commentCount),
-    audioIds: listOf(tag.matches).flatMap(({ audioId, fileId }) => audioId || fileId || []),
+    audioIds: recordsOf(tag.matches).flatMap(({ audioId, fileId }) => audioId || fileId || []),
     targetName: name,
   }))
   const total = numberOf(reach.total ?? speeches.length)
@@ -31,17 +31,17 @@ function dimensionOf(name: string, tags: Loose[], reach: Loose = {}) {
   }
 }
 
-export function realTimePoints(data: Loose | null | undefined, type: RealTimeListType): Loose[] {
+export function realTimePoints(data: LooseRecord | null | undefined, type: RealTimeListType): LooseRecord[] {
   if (!data) return []
   const section = data[type] || data.analyze || data
   const ready = data.points || section.points || data.list || section.list
-  if (listOf(ready).length) return ready
+  if (recordsOf(ready).length) return ready
 
   // An object lists whole-number keys first and in rising order, which is the order wanted.
-  const groups: Record<string, Loose[]> = Object.create(null)
-  for (const tag of listOf(section.tags || section.speechTags || data.tags))
+  const groups: Record<string, LooseRecord[]> = Object.create(null)
+  for (const tag of recordsOf(section.tags || section.speechTags || data.tags))
     (groups[groupKey(tag)] ??= []).push(tag)
-  const reaches = listOf(section.dimensionReaches || data.dimensionReaches)
+  const reaches = recordsOf(section.dimensionReaches || data.dimensionReaches)
   const dimensions = reaches.length
     ? reaches.map(reach => {
         const id = reach.id ?? reach.dimensionId ?? ''
@@ -55,12 +55,12 @@ export function realTimePoints(data: Loose | null | undefined, type: RealTimeLis
 }
 
 export function realTimeScorePopup(
-  realtimePoints: Loose[],
+  realtimePoints: LooseRecord[],
   type: RealTimeListType,
   title: string,
   index: unknown,
 ) {
-  const dimensions = realtimePoints.flatMap(point => listOf(point.dimensions))
+  const dimensions = realtimePoints.flatMap(point => recordsOf(point.dimensions))
   const scoringType = type === 'sale' ? 1 : 2
   const score = numberOf(index)
   const implementationData = percent(sum(dimensions, 'count'), sum(dimensions, 'total'))

@@ -37,13 +37,14 @@ function trackOf(item: TrackItem | null, position: number): CustomerTrack | unde
   if (!item?.bizType) return
   const sourceKey = item.bizType
   const kind = normalizeSceneKey(sourceKey)
-  const payload: TrackPayload | undefined =
-    kind === beauty ? item.medicalBeauty : item[kind] || item[sourceKey]
+  const payloadOf = (key: string) => item[key] as TrackPayload | null | undefined
+  const payload = kind === beauty ? payloadOf('medicalBeauty') : payloadOf(kind) || payloadOf(sourceKey)
   const key = `${kind}_${payload?.id || position}`
   const own = { key, label: sceneLabel(kind), sourceKey, time: item.time ?? '' }
   if (!payload) return dealStages.includes(kind) ? { ...own, level1Type: kind } : undefined
   if (kind === beauty) return { ...payload, ...own, level1Type: beauty, medicalBeauty: payload }
-  const name = kind === 'all' ? '' : item[kind]?.level1TypeV2Name || item[sourceKey]?.level1TypeV2Name
+  const name =
+    kind === 'all' ? '' : payloadOf(kind)?.level1TypeV2Name || payloadOf(sourceKey)?.level1TypeV2Name
   return {
     ...own,
     label: name || own.label,

@@ -5,6 +5,7 @@ import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
 import { useDetail } from '../context'
@@ -35,7 +36,7 @@ export function useCommunication(track: () => CustomerTrack) {
     if (!stage.isLive) return
     // A range that cannot be read counts as inside.
     const { data } = await fetchAnalysisRange({ visitId: track().id ?? '' }).catch(error => {
-      console.warn('获取实时分析范围失败', error)
+      reportError('range of the live analysis', error)
       return { data: true }
     })
     if (isLatest()) stage.analysisRange = data ? 'inside' : 'empty'

@@ -24,7 +24,7 @@ import type { useTracks } from './useTracks'
 async function loadVisitDetail(track?: CustomerTrack): Promise<TrackVisitDetail> {
   if (!track?.id || !isVisit(track)) return {}
   if (!isMedicalBeauty(track))
-    return { longAudioId: track.longAudioId, ...dataOf(await getVisitDetail(track.id)) }
+    return { longAudioId: track.longAudioId, ...dataOf(await getVisitDetail<TrackVisitDetail>(track.id)) }
   const visit: TrackVisitDetail = dataOf(await getLunexVisit({ id: track.id })) ?? {}
   return { ...visit, longAudioId: pickLongAudioId(visit) || track.longAudioId }
 }
@@ -53,7 +53,7 @@ export function useStageContent({
     normalizeSaleUsers((await getAllSaleInfo({ vorId: detail.vorId })).data),
   )
 
-  const running = computed(() => detail.commands.getRunningReception?.())
+  const running = computed(() => detail.commands.getRunningReception())
   const activeReceiveVirtualId = computed(() => String(running.value?.virtuallyVisitId ?? '').trim())
   const virtualId = computed(() => {
     const track = activeTrack.value

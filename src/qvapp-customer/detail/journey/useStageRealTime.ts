@@ -25,7 +25,7 @@ export function useStageRealTime(visitId: string | undefined) {
   onRefreshCards(loadRealTimeModules)
   watch(
     () => Boolean(live.lastTime.forcing),
-    isForcing => commands.onForceOrderStateChange?.(isForcing),
+    isForcing => commands.onForceOrderStateChange(isForcing),
   )
 
   function handleMissingBacktrackPlayAudio({ startTime, endTime, fileId }: RealTimeMoment) {

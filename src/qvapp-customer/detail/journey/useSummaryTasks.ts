@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import { getOverviewTaskStatus, triggerOverviewTask, type OverviewTask } from '@/api/customerTrackApi'
 import { usePoll } from '@/composables/usePoll'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 
 const tasks = [
@@ -27,7 +28,7 @@ export function useSummaryTasks(vorId: string, onDone: () => unknown) {
       if (data) summaryTaskStatusMap[type] = data
       return true
     } catch (error) {
-      console.warn('获取分析任务状态失败', error)
+      reportError('state of the analysis', error)
       return false
     }
   }
@@ -52,7 +53,7 @@ export function useSummaryTasks(vorId: string, onDone: () => unknown) {
       showToast('已重新触发分析')
       summaryTaskStatusMap[type] = { status: 1 }
     } catch (error) {
-      console.warn('重新触发分析失败', error)
+      reportError('new analysis', error)
       showToast(failureText(error, '重新分析失败，请稍后重试'))
     } finally {
       summaryTaskTriggerLoadingMap[type] = false

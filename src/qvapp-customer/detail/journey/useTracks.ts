@@ -4,6 +4,7 @@ import { getCustomerTracks } from '@/api/customerTrackApi'
 import { getLunexVisit } from '@/api/speechModelApi'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import type { VisitRecord } from '../state'
 import { reconcileSelection, trackFilterOptions, visibleTrackOptions } from './trackFilter'
@@ -16,7 +17,7 @@ const mostUnfolded = 3
 async function hydrateMedicalBeautyVisitSpecial(track: CustomerTrack): Promise<CustomerTrack> {
   if (!isMedicalBeauty(track) || !track.id) return track
   const { error, data } = await getLunexVisit({ id: track.id })
-  if (error) console.warn('获取医美接诊状态失败', track.id, error)
+  if (error) reportError('state of the consultation', error, track.id)
   const visitSpecial = data?.visit?.visitSpecial ?? data?.visitSpecial
   return visitSpecial == null ? track : { ...track, visitSpecial }
 }
@@ -63,7 +64,7 @@ export function useTracks(vorId: () => string, onVisitRecordChange: (record: Vis
     trackLoading.value = true
     const loaded = await fetchTracks()
     if (!loaded) return
-    if (loaded.error) console.warn('获取轨迹失败', loaded.error)
+    if (loaded.error) reportError('track', loaded.error)
     store(loaded.tracks)
     showAllTracks.value = loaded.tracks.length <= mostUnfolded
     activeTrackKey.value = loaded.tracks.at(-1)?.key ?? ''
@@ -81,7 +82,7 @@ export function useTracks(vorId: () => string, onVisitRecordChange: (record: Vis
     const loaded = await fetchTracks()
     if (!loaded) return false
     if (loaded.error) {
-      console.warn('刷新轨迹失败', loaded.error)
+      reportError('track', loaded.error)
       showToast('刷新来访轨迹失败，请稍后重试')
       return false
     }
@@ -119,7 +120,7 @@ export function useTracks(vorId: () => string, onVisitRecordChange: (record: Vis
       const { id, type = '', level1TypeV2Code: level1Type = '' } = track
       await updateTrackLevel2Types({ vorId: vorId(), id, type, level1Type, level2Types })
     } catch (error) {
-      console.warn('更新沟通类型失败', error)
+      reportError('saving the communication type', error)
       showToast(failureText(error, '提交失败'))
       return false
     }

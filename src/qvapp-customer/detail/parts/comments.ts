@@ -1,5 +1,5 @@
 import { addPopup } from '@/components/page/addPopup'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 
 /** What colleagues say of the customer. */
 export default definePart(detail => {
@@ -12,5 +12,5 @@ export default definePart(detail => {
       onChangeHandle: () => detail.commands.refreshTodoList(),
     }),
   })
-  detail.offer({ openAllCommentPop: open })
+  return { openAllCommentPop: open }
 })

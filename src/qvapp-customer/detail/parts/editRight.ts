@@ -1,7 +1,7 @@
 import { collaborateUserAuthority } from '@/api/customerCollaborateApi'
 import { addPopup } from '@/components/page/addPopup'
 import { showToast } from '@/platform/dialogs'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 
 /** May the user change the customer? Who only looks on can ask for the right. */
 export default definePart(detail => {
@@ -26,5 +26,9 @@ export default definePart(detail => {
     return false
   }
 
-  detail.offer({ getUserAuthority, openApplyEditPopup })
+  detail.opened.on(() => void getUserAuthority())
+  // Who asked for the right to edit may have it by now.
+  detail.shown.on(isBack => isBack && detail.authority !== 'EDIT' && void getUserAuthority())
+
+  return { openApplyEditPopup }
 })

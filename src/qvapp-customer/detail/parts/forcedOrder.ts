@@ -1,12 +1,6 @@
 import { onPageShow, onPageUnload } from '@/platform/pages'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import { definePart } from '../detailParts'
-
-declare module '../commands' {
-  interface Commands {
-    onForceOrderStateChange?(isForcing: boolean): void
-  }
-}
+import { definePart } from '../context'
 
 /** Opened to force an order: how long the person then stays is reported. */
 export default definePart(detail => {
@@ -14,14 +8,15 @@ export default definePart(detail => {
   onPageShow(() => {
     if (detail.options.forceOrder === '1') startedAt ||= Date.now()
   })
-  detail.offer({
-    onForceOrderStateChange(isForcing) {
-      if (isForcing) startedAt ||= Date.now()
-    },
-  })
   onPageUnload(() => {
     if (!startedAt) return
     const duration = Math.floor((Date.now() - startedAt) / 1000)
     analyticsEvents.CustomerDetail.forceOrderPageView({ vorId: detail.vorId, duration })
   })
+
+  return {
+    onForceOrderStateChange(isForcing) {
+      if (isForcing) startedAt ||= Date.now()
+    },
+  }
 })

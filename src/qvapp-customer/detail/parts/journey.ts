@@ -1,16 +1,10 @@
 import { addPopup } from '@/components/page/addPopup'
 import { lateView } from '@/components/page/lateView'
 import { normalizeSceneKey } from '@/utils/businessScene'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 import type CustomerStage from '../journey/CustomerStage.vue'
 import StageSkeleton from '../journey/StageSkeleton.vue'
 import type { MissingRecording } from '../visitRules'
-
-declare module '../commands' {
-  interface Commands {
-    openNoReasonPop(missing: MissingRecording): void
-  }
-}
 
 /** The first tab. Its code loads after the header has been shown. */
 export default definePart(detail => {
@@ -27,7 +21,7 @@ export default definePart(detail => {
 
   const getActiveTrack = () => shown()?.activeTrack
   const activeKind = () => normalizeSceneKey(getActiveTrack()?.sourceKey)
-  detail.offer({
+  return {
     getActiveTrack,
     getActiveVisitId() {
       const { visitId, id } = getActiveTrack() ?? {}
@@ -43,5 +37,5 @@ export default definePart(detail => {
     refreshCurrentTrackSummary: async () => void (await shown()?.stage.summaries?.refreshSummary()),
     removeCurrentSummary: async () => void (await shown()?.stage.summaries?.deleteCurrentSummaryTab()),
     openNoReasonPop: missing => noReason.use(popup => popup.show(missing)),
-  })
+  }
 })

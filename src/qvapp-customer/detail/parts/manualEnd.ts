@@ -1,6 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 import ReceptionBar from '../components/ReceptionBar.vue'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 import { useManualEnd } from '../useManualEnd'
 
 const ManualEndReceivePopup = defineAsyncComponent(
@@ -31,4 +31,5 @@ export default definePart(detail => {
       onConfirm: manualEnd.confirmManualEndReceive,
     }),
   })
+  return {}
 })

@@ -1,5 +1,5 @@
 import { addPopup } from '@/components/page/addPopup'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 
 /** The customer's memo, from the toolbar and from its reminder. */
 export default definePart(detail => {
@@ -8,6 +8,6 @@ export default definePart(detail => {
     load: () => import('@/components/customer/memo/RemarkPopup.vue'),
     props: () => ({ vorId: detail.vorId }),
   })
-  detail.offer({ onHintTap: open })
   detail.add('actions', { id: 'remark', run: open })
+  return { onHintTap: open }
 })

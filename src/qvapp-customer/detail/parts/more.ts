@@ -1,5 +1,5 @@
 import { defineAsyncComponent } from 'vue'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 
 const StandardCards = defineAsyncComponent(() => import('../components/standardCards/StandardCards.vue'))
 
@@ -12,4 +12,5 @@ export default definePart(detail => {
     view: StandardCards,
     props: () => ({ vorId: detail.vorId, customerId: detail.customerId, thirdId: detail.thirdId }),
   })
+  return {}
 })

@@ -4,7 +4,7 @@ import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import PankeEntry from '../components/PankeEntry.vue'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 import type { PankeSessionDraft } from '../panke/review'
 import { usePankeSession } from '../usePankeSession'
 
@@ -13,14 +13,6 @@ const PankeSessionPopup = defineAsyncComponent(() => import('../components/Panke
 const PankeVoiceSessionPopup = defineAsyncComponent(() => import('../components/PankeVoiceSessionPopup.vue'))
 const QvActionSheet = defineAsyncComponent(() => import('@/components/popup/QvActionSheet.vue'))
 const QvTitlePopup = defineAsyncComponent(() => import('@/components/popup/QvTitlePopup.vue'))
-
-declare module '../commands' {
-  interface Commands {
-    /** Returns whether nothing of the review is left to be sent. */
-    finishRunningPankeSessionForRedistribute?(): Promise<boolean>
-    openImmediateVoicePanke?(): void
-  }
-}
 
 /** The review session: in writing or by voice. */
 export default definePart(detail => {
@@ -41,7 +33,7 @@ export default definePart(detail => {
     id: 'panke-entry',
     view: PankeEntry,
     when: () => !own.value && detail.authority === 'EDIT' && Boolean(detail.vorData) && !detail.failure,
-    props: () => ({ onNormal: panke.startNormal, onVoice: detail.commands.openImmediateVoicePanke }),
+    props: () => ({ onNormal: panke.startNormal, onVoice: panke.openImmediateVoicePanke }),
   })
   detail.add('floats', {
     id: 'panke-badge',
@@ -101,4 +93,6 @@ export default definePart(detail => {
     view: QvTitlePopup,
     props: panke.exceptionProps,
   })
+
+  return panke.commands
 })

@@ -1,12 +1,12 @@
 import { defineAsyncComponent } from 'vue'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 import { usePhoneCall } from '../usePhoneCall'
 
 const BindPhoneDialog = defineAsyncComponent(() => import('../components/BindPhoneDialog.vue'))
 
 /** Calls the customer. */
 export default definePart(detail => {
-  const { dialog, handleCallFollow, handleBindPhoneConfirm, handleBindPhoneModify } = usePhoneCall()
+  const { dialog, handleCallFollow, handleBindPhoneConfirm, handleBindPhoneModify, commands } = usePhoneCall()
 
   detail.add('actions', { id: 'qv-cus-click-call-phone', run: handleCallFollow })
   detail.add('popups', {
@@ -21,4 +21,6 @@ export default definePart(detail => {
       onModify: handleBindPhoneModify,
     }),
   })
+
+  return commands
 })

@@ -1,8 +1,9 @@
-import { defineAsyncComponent, reactive, shallowRef } from 'vue'
+import { computed, defineAsyncComponent, reactive, shallowRef } from 'vue'
 import CusBasicCard from '@/qvapp-customer/components/CusBasicCard.vue'
 import CustomerInfo from '@/qvapp-customer/components/CustomerInfo.vue'
+import { headerOf } from '@/qvapp-customer/components/headerCard'
 import { customerParamOf, findByCode, type CustomerParam } from '@/qvapp-customer/components/profile'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 
 const CustomerPop = defineAsyncComponent(() => import('@/qvapp-customer/components/CustomerPop.vue'))
 
@@ -23,14 +24,14 @@ export default definePart(detail => {
   }
   const refresh = () => void commands.refreshCustomerDetail()
 
-  detail.offer({ openCustomerPop })
+  const cusInfo = computed(() => detail.vorData && headerOf(detail.vorData))
   detail.add('header', {
     id: 'basic',
     order: 10,
     view: CusBasicCard,
-    when: () => Boolean(detail.cusInfo),
+    when: () => Boolean(cusInfo.value),
     props: () => ({
-      cusInfo: detail.cusInfo,
+      cusInfo: cusInfo.value,
       vorData: detail.vorData,
       vorId: detail.vorId,
       showCamera: detail.authority !== 'VIEW',
@@ -69,4 +70,6 @@ export default definePart(detail => {
       onComment: () => commands.refreshTodoList(),
     }),
   })
+
+  return { openCustomerPop }
 })

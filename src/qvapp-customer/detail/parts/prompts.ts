@@ -1,7 +1,7 @@
 import { defineAsyncComponent } from 'vue'
 import { addPopup } from '@/components/page/addPopup'
 import type { EventPopupOptions } from '../components/eventPopup'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 import { useTodoPrompts } from '../useTodoPrompts'
 
 const TrackLevel2TypePopup = defineAsyncComponent(() => import('../components/TrackLevel2TypePopup.vue'))
@@ -19,7 +19,6 @@ export default definePart(detail => {
     load: () => import('../components/EventPopup.vue'),
     props: () => ({ onIgnored: () => detail.commands.refreshTodoList() }),
   })
-  detail.offer({ showEvent: options => eventPopup.use(popup => popup.show(options)) })
 
   detail.add('popups', {
     id: 'contact-types',
@@ -45,4 +44,6 @@ export default definePart(detail => {
       onConfirm: prompts.confirmStageManualLevel2TypePopup,
     }),
   })
+
+  return { ...prompts.commands, showEvent: options => eventPopup.use(popup => popup.show(options)) }
 })

@@ -1,5 +1,5 @@
 import { defineAsyncComponent } from 'vue'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 import { useRunningReception } from '../useRunningReception'
 import { useVisitActions } from '../useVisitActions'
 
@@ -39,4 +39,6 @@ export default definePart(detail => {
     when: () => visits.isAsking.value,
     props: () => ({ visits }),
   })
+
+  return { ...reception.commands, ...visits.commands }
 })

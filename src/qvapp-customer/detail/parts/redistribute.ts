@@ -1,5 +1,5 @@
 import { defineAsyncComponent } from 'vue'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 import { useRedistribute } from '../useRedistribute'
 
 const RedistributeCustomerPopup = defineAsyncComponent(
@@ -8,7 +8,7 @@ const RedistributeCustomerPopup = defineAsyncComponent(
 
 /** Hands the customer over to a colleague. */
 export default definePart(detail => {
-  const { popup, confirmRedistributeCustomer, redistributeSubmitting } = useRedistribute()
+  const { popup, open, confirmRedistributeCustomer, redistributeSubmitting } = useRedistribute()
 
   detail.add('popups', {
     id: 'redistribute',
@@ -23,4 +23,6 @@ export default definePart(detail => {
       onClose: () => (popup.visible = false),
     }),
   })
+
+  return { redistributeCustomer: open }
 })

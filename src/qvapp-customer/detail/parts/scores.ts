@@ -1,24 +1,16 @@
 import { nextTick, shallowRef } from 'vue'
-import type { VisitQuery } from '@/api/visitScoreApi'
 import { addPopup } from '@/components/page/addPopup'
 import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
-import type { ScoreOpenRequest } from '@/qvapp-customer/components/score/scoreRules'
-import { definePart } from '../detailParts'
-
-type ScoreSubject = VisitQuery & { virtuallyVisitId?: string }
-
-declare module '../commands' {
-  interface Commands {
-    openRealtimeScorePop?(payload: { visitData?: ScoreSubject; popup: ScoreOpenRequest }): void
-  }
-}
+import type { ScoreOpenRequest } from '@/qvapp-customer/score/scoreRules'
+import type { ScoreSubject } from '../commands'
+import { definePart } from '../context'
 
 /** The score popup, and the passages behind risks and selling points. */
 export default definePart(detail => {
   const visitData = shallowRef<ScoreSubject>()
   const scorePop = addPopup<{ open(request: ScoreOpenRequest): void }>(detail, {
     id: 'score',
-    load: () => import('@/qvapp-customer/components/score/ServicescoreScorePop.vue'),
+    load: () => import('@/qvapp-customer/score/ServicescoreScorePop.vue'),
     props: () => ({
       visitData: visitData.value,
       customerId: detail.aiVoiceId,
@@ -37,7 +29,7 @@ export default definePart(detail => {
     slicePop.open()
   }
 
-  detail.offer({
+  return {
     openSliceVoicePop: openSlices(true),
     openSliceVoicePopF: openSlices(false),
     getRealtimeScoreVisitId: () => visitData.value?.virtuallyVisitId,
@@ -46,5 +38,5 @@ export default definePart(detail => {
       await nextTick()
       void scorePop.use(view => view.open(payload.popup))
     },
-  })
+  }
 })

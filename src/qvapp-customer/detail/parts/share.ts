@@ -1,5 +1,5 @@
 import { defineAsyncComponent, reactive } from 'vue'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 
 const ShareCustomerPopup = defineAsyncComponent(() => import('../components/ShareCustomerPopup.vue'))
 
@@ -8,7 +8,6 @@ export default definePart(detail => {
   const popup = reactive({ isWanted: false, visible: false, choosing: false, listing: false })
   const open = (what: 'visible' | 'choosing' | 'listing') => () => void (popup.isWanted = popup[what] = true)
 
-  detail.offer({ shareCustomer: open('visible'), openCollaborators: open('listing') })
   detail.add('actions', { id: 'chooseCollaborator', run: open('choosing') })
   detail.add('popups', {
     id: 'share',
@@ -25,4 +24,6 @@ export default definePart(detail => {
       onMembersChange: () => detail.commands.refreshTodoList(),
     }),
   })
+
+  return { shareCustomer: open('visible'), openCollaborators: open('listing') }
 })

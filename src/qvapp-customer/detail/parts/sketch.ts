@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { getCustomerSketch } from '@/api/customerSketchApi'
 import { addPopup } from '@/components/page/addPopup'
 import { showToast } from '@/platform/dialogs'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 
 /** The toolbar's entry to the AI's sketch of the customer. */
 export default definePart(detail => {
@@ -23,4 +23,5 @@ export default definePart(detail => {
       popup.open()
     },
   })
+  return {}
 })

@@ -1,11 +1,18 @@
 import { addPopup } from '@/components/page/addPopup'
 import { ask } from '@/platform/dialogs'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 import { copySummaryLink, handleSummaryShareWechat } from '@/services/summaryShare'
 
 /** What the journey asks of the page about one of its summaries: to share it, or to delete it. */
 export default definePart(detail => {
-  detail.offer({
+  const sharePopup = addPopup<{ show(url: string): void }>(detail, {
+    id: 'summary-share',
+    load: () => import('@/pages/voice-detail/components/SummarySharePopup.vue'),
+    props: () => ({ onShareWechat: handleSummaryShareWechat, onCopyLink: copySummaryLink }),
+  })
+
+  return {
+    showSummaryShare: url => sharePopup.use(popup => popup.show(url)),
     async handleSummaryDelete({ type = 'summary' } = {}) {
       if (type !== 'summary') return
       const isSure = await ask({
@@ -15,14 +22,7 @@ export default definePart(detail => {
         confirmText: '确定删除',
         danger: true,
       })
-      if (isSure) await detail.commands.removeCurrentSummary?.()
+      if (isSure) await detail.commands.removeCurrentSummary()
     },
-  })
-
-  const sharePopup = addPopup<{ show(url: string): void }>(detail, {
-    id: 'summary-share',
-    load: () => import('@/pages/voice-detail/components/SummarySharePopup.vue'),
-    props: () => ({ onShareWechat: handleSummaryShareWechat, onCopyLink: copySummaryLink }),
-  })
-  detail.offer({ showSummaryShare: url => sharePopup.use(popup => popup.show(url)) })
+  }
 })

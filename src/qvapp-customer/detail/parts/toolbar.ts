@@ -4,14 +4,14 @@ import { isSalesUser } from '@/qv-base/utils/roles'
 import CusTagsPop from '@/qvapp-customer/components/CusTagsPop.vue'
 import { hasPermissionCode } from '@/utils/cardPermission'
 import DetailBottomNav from '../components/DetailBottomNav.vue'
-import { definePart } from '../detailParts'
+import { definePart } from '../context'
 import type { ToolbarMenu } from '../toolbar/menus'
 import { normalizeMenuType, onBottomLink, toolbarActions } from '../toolbar/toolbarActions'
 import { useShareAndRoutes } from '../useShareAndRoutes'
 
 /** The toolbar, and what its own menus do. */
 export default definePart(detail => {
-  const { copyTagList, copyText, getSettingCopyTag } = useShareAndRoutes()
+  const { copyTagList, copyText, getSettingCopyTag, commands } = useShareAndRoutes()
 
   for (const [id, run] of Object.entries(toolbarActions))
     detail.add('actions', { id, run: menu => run(detail, menu) })
@@ -60,4 +60,6 @@ export default definePart(detail => {
       onItem: (menu: ToolbarMenu) => onBottomLink(detail, menu),
     }),
   })
+
+  return commands
 })

@@ -3,7 +3,15 @@ import { createApp } from 'vue'
 import { createPinia } from 'pinia'
 import { pageKey } from '@/platform/pages/hooks'
 import { loadPage, makePage, runHooks } from '@/platform/pages/stack'
+import type { Commands } from '../commands'
 import { provideDetail, type CustomerDetail } from '../context'
+
+const emptyJourney: Partial<Commands> = {
+  getActiveTrack: () => undefined,
+  getActiveVisitId: () => undefined,
+  getActiveVisitTimes: () => undefined,
+  refreshCurrentTrackSummary: async () => {},
+}
 
 export function openDetail(query: string, setup: (detail: CustomerDetail) => void) {
   const page = makePage(`/qvapp-customer/detail/index${query}`)
@@ -11,6 +19,7 @@ export function openDetail(query: string, setup: (detail: CustomerDetail) => voi
   const app = createApp({
     setup() {
       detail = provideDetail()
+      detail.offer(emptyJourney)
       setup(detail)
       loadPage(page)
       return () => null

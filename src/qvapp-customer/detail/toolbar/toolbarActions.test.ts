@@ -29,6 +29,7 @@ beforeEach(() => {
       openApplyEditPopup: async () => mayEdit,
       handleToolbarRoute: async () => false,
       getVoiceIds: async () => ['72', '71'],
+      validatePankeRecordEntry: async () => true,
       goVoiceControl: () => void opened.push('console'),
       startSop: async () => void opened.push('review'),
       handleSuperPortrait: async () => void opened.push('predict'),

@@ -49,7 +49,7 @@ export const toolbarActions: Record<string, (detail: CustomerDetail, menu: Toolb
   bind: detail => openVisits(detail, 'bind'),
   visiting: detail => openVisits(detail, 'visiting'),
   async plate({ commands, vorId, customerId }) {
-    if (!customerId || (await commands.validatePankeRecordEntry?.()) === false) return
+    if (!customerId || !(await commands.validatePankeRecordEntry())) return
     const redirectUrl = pageUrl('/qvapp-beta/third/customerTrimDetails/index', { vorId, customerId })
     await openProductPage({ redirectUrl, production: 'panke' })
   },

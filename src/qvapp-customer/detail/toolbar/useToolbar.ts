@@ -4,6 +4,7 @@ import { getDetailCardConfigs, type DetailCardCfg } from '@/api/detailCardApi'
 import { getMemoDetail } from '@/api/memoApi'
 import { useLatest } from '@/composables/useLatest'
 import { useEvent } from '@/platform/events'
+import { logNote, reportError } from '@/platform/log'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet } from '@/qv-base/http/serviceRequest'
 import { getIndustryIdentifier } from '@/qv-base/utils/industry'
@@ -49,7 +50,7 @@ async function fetchToolbarConfig(industryIdentifier: number | undefined) {
     params: { industryIdentifier },
     ...quiet,
   })
-  if (error) console.warn('获取客户详情底部工具栏配置失败:', error)
+  if (error) reportError('toolbar', error)
   return Array.isArray(data) ? shownItems(data) : []
 }
 
@@ -78,7 +79,7 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
 
   async function cardMenus(cards: unknown): Promise<ToolbarMenu[]> {
     if (!Array.isArray(cards)) {
-      console.warn('bottomCardList 数据格式不正确:', cards)
+      logNote('toolbar is no list', cards)
       return []
     }
     const { vorId = '', customerId = '', thirdId = '' } = props
@@ -121,7 +122,7 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
         : list
       if (hasSop.value && list.some(({ type }) => type === ownMenus.sop.type)) receptionPro()
     } catch (error) {
-      console.error('获取权限或SOP数据失败:', error)
+      reportError('rights or steps', error)
       sources = undefined
       if (isLatest() && !menus.value.length) menus.value = store.getNavMenus()
     } finally {

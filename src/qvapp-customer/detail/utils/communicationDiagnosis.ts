@@ -1,7 +1,7 @@
 /** Contract checks of the communication diagnosis. Each function throws at the first breach. */
 import type { ScoreItem, ServiceScoreCard } from '@/api/visitScoreApi'
-import { configItems } from '@/qvapp-customer/components/score/saleQuality'
-import { numberOrNone } from '@/qvapp-customer/components/score/scoreRules'
+import { configItems } from '@/qvapp-customer/score/saleQuality'
+import { numberOrNone } from '@/qvapp-customer/score/scoreRules'
 import {
   ensure,
   normalizeDiagnosisEvidences,

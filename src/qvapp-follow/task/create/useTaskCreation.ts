@@ -5,7 +5,7 @@ import { useDelayedBack } from '@/composables/useDelayedBack'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
-import { events } from '@/platform/events'
+import { answerEvent, events } from '@/platform/events'
 import { onPageLoad, queryText, usePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
@@ -97,7 +97,7 @@ export function useTaskCreation() {
         return false
       }
       if (page.opener) page.opener.emit('followTaskCreated')
-      else if (eventKey) events.emit(eventKey)
+      else if (eventKey) events.emit(answerEvent(eventKey))
       showToast({ title: '跟进任务创建成功', icon: 'success' })
       isCreated.value = true
       goBack()

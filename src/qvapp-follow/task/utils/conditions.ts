@@ -33,7 +33,7 @@ export const toFilterField = (field: FieldMetadata): FilterField => ({
   options: listOf(field.options).map(normalizeOption),
 })
 
-export const isDuration = ({ inputType, type }: FieldMetadata) => [inputType, type].includes('duration')
+const isDuration = ({ inputType, type }: FieldMetadata) => [inputType, type].includes('duration')
 
 export function valueKindOf(field: FilterField) {
   if (field.options.some(option => option.children?.length)) return 'tree'
@@ -84,7 +84,7 @@ export const valueNamesOf = ({ values }: FilterCondition, field?: FilterField) =
     value => flatten(field?.options ?? []).find(option => option.value === value)?.name ?? String(value),
   )
 
-export const isComplete = ({ field, operator, values }: FilterCondition) =>
+const isComplete = ({ field, operator, values }: FilterCondition) =>
   Boolean(field && operator && (!needsValue(operator) || values.some(value => String(value).trim())))
 
 function conflictOf(conditions: FilterCondition[], field?: FilterField): string {

@@ -1,9 +1,8 @@
 import type { ProjectTaskFilters } from '@/api/follow-task-api'
+import { listOf } from '@/qv-base/http/dataOf'
 import { taskStatusTable } from './taskRecords'
 
 export const projectStatuses = taskStatusTable.slice(0, 3)
-
-const listOf = (value: unknown) => (Array.isArray(value) ? [...value] : [])
 
 export const tidyFilters = (given?: Partial<ProjectTaskFilters> | null): ProjectTaskFilters => ({
   ...given,

@@ -82,8 +82,7 @@ export function toTaskCard(task: FollowTask) {
 export type TaskCard = ReturnType<typeof toTaskCard>
 
 /** Masked and virtual numbers can't be dialled. */
-export const isCallablePhone = (phone: unknown) =>
-  /^\+?\d{7,20}$/.test(String(phone ?? '').replace(/[\s-]/g, ''))
+const isCallablePhone = (phone: unknown) => /^\+?\d{7,20}$/.test(String(phone ?? '').replace(/[\s-]/g, ''))
 
 export const resultOf = (item: FollowResult) => ({
   followMethod: item.followMethod,

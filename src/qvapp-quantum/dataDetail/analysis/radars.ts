@@ -1,7 +1,7 @@
 /** Turns the analysis responses into axes and series. The last series is the one that stands out. */
 import type { RadarIndicator, RadarItem } from '@/components/chart/radarOption'
+import { numberOf, recordsOf } from '@/utils/looseFields'
 import type { CardFigures } from '../components/FigureCard.vue'
-import { recordsOf } from '../frames/shared'
 
 export interface AnalysisModel {
   modelId: string
@@ -14,7 +14,6 @@ export interface Radar {
 }
 
 export const hasRate = ({ rate }: { rate?: unknown }) => rate != null && rate !== ''
-const numberOf = (value: unknown) => Number(value) || 0
 
 type RadarLevel = 'dimension' | 'speech'
 

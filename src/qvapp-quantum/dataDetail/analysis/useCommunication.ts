@@ -2,14 +2,16 @@ import { computed, reactive } from 'vue'
 import { getAuthorizedConsultants, type StaffRow as Consultant } from '@/api/consultantApi'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { sameId } from '@/utils/ids'
+import { recordsOf } from '@/utils/looseFields'
 import { normalizeCommunicationConfig } from '../../utils/condition'
 import { teamConsultantIds, uniqueIdStrings } from '../../utils/detail'
 import type { DateRangeChange } from '../../utils/period'
 import type { DrillTeam, StaffRow } from '../drillSpec'
 import { visitStageTabs } from '../enum'
-import { recordsOf, teamCards } from '../frames/shared'
+import { teamCards } from '../frames/shared'
 import { useDetailScope } from '../useDetailScope'
 import { dimensionKeyOf, hasRate, scoreRadar, type AnalysisModel, type StageCard } from './radars'
 
@@ -55,7 +57,7 @@ export function useCommunication() {
 
   async function getModelList(isLatest: IsLatest) {
     consultants ??= recordsOf((await getAuthorizedConsultants()).data)
-    const modelList = recordsOf(await scope.ask('communicationModelList'))
+    const modelList = recordsOf<AnalysisModel>(await scope.ask('communicationModelList'))
     if (!isLatest()) return
     state.modelList = modelList
     const model = modelList.find(({ modelId }) => sameId(modelId, cardParams.modelId))
@@ -116,7 +118,7 @@ export function useCommunication() {
     try {
       for (const step of steps) if (isLatest() && !state.noModel) await step(isLatest)
     } catch (error) {
-      console.warn('communication analysis', error)
+      reportError('communication analysis', error)
       if (!isLatest()) return
       if (steps.includes(getCards) && !state.users.length) state.loadError = failureText(error)
       else showToast(failureText(error, '加载失败，请重试'))

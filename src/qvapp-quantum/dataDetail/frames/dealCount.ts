@@ -1,9 +1,10 @@
 import { listOf } from '@/qv-base/http/dataOf'
 import { sameId } from '@/utils/ids'
+import { recordsOf } from '@/utils/looseFields'
 import type { DrillCard, DrillSpec, DrillState } from '../drillSpec'
 import { goCustomer, valueCondition } from '../drillThrough'
 import { dealStatusCodesEnum, dealTypeEnum } from '../enum'
-import { consultantRows, countAndShare, recordsOf, teamCards } from './shared'
+import { consultantRows, countAndShare, teamCards } from './shared'
 
 const label = ({ cardParams }: DrillState) => `${dealTypeEnum[cardParams.dealStatus] ?? ''}客户`
 

@@ -1,9 +1,9 @@
 import { listOf } from '@/qv-base/http/dataOf'
+import { recordsOf } from '@/utils/looseFields'
 import type { DrillCard, DrillSpec } from '../drillSpec'
 import { inDevelopmentText } from '../drillThrough'
 import { displayTypeEnum } from '../enum'
 import { goAudio, goPanke } from '../ruleDrill'
-import { recordsOf } from './shared'
 
 const rateCards = (rates: any) =>
   ['audio', 'panke']

@@ -1,6 +1,7 @@
+import { recordsOf } from '@/utils/looseFields'
 import type { DrillSpec } from '../drillSpec'
 import { goCustomer, valueCondition } from '../drillThrough'
-import { consultantRows, countAndShare, recordsOf, teamCards, wholeSelection } from './shared'
+import { consultantRows, countAndShare, teamCards, wholeSelection } from './shared'
 
 export const intentCount: DrillSpec = {
   tabs: [

@@ -1,10 +1,10 @@
 import { listOf } from '@/qv-base/http/dataOf'
+import { recordsOf } from '@/utils/looseFields'
 import { DEFAULT_TIME_FIELD } from '../../utils/condition'
 import type { DrillCard, DrillSpec, DrillState, DrillTeam } from '../drillSpec'
 import { historyConditions, notYetText, openCustomers, periodCondition, userCondition } from '../drillThrough'
 import { qualityTypeEnum, unitEnum } from '../enum'
 import { canDrillDownByRule, drillDownBlockedMessage, goAudio } from '../ruleDrill'
-import { recordsOf } from './shared'
 
 /** Where each response holds the indicator. */
 const indicators = [

@@ -1,9 +1,7 @@
 /** Pieces that several frame pages have in common. */
-import { listOf } from '@/qv-base/http/dataOf'
+import { recordsOf } from '@/utils/looseFields'
 import type { DrillState, DrillTeam, Fact, StaffRow } from '../drillSpec'
 import type { Tab } from '../enum'
-
-export const recordsOf = (list: unknown) => listOf<any>(list as any[]).filter(Boolean)
 
 /** Team cards from the fields that hold the figure and, if any, its share. */
 export const teamCards = (teams: unknown, figure: string, share?: string): DrillTeam[] =>

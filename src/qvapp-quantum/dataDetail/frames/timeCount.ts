@@ -1,3 +1,4 @@
+import { recordsOf } from '@/utils/looseFields'
 import { DEFAULT_TIME_FIELD } from '../../utils/condition'
 import type { DrillCard, DrillSpec } from '../drillSpec'
 import {
@@ -11,7 +12,7 @@ import {
 } from '../drillThrough'
 import { receptionDurationEnum } from '../enum'
 import { canDrillDownByRule, drillDownBlockedMessage, goAudio } from '../ruleDrill'
-import { recordsOf, teamCards, wholeSelection } from './shared'
+import { teamCards, wholeSelection } from './shared'
 
 type Bucket = DrillCard & { start: number; end: number }
 

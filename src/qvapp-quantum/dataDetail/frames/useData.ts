@@ -1,7 +1,7 @@
 import { listOf } from '@/qv-base/http/dataOf'
+import { recordsOf } from '@/utils/looseFields'
 import type { DrillCard, DrillSpec, DrillState } from '../drillSpec'
 import { useLabelTypeEnum, useTypeEnum } from '../enum'
-import { recordsOf } from './shared'
 
 /** `label` and `teamLabel` name the metric's field in the totals and in a team. */
 interface Metric {

@@ -1,10 +1,10 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { useVrzList } from '@/qvapp-vrz/composables/useVrzList'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
 import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
 import { visitStatusTag } from '@/qvapp-vrz/util/visitStatus'
 import { debounce } from '@/utils/throttle'
+import { useVrzList } from '@/vorenza/qv-base/composables/useVrzList'
 import type { FilterValues } from '../../components/selects'
 import { visitListQuery } from './listQuery'
 

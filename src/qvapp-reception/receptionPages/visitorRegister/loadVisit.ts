@@ -1,4 +1,5 @@
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { dataOf } from '@/qv-base/http/dataOf'
 import type { HttpAnswer } from '@/qv-base/http/http'
@@ -7,8 +8,8 @@ import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { CustomerTagGroup, TreeNode } from '@/qvapp-vrz/util/api/records'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
 import { annotateTagTree } from '@/qvapp-vrz/util/customerTags'
-import { isClientFailure } from '@/qvapp-vrz/util/request'
 import { visitorName } from '@/qvapp-vrz/util/visitStatus'
+import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { buildVisitForm, type VisitFieldConfig, visitFollowType } from '../../util/fields'
 import type { DeskQuery } from '../../util/routes'
@@ -26,8 +27,8 @@ import {
 } from './visitState'
 
 const filled = <T extends object>(data?: T | null) => (data && Object.keys(data).length ? data : undefined)
-const listOf = (data: any) => (Array.isArray(data) ? data : (data?.list ?? []))
-const ignore = (error: unknown) => void console.warn('visit form', error)
+const rowsOf = (data: any) => (Array.isArray(data) ? data : (data?.list ?? []))
+const ignore = (error: unknown) => void reportError('visit form', error)
 
 function isGone(failure: any) {
   if (isClientFailure(failure)) return false
@@ -140,7 +141,7 @@ function fetchFormParts({ options, form }: VisitState, accounts: Accounts) {
       ? customerCenterApi
           .getCusTagInfo({ cusId: form.cusId, visitId })
           .catch(unlessRefused)
-          .then(answer => listOf(answer?.data))
+          .then(answer => rowsOf(answer?.data))
       : undefined,
   ])
 }
@@ -189,8 +190,8 @@ export async function loadVisit(query: DeskQuery) {
     pageType,
     form,
     source: state.source,
-    knowWayList: listOf(knowWays?.data) as TreeNode[],
-    tagList: annotateTagTree(selectedTags, listOf(tagTree)),
+    knowWayList: rowsOf(knowWays?.data) as TreeNode[],
+    tagList: annotateTagTree(selectedTags, rowsOf(tagTree)),
     selectedTags,
   })
   return { state, groups, dealStatus: config.dealStatus }
@@ -208,7 +209,7 @@ export async function loadDealMark(dealStatus?: number) {
   if (!entry) return
   const setting = await customerCenterApi
     .getSystemSetting({ estateId: getCurrentIdsSync().estateId })
-    .catch(error => console.warn('获取房源状态颜色配置失败', error))
+    .catch(error => reportError('colours of house states', error))
   const colours: { houseState?: number; colorCode?: string }[] = setting?.data?.houseColorConfig ?? []
   const colorCode = colours.find(one => Number(one.houseState) === entry.houseState)?.colorCode
   return { stateDesc: entry.desc, colorColde: colorCode || entry.colorColde }

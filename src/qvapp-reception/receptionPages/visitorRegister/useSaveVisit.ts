@@ -1,5 +1,6 @@
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
 import { checkCustomForm } from '@/qvapp-vrz/components/customFromItem/formCheck'
@@ -100,7 +101,7 @@ export function useSaveVisit(host: Host) {
     }
     if (isDraft) return saveZancun(record, state, setting?.data?.autoTurnFlag)
     const saved = (await visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))).data ?? {}
-    visitorAiCard(record, saved).catch(error => console.warn('recording binding', error))
+    visitorAiCard(record, saved).catch(error => reportError('recording binding', error))
     return finish('保存成功', saved.visitId)
   }
 

@@ -47,7 +47,7 @@ export interface VisitState {
   isShowYiwu: boolean
 }
 
-export const registerAwayTexts: Record<string, string | undefined> = {
+const registerAwayTexts: Record<string, string | undefined> = {
   sddj: '手动登记',
   qddk: '渠道带看',
   zzdj: '自助登记',

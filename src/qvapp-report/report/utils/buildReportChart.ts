@@ -116,7 +116,7 @@ export function buildReportChart(definition?: ReportChartDefinition): ReportChar
   }
 }
 
-export function chartMap(chartData: unknown): Map<string, ReportChartDefinition> {
+function chartMap(chartData: unknown): Map<string, ReportChartDefinition> {
   const charts = new Map<string, ReportChartDefinition>()
   const register = (chart: unknown, key: string) =>
     isRecord(chart) && charts.set(chart.chart_key || chart.placeholder_key || key, chart)

@@ -66,7 +66,7 @@ export const periodText = (start?: string, end?: string) =>
     .filter(Boolean)
     .join(' - ')
 
-export function toReportListItem(record: LooseRecord): ReportListItem {
+function toReportListItem(record: LooseRecord): ReportListItem {
   const id = firstText(record, 'id', 'reportId', 'taskId', 'conversationId')
   const estate = firstText(record, 'estateName', 'estate', 'projectName', 'project') || '未知案场'
   const state = firstText(record, 'reportStatus', 'status', 'reportState', 'state').toUpperCase()

@@ -29,7 +29,7 @@ const quotedValue = (item: string, key: string) =>
     .replace(/\\(['"\\])/g, '$1') ?? ''
 
 /** The agent prints its plan as almost-JSON, with either kind of quotes. */
-export function parseTodos(text: string): TodoItem[] {
+function parseTodos(text: string): TodoItem[] {
   const list = /\[\s*\{[\s\S]*?\}\s*\]/.exec(text)?.[0] ?? ''
   return (list.match(/\{[^}]*\}/g) ?? [])
     .map(item => ({ content: quotedValue(item, 'content'), status: quotedValue(item, 'status') }))

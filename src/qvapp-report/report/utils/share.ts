@@ -1,6 +1,7 @@
 import { createShortLink } from '@/api/shortLink'
 import { BaseUrlOem } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { canShareTo, copyText, share } from '@/platform/share'
 import { isOk } from '@/qv-base/http/http'
 import { firstText } from '@/utils/looseFields'
@@ -10,7 +11,7 @@ export const reportLink = (id: string) => `${BaseUrlOem.web}/report/detail?id=${
 
 /** Falls back to the long link. */
 export async function shorten(url: string): Promise<string> {
-  const answer = await createShortLink({ url }).catch(error => console.warn('生成短链接失败:', error))
+  const answer = await createShortLink({ url }).catch(error => reportError('short link', error))
   return (answer && isOk(answer.code) && firstText(answer.data, 'shortUrl', 'url', 'shorturl')) || url
 }
 
@@ -18,7 +19,7 @@ const copyLink = (link: string) =>
   copyText(link).then(
     () => showToast('报告链接已复制，可前往微信分享'),
     error => {
-      console.error('复制分享链接失败:', error)
+      reportError('copy', error)
       showToast(error?.reason === 'notAvailable' ? '当前环境不支持自动复制' : '复制失败，请手动分享')
     },
   )
@@ -36,7 +37,7 @@ export async function shareReportLink(href: string, title: string, summary: stri
       return true
     }
   } catch (error) {
-    console.warn('微信分享失败:', error)
+    reportError('share to WeChat', error)
     if ([-8, -100].includes(Number(firstText(error, 'code')))) {
       showToast('未检测到微信客户端')
       return false

@@ -1,3 +1,4 @@
+import { readRecord } from '@/utils/looseFields'
 import { StreamParser } from '../../utils/stream-parse'
 import {
   asKnownBlock,
@@ -9,7 +10,6 @@ import {
 import { calculateShowMore } from '../answerOperations'
 import { videoPlaceholders } from '../videoPlaceholders'
 import { elapsedText, thoughtsOf, type AssistantChatMessage } from './messages'
-import { readRecord } from './storedTurns'
 
 /** Builds the blocks of one answer from its stream. `onEnd` runs once the answer is complete. */
 export function liveAnswer(message: AssistantChatMessage, onEnd: () => void) {

@@ -1,11 +1,11 @@
 import type { AssistantTurn } from '@/api/aiAgentApi'
 import { listOf } from '@/qv-base/http/dataOf'
 import { formatRecentTime } from '@/utils/date'
+import { isRecord, readRecord } from '@/utils/looseFields'
 import {
   applyPictureUrls,
   asKnownBlock,
   createMarkdownContent,
-  isRecord,
   markdownBlocksOf,
   MarkdownBlockParser,
   resolvePictureUrls,
@@ -14,16 +14,6 @@ import {
 import { createMessage, type AssistantChatMessage, type VisitSummary } from './messages'
 
 const labelGap = 300_000
-
-/** A record, given as such or as JSON text. */
-export function readRecord(value: unknown): Record<string, any> | undefined {
-  try {
-    const read = typeof value === 'string' ? JSON.parse(value) : value
-    return isRecord(read) ? read : undefined
-  } catch {
-    return undefined
-  }
-}
 
 async function parseSSEMessage(items: AnswerBlock[], parser: MarkdownBlockParser) {
   const blocks: AnswerBlock[] = []

@@ -2,6 +2,7 @@ import { ref, type Ref } from 'vue'
 import { chatContextDown, chatContextUp, chatStreamPath, getSuggestedQuestions } from '@/api/aiAgentApi'
 import { apiUrl, useAnswerStream } from '@/components/ai/chat/useAnswerStream'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
 import { liveAnswer } from './liveAnswer'
@@ -61,7 +62,7 @@ export function useAnswers(count: Ref<AssistantChatMessage[]>, variant: ChatVari
       answer = liveAnswer(message, () => {
         stopConnection()
         for (const step of [idsImg([message]), sseSuggested(message)])
-          step.catch(error => console.warn('answer not completed', error))
+          step.catch(error => reportError('answer not completed', error))
       })
       const { id: userId, tenant } = getUserInfoSync()
       const sender = { tenantId: tenant?.id, estateId: getEstateInfoSync().id, userId }
@@ -73,7 +74,7 @@ export function useAnswers(count: Ref<AssistantChatMessage[]>, variant: ChatVari
             try {
               answer?.parse(event)
             } catch (error) {
-              console.error('answer event', error)
+              reportError('answer event', error)
               stopConnection('处理消息时出错')
             }
           },
@@ -83,7 +84,7 @@ export function useAnswers(count: Ref<AssistantChatMessage[]>, variant: ChatVari
         },
       )
     } catch (error) {
-      console.error('question not sent', error)
+      reportError('question not sent', error)
       count.value.splice(-1, 1, ...replaced)
       stopConnection()
       if (variant.sendFailure) append(createMessage(2, variant.sendFailure, { isNotice: true }))

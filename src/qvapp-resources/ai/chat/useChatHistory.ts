@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { getChatContextHistory } from '@/api/aiAgentApi'
 import { useLatest } from '@/composables/useLatest'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import type { MarkdownBlockParser } from '../answerBlocks'
 import type { AssistantChatMessage } from './messages'
@@ -43,9 +44,9 @@ export function useChatHistory(chatId: () => string, parser: MarkdownBlockParser
       if (history.hasMore) history.page++
       history.historyCount = [...messages, ...history.historyCount]
       addTimeLabels(history.historyCount)
-      idsImg(messages).catch(error => console.warn('pictures of the chat history', error))
+      idsImg(messages).catch(error => reportError('pictures of the chat history', error))
     } catch (error) {
-      console.warn('chat history', error)
+      reportError('chat history', error)
       if (isLatest()) history.failed = true
     } finally {
       if (isLatest()) history.historyLoading = false

@@ -1,4 +1,5 @@
-import { isRecord, type AnswerBlock } from '../answerBlocks'
+import { isRecord } from '@/utils/looseFields'
+import { type AnswerBlock } from '../answerBlocks'
 
 export const palette = [
   '#4A87FF',
@@ -17,7 +18,7 @@ export const palette = [
 
 type Pair = { name: string; value: unknown }
 
-export const cellText = (value: unknown) => (Array.isArray(value) ? value.join('，') : String(value ?? ''))
+const cellText = (value: unknown) => (Array.isArray(value) ? value.join('，') : String(value ?? ''))
 
 function optionOf(kind: string, pairs: Pair[], radius: string[]) {
   const axis = { type: 'category', data: pairs.map(({ name }) => name), axisLabel: { rotate: 20 } }

@@ -1,4 +1,4 @@
-import { isRecord } from '../answerBlocks'
+import { isRecord } from '@/utils/looseFields'
 
 /** The text of a value in any of the shapes that the recording assistant sends. */
 export function collectText(value: unknown): string {

@@ -1,4 +1,5 @@
-import { createMarkdownContent, isRecord, markdownBlocksOf, type AnswerBlock } from '../answerBlocks'
+import { isRecord } from '@/utils/looseFields'
+import { createMarkdownContent, markdownBlocksOf, type AnswerBlock } from '../answerBlocks'
 import { createMessage } from '../chat/messages'
 import { collectText, normalizeStreamingMarkdown, tryParseJsonLoosely } from './answerText'
 import type { AudioThreadMessage } from './audioAgentApi'
@@ -54,7 +55,7 @@ function blocksOf(content: unknown): AnswerBlock[] {
   ]
 }
 
-export function normalizeAssistantContent(content: unknown) {
+function normalizeAssistantContent(content: unknown) {
   const blocks = cleanContextData(blocksOf(content))
   return { blocks, text: collectText(blocks) }
 }

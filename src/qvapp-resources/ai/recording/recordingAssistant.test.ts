@@ -45,7 +45,6 @@ describe('the chat', () => {
   let assistant: ReturnType<typeof useRecordingAssistant>
 
   beforeEach(() => {
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
     server = scriptedStreams()
     backend = useBackend({ 'POST /audio-agent/threads/search': { data: [{ id: 't' }] } })
     scope = effectScope()

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { createMessage, type AssistantChatMessage } from '../chat/messages'
 import {
@@ -41,7 +42,7 @@ export function useAudioThread(route: RecordingAssistantRoute, onLeave: () => vo
       const items = await searchAudioStoreItems(route.questionType)
       welcome.recommendQuestions = recommendedQuestions(route.defaultQuestion, items)
     } catch (error) {
-      console.warn('recommended questions', error)
+      reportError('recommended questions', error)
     }
   }
 
@@ -59,7 +60,7 @@ export function useAudioThread(route: RecordingAssistantRoute, onLeave: () => vo
       void loadRecommendQuestions()
       return true
     } catch (error) {
-      console.warn('recording assistant thread', error)
+      reportError('recording assistant thread', error)
       if (!isLatest()) return false
       showToast(failure)
       if (!thread.count.length) void loadRecommendQuestions()

@@ -1,3 +1,4 @@
+import { logNote, reportError } from '@/platform/log'
 import {
   chartFence,
   chartOpening,
@@ -59,7 +60,7 @@ export class StreamParser {
       const event = decodePiece(piece)
       if (event) this.dispatch(event)
     } catch (error) {
-      console.error('解析错误:', error)
+      reportError('stream piece', error)
     }
   }
 
@@ -78,9 +79,9 @@ export class StreamParser {
       this.currentNode = undefined
       this.callbacks.onNodeStatusChange?.(data.nodeId, data.status)
     } else if (type === 'message') {
-      if (data?.content == null) return console.warn('消息中没有内容:', data)
+      if (data?.content == null) return logNote('message without content', data)
       if (data.content !== '') this.take(String(data.content))
-    } else if (type === 'end') {
+    } else if (type === 'end' && data) {
       const { content } = data
       this.finish()
       this.callbacks.onStreamEnd?.(content)
@@ -142,7 +143,7 @@ export class StreamParser {
     try {
       content = read(body)
     } catch (error) {
-      console.error('fence not read', error)
+      reportError('fence not read', error)
     }
     if (content) use?.(content)
     else this.callbacks.onUnreadableFence?.(fence.trim())

@@ -1,3 +1,4 @@
+import { logNote, reportError } from '@/platform/log'
 import { linkListOpening } from '../chartFence'
 
 export interface StreamParseEvent {
@@ -11,7 +12,7 @@ function readEvent(json: string): StreamParseEvent | undefined {
   try {
     return JSON.parse(json)
   } catch (error) {
-    console.error('JSON解析错误:', error)
+    reportError('stream piece is no JSON', error)
     return undefined
   }
 }
@@ -20,9 +21,11 @@ function readEvent(json: string): StreamParseEvent | undefined {
 export function decodePiece(piece: unknown): StreamParseEvent | undefined {
   if (typeof piece === 'string') {
     if (!piece.startsWith('data:')) return readEvent(piece)
-    return /[\r\n]/.test(piece) ? void console.error('无效的SSE数据格式:', piece) : readEvent(piece.slice(5))
+    return /[\r\n]/.test(piece)
+      ? void logNote('stream piece is no data line', piece)
+      : readEvent(piece.slice(5))
   }
-  if (!piece || typeof piece !== 'object') return void console.error('不支持的数据类型:', typeof piece)
+  if (!piece || typeof piece !== 'object') return void logNote('stream piece of another type', typeof piece)
   const { data } = piece as { data?: unknown }
   if (!data) return piece as StreamParseEvent
   return typeof data === 'string' ? readEvent(data) : (data as StreamParseEvent)

@@ -1,12 +1,8 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { MarkdownBlockParser, type AnswerBlock } from '../../ai/answerBlocks'
 import { liveAnswer } from '../../ai/chat/liveAnswer'
 import { createBaseAiMessage } from '../../ai/chat/messages'
 import { StreamParser } from '.'
-
-beforeEach(() => {
-  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
-})
 
 const message = (content: string) => JSON.stringify({ type: 'message', data: { content } })
 const end = JSON.stringify({ type: 'end', data: { content: '' } })

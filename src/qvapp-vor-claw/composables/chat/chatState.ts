@@ -18,7 +18,14 @@ export const blankConversation = () => ({
   expandedProcessKeys: new Set<string>(),
   /** Panels that the user closed; they never open by themselves again. */
   collapsedProcessKeys: new Set<string>(),
-  history: { loading: false, error: '', loadingOlder: false, olderCursor: '', hasOlder: false },
+  history: {
+    loading: false,
+    error: '',
+    isGone: false,
+    loadingOlder: false,
+    olderCursor: '',
+    hasOlder: false,
+  },
 })
 
 export const createChatState = () =>

@@ -1,3 +1,4 @@
+import { reportError } from '@/platform/log'
 import type { StreamAbort, StreamBridge, StreamCloseInfo } from '@/utils/agent-stream-bridge-core'
 import { firstFilled, firstText } from '@/utils/looseFields'
 import { isSignal, type ClawStreamEvent } from '../../protocol'
@@ -26,7 +27,7 @@ function isRefusal(failure: unknown) {
   return status >= 400 && status < 500 && status !== 429
 }
 
-const isBlank = (reply: ClawReply) =>
+const hasNothing = (reply: ClawReply) =>
   !(reply.text || reply.error || reply.files.length || reply.processItems.length)
 
 /** Owns the one stream that may change the conversation, and resumes it when it breaks. */
@@ -66,7 +67,7 @@ export function createReplyStream(state: ChatState, reducer: ClawStreamReducer, 
     clearRetryNotice(reply)
     if (!keepRunningOnFallback) {
       if (!reply.text) reply.error = failure ? normalizeClawError(failure) : endedEarly
-    } else if (isBlank(reply) && state.messages.at(-1) === reply) state.messages.pop()
+    } else if (hasNothing(reply) && state.messages.at(-1) === reply) state.messages.pop()
     endReply(keepRunningOnFallback || isTaskInProgress(failure))
     onFallback?.()
   }
@@ -116,7 +117,7 @@ export function createReplyStream(state: ChatState, reducer: ClawStreamReducer, 
       onEvent: event => owner === token && applyStreamEvent(event),
       onError(error) {
         if (owner !== token) return
-        console.warn('[useClawChat] stream error:', error)
+        reportError('stream', error)
         remembered = error
         if (!resuming && !ended && !reply.text) reply.error = normalizeClawError(error)
       },
@@ -142,7 +143,7 @@ export function createReplyStream(state: ChatState, reducer: ClawStreamReducer, 
       follow(reply, hear => connectChatResumeStream(conversationId, lastEventId, hear), options)
       return true
     } catch (error) {
-      console.warn('[useClawChat] resume failed:', error)
+      reportError('resume', error)
       giveUp(reply, error, options)
       return false
     }

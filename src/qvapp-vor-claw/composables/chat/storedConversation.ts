@@ -1,5 +1,6 @@
 import { showToast } from '@/platform/dialogs'
 import { failureText } from '@/qv-base/http/failure'
+import { isConversationGone } from '../clawError'
 import type { ClawMessage } from '../clawMessage'
 import type { ClawStreamReducer } from '../clawStreamReducer'
 import { loadHistory } from '../useClawHistory'
@@ -29,7 +30,11 @@ export function createStoredConversation(
     if (revision !== state.conversationRevision) return
     state.history.loading = false
     if (page.ok) show(messages, page)
-    else state.history.error = failureText(page.error, '历史会话加载失败')
+    else
+      Object.assign(state.history, {
+        error: failureText(page.error, '历史会话加载失败'),
+        isGone: isConversationGone(page.error),
+      })
   }
 
   /** Reads the conversation on screen again. Until `reset` runs, and after a failure, it stays as it is. */

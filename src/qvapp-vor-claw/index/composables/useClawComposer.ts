@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/files'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
 import { attachmentLimit, fileCountProblem } from '../../composables/chat/attachmentIds'
@@ -36,7 +37,7 @@ export function useClawComposer(chat: ClawChat) {
       isPrepared.value = true
       return { ok: true }
     } catch (error) {
-      console.warn('[claw-chat-workspace] agent-initialization-failed:', error)
+      reportError('agent initialization', error)
       isPrepared.value = false
       return { ok: false, message: failureText(error, '请稍后重试') }
     }

@@ -84,7 +84,7 @@ export function formatScheduleRule(task?: Pick<ClawScheduleTask, 'Schedule'> | n
   return expression ? `每 ${expression}` : '固定间隔'
 }
 
-export function formatScheduleTime(value?: string | null, now = Date.now()): string {
+function formatScheduleTime(value?: string | null, now = Date.now()): string {
   if (!value) return '--'
   const time = dayjs(value)
   if (!time.isValid()) return String(value)

@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
@@ -89,7 +90,7 @@ export function useClawScheduleTasks() {
       await loadRuns(isCurrent)
     } catch (failure) {
       if (!isCurrent()) return
-      console.warn('[useClawScheduleTasks] load failed:', failure)
+      reportError('load', failure)
       error.value = failureText(failure, loadFailed)
     } finally {
       if (isLatest()) loading.value = false
@@ -110,7 +111,7 @@ export function useClawScheduleTasks() {
       if (checkAnswer(await removeTask(id), '删除失败，请重试')?.Deleted === false)
         throw new Error('任务未删除，请刷新后重试')
     } catch (failure) {
-      console.warn('[useClawScheduleTasks] delete failed:', failure)
+      reportError('delete', failure)
       return showToast(failureText(failure, '删除失败，请重试'))
     }
     // The task is gone even if the reload fails.
@@ -126,7 +127,7 @@ export function useClawScheduleTasks() {
       const view = viewOf(id)
       if (changed && view) Object.assign(view, taskViewOf({ ...view.raw, ...changed }, view.records))
     } catch (failure) {
-      console.warn('[useClawScheduleTasks] toggle failed:', failure)
+      reportError('toggle', failure)
       showToast(toggleErrorText(failure, resume))
     } finally {
       statusChangingIds.value.delete(id)

@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
@@ -81,7 +82,7 @@ export function useAllocation({ showsLoading = false } = {}) {
       if (!oppId) return
       await (groupLoaded = customerCenterApi.getGroup({ oppId }).then(
         ({ data }) => isLatest() && data?.groupId && (group.value = data),
-        error => console.warn('joint group', error),
+        error => reportError('joint group', error),
       ))
     },
     /** Waits for the group request, so that a quick tap cannot skip the confirmation. */

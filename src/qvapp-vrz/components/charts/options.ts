@@ -1,8 +1,8 @@
 /** The settings of the column, bar and pie charts of the dashboards. */
 import { listOf } from '@/qv-base/http/dataOf'
+import { numberOf } from '@/utils/looseFields'
 import type { StatisticalParams } from '../../util/statisticalParams'
 import type { Split } from '../../util/statisticsRecords'
-import { numberOf } from '../../util/statisticTexts'
 import type { ChartOption, ChartParams, PieSlice } from './types'
 
 export type ColumnLayout = 'horizontal' | 'horizontalDefault' | 'verticalDefault'

@@ -1,5 +1,5 @@
 /** The settings of the line, paired-bar, ring and hour charts of the content and channel figures. */
-import { numberOf } from '../../util/statisticTexts'
+import { numberOf } from '@/utils/looseFields'
 import { linePointer, margins } from './options'
 import type { ChartOption, RingSlice } from './types'
 
@@ -36,7 +36,7 @@ export const lineOption = (labels: (string | undefined)[], lines: Series[]): Cha
   })),
 })
 
-export const pairColors = ['#0D59D2', '#5AD8A6']
+const pairColors = ['#0D59D2', '#5AD8A6']
 
 /** Visits and visitors side by side, one pair for each name. */
 export const pairedBarsOption = (

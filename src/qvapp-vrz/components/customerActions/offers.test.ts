@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import { detailOffers, managerOffers, olderDetailOffers, teamOffers } from './offers'
-import { managerRefresh } from './refreshRules'
 
 const all = {
   jointBtnPermissions: true,
@@ -24,12 +23,3 @@ it.each([
   [() => detailOffers({ cusStage: 0, ifHidePhone: 1 }, all, 'XSJL'), 'yrljx'],
   [() => olderDetailOffers(exempt, 'XSJL'), 'yrgkc yrljx qxyq'],
 ])('offers menu %#', (offers, ids) => expect(offers().join(' ')).toBe(ids))
-
-it.each([
-  ['allocation', 'card refill card card refill card card refill card'],
-  ['detail:guest', 'card - refill refill - refill refill - -'],
-  ['detail:allocation', 'card refill card refill refill card card refill refill'],
-  ['cluesEdit', '- - - - - - - card card'],
-] as const)('refreshes each list type after "%s"', (change, expected) =>
-  expect(['', ...'01234567'].map(type => managerRefresh(type)[change] ?? '-').join(' ')).toBe(expected),
-)

@@ -1,15 +1,16 @@
-/** The ids of the more-action menu, by page, role and stage. */
+/** What the more-action menu offers, by page, role and stage. */
 import { getExtConfig } from '@/vorenza/qv-base/utils/gutils'
 import type { Permits } from '../../composables/usePermits'
 import type { CustomerCard } from '../../util/api/records'
+import type { CustomerAction } from './actions'
 
-type Offer = string | false | null | undefined | 0
-const offered = (...ids: Offer[]) => ids.filter((id): id is string => !!id)
+type Offer = CustomerAction | false | null | undefined | 0 | ''
+export const offered = (...offers: Offer[]) => offers.filter((offer): offer is CustomerAction => !!offer)
 
 const stageOf = (card: CustomerCard) => Number(card.cusStage ?? -1)
 const isExempt = (card: CustomerCard) => !!Number(card.exemptionLate)
 
-export const pinOffer = (card: CustomerCard) => (card.toppingFlag ? 'qxzd' : 'zdkh')
+export const pinOffer = (card: CustomerCard): CustomerAction => (card.toppingFlag ? 'qxzd' : 'zdkh')
 
 const optionalOffers = (card: CustomerCard, permits: Permits, mayJoin = stageOf(card) === 1) =>
   offered(
@@ -18,8 +19,8 @@ const optionalOffers = (card: CustomerCard, permits: Permits, mayJoin = stageOf(
     permits.hiddenCompletePermit?.enableFlag && card.ifHidePhone && 'bqyh',
   )
 
-function managerStageOffers(card: CustomerCard): string[] {
-  const byStage = [
+function managerStageOffers(card: CustomerCard): CustomerAction[] {
+  const byStage: CustomerAction[][] = [
     ['yrljx', 'pkjy'],
     [isExempt(card) ? 'qxmyq' : 'szmyq', 'yrljx', 'yrgkc', 'pkjy'],
     ['pkjy'],
@@ -28,14 +29,14 @@ function managerStageOffers(card: CustomerCard): string[] {
   return byStage[stageOf(card)] ?? []
 }
 
-export const managerOffers = (card: CustomerCard, permits: Permits): string[] => [
+export const managerOffers = (card: CustomerCard, permits: Permits): CustomerAction[] => [
   ...managerStageOffers(card),
   ...optionalOffers(card, permits),
   pinOffer(card),
 ]
 
-export function teamOffers(card: CustomerCard, permits: Permits, isTeamTab: boolean): string[] {
-  const byStage = [
+export function teamOffers(card: CustomerCard, permits: Permits, isTeamTab: boolean): CustomerAction[] {
+  const byStage: CustomerAction[][] = [
     ['yrljx', 'pkjy'],
     ['yrgkc', 'yrljx', 'pkjy'],
     ['yrljx', 'pkjy'],
@@ -47,7 +48,7 @@ export function teamOffers(card: CustomerCard, permits: Permits, isTeamTab: bool
   )
 }
 
-export function detailOffers(card: CustomerCard, permits: Permits, role: string): string[] {
+export function detailOffers(card: CustomerCard, permits: Permits, role: string): CustomerAction[] {
   if (role === 'ZYGW')
     return offered(
       'bq',
@@ -70,7 +71,7 @@ export function detailOffers(card: CustomerCard, permits: Permits, role: string)
 
 /** The lists behind the dashboards' figures; one of them offers the hidden number before the joint customers. */
 export function statisticOffers(card: CustomerCard, permits: Permits, role: string, isNumberFirst = false) {
-  const byRole: Record<string, string[] | undefined> = {
+  const byRole: Record<string, CustomerAction[] | undefined> = {
     XSJL: managerStageOffers(card),
     ZYGW: ['txgj', 'bq', 'bjzl', 'yrgkc', 'pkjy'],
     TDJL: ['yrljx', 'yrgkc', 'pkjy'],
@@ -80,8 +81,9 @@ export function statisticOffers(card: CustomerCard, permits: Permits, role: stri
   return [...(byRole[role] ?? []), ...optional]
 }
 
-export function olderDetailOffers(card: CustomerCard, role: string): string[] {
-  if (role === 'ZYGW') return offered('bq', 'bjzl', 'gkc', !card.ifHidePhone && 'lmkh', 'yrgkc')
+export function olderDetailOffers(card: CustomerCard, role: string): CustomerAction[] {
+  if (role === 'ZYGW') return offered('bq', 'bjzl', !card.ifHidePhone && 'lmkh', 'yrgkc')
   if (role !== 'XSJL' && role !== 'TDJL') return []
-  return [['yrljx'], ['yrgkc', 'yrljx', isExempt(card) ? 'qxyq' : 'szyq']][stageOf(card)] ?? []
+  const byStage: CustomerAction[][] = [['yrljx'], ['yrgkc', 'yrljx', isExempt(card) ? 'qxyq' : 'szyq']]
+  return byStage[stageOf(card)] ?? []
 }

@@ -58,3 +58,14 @@ it('drops an empty second line on the statistics card only', () => {
     '最近访问时间',
   ])
 })
+
+it('shows times without seconds, and leaves a house number as it is', () =>
+  expect(
+    trackOf({ latestFollowTime: '2020-03-05 09:30:12' }, 'statistics', {
+      trackSecondaryLabel: '认购房源',
+      trackSecondaryValue: '2020-1-902',
+    }),
+  ).toEqual([
+    { label: '跟进时间', value: '2020/03/05 09:30' },
+    { label: '认购房源', value: '2020-1-902' },
+  ]))

@@ -1,5 +1,6 @@
 /** What differs between the customer cards of the sales manager, team leader, consultant and statistics. */
 import { dialablePhones } from '@/utils/phone'
+import { shortTime } from '@/vorenza/qv-base/utils/shortTime'
 import {
   type CardType,
   getDateFriendlyText,
@@ -7,9 +8,9 @@ import {
 } from '../../composables/useCustomerCard'
 import type { CustomerCard } from '../../util/api/records'
 import { flattenTags } from '../../util/customerTags'
+import type { CustomerAction } from '../customerActions/actions'
 
 export type CardVariant = 'manager' | 'team' | 'consultant' | 'statistics'
-export type QuickAction = 'assign' | 'toPublicPool' | 'call' | 'grab'
 
 /** The statistics lists choose the two time lines themselves. */
 export interface TrackOptions {
@@ -23,7 +24,7 @@ export interface TrackOptions {
 
 interface CardRules {
   dueLabel(card: CustomerCard, type: CardType): string | null | undefined
-  quickAction(card: CustomerCard, type: CardType): QuickAction | undefined
+  quickAction(card: CustomerCard, type: CardType): CustomerAction | undefined
   showsConsultant(card: CustomerCard): boolean
 }
 
@@ -94,7 +95,7 @@ export function tagsOf(card: CustomerCard, isClue: boolean): string[] {
 }
 
 export function completenessOf({ perfectScale }: CustomerCard): string {
-  const fraction = Number.parseFloat(perfectScale)
+  const fraction = Number.parseFloat(String(perfectScale))
   // 0.285 * 100 is 28.499…, which would round down.
   return Number.isFinite(fraction) ? `${Math.round(Number((fraction * 100).toFixed(6)))}%` : ''
 }
@@ -109,9 +110,9 @@ export function trackOf(card: CustomerCard, variant: CardVariant, options: Track
   const contact = isClue ? card.latestAssignTime : card.latestFollowTime
   const first = {
     label: options.trackPrimaryLabel || (isClue ? '分配时间' : '跟进时间'),
-    value: firstPresent(options.trackPrimaryValue, card.trackPrimaryValue, contact, '-'),
+    value: shortTime(firstPresent(options.trackPrimaryValue, card.trackPrimaryValue, contact, '-')),
   }
-  const value = firstPresent(options.trackSecondaryValue, card.trackSecondaryValue, visit)
+  const value = shortTime(firstPresent(options.trackSecondaryValue, card.trackSecondaryValue, visit))
   if (options.hideTrackSecondary || (variant === 'statistics' && !value)) return [first]
   return [first, { label: secondLabel, value: value || '-' }]
 }

@@ -1,10 +1,10 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import type { HttpAnswer } from '@/qv-base/http/http'
+import { createSafeRequest } from '@/vorenza/qv-base/http/request'
 import type { CardType } from '../../composables/useCustomerCard'
 import { useCustomerList } from '../../composables/useCustomerList'
 import type { ManageListPage } from '../../util/api/manageList'
-import { createSafeRequest } from '../../util/request'
 import type { CardVariant } from '../customerItem/cardRules'
 
 export interface SearchTab {

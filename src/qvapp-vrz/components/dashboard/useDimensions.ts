@@ -1,4 +1,5 @@
 import { reactive, shallowRef } from 'vue'
+import { reportError } from '@/platform/log'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
@@ -31,7 +32,7 @@ export function useDimensions({
     Object.assign(lists, { selected: listOf(meta.selected), notSelected: listOf(meta.notSelected) })
     if (lists.selected.length) current.value ??= { ...lists.selected[0], level: firstLevel }
   }
-  const reload = () => load().catch(error => console.warn('dimensions', error))
+  const reload = () => load().catch(error => reportError('dimensions', error))
 
   async function save() {
     const { code } = await statisticsApi.metaForStatisticsP({

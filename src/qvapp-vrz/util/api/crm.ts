@@ -1,5 +1,5 @@
 /** Customers, clues, tags, assignment and stages. */
-import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '../request'
+import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import type { CustomerDetail, CustomerTag, CustomerTagGroup, Id, TreeNode } from './records'
 
 export interface SaleChoice {
@@ -7,7 +7,7 @@ export interface SaleChoice {
   saleName: string
 }
 
-export interface AssignRequest {
+interface AssignRequest {
   /** Left out of a batch assignment. */
   assignWay?: '管理员分配' | '公客池抢客'
   estateId: string
@@ -23,7 +23,7 @@ export interface ClueAssignRequest {
   saleIds: string[]
 }
 
-export interface StageChangeRequest {
+interface StageChangeRequest {
   estateId?: string
   oppIds: Id[]
   cusStage: number

@@ -1,5 +1,5 @@
 /** The customer centre: lists, forms, permits, joint groups, overdue rules, the desk's visits and deals. */
-import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '../request'
+import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import { dealApplyRequests } from './dealApply'
 import type { ManageListPage } from './manageList'
 import type { CustomerCard, Id, JointGroup, TreeNode } from './records'

@@ -1,5 +1,5 @@
 /** What the customer detail's tabs read. Any field may be null. */
-import { vrzEndpoint, vrzServicePrefixes } from '../request'
+import { vrzEndpoint, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import type { Id } from './records'
 
 export interface PreSubscriptionRecord {
@@ -31,7 +31,7 @@ export interface DealHistory {
   signs?: DealRecord[] | null
 }
 
-export interface FollowEntry {
+interface FollowEntry {
   /** A key of `customerEnums.followType`. */
   followType?: number
   followTime?: string

@@ -1,6 +1,6 @@
 /** Deal applications. These requests are members of `customerCenterApi`. */
-import { type VrzPage, vrzEndpoint, vrzServicePrefixes } from '../request'
-import type { TradeModifyRecord } from '../houseRecords'
+import { type VrzPage, vrzEndpoint, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
+import type { TradeModifyRecord } from '../../houses/houseRecords'
 import type {
   DealApplication,
   DealApplicationDetail,

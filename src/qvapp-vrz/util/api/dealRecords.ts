@@ -1,5 +1,5 @@
 /** Records of deal applications. Any field of a response may be null. */
-import type { Decimal } from '../houseRecords'
+import type { Decimal } from '../../houses/houseRecords'
 import type { Id } from './records'
 
 export interface SaleBelongCustomer {
@@ -87,7 +87,7 @@ export interface Subscription extends DiscountInfo {
   originators?: Originator[] | null
 }
 
-export interface DealApplicationCustomer {
+interface DealApplicationCustomer {
   oppId?: Id
   name: string
   phones: string
@@ -108,7 +108,7 @@ export interface DealApplicationHouse {
   originators?: Originator[] | null
 }
 
-export interface PreApplyTerms {
+interface PreApplyTerms {
   preDepositAmount?: Decimal
   preExpireDate?: string
   remark?: string

@@ -1,5 +1,5 @@
 /** The managers' customer, clue and team lists. Every request resolves on failure too: test its `code`. */
-import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from '../request'
+import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import type { CustomerCard, SaleTeam, TeamMember } from './records'
 
 /** Beside the paging fields it holds one count for each status chip of the list. */

@@ -76,15 +76,52 @@ export interface CustomerCard {
   waitExpiredDay?: number | null
   lastLocus?: { locusTime?: string; locusTitle?: string; locusDesc?: string } | null
   tagList?: CustomerTagGroup[] | null
+  estateId?: string
+  enterpriseName?: string
+  /** The share of the profile that is filled in. */
+  perfectScale?: number | string | null
+  /** 1: pinned. */
+  toppingFlag?: number
+  assignWay?: string
+  /** Of the last move to the public pool. */
+  backReason?: string
+  backTime?: string
+  backCount?: number
+  rubbishReason?: string
+  latestFollowTime?: string
+  latestVisitTime?: string
+  latestAssignTime?: string
+  jointGroup?: JointGroup | null
+  /** What the person is called in the online contents, and who they are there. */
+  nickName?: string
+  userId?: string
+  unionId?: string
   estateClueId?: string
+  clueId?: Id
+  cluePhone?: string
+  knowWayStr?: string[] | string
+  addTime?: string
+  /** Of clues. */
+  tags?: CustomerTag[]
+  /** 5: the number may be completed later. */
+  status?: number
+  followStatusStr?: string
+  transStatusStr?: string
+  agentFlag?: boolean | number
+  /** The newest event. */
+  logContent?: string
   /** On clue cards: the clue that the card was made from. */
   clueOriginal?: Record<string, any>
-  [field: string]: any
+  /** The card's place in a list. */
+  rowKey?: string
+  /** The phone around the keyword that found it. */
+  tidySearchData?: Record<'pre' | 'act' | 'pos', string>
+  /** In place of the two times of the card. */
+  trackPrimaryValue?: string
+  trackSecondaryValue?: string
 }
 
 export interface CustomerDetail extends CustomerCard {
   tenantId?: string
-  estateId?: string
   knowWay?: string
-  jointGroup?: JointGroup | null
 }

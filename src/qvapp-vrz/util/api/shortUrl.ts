@@ -1,4 +1,4 @@
-import { vrzEndpoint } from '../request'
+import { vrzEndpoint } from '@/vorenza/qv-base/http/request'
 import type { Id } from './records'
 
 export const getShortUrl = vrzEndpoint<{ shortUrl?: string } | null, { url: string }>(

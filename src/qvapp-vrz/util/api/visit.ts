@@ -1,7 +1,7 @@
-/** Visits, consultants on duty, agents' reports, brokers, uploads and feedback. */
-import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from '../request'
+/** Visits, consultants on duty, agents' reports and brokers. */
+import { baseVisitApi } from '@/vorenza/qv-base/api/baseVisit'
+import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import type { CustomerTagGroup, Id, TreeNode } from './records'
-import { uploadSubAppFile } from './upload'
 import type {
   AgentReportCheck,
   AgentReportRecord,
@@ -13,11 +13,12 @@ import type {
   VisitPhoneRecord,
 } from './visitRecords'
 
-const { vazavivCrm: crm, basic, rep, alioss, feedback } = vrzServicePrefixes
+const { vazavivCrm: crm, basic, rep } = vrzServicePrefixes
 const visit = `${crm}/crm/visit`
 const sign = `${crm}/crm/sign`
 
 export const visitApi = {
+  ...baseVisitApi,
   getCrmVisitRule: vrzEndpoint<{ hasSureRecep?: boolean; registerSet?: any }>('GET', `${visit}/v1/rule`),
   getCrmVisitPhone: vrzEndpoint<VisitPhoneRecord | null>('GET', `${visit}/v1/phone`),
   getHiddenNumber: vrzEndpoint<{ crmCusVisitPhoneVo?: VisitPhoneRecord | null } | null>(
@@ -95,14 +96,4 @@ export const visitApi = {
   saveBg: vrzEndpoint('POST', `${rep}/agent-sale-ref/background`),
   getBg: vrzEndpoint<{ url?: string }>('GET', `${rep}/agent-sale-ref/background`),
   getWxxBg: vrzEndpoint('GET', `${rep}/agent/v1/reg-resource`),
-
-  /** `data` is the stored file's address. */
-  updateFile: (path: string, kind = 'image', formData: Record<string, unknown> = {}) =>
-    uploadSubAppFile(`${alioss}/minio/upload`, path, kind, formData),
-  saveHeadImage: vrzEndpoint('PUT', `${basic}/user/v1/c/user-info`),
-  updateSelfAvatar: vrzEndpoint('POST', `${basic}/user/v1/update-self-avatar`),
-  getSelfAvatar: vrzEndpoint<{ userAvatar?: string }>('GET', `${basic}/user/v1/c/self-avatar`),
-  saveFeedback: vrzEndpoint('POST', `${feedback}/feedback/v1/add-feedback`),
-  getFeedback: vrzEndpoint('GET', `${feedback}/feedback/v1/feedback-infos`),
-  getFeedbackInfo: vrzEndpoint('GET', `${feedback}/feedback/v1/feedback-of-id`),
 }

@@ -44,7 +44,7 @@ export interface VisitPhoneRecord {
   visitFollowSnapshots?: { followTime?: string }[] | null
 }
 
-export interface VisitAgent {
+interface VisitAgent {
   agentId?: Id
   agentName?: string
   agentPhone?: string

@@ -1,5 +1,5 @@
 /** The recording service's requests that tie badge recordings to visits. */
-import { vrzEndpoint } from '../request'
+import { vrzEndpoint } from '@/vorenza/qv-base/http/request'
 import type { BadgeRecording, RecordingGroup } from './visitRecords'
 
 export interface BindRecordRequest {

@@ -40,9 +40,9 @@ const goOnline: Act = world => {
   for (const hear of world.app.networkListeners) hear({ connected: true })
 }
 /** The one that the user wears in the first project; the other one is lost. */
-function useBadge(world: TrialWorld, badge: SimulatedDevice) {
-  for (const panel of [world.panels[0], world.panels[2]]) panel.near = panel === badge
-  world.server.bind('u1', 'A', badge.mac)
+function usePanel(world: TrialWorld, panel: SimulatedDevice) {
+  for (const other of [world.panels[0], world.panels[2]]) other.near = other === panel
+  world.server.bind('u1', 'A', panel.mac)
   world.look()
 }
 const radio =
@@ -56,7 +56,7 @@ const radio =
       late: random.next() * most,
     })
 
-/** What may happen to the app, the badge, the phone and the network at any moment. */
+/** What may happen to the app, the panel, the phone and the network at any moment. */
 const acts: Record<string, Act> = {
   restart: world => world.restart(),
   background: forAWhile(
@@ -75,7 +75,7 @@ const acts: Record<string, Act> = {
       )
   },
   addressesExpire: ({ server }) => server.expireAddresses(),
-  badgeAway: forAWhile(
+  panelAway: forAWhile(
     setPhone(world => (world.panels[0].near = false)),
     setPhone(world => (world.panels[0].near = true)),
   ),
@@ -109,19 +109,19 @@ const acts: Record<string, Act> = {
   },
   otherAccount: forAWhile(changeAccount('u2'), changeAccount('u1')),
   signOut: forAWhile(changeAccount('', ''), changeAccount('u1')),
-  badgeReplaced: forAWhile(
+  panelReplaced: forAWhile(
     world => {
-      useBadge(world, world.panels[2])
+      usePanel(world, world.panels[2])
       world.record(world.panels[2], true)
       world.record(world.panels[2], false)
     },
-    world => useBadge(world, world.panels[0]),
+    world => usePanel(world, world.panels[0]),
   ),
   search: forAWhile(
     ({ app }) => void scanBadges(app.sync).catch(() => {}),
     ({ app }) => void stopScan(app.sync).catch(() => {}),
   ),
-  badgeUnbound: forAWhile(
+  panelUnbound: forAWhile(
     world => world.server.unbind('u1', 'A'),
     world => world.server.bind('u1', 'A', world.panels[0].mac),
   ),
@@ -150,7 +150,7 @@ export async function runScript(seed: number): Promise<{ world: TrialWorld; prob
   world.os = random.pick(['android', 'ios', 'harmonyos'] as const)
   world.writesFor = random.pick([0, 0, 1_500, 6_000])
   world.hasNoTime = random.chance(0.2)
-  // Two people may share one badge.
+  // Two people may share one panel.
   if (random.chance(0.3)) world.server.bind('u2', 'A', world.panels[0].mac)
   for (let files = random.between(1, 5); files > 0; files--) {
     world.record(world.panels[0], true)
@@ -179,8 +179,8 @@ export async function runScript(seed: number): Promise<{ world: TrialWorld; prob
   return { world, problems: [...problems, ...world.server.faults] }
 }
 
-/** The badge's own user and project, everything on, near and connected; the app is left and opened once more. */
-async function calmDown(world: TrialWorld, estateId: string, badge: SimulatedDevice) {
+/** The panel's own user and project, everything on, near and connected; the app is left and opened once more. */
+async function calmDown(world: TrialWorld, estateId: string, panel: SimulatedDevice) {
   const { app, clock, radio, server } = world
   Object.assign(radio, { refused: 0, silent: 0, slow: 0, lost: 0, late: 0 })
   Object.assign(world, {
@@ -193,12 +193,12 @@ async function calmDown(world: TrialWorld, estateId: string, badge: SimulatedDev
   Object.assign(server, { isOnline: true, troubles: [] })
   for (const panel of world.panels) world.record(panel, false)
   world.panels[1].near = true
-  if (estateId === 'A') useBadge(world, badge)
+  if (estateId === 'A') usePanel(world, panel)
   // An account change that has begun goes to its end.
   await clock.pass(10_000)
   if (world.session.userId !== 'u1') void app.changeAccount({ userId: 'u1', estateId }, true)
   else world.switchProject(estateId)
-  world.tell(`==== calm in ${estateId} with ${badge.sn}`)
+  world.tell(`==== calm in ${estateId} with ${panel.sn}`)
   await clock.pass(60_000)
   world.app.hide()
   await clock.pass(5_000)

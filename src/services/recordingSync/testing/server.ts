@@ -35,7 +35,7 @@ export class TrialServer {
 
   constructor(private readonly clock: TrialClock) {}
 
-  /** In place of the badge that the user had there. */
+  /** In place of the panel that the user had there. */
   bind(userId: string, estateId: string, mac: string) {
     this.unbind(userId, estateId)
     this.bindings.push({ userId, estateId, mac })

@@ -1,15 +1,16 @@
 import { createPinia } from 'pinia'
+import type { PanelEvent } from '@/platform/backPanel'
 import { simulatedPanel } from '@/platform/backPanel/library'
 import type { PanelWorld } from '@/platform/backPanel/panelWorld'
-import type { PanelEvent } from '@/platform/backPanel'
 import { PhoneError } from '@/platform/phone'
 import type { SimulatedDevice } from '@/platform/simulator/devices'
 import { qixDeviceStore } from '@/stores/qixDevice'
-import { defineRecordingSync, isFailed, isOnlyOnBadge, type SyncOwner } from '@/stores/qixRecordingSync'
+import { defineRecordingSync, isFailed, isOnlyOnPanel, type SyncOwner } from '@/stores/qixRecordingSync'
 import { resetRecordingSyncForAccount } from '../clearing'
-import type { SyncPhone } from '../phone'
+import { createSync } from '../createSync'
 import { switchTransferChannel } from '../manualSwitch'
-import { createSync, type Sync } from '../sync'
+import type { SyncPhone } from '../phone'
+import type { Sync } from '../sync'
 import { sleep } from '../waiting'
 import { markRecordingSyncHidden, requestRecordingSync, startCoordinator } from '../wakes'
 import { TrialClock, type Random } from './clock'
@@ -40,7 +41,7 @@ const panel = (sn: string, mac: string): SimulatedDevice => ({
   bytesPerSecond: { ble: 20, wifi: 60 },
 })
 
-/** A phone with its files and settings, three badges, a server, and an app that can be killed at any moment. */
+/** A phone with its files and settings, three panels, a server, and an app that can be killed at any moment. */
 export class TrialWorld {
   clock = new TrialClock()
   panels = ['1', '2', '3'].map(number => panel(`P${number}`, `AA:00:00:00:00:0${number}`))
@@ -53,15 +54,15 @@ export class TrialWorld {
   isWlanOn = true
   joinsHotspot = true
   inHotspot = false
-  /** Shares of the badge's calls that are refused or settle late, and of its events that are lost or late. */
+  /** Shares of the panel's calls that are refused or settle late, and of its events that are lost or late. */
   radio = { refused: 0, silent: 0, slow: 0, lost: 0, late: 0 }
   /** ms by which a slow call settles late. */
   slowness = () => this.random.between(1_000, 40_000)
-  /** Share of the badge's file lists that end early. */
+  /** Share of the panel's file lists that end early. */
   cutLists = 0
-  /** ms that the badge needs to write the end of a recording, while it lists it already. */
+  /** ms that the panel needs to write the end of a recording, while it lists it already. */
   writesFor = 0
-  /** The badge has lost its clock: every recording starts at the same time. */
+  /** The panel has lost its clock: every recording starts at the same time. */
   hasNoTime = false
   /** Neither files nor settings can grow. */
   isFull = false
@@ -135,7 +136,7 @@ export class TrialWorld {
     this.app.panel.look()
   }
 
-  /** What is wrong with the recordings of a badge once everything has calmed down. */
+  /** What is wrong with the recordings of a panel once everything has calmed down. */
   problems(device: SimulatedDevice, estateId: string): string[] {
     const { server, app, files } = this
     const found: string[] = []
@@ -155,8 +156,8 @@ export class TrialWorld {
     const staged = [...files.keys()].filter(path => !others.some(({ localPath }) => localPath === path))
     if (staged.length) found.push(`staged: ${staged}`)
     for (const task of tasks) {
-      // A recording that has left the badge keeps its task: it may come back.
-      const hasLeft = isOnlyOnBadge(task) && !task.deviceFileAvailable
+      // A recording that has left the panel keeps its task: it may come back.
+      const hasLeft = isOnlyOnPanel(task) && !task.deviceFileAvailable
       if (task.size && task.deviceMac === device.mac && task.status !== 'COMPLETED' && !hasLeft)
         found.push(`${task.fileName} is ${task.status}`)
     }
@@ -392,8 +393,11 @@ export class App {
           return { code: done.code, data: { fileId, uploadId, previewUrl: '', id: fileId } }
         }),
       },
-      log: (level, text, facts) => {
-        if (!this.isDead) world.tell(`${level} ${text} ${facts ? JSON.stringify(facts) : ''}`)
+      logNote: (about, facts) => {
+        if (!this.isDead) world.tell(`${about} ${facts ? JSON.stringify(facts) : ''}`)
+      },
+      reportError: (about, thrown) => {
+        if (!this.isDead) world.tell(`${about} ${thrown}`)
       },
     }
   }

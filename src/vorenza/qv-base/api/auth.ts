@@ -1,4 +1,4 @@
-import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
+import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import type { TenantEntry } from './account'
 
 type Tenants = TenantEntry[] | null

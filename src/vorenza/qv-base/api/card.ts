@@ -1,5 +1,5 @@
-import { type UploadFiles, uploadSubAppFile } from '@/qvapp-vrz/util/api/upload'
-import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
+import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
+import { type UploadFiles, uploadSubAppFile } from '@/vorenza/qv-base/http/upload'
 import { getCurrentIdsSync } from '../utils/gutils'
 import type { Id } from '../utils/storage'
 

@@ -1,4 +1,4 @@
-import { vrzEndpoint, type VrzPage, vrzRequest, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
+import { vrzEndpoint, type VrzPage, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import { buildSubAppUrl } from '../http'
 import type { Id } from '../utils/storage'
 

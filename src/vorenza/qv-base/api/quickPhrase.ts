@@ -1,4 +1,4 @@
-import { vrzRequest, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
+import { vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import { getSessionUser } from '../utils/gutils'
 import type { Id } from '../utils/storage'
 

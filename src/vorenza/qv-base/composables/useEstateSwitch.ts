@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { type RoleEntry, subAppAccountApi, type TenantEntry } from '../api/account'
 import { cardApi } from '../api/card'
 import { getSessionUser } from '../utils/gutils'
@@ -11,7 +12,7 @@ import { type EstateEntry, getAuthConfig, type RoleConf } from '../utils/storage
 const dataOrNothing = <T>(request: Promise<{ data: T }>) =>
   request.then(
     ({ data }) => data ?? undefined,
-    error => void console.warn('project drawer', error),
+    error => void reportError('project drawer', error),
   )
 
 /** What the project drawer offers, and the switches of project and role. */

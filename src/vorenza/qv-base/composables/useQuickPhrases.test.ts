@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { useQuickPhrases } from './useQuickPhrases'
 
@@ -6,7 +6,6 @@ it.each([
   ['快捷用语最多50条', '快捷用语最多50条'],
   ['', '新增快捷用语失败'],
 ])('says why a phrase was not saved: %j', async (msg, said) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const refuse = () => ({ code: '400', msg })
   const backend = useBackend(
     new Proxy({}, { get: (_, request) => (String(request).endsWith('/add') ? refuse : undefined) }),

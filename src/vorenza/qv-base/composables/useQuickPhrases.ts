@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { quickPhraseApi, type QuickPhraseRecord } from '../api/quickPhrase'
 
@@ -22,7 +23,7 @@ export function useQuickPhrases(onChange?: (saved: QuickPhraseRecord[]) => void)
       await work()
       return true
     } catch (error) {
-      console.warn(failure, error)
+      reportError(failure, error)
       showToast(failureText(error, failure))
       return false
     }

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
-import { uploadSubAppFile } from '@/qvapp-vrz/util/api/upload'
-import { createSafeRequest, vrzEndpoint, vrzRequest } from '@/qvapp-vrz/util/request'
+import { createSafeRequest, vrzEndpoint, vrzRequest } from '@/vorenza/qv-base/http/request'
+import { uploadSubAppFile } from '@/vorenza/qv-base/http/upload'
 import { endBrowserSession } from './browserSession'
 
 let backend: ReturnType<typeof useBackend>

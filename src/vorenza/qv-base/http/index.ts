@@ -4,17 +4,14 @@ import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
 import { type HttpResponse, send, upload } from '@/platform/http'
 import { systemInfo } from '@/platform/system'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
-import { type HttpAnswer, isOk, withReadableMsg } from '@/qv-base/http/http'
-import { getDataType } from '@/utils/dataType'
+import { type HttpAnswer, invalidOptions, isOk, withReadableMsg } from '@/qv-base/http/http'
+import { isRecord } from '@/utils/looseFields'
 import { joinArrayParams } from '@/utils/query'
 import { checkSubAppRequestOptions, type SubAppRequestOptions } from './options'
 import { expireSubAppSession, subAppSession } from './session'
 
 export type { SubAppRequestOptions }
 type Checked = Required<SubAppRequestOptions>
-
-const isRecord = (value: unknown): value is Record<string, any> => getDataType(value) === 'object'
-const invalidOptions = (): HttpAnswer => ({ code: -1, msg: '传入参数不正确', data: {} })
 
 export function buildSubAppUrl(path: string, serverKey = 'vorane'): string {
   const base = String((AppConfig as Record<string, unknown>)[serverKey] || AppConfig.vorane)
@@ -30,7 +27,7 @@ function addressOf({ url, serverKey }: Checked) {
 }
 
 /** Empty texts stay: the module's servers read them as "cleared". */
-export const dropEmptyParams = (params: object) =>
+const dropEmptyParams = (params: object) =>
   Object.fromEntries(Object.entries(params).filter(([, value]) => value !== null && value !== undefined))
 
 function joinArrayParamsOnHarmony(params: Record<string, unknown>) {
@@ -84,7 +81,7 @@ async function run(options: Checked, start: () => Promise<HttpResponse<unknown>>
   return answer
 }
 
-export async function subAppRequest<T = any>(given: SubAppRequestOptions): Promise<HttpAnswer<T>> {
+async function subAppRequest<T = any>(given: SubAppRequestOptions): Promise<HttpAnswer<T>> {
   if (!isRecord(given as unknown)) {
     showToast('传入参数不正确')
     return invalidOptions()

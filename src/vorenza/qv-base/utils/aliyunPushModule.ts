@@ -1,4 +1,5 @@
 /** Push notifications of the standalone module. Inside the app, the app's own push serves. */
+import { logNote, reportError } from '@/platform/log'
 import { pushPlugin } from '@/platform/push'
 import { systemInfo } from '@/platform/system'
 import { pushDeviceApi } from '../api/device'
@@ -16,7 +17,7 @@ const askDeviceId = (push: Plugin) =>
   )
 
 async function registerOnIos(push: Plugin): Promise<string> {
-  push.onNotification?.(() => console.log('push notification received'))
+  push.onNotification?.(() => logNote('push notification received'))
   push.onNotificationOpened(
     ({ data }: any) => void handlePushClick(data?.userInfo?.appJumpUrl, data?.userInfo?.sendId),
   )
@@ -31,7 +32,7 @@ function openAndroidNotification(extraStr: string) {
     const { appJumpUrl, sendId } = JSON.parse(extraStr)
     void handlePushClick(appJumpUrl, sendId)
   } catch (error) {
-    console.warn('unreadable notification', error)
+    reportError('unreadable notification', error)
   }
 }
 
@@ -40,7 +41,7 @@ async function registerOnAndroid(push: Plugin): Promise<string> {
     const channels = pushPlugin('Aliyun-Push-NotificationChannel')
     if (!channels) throw new Error('no channel plug-in')
     channels.createChannel({ id: 'default', name: '默认', desc: '默认', importance: 3 }, resolve)
-  }).catch(error => console.warn('notification channel', error))
+  }).catch(error => reportError('notification channel', error))
   // The same callback goes on receiving events after the registration.
   return new Promise((resolve, reject) =>
     push.registerPush(
@@ -56,7 +57,7 @@ async function registerOnAndroid(push: Plugin): Promise<string> {
 }
 
 /** Resolves to the device's registration id; rejects when the service does not start. */
-export async function initAliyunPush(): Promise<string> {
+async function initAliyunPush(): Promise<string> {
   plugin ??= pushPlugin('Aliyun-Push')
   if (!plugin) throw new Error('阿里云推送插件初始化失败')
   const platform = isIos() ? 'ios' : 'android'
@@ -76,7 +77,7 @@ export async function startAliyunPushService(): Promise<void> {
     const registrationId = await initAliyunPush()
     if (getAuthConfig().user) await pushDeviceApi.jiguangDeviceOnline({ registrationId })
   } catch (error) {
-    console.warn('阿里云推送服务启动失败:', error)
+    reportError('push service', error)
   }
 }
 
@@ -91,7 +92,7 @@ export function setAliyunBadge(count = 0): boolean {
     plugin.setBadgeNum(count)
     return true
   } catch (error) {
-    console.warn('push badge', error)
+    reportError('push badge', error)
     return false
   }
 }

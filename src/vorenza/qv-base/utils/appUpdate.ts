@@ -1,4 +1,5 @@
 /** The retrying update check of the standalone module. */
+import { reportError } from '@/platform/log'
 import { openUpgradePage, upgradeRoutes } from '@/platform/updates'
 import { topRoute } from '@/qv-base/appOnePages'
 import { seep } from '@/qv-base/utils/tools'
@@ -13,7 +14,7 @@ export function openPendingUpdate(): void {
   const update = subAppSlots.pendingUpdate
   if (!update || upgradeRoutes.includes(topRoute())) return
   subAppSlots.pendingUpdate = undefined
-  openUpgradePage(update).catch(error => console.warn('update page', error))
+  openUpgradePage(update).catch(error => reportError('update page', error))
 }
 
 export async function handleAppUpdate(retries = 0): Promise<UpdateResult | false> {

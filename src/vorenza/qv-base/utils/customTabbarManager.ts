@@ -1,4 +1,5 @@
 /** The module's tabs, and the moves between them. A switch never makes the page stack grow. */
+import { reportError } from '@/platform/log'
 import { goBack, type Moved, pageStack, relaunch, replacePage } from '@/platform/pages'
 import type { MenuEntry } from './storage'
 import {
@@ -75,7 +76,7 @@ export class CustomTabbarManager {
       try {
         listener(this.getState())
       } catch (error) {
-        console.error('Tabbar listener error:', error)
+        reportError('Tabbar listener', error)
       }
     }
   }

@@ -26,8 +26,6 @@ export function getSaleUserId(): string {
 /** Channel staff: director, manager, commissioner and personnel. */
 export const channelRoleCodes: readonly string[] = ['chief-inspector', 'manager', 'commissioner', 'personnel']
 
-export type CurrentIds = ReturnType<typeof getCurrentIdsSync>
-
 export function getCurrentIdsSync() {
   const user = getSessionUser()
   return {
@@ -39,8 +37,6 @@ export function getCurrentIdsSync() {
     userId: user.userId ?? '',
   }
 }
-
-export type RoleEstateInfo = ReturnType<typeof getRoleEstateInfo>
 
 export function getRoleEstateInfo() {
   const { roleConf, estateList } = getAuthConfig()

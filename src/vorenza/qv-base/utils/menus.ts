@@ -1,6 +1,7 @@
 /** Builds the tab bar from the session's menu. */
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { logNote, reportError } from '@/platform/log'
 import { fetchPage, pageRoutes, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { abutmentApi } from '../api/account'
@@ -11,7 +12,16 @@ import { subAppRoutes } from './routes'
 import { getAuthConfig, type MenuEntry, subAppSlots, subAppStorageKeys } from './storage'
 import { normaliseStatisticsPath } from './tabPaths'
 
-export const normaliseMenuPaths = (menus: unknown): MenuEntry[] =>
+declare module '@/platform/events' {
+  interface Events {
+    showCustomTabbar: { tabbarList: MenuEntry[]; skipHomeJump: boolean }
+    setBarAfter: undefined
+    /** A tab page of the module shows. */
+    pageShow: undefined
+  }
+}
+
+const normaliseMenuPaths = (menus: unknown): MenuEntry[] =>
   Array.isArray(menus)
     ? menus.map(menu => ({ ...menu, pagePath: normaliseStatisticsPath(menu?.pagePath) }))
     : []
@@ -30,8 +40,8 @@ export function fillTabbar(menus: unknown): MenuEntry[] {
   const all = normaliseMenuPaths(menus)
   const tabs = all.filter(isMenuPageRegistered)
   if (tabs.length < all.length)
-    console.log(
-      '菜单配置错误:',
+    logNote(
+      'menus without a tab',
       all.filter(menu => !tabs.includes(menu)),
     )
   if (!tabs.length) return tabs
@@ -41,7 +51,7 @@ export function fillTabbar(menus: unknown): MenuEntry[] {
 }
 
 /** Sets the bar and, unless the current page must stay, opens the first tab. Resolves to whether it is set. */
-export async function setCustomTabbar(menus: unknown, skipHomeJump = false): Promise<boolean> {
+async function setCustomTabbar(menus: unknown, skipHomeJump = false): Promise<boolean> {
   if (!Array.isArray(menus)) return false
   try {
     const tabbarList = fillTabbar(menus)
@@ -50,12 +60,12 @@ export async function setCustomTabbar(menus: unknown, skipHomeJump = false): Pro
       return false
     }
     events.emit('showCustomTabbar', { tabbarList, skipHomeJump })
-    if (!skipHomeJump) await customTabbar.switchTab(0, true).catch(error => console.error('first tab', error))
+    if (!skipHomeJump) await customTabbar.switchTab(0, true).catch(error => reportError('first tab', error))
     setTimeout(() => events.emit('setBarAfter'), skipHomeJump ? 100 : 500)
     void watchPushClick()
     return true
   } catch (error) {
-    console.error('tab bar', error)
+    reportError('tab bar', error)
     showToast('菜单设置失败')
     return false
   }
@@ -69,7 +79,7 @@ export async function fetchPankeConfig(): Promise<void> {
     const { data } = await abutmentApi.getPankeConfig({ tenantId, estateId })
     storage.set(subAppStorageKeys.extConfig, JSON.stringify(data ?? {}))
   } catch (error) {
-    console.warn('project configuration', error)
+    reportError('project configuration', error)
   }
 }
 

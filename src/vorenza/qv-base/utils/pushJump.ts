@@ -1,4 +1,5 @@
 /** A tapped notification names a page, which opens as soon as the tab bar is there. */
+import { reportError } from '@/platform/log'
 import { openPage, switchTab } from '@/platform/pages'
 import { subAppMessageApi } from '../api/message'
 import { getAuthConfig, type Id, subAppSlots } from './storage'
@@ -10,7 +11,7 @@ export async function watchPushClick(): Promise<boolean> {
   if (!path || !Array.isArray(menu)) return false
   const isTab = menu.some(entry => entry?.visible && entry.pagePath === path)
   const moved = await (isTab ? switchTab(path) : openPage(path))
-  if (!moved.ok) console.warn('push jump', moved.error)
+  if (!moved.ok) reportError('push jump', moved.error)
   return moved.ok
 }
 
@@ -20,5 +21,5 @@ export async function handlePushClick(path: unknown, sendId?: Id): Promise<void>
   if (!sendId) return
   await subAppMessageApi
     .msgAppRead({ sendId, type: 'startAPP' })
-    .catch(error => console.warn('read mark', error))
+    .catch(error => reportError('read mark', error))
 }

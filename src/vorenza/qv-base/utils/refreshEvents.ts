@@ -5,3 +5,8 @@ export const subAppRefreshEvents = {
   mine: 'REFRESH_MINE',
   template: 'REFRESH_TEMPLATE',
 } as const
+type RefreshEvent = (typeof subAppRefreshEvents)[keyof typeof subAppRefreshEvents]
+declare module '@/platform/events' {
+  // eslint-disable-next-line @typescript-eslint/no-empty-object-type
+  interface Events extends Record<RefreshEvent, undefined> {}
+}

@@ -1,5 +1,6 @@
 /** From a tenant to a session: picks role and project, or lets the user choose, and tells the server. */
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { appData } from '@/qv-base/utils/hlv'
@@ -57,7 +58,7 @@ export async function setRoleAndProject(
   { skipHomeJump = false, isWanted = () => true }: RoutingOptions = {},
 ): Promise<boolean> {
   showLoading({ mask: true })
-  const config = await requestSession(role, estate).catch(error => console.warn('role and project', error))
+  const config = await requestSession(role, estate).catch(error => reportError('role and project', error))
   hideLoading()
   if (!config || !isWanted()) return false
   if (role.roleType === 'other') {
@@ -70,7 +71,7 @@ export async function setRoleAndProject(
   saveAuthConfig(config)
   // The last drill-down names the project that was left.
   storage.remove(subAppStorageKeys.statisticalParams)
-  if (isHosted()) void abutmentApi.ivoraneRoleSwitch().catch(error => console.warn('role switch', error))
+  if (isHosted()) void abutmentApi.ivoraneRoleSwitch().catch(error => reportError('role switch', error))
   return !!config.menu && setSubAppMenus(config.menu, skipHomeJump)
 }
 
@@ -107,7 +108,7 @@ export async function enterTenant(
     if (options.isWanted?.() === false) return false
     return await chooseRoleAndEstate(data?.roleList ?? [], tenant, options)
   } catch (error) {
-    console.warn('tenant', error)
+    reportError('tenant', error)
     // The HTTP client has shown the message of a refusal.
     if (error instanceof Error) showToast('处理失败')
     return false

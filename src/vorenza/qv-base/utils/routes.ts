@@ -1,4 +1,7 @@
+import { pageUrl } from '@/platform/pages'
+
 const base = '/vorenza/qv-base/pages'
+const deals = '/qvapp-vrz/qvappPage/pages/salesControl/transaction'
 
 export const subAppRoutes = {
   entry: '/vorenza/basePage/index',
@@ -15,6 +18,10 @@ export const subAppRoutes = {
   consultantHome: '/qvapp-vrz/qvappPage/pages/home/index',
   consultantCustomers: '/qvapp-vrz/qvappPage/pages/customer/index',
 } as const
+
+/** The application for a deal; a pledge (kind 40) has a page of its own. */
+export const applicationUrl = (applyId: unknown, kind: unknown) =>
+  pageUrl(`${deals}/${Number(kind) === 40 ? 'pre-unocss' : 'detail-unocss'}`, { applyId })
 
 /** The pages that lead into a session, and so work without one. */
 export const isSignInRoute = (route: string) =>

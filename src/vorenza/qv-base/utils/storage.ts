@@ -45,7 +45,7 @@ export interface EstateEntry {
 
 export type RoleConf = Record<string, { img?: string; bigImg?: string; desc?: string } | undefined>
 
-export interface MessageTab {
+interface MessageTab {
   name: string
   /** A key of `msgPageType`. */
   value: string
@@ -107,6 +107,13 @@ const sessionVersion = shallowRef(0)
 export function getAuthConfig(): AuthConfig {
   void sessionVersion.value
   return storage.get<AuthConfig>(subAppStorageKeys.authConfig) ?? {}
+}
+
+declare module '@/platform/events' {
+  interface Events {
+    /** What the user may do was read anew. */
+    authConfigRefresh: AuthConfig
+  }
 }
 
 export function saveAuthConfig(config: AuthConfig): void {

@@ -9,7 +9,7 @@ const olderStatisticsPages = [
 ]
 
 const asText = (path: unknown) => (typeof path === 'string' ? path : '')
-export const stripLeadingSlash = (path: unknown) => asText(path).replace(/^\//, '')
+const stripLeadingSlash = (path: unknown) => asText(path).replace(/^\//, '')
 
 export function parseTabPath(path: unknown) {
   const [before, after = ''] = asText(path).split('?')

@@ -1,5 +1,6 @@
 /** Moves to another remembered account, or to the login page for a new one. */
 import { ref } from 'vue'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { loginNext } from '@/qv-base/loginFlow'
 import { feature } from '../../../features'
@@ -34,7 +35,7 @@ export function useAccountSwitch() {
       else if (await isValid(account.token)) await enter(account)
       else await toLogin(account.phone)
     } catch (error) {
-      console.error('account switch', error)
+      reportError('account switch', error)
     } finally {
       isSwitching.value = false
     }

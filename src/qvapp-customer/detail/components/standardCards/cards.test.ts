@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mergeCardConfig, toCardConfig, type CardConfig } from './cardRegistry'
+import { mergeCardConfig, toCardConfig, type CardConfig } from './cardSettings'
 import { journeyDays } from './journey'
 import { readAmount, readPayReally, roomsOf } from './payments'
 import { countOf, dealsOf, dealTime, firstKind, readStaff } from './transactions'
@@ -42,8 +42,6 @@ describe('the data of cards', () => {
   beforeEach(() => {
     backend = useBackend()
     configs = [{ type: 'a', params: { page: 2 } }]
-    vi.spyOn(console, 'error').mockImplementation(() => {})
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
   })
   afterEach(() => backend.end())
 

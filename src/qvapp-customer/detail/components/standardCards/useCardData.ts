@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { fetchDetailCardData, type CardRequest } from '@/api/detailCardApi'
-import type { CardConfig } from './cardRegistry'
+import { logNote, reportError } from '@/platform/log'
+import type { CardConfig } from './cardSettings'
 
 type Params = Record<string, any>
 export type ParamTransform = (type: string, config: CardConfig, params: Params) => CardRequest
@@ -50,7 +51,7 @@ export function useCardData(source: Source) {
       if (isLatest()) cardData[type] = answer
     } catch (error) {
       if (!isLatest()) return
-      console.error(`加载卡片数据失败 [${type}]:`, error)
+      reportError('card data', error, type)
       errorStates[type] = (error as Error).message || '加载失败'
     } finally {
       if (isLatest()) loadingStates[type] = false
@@ -65,7 +66,7 @@ export function useCardData(source: Source) {
   /** Lays parameters over those of a card. */
   async function updateCardParams(type: string, params: Params, reload = true) {
     const config = find(type)
-    if (!config) return console.warn(`未找到卡片类型: ${type}`)
+    if (!config) return logNote('no card of this type', type)
     const merged = { ...config.params, ...params }
     source.change(source.configs().map(one => (one === config ? { ...one, params: merged } : one)))
     if (reload) await load(type, { ...source.globalParams(), ...merged })

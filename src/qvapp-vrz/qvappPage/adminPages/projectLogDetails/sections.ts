@@ -22,7 +22,7 @@ export function formatTrimmedNumber(value: unknown, decimals = 2): string {
 }
 
 /** Without `areaUnit` the lines leave the area out. */
-export const formatSourceLines = (sources: List<DealSource> | undefined, unit = '', areaUnit?: string) =>
+const formatSourceLines = (sources: List<DealSource> | undefined, unit = '', areaUnit?: string) =>
   listOf(sources).map(
     ({ name, tradeNumber, tradeMoney, area }) =>
       `来源于${name ?? ''}${formatTrimmedNumber(tradeNumber, 0)}${unit}，金额${formatTrimmedNumber(tradeMoney)}万元` +

@@ -1,7 +1,7 @@
 /** The wording of daily reports that the list's summary and the details share. */
 import { decimalOf, withCommas } from '@/utils/money'
 import type { ProjectDailyReport } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf } from '@/qvapp-vrz/util/statisticTexts'
+import { numberOf } from '@/utils/looseFields'
 
 /** Hundredths of a yuan as 万, with every digit. */
 export const millionNum = (amount: unknown) =>
@@ -76,7 +76,7 @@ const sourceLabels = {
   tripartiteDockingCusGroup: '三方对接',
 }
 
-export function getSourceInfo(report: ProjectDailyReport) {
+function getSourceInfo(report: ProjectDailyReport) {
   const sources = Object.entries(sourceLabels)
     .map(([field, label]) => ({ label, value: numberOf(report[field]) }))
     .filter(source => source.value)

@@ -1,4 +1,6 @@
 /** The kinds of list that managers open, with their requests and starting queries. */
+import type { CustomerAction } from '@/qvapp-vrz/components/customerActions/actions'
+import { type RefreshRules, reloads } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import type { CardType } from '@/qvapp-vrz/composables/useCustomerCard'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import {
@@ -10,8 +12,6 @@ import {
   fetchTeamPublicCustomers,
 } from '@/qvapp-vrz/util/api/manageList'
 
-export type BatchAction = 'distribution' | 'movePublic' | 'yrljx' | 'hfkh' | 'setOverdue' | 'cancelOverdue'
-
 export interface ListType {
   title: string
   request: typeof fetchManageCustomers
@@ -20,7 +20,9 @@ export interface ListType {
   /** The key of its filter bar in `managerConditionTables`. */
   bar: string
   cardType: CardType
-  batchActions: BatchAction[]
+  batchActions: CustomerAction[]
+  /** How the list follows a change to one of its customers. */
+  refresh: RefreshRules
   /** Names the list in the request for all its ids. */
   handleType?: number
   isClue?: boolean
@@ -30,13 +32,38 @@ const emptyLists = (...keys: string[]) => Object.fromEntries(keys.map(key => [ke
 const common = emptyLists('saleIds', 'channelIds', 'knowWays', 'cusStatus', 'intentLevel', 'filtCusFields')
 const manager = { ...common, ...emptyLists('assignWay', 'backReason', 'rubbishReason') }
 
-const clues = (bar: string, title: string, clueStage: number): ListType => ({
+/** Most changes take the customer out of a list that shows one stage. */
+const stageRules: RefreshRules = {
+  ...reloads,
+  allocation: 'refill',
+  stage: 'refill',
+  exemption: 'refill',
+  'detail:allocation': 'refill',
+  'detail:yrljx': 'refill',
+  'detail:szyq': 'refill',
+  'detail:qxyq': 'refill',
+}
+const overdueRules: RefreshRules = {
+  ...stageRules,
+  allocation: 'card',
+  'detail:allocation': 'card',
+  'detail:guest': 'refill',
+}
+const teamRules: RefreshRules = {
+  ...reloads,
+  userEdit: 'reload',
+  stage: 'refill',
+  'detail:yrljx': 'refill',
+}
+
+const clues = (bar: string, title: string, clueStage: number, refresh: RefreshRules): ListType => ({
   title,
   request: fetchClueClientPage,
   query: { clueStage, sortType: 1, ...emptyLists('saleIds', 'channelIds', 'knowWays') },
   bar,
   cardType: '4',
   batchActions: ['distribution'],
+  refresh: { ...stageRules, cluesEdit: 'card', ...refresh },
   isClue: true,
 })
 
@@ -48,6 +75,17 @@ export const managerListTypes: Record<string, ListType | undefined> = {
     bar: '',
     cardType: '',
     batchActions: ['distribution', 'yrljx'],
+    refresh: {
+      ...reloads,
+      allocation: 'card',
+      stage: 'card',
+      exemption: 'card',
+      'detail:allocation': 'card',
+      'detail:guest': 'card',
+      'detail:yrljx': 'card',
+      'detail:szyq': 'card',
+      'detail:qxyq': 'card',
+    },
   },
   0: {
     title: '公客池',
@@ -56,6 +94,7 @@ export const managerListTypes: Record<string, ListType | undefined> = {
     bar: '0',
     cardType: '0',
     batchActions: ['distribution', 'yrljx'],
+    refresh: stageRules,
     handleType: 6,
   },
   1: {
@@ -65,6 +104,15 @@ export const managerListTypes: Record<string, ListType | undefined> = {
     bar: '1',
     cardType: '1',
     batchActions: ['distribution', 'movePublic', 'yrljx', 'setOverdue'],
+    refresh: {
+      ...stageRules,
+      allocation: 'card',
+      exemption: 'card',
+      'detail:allocation': 'card',
+      'detail:guest': 'refill',
+      'detail:szyq': 'card',
+      'detail:qxyq': 'card',
+    },
     handleType: 5,
   },
   2: {
@@ -74,6 +122,7 @@ export const managerListTypes: Record<string, ListType | undefined> = {
     bar: '2',
     cardType: '2',
     batchActions: ['hfkh'],
+    refresh: { ...stageRules, allocation: 'card', 'detail:guest': 'refill' },
     handleType: 7,
   },
   3: {
@@ -83,6 +132,7 @@ export const managerListTypes: Record<string, ListType | undefined> = {
     bar: '3',
     cardType: '3',
     batchActions: ['distribution', 'yrljx'],
+    refresh: stageRules,
     handleType: 4,
   },
   4: {
@@ -92,6 +142,7 @@ export const managerListTypes: Record<string, ListType | undefined> = {
     bar: '4',
     cardType: 'overdue',
     batchActions: ['distribution', 'movePublic', 'yrljx', 'setOverdue'],
+    refresh: overdueRules,
     handleType: 2,
   },
   5: {
@@ -101,10 +152,11 @@ export const managerListTypes: Record<string, ListType | undefined> = {
     bar: '5',
     cardType: 'noOverdue',
     batchActions: ['distribution', 'movePublic', 'yrljx', 'cancelOverdue'],
+    refresh: overdueRules,
     handleType: 3,
   },
-  6: clues('6', '待分配线索', 0),
-  7: clues('7', '跟进中线索', 1),
+  6: clues('6', '待分配线索', 0, {}),
+  7: clues('7', '跟进中线索', 1, { allocation: 'card' }),
 }
 
 export const teamListTypes: ListType[] = [
@@ -115,6 +167,7 @@ export const teamListTypes: ListType[] = [
     bar: '1',
     cardType: '',
     batchActions: ['distribution', 'movePublic', 'yrljx'],
+    refresh: { ...teamRules, allocation: 'card', 'detail:allocation': 'card', 'detail:guest': 'refill' },
     handleType: 0,
   },
   {
@@ -124,6 +177,7 @@ export const teamListTypes: ListType[] = [
     bar: '0',
     cardType: '0',
     batchActions: ['distribution', 'yrljx'],
+    refresh: { ...teamRules, allocation: 'refill', 'detail:allocation': 'refill' },
     handleType: 1,
   },
 ]

@@ -5,7 +5,7 @@ import type { ChooserTree, ConditionTab } from '@/qvapp-vrz/components/condition
 import { useIntentLevelFilter } from '@/qvapp-vrz/composables/useIntentLevelFilter'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { fetchChannelOptions, fetchKnowWayOptions, treeNodes } from '@/qvapp-vrz/util/filterOptions'
-import { createSafeRequest } from '@/qvapp-vrz/util/request'
+import { createSafeRequest } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 
 type TreeRequest = () => Promise<HttpAnswer<ChooserTree>>

@@ -1,9 +1,10 @@
 import { computed, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { reportError } from '@/platform/log'
 import { onPullDownRefresh, onReachBottom } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import type { ConditionValues } from '@/qvapp-vrz/components/conditions/useConditions'
-import type { ActionResult, RefreshRules } from '@/qvapp-vrz/components/customerActions/refreshRules'
+import type { ActionResult } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import { useCustomerList } from '@/qvapp-vrz/composables/useCustomerList'
 import { filterReportToQuery } from '@/qvapp-vrz/qvappPage/pages/customer/filterTables'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
@@ -45,12 +46,12 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
       if (query.pageNo > 1 && !asksIdsWithEveryPage) return request(query)
       if (isClue) await loadAllIds(query)
       if (handleType === undefined) return request(query)
-      loadAllIds({ ...query, handleType }).catch(error => console.warn('ids of the list', error))
+      loadAllIds({ ...query, handleType }).catch(error => reportError('ids of the list', error))
       return request({ ...query, handleType })
     },
     () => !!type().isClue,
   )
-  const batch = useBatchSelection(() => list.record.list.map(row => row.rowKey))
+  const batch = useBatchSelection(() => list.record.list.flatMap(({ rowKey }) => rowKey ?? []))
 
   function tidyParams(): Record<string, any> {
     const { query, isClue } = type()
@@ -71,14 +72,15 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
     return list.record.reset(query)
   }
 
-  function follow(rules: RefreshRules, { action, data }: ActionResult) {
+  function follow({ action, data }: ActionResult) {
+    const refresh = type().refresh[action]
     if (data.isBatch) batch.setMode(false)
     // A card that left must not return through "select all".
-    if (rules[action] === 'refill') {
+    if (refresh === 'refill') {
       const gone = String(type().isClue ? data.estateClueId : data.oppId)
       batch.allIds = batch.allIds.filter(id => id !== gone)
     }
-    return list.follow(rules[action], data)
+    return list.follow(refresh, data)
   }
 
   // The first page waits for the filter options; until then the list shows its skeleton.

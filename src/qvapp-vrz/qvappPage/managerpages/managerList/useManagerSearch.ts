@@ -1,9 +1,22 @@
 import { managerOffers } from '@/qvapp-vrz/components/customerActions/offers'
-import { managerSearchRefresh } from '@/qvapp-vrz/components/customerActions/refreshRules'
+import { type RefreshRules, reloads } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import { useCustomerSearch } from '@/qvapp-vrz/components/customerSearch/useCustomerSearch'
 import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
 import { usePermits } from '@/qvapp-vrz/composables/usePermits'
 import { managerSearch } from './searches'
+
+const refreshRules: RefreshRules = {
+  ...reloads,
+  allocation: 'reload',
+  stage: 'reload',
+  exemption: 'card',
+  cluesEdit: 'card',
+  'detail:allocation': 'reload',
+  'detail:guest': 'reload',
+  'detail:yrljx': 'reload',
+  'detail:szyq': 'card',
+  'detail:qxyq': 'card',
+}
 
 /** The manager's search layer, and what its cards can do. */
 export function useManagerSearch() {
@@ -14,7 +27,7 @@ export function useManagerSearch() {
     offers: card => managerOffers(card, permits),
     isClueList: () => !!search.tab.value?.isClue,
     onChange({ action, data }) {
-      const refresh = managerSearchRefresh[action]
+      const refresh = refreshRules[action]
       return refresh === 'reload' ? search.refresh() : search.list.follow(refresh, data)
     },
   })

@@ -1,14 +1,14 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { logNote, reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import { fetchTeamPeople } from '@/qvapp-vrz/util/api/manageList'
-import { type LooseRecord, recordOf } from '@/utils/looseFields'
+import { type LooseRecord, recordOf, recordsOf } from '@/utils/looseFields'
 import { getCurrentIdsSync, getRoleEstateInfo } from '@/vorenza/qv-base/utils/gutils'
 import { fetchStatEstateList, unwrapStatAnswer } from './helpers/saleManagerStatApi'
 import * as selected from './helpers/selectedEstate'
 import { fullOffer, isTeamLeader, offeredFilter } from './helpers/statFrame'
 import { type StatPeriod, todayPeriod } from './helpers/statPeriod'
-import { recordsOf } from './helpers/statValues'
 
 const { estateFrom, teamFrom } = selected
 const estatesIn = (list: unknown) =>
@@ -34,7 +34,7 @@ export function useStatChoices(state: LooseRecord = {}) {
     // A building of one project means nothing in another.
     if (!isSame) detailFilter.value = offeredFilter(detailFilter.value, { ...fullOffer, showDealKind: false })
     selected.storeEstate(selectEstate.value)
-    if (!selectEstate.value.opId) console.warn('[newStatistical] 选中项目缺少 opId，案场接口会失败')
+    if (!selectEstate.value.opId) logNote('project without an opId')
   }
 
   async function initEstateSwitch() {
@@ -43,7 +43,7 @@ export function useStatChoices(state: LooseRecord = {}) {
     try {
       list = estatesIn(unwrapStatAnswer(await fetchStatEstateList()).estateList)
     } catch (error) {
-      console.warn('fetchStatEstateList error', error)
+      reportError('fetchStatEstateList', error)
     }
     selected.cacheEstateList(list)
     estateList.value = list.length ? list : estatesIn(getRoleEstateInfo().role.estateList)
@@ -69,7 +69,7 @@ export function useStatChoices(state: LooseRecord = {}) {
         .map(team => teamFrom({ teamId: team.saleTeamId, teamName: team.name || team.teamName }))
         .filter(team => team.teamId && team.teamName)
     } catch (error) {
-      console.warn('statistics teams', error)
+      reportError('statistics teams', error)
     }
     const kept = teamList.value.find(team => team.teamId === selectTeam.value.teamId)
     chooseTeam(kept ?? teamList.value[0] ?? teamFrom())

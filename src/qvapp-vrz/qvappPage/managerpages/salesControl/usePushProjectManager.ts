@@ -1,11 +1,12 @@
 import { computed, ref, watch } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
-import { houseApi } from '@/qvapp-vrz/util/houseApi'
-import type { PushBuild } from '@/qvapp-vrz/util/houseRecords'
+import { houseApi } from '@/qvapp-vrz/houses/houseApi'
+import type { PushBuild } from '@/qvapp-vrz/houses/houseRecords'
+import type { HouseOverview } from '@/qvapp-vrz/houses/useHouseOverview'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
-import type { HouseOverview } from './useHouseOverview'
 
 /** The manager's choice of the buildings that are released for sale. */
 export function usePushProjectManager(overview: Pick<HouseOverview, 'project' | 'typeCode'>) {
@@ -47,7 +48,7 @@ export function usePushProjectManager(overview: Pick<HouseOverview, 'project' | 
       isManaging.value = false
       showToast('推盘成功')
     } catch (error) {
-      console.warn('push buildings', error)
+      reportError('push buildings', error)
       restore()
       showToast(failureText(error, '推盘失败'))
     }

@@ -2,7 +2,7 @@
 import { listOf } from '@/qv-base/http/dataOf'
 import type { ReportProgressEvent } from '@/qvapp-vrz/util/api/customerHistory'
 import type { Id } from '@/qvapp-vrz/util/api/records'
-import { type VrzPage, vrzEndpoint, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
+import { type VrzPage, vrzEndpoint, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 
 export interface ReportRow {
   repId?: Id

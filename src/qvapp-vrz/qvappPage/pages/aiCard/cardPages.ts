@@ -53,10 +53,10 @@ export const openCardPage = (name: string, query?: Record<string, unknown>, opti
 export const openMaterial = (kind: MediaKind, webUrl?: string) =>
   openCardPage(kind === 'sand' ? 'chooseSand/sandDetail' : 'chooseArticle/articleDetail', { webUrl })
 
-/** Opens a page and sends it the event that it listens for. The channel tells the page that one is coming. */
-export async function handOver(name: string, event: string, payload: unknown) {
+/** Opens a page; `tell` sends the event that it listens for. The channel tells the page that one is coming. */
+export async function handOver(name: string, tell: () => void) {
   const moved = await openCardPage(name, {}, { on: {} })
-  if (moved.ok) events.emit(event, payload)
+  if (moved.ok) tell()
 }
 
 /** What the share sheet shares: the card's page, or the card's QR code where the server has no page for it. */

@@ -23,6 +23,17 @@ export interface ModuleParams {
   activeIndex: number
 }
 
+declare module '@/platform/events' {
+  interface Events {
+    /** For the page that was just opened. */
+    aiCardEditGetCardInfo: { cardInfo: AiCard }
+    aiCardEditGetParams: ModuleParams
+    /** All modules of the card, with the one that was saved. */
+    aiCardAddModuleSaveForm: AiCardModule[]
+    aiCardEditRefreshCardInfo: undefined
+  }
+}
+
 export const moduleKinds = [
   { label: '视频', value: 'video' },
   { label: '图片', value: 'image' },

@@ -10,7 +10,7 @@ import { useAfterSave } from '@/qvapp-vrz/composables/useAfterSave'
 import { useCustomerEntry } from '@/qvapp-vrz/composables/useCustomerEntry'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
-import { isClientFailure } from '@/qvapp-vrz/util/request'
+import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { jointGroupId } from '../customer/unionCustomer/jointGroupId'
 

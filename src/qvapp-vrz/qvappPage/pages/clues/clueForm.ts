@@ -6,7 +6,7 @@ import {
   fieldsOf,
 } from '@/qvapp-vrz/components/customFromItem/fields'
 
-export interface ClueFieldGroup {
+interface ClueFieldGroup {
   label?: number | string
   name?: string
   fields?: CustomField[] | null

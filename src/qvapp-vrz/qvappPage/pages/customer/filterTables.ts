@@ -158,7 +158,7 @@ export const customerListFilterTables: Record<1 | 2 | 3, ConditionTab[]> = {
 }
 
 /** The chosen ids, each after the ids of the groups above it, and every id once. */
-export function buildFiltCusFieldsWithParents(
+function buildFiltCusFieldsWithParents(
   chosen: readonly Id[] | null | undefined,
   tree: readonly TreeNode[] | null | undefined,
 ): Id[] {

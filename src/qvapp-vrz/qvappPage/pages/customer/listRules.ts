@@ -1,5 +1,6 @@
 /** The consultant's three lists: their queries, the menu of a card, and how each follows a change. */
-import { pinOffer } from '@/qvapp-vrz/components/customerActions/offers'
+import type { CustomerAction } from '@/qvapp-vrz/components/customerActions/actions'
+import { offered, pinOffer } from '@/qvapp-vrz/components/customerActions/offers'
 import type { RefreshRules } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import type { CardType } from '@/qvapp-vrz/composables/useCustomerCard'
 import type { Permits } from '@/qvapp-vrz/composables/usePermits'
@@ -56,30 +57,33 @@ export const defaultQuery = (kind: ListKind) => ({
 })
 
 const completion = (card: CustomerCard, permits: Permits) =>
-  card.ifHidePhone && permits.hiddenCompletePermit?.enableFlag ? ['bqyh'] : []
+  card.ifHidePhone && permits.hiddenCompletePermit?.enableFlag && 'bqyh'
 
-export const overdueOffers = (card: CustomerCard, permits: Permits) => [
-  ...['txgj', 'bq', 'bjzl', 'yrgkc'],
-  ...completion(card, permits),
-]
+export const overdueOffers = (card: CustomerCard, permits: Permits) =>
+  offered('txgj', 'bq', 'bjzl', 'yrgkc', completion(card, permits))
 
 export function consultantOffers(
   card: CustomerCard,
   permits: Permits,
   kind: ListKind,
   mayPin: boolean,
-): string[] {
-  if (kind === 1) return [...(card.phone ? ['customer'] : []), 'xsbjzl', ...completion(card, permits)]
+): CustomerAction[] {
+  if (kind === 1) return offered(card.phone && 'customer', 'xsbjzl', completion(card, permits))
   const mayEditEnterprise =
     getCurrentIdsSync().roleCode === 'ZYGW' && permits.cusTypePermit?.enterpriseCusEnable
-  return [
-    ...['txgj', 'bq', 'bjzl', mayEditEnterprise && 'editEnterprise', 'yrgkc', 'pkjy'],
+  return offered(
+    'txgj',
+    'bq',
+    'bjzl',
+    mayEditEnterprise && 'editEnterprise',
+    'yrgkc',
+    'pkjy',
     permits.applyBtnState && 'fqrc',
     getExtConfig()?.hasConfig && 'aidc',
     permits.jointBtnPermissions && 'lmkh',
-    ...completion(card, permits),
+    completion(card, permits),
     mayPin && pinOffer(card),
-  ].filter(id => typeof id === 'string')
+  )
 }
 
 // An edit of the customer is not listed: it arrives with its ids as `clienteleEditJump`.

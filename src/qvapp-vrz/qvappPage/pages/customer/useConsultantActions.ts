@@ -30,7 +30,7 @@ export function useConsultantActions(search: CustomerSearchState, host?: HostLis
     else if (refresh || ['snatch', 'guest'].includes(result.action)) void search.refresh()
   }
   useEvent('clienteleEditJump', change => {
-    if (change?.editType === 'edit' && search.state.show) void search.list.renewCard(change)
+    if (change.editType === 'edit' && search.state.show) void search.list.renewCard(change)
   })
 
   const actions = useCustomerActions({

@@ -54,7 +54,7 @@ export function useCustomerTab() {
   }
 
   useEvent('clienteleEditJump', change => {
-    if (change?.editType === 'edit' && change.oppId) void list.renewCard(change)
+    if (change.editType === 'edit' && change.oppId) void list.renewCard(change)
     // Newest first, so that the added customer is on top.
     else if (kind.value === 2) void open(2, 1)
   })

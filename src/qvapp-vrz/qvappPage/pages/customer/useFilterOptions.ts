@@ -9,7 +9,7 @@ import {
 } from '@/qvapp-vrz/util/filterOptions'
 import { useLatest } from '@/composables/useLatest'
 import { isOk } from '@/qv-base/http/http'
-import { createSafeRequest } from '@/qvapp-vrz/util/request'
+import { createSafeRequest } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 
 /** The option trees of the filter bar, by the type of their cell. A failed load leaves its cell empty. */

@@ -8,9 +8,9 @@ import {
   visitLines,
 } from '@/qvapp-vrz/components/charts/trendOptions'
 import type { ContentPanelData, ContentTimeline, VisitFigures } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf } from '@/qvapp-vrz/util/statisticTexts'
 import { formatBigNumber } from '@/qvapp-vrz/util/util'
 import { formatDurationShort } from '@/utils/duration'
+import { numberOf } from '@/utils/looseFields'
 import { aiCardContentMetrics } from '../customer/unionCustomer/dataBoardApi'
 
 export const contentTypes = { all: 'all', sand: 'vr', card: 'business_card' }

@@ -1,9 +1,11 @@
+import { reportError } from '@/platform/log'
+
 function startWorker() {
   try {
     if ('OffscreenCanvas' in globalThis)
       return new Worker(new URL('./jpeg.worker.ts', import.meta.url), { type: 'module' })
   } catch (error) {
-    console.warn('jpeg worker', error)
+    reportError('jpeg worker', error)
   }
 }
 

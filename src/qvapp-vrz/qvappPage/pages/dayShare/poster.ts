@@ -3,9 +3,9 @@ import { sourceUrl, writeFile } from '@/platform/files'
 import { freshPath } from '@/platform/files/paths'
 import { loadPicture } from '@/platform/media/picture'
 import { pictureOptions } from '@/qvapp-vrz/util/contentShare'
-import { ossPicture } from '@/qvapp-vrz/util/ossPicture'
 import { drawRoundImage } from '@/qvapp-vrz/util/util'
 import { defFaces, hostPicture } from '@/utils/pictures'
+import { ossPicture } from '@/vorenza/qv-base/utils/ossPicture'
 import { startJpegEncoder, type JpegEncoder } from './jpegEncoder'
 
 export interface PosterContent {
@@ -38,7 +38,7 @@ export const posterShareProps = {
   shareOptions: pictureOptions,
 }
 
-export const posterHeight = (picture: { naturalWidth: number; naturalHeight: number }) =>
+const posterHeight = (picture: { naturalWidth: number; naturalHeight: number }) =>
   (picture.naturalHeight * width) / picture.naturalWidth
 
 export function drawBuilding(

@@ -1,7 +1,7 @@
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { CustomerTrend } from '@/qvapp-vrz/util/api/tracks'
-import { vrzEndpoint } from '@/qvapp-vrz/util/request'
 import { abutmentApi } from '@/vorenza/qv-base/api/account'
+import { vrzEndpoint } from '@/vorenza/qv-base/http/request'
 import { getSessionUser, isHosted } from '@/vorenza/qv-base/utils/gutils'
 
 export const getCustomerTrends = vrzEndpoint<CustomerTrend[] | null>('POST', '/api/v3/customer-trends')

@@ -1,12 +1,12 @@
 /** The rules of the house grid: status filters, counters and the grouping of pages. */
-import type { Id } from '@/qvapp-vrz/util/api/records'
-import type { HouseCell, StatusCount } from '@/qvapp-vrz/util/houseRecords'
+import type { HouseCell, StatusCount } from '@/qvapp-vrz/houses/houseRecords'
 import {
   type HouseStatusGroup,
   houseStatusGroups,
   isTakenStatus,
   statusCountTemplates,
-} from '@/qvapp-vrz/util/houseStatus'
+} from '@/qvapp-vrz/houses/houseStatus'
+import type { Id } from '@/qvapp-vrz/util/api/records'
 
 export interface FloorRow {
   floor: number

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { DiscountInfo } from '@/qvapp-vrz/util/api/dealRecords'
@@ -70,7 +71,7 @@ export function useDealPricing() {
         houseIds: [entry.house.houseId],
         discountIds: idsOf(wanted),
       })
-      .catch(error => console.warn('stacked discounts', error))
+      .catch(error => reportError('stacked discounts', error))
     running.value--
     if (entry.discountInfos !== asked) return
     const list = listOf(response?.data?.discountInfoList)

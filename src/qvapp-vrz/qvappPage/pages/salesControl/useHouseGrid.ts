@@ -1,12 +1,13 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { hideLoading, showLoading } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
+import { houseApi } from '@/qvapp-vrz/houses/houseApi'
+import type { StatusCount } from '@/qvapp-vrz/houses/houseRecords'
 import type { Id } from '@/qvapp-vrz/util/api/records'
-import { houseApi } from '@/qvapp-vrz/util/houseApi'
-import type { StatusCount } from '@/qvapp-vrz/util/houseRecords'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import {
   baseStatuses,
@@ -67,7 +68,7 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
     askedPage = page
     loading.value = true
     error.value = ''
-    loadCounts(page).catch(thrown => console.warn('house counts', thrown))
+    loadCounts(page).catch(thrown => reportError('house counts', thrown))
     try {
       const units = await houseApi.getEstateHouseUnit(query)
       if (!isLatest()) return

@@ -1,10 +1,11 @@
 import { reactive, ref, watch } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
+import { houseApi } from '@/qvapp-vrz/houses/houseApi'
+import type { HouseCell } from '@/qvapp-vrz/houses/houseRecords'
 import type { Id } from '@/qvapp-vrz/util/api/records'
-import { houseApi } from '@/qvapp-vrz/util/houseApi'
-import type { HouseCell } from '@/qvapp-vrz/util/houseRecords'
 import type { HouseGrid } from './useHouseGrid'
 
 const flippedStatus = (status: number) => (status === 2 ? 4 : 2)
@@ -46,7 +47,7 @@ export function useTransferLock(grid: Pick<HouseGrid, 'setStatus' | 'reload' | '
       try {
         await houseApi.postHouseTransferLock({ houses })
       } catch (error) {
-        console.warn('batch lock', error)
+        reportError('batch lock', error)
         return showToast(failureText(error, '保存失败'))
       }
       showToast('保存成功')

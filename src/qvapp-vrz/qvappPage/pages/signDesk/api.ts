@@ -1,4 +1,4 @@
-import { type VrzPage, vrzEndpoint, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
+import { type VrzPage, vrzEndpoint, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 
 export interface SignRecord {
   signId: string

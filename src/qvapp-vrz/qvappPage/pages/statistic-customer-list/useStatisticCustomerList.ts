@@ -2,6 +2,7 @@ import { useThrottleFn } from '@vueuse/core'
 import { watch } from 'vue'
 import { onPullDownRefresh, onReachBottom } from '@/platform/pages'
 import { statisticOffers } from '@/qvapp-vrz/components/customerActions/offers'
+import type { ActionResult } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import { useCustomerSearch } from '@/qvapp-vrz/components/customerSearch/useCustomerSearch'
 import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
 import { useCustomerList } from '@/qvapp-vrz/composables/useCustomerList'
@@ -10,7 +11,7 @@ import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { typeCustomerItem } from './query'
 
-const reloadingChanges = [
+const reloadingChanges: ActionResult['action'][] = [
   'allocation',
   'guest',
   'stage',

@@ -10,7 +10,7 @@ import {
 } from '@/qvapp-vrz/util/statisticalParams'
 import { statisticsApi } from '@/qvapp-vrz/util/statisticsApi'
 import type { BarListRow, BarResponse } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf } from '@/qvapp-vrz/util/statisticTexts'
+import { numberOf } from '@/utils/looseFields'
 import { setStatisticalParams } from '@/vorenza/qv-base/utils/gutils'
 import { withCommas } from '@/utils/money'
 

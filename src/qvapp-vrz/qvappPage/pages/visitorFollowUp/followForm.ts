@@ -5,7 +5,7 @@ import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 
 export type FollowQuery = Record<string, string | undefined>
 
-export const withVisit = 30
+const withVisit = 30
 export const withoutVisit = 32
 export type FollowType = typeof withVisit | typeof withoutVisit
 

@@ -1,12 +1,13 @@
 import { reactive } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { blueCardRecordWay, useVoiceCardSDK } from '@/qvapp-vrz/composables/useVoiceCardSDK'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
 import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
-import { isClientFailure } from '@/qvapp-vrz/util/request'
+import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { bindFile, bindRecord, checkBadgeAfterCompletion } from './bindRecording'
 
@@ -78,7 +79,7 @@ export function useBadgeReception(host: Host) {
     host.update(current)
     const said = say('确认接待成功')
     if (way === 'app' && binds) await said.then(bindCurrentFile)
-    if (way === 'card') await bindRecord(current).catch(error => console.warn('badge binding', error))
+    if (way === 'card') await bindRecord(current).catch(error => reportError('badge binding', error))
     host.reload()
   }
 
@@ -151,7 +152,7 @@ export function useBadgeReception(host: Host) {
       { uploadVoice, recordStatus }: { uploadVoice?: boolean; recordStatus?: string },
     ) {
       if (way === 'app' && (uploadVoice ?? Number(recordStatus))) void stopRecording()
-      checkBadgeAfterCompletion(visit).catch(error => console.warn('badge check', error))
+      checkBadgeAfterCompletion(visit).catch(error => reportError('badge check', error))
     },
   }
 }

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
+import { reportError } from '@/platform/log'
 import { onPageLoad, queryTexts, usePage } from '@/platform/pages'
 import { subAppAccountApi } from '../../api/account'
 import { isSameId } from '../../utils/roleRouting'
@@ -16,7 +17,7 @@ export function useTenantRoles() {
     void roles.load()
     subAppAccountApi.apiGetTenant().then(
       ({ data }) => (tenantName.value = data?.find(one => isSameId(one.userId, userId))?.tenantName ?? ''),
-      error => console.warn('tenant name', error),
+      error => reportError('tenant name', error),
     )
   })
   return { userId, roleName, tenantName, roles, roleList: computed(() => roles.data?.roleList ?? []) }

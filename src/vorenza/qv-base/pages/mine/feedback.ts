@@ -1,4 +1,4 @@
-import { ossPicture } from '@/qvapp-vrz/util/ossPicture'
+import { ossPicture } from '@/vorenza/qv-base/utils/ossPicture'
 import type { Id } from '../../utils/storage'
 
 /** `fileType`: 1 picture, 2 video. */
@@ -24,6 +24,12 @@ export interface FeedbackDetail {
 }
 
 export const feedbackSavedEvent = 'mineAddFeedbackRefreshHandle'
+
+declare module '@/platform/events' {
+  interface Events {
+    [feedbackSavedEvent]: undefined
+  }
+}
 
 /** An answer's pictures in their order, then its video. */
 export const answerMedias = (answer: FeedbackAnswer): FeedbackMedia[] =>

@@ -1,9 +1,10 @@
 import { computed, ref } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
+import { reportError } from '@/platform/log'
 import { choosePictures } from '@/platform/media'
-import { vrzBaseApi } from '@/qvapp-vrz/util/api/base'
-import { visitApi } from '@/qvapp-vrz/util/api/visit'
+import { baseVisitApi } from '../../api/baseVisit'
+import { vrzBaseApi } from '@/vorenza/qv-base/api/base'
 import { cardApi } from '../../api/card'
 import { channelRoleCodes, getCurrentIdsSync } from '../../utils/gutils'
 import { subAppRefreshEvents } from '../../utils/refreshEvents'
@@ -19,8 +20,8 @@ export function useMineAvatar() {
     computed(() => own.value || getRoleImg(getAuthConfig().roleConf, getCurrentIdsSync().roleCode, kind))
 
   async function loadAvatar() {
-    const request = isChannelStaff() ? visitApi.getSelfAvatar() : vrzBaseApi.getUserInfo()
-    const answer = await request.catch(error => console.warn('avatar', error))
+    const request = isChannelStaff() ? baseVisitApi.getSelfAvatar() : vrzBaseApi.getUserInfo()
+    const answer = await request.catch(error => reportError('avatar', error))
     own.value = answer?.data?.userAvatar ?? ''
   }
 
@@ -35,9 +36,9 @@ export function useMineAvatar() {
     }).submit
 
   const changeAvatar = changeWith(async path => {
-    const { data } = await visitApi.updateFile(path, 'image', { group: '/vorane' })
+    const { data } = await baseVisitApi.updateFile(path, 'image', { group: '/vorane' })
     const avatar = `${data}?imageMogr2/thumbnail/400x400`
-    await (isChannelStaff() ? visitApi.updateSelfAvatar : visitApi.saveHeadImage)({ avatar })
+    await (isChannelStaff() ? baseVisitApi.updateSelfAvatar : baseVisitApi.saveHeadImage)({ avatar })
     return avatar
   })
   const changeCardAvatar = changeWith(async path => (await cardApi.setCardAvatar(path)).data?.avatar)

@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { reportError } from '@/platform/log'
 import { type AiCardInfo, cardApi, type MaterialCount } from '../../api/card'
 import { getSessionUser } from '../../utils/gutils'
 import { getAuthConfig } from '../../utils/storage'
@@ -42,13 +43,13 @@ export function useMineCard() {
       visitorCount.value = (await cardApi.newQueryBrowsingCount({ aicardId: data.aiCardId })).data
         ?.browsingCount
     } catch (error) {
-      console.warn('business card', error)
+      reportError('business card', error)
       failed.card = true
     }
   }
 
   async function loadMaterials() {
-    const answer = await cardApi.getMaterial().catch(error => console.warn('materials', error))
+    const answer = await cardApi.getMaterial().catch(error => reportError('materials', error))
     failed.materials = !answer
     if (Array.isArray(answer?.data) && answer.data.length) materialList.value = answer.data
   }

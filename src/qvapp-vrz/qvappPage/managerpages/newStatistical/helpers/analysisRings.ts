@@ -1,5 +1,4 @@
-import { firstList, firstPresent, firstText } from '@/utils/looseFields'
-import { numberOrZero, recordsOf } from './statValues'
+import { firstList, firstPresent, firstText, recordsOf, numberOf } from '@/utils/looseFields'
 
 export interface RingChart {
   id: string
@@ -16,7 +15,7 @@ const palette = '#0c5eff #60c48a #ffaf40 #786bc8 #0aa5a8 #f2697c #9fd4fd #cc9213
 export const mapAnalysisRings = (answer: unknown, unit = ''): RingChart[] =>
   recordsOf(firstList(answer, 'list', 'data') ?? answer).flatMap(dimension => {
     const rows = recordsOf(firstList(dimension, 'items', 'list', 'data'))
-    const values = rows.map(row => numberOrZero(firstPresent(row, 'value', 'count', 'total')))
+    const values = rows.map(row => numberOf(firstPresent(row, 'value', 'count', 'total')))
     const total = values.reduce((sum, value) => sum + value, 0)
     if (!rows.length) return []
     return {
@@ -35,11 +34,11 @@ export const mapAnalysisRings = (answer: unknown, unit = ''): RingChart[] =>
 
 export function conicBackground({ items, colors }: Pick<RingChart, 'items' | 'colors'>): string {
   if (!items.length) return '#f0f2f6'
-  const sum = items.reduce((total, item) => total + numberOrZero(item.value), 0) || 1
+  const sum = items.reduce((total, item) => total + numberOf(item.value), 0) || 1
   let end = 0
   const segments = items.map((item, at) => {
     const start = end
-    end += (numberOrZero(item.value) / sum) * 100
+    end += (numberOf(item.value) / sum) * 100
     return `${colors[at] ?? '#0d59d2'} ${start}% ${end}%`
   })
   return `conic-gradient(${segments.join(', ')})`

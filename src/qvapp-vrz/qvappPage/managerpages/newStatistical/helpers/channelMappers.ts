@@ -1,6 +1,13 @@
-import { firstList, type LooseRecord, recordOf } from '@/utils/looseFields'
+import {
+  firstList,
+  type LooseRecord,
+  recordOf,
+  textOf,
+  isEmpty,
+  recordsOf,
+  numberOf,
+} from '@/utils/looseFields'
 import { figureCard, type MetricSummary, type RankRow, type StatChartPoint } from './statFigures'
-import { isEmpty, numberOrZero, recordsOf, textOf } from './statValues'
 
 export interface ChannelRankRow extends RankRow {
   dimensionType?: string
@@ -92,7 +99,7 @@ export function asChannelPoints(points: StatChartPoint[], unit: unknown): StatCh
   const latest = Math.max(...points.map(point => Number(point.endTime)))
   return points.map(point => ({
     ...point,
-    displayValue: unit === 'PERCENT' ? `${numberOrZero(point.value).toFixed(2)}%` : textOf(point.value),
+    displayValue: unit === 'PERCENT' ? `${numberOf(point.value).toFixed(2)}%` : textOf(point.value),
     drillable: Number(point.endTime) === latest,
   }))
 }

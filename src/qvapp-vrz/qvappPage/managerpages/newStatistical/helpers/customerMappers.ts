@@ -1,5 +1,5 @@
 /** Summaries and rankings of clues, reports, new customers and visits. */
-import { type LooseRecord, recordOf } from '@/utils/looseFields'
+import { type LooseRecord, recordOf, textOf, recordsOf } from '@/utils/looseFields'
 import {
   figureCard,
   type MetricSummary,
@@ -9,7 +9,6 @@ import {
   totalCard,
 } from './statFigures'
 import { ratioOrZero, stripRankTitle } from './statText'
-import { recordsOf, textOf } from './statValues'
 
 function splitCard(
   id: string,

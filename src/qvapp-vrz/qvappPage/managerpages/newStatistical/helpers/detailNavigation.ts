@@ -1,10 +1,10 @@
 /** Opens the lists behind a figure, and reads their query. */
 import { periodChips } from '@/components/picker/periodChips'
 import { openPage, pageUrl, type Query, queryTexts } from '@/platform/pages'
-import { type LooseRecord, parseJsonObject } from '@/utils/looseFields'
+import { type LooseRecord, parseJsonObject, isEmpty } from '@/utils/looseFields'
 import type { StatChartPoint } from './statFigures'
 import { isPosition, positionOf, type StatPeriod, wholePeriod } from './statPeriod'
-import { isEmpty, withoutEmpty } from './statValues'
+import { withoutEmpty } from './statValues'
 
 export const statRoot = '/qvapp-vrz/qvappPage/managerpages/newStatistical'
 
@@ -95,14 +95,14 @@ export function navigateWithStatQuery(
 const screenKeys = ['title', 'paths', 'value', 'page', 'tab', 'detailType']
 
 /** The request's keys of a route query; JSON texts become records and lists. */
-export const decodeStatDetailQuery = (query: Query): LooseRecord =>
+const decodeStatDetailQuery = (query: Query): LooseRecord =>
   Object.fromEntries(
     Object.entries(queryTexts(query))
       .filter(([key]) => !screenKeys.includes(key))
       .map(([key, text]) => [key, parseJsonObject(text) ?? text]),
   )
 
-export function carryStatPeriod(decoded: LooseRecord, fallback: StatPeriod): StatPeriod {
+function carryStatPeriod(decoded: LooseRecord, fallback: StatPeriod): StatPeriod {
   const [startTime, endTime] = [decoded.startTime, decoded.endTime].map(time => (isEmpty(time) ? NaN : +time))
   if (!Number.isFinite(startTime + endTime)) return fallback
   const at = positionOf(decoded)

@@ -1,7 +1,7 @@
 import type { LooseRecord } from '@/utils/looseFields'
-import { numberOrZero } from './statValues'
+import { numberOf } from '@/utils/looseFields'
 
-export interface FunnelStage {
+interface FunnelStage {
   id: string
   name: string
   value: number | string
@@ -15,7 +15,7 @@ export interface FunnelPage {
 }
 
 /** The rates arrive in percent. */
-export const formatFunnelRate = (rate: unknown) => `${numberOrZero(rate).toFixed(2)}%`
+const formatFunnelRate = (rate: unknown) => `${numberOf(rate).toFixed(2)}%`
 
 const visitStage = (answer: LooseRecord) => ({
   id: 'visit',
@@ -47,7 +47,7 @@ export const buildVisitFunnelPage = (answer: LooseRecord): FunnelPage => ({
 
 /** The top and bottom width of each stage's trapezoid, in percent of the row. */
 export function funnelWidths(values: unknown[]) {
-  const largest = Math.max(1, ...values.map(numberOrZero))
-  const widths = values.map(value => Math.max(30, (numberOrZero(value) / largest) * 100))
+  const largest = Math.max(1, ...values.map(numberOf))
+  const widths = values.map(value => Math.max(30, (numberOf(value) / largest) * 100))
   return widths.map((top, at) => ({ top, bottom: widths[at + 1] ?? 18 }))
 }

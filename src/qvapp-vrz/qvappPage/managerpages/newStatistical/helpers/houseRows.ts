@@ -1,9 +1,16 @@
 /** A building's response as units, floors and rooms. */
+import {
+  firstFilled,
+  firstList,
+  isRecord,
+  type LooseRecord,
+  textOf,
+  isEmpty,
+  recordsOf,
+} from '@/utils/looseFields'
 import { decimalOf } from '@/utils/money'
-import { firstFilled, firstList, isRecord, type LooseRecord } from '@/utils/looseFields'
 import { saleManagerStatApi as api } from './saleManagerStatApi'
 import { amountText, formatAreaText } from './statText'
-import { isEmpty, recordsOf, textOf } from './statValues'
 
 const received = ['returnMoney', 'receivedMoney', 'receiveMoney', 'actualMoney']
 const receivableKeys = ['shouldMoney', 'receivableMoney', 'tradeMoney', 'totalMoney']

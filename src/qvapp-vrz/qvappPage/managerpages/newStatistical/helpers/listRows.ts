@@ -1,9 +1,17 @@
 /** The rows of the lists behind the figures. */
 import dayjs from 'dayjs'
 import type { CustomerCard } from '@/qvapp-vrz/util/api/records'
-import { maySeePhones } from '@/qvapp-vrz/util/phone'
-import { firstFilled, firstList, firstPresent, firstText, type LooseRecord } from '@/utils/looseFields'
-import { isEmpty, recordsOf, textOf } from './statValues'
+import {
+  firstFilled,
+  firstList,
+  firstPresent,
+  firstText,
+  type LooseRecord,
+  textOf,
+  isEmpty,
+  recordsOf,
+} from '@/utils/looseFields'
+import { maySeePhones } from '@/vorenza/qv-base/utils/phone'
 
 export const readListRows = (payload: unknown) =>
   recordsOf(firstList(payload, 'data', 'records', 'list', 'rows', 'content') ?? payload)

@@ -1,10 +1,11 @@
 import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { houseApi } from '@/qvapp-vrz/util/houseApi'
+import { reportError } from '@/platform/log'
+import { houseApi } from '@/qvapp-vrz/houses/houseApi'
 import type { LooseRecord } from '@/utils/looseFields'
+import { recordsOf, isEmpty, textOf } from '@/utils/looseFields'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { openStatPage } from './detailNavigation'
 import type { HouseTradeType } from './houseRows'
-import { isEmpty, recordsOf, textOf } from './statValues'
 import type { HouseBuildItem, HousePhase } from './tradeMappers'
 
 export interface HouseClick {
@@ -36,7 +37,7 @@ async function resolveBuildMeta({ phase, item }: HouseClick, code: string, estat
           }
       }
   } catch (error) {
-    console.warn('resolveBuildMeta failed', error)
+    reportError('resolveBuildMeta', error)
   }
   return wanted
 }
@@ -52,7 +53,7 @@ export async function navigateHouseViewManager(
     await openStatPage('houseSourceView', { ...params, ...build, kind, tradeType, title })
   } catch (error) {
     hideLoading()
-    console.error('navigateHouseViewManager failed', error)
+    reportError('navigateHouseViewManager', error)
     showToast('跳转失败')
   }
 }

@@ -1,3 +1,4 @@
+import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import { fetchChannelReportStatAuth } from '@/qvapp-vrz/util/api/manageList'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
@@ -9,7 +10,7 @@ export async function hasReportDetailAccess(): Promise<boolean> {
     const { code, data } = await fetchChannelReportStatAuth()
     return isOk(code) && !!data
   } catch (error) {
-    console.warn('report detail access', error)
+    reportError('report detail access', error)
     return false
   }
 }

@@ -1,7 +1,7 @@
 import { type HttpAnswer, isOk } from '@/qv-base/http/http'
-import { vrzRequest, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
+import { vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 
-export const statServiceBase = `${vrzServicePrefixes.dorisData}/app/ground/v1`
+const statServiceBase = `${vrzServicePrefixes.dorisData}/app/ground/v1`
 
 export type StatRequest = (body: object) => Promise<HttpAnswer<any>>
 

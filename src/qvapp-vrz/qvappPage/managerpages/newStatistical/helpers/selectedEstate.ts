@@ -1,8 +1,7 @@
 /** The project and the team that the statistics are read for. */
 import { storage } from '@/platform/storage'
-import { firstText, type LooseRecord, recordOf } from '@/utils/looseFields'
+import { firstText, type LooseRecord, recordOf, textOf } from '@/utils/looseFields'
 import { getSessionUser } from '@/vorenza/qv-base/utils/gutils'
-import { textOf } from './statValues'
 
 export interface StatEstate {
   estateId: string

@@ -1,8 +1,15 @@
 /** What the statistics' widgets show, and the mappings that all metrics share. */
 import dayjs from 'dayjs'
-import { isRecord, type LooseRecord, recordOf } from '@/utils/looseFields'
+import {
+  isRecord,
+  type LooseRecord,
+  recordOf,
+  textOf,
+  isEmpty,
+  recordsOf,
+  numberOf,
+} from '@/utils/looseFields'
 import { formatAreaText, formatDetailMoney, formatWanYuan, normalizeRatio, normalizeTrend } from './statText'
-import { isEmpty, numberOrZero, recordsOf, textOf } from './statValues'
 
 export interface MetricCardData {
   id?: string
@@ -126,7 +133,7 @@ export const buildChartPoints = (
 
 /** Equal values keep their order in both directions. */
 export function sortRankRows<T extends RankRow>(rows: T[], ascending = false): T[] {
-  const valueOf = (row: T) => numberOrZero(row.sortValue ?? row.value)
+  const valueOf = (row: T) => numberOf(row.sortValue ?? row.value)
   return [...rows]
     .sort((a, b) => (valueOf(b) - valueOf(a)) * (ascending ? -1 : 1))
     .map((row, at) => ({ ...row, rank: at + 1 }))

@@ -1,9 +1,9 @@
 /** The body of every statistics request. */
-import { isRecord, type LooseRecord } from '@/utils/looseFields'
+import { isRecord, type LooseRecord, textOf, isEmpty, numberOf } from '@/utils/looseFields'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { opIdForEstate, publishedTeamId, type StatEstate } from './selectedEstate'
 import type { StatPeriod } from './statPeriod'
-import { isEmpty, numberOrZero, textOf, toValueList, withoutEmpty } from './statValues'
+import { toValueList, withoutEmpty } from './statValues'
 
 export interface StatRequestParams extends LooseRecord {
   estateId: string
@@ -56,8 +56,8 @@ export function buildStatRequestParams({
   const params: StatRequestParams = {
     estateId,
     opId: textOf(selectEstate?.opId).trim() || opIdForEstate(estateId) || textOf(session.opId),
-    startTime: numberOrZero(selectDate?.startTime),
-    endTime: numberOrZero(selectDate?.endTime),
+    startTime: numberOf(selectDate?.startTime),
+    endTime: numberOf(selectDate?.endTime),
     ...withoutEmpty(extra),
   }
   const teamId = isTeamLeader() && publishedTeamId(textOf(params.estateId))

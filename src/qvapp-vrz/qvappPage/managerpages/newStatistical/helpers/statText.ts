@@ -1,5 +1,5 @@
+import { isEmpty, textOf } from '@/utils/looseFields'
 import { decimalOf } from '@/utils/money'
-import { isEmpty, textOf } from './statValues'
 
 /** At most two decimals and the unit. What is not a number stays as it is. */
 export function amountText(value: unknown, unit: string, divisor = 1): string {

@@ -1,5 +1,13 @@
 /** Summaries, rankings and buildings of pre-subscriptions, subscriptions, signings and payments. */
-import { firstList, firstPresent, type LooseRecord, recordOf } from '@/utils/looseFields'
+import {
+  firstList,
+  firstPresent,
+  type LooseRecord,
+  recordOf,
+  textOf,
+  isEmpty,
+  recordsOf,
+} from '@/utils/looseFields'
 import {
   figureCard,
   type MetricCardData,
@@ -11,7 +19,6 @@ import {
 } from './statFigures'
 import { formatWanAmount } from './houseRows'
 import { formatAreaText, formatDetailMoney, formatWanYuan } from './statText'
-import { isEmpty, recordsOf, textOf } from './statValues'
 
 export interface HouseBuildItem {
   id: string

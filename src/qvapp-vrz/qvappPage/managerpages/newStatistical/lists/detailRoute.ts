@@ -1,8 +1,8 @@
 import { type Query, queryText } from '@/platform/pages'
-import { firstPresent, type LooseRecord } from '@/utils/looseFields'
+import { firstPresent, type LooseRecord, textOf } from '@/utils/looseFields'
 import { type DetailType, readStatQuery, resolveDetailType } from '../helpers/detailNavigation'
 import { offeredFilter } from '../helpers/statFrame'
-import { textOf, withoutEmpty } from '../helpers/statValues'
+import { withoutEmpty } from '../helpers/statValues'
 import { funnelMetricCodes } from '../helpers/tabs'
 import { listKinds } from './listKinds'
 

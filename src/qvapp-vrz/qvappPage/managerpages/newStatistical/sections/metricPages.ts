@@ -19,7 +19,7 @@ import { visitMetricParams } from '../helpers/statFrame'
 import { lastIdSegment } from '../helpers/statText'
 import * as trades from '../helpers/tradeMappers'
 
-export interface RankTab {
+interface RankTab {
   label: string
   request: StatRequest
   map(answer: LooseRecord): RankRow[]

@@ -1,5 +1,6 @@
 import { computed, onBeforeUnmount, reactive, ref, watch } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { reportError } from '@/platform/log'
 import type { LooseRecord } from '@/utils/looseFields'
 import { type StatRequest, unwrapStatAnswer } from '../helpers/saleManagerStatApi'
 import type { StatEstate } from '../helpers/selectedEstate'
@@ -62,7 +63,7 @@ export function useLoadStep() {
       failed.value = false
     } catch (error) {
       if (!isLatest()) return 'stale'
-      console.warn('statistics', error)
+      reportError('statistics', error)
       clear?.()
       failed.value = true
     }

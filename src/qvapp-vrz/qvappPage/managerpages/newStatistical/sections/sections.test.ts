@@ -21,7 +21,6 @@ beforeEach(() => {
   waiting = []
   vi.mocked(openPage).mockClear()
   saveAuthConfig({ user: { currentEstateId: 'e1', currentOpId: 'o1', currentRoleCode: 'other' } as any })
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(subAppHttp, 'POST').mockImplementation(
     ({ url = '', params }) =>
       new Promise<any>(resolve => waiting.push({ path: url.split('/').at(-1)!, body: params, resolve })),

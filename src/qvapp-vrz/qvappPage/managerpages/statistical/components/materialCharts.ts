@@ -3,9 +3,9 @@ import { sliceColor } from '@/qvapp-vrz/components/charts/options'
 import { lineOption, pairedBarsOption, visitLines } from '@/qvapp-vrz/components/charts/trendOptions'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import type { MaterialOverview, SandTableStay } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf } from '@/qvapp-vrz/util/statisticTexts'
 import { formatBigNumber } from '@/qvapp-vrz/util/util'
 import { formatDurationShort } from '@/utils/duration'
+import { numberOf } from '@/utils/looseFields'
 
 export function materialTrend(record: MaterialOverview = {}) {
   const points = listOf(record.lineChartDataList)

@@ -5,7 +5,7 @@ import {
   type StatisticalParams,
 } from '@/qvapp-vrz/util/statisticalParams'
 import type { SaleRank } from '@/qvapp-vrz/util/statisticsRecords'
-import { numberOf } from '@/qvapp-vrz/util/statisticTexts'
+import { numberOf } from '@/utils/looseFields'
 import { withCommas } from '@/utils/money'
 
 export interface RankMetric {

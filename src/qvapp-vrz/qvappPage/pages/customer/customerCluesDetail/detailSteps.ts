@@ -1,13 +1,14 @@
 /** What the newer and the older customer detail page both do. */
 import { dial } from '@/platform/apps'
 import { ask, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { CustomerDetail, Id, JointGroup } from '@/qvapp-vrz/util/api/records'
 import { callReportApi } from '@/qvapp-vrz/util/callReportApi'
-import { createSafeRequest, isClientFailure } from '@/qvapp-vrz/util/request'
 import { dialNumber } from '@/utils/phone'
+import { createSafeRequest, isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 
 /** Resolves to null when the server refuses. It rejects when no usable response came. */
@@ -25,7 +26,7 @@ export async function callCustomer(phone: string, unionId?: string) {
   try {
     await dial(dialNumber(phone))
   } catch (error) {
-    return console.warn('dial', error)
+    return reportError('dial', error)
   }
   if (unionId) await callReportApi.reported({ phone, unionId, opId: getCurrentIdsSync().opId })
 }

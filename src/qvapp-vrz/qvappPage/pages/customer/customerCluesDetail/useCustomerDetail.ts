@@ -5,7 +5,7 @@ import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { onPageShow, queryText, usePage } from '@/platform/pages'
 import { detailOffers } from '@/qvapp-vrz/components/customerActions/offers'
-import type { ActionResult } from '@/qvapp-vrz/components/customerActions/refreshRules'
+import type { ActionResult, DetailChange } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
 import { usePermits } from '@/qvapp-vrz/composables/usePermits'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
@@ -30,14 +30,14 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
   // A refusal leaves it empty; a lost connection keeps the record on screen.
   const customer = useLoad(() => fetchCustomer({ cusId: idOf('cusId'), oppId: idOf('oppId') }))
 
-  const tellLists = (type: unknown) => events.emit('customerCluesDetailNewIndexRefreshHandle', { type })
+  const tellLists = (type: DetailChange) => events.emit('customerCluesDetailNewIndexRefreshHandle', { type })
 
-  function refresh(type?: unknown) {
+  function refresh(type?: DetailChange) {
     if (type) tellLists(type)
     return Promise.all([customer.refresh(), body.value?.getData?.()])
   }
 
-  function leave(type: string) {
+  function leave(type: DetailChange) {
     events.emit('refreshActionPiece')
     tellLists(type)
     leaveSoon()

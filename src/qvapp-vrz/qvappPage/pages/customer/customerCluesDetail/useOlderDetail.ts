@@ -4,6 +4,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { isOk } from '@/qv-base/http/http'
+import type { CardButton } from '@/qvapp-vrz/components/customerActions/actions'
 import {
   groupDustbinQuestion,
   robGuest,
@@ -53,7 +54,7 @@ export function useOlderDetail() {
     hasJointGroup: true,
     jointWithCusId: true,
   })
-  const run = (id: string) => actions.run(id, customer.data)
+  const run = (id: CardButton) => actions.run(id, customer.data)
 
   const { submit: robUser } = useSubmit(async () => {
     if (await robGuest(customer.data!.oppId!)) await refreshPage()

@@ -1,4 +1,4 @@
-import { vrzEndpoint, vrzServicePrefixes } from '@/qvapp-vrz/util/request'
+import { vrzEndpoint, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 
 const { dop, statistics } = vrzServicePrefixes
 const post = (url: string) => vrzEndpoint('POST', url, { isReject: false })

@@ -1,10 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
+import type { TransactionParams } from '@/qvapp-vrz/houses/dealEvents'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { SaleBelongCustomer } from '@/qvapp-vrz/util/api/dealRecords'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
-import type { TransactionParams } from '../dealEvents'
 
 export const maxBuyers = 4
 
@@ -42,7 +43,7 @@ export function useCustomerChoice() {
       try {
         if (await hasSubscription(row)) return showToast('当前客户已经存在认购订单，无法发起签约')
       } catch (error) {
-        return console.warn('order check', error)
+        return reportError('order check', error)
       }
     }
     // Other taps may have come in during the check.

@@ -1,7 +1,7 @@
 /** The filters of the house grid: how they are built, edited and turned into request parameters. */
 import { listOf } from '@/qv-base/http/dataOf'
+import type { Decimal, EstateBuild } from '@/qvapp-vrz/houses/houseRecords'
 import type { Id } from '@/qvapp-vrz/util/api/records'
-import type { Decimal, EstateBuild } from '@/qvapp-vrz/util/houseRecords'
 import { decimalOf } from '@/utils/money'
 
 export interface HouseRange {

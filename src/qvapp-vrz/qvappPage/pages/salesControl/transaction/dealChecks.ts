@@ -1,6 +1,7 @@
 /** The checks of the deal forms and the records they send. A check returns its first message, if any. */
 import { residentIdType } from '@/qvapp-vrz/components/customFromItem/fields'
 import type { DealApplicationHouse, Originator } from '@/qvapp-vrz/util/api/dealRecords'
+import { isBlank } from '@/utils/looseFields'
 import { submittedPlan } from '../dealPricing'
 import {
   certificateTypeMap,
@@ -44,8 +45,6 @@ export const personRules = {
   resubmittedCustomer: { keys: withoutAddress, empty: (_, label) => `请填写${label}` },
   resubmittedStakeholder: { keys: allFields, empty: (_, label) => `请填写${label}` },
 } satisfies Record<string, PersonRules>
-
-export const isBlank = (value: unknown) => !String(value ?? '').trim()
 
 export function checkPeople(people: PersonFields[], { keys, empty, wrong }: PersonRules) {
   for (const [at, person] of people.entries())

@@ -1,6 +1,7 @@
 /** The field templates of the deal pages. Every record is a deep copy of its template. */
 import { listOf } from '@/qv-base/http/dataOf'
 import { type CustomField, residentIdType } from '@/qvapp-vrz/components/customFromItem/fields'
+import type { DealHouse } from '@/qvapp-vrz/houses/houseRecords'
 import type {
   DealCustomerGroup,
   DiscountInfo,
@@ -9,7 +10,6 @@ import type {
   SaleBelongCustomer,
 } from '@/qvapp-vrz/util/api/dealRecords'
 import type { Id } from '@/qvapp-vrz/util/api/records'
-import type { DealHouse } from '@/qvapp-vrz/util/houseRecords'
 import { deepClone } from '@/utils/deepClone'
 
 function twoWayMap(names: string[], first: number) {
@@ -33,7 +33,7 @@ const paymentMethodNames = ['未知', '按揭贷款', '公积金', '按揭贷款
 export const certificateTypeMap = twoWayMap(certificateNames, 1)
 export const paymentMethodMap = twoWayMap(paymentMethodNames, 0)
 
-export const certificateTypeOptions = certificateNames.map((fieldValue, at) => ({
+const certificateTypeOptions = certificateNames.map((fieldValue, at) => ({
   id: String(15060 + at),
   fieldId: '240651064578146304',
   estateId: '0',
@@ -61,7 +61,7 @@ const card = (key?: string) =>
     fieldValues: certificateTypeOptions,
   })
 
-export const customerTemplate = {
+const customerTemplate = {
   name: required('姓名'),
   phones: required('手机号', { enableEdit: false }),
   card: card(),
@@ -71,7 +71,7 @@ export const customerTemplate = {
 export type PersonFields = typeof customerTemplate
 export type CustomerFields = PersonFields & { oppId?: Id; oppType?: number }
 
-export const stakeholdersTemplate: PersonFields = {
+const stakeholdersTemplate: PersonFields = {
   name: required('姓名', { key: 'originatorName' }),
   phones: required('手机号', {
     key: 'originatorPhone',
@@ -99,7 +99,7 @@ export const paymentPlanItemTemplate = {
 }
 export type PlanRowFields = typeof paymentPlanItemTemplate
 
-export const houseDealTemplate = {
+const houseDealTemplate = {
   house: shown('', { required: true, houseId: '' }),
   stadTotalPrice: optional('标准总价'),
   buildArea: optional('建筑面积'),

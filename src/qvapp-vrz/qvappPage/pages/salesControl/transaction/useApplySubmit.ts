@@ -2,11 +2,11 @@ import { ref } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageStack, pageUrl, replacePage, usePage } from '@/platform/pages'
+import { salesControlPath } from '@/qvapp-vrz/houses/dealEvents'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { DealApplication } from '@/qvapp-vrz/util/api/dealRecords'
 import { debounce } from '@/utils/throttle'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
-import { salesControlPath } from '../dealEvents'
 
 interface ApplyForm {
   /** Returns the message that stops the submission. */

@@ -1,13 +1,13 @@
 import { ref } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
-import { useEvent } from '@/platform/events'
+import { type EventName, type Payload, useEvent } from '@/platform/events'
 import { usePage } from '@/platform/pages'
 
 /**
  * Hears the record that the opening page sends after the move. Returns a flag that turns true when none has
  * come, as after a reload.
  */
-export function useHandover<T>(event: string, hear: (record: T) => unknown) {
+export function useHandover<N extends EventName>(event: N, hear: (record: Payload<N>) => unknown) {
   const page = usePage()
   const isMissing = ref(false)
   let hasHeard = false

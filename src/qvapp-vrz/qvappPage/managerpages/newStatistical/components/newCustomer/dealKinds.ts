@@ -1,5 +1,5 @@
+import { recordsOf, textOf } from '@/utils/looseFields'
 import { dealKindPayload, type DealKindPayload } from '../../helpers/statFrame'
-import { recordsOf, textOf } from '../../helpers/statValues'
 
 export interface DealKindOption {
   /** The path from the top, because one building may stand under two kinds. */

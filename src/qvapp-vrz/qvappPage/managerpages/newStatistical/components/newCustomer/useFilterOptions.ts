@@ -1,8 +1,8 @@
 import { reactive, shallowRef } from 'vue'
+import { houseApi } from '@/qvapp-vrz/houses/houseApi'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
-import { houseApi } from '@/qvapp-vrz/util/houseApi'
+import { recordsOf, textOf } from '@/utils/looseFields'
 import { letterLevel } from '../../helpers/statFrame'
-import { recordsOf, textOf } from '../../helpers/statValues'
 import { useLoadStep } from '../../sections/section'
 import { type DealKindOption, toDealKindOptions } from './dealKinds'
 

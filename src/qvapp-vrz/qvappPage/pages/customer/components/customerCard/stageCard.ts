@@ -31,7 +31,7 @@ export function stageCardUrl({ cardType, cardInfo, isOverdue, isFollow, isFuture
   const sourceType = Number(cardType)
   if (sourceType === 1) return pageUrl(`${pages}/cluesDetail/index`, { clueId: cardInfo.clueId })
   if (!(sourceType >= 2 && sourceType <= 6)) return
-  const identity = ['avatar', 'nickName', 'phone', 'unionId', 'userId', 'clueId'].map(key => [
+  const identity = (['avatar', 'nickName', 'phone', 'unionId', 'userId', 'clueId'] as const).map(key => [
     key,
     cardInfo[key] ?? '',
   ])

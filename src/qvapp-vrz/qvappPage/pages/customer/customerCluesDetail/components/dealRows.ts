@@ -12,7 +12,7 @@ const statusText = {
 
 const isMissing = (value: unknown) => value == null || value === ''
 
-export const formatMoney = (value: unknown) => (isMissing(value) ? '' : withCommas(value))
+const formatMoney = (value: unknown) => (isMissing(value) ? '' : withCommas(value))
 
 const statusOf = (kind: keyof typeof statusText, status: unknown) =>
   isMissing(status) ? '' : (statusText[kind][Number(status)] ?? '未知状态')

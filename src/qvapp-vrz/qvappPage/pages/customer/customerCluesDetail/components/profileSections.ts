@@ -1,7 +1,7 @@
 /** The titled sections of a customer's personal and enterprise profile. */
 import { fieldDisplayText } from '@/qvapp-vrz/util/fieldText'
-import { formatDetailPhone } from '@/qvapp-vrz/util/phone'
 import { canDial } from '@/utils/phone'
+import { formatDetailPhone } from '@/vorenza/qv-base/utils/phone'
 
 /** A form field, or a plain name and value. */
 export interface DetailRow {

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { usePlayer } from '@/platform/audio'
+import { reportError } from '@/platform/log'
 import { onPageHide } from '@/platform/pages'
 import { underLoading } from '@/qvapp-vrz/components/customerActions/actionSteps'
 import { fetchRecordUrl } from '@/qvapp-vrz/util/api/customerHistory'
@@ -31,7 +32,7 @@ export function useCallPlayback() {
 
   player.on('ended', stopped)
   player.on('error', error => {
-    console.warn('call recording', error)
+    reportError('call recording', error)
     stopped()
   })
   onPageHide(pause)

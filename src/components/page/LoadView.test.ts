@@ -1,0 +1,25 @@
+import { createApp } from 'vue'
+import { expect, it, onTestFinished } from 'vitest'
+import { sheetGuardKey, type SheetGuard } from '@/components/popup/sheetGuard'
+import LoadView from './LoadView.vue'
+
+it.each([
+  ['a page leads back', {}, false, '返回'],
+  ['a card loads again', { small: true }, false, '重新加载'],
+  ['a popup loads again and keeps its page', {}, true, '重新加载'],
+])('after a refusal, %s', (_case, props, isInPopup, action) => {
+  const state = {
+    data: undefined,
+    status: 'failed',
+    loading: false,
+    error: '无权限',
+    isRefused: true,
+    retry() {},
+  }
+  const root = document.createElement('div')
+  const app = createApp(LoadView, { state, ...props })
+  if (isInPopup) app.provide(sheetGuardKey, {} as SheetGuard)
+  app.mount(root)
+  onTestFinished(() => app.unmount())
+  expect(root.querySelector('button')!.textContent!.trim()).toBe(action)
+})

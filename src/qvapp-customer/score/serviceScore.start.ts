@@ -1,0 +1,5 @@
+import { provideFeature } from '@/qv-base/features'
+
+provideFeature('serviceScore', {
+  loadDetailPopup: () => import('./ServiceScoreDetailPopup.vue'),
+})

@@ -1,0 +1,133 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { useLatest } from '@/composables/useLatest'
+import { useSubmit } from '@/composables/useSubmit'
+import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
+import { failureText } from '@/qv-base/http/failure'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import type { Id } from '../util/api/records'
+import { houseApi } from './houseApi'
+import type { HouseRecord, HouseTradeInfo } from './houseRecords'
+import type { HouseSaleStatus, HouseState } from './houseStatus'
+import { useHouseColors } from './useHouseColors'
+
+export type HouseDetail = ReturnType<typeof useHouseDetail>
+
+interface Options {
+  /** The shown house was locked or unlocked, or came back from a reload in another state. */
+  onStatusChange?(houseId: Id, saleStatus: HouseSaleStatus): void
+  /** Shown when a house fails to open and the server gives no message. */
+  fallbackError?: string
+  /** For a house of another project than the session's. */
+  estateId?: string
+}
+
+/** The state behind `HouseDetailHost`: the open house, its deal, and locking. */
+export function useHouseDetail({ onStatusChange, fallbackError, estateId: given }: Options = {}) {
+  const { colors, loadColors } = useHouseColors(given)
+  const currentEstateId = () => given || getCurrentIdsSync().estateId
+  const { begin, invalidate } = useLatest()
+  const roleCode = computed(() => getCurrentIdsSync().roleCode)
+  const saleHouseRef = shallowRef<Id[]>([])
+  const houseBasicInfo = shallowRef<HouseRecord>()
+  const houseTradeInfo = shallowRef<HouseTradeInfo | null>(null)
+  const houseDetailsShow = ref(false)
+  const showModalPopupEdit = ref(false)
+
+  async function loadSaleHouseRef() {
+    const estateId = currentEstateId()
+    if (!estateId || !['ZYGW', 'TDJL'].includes(roleCode.value)) return
+    try {
+      saleHouseRef.value = (await houseApi.getEstateSaleHouse({ estateId })).data ?? []
+    } catch (error) {
+      reportError('own houses', error)
+    }
+  }
+
+  async function load(houseId: Id, knownStatus?: HouseSaleStatus | null) {
+    const estateId = currentEstateId()
+    const isLatest = begin()
+    const { data } = await houseApi.getHouseIdInfo({ estateId, houseId })
+    if (!isLatest()) return
+    if (!data) throw {}
+    houseBasicInfo.value = data
+    houseTradeInfo.value = null
+    houseDetailsShow.value = true
+    const saleStatus = knownStatus ?? data.saleStatus
+    if (saleStatus == null) return
+    const trade = await houseApi.getHouseIdTradeInfo({ estateId, houseId, saleStatus })
+    if (isLatest()) houseTradeInfo.value = trade.data ?? null
+  }
+
+  async function loadMasked({ houseId, saleStatus }: HouseState, fallback?: string) {
+    showLoading({ title: '加载中', mask: true })
+    try {
+      await load(houseId!, saleStatus)
+      hideLoading()
+    } catch (error) {
+      reportError('house detail', error)
+      hideLoading()
+      const { code, msg } = error as { code?: string; msg?: string }
+      // A house whose deal failed to load has opened all the same.
+      const text = fallback ?? (!houseDetailsShow.value && fallbackError)
+      if (text) showToast((code !== '-98' && msg) || text)
+    }
+  }
+
+  function handleRelateHouseTap({ houseId }: HouseState) {
+    if (!houseId || !currentEstateId()) return showToast('关联房源信息不完整')
+    return loadMasked({ houseId }, '切换关联房源失败')
+  }
+
+  async function refreshHouse() {
+    const before = houseBasicInfo.value
+    if (!before) return
+    await loadMasked({ houseId: before.houseId })
+    const { houseId, saleStatus } = houseBasicInfo.value!
+    if (saleStatus != null && saleStatus !== before.saleStatus) onStatusChange?.(houseId, saleStatus)
+  }
+
+  const { submit: changeLock, busy: isLocking } = useSubmit(async (lockReason?: string) => {
+    const house = houseBasicInfo.value!
+    const { houseId } = house
+    const locks = lockReason !== undefined
+    try {
+      await (locks ? houseApi.putHouseLockV2({ houseId, lockReason }) : houseApi.putHouseUnlock(houseId))
+    } catch (error) {
+      reportError('house lock', error)
+      return showToast(failureText(error, locks ? '锁定失败' : '解除失败'))
+    }
+    const saleStatus = locks ? 4 : 2
+    showToast(locks ? '锁定成功' : '解除成功')
+    showModalPopupEdit.value = false
+    if (houseBasicInfo.value === house) houseBasicInfo.value = { ...house, saleStatus, lockReason }
+    onStatusChange?.(houseId, saleStatus)
+  })
+
+  return reactive({
+    roleCode,
+    colors,
+    saleHouseRef,
+    houseBasicInfo,
+    houseTradeInfo,
+    houseDetailsShow,
+    showModalPopupEdit,
+    isLocking,
+    loadColors,
+    loadSaleHouseRef,
+    /** Without a `saleStatus` the deal is asked for with the state of the loaded record. */
+    open: (house: HouseState) => loadMasked(house),
+    handleRelateHouseTap,
+    refreshHouse,
+    houseDetailClose() {
+      invalidate()
+      houseDetailsShow.value = false
+    },
+    handleLock({ saleStatus }: HouseState) {
+      if (Number(saleStatus) === 2) showModalPopupEdit.value = true
+      else if (Number(saleStatus) === 4) void changeLock()
+    },
+    closePopupEdit: () => (showModalPopupEdit.value = false),
+    confirmPopupEdit: (content: string) => changeLock(content),
+  })
+}
