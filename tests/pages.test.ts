@@ -138,8 +138,8 @@ describe.each(whos)('as %s', as => {
     if (shows && !seen.text.includes(shows)) faults.push(`"${shows}" is not to be seen`)
     if (as !== 'nobody' && seen.route.includes('/login/') && !url.includes('/login/'))
       faults.push('it leads to the login')
-    // Where a page leads on to another, more may follow.
-    await giveBack(watched, url.startsWith(`/${seen.route}`))
+    // Where a page leads on to another, more may follow. A second try needs a phone that isn't there yet.
+    await giveBack(watched, !faults.length && url.startsWith(`/${seen.route}`))
     expect(faults).toEqual([])
   })
 })

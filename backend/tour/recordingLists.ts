@@ -16,7 +16,8 @@ export default {
     shows: '文本转写失败',
   },
   'qvapp-aicard/saleNote/index': [
-    { shows: '林晓的接待' },
+    // Other tests add recordings meanwhile, which stand above the sample ones.
+    { shows: '条录音' },
     { as: 'manager', query: { targetUserId: 9013, targetUserName: '方小满' }, shows: '的接待' },
   ],
   'qvapp-aicard/saleNote/filter': { shows: '分析完成' },
