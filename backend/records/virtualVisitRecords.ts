@@ -1,4 +1,5 @@
 /** Badge receptions as the services show them. */
+import type { VisitWithCustomer } from '@/api/visitor-order'
 import type { ReceptionTodoVisit } from '@/qvapp-aicard/receive/api'
 import type { VirtualVisit } from '@/utils/virtualVisit'
 import { faceOf, phoneFor } from './customerRecords'
@@ -74,7 +75,6 @@ export function visitWithCustomer(reception: BadgeReception, user: Person) {
       visitTime: toMinute(visit.startTime),
       serviceScore: customer.serviceScore,
       cusStatus: 30 + Math.min(visit.ordinal, 5),
-      audioCount: visit.recordingIds.length,
       majorSaleUser: {
         id: visit.userId,
         name: world.people.find(visit.userId)?.name ?? '',
@@ -89,5 +89,5 @@ export function visitWithCustomer(reception: BadgeReception, user: Person) {
       gender: customer.gender,
       intentLevelAi: customer.aiIntentLevel,
     },
-  }
+  } satisfies VisitWithCustomer
 }

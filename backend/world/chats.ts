@@ -1,6 +1,7 @@
 import type { ChatMessage, ConversationType } from '@/platform/chat/records'
 import { people } from './people'
 import { dayAt, minutesAgo, msOf } from './time'
+import { requestedAt } from './visitApprovals'
 
 export interface Group {
   groupID: string
@@ -209,21 +210,21 @@ function card(
     msOf(at),
   )
 }
-card('9002', dayAt(-5, '18:20'), '特殊来访审批', { 说明: '有一条来访等待审批' }, '去审批', {
+card('9002', requestedAt, '特殊来访审批', { 说明: '有一条来访等待审批' }, '去审批', {
   url: '/qvapp-aicard/visit-approval/index',
   p: { approvalId: '470001' },
-})
-card('9002', dayAt(-4, '09:00'), '项目周报', { 说明: '上周的接待周报等待解读' }, '去解读', {
-  url: '/qvapp-aicard/weeklyReport/readerIndex',
-  p: { reportId: '9211010' },
-})
-card('9002', dayAt(-4, '09:05'), '管理简报', { 说明: '上周的工牌使用情况' }, '查看', {
-  url: '/qvapp-aicard/managePaper/managePaper',
-  p: { reportId: '9211010' },
 })
 card('9002', dayAt(-3, '18:00'), '来访统计', { 说明: '各团队的来访总量' }, '查看', {
   url: '/qvapp-aicard/visitGross/index',
   p: { type: '1' },
+})
+card('9002', minutesAgo(130), '项目周报', { 说明: '本周的接待周报等待解读' }, '去解读', {
+  url: '/qvapp-aicard/weeklyReport/readerIndex',
+  p: { reportId: '9211010' },
+})
+card('9002', minutesAgo(125), '管理简报', { 说明: '本周的工牌使用情况' }, '查看', {
+  url: '/qvapp-aicard/managePaper/managePaper',
+  p: { reportId: '9211010' },
 })
 card('9001', dayAt(-3, '17:30'), '盘客记录', { 客户: '林晓' }, '去完善', {
   url: '/qvapp-beta/transit/index',

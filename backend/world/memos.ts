@@ -1,5 +1,5 @@
 import { type Customer, customers } from './customers'
-import { dayAt, stamp, toMinute } from './time'
+import { day, dayAt, msOf, stamp, toMinute } from './time'
 
 /** What a salesperson wants to remember of a customer; one each. */
 export interface CustomerMemo {
@@ -27,10 +27,21 @@ const all = new Map(
 )
 let newest = 39100
 
-/** A reminder stands among the customer's to-dos until it is done. */
-function remind(customer: Customer, { id, memo, reminderTime }: CustomerMemo) {
+const isPushed = ({ reminderTime }: CustomerMemo) => Boolean(reminderTime) && reminderTime <= stamp()
+
+/** From its time until it is done, a reminder stands among the customer's to-dos. */
+function remind(customer: Customer) {
   customer.todos = customer.todos.filter(todo => todo.linkCode !== 'memo_reminder')
-  if (!reminderTime) return
+  const current = all.get(customer.vorId)
+  if (!current?.reminderTime || current.done) return
+  const { id, memo, reminderTime } = current
+  if (!isPushed(current)) {
+    const isCurrent = () => all.get(customer.vorId)?.reminderTime === reminderTime
+    // Timers can't wait for months.
+    const wait = Math.min(msOf(reminderTime) - Date.now(), day)
+    setTimeout(() => isCurrent() && remind(customer), wait).unref()
+    return
+  }
   const title = `${memo.slice(0, 20) || '备忘提醒'} ${toMinute(reminderTime).replaceAll('-', '.')}`
   const params = JSON.stringify({ memoId: id })
   customer.todos.push({
@@ -44,7 +55,7 @@ function remind(customer: Customer, { id, memo, reminderTime }: CustomerMemo) {
 export const memos = {
   of: (customer: Customer) => all.get(customer.vorId),
   find: (id: string) => [...all.values()].find(one => one.id === id),
-  isPushed: ({ reminderTime }: CustomerMemo) => Boolean(reminderTime) && reminderTime <= stamp(),
+  isPushed,
   save(customer: Customer, text: string, reminderTime: string) {
     const before = all.get(customer.vorId)
     const isSame = before?.reminderTime === reminderTime
@@ -57,7 +68,7 @@ export const memos = {
       updateTime: stamp(),
     }
     all.set(customer.vorId, saved)
-    if (!isSame) remind(customer, saved)
+    if (!isSame) remind(customer)
     return saved
   },
   finish(customer: Customer, done: CustomerMemo) {

@@ -6,7 +6,7 @@ const todo = (id: string, linkCode: string, title: string, params: Record<string
   id,
   linkCode,
   title,
-  createTime: thisMorning('09:00'),
+  createTime: thisMorning('09:42'),
   params: JSON.stringify(params),
   status: 0,
 })

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Customer, customers } from './customers'
-import { recordings } from './recordings'
+import { type Recording, recordings } from './recordings'
 import { type TalkName, talks } from './talks'
 import { type Template, templates } from './templates'
 import { msOf } from './time'
@@ -86,9 +86,27 @@ function overview(customer: Customer, part: Template['part']) {
     .join('\n\n')
 }
 
+const moment = /(（|^- )(\d\d):(\d\d)(?=）| )/
+
+/** The moments that a summary names, by the clock of a recording that may hold only a part of the talk. */
+function withMoments(text: string, recording: Recording) {
+  const lines = recordings.lines(recording)
+  return text
+    .split('\n')
+    .flatMap(row => {
+      const [found, before, minutes, seconds] = moment.exec(row) ?? []
+      if (!found) return row
+      const at = (Number(minutes) * 60 + Number(seconds)) * 1000 - (recording.cutFrom ?? 0)
+      const isHeard = lines.some(({ beginTime }) => Math.abs(beginTime - at) < 1500)
+      return isHeard ? row.replace(found, before + new Date(at).toISOString().slice(14, 19)) : []
+    })
+    .join('\n')
+}
+
 function partText(bizId: string, part: Template['part']): string {
-  const talk = recordings.find(bizId)?.talk
-  if (talk) return textsOf(talk).get(part) ?? shortText(talk)
+  const recording = recordings.find(bizId)
+  if (recording?.talk)
+    return withMoments(textsOf(recording.talk).get(part) ?? shortText(recording.talk), recording)
   const customer = customers.find(bizId)
   return customer ? overview(customer, part) : ''
 }

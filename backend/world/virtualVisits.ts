@@ -2,7 +2,7 @@ import { type Customer, customers } from './customers'
 import { type Recording, recordings } from './recordings'
 import { type TalkName, talks } from './talks'
 import { day, later, minute, minutesAgo, msOf, stamp, toMinute } from './time'
-import { type Visit, type VisitSketch, visits } from './visits'
+import { usualTalk, type Visit, type VisitSketch, visits } from './visits'
 
 /** A reception with the badge. Every visit is one; until a visitor order matches it, `id` and `vorId` are empty. */
 export type BadgeReception = Pick<
@@ -64,7 +64,7 @@ function start(userId: string, estateId: string, startTime = stamp()): BadgeRece
 /** The simulated badge hears nothing, so it delivers a sample talk. */
 function deliver(reception: BadgeReception, status: 1 | 4, talk?: TalkName) {
   const { estateId, userId, vorId, id: visitId, startTime, endTime } = reception
-  talk ??= estateId.startsWith('12') ? 'consultation' : 'first-visit'
+  talk ??= usualTalk(estateId, visits.find(visitId)?.ordinal ?? 1)
   const recording = recordings.add({
     kind: 'visit',
     estateId,

@@ -1,3 +1,4 @@
+import { dayAt } from './time'
 import { type Visit, visits } from './visits'
 
 /** A request to treat a visit as a special one. */
@@ -11,12 +12,16 @@ export interface VisitApproval {
   state?: 10 | 20
 }
 
+/** When the waiting request was made. */
+export const requestedAt = dayAt(-5, '18:20')
+
 let list: VisitApproval[] | undefined
 function all() {
   if (list) return list
-  const [waiting, rejected] = visits
+  const [rejected, waiting] = visits
     .ofEstate('1101')
-    .filter(({ state, special }) => state === 'NO_AUDIO' && !special)
+    .filter(({ state, special, startTime }) => state === 'NO_AUDIO' && !special && startTime < requestedAt)
+    .sort((one, other) => one.startTime.localeCompare(other.startTime))
     .slice(-2)
   return (list = [
     { id: '470001', visit: waiting, applicantId: waiting.userId, reason: '来访量大来不及接', visitType: '1' },

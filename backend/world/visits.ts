@@ -52,8 +52,8 @@ const all = new Map<string, Visit>()
 const byReception = new Map<string, Visit>()
 const byCustomer = new Map<string, Visit[]>()
 
-const usualTalk = (customer: Customer, ordinal: number, seed: number): TalkName => {
-  if (customer.estateId.startsWith('12')) return 'consultation'
+export function usualTalk(estateId: string, ordinal: number, seed = 1): TalkName {
+  if (estateId.startsWith('12')) return 'consultation'
   if (seed % 23 === 0) return 'quiet'
   if (seed % 17 === 0) return 'short'
   return ordinal === 1 ? 'first-visit' : ordinal === 2 ? 'second-visit' : 'price-talk'
@@ -124,7 +124,7 @@ function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...s
   if (list) list.push(visit)
   else byCustomer.set(visit.vorId, [visit])
   if (visit.state === 'DONE' && !visit.special) {
-    const name = talk ?? usualTalk(customer, ordinal, seed)
+    const name = talk ?? usualTalk(customer.estateId, ordinal, seed)
     const stored = storeRecording({
       id: `7${number}`,
       kind: 'visit',

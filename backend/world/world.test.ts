@@ -2,7 +2,8 @@
 import { expect, it, vi } from 'vitest'
 import { world } from '.'
 import { knownValues } from './portrait'
-import { stamp } from './time'
+import { memos } from './memos'
+import { day, later, stamp } from './time'
 
 it('makes the large project, and each customer findable by every id', () => {
   const many = world.customers.ofEstate('1102')
@@ -59,4 +60,33 @@ it('says of everything known of a customer when it was noted, also while they ar
   vi.useRealTimers()
   expect(before.length).toBeGreaterThan(0)
   expect(after).toEqual(before)
+})
+
+it.each([
+  ['first', 0, 'first-visit'],
+  ['second', 1, 'second-visit'],
+  ['third', 2, 'price-talk'],
+])('records a talk that suits the %s visit', (_, earlier, talk) => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const customer = world.customers
+    .ofEstate('1101')
+    .find(({ vorId }) => world.visits.ofCustomer(vorId).length === earlier)!
+  const visit = world.visits.add(customer, { startTime: stamp(), state: 'IN_SERVICE' })
+  world.virtualVisits.end(visit)
+  vi.runAllTimers()
+  vi.useRealTimers()
+  expect(world.recordings.ofVisit(visit.id)).toMatchObject([{ talk, status: 4 }])
+})
+
+it('reminds of a memo when its time has come', () => {
+  vi.useFakeTimers()
+  const customer = world.customers.ofEstate('1101').find(({ todos }) => !todos.length)!
+  memos.save(customer, '回电', later(stamp(), 2 * day))
+  memos.save(customer, '回电，带上户型图', later(stamp(), 2 * day))
+  expect(customer.todos).toEqual([])
+  vi.advanceTimersByTime(2 * day)
+  vi.useRealTimers()
+  expect(customer.todos).toMatchObject([
+    { linkCode: 'memo_reminder', title: expect.stringMatching(/^回电，带上户型图/) },
+  ])
 })

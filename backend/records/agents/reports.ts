@@ -42,17 +42,19 @@ const top = (counts: Record<string, number>, most: number) =>
   Object.fromEntries(Object.entries(counts).slice(0, most))
 
 export function reportContent({ estateId, startTime, endTime }: Report) {
-  const visits = world.visits
+  // Of valid customers, each counted for the owner, as the staff pages and the data board count them.
+  const rows = world.customers
     .ofEstate(estateId)
-    .filter(visit => visit.startTime >= startTime && visit.startTime <= endTime)
+    .filter(({ valid }) => valid)
+    .flatMap(customer => world.visits.ofCustomer(customer.vorId).map(visit => ({ customer, visit })))
+    .filter(({ visit }) => visit.startTime >= startTime && visit.startTime <= endTime)
+  const visits = rows.map(({ visit }) => visit)
   if (!visits.length) return { markdown: '## 接待概况\n\n所选时间内没有来访记录。\n', chartData: {} }
 
-  const customers = [...new Set(visits.map(({ vorId }) => vorId))].flatMap(
-    id => world.customers.find(id) ?? [],
-  )
+  const customers = [...new Set(rows.map(({ customer }) => customer))]
   const figures = figuresOf(visits)
   const { values, count } = scoresOf(visits)
-  const byStaff = tally(visits.map(({ userId }) => world.people.find(userId)?.name ?? ''))
+  const byStaff = tally(rows.map(({ customer }) => world.people.find(customer.consultantId)?.name ?? ''))
   const focus = top(tally(customers.flatMap(({ profile }) => (profile.focus ?? '').split(/[,、|]/))), 5)
   const skills = dimensions.map(
     ({ name }, at) => [name, Math.round(((values[at] ?? 0) * 100) / dimensionMax)] as const,

@@ -2,6 +2,7 @@ import type { ChatOptionValue } from '../../../src/api/aiAgentApi'
 import { world } from '#backend/world'
 import type { Customer } from '#backend/world/customers'
 import { dayAt } from '#backend/world/time'
+import type { Visit } from '#backend/world/visits'
 
 export interface Asked {
   question: string
@@ -26,15 +27,15 @@ const latestVisitors = (asked: Asked) =>
     .filter(customer => customer.lastVisitTime)
     .sort((one, other) => other.lastVisitTime.localeCompare(one.lastVisitTime))
 
-export const latestVisits = (asked: Asked) =>
-  latestVisitors(asked)
-    .slice(0, 3)
-    .flatMap(customer =>
-      world.visits
-        .ofCustomer(customer.vorId)
-        .slice(-1)
-        .map(visit => ({ customer, visit })),
-    )
+export function latestVisits(asked: Asked, isWanted: (visit: Visit) => boolean = () => true) {
+  const found: { customer: Customer; visit: Visit }[] = []
+  for (const customer of latestVisitors(asked)) {
+    const visit = world.visits.ofCustomer(customer.vorId).at(-1)
+    if (visit && isWanted(visit)) found.push({ customer, visit })
+    if (found.length === 3) break
+  }
+  return found
+}
 
 const concern = ({ name, profile }: Customer) =>
   `- **${name}**：关注${profile.focus || '点尚未了解'}${profile.resistance ? `；抗性是${profile.resistance}` : ''}`
@@ -98,7 +99,7 @@ function trend(asked: Asked) {
 }
 
 function receptions(asked: Asked) {
-  const visits = latestVisits(asked)
+  const visits = latestVisits(asked, visit => visit.recordingIds.length > 0)
   const recordings = visits.flatMap(({ customer, visit }) =>
     world.recordings.ofVisit(visit.id).map(({ id }) => ({
       audioId: id,
@@ -117,7 +118,7 @@ function receptions(asked: Asked) {
 function knowledge({ question, estateId }: Asked) {
   const topic = /户型|样板|航拍/.test(question)
     ? /户型|样板|航拍/
-    : /付款|价格|政策/.test(question)
+    : /付款|价|钱|政策/.test(question)
       ? /价格|付款/
       : /学区|配套/
   const files = world.library
@@ -162,7 +163,7 @@ const scripts: [RegExp, (asked: Asked) => string][] = [
   [/分布|占比|统计/, distribution],
   [/趋势/, trend],
   [/录音|来访|接待/, receptions],
-  [/户型|样板|航拍|付款|价格|政策|学区|配套|周边|地铁/, knowledge],
+  [/户型|样板|航拍|付款|价|钱|政策|学区|配套|周边|地铁/, knowledge],
 ]
 
 /** The markdown that the assistant writes for a question, from the asker's own customers and files. */

@@ -2,11 +2,14 @@
 import type { CustomField } from '@/qvapp-vrz/components/customFromItem/fields'
 import { agents } from '../../world/sales/agents'
 import { certificateTypes, channelIds, intentLevels, knowWays, pathText } from '../../world/sales/catalogue'
+import { profileFields } from '../../world/profile'
 import { type DeskVisit, deskVisits } from '../../world/sales/deskVisits'
 import { opportunities, type Opportunity } from '../../world/sales/opportunities'
 import { type Report, reports } from '../../world/sales/reports'
+import { reportExtras } from '../marketing/reports'
 import { intentLevelOf } from '../sales/customerCard'
-import { tagSources } from './visits'
+import { applyCustomerForm, fieldsOf } from '../sales/customerForm'
+import { opportunityOf, tagSources } from './visits'
 
 const optionsOf = (texts: string) =>
   texts.split(' ').map((fieldValue, at) => ({ fieldKey: at + 1, fieldValue }))
@@ -29,6 +32,8 @@ const field = (
   ...more,
 })
 
+const houseTypeId = '6857'
+
 export const visitFields = [
   field(6851, 11, '客户电话', 1, { colName: 'phone', required: 1 }),
   field(6852, 11, '客户姓名', 1, { colName: 'name' }),
@@ -50,33 +55,49 @@ const textOf = (options: { fieldKey: number; fieldValue: string }[], key: unknow
 const dynamicValues = (saved: Record<string, any>) =>
   Object.fromEntries((saved.dynamicFields ?? []).map((one: CustomField) => [one.fieldId, one.fieldValue]))
 
+/** What the agent wrote about the customer, beyond name and number. */
+const reportedFields = (report?: Report) =>
+  fieldsOf(report && reportExtras.get(report.id)?.form).filter(
+    ({ colName, fieldValue }) => fieldValue?.length && colName !== 'name' && colName !== 'phone',
+  )
+
 /** The values of a record that is not received yet win over the customer's, and those over the report's. */
 export function storedValues(record?: DeskVisit, one?: Opportunity, report?: Report) {
   const saved = (!record?.visit && record?.fields) || {}
   const knowWay = saved.knowWay || one?.knowWayId || (report && '6253')
+  const reported = Object.fromEntries(
+    one ? [] : reportedFields(report).map(field => [field.colName, field] as const),
+  )
   const columns: Record<string, unknown> = {
     name: saved.name || one?.customer.name,
     gender: textOf(genders, saved.gender || one?.customer.gender || report?.gender),
     knowWay: knowWay && `${knowWay}$$${pathText(knowWays, knowWay)}`,
     intentLevel: textOf(intentLevels, saved.intentLevel ?? (one && intentLevelOf(one.customer)?.fieldKey)),
-    cardType: textOf(certificateTypes, saved.cardType || one?.cardType),
-    cardNo: saved.cardNo ?? one?.cardNo,
+    cardType: textOf(certificateTypes, saved.cardType || one?.cardType) ?? reported.cardType?.fieldValue,
+    cardNo: saved.cardNo ?? one?.cardNo ?? reported.cardType?.cardNo,
     addr: saved.addr ?? one?.address,
   }
-  const dynamic = { ...one?.fields, ...dynamicValues(saved) }
+  const dynamic: Record<string, unknown> = {
+    [houseTypeId]: reported.house_type && [reported.house_type.fieldValue].flat(),
+    remark: reported.remark?.fieldValue,
+    ...one?.fields,
+    ...dynamicValues(saved),
+  }
   return visitFields
     .map(({ fieldId, colName }) => ({ fieldId, fieldValue: columns[colName!] ?? dynamic[fieldId!] }))
     .filter(({ fieldValue }) => fieldValue)
 }
 
-/** Begins the reception, and writes what the desk entered to the customer. */
+/** Begins the reception, and writes what the agent and then the desk entered to the customer. */
 export function startReception(record: DeskVisit) {
+  const isNew = !opportunityOf(record)
   const visit = deskVisits.receive(record)
   const customer = record.customer!
   const one = opportunities.of(customer)
   const saved = record.fields
   const report = reports.find(record.estateId, record.reportId)
   visit.isLive = true
+  if (isNew) applyCustomerForm(one, [{ data: reportedFields(report) }])
   customer.name = record.name || customer.name
   one.hiddenPhone ||= customer.phone.includes('*')
   if (visit.ordinal === 1 && report) one.channelId = agents.find(record.estateId, report.agentId)!.channelId
@@ -92,4 +113,7 @@ export function startReception(record: DeskVisit) {
     tags: tagSources(saved.tags),
     fields: { ...one.fields, ...dynamicValues(saved) },
   })
+  const [houseType] = [dynamicValues(saved)[houseTypeId]].flat()
+  const { values = [] } = profileFields(record.estateId).find(({ code }) => code === 'house_type') ?? {}
+  if (values.includes(houseType)) customer.profile.house_type = houseType
 }

@@ -43,6 +43,14 @@ export function saleOf(userId?: string) {
 export const opportunityOf = ({ customer, estateId, phone }: DeskVisit) =>
   customer ? opportunities.of(customer) : opportunities.byPhone(estateId, phone)
 
+/** The visitor's number today; `record.phone` stays as the desk registered it. */
+export function phoneOf({ phone, customer, visit }: DeskVisit) {
+  if (!visit || !customer || phone.includes('*')) return phone
+  const known = opportunities.phonesOf(opportunities.of(customer))
+  const [main = phone] = known
+  return known.includes(phone) || main.includes('*') ? phone : main
+}
+
 /** Reports that still count: not refused, not overdue, and the customer has not come yet. */
 export const liveReports = (estateId: string) =>
   reports.ofEstate(estateId).filter(one => reports.statusOf(one) <= 2)
@@ -73,7 +81,8 @@ export function reportInfo(report: Report): AgentReportInfo {
 export const ruleJudgment = (report: Report) => Number(report.verdict === 'open')
 
 export function visitListItem(record: DeskVisit): VisitListItem {
-  const { customer, visit, phone } = record
+  const { customer, visit } = record
+  const phone = phoneOf(record)
   const { saleId, saleName } = saleOf(record.consultantId)
   return {
     visitId: record.id,
@@ -106,7 +115,7 @@ function visitor(record?: DeskVisit, one?: Opportunity): VisitPhoneRecord {
     ...saleOf(record?.consultantId || one?.customer.consultantId),
     oppId: one?.customer.oppId,
     remarkName: saved.name || one?.customer.name || record?.name,
-    phone: record?.phone ?? opportunities.phonesOf(one!)[0],
+    phone: record ? phoneOf(record) : opportunities.phonesOf(one!)[0],
     gender: Number(saved.gender) || one?.customer.gender,
     channelId,
     channelName: channelName(channelId),
@@ -120,7 +129,7 @@ function visitor(record?: DeskVisit, one?: Opportunity): VisitPhoneRecord {
 }
 
 export const openVisitOf = (estateId: string, matches: (record: DeskVisit) => boolean) =>
-  deskVisits.ofEstate(estateId).findLast(record => matches(record) && deskVisits.statusOf(record) < 3)
+  deskVisits.ofEstate(estateId).findLast(record => deskVisits.statusOf(record) < 3 && matches(record))
 
 /** The phone's open visit, or else its last one: a customer whose visits are over may be registered again. */
 export function phoneRecord(open?: DeskVisit, one = open && opportunityOf(open)): VisitPhoneRecord | null {

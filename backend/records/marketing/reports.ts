@@ -13,8 +13,12 @@ import { toMinute } from '#backend/world/time'
 /** What the agent entered beyond name and number. */
 export const reportExtras = keep(
   'report extras',
-  () => new Map<string, { form: CustomFieldGroup[]; saleName: string }>(),
+  () => new Map<string, { form: CustomFieldGroup[]; saleId: string }>(),
 )
+
+/** The customer's consultant, or else the one whom the agent asked for. */
+export const consultantIdOf = ({ id, customer }: Report) =>
+  customer?.consultantId || people.bySale(reportExtras.get(id)?.saleId)?.id
 
 export const staffOf = ({ session }: Call) =>
   agents.ofEstate(session.estateId).filter(agent => agent.kind === 'staff')
@@ -68,7 +72,7 @@ export function reportRow({ user }: Call, report: Report): AgentCustomerReport {
     agentChannel: channelName(agent.channelId),
     followAgentId: followerIdOf(report),
     followAgentName: people.find(report.followerId)?.name ?? '',
-    saleName: people.find(customer?.consultantId)?.name ?? reportExtras.get(report.id)?.saleName ?? '',
+    saleName: people.find(consultantIdOf(report))?.name ?? '',
     repShowStatus: status,
     repShowStatusDesc: reportStatusNames[status],
     dealStatus: customer?.dealStatus ?? 0,
@@ -79,14 +83,14 @@ export function reportRow({ user }: Call, report: Report): AgentCustomerReport {
 
 /** Newest first. */
 export function progressOf(report: Report): ProgressEntry[] {
-  const { customer, time, verdict } = report
+  const { customer, time, verdict, judgedTime = time } = report
   const entries: [eventDesc: string, eventTime?: string, appRemark?: string][] = [
     ['客户签约', customer?.signTime],
     ['客户认购', customer?.subscribeTime],
     ['客户认筹', customer?.reserveTime],
     [Number(customer?.visitCount) > 1 ? '客户复访' : '客户到访', customer?.lastVisitTime],
-    ['报备无效', verdict === 'invalid' ? time : '', report.reason],
-    ['报备有效', verdict === 'valid' ? time : '', '带看保护期 30 天'],
+    ['报备无效', verdict === 'invalid' ? judgedTime : '', report.reason],
+    ['报备有效', verdict === 'valid' ? judgedTime : '', '带看保护期 30 天'],
     ['提交推荐', time, `推荐人：${reporterOf(report).name}`],
   ]
   return entries

@@ -1,4 +1,5 @@
 /** An agent's report as the manager's statistics show it: its row, its fields and its progress. */
+import type { ReportRow } from '@/qvapp-vrz/qvappPage/managerpages/statistical/reports'
 import type { ReportProgressEvent } from '@/qvapp-vrz/util/api/customerHistory'
 import { estateOf } from '../../world/organisation'
 import { certificateTypes } from '../../world/sales/catalogue'
@@ -22,7 +23,7 @@ export function reportRow(report: Report) {
     repShowStatusDesc: reportStatusNames[repShowStatus],
     dealStatus: Number(repShowStatus >= 5 && repShowStatus <= 7),
     nearDelayFlag: repShowStatus < 3 && later(report.time, 25 * day) < stamp(),
-  }
+  } satisfies ReportRow
 }
 
 export function reportFields(report: Report) {
@@ -39,12 +40,13 @@ export function reportFields(report: Report) {
 }
 
 /** Newest first. */
-export function reportProgress({ customer, verdict, time, reason }: Report): ReportProgressEvent[] {
+export function reportProgress(report: Report): ReportProgressEvent[] {
+  const { customer, verdict, time, judgedTime = later(time, hour), reason } = report
   const isReturn = (customer?.visitCount ?? 0) > 1
   const events: [eventType: number, eventDesc: string, eventTime?: string, pcRemark?: string][] = [
     [11, '经纪人报备', time],
-    [12, '报备有效', verdict === 'valid' ? later(time, hour) : '', '案场判客通过<br/>带看保护期 30 天'],
-    [13, '报备无效', verdict === 'invalid' ? later(time, hour) : '', reason],
+    [12, '报备有效', verdict === 'valid' ? judgedTime : '', '案场判客通过<br/>带看保护期 30 天'],
+    [13, '报备无效', verdict === 'invalid' ? judgedTime : '', reason],
     [isReturn ? 22 : 21, isReturn ? '客户复访' : '客户到访', customer?.lastVisitTime],
     [32, '客户认筹', customer?.reserveTime],
     [33, '客户认购', customer?.subscribeTime],

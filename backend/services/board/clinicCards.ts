@@ -1,4 +1,5 @@
 /** The cards of the clinic edition. */
+import type { QuantumAnswers as Answers } from '@/qvapp-quantum/api/answers'
 import { activityRows, totalOf } from '#backend/records/board/activity'
 import { change, mean, percent, ranked } from '#backend/records/board/figures'
 import {
@@ -13,31 +14,35 @@ import { configOf, customersIn, previousOf, scopeOf } from '#backend/records/boa
 import { hitRanking, riskRows } from '#backend/records/board/speech'
 import { defineService, type Call } from '#backend/server/service'
 
-const counted = (groups: { name: string; rows: unknown[] }[], field: string) =>
-  groups.map(({ name, rows }) => ({ [field]: name, hitCount: rows.length }))
-
-const focusPoints = (call: Call) => counted(profileRanking(scopeOf(call), 'focus'), 'focusPoint')
+const focusPoints = (call: Call) =>
+  profileRanking(scopeOf(call), 'focus').map(({ name, rows }) => ({
+    focusPoint: name,
+    hitCount: rows.length,
+  })) satisfies Answers['lunexFocusCard']
 
 function untradedReasons(call: Call) {
   const scope = scopeOf(call)
   const undecided = customersIn(scope).filter(row => !hasDeal(row))
-  return counted(profileRanking(scope, 'resistance', undecided), 'untradedReason')
+  return profileRanking(scope, 'resistance', undecided).map(({ name, rows }) => ({
+    untradedReason: name,
+    hitCount: rows.length,
+  })) satisfies Answers['lunexUntradedReasonCard']
 }
 
 const specialCategories = (call: Call) =>
-  counted(
-    ranked(specialRows(scopeOf(call)), row => row.visitLabel),
-    'specialCategory',
-  )
+  ranked(specialRows(scopeOf(call)), row => row.visitLabel).map(({ name, rows }) => ({
+    specialCategory: name,
+    hitCount: rows.length,
+  })) satisfies Answers['lunexSpecialVisitCard']
 
 function risks(call: Call) {
   const hits = riskRows(scopeOf(call))
   const riskList = hitRanking(hits).map(({ speechName, num }) => ({ riskPoint: speechName, hitCount: num }))
-  return { totalHitCount: hits.length, riskList }
+  return { totalHitCount: hits.length, riskList } satisfies Answers['lunexRiskCard']
 }
 
 export default defineService({
-  'POST /quantum/lunex/visit/card': call => {
+  'POST /quantum/lunex/visit/card': (call): Answers['lunexVisitCustomerTotal'] => {
     const [scope, { dimension }] = [scopeOf(call), configOf(call)]
     const previous = previousOf(scope)
     const rows = visitRows(scope, { dimension })
@@ -47,7 +52,7 @@ export default defineService({
     return { total: rows.length, totalMom, firstVisit, returnVisit: rows.length - firstVisit }
   },
 
-  'POST /quantum/lunex/deal/card': call => {
+  'POST /quantum/lunex/deal/card': (call): Answers['lunexDealCustomerStats'] => {
     const rows = visitRows(scopeOf(call), { dimension: 'customer_num' })
     const [first, returning] = [true, false].map(isFirst =>
       rows.filter(({ kind }) => (kind === 'first') === isFirst),
@@ -75,7 +80,7 @@ export default defineService({
   'POST /quantum/lunex/risk/card': risks,
   'POST /quantum/lunex/risk/rank': call => risks(call).riskList.slice(0, 25),
 
-  'POST /quantum/lunex/recording/card': call => {
+  'POST /quantum/lunex/recording/card': (call): Answers['lunexRecordingExecutionCard'] => {
     const scope = scopeOf(call)
     const rows = performanceRows(scope, 'audio')
     const recordedCount = rows.filter(({ value }) => value).length
@@ -87,7 +92,7 @@ export default defineService({
       avgMinutes: mean(durationRows(scope)),
     }
   },
-  'POST /quantum/lunex/panke/card': call => {
+  'POST /quantum/lunex/panke/card': (call): Answers['lunexPankeExecutionCard'] => {
     const rows = performanceRows(scopeOf(call), 'panke')
     return {
       expectedPankeTotal: rows.length,
@@ -96,7 +101,7 @@ export default defineService({
       tradedPankeRate: mean(rows.filter(hasDeal)),
     }
   },
-  'POST /quantum/lunex/plan/card': call => {
+  'POST /quantum/lunex/plan/card': (call): Answers['lunexPlanExecutionCard'] => {
     const scope = scopeOf(call)
     const segment = new Set(scope.segment)
     const rows = activityRows(scope).filter(({ customer }) => segment.has(customer))
@@ -110,7 +115,7 @@ export default defineService({
       openRate: percent(openedCount, planCount),
     }
   },
-  'POST /quantum/lunex/golden/card': call => {
+  'POST /quantum/lunex/golden/card': (call): Answers['lunexGoldenUsageCard'] => {
     const rows = activityRows(scopeOf(call))
     return { accessCount: totalOf(rows, 'quotes'), durationSeconds: totalOf(rows, 'quoteSeconds') }
   },

@@ -1,4 +1,5 @@
 /** Deals, intent levels, visits, follow-ups and reception times by team, period and consultant. */
+import type { QuantumAnswers as Answers } from '@/qvapp-quantum/api/answers'
 import { byStaff, byTeam, percent } from '#backend/records/board/figures'
 import { columnPage } from '#backend/records/board/periods'
 import {
@@ -84,7 +85,7 @@ const durations = splits<Row & { value: number }>(
 )
 
 export default defineService({
-  'POST /quantum/data/deal/stat': call => {
+  'POST /quantum/data/deal/stat': (call): Answers['getDealApi'] => {
     const [rows, chosen] = [customersIn(scopeOf(call)), stagesOf(call)]
     return {
       deal: shareOf(rows, row => chosen.includes(row.customer.dealStatus)),
@@ -99,7 +100,7 @@ export default defineService({
   'POST /quantum/data/deal/periods': deals.periods,
   'POST /quantum/data/deal/users': call => asConsultants(deals.staff(call)),
 
-  'POST /quantum/data/intent/levels': call => {
+  'POST /quantum/data/intent/levels': (call): Answers['getIntentLevelApi'] => {
     const [rows, config] = [customersIn(scopeOf(call)), configOf(call)]
     const intentLevels = [...'ABCDE']
       .filter(level => config.intentLevels?.includes(level) ?? true)

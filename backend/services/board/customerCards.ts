@@ -1,4 +1,5 @@
 /** The cards on visits, follow-ups and customers. */
+import type { FollowFigures, QuantumAnswers as Answers, VisitFigures } from '@/qvapp-quantum/api/answers'
 import { change, percent, ranked } from '#backend/records/board/figures'
 import { resistancePoints } from '#backend/records/board/resistance'
 import { followRows, levelOf, specialRows, visitRows } from '#backend/records/board/rows'
@@ -50,7 +51,7 @@ function distribution<T>(
 }
 
 export default defineService({
-  'POST /quantum/data/visit/stat': call => {
+  'POST /quantum/data/visit/stat': (call): Answers['dataVisit'] => {
     const [scope, config] = [scopeOf(call), configOf(call)]
     const visitNumberDTO = withChanges(scope, period => {
       const rows = visitRows(period, config)
@@ -61,12 +62,12 @@ export default defineService({
         secondVisit: count('second'),
         manyVisit: count('third_more'),
         specialVisit: config.dimension === 'customer_num' ? 0 : specialRows(period).length,
-      }
+      } satisfies VisitFigures
     })
     return { visitNumberDTO, ...lastSync(scope.segment.map(one => one.lastVisitTime).filter(Boolean)) }
   },
 
-  'POST /quantum/data/follow/stat': call => {
+  'POST /quantum/data/follow/stat': (call): Answers['dataFollow'] => {
     const scope = scopeOf(call)
     const { followType } = call.body
     const followNumberDTO = withChanges(scope, period => {
@@ -84,27 +85,29 @@ export default defineService({
         addedWechatCustomerRate: percent(added, customers.size),
         notAddedWechatCustomer: customers.size - added,
         notAddedWechatCustomerRate: percent(customers.size - added, customers.size),
-      }
+      } satisfies FollowFigures
     })
     return { followNumberDTO, ...lastSync(followsIn(scope).map(({ follow }) => follow.time)) }
   },
 
-  'POST /quantum/data/deal/card': call => {
+  'POST /quantum/data/deal/card': (call): Answers['dealCard'] => {
     const chosen = [1, 2, 3].filter(stage => configOf(call).dealStatus?.map(Number).includes(stage) ?? true)
     const deals = distribution(call, chosen, row => row.customer.dealStatus)
     return { deals: deals.map(deal => ({ ...deal, dealText: stages[deal.id - 1] })) }
   },
 
-  'POST /quantum/data/intent/card': call => {
+  'POST /quantum/data/intent/card': (call): Answers['intentCard'] => {
     const config = configOf(call)
     const chosen = [...'ABCDE'].filter(level => config.intentLevels?.includes(level) ?? true)
     const levels = distribution(call, chosen, row => levelOf(row, config))
     return { intentLevels: levels.map(level => ({ ...level, intentLevel: level.id })) }
   },
 
-  'POST /quantum/data/resistance-point/stat': call => ({ resistancePoints: resistancePoints(scopeOf(call)) }),
+  'POST /quantum/data/resistance-point/stat': (call): Answers['dataResistancePoint'] => ({
+    resistancePoints: resistancePoints(scopeOf(call)),
+  }),
 
-  'POST /quantum/portrait/insight/card': call => {
+  'POST /quantum/portrait/insight/card': (call): Answers['portraitInsightCard'] => {
     const rows = customersIn(scopeOf(call))
     const fields = call.world.customers.profileFields(call.session.estateId)
     const portraits = fields
@@ -117,7 +120,7 @@ export default defineService({
     return { portraits }
   },
 
-  'POST /quantum/special/visit/stat': call =>
+  'POST /quantum/special/visit/stat': (call): Answers['visitStat'] =>
     ranked(
       specialRows(scopeOf(call), call.body.dimension ?? configOf(call).dimension),
       row => row.visitLabel,

@@ -1,4 +1,5 @@
 /** What lies behind a row of a ranked list: consultants, recorded hits and source texts. */
+import type { QuantumAnswers as Answers } from '@/qvapp-quantum/api/answers'
 import { byStaff } from '#backend/records/board/figures'
 import { resistanceAnalysis, resistanceTexts } from '#backend/records/board/resistance'
 import { specialRows } from '#backend/records/board/rows'
@@ -41,7 +42,7 @@ export default defineService({
     }))
   },
 
-  'POST /quantum/speech/hit/detail': ({ body, user }) => {
+  'POST /quantum/speech/hit/detail': ({ body, user }): Answers['speechDetailApi'] => {
     const wanted = new Set<string>(body.hitIdList ?? [])
     // A hit's id is made of its speech item, its recording and its start.
     const sources = new Set([...wanted].map(id => id.split('-', 2).join('-')))
@@ -56,15 +57,15 @@ export default defineService({
     })
   },
 
-  'POST /quantum/data/resistance-point/texts': call => {
+  'POST /quantum/data/resistance-point/texts': (call): Answers['geAttentionListApi'] => {
     const { className, page, pageSize } = call.body
     const found = paged(resistanceTexts(scopeOf(call), className), { page, size: pageSize })
     return { contents: found.content, more: found.page < found.totalPages }
   },
-  'POST /quantum/data/resistance-point/texts/total': call => ({
+  'POST /quantum/data/resistance-point/texts/total': (call): Answers['getAttantionTotaleApi'] => ({
     total: resistanceTexts(scopeOf(call), call.body.className).length,
   }),
-  'POST /quantum/data/resistance-point/ai': call => ({
+  'POST /quantum/data/resistance-point/ai': (call): Answers['geAttentionAIApi'] => ({
     aiAnalysis: resistanceAnalysis(scopeOf(call), call.body.className),
   }),
 })

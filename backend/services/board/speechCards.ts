@@ -1,4 +1,5 @@
 /** The cards on what the models hear in the recordings. */
+import type { QuantumAnswers as Answers } from '@/qvapp-quantum/api/answers'
 import { mean, ranked, variance, type Valued } from '#backend/records/board/figures'
 import { ordinalOf } from '#backend/records/board/rows'
 import { configOf, scopeOf, type Scope } from '#backend/records/board/scope'
@@ -29,18 +30,18 @@ const scoreOf = (scope: Scope, rows: Valued[], label: string, benchmark: number)
 
 const execution = (benchmark: number) => (call: Call) => {
   const [scope, config] = [scopeOf(call), configOf(call)]
-  const items = modelItems(call.body.modelId, config.showDimension)
-  return scoreOf(scope, executionRows(speechRows(scope, config), items), config.label, benchmark)
+  const rows = executionRows(speechRows(scope, config), modelItems(call.body.modelId, config.showDimension))
+  return scoreOf(scope, rows, config.label, benchmark) satisfies Answers['cardStat']
 }
 
 const itemRanking = (category: number) => (call: Call) => {
   const { visitType, dimension = configOf(call).dimension } = call.body
   const rows = speechRows(scopeOf(call), { visitTypes: visitType && visitType !== 'all' ? [visitType] : [] })
-  return paged(itemRates(rows, itemsOf(category), dimension), call.body)
+  return paged(itemRates(rows, itemsOf(category), dimension), call.body) satisfies Answers['projectSaleStat']
 }
 
 export default defineService({
-  'POST /quantum/model/pin/list': ({ body }) =>
+  'POST /quantum/model/pin/list': ({ body }): Answers['pinModelList'] =>
     modelsOf(Number(body.modelCategory)).map(({ id, modelName }) => ({ modelId: id, modelName })),
   'POST /quantum/speech/sale/card/stat': execution(65),
   'POST /quantum/demand/card/stat': execution(55),
@@ -49,8 +50,8 @@ export default defineService({
   'POST /quantum/speech/sale/stat': itemRanking(1),
   'POST /quantum/demand/stat': itemRanking(2),
 
-  'POST /quantum/communication/model/list': () => communicationModels,
-  'POST /quantum/communication/card/stat': call => {
+  'POST /quantum/communication/model/list': (): Answers['communicationModelList'] => communicationModels,
+  'POST /quantum/communication/card/stat': (call): Answers['communicationCardStat'] => {
     const [scope, config] = [scopeOf(call), configOf(call)]
     const { visitType = 'all' } = call.body
     const rows = communicationRows(speechRows(scope, config)).filter(({ visit }) =>
@@ -61,12 +62,12 @@ export default defineService({
       : {}
   },
 
-  'POST /quantum/sale/hot/words/dimensions': () =>
+  'POST /quantum/sale/hot/words/dimensions': (): Answers['hotWordsDimensionList'] =>
     [...new Set(itemsOf(1).map(item => item.group))].map(group => ({
       dimensionId: group,
       dimensionName: group,
     })),
-  'POST /quantum/sale/hot/words/stat': call => {
+  'POST /quantum/sale/hot/words/stat': (call): Answers['hotWordsStatList'] => {
     const items = itemsOf(1).filter(item => !call.body.dimensionId || item.group === call.body.dimensionId)
     const words = ranked(hitRows(speechRows(scopeOf(call)), items), hit => hit.matches)
     return paged(
@@ -75,7 +76,7 @@ export default defineService({
     )
   },
 
-  'POST /quantum/rhetoric/card/stat': ({ session }) => {
+  'POST /quantum/rhetoric/card/stat': ({ session }): Answers['rhetoricCardStat'] => {
     const sets = rhetoricsOf(session.estateId)
     return {
       rhetoricCount: sets.length,
@@ -84,7 +85,9 @@ export default defineService({
     }
   },
 
-  'POST /quantum/risk/all/stat': call => ({ num: riskRows(scopeOf(call), call.body.dimension).length }),
-  'POST /quantum/risk/stat': call =>
+  'POST /quantum/risk/all/stat': (call): Answers['riskAllStat'] => ({
+    num: riskRows(scopeOf(call), call.body.dimension).length,
+  }),
+  'POST /quantum/risk/stat': (call): Answers['riskStat'] =>
     paged(hitRanking(riskRows(scopeOf(call), call.body.dimension)), call.body),
 })

@@ -1,4 +1,5 @@
 /** The cards on the staff's work and their use of the app. */
+import type { QuantumAnswers as Answers, StaffFigure, StaffFigureRow } from '@/qvapp-quantum/api/answers'
 import { activityRows, totalOf, usageOf } from '#backend/records/board/activity'
 import { mean, percent, staffMeans, variance, type Valued } from '#backend/records/board/figures'
 import {
@@ -24,7 +25,7 @@ const signed = (now: Record<string, number>, before: Record<string, number>) =>
   )
 
 export default defineService({
-  'POST /quantum/visit/timer/stat': call => {
+  'POST /quantum/visit/timer/stat': (call): Answers['visitTimerStat'] => {
     const config = configOf(call)
     const rows = durationRows(scopeOf(call), config)
     return (config.intervals ?? []).map((interval: object) => {
@@ -32,14 +33,14 @@ export default defineService({
       return { ...interval, visitNum, visitRate: percent(visitNum, rows.length) }
     })
   },
-  'POST /quantum/visit/timer/avg/stat': call => ({
+  'POST /quantum/visit/timer/avg/stat': (call): Answers['avgStat'] => ({
     avgVisitTimer: mean(durationRows(scopeOf(call), configOf(call))),
     variance: benchmarkMinutes,
   }),
 
-  'POST /quantum/data/job-performance/stat': call => {
+  'POST /quantum/data/job-performance/stat': (call): Answers['dataJobPerformance'] => {
     const [scope, { dimension, indicators }] = [scopeOf(call), configOf(call)]
-    function figuresOf(indicator: 'audio' | 'panke') {
+    function figuresOf(indicator: 'audio' | 'panke'): [StaffFigure?, StaffFigureRow[]?] {
       if (indicators && !indicators.includes(indicator)) return []
       const rows = performanceRows(scope, indicator)
       const staff = staffMeans(scope, rows, dimension).map(({ value, ...one }) => ({ ...one, rate: value }))
@@ -50,14 +51,14 @@ export default defineService({
     return { audioRate, userAudioRates, pankeRate, userPankeRates }
   },
 
-  'POST /quantum/work/quality/total/stat': call => {
+  'POST /quantum/work/quality/total/stat': (call): Answers['workQualityStat'] => {
     const { scope, config, scores, minutes } = qualityOf(call)
     const totalOf = (rows: Valued[]) => ({ statisticData: mean(rows), variance: variance(scope, rows) })
     // The drill-down page, which names an indicator, sets the reception time against the benchmark.
     const visitTimer = { ...totalOf(minutes), ...(config.indicator && { variance: benchmarkMinutes }) }
     return { serviceScore: totalOf(scores), visitTimer }
   },
-  'POST /quantum/work/quality/user/rank': call => {
+  'POST /quantum/work/quality/user/rank': (call): Answers['workQualityuserStat'] => {
     const { scope, config, scores, minutes } = qualityOf(call)
     const listOf = (rows: Valued[]) =>
       staffMeans(scope, rows, call.body.sort ?? config.dimension).map(({ value, ...staff }) => ({
@@ -67,7 +68,7 @@ export default defineService({
     return { serviceScoreList: listOf(scores), visitTimerList: listOf(minutes) }
   },
 
-  'POST /quantum/data/usage-data/card': call => {
+  'POST /quantum/data/usage-data/card': (call): Answers['dataUsageData'] => {
     const scope = scopeOf(call)
     const now = usageOf(scope)
     const previous = previousOf(scope)
@@ -75,7 +76,7 @@ export default defineService({
     const before = usageOf(previous)
     return { user: signed(now.user, before.user), manager: signed(now.manager, before.manager) }
   },
-  'POST /quantum/vorclaw/usage/card': call => {
+  'POST /quantum/vorclaw/usage/card': (call): Answers['vorclawUsageCard'] => {
     const rows = activityRows(scopeOf(call))
     return {
       creditSpent: totalOf(rows, 'credits'),

@@ -1,4 +1,5 @@
 /** Work performance, work quality and use of the app by team, period and consultant. */
+import type { QuantumAnswers as Answers } from '@/qvapp-quantum/api/answers'
 import { activityRows, usageOf } from '#backend/records/board/activity'
 import { byStaff, byTeam, mean, staffMeans, variance, type Valued } from '#backend/records/board/figures'
 import { columnPage } from '#backend/records/board/periods'
@@ -73,7 +74,7 @@ export default defineService({
       visiTimerRate: mean(minuteRows(scope, call)),
     })),
 
-  'POST /quantum/data/usage-data/stat': call => usageOf(scopeOf(call)),
+  'POST /quantum/data/usage-data/stat': (call): Answers['geUseApi'] => usageOf(scopeOf(call)),
   'POST /quantum/data/usage-data/teams': call => {
     const scope = scopeOf(call)
     const teams = byTeam(scope, activityRows(scope)).map(({ team, rows }) => {

@@ -67,7 +67,9 @@ export default defineService({
     return modulePaged(visitors, call.body)
   },
 
-  'POST /vazaviv-statistics/cdp/v1/sale-manager/material-overview': call => {
+  'POST /vazaviv-statistics/cdp/v1/sale-manager/material-overview': (
+    call,
+  ): R.MaterialAnswer<R.MaterialOverview> => {
     const rows = viewRows(call)
     const {
       visitPv: pv,
@@ -84,18 +86,24 @@ export default defineService({
     }))
     return { data: [{ pv, uv, shareCount, saleCount, lineChartDataList }] }
   },
-  'POST /vazaviv-statistics/cdp/v1/sale-manager/material-pv-rank': call => ({
+  'POST /vazaviv-statistics/cdp/v1/sale-manager/material-pv-rank': (
+    call,
+  ): R.MaterialAnswer<R.MaterialRank> => ({
     data: byType(viewRows(call)).map(({ id, rows }) => ({
       cmeType: id,
       pv: rows.length,
       uv: visitFigures(rows).totalVisitors,
     })),
   }),
-  'POST /vazaviv-statistics/cdp/v1/sale-manager/business-card-visit-detail': call => {
+  'POST /vazaviv-statistics/cdp/v1/sale-manager/business-card-visit-detail': (
+    call,
+  ): R.MaterialAnswer<Record<string, number>> => {
     const { onlinSalerPv: pv, ...others } = cardClicks(viewRows(call))
     return { data: [{ pv, ...others }] }
   },
-  'POST /vazaviv-statistics/cdp/v1/sale-manager/sand-table-average-stay-time': call => {
+  'POST /vazaviv-statistics/cdp/v1/sale-manager/sand-table-average-stay-time': (
+    call,
+  ): R.MaterialAnswer<R.SandTableStay> => {
     const { stay, modules } = sandModules(viewRows(call))
     return {
       data: [

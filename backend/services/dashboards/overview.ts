@@ -35,20 +35,20 @@ const cells: Record<keyof R.CustomerCounts, (call: Call) => Fact[]> = {
 const sizes = (groups: FactGroup[]) => groups.map(({ name, rows }) => ({ name, value: rows.length }))
 
 export default defineService({
-  'POST /vazaviv-statistics/cdp/board/overview/customer-data': call =>
+  'POST /vazaviv-statistics/cdp/board/overview/customer-data': (call): R.CustomerCounts =>
     Object.fromEntries(Object.entries(cells).map(([key, rows]) => [key, rows(call).length])),
-  'POST /vazaviv-statistics/cdp/board/overview/customer-statistics': call => {
+  'POST /vazaviv-statistics/cdp/board/overview/customer-statistics': (call): R.BarListRow[] => {
     const rows = (Object.values(cells)[call.body.type - 1] ?? allCustomers)(call)
     return sizes(call.body.saleIds ? bySale(rows) : byTeam(rows))
   },
-  'POST /vazaviv-statistics/cdp/board/overview/attribution-analysis': call => {
+  'POST /vazaviv-statistics/cdp/board/overview/attribution-analysis': (call): R.Chart<R.BarListRow> => {
     const rows = allCustomers(call)
     return {
       total: rows.length,
       chart: sizes(call.body.type === 2 ? groupsOf(rows, knowWayOf) : byChannel(rows)),
     }
   },
-  'POST /vazaviv-statistics/cdp/board/overview/source-analysis': call => {
+  'POST /vazaviv-statistics/cdp/board/overview/source-analysis': (call): R.Chart<R.SourceRow> => {
     const rows = inPeriod(call, 'clue')
     const sourceOf = (row: Fact) => ({
       channelName: channelNameOf(row.channelId),

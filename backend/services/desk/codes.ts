@@ -1,7 +1,7 @@
 /** The desk's QR codes, and the page on which visitors sign themselves in. */
 import { toBuffer } from 'qrcode'
 import { blockResponse } from '#backend/assets/webPages'
-import { openVisitOf } from '#backend/records/desk/visits'
+import { openVisitOf, phoneOf } from '#backend/records/desk/visits'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { estateOf, estateOfModule } from '#backend/world/organisation'
 import { deskVisits } from '#backend/world/sales/deskVisits'
@@ -46,7 +46,7 @@ export default defineService({
     const { id } = requireEstate(call)
     const [name, phone] = [String(call.body?.name ?? '').trim(), String(call.body?.phone ?? '')]
     if (!/^1\d{10}$/.test(phone)) return blockResponse('请输入正确的手机号', signForm)
-    if (!openVisitOf(id, one => one.phone === phone))
+    if (!openVisitOf(id, one => phoneOf(one) === phone))
       deskVisits.add(id, { name, phone, registerAway: '自助登记', clerkId: '' })
     return blockResponse('签到成功', '<p>请稍候，前台马上为您安排置业顾问。</p>')
   },

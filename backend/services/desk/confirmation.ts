@@ -15,7 +15,7 @@ function contents(record: DeskVisit) {
   const rows = Object.entries({
     单据编号: visit.visitId,
     客户姓名: visit.remarkName,
-    客户电话: maskPhone(record.phone),
+    客户电话: maskPhone(visit.phone ?? record.phone),
     到访时间: toMinute(visit.registerTime),
     经纪人类型: visit.agentChannel,
     经纪人: visit.agentName && `${visit.agentName} ${visit.agentPhone}`,

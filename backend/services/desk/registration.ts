@@ -5,6 +5,7 @@ import {
   hasSureRecep,
   openVisitOf,
   opportunityOf,
+  phoneOf,
   phoneRecord,
   requireDeskVisit,
   saleOf,
@@ -18,11 +19,12 @@ import { people } from '#backend/world/people'
 import { type DeskVisit, deskVisits } from '#backend/world/sales/deskVisits'
 import { opportunities } from '#backend/world/sales/opportunities'
 import { reports } from '#backend/world/sales/reports'
+import { stamp } from '#backend/world/time'
 
 /** Different visitors may share a masked number, so that one is told apart by its report. */
 const openVisit = (estateId: string, phone = '', repId = '') =>
   openVisitOf(estateId, one =>
-    phone.includes('*') || !phone ? !!repId && one.reportId === repId : one.phone === phone,
+    phone.includes('*') || !phone ? !!repId && one.reportId === repId : phoneOf(one) === phone,
   )
 
 function customerOf(estateId: string, { phone = '', repId, oppId }: Record<string, string | undefined>) {
@@ -51,7 +53,7 @@ function save(call: Call, draft: boolean) {
   const { phone = '' } = body
   const isTaken = deskVisits
     .ofEstate(estateId)
-    .some(one => one !== open && phone && one.phone === phone && deskVisits.statusOf(one) < 3)
+    .some(one => one !== open && phone && deskVisits.statusOf(one) < 3 && phoneOf(one) === phone)
   if (!phone.includes('*') && isTaken) refuse('400', '接访单已创建，不允许重复创建')
   const consultant = people.consultants(estateId).find(one => one.saleId === String(body.saleId))
   if (!body.phone || (!draft && !consultant))
@@ -60,6 +62,7 @@ function save(call: Call, draft: boolean) {
   if (report && body.ifEffective !== undefined)
     Object.assign(report, {
       verdict: body.ifEffective ? 'valid' : 'invalid',
+      judgedTime: stamp(),
       reason: body.effectiveReason ?? '',
     })
   const record =
@@ -165,6 +168,6 @@ export default defineService({
   },
   'POST /vazaviv-crm/crm/visit/send-msg': ({ body, session }) =>
     void tellConsultant(
-      openVisitOf(session.estateId, one => one.phone === body.phone) ?? refuse('400', '接访单不存在'),
+      openVisitOf(session.estateId, one => phoneOf(one) === body.phone) ?? refuse('400', '接访单不存在'),
     ),
 })

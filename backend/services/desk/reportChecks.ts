@@ -4,12 +4,14 @@ import {
   channelName,
   liveReports,
   openVisitOf,
+  phoneOf,
   phoneRecord,
   reportedPhone,
   reportInfo,
   ruleJudgment,
   saleOf,
 } from '#backend/records/desk/visits'
+import { consultantIdOf } from '#backend/records/marketing/reports'
 import { customerCard, tagListOf } from '#backend/records/sales/customerCard'
 import { reportFields, reportProgress, reportRow } from '#backend/records/sales/reportProgress'
 import { type Call, defineService, modulePaged, refuse } from '#backend/server/service'
@@ -31,7 +33,7 @@ function reportRecord(report: Report): AgentReportRecord {
   const { customer } = report
   return {
     ...reportInfo(report),
-    ...saleOf(customer?.consultantId),
+    ...saleOf(consultantIdOf(report)),
     estateName: estateOf(report.estateId)!.name,
     repName: report.name,
     repPhone: reportedPhone(report),
@@ -72,7 +74,7 @@ function checkCode(call: Call): AgentReportCheck {
   const known = { phone, reportInfo: reportInfo(report), ruleJudgment: ruleJudgment(report) }
   const open = openVisitOf(
     estateId,
-    one => one.reportId === report.id || (!report.hidden && one.phone === phone),
+    one => one.reportId === report.id || (!report.hidden && phoneOf(one) === phone),
   )
   if (open) return { ...known, status: 1, crmData: phoneRecord(open) }
   const state = reports.statusOf(report)
@@ -119,8 +121,8 @@ export default defineService({
         repId: one.id,
         repName: one.name,
         repPhone: reportedPhone(one),
-        saleId: saleOf(one.customer?.consultantId).saleId,
-        saleName: saleOf(one.customer?.consultantId).saleName,
+        saleId: saleOf(consultantIdOf(one)).saleId,
+        saleName: saleOf(consultantIdOf(one)).saleName,
         channelName: channelName(channelOf(one)),
       }))
     return modulePaged(rows, body, 0)

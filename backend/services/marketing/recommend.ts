@@ -53,7 +53,7 @@ function recommend(call: Call): RecommendResult {
     hidden: phone.includes('*'),
     gender: gender === '男' ? 1 : gender === '女' ? 2 : 0,
   })
-  reportExtras.set(id, { form, saleName: estates?.[0]?.saleName ?? '' })
+  reportExtras.set(id, { form, saleId: estates?.[0]?.saleId ?? '' })
   return accepted(id)
 }
 

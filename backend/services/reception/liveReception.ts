@@ -1,4 +1,5 @@
 import type { RealTimeSummary, VisitAudioFragment } from '@/api/realTimeApi'
+import type { VirtualVisitDetail } from '@/api/virtualVisit'
 import { join } from 'node:path'
 import { serveFile } from '#backend/server/files'
 import { faceOf, phoneFor } from '#backend/records/customerRecords'
@@ -131,7 +132,7 @@ function summary(call: Call): RealTimeSummary | undefined {
 }
 
 export default defineService({
-  'GET /ai-voice/app/virtually/visit/virtually-visit-detail': call => {
+  'GET /ai-voice/app/virtually/visit/virtually-visit-detail': (call): VirtualVisitDetail => {
     const { world, user, query } = call
     const unmatched = world.virtualVisits.find(query.id)
     if (unmatched && !unmatched.id) return { serviceStatus: unmatched.state === 'IN_SERVICE' ? 10 : 20 }
@@ -139,22 +140,18 @@ export default defineService({
     const customer = world.customers.find(visit.vorId)!
     const person = world.people.find(visit.userId)
     return {
-      id: visit.receptionId,
       serviceStatus: visit.state === 'IN_SERVICE' ? 10 : 20,
       customer: {
         id: customer.aivoiceId,
-        vorId: customer.vorId,
         name: customer.name,
         phone: phoneFor(customer, user),
         avatar: faceOf(customer),
-        gender: customer.gender,
         cusStatus: Math.min(visit.ordinal, 5),
         hasDeal: customer.dealStatus,
       },
       visit: {
         id: visit.id,
         visitTime: visit.startTime,
-        visitCount: visit.ordinal,
         hasVideo: false,
         majorSaleUser: { id: visit.userId, name: person?.name ?? '', phone: person?.phone ?? '' },
       },

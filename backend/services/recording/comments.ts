@@ -4,6 +4,8 @@ import type {
   CommentaryThread,
   NewCommentary,
 } from '../../../src/qvapp-aicard/resouce/commentApi'
+import { talkNameOf } from '#backend/records/recordingRecords'
+import { sendCard } from '#backend/server/news'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import type { Person } from '#backend/world/people'
 import type { RemarkThread } from '#backend/world/remarks'
@@ -30,6 +32,37 @@ function threadRow(
   const speaker = line?.role === 'customer' ? call.world.customers.find(recording.vorId) : undefined
   const name = speaker?.name ?? personOf(call, recording.userId).name
   return { commentaryId: id, type: text ? 2 : 1, text, startTime, userInfo: text ? { name } : null }
+}
+
+/** Sends a chat card that opens the comment to the recording's consultant and to those it mentions. */
+function notify(
+  { body, user, session: { tenantId, estateId } }: Call,
+  recording: Recording,
+  thread: RemarkThread,
+) {
+  const { toUserIds, text } = thread.remarks.at(-1)!
+  // Who was sent the recording as a shared case comments on it as such.
+  const sourceType = String(body.audioType) === '3' ? '1' : String(body.audioType)
+  const titles = new Map([
+    [recording.userId, `${user.name}评论了你的录音`],
+    ...toUserIds.map(id => [id, `${user.name}在评论中提到了你`] as const),
+  ])
+  titles.delete(user.id)
+  for (const [userId, title] of titles)
+    sendCard(userId, {
+      title,
+      facts: { 录音: talkNameOf(recording), 评论: text.slice(0, 50) },
+      button: '查看评论',
+      url: '/pages/voice-detail/index',
+      p: {
+        id: recording.id,
+        sourceType,
+        sourceTypeId: recording.id,
+        ...(thread.text && { beginTime: String(thread.startTime) }),
+      },
+      tenantId,
+      estateId,
+    })
 }
 
 /** Everybody but the one who asks. */
@@ -72,6 +105,7 @@ export default defineService({
     const thread = known ?? remarks.at(recording.id, { text, startTime: text ? Number(startTime) : 0 })
     const toUserIds = commentaryInfo.toUserId ? commentaryInfo.toUserId.split(',') : []
     remarks.add(thread, { userId: call.user.id, toUserIds, text: comment.slice(0, 200) })
+    notify(call, recording, thread)
   },
 
   /** Who may open the recording: its consultant, the team and the managers. */

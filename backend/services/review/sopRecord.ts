@@ -91,7 +91,7 @@ export default defineService({
       status: 1,
       creatorName,
       duration: sop.duration,
-      salesManagerIntentLevel: sop.salesManagerIntentLevel || customer.intentLevel,
+      salesManagerIntentLevel: sop.salesManagerIntentLevel ?? customer.intentLevel,
       followStrategy: sop.followStrategy ?? written.followStrategy(customer, sop),
     }
   },

@@ -1,4 +1,5 @@
 /** The manager's figures by agent channel: owners ("people"), agencies and the project's own channel staff. */
+import type { StatFigure } from '@/qvapp-vrz/qvappPage/managerpages/newStatistical/helpers/statAnswers'
 import type { Fact, FactKind } from '#backend/records/sales/statistics/facts'
 import { comparison, countOf, funnelOf, groupsOf, percentOf } from '#backend/records/sales/statistics/figures'
 import { within } from '#backend/records/sales/statistics/periods'
@@ -46,7 +47,7 @@ function read(call: Call, scope: string = call.body.channelScope, code: string =
   return { metric, measure, allTimes, period: request.period, rows: within(allTimes, request.period) }
 }
 
-function figure(call: Call, scope: string) {
+function figure(call: Call, scope: string): StatFigure {
   const { measure, allTimes, period, rows } = read(call, scope)
   return { value: measure(rows), ...comparison(allTimes, period, measure) }
 }

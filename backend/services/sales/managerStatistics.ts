@@ -1,4 +1,5 @@
 /** The sales manager's statistics. Every metric has the same kinds of request, so the routes come from a table. */
+import type { StatRank } from '@/qvapp-vrz/qvappPage/managerpages/newStatistical/helpers/statAnswers'
 import type { Fact, FactKind } from '#backend/records/sales/statistics/facts'
 import * as figures from '#backend/records/sales/statistics/figures'
 import { cyclesOf, isActiveClue, ordered, statRequest } from '#backend/records/sales/statistics/request'
@@ -12,7 +13,7 @@ interface Metric {
   kind: FactKind
   /** The field of a ranking's answer that holds its rows. */
   ranks: string
-  values(rows: Fact[]): object
+  values(rows: Fact[]): StatRank
   row(one: Fact): object
   /** The name in `courtVisit` and `channelVisit`, where the split has a request of its own. */
   sources?: string
@@ -25,7 +26,7 @@ const trade = (kind: FactKind, sources: string): Metric => ({
   row: dealRow,
   values: rows => ({ tradeNumber: rows.length, tradeMoney: moneyOf(rows), area: areaOf(rows) }),
 })
-const counted = (field: string) => (rows: Fact[]) => ({ [field]: rows.length })
+const counted = (field: keyof StatRank) => (rows: Fact[]) => ({ [field]: rows.length })
 
 const metrics: Record<string, Metric> = {
   clue: {
@@ -65,7 +66,7 @@ const metrics: Record<string, Metric> = {
 
 function handlersOf(name: string, { kind, ranks, values, row, sources }: Metric) {
   const measure = kind === 'payment' ? wanOf : countOf
-  const ranking = (call: Call, groups: figures.FactGroup[], fields: (group: figures.FactGroup) => object) =>
+  const ranking = (call: Call, groups: figures.FactGroup[], fields: (group: figures.FactGroup) => StatRank) =>
     ordered(groups, call.body, group => measure(group.rows)).map(one => ({
       ...fields(one),
       ...values(one.rows),

@@ -148,11 +148,10 @@ export default defineService({
   'GET /vorane-audio/app/note/search-text': call => {
     const key = wordOf(call.query.searchKey)
     const { talks, recordings } = call.world
-    const names = new Set(
-      talks.names.filter(name => talks.get(name).lines.some(({ text }) => text.includes(key))),
-    )
+    const isSaid = ({ text }: { text: string }) => text.includes(key)
+    const names = new Set(talks.names.filter(name => talks.get(name).lines.some(isSaid)))
     const found = heard(call).filter(
-      recording => recording.talk && names.has(recording.talk) && recordings.lines(recording).length,
+      recording => recording.talk && names.has(recording.talk) && recordings.lines(recording).some(isSaid),
     )
     const page = paged(found.sort(isNewer), call.query)
     return { ...page, content: page.content.map(recording => textHit(call, recording, key)) }

@@ -25,6 +25,7 @@ export interface Report {
   customer?: Customer
   /** The desk's judgement. */
   verdict: 'open' | 'valid' | 'invalid'
+  judgedTime?: string
   reason: string
   followUps: FollowUp[]
 }

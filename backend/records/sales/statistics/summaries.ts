@@ -1,4 +1,5 @@
 /** The summary figures of each metric, under the names that the service gives them. */
+import type { StatFigure } from '@/qvapp-vrz/qvappPage/managerpages/newStatistical/helpers/statAnswers'
 import type { Call } from '../../../server/service'
 import type { FactKind } from './facts'
 import { areaOf, comparison, countOf, moneyOf, wanOf } from './figures'
@@ -22,7 +23,7 @@ export function summaryOf(
     return { rows, value: measure(rows), change: comparison(narrowed, period, measure) }
   }
 
-  const answer: Record<string, Record<string, unknown>> = {}
+  const answer: Record<string, StatFigure> = {}
   for (const [key, [titleName, drill]] of Object.entries(parts)) {
     const { rows, value, change } = figure(drill)
     const values = isTrade
