@@ -74,3 +74,14 @@ it('looks an unknown file up once and never loads its link as an address', async
   expect(requests.filter(request => request.includes('_file:'))).toEqual([])
   await expect.poll(() => requests.filter(request => request.includes('404404')).length).toBe(1)
 })
+
+it('returns to the workbench on a back press', async () => {
+  const { page, top } = phone
+  await phone.visit('/pages/workbench/index')
+  await top.getByText('AI助手', { exact: true }).tap()
+  await page.waitForURL(/ai\/agent/)
+  await button('上拉查看历史对话').waitFor()
+  await page.evaluate(() => history.back())
+  await page.waitForURL(/pages\/workbench\/index/)
+  await sees('常用')
+})

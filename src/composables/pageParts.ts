@@ -2,8 +2,7 @@
  * The frame of a very large page that several features extend (the customer page, the recording page).
  *
  * The page's composables and components share one context: the page's state, commands, and named places such as
- * 'cards' or 'popups'. Every file in the page's `parts/` folder runs once in the page's setup, so page hooks,
- * `useEvent` and `usePoll` work in it:
+ * 'cards' or 'popups'. Each part runs once in the page's setup, so page hooks, `useEvent` and `usePoll` work in it:
  *
  *   export default definePart(detail => {
  *     const { open } = addPopup(detail, { id: 'memo', load: () => import('../components/MemoPopup.vue') })
@@ -11,8 +10,7 @@
  *     return { openMemo: open }                           // others call detail.commands.openMemo()
  *   })
  *
- * The customer page lists its parts in `setUpDetail.ts`. The recording page finds them by itself (a running dev
- * server after `touch setUpParts.ts`), and they call `detail.offer({ openMemo: open })`. `PlacedViews` renders a place.
+ * The parts lie in the page's `parts/` folder and are listed in its `setUpDetail.ts`. `PlacedViews` renders a place.
  */
 import { getCurrentInstance, inject, markRaw, provide, shallowReactive } from 'vue'
 import type { Component, InjectionKey } from 'vue'

@@ -1,4 +1,5 @@
 import type { TranscriptText } from '@/api/audioApi'
+import type { SummaryTemplate } from '@/api/template-api'
 
 export interface TranscriptSearch {
   keyword?: string | string[]
@@ -17,6 +18,13 @@ export interface TranscriptView {
   select(modeOptions?: Record<string, any>): void
   onSelectAll(): void
 }
+/** The summaries as they stand on the page. */
+export interface SummariesView {
+  loadTabsData(wanted?: { id?: unknown; templateId?: unknown }): Promise<void>
+  checkTemplate(templates: SummaryTemplate | SummaryTemplate[]): Promise<void>
+  deleteCurrentTab(): Promise<void>
+  getCurrentTabData(): SummaryTemplate[]
+}
 /** A run of sentences that the user has chosen. */
 export interface SentenceChoice {
   range: { start: number; end: number }
@@ -26,10 +34,7 @@ export interface SentenceChoice {
   modeOptions: Record<string, any>
 }
 
-/**
- * What the page's composables do for one another. A part adds its own by declaration merging (see context.ts);
- * what stands here with "?" is called by the core and offered by a part.
- */
+/** What the page's composables and parts do for one another. */
 export interface Commands {
   // the recording
   /** Loads record, transcript and cards of the current id; answers whether it loaded. */
@@ -82,7 +87,6 @@ export interface Commands {
   fragmentPlays(fileId: string): void
   /** Asks for the address of the sound again. */
   refreshSound(): Promise<void>
-  closeVideo(): void
 
   // the customer
   getVisitCard(options?: { isShowToast: 'none' }): Promise<void>
@@ -98,17 +102,28 @@ export interface Commands {
   bindVisit(): void
   callTryFn(): void
 
-  // offered by parts
-  /** What the badge has sent of a live reception since the last refresh; then the player has it too. */
-  fetchFragments?(): Promise<void>
-  /** Before the page is left, by its bar or the phone's back; true keeps the person for a question. */
-  askBeforeLeaving?(): boolean
-  handleAction?(type: 'bind' | 'reanalyze' | 'moveToRecycle' | 'summary'): void
-  openShareDownload?(): void
-  onShareVoice?(choice: SentenceChoice): void
+  // a live reception
+  /** Loads what the badge has sent since the last refresh, so that the player has it too. */
+  fetchFragments(): Promise<void>
+  /** Before the page is left, by its bar or the phone's back. Returns true when the user is asked something first. */
+  askBeforeLeaving(): boolean
+
+  // the summaries
+  shownSummaries(): SummariesView | null
+  /** Goes to the summaries first: they may never have been looked at. */
+  inSummaries(act: (view: SummariesView) => void): void
+  handleSummaryShare(summary: { summaryId: string; summaryTitle?: string }): void
+
+  // menus and sheets
+  handleAction(type: 'bind' | 'reanalyze' | 'moveToRecycle' | 'summary'): void
+  openShareDownload(): void
+  onShareVoice(choice: SentenceChoice): void
   /** Of a visit recording: its customer, order and special mark. */
-  openVisitMenu?(): void
-  cutAudio?(): void
-  fragmentMerge?(): void
-  renameAudio?(name: string): void
+  openVisitMenu(): void
+  cutAudio(): void
+  /** Of a reception whose recording is still being uploaded. */
+  fragmentMerge(): Promise<void>
+  renameAudio(name: string): void
+  /** Of a recording of the recording centre whose transcription has failed. */
+  retryTranscription(): Promise<unknown>
 }

@@ -1,10 +1,11 @@
 /**
- * The context of the recording page; `composables/pageParts.ts` explains how to add a part. `useVoiceDetail()` returns
+ * The context of the recording page; `composables/pageParts.ts` explains the frame. `useVoiceDetail()` returns
  *
  *   detail.audioInfo.status, detail.isVisitType       the state (state.ts) and the flags of the source kind
  *   detail.commands.transcriptJump(12_000)            the page's commands (commands.ts)
  *
  * `places.ts` lists the places. A source that loads its own data, like a live reception, is a `kinds` entry.
+ * A part returns the commands that it offers, and is listed in `setUpDetail.ts`.
  */
 import { computed, reactive, toRefs } from 'vue'
 import { createFrame, definePageContext, type Frame } from '@/composables/pageParts'
@@ -50,4 +51,5 @@ function createVoiceDetail(): VoiceDetail {
 
 export const [provideVoiceDetail, useVoiceDetail] = definePageContext('recording page', createVoiceDetail)
 
-export const definePart = (setup: (detail: VoiceDetail) => void) => setup
+export const definePart = <Offered extends Partial<Commands>>(setup: (detail: VoiceDetail) => Offered) =>
+  setup

@@ -17,8 +17,7 @@ beforeEach(() => {
   const app = createApp({
     setup() {
       detail = provideVoiceDetail()
-      useOpening()
-      detail.offer({ fetchInfo })
+      detail.offer({ ...useOpening(), fetchInfo })
       return () => null
     },
   })

@@ -131,5 +131,5 @@ export function useOpening() {
     if (detail.isOutside) showToast('请到系统中操作')
     return detail.isOutside
   }
-  detail.offer({ reload: init, checkOutsideToast })
+  return { reload: init, checkOutsideToast }
 }

@@ -18,8 +18,7 @@ function open(platform: 'android' | 'harmonyos') {
   const app = createApp({
     setup() {
       detail = provideVoiceDetail()
-      usePlayback(ref<Player>(player))
-      detail.offer({ stopPoll() {}, fetchInfo: async () => true })
+      detail.offer({ ...usePlayback(ref<Player>(player)), stopPoll() {}, fetchInfo: async () => true })
       return () => null
     },
   })

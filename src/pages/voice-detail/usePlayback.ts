@@ -101,7 +101,7 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     if (detail.changePageIndexDisabled || index < 0) return
     if (detail.isAiReceptionType) {
       // The list of all steps may know more pieces than have come here.
-      if (!(index in detail.fragmentsList)) await commands.fetchFragments?.()
+      if (!(index in detail.fragmentsList)) await commands.fetchFragments()
       if (index in detail.fragmentsList) switchFragment(index)
     } else if (index in detail.audioIds) await switchRecording(index)
   }
@@ -109,7 +109,7 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
   /** A step may be known before its sound. */
   async function checkRecord({ fileId = '' }: { fileId?: string }) {
     const index = () => detail.audioIds.findIndex(id => String(id) === String(fileId))
-    if (index() < 0) await commands.fetchFragments?.()
+    if (index() < 0) await commands.fetchFragments()
     await onPageChange(index() + 1)
   }
 
@@ -160,8 +160,10 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     play()
   }
 
-  detail.offer({ fragmentPlays, refreshSound, followSlider })
-  detail.offer({
+  return {
+    fragmentPlays,
+    refreshSound,
+    followSlider,
     play,
     pause,
     playFrom,
@@ -169,5 +171,5 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     onPageChange,
     checkRecord,
     seekTo,
-  })
+  }
 }

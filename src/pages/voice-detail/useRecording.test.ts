@@ -35,8 +35,7 @@ beforeEach(() => {
   const app = createApp({
     setup() {
       detail = provideVoiceDetail()
-      useRecording()
-      detail.offer({ fetchAudioBaseText: vi.fn(async () => {}) })
+      detail.offer({ ...useRecording(), fetchAudioBaseText: vi.fn(async () => {}), handleAction() {} })
       return () => null
     },
   })

@@ -188,11 +188,11 @@ export function useRecording() {
       detail.visitCard = data.visit ?? {}
       detail.pankeCard = data.panke ?? {}
       if (detail.isVisitType && !detail.visitCard.visitId && detail.needTrance && id === detail.currentId)
-        commands.handleAction?.('bind')
+        commands.handleAction('bind')
     } catch (error) {
       reportError('recording card', error)
     }
   }
 
-  detail.offer({ fetchInfo, fetchAudioBase, stopPoll, getCard, getFetchParams, fetchRecord })
+  return { fetchInfo, fetchAudioBase, stopPoll, getCard, getFetchParams, fetchRecord }
 }

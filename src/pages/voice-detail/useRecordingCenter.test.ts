@@ -35,8 +35,7 @@ beforeEach(() => {
   const app = createApp({
     setup() {
       detail = provideVoiceDetail()
-      useTranscript()
-      detail.offer({ getFetchParams: () => ({}) })
+      detail.offer({ ...useTranscript(), getFetchParams: () => ({}) })
       centre = useRecordingCenter()
       detail.add('kinds', { id: 'centre', ...centre })
       return () => null

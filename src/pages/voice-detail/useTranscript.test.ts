@@ -24,8 +24,7 @@ beforeEach(() => {
   const app = createApp({
     setup() {
       detail = provideVoiceDetail()
-      useTranscript()
-      detail.offer({ seekTo, getFetchParams: () => ({}) })
+      detail.offer({ ...useTranscript(), seekTo, getFetchParams: () => ({}) })
       return () => null
     },
   })

@@ -4,7 +4,7 @@ import { useLatest } from '@/composables/useLatest'
 import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
 import { isOk } from '@/qv-base/http/http'
 import { voiceDetailEvents } from '@/utils/customerEvents'
-import type { TranscriptView } from './commands'
+import type { Commands, TranscriptView } from './commands'
 import { useVoiceDetail } from './context'
 import { isTooShort, markHits, resolveSpeakers } from './transcriptRules'
 
@@ -57,7 +57,7 @@ export function useTranscript() {
       commands.seekTo(detail.transcriptInfo.texts[0].beginTime / 1000)
     }
     if (onSearchKey) commands.searchTranscript({ keyword: onSearchKey })
-    if (openShare === '1' && commands.openShareDownload) {
+    if (openShare === '1') {
       commands.openShareDownload()
       await nextTick()
       commands.selectSentences({}, true)
@@ -134,7 +134,7 @@ export function useTranscript() {
   useVoiceDetailEvent(voiceDetailEvents.voiceOrientation, ({ startTime }) =>
     commands.transcriptJump(Number(startTime)),
   )
-  detail.offer({
+  return {
     fetchAudioBaseText,
     updateSentence,
     onAudioCheckHandler,
@@ -149,5 +149,5 @@ export function useTranscript() {
         view.select(modeOptions)
         if (all) view.onSelectAll()
       }),
-  })
+  } satisfies Partial<Commands>
 }

@@ -13,7 +13,7 @@ it.each([
   [undefined, [{ deviceId: '1' }], true],
   [undefined, [], false],
 ])('with the flag %s and the cameras %j video is offered: %s', async (hasVideo, data, isOffered) => {
-  const detail = { isVisitType: true, videoFetched: true, audioInfo: { hasVideo }, visitCard: {}, offer() {} }
+  const detail = { isVisitType: true, videoFetched: true, audioInfo: { hasVideo }, visitCard: {} }
   vi.mocked(useVoiceDetail).mockReturnValue(reactive(detail) as never)
   vi.mocked(getVideoDevices).mockResolvedValue({ code: '0', msg: '', data } as never)
   const scope = effectScope()

@@ -65,6 +65,5 @@ export function useVideo() {
     if (isVideoAuth.value && !caseList.value.length) return showToast(caseError || badDevices)
     detail.openVideo = !detail.openVideo
   }
-  detail.offer({ closeVideo: () => (detail.openVideo = false) })
   return { isVideoAuth, caseList, handleOpenVideo }
 }

@@ -122,7 +122,7 @@ export function useVisitCards() {
     if (success && isShown) void detail.commands.getCard()
   })
 
-  detail.offer({
+  return {
     getVisitCard,
     fetchVisitCardFavorite,
     handleVisitCardFavorite,
@@ -130,5 +130,5 @@ export function useVisitCards() {
     openCustomerDetails,
     bindVisit,
     callTryFn,
-  })
+  }
 }

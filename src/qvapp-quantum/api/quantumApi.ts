@@ -1,9 +1,7 @@
 /** The statistics service of the data board. Pages also look requests up by name. */
-import type { ResistanceText } from '@/api/resistance'
-import type { SpeechHitRecord } from '@/api/speechModelApi'
 import { POST, type HttpAnswer, type RequestTask } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
-import type { MonthReport } from '../dataQuantum/monthReport'
+import type { QuantumAnswers } from './answers'
 
 const paths = {
   cardInfoRemove: '/card/info/remove',
@@ -115,31 +113,6 @@ const paths = {
 
 export type QuantumRequestName = keyof typeof paths
 
-interface ModelRow {
-  modelId: string
-  modelName?: string
-}
-interface Page {
-  content?: any[] | null
-  total?: number
-}
-/** Answers whose fields are read by name. The others go to a card or a drill-down as they are. */
-interface QuantumAnswers {
-  pinModelList: ModelRow[]
-  communicationModelList: ModelRow[]
-  lastSyncTime: string
-  needLastSyncTime: string
-  projectSaleStat: Page
-  demandStat: Page
-  riskStat: Page
-  hotWordsStatList: Page
-  riskAllStat: { num?: number }
-  hotWordsDimensionList: { dimensionId: string; dimensionName: string }[]
-  speechDetailApi: SpeechHitRecord[]
-  getAttantionTotaleApi: { total?: number | string }
-  geAttentionListApi: { contents?: ResistanceText[] | null; more?: boolean }
-  reportUserStat: MonthReport
-}
 type Answer<Name> = Name extends keyof QuantumAnswers ? QuantumAnswers[Name] : any
 type QuantumApi = {
   [Name in QuantumRequestName]: (params?: object) => Promise<HttpAnswer<Answer<Name>>>

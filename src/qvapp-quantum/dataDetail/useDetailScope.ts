@@ -53,7 +53,7 @@ export function useDetailScope({ sendsAuth = false } = {}) {
     customerParam: deepClone(state.customerParam),
   })
 
-  const ask = async (name: QuantumRequestName, params: object = {}) =>
+  const ask = async <Name extends QuantumRequestName>(name: Name, params: object = {}) =>
     (await quantumApi[name]({ ...baseParams(), ...params })).data
 
   return Object.assign(state, { start, setPeriod, baseParams, ask })

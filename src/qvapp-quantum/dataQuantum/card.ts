@@ -1,6 +1,7 @@
 /** The contract between the board and its cards. */
 import type { InjectionKey, Ref } from 'vue'
 import type { QuantumTempCondition } from '@/services/quantumStorage'
+import type { QuantumAnswers } from '../api/answers'
 
 export interface BoardCard {
   templateCardId?: string
@@ -35,11 +36,6 @@ export interface BoardCardRequest {
   customerParam: QuantumTempCondition | null
 }
 
-interface HotWordDimension {
-  dimensionId: string
-  dimensionName: string
-}
-
 /** New settings, and the tab inside the card to load. */
 export interface CardPatch {
   config?: string
@@ -48,7 +44,7 @@ export interface CardPatch {
   /** Reuses `dimensions` instead of requesting them. */
   upList?: boolean
   dimensionId?: string
-  dimensions?: HotWordDimension[]
+  dimensions?: QuantumAnswers['hotWordsDimensionList']
 }
 
 export type CardAction = 'edit' | 'remove'

@@ -18,7 +18,11 @@ export interface CardFrameOptions {
 }
 
 /** What all cards do with their record and settings. Hand the result to `CardFrame`. */
-export function useCardFrame(props: CardProps, emit: EmitFn<CardEvents>, options: CardFrameOptions = {}) {
+export function useCardFrame<Data = any>(
+  props: CardProps,
+  emit: EmitFn<CardEvents>,
+  options: CardFrameOptions = {},
+) {
   const { normalize = (config: CardConfig) => config } = options
   const config = computed(() => normalize(parseConfig(props.itemData.config)))
 
@@ -45,7 +49,7 @@ export function useCardFrame(props: CardProps, emit: EmitFn<CardEvents>, options
     emit,
     settings: options.settings,
     config,
-    data: computed<any>(() => props.itemData.resData ?? {}),
+    data: computed<Partial<Data>>(() => props.itemData.resData ?? {}),
     /** A missing figure is 0, unless its request has failed. */
     figure: (value: unknown) => String(value ?? (props.itemData.loadFailed ? '--' : 0)),
     save,
@@ -54,4 +58,4 @@ export function useCardFrame(props: CardProps, emit: EmitFn<CardEvents>, options
   })
 }
 
-export type CardFrameState = ReturnType<typeof useCardFrame>
+export type CardFrameState = ReturnType<typeof useCardFrame<any>>

@@ -7,20 +7,19 @@ const send = <T>(method: 'GET' | 'POST', url: string, options?: { keepsGaps: boo
   vrzEndpoint<T | null>(method, url, { isReject: false, ...options })
 const post = <T = unknown>(path: string, options?: { keepsGaps: boolean }) =>
   send<T>('POST', `${statistics}/cdp/${path}`, options)
-const manager = <T = unknown>(path: string) => post<{ data?: R.List<T> }>(`v1/sale-manager/${path}`)
+const manager = <T = unknown>(path: string) => post<R.MaterialAnswer<T>>(`v1/sale-manager/${path}`)
 const daily = <T>(method: 'GET' | 'POST', path: string) =>
   send<T>(method, `${statistics}/estate/daily/v1/${path}`)
 
-type Chart<Row> = { total?: number; chart?: R.List<Row> }
 const customers = 'v2/overview/vorane-customer-statistics'
 const online = 'board/on-line/visit-statistics'
 
 /** Every request resolves on failure too, after its toast: test its `code`. */
 export const statisticsApi = {
-  sourceAnalysis: post<Chart<R.SourceRow>>('board/overview/source-analysis'),
+  sourceAnalysis: post<R.Chart<R.SourceRow>>('board/overview/source-analysis'),
   customerData: post<R.CustomerCounts>('board/overview/customer-data'),
   customerStatistics: post<R.BarListRow[]>('board/overview/customer-statistics'),
-  attributionAnalysis: post<Chart<R.BarListRow>>('board/overview/attribution-analysis'),
+  attributionAnalysis: post<R.Chart<R.BarListRow>>('board/overview/attribution-analysis'),
   statisticsOverviewData: post<R.OverviewFigures>('v2/overview/statistics-overview'),
 
   customerStatisticsV2: post<R.CustomerStatistics>(customers),
@@ -38,7 +37,7 @@ export const statisticsApi = {
   ranking: post<R.ChannelRank[]>('v2/channel-report/ranking'),
 
   getAllDataInfo: manager<R.MaterialOverview>('material-overview'),
-  materialPvRank: manager<{ cmeType?: Id; pv?: number; uv?: number }>('material-pv-rank'),
+  materialPvRank: manager<R.MaterialRank>('material-pv-rank'),
   visitorDetail: manager<Record<string, number>>('business-card-visit-detail'),
   sandTabStayTime: manager<R.SandTableStay>('sand-table-average-stay-time'),
 

@@ -20,6 +20,11 @@ export interface Split {
   data?: List<BarListRow>
 }
 
+export interface Chart<Row> {
+  total?: number
+  chart?: List<Row>
+}
+
 export interface CustomerStatistics {
   barData?: Split | null
   timeline?: Split | null
@@ -112,6 +117,12 @@ export type ChannelRank = {
 
 /** `value` is the ranked metric; a conversion rate comes in hundredths of a percent. */
 export type SaleRank = { saleId?: Id; name?: string; nickName?: string; phone?: string; value?: number }
+
+/** The answer of the sales manager's requests. */
+export interface MaterialAnswer<Row> {
+  data?: List<Row>
+}
+export type MaterialRank = { cmeType?: Id; pv?: number; uv?: number }
 
 export interface MaterialOverview {
   pv?: number

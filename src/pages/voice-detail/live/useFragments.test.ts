@@ -22,7 +22,7 @@ function open() {
     setup() {
       detail = provideVoiceDetail()
       load = useFragments(() => '601')
-      usePlayback(ref(player))
+      detail.offer(usePlayback(ref(player)))
       return () => null
     },
   }).mount(document.createElement('div'))

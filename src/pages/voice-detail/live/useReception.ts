@@ -43,7 +43,6 @@ export function useReception(refreshRisk: () => unknown) {
       reportError('pieces of the reception', error)
     }
   }
-  detail.offer({ fetchFragments })
 
   const getFragmentInfo = (options?: typeof quiet) =>
     Promise.all([
@@ -89,7 +88,7 @@ export function useReception(refreshRisk: () => unknown) {
     }
   }
 
-  return { detail, live, visitId, virtualId, feedback, open }
+  return { detail, live, visitId, virtualId, feedback, open, fetchFragments }
 }
 export type Reception = ReturnType<typeof useReception>
 

@@ -16,4 +16,5 @@ export default definePart(detail => {
       !detail.isChatType,
   })
   watch(() => detail.showAudioCheck || detail.showFragmentPopup, sheets.want)
+  return {}
 })

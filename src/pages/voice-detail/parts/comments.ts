@@ -6,4 +6,5 @@ import { definePart } from '../context'
 export default definePart(detail => {
   const sheet = addPopup(detail, { id: 'comments', load: () => import('../components/CommentSheet.vue') })
   watch(() => detail.showRemark, sheet.want)
+  return {}
 })

@@ -4,6 +4,7 @@ import { definePart } from '../context'
 
 interface LiveView {
   open(): Promise<void>
+  fetchFragments(): Promise<void>
   askBeforeLeaving(): boolean
 }
 
@@ -31,5 +32,8 @@ export default definePart(detail => {
     },
     body: live.view,
   })
-  detail.offer({ askBeforeLeaving: () => live.shown()?.askBeforeLeaving() ?? false })
+  return {
+    fetchFragments: async () => live.shown()?.fetchFragments(),
+    askBeforeLeaving: () => live.shown()?.askBeforeLeaving() ?? false,
+  }
 })

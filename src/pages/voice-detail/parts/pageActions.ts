@@ -8,7 +8,7 @@ import { definePart } from '../context'
 
 interface Sheets {
   openMore(): void
-  handleAction: NonNullable<Commands['handleAction']>
+  handleAction: Commands['handleAction']
   renameAudio(name: string): void
   cutAudio(): void
   setTemplates(templates: SummaryTemplate[]): void
@@ -19,11 +19,6 @@ export default definePart(detail => {
   const sheets = addPopup<Sheets>(detail, {
     id: 'pageActions',
     load: () => import('../components/PageActionSheets.vue'),
-  })
-  detail.offer({
-    handleAction: type => sheets.use(view => view.handleAction(type)),
-    renameAudio: name => sheets.use(view => view.renameAudio(name)),
-    cutAudio: () => sheets.use(view => view.cutAudio()),
   })
 
   const isLive = () => detail.isAiReceptionType
@@ -65,4 +60,10 @@ export default definePart(detail => {
       type === '2' ? view.checkTemplate(templates) : view.loadTabsData(templates[0]),
     )
   })
+
+  return {
+    handleAction: type => sheets.use(view => view.handleAction(type)),
+    renameAudio: name => sheets.use(view => view.renameAudio(name)),
+    cutAudio: () => sheets.use(view => view.cutAudio()),
+  }
 })

@@ -20,4 +20,5 @@ export default definePart(detail => {
       return h(Awaken, { sourceName, viewCount, listenCount })
     },
   })
+  return {}
 })

@@ -15,23 +15,18 @@ export default definePart(detail => {
     id: 'sharing',
     load: () => import('../components/ShareSheets.vue'),
   })
-  detail.offer({
-    openShareDownload: () => sheets.use(view => view.openShareDownload()),
-    onShareVoice: choice => sheets.use(view => view.onShareVoice(choice)),
-    handleSummaryShare: summary => sheets.use(view => view.handleSummaryShare(summary)),
-  })
   detail.add('menu', {
     id: 'share',
     order: 20,
     icon: 'i-hlv-uni-share',
     text: '分享与下载',
     when: () => detail.isVisitType && detail.isShare && hasTranscript(detail.audioInfo.status),
-    run: () => detail.commands.openShareDownload!(),
+    run: () => detail.commands.openShareDownload(),
   })
-})
 
-declare module '../commands' {
-  interface Commands {
-    handleSummaryShare(summary: { summaryId: string; summaryTitle?: string }): void
+  return {
+    openShareDownload: () => sheets.use(view => view.openShareDownload()),
+    onShareVoice: choice => sheets.use(view => view.onShareVoice(choice)),
+    handleSummaryShare: summary => sheets.use(view => view.handleSummaryShare(summary)),
   }
-}
+})

@@ -29,4 +29,5 @@ export default definePart(detail => {
         onClick: () => void staff.handleMessageClick(),
       }),
   })
+  return {}
 })

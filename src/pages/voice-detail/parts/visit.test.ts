@@ -19,15 +19,14 @@ it.each([
   const app = createApp({
     setup() {
       detail = provideVoiceDetail()
-      detail.offer({ reload, checkOutsideToast: () => false })
-      visit(detail)
+      detail.offer({ ...visit(detail), reload, checkOutsideToast: () => false })
       return () => null
     },
   })
   app.mount(document.createElement('div'))
   detail!.options = { virtualId: '71' }
 
-  await detail!.commands.fragmentMerge?.()
+  await detail!.commands.fragmentMerge()
   expect(backend.requests).toMatchObject(agrees ? [{ data: { id: '71' } }] : [])
   expect(reload).toHaveBeenCalledTimes(Number(agrees))
   app.unmount()

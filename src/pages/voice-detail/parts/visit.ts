@@ -9,13 +9,12 @@ export default definePart(detail => {
     id: 'visit',
     load: () => import('../components/VisitSheets.vue'),
   })
-  detail.offer({
+  return {
     openVisitMenu() {
       if (detail.commands.checkOutsideToast()) return
       if (detail.visitCard.visitId) sheets.use(view => view.openVisitMenu())
-      else detail.commands.handleAction?.('bind')
+      else detail.commands.handleAction('bind')
     },
-    /** Of a reception whose recording is still being uploaded. */
     async fragmentMerge() {
       const { virtualId: id } = detail.options
       if (!id || detail.commands.checkOutsideToast()) return
@@ -29,5 +28,5 @@ export default definePart(detail => {
       showToast('操作成功')
       await detail.commands.reload()
     },
-  })
+  }
 })

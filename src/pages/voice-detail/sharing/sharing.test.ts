@@ -41,7 +41,6 @@ beforeEach(() => {
   const app = createApp({
     setup() {
       detail = provideVoiceDetail()
-      detail.offer({ closeVideo() {} })
       share = usePassageShare(views)
       downloads = useDownloads()
       return () => null

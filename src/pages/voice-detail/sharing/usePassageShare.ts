@@ -75,7 +75,7 @@ export function usePassageShare(views: Views) {
     else if (type === 'copyLink') await toClipboard(createLink(choice, data))
     else if (type === 'shareFriend') views.showColleagues(data)
     else {
-      detail.commands.closeVideo()
+      detail.openVideo = false
       views.showPoster({ ...passage, caseShareRecordId: data }, reason)
     }
   }

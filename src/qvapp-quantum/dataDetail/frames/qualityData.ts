@@ -26,7 +26,7 @@ const indicators = [
     signLabel: '行业标杆',
     unitType: 'min',
   },
-]
+] as const
 const shown = ({ cardParams }: DrillState) =>
   indicators.find(({ id }) => id === cardParams.indicator) ?? indicators[0]
 

@@ -1,12 +1,13 @@
 import { listOf } from '@/qv-base/http/dataOf'
 import { recordsOf } from '@/utils/looseFields'
+import type { UsageFigures } from '../../api/answers'
 import type { DrillCard, DrillSpec, DrillState } from '../drillSpec'
 import { useLabelTypeEnum, useTypeEnum } from '../enum'
 
 /** `label` and `teamLabel` name the metric's field in the totals and in a team. */
 interface Metric {
   indicator: string
-  label: string
+  label: keyof UsageFigures
   unitType: string
   teamLabel?: string
 }

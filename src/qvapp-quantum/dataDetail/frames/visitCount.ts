@@ -12,7 +12,7 @@ const kindFields = {
   second: 'secondVisit',
   third_more: 'manyVisit',
   special: 'specialVisit',
-}
+} as const
 
 /** The list of receptions can be filtered by visit time and staff only. */
 function goSpecialVisits(tap: DrillTap): string | void {

@@ -1,11 +1,19 @@
+import type { QuantumAnswers } from '../../api/answers'
 import { formatStay } from '../../utils/format'
 
-type Metric = [field: string, label: string, unit?: string, format?: (value: unknown) => string]
+export type MetricFigures = QuantumAnswers['lunexPankeExecutionCard'] &
+  QuantumAnswers['lunexDealCustomerStats'] &
+  QuantumAnswers['lunexRecordingExecutionCard'] &
+  QuantumAnswers['lunexPlanExecutionCard'] &
+  QuantumAnswers['lunexGoldenUsageCard'] &
+  QuantumAnswers['vorclawUsageCard'] &
+  QuantumAnswers['rhetoricCardStat']
+type Metric = [field: keyof MetricFigures, label: string, unit?: string, format?: (value: unknown) => string]
 
 interface MetricCardSpec {
   metrics: Metric[]
   /** The field of the figure above the metrics. */
-  total?: string
+  total?: keyof MetricFigures
   columns?: number
   /** The drill-down page, and the text of the link to it. */
   page?: string

@@ -1,8 +1,9 @@
+import type { RankedHit } from '../../api/answers'
 import { getSpecialVisitLabel } from '../../utils/format'
 
 interface RankingCardSpec {
   heads: [name: string, count: string]
-  nameOf(row: Record<string, string>): string
+  nameOf(row: RankedHit): string | undefined
   limit: number
   page: string
   color?: string

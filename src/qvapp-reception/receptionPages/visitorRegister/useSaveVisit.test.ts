@@ -62,11 +62,12 @@ it.each([
 })
 
 it('asks for the judgement first, and sends it', async () => {
-  const { toSave, sent, host } = setUp({ ruleJudgment: '1' })
+  const { toSave, sent, host } = setUp({ ruleJudgment: '1' }, { '/v1/visit': { visitId: '5' } })
   await toSave(false)
   expect(host.askJudgement).toHaveBeenCalledOnce()
   await toSave(false, { type: 'invalid', input: '' })
   expect(sent('/v1/visit')).toMatchObject([{ ifEffective: 0, effectiveReason: '', remarkName: '客户0001' }])
+  expect(host.done).toHaveBeenCalledWith({ pagesBack: 1, visitId: '5', isRefused: true })
 })
 
 const match = { phone: '139****0001', sameHiddenPhoneMatch: 'true' }

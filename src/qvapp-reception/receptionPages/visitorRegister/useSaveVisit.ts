@@ -21,11 +21,19 @@ import {
 } from './visitRecord'
 import type { VisitState } from './visitState'
 
+interface Ending {
+  pagesBack: number
+  /** Set after a submit. */
+  visitId?: string
+  /** The desk refused the agent's report. */
+  isRefused?: boolean
+}
+
 interface Host {
   visit(): { state: VisitState; groups: CustomFieldGroup[] }
   askJudgement(): void
-  /** The page is finished. `visitId` is set after a submit. */
-  done(result: { pagesBack: number; visitId?: string }): void
+  /** The page is finished. */
+  done(result: Ending): void
 }
 
 const showSaving = () => showLoading({ title: '保存中', mask: true })
@@ -54,9 +62,9 @@ function isNewVisit({ status }: VisitPhoneRecord, { lastVisitStatus }: VisitStat
 
 /** One save at a time, drafts included; after a success no further one. */
 export function useSaveVisit(host: Host) {
-  function finish(message: string, visitId?: string) {
+  function finish(message: string, submitted?: Omit<Ending, 'pagesBack'>) {
     showToast(message)
-    host.done({ pagesBack: Number(host.visit().state.options.delta) || 1, visitId })
+    host.done({ pagesBack: Number(host.visit().state.options.delta) || 1, ...submitted })
     return true
   }
 
@@ -102,7 +110,7 @@ export function useSaveVisit(host: Host) {
     if (isDraft) return saveZancun(record, state, setting?.data?.autoTurnFlag)
     const saved = (await visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))).data ?? {}
     visitorAiCard(record, saved).catch(error => reportError('recording binding', error))
-    return finish('保存成功', saved.visitId)
+    return finish('保存成功', { visitId: saved.visitId, isRefused: judgement?.type === 'invalid' })
   }
 
   const { submit: toSave, busy } = useSubmit(

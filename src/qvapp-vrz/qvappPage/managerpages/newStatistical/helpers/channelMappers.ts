@@ -7,6 +7,7 @@ import {
   recordsOf,
   numberOf,
 } from '@/utils/looseFields'
+import type { StatFigure } from './statAnswers'
 import { figureCard, type MetricSummary, type RankRow, type StatChartPoint } from './statFigures'
 
 export interface ChannelRankRow extends RankRow {
@@ -24,7 +25,7 @@ export interface ChannelRankRow extends RankRow {
 export function mapChannelSummary(answer: LooseRecord, tabTitle: string): MetricSummary {
   const total = recordOf(answer.total)
   const card = (id: string, source: unknown, fallback: string) => {
-    const figure = recordOf(source)
+    const figure: StatFigure = recordOf(source)
     return { id, ...figureCard(figure.title || fallback, figure.value, figure) }
   }
   return {

@@ -1,5 +1,6 @@
 /** Summaries and rankings of clues, reports, new customers and visits. */
 import { type LooseRecord, recordOf, textOf, recordsOf } from '@/utils/looseFields'
+import type { StatFigure, StatRank } from './statAnswers'
 import {
   figureCard,
   type MetricSummary,
@@ -13,10 +14,10 @@ import { ratioOrZero, stripRankTitle } from './statText'
 function splitCard(
   id: string,
   source: unknown,
-  titleOf: (figure: LooseRecord) => string,
-  valueKey = 'total',
+  titleOf: (figure: StatFigure) => string,
+  valueKey: keyof StatFigure = 'total',
 ) {
-  const figure = recordOf(source)
+  const figure: StatFigure = recordOf(source)
   return { id, ...figureCard(titleOf(figure), figure[valueKey], figure) }
 }
 
@@ -28,7 +29,7 @@ export const mapClueSummary = (answer: LooseRecord): MetricSummary => ({
   ],
 })
 
-const cleanReportTitle = (fallback: string) => (figure: LooseRecord) =>
+const cleanReportTitle = (fallback: string) => (figure: StatFigure) =>
   textOf(figure.titleName || fallback)
     .replaceAll('排名', '')
     .replaceAll('中介机构', '中介')
@@ -63,7 +64,7 @@ export const mapVisitSummary = (answer: LooseRecord): MetricSummary => ({
 })
 
 export const mapClueRanks = (answer: LooseRecord): RankRow[] =>
-  recordsOf(answer.saleRanks).map((row, at) => ({
+  recordsOf<StatRank>(answer.saleRanks).map((row, at) => ({
     ...salespersonOf(row, at),
     value: row.clueNumber ?? 0,
     figures: [
@@ -74,12 +75,15 @@ export const mapClueRanks = (answer: LooseRecord): RankRow[] =>
   }))
 
 export const mapReportRanks = (answer: LooseRecord): RankRow[] =>
-  recordsOf(answer.reportRanks).map((row, at) => ({
+  recordsOf<StatRank>(answer.reportRanks).map((row, at) => ({
     ...sourceOf(row, at, 'rank'),
     value: row.clueNumber ?? 0,
   }))
 
 export const mapCountRanks =
-  (listKey: string, countKey: string, subjectOf: typeof sourceOf) =>
+  (listKey: string, countKey: keyof StatRank, subjectOf: typeof sourceOf) =>
   (answer: LooseRecord): RankRow[] =>
-    recordsOf(answer[listKey]).map((row, at) => ({ ...subjectOf(row, at), value: row[countKey] ?? 0 }))
+    recordsOf<StatRank>(answer[listKey]).map((row, at) => ({
+      ...subjectOf(row, at),
+      value: row[countKey] ?? 0,
+    }))

@@ -1,4 +1,5 @@
 import { type LooseRecord, recordOf } from '@/utils/looseFields'
+import type { StatFigure } from './statAnswers'
 import { buildMetricCard, buildMetricChild, type MetricCardData } from './statFigures'
 
 export interface OverviewCard extends MetricCardData {
@@ -16,7 +17,7 @@ interface CardSpec {
   /** The card shows when one of these parts is there; its figures come from the first. */
   parts: string[]
   total?: string
-  children?: [id: string, title: string, figure: string, valueKey?: string][]
+  children?: [id: string, title: string, figure: string, valueKey?: keyof StatFigure][]
 }
 
 const specs: CardSpec[] = [

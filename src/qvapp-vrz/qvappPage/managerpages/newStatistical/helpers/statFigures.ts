@@ -9,6 +9,7 @@ import {
   recordsOf,
   numberOf,
 } from '@/utils/looseFields'
+import type { StatFigure, StatRank } from './statAnswers'
 import { formatAreaText, formatDetailMoney, formatWanYuan, normalizeRatio, normalizeTrend } from './statText'
 
 export interface MetricCardData {
@@ -57,7 +58,7 @@ export interface StatChartPoint {
   drillable?: boolean
 }
 
-export function figureCard(title: unknown, value: unknown, figure: LooseRecord): MetricCardData {
+export function figureCard(title: unknown, value: unknown, figure: StatFigure): MetricCardData {
   return {
     title: textOf(title),
     value: (value as number | string | null) ?? 0,
@@ -67,8 +68,9 @@ export function figureCard(title: unknown, value: unknown, figure: LooseRecord):
   }
 }
 
-export function buildMetricCard(figure: unknown, title?: string): MetricCardData | null {
-  if (!isRecord(figure)) return null
+export function buildMetricCard(source: unknown, title?: string): MetricCardData | null {
+  if (!isRecord(source)) return null
+  const figure: StatFigure = source
   return {
     ...figureCard(title || figure.groundTitleName, figure.total, figure),
     amount: formatWanYuan(figure.price),
@@ -77,10 +79,11 @@ export function buildMetricCard(figure: unknown, title?: string): MetricCardData
 }
 
 export function buildMetricChild(
-  figure: unknown,
-  { id, title, valueKey = 'totalNumber' }: { id?: string; title?: string; valueKey?: string },
+  source: unknown,
+  { id, title, valueKey = 'totalNumber' }: { id?: string; title?: string; valueKey?: keyof StatFigure },
 ): MetricCardData | null {
-  if (!isRecord(figure)) return null
+  if (!isRecord(source)) return null
+  const figure: StatFigure = source
   const value = figure[valueKey] ?? figure.total ?? figure.visitNumber
   return {
     ...figureCard(title || figure.titleName || figure.title, value, figure),
@@ -92,7 +95,7 @@ export function buildMetricChild(
 
 /** The head of a summary. */
 export function totalCard(source: unknown, defaultTitle: string) {
-  const figure = recordOf(source)
+  const figure: StatFigure = recordOf(source)
   return figureCard(figure.groundTitleName || defaultTitle, figure.total, figure)
 }
 
@@ -139,8 +142,8 @@ export function sortRankRows<T extends RankRow>(rows: T[], ascending = false): T
     .map((row, at) => ({ ...row, rank: at + 1 }))
 }
 
-export const mapTeamChips = (answer: LooseRecord, countKey: string, withExtras = false): TeamChip[] =>
-  recordsOf(answer.teamRanks).map(row => ({
+export const mapTeamChips = (answer: LooseRecord, countKey: keyof StatRank, withExtras = false): TeamChip[] =>
+  recordsOf<StatRank>(answer.teamRanks).map(row => ({
     id: textOf(row.teamId),
     name: textOf(row.teamName),
     count: row[countKey] ?? 0,
@@ -148,12 +151,12 @@ export const mapTeamChips = (answer: LooseRecord, countKey: string, withExtras =
   }))
 
 /** A row without a key of the server's gets one from its position. */
-export const sourceOf = (row: LooseRecord, at: number, prefix = 'src') => ({
+export const sourceOf = (row: StatRank, at: number, prefix = 'src') => ({
   id: textOf(row.onlyId || `${prefix}-${at}`),
   name: textOf(row.name),
 })
 
-export const salespersonOf = (row: LooseRecord, at: number) => ({
+export const salespersonOf = (row: StatRank, at: number) => ({
   id: textOf(row.onlyId || row.saleId) || `sale-${at}`,
   name: textOf(row.saleName),
   teamName: textOf(row.teamName),

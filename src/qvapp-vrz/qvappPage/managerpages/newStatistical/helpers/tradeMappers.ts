@@ -17,6 +17,7 @@ import {
   type sourceOf,
   totalCard,
 } from './statFigures'
+import type { StatFigure, StatRank } from './statAnswers'
 import { formatWanAmount } from './houseRows'
 import { formatAreaText, formatDetailMoney, formatWanYuan } from './statText'
 
@@ -45,7 +46,7 @@ export const sourceTypeCode = (id: string, prefix: string) =>
   codeTable({ onsite: `${prefix}_COURT`, channel: `${prefix}_CHANNEL` })(id)
 
 function tradeMetric(id: string, source: unknown, defaultTitle: string, hasArea = true): MetricCardData {
-  const figure = recordOf(source)
+  const figure: StatFigure = recordOf(source)
   return {
     id,
     ...figureCard(figure.titleName || defaultTitle, figure.totalNumber, figure),
@@ -97,7 +98,7 @@ const filled = (figures: [string, number | string][]) => figures.filter(([, text
 export const mapTradeRanks =
   (subjectOf: typeof sourceOf, valueLabel: string, hasArea = true) =>
   (answer: LooseRecord): RankRow[] =>
-    recordsOf(answer.tradeRanks).map((row, at) => {
+    recordsOf<StatRank>(answer.tradeRanks).map((row, at) => {
       const value = row.totalNumber ?? row.tradeNumber ?? 0
       const figures = filled([
         [valueLabel, value],
@@ -109,7 +110,7 @@ export const mapTradeRanks =
 
 /** Payments rank by money, also where a row leads with its count. */
 export const mapReturnSaleRanks = (answer: LooseRecord): RankRow[] =>
-  recordsOf(answer.returnRanks).map((row, at) => {
+  recordsOf<StatRank>(answer.returnRanks).map((row, at) => {
     const count = firstPresent(row, 'returnNumber', 'totalNumber')
     const money = firstPresent(row, 'returnMoney', 'totalMoney')
     const hasCount = !isEmpty(count)

@@ -6,6 +6,7 @@ import type { HouseTradeType } from '../helpers/houseRows'
 import { hasReportDetailAccess } from '../helpers/reportDetailAccess'
 import { saleManagerStatApi as api, type StatRequest } from '../helpers/saleManagerStatApi'
 import { isEstateSwitchUser } from '../helpers/selectedEstate'
+import type { StatRank } from '../helpers/statAnswers'
 import {
   mapTeamChips,
   type MetricCardData,
@@ -68,7 +69,12 @@ export interface MetricPage {
 
 const typeBy = (types: Record<string, string>) => (id: string) => ({ type: types[id] })
 
-const countTabs = (list: string, count: string, bySource: StatRequest, bySale: StatRequest): RankTab[] => [
+const countTabs = (
+  list: string,
+  count: keyof StatRank,
+  bySource: StatRequest,
+  bySale: StatRequest,
+): RankTab[] => [
   {
     label: '客户来源排名',
     request: bySource,
