@@ -37,7 +37,7 @@ function remind(customer: Customer) {
   const { id, memo, reminderTime } = current
   if (!isPushed(current)) {
     const isCurrent = () => all.get(customer.vorId)?.reminderTime === reminderTime
-    // Timers can't wait for months.
+    // A delay of months would overflow the timer.
     const wait = Math.min(msOf(reminderTime) - Date.now(), day)
     setTimeout(() => isCurrent() && remind(customer), wait).unref()
     return
@@ -73,7 +73,7 @@ export const memos = {
   },
   finish(customer: Customer, done: CustomerMemo) {
     done.done = 1
-    customer.todos = customer.todos.filter(todo => todo.linkCode !== 'memo_reminder')
+    remind(customer)
   },
 }
 

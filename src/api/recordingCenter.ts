@@ -2,6 +2,7 @@
  * Records of the recording centre keep a strict contract: one that breaks it is refused as a whole, by an error that
  * names the field. Callers log it and say what they could not show.
  */
+import { isRecord } from '@/utils/looseFields'
 import type { Speaker, TranscriptText } from './audioApi'
 
 export const RECORDING_CENTER_SOURCE = 'recording-center'
@@ -31,7 +32,7 @@ export function parseIdentifier(value: unknown, label: string): string {
 }
 
 export function requireRecord(value: unknown, label: string): Fields {
-  if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value
+  if (isRecord(value)) return value
   throw new TypeError(`${label}必须是对象`)
 }
 

@@ -1,8 +1,8 @@
 import { inject, provide, type InjectionKey, type Ref } from 'vue'
 
 /**
- * Who looks at a customer: a colleague in the app's own pages, or behind a shared link a member of the customer's
- * project or a guest, who can send outside requests only.
+ * Who looks at a customer. In the app's own pages that is a colleague; behind a shared link it is a member of the
+ * customer's project or a guest, who can only send outside requests.
  */
 export type CustomerViewer = 'colleague' | 'member' | 'guest'
 

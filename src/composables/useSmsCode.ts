@@ -7,7 +7,7 @@ import { isOk } from '@/qv-base/http/http'
 import { verifyPhone } from '@/qv-base/utils/hlv'
 import { withoutBlanks } from '@/utils/phone'
 
-/** Answers the token that names the code, where the next request needs it. */
+/** Returns the code's token if the next request needs one. */
 export type CodeRequest = (phone: string) => Promise<HttpAnswer<{ token?: string } | undefined>>
 
 const pause = 60
@@ -38,7 +38,7 @@ export function useSmsCode(phone: () => string, request: CodeRequest) {
   const isIdle = computed(() => codeTime.value === pause)
   const codeText = computed(() => (isIdle.value ? idleText : `${codeTime.value}s 后重新获取`))
 
-  /** Answers the code's token, nothing when no code was sent. */
+  /** Returns the code's token; undefined when no code was sent. */
   async function getCode(): Promise<string | undefined> {
     if (!isIdle.value || isSendIng.value) return
     const number = withoutBlanks(phone())

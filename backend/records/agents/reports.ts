@@ -42,7 +42,7 @@ const top = (counts: Record<string, number>, most: number) =>
   Object.fromEntries(Object.entries(counts).slice(0, most))
 
 export function reportContent({ estateId, startTime, endTime }: Report) {
-  // Of valid customers, each counted for the owner, as the staff pages and the data board count them.
+  // Like the staff pages and the data board: visits of valid customers, counted for the customer's consultant.
   const rows = world.customers
     .ofEstate(estateId)
     .filter(({ valid }) => valid)

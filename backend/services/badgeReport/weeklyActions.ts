@@ -27,6 +27,7 @@ function notify(userId: string, path: string, title: string, text: string) {
 
 function pushToManagers({ id, estateId }: Report) {
   pushed.add(id)
+  planned.delete(id)
   for (const one of world.people.ofEstate(estateId))
     if (world.people.manages(one, estateId))
       notify(one.id, `/qvapp-aicard/weeklyReport/index?reportId=${id}`, '项目周报', '本周的接待周报已生成')
@@ -48,7 +49,7 @@ export default defineService({
       startTimeStr,
       endTimeStr,
       operateIfPush: pushed.has(report.id),
-      pushTime: pushed.has(report.id) ? undefined : planned.get(report.id),
+      pushTime: planned.get(report.id),
     }
   },
   'GET /ai-voice/out/report/interpret': ({ query }) => interpretationsOf(reportOf(query.reportId ?? '')),
@@ -59,11 +60,13 @@ export default defineService({
   'POST /ai-voice/app/report/push': call => pushToManagers(managedReport(call)),
   'POST /ai-voice/app/report/push-timing': call => {
     const report = managedReport(call)
-    const wait = msOf(String(call.body.pushTime)) - Date.now()
+    const { pushTime } = call.body
+    const wait = msOf(String(pushTime)) - Date.now()
     if (!(wait > 0)) refuse('400', '推送时间必须晚于当前时间')
-    planned.set(report.id, call.body.pushTime)
+    planned.set(report.id, pushTime)
+    const isCurrent = () => planned.get(report.id) === pushTime
     // A longer wait overflows the timer, which would push at once.
-    setTimeout(() => pushToManagers(report), Math.min(wait, 2 ** 31 - 1)).unref()
+    setTimeout(() => isCurrent() && pushToManagers(report), Math.min(wait, 2 ** 31 - 1)).unref()
   },
 
   // The director has never opened a weekly report.

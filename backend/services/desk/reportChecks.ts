@@ -116,15 +116,18 @@ export default defineService({
   'POST /vazaviv-report/report/v1/rep-info-phone': ({ body, session }) => {
     const rows = liveReports(session.estateId)
       .filter(one => one.hidden && hasSameEnds(one.phone, body.phone ?? ''))
-      .map((one): MatchingReport => ({
-        oppId: one.customer?.oppId,
-        repId: one.id,
-        repName: one.name,
-        repPhone: reportedPhone(one),
-        saleId: saleOf(consultantIdOf(one)).saleId,
-        saleName: saleOf(consultantIdOf(one)).saleName,
-        channelName: channelName(channelOf(one)),
-      }))
+      .map((one): MatchingReport => {
+        const { saleId, saleName } = saleOf(consultantIdOf(one))
+        return {
+          oppId: one.customer?.oppId,
+          repId: one.id,
+          repName: one.name,
+          repPhone: reportedPhone(one),
+          saleId,
+          saleName,
+          channelName: channelName(channelOf(one)),
+        }
+      })
     return modulePaged(rows, body, 0)
   },
   'POST /vazaviv-crm/crm/customer/v1/similar': ({ body, session }) => {

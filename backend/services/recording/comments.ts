@@ -41,7 +41,7 @@ function notify(
   thread: RemarkThread,
 ) {
   const { toUserIds, text } = thread.remarks.at(-1)!
-  // Who was sent the recording as a shared case comments on it as such.
+  // Type 3 is a shared case, whose page needs the share's id. The card opens the recording itself.
   const sourceType = String(body.audioType) === '3' ? '1' : String(body.audioType)
   const titles = new Map([
     [recording.userId, `${user.name}评论了你的录音`],

@@ -139,7 +139,7 @@ export function useAvatarGallery() {
     if (problem) showToast(problem)
   }
 
-  /** Answers what went wrong. */
+  /** Returns an error text; '' after a success. */
   async function store(filePath: string): Promise<string> {
     const { code, msg, data } = await uploadFileInParts({ filePath })
     if (!isOk(code) || !data?.id) return msg || '上传失败'

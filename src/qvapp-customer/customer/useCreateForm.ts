@@ -21,7 +21,7 @@ import { getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates
 
 export function useCreateForm() {
   const me = getUserInfoSync()
-  // Whoever receives the visitor is the owner, unless the form says otherwise.
+  // A consultant owns the customers they create, unless the form says otherwise.
   const owner = isConsultantRole() ? { consultantId: String(me.id ?? ''), consultantName: me.name ?? '' } : {}
   const form = reactive({
     cusName: '',
@@ -93,7 +93,7 @@ export function useCreateForm() {
   async function init(routeKey: string) {
     const draft = customerDraft.get()
     await Promise.all([phoneEntry.initPhoneConfig(), loadFields()])
-    // Whoever has begun to type in the meantime goes on.
+    // The draft must not overwrite what the user has typed in the meantime.
     if (isDirty.value) draftKey = routeKey
     else if (draft?.routeKey === routeKey) {
       Object.assign(form, draft.form)

@@ -48,7 +48,7 @@ const hideDelay = 300
 
 export interface Clock {
   now(): number
-  /** Answers how to stop it. */
+  /** Returns a stop function. */
   every(ms: number, work: () => void): () => void
 }
 const phoneClock: Clock = {
@@ -105,7 +105,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     const text = loadingText(next)
     if (text === loading) return
     loading = text
-    // Whoever has opened another customer works on meanwhile.
+    // A user who has moved on to another customer is not blocked.
     if (text) showLoading({ title: text, mask: next.reason !== 'HANDOVER' })
     else hideLoading()
   }

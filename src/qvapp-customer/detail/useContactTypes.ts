@@ -96,7 +96,7 @@ export function useContactTypes() {
     autoOpenedTodoId = todoId
     if (detail.todoEntry.todoId === String(todoId)) forgetEntry()
   }
-  // Who closes it has been asked, too: it must not come back with every return to the page.
+  // Closing the popup counts as an answer, or it would open again on every return to the page.
   watch(
     () => stagePopups.manualLevel2Type.visible,
     isOpen => isOpen || forgetEntry(),

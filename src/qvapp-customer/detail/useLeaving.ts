@@ -19,7 +19,7 @@ export function useLeaving() {
   async function navigateBackFromCustomerDetail() {
     if (pageStack().at(-1)?.id !== entry.id) return
     if (openedByModule()) return void (await returnToModule())
-    // Whoever is gone or no longer the user's must not stay in the list.
+    // The list must drop a customer who was deleted or belongs to someone else now.
     if (detail.isGone) events.emit(customerEvents.UpdateCustomerList, { action: 'refresh' })
     await goBackOrHome()
   }

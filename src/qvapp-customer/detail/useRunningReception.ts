@@ -26,7 +26,7 @@ export function useRunningReception() {
       ? formatElapsed(startReceive.value.startVisitTime, { now: now.value, forceHours: true }).text
       : '',
   )
-  // Whoever only watches learns this way that it is over; who takes part ends it himself.
+  // Users who only watch a reception learn from this check that it has ended; participants end it themselves.
   const check = usePoll(() => checkReception({ isShowToast: 'none' }), 30_000)
 
   async function checkReception(options?: { isShowToast: 'none' }) {

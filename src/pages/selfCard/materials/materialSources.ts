@@ -112,7 +112,9 @@ async function pickFiles(fileTypes?: string[]): Promise<FileInfo[]> {
     const onChosen = () => showLoading({ title: '上传中...', mask: true })
     return await chooseFiles({ multiple: true, maxCount: 10, fileTypes, onChosen })
   } catch (thrown) {
-    if ((thrown as PhoneError).code === 9012005) showToast('文件类型不支持，请重新选择')
+    const { code, reason } = thrown as PhoneError
+    if (code === 9012005) showToast('文件类型不支持，请重新选择')
+    else if (reason !== 'cancelled') showToast('文件读取失败，请重新选择')
     return []
   } finally {
     scheduleOverlayRestore(hadWatermark)

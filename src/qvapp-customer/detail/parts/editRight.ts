@@ -3,7 +3,7 @@ import { addPopup } from '@/components/page/addPopup'
 import { showToast } from '@/platform/dialogs'
 import { definePart } from '../context'
 
-/** May the user change the customer? Who only looks on can ask for the right. */
+/** Whether the user may change the customer; viewers can apply for the right. */
 export default definePart(detail => {
   const application = addPopup(detail, {
     id: 'apply-edit',
