@@ -36,12 +36,12 @@ export const fails = (fault: Fault) =>
   fault.status !== undefined || fault.code !== undefined || fault.msg !== undefined
 
 /** The stream's first events, and then a connection that breaks. */
-export function breakOff({ body, status, headers }: Response, after: number) {
+export function breakOff({ body, status, headers }: Response, after: number, hangUp: () => void) {
   let left = after
   const events = new TransformStream({
     transform(event, controller) {
       if (left-- > 0) controller.enqueue(event)
-      else controller.error(new Error('switched off'))
+      else hangUp()
     },
   })
   return new Response(body?.pipeThrough(events), { status, headers })

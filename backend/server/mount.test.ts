@@ -64,6 +64,32 @@ it('keeps the other services up when one file is broken, and takes changes witho
   })
 })
 
+it('breaks connections on demand, and prints nothing about them', async () => {
+  const printed = vi.spyOn(console, 'error')
+  service(
+    'flow',
+    `export default { 'GET /ai-voice/out/flow': () =>
+      new Response(ReadableStream.from(['one', 'two'].map(text => new TextEncoder().encode(text)))) }`,
+  )
+  await vi.waitFor(
+    async () => expect(await (await fetch(`${base}/ai-voice/out/flow`)).text()).toBe('onetwo'),
+    {
+      timeout: 5000,
+      interval: 50,
+    },
+  )
+  for (const fault of [{ status: 0 }, { after: 0 }, { after: 1 }]) {
+    await fetch(`${base}/local-backend/faults`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({ path: '/ai-voice/out/flow', times: 1, ...fault }),
+    })
+    const read = async () => (await fetch(`${base}/ai-voice/out/flow`)).text()
+    await expect(read(), JSON.stringify(fault)).rejects.toThrow()
+  }
+  expect(printed).not.toHaveBeenCalled()
+})
+
 it('leaves the page to Vite and answers unknown paths clearly', async () => {
   writeFileSync(join(root, 'index.html'), '<p>page</p>')
   expect(await (await fetch(base + '/')).text()).toContain('<p>page</p>')

@@ -1,7 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { getRequestListener } from '@hono/node-server'
-import { Hono } from 'hono'
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
+import { type Context, Hono } from 'hono'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { isForeign, isOfModule, isOpen } from './access'
 import { control, isSwitch, recordRequest, recordUnknown } from './control'
@@ -35,6 +36,10 @@ interface Options {
 }
 
 type Handler = Services[keyof Services]
+interface Connection {
+  /** Breaks the connection. An error in the response stream would do so too, but the server would print it. */
+  Bindings: { hangUp(): void }
+}
 
 const envelope = (code: string | number, data: unknown, msg = '', status = 200) =>
   Response.json({ code, data: data ?? null, msg }, { status })
@@ -129,7 +134,7 @@ const noSession: Session = { token: '', kind: 'app', userId: '0', tenantId: '', 
 export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report }: Options): Backend {
   const sessions = new Sessions(dataFolder)
   const files = new Files(dataFolder)
-  const app = new Hono()
+  const app = new Hono<Connection>()
 
   /** A token decides alone: the browser adds the other session's cookie to some requests by itself. */
   function sessionOf(request: Request) {
@@ -162,7 +167,8 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
     return data instanceof Response ? data : success(data, url.origin)
   }
 
-  async function guarded(request: Request, path: string, run: () => Promise<Response>) {
+  async function guarded({ req, env }: Context<Connection>, path: string, run: () => Promise<Response>) {
+    const request = req.raw
     const { pathname } = new URL(request.url)
     if (isForeign(request)) return envelope('403', null, '测试开关不接受其他网站的请求', 403)
     const started = performance.now()
@@ -176,7 +182,7 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
             ? Response.error()
             : envelope(fault.code ?? '500', null, fault.msg ?? '服务繁忙，请稍后再试', fault.status)
       else response = await run()
-      if (fault?.after !== undefined) response = breakOff(response, fault.after)
+      if (fault?.after !== undefined) response = breakOff(response, fault.after, env.hangUp)
     } catch (error) {
       if (error instanceof Refusal)
         response = envelope(error.code, error.more.data, error.msg, error.more.status)
@@ -205,18 +211,27 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
     app.on(method, pattern, context => {
       const params: Record<string, string> = { ...context.req.param() }
       for (const [name, text] of prefixed) params[name] = params[name].slice(text.length)
-      return guarded(context.req.raw, path, () => answer(context.req.raw, path, handler, params))
+      return guarded(context, path, () => answer(context.req.raw, path, handler, params))
     })
   }
   app.notFound(context => {
     const { method, path } = context.req
-    return guarded(context.req.raw, path, async () => {
+    return guarded(context, path, async () => {
       if (recordUnknown(method, path)) report(`nobody answers ${method} ${path}`)
       return envelope('404', null, `本地后端没有接口 ${method} ${path}`, 404)
     })
   })
 
-  const listener = getRequestListener(request => app.fetch(request), { overrideGlobalObjects: false })
+  const listener = getRequestListener(
+    async (request, { outgoing }) => {
+      const response = await app.fetch(request, { hangUp: () => void outgoing.destroy() })
+      if (response.type !== 'error') return response
+      // Browsers repeat a request when its connection closes without any bytes.
+      outgoing.socket?.end('switched off')
+      return RESPONSE_ALREADY_SENT
+    },
+    { overrideGlobalObjects: false },
+  )
   const socketServer = new WebSocketServer({ noServer: true })
   const sockets: Sockets = Object.assign({}, ...serviceFiles.map(file => file.sockets ?? {}))
 

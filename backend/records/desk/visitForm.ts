@@ -55,6 +55,13 @@ const textOf = (options: { fieldKey: number; fieldValue: string }[], key: unknow
 const dynamicValues = (saved: Record<string, any>) =>
   Object.fromEntries((saved.dynamicFields ?? []).map((one: CustomField) => [one.fieldId, one.fieldValue]))
 
+/** The profile has one house type, which the consultant may change; the desk may have entered more. */
+function houseTypesOf({ customer, fields }: Opportunity) {
+  const { house_type: current } = customer.profile
+  const entered = [fields[houseTypeId] ?? []].flat()
+  return entered.includes(current) ? entered : current && [current]
+}
+
 /** What the agent wrote about the customer, beyond name and number. */
 const reportedFields = (report?: Report) =>
   fieldsOf(report && reportExtras.get(report.id)?.form).filter(
@@ -78,9 +85,9 @@ export function storedValues(record?: DeskVisit, one?: Opportunity, report?: Rep
     addr: saved.addr ?? one?.address,
   }
   const dynamic: Record<string, unknown> = {
-    [houseTypeId]: reported.house_type && [reported.house_type.fieldValue].flat(),
     remark: reported.remark?.fieldValue,
     ...one?.fields,
+    [houseTypeId]: one ? houseTypesOf(one) : reported.house_type && [reported.house_type.fieldValue].flat(),
     ...dynamicValues(saved),
   }
   return visitFields

@@ -185,7 +185,6 @@ export default defineService({
     return (
       tenant && {
         ...tenant,
-        tenantType: '开发商',
         staffCount: world.people.all.filter(person => person.tenantId === tenant.id).length,
         estateCount: world.estatesOf(tenant.id).length,
       }

@@ -49,7 +49,6 @@ export default defineService({
       startTimeStr,
       endTimeStr,
       operateIfPush: pushed.has(report.id),
-      pushTime: planned.get(report.id),
     }
   },
   'GET /ai-voice/out/report/interpret': ({ query }) => interpretationsOf(reportOf(query.reportId ?? '')),

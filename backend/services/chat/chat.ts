@@ -1,4 +1,4 @@
-import type { Asked, ChatAnswer, ConversationType } from '@/platform/chat/records'
+import { noSuchGroup, type Asked, type ChatAnswer, type ConversationType } from '@/platform/chat/records'
 import { openLine, push, sendMessage, tell, write } from '#backend/server/news'
 import { defineService, defineSockets, refuse } from '#backend/server/service'
 import type { Files } from '#backend/server/files'
@@ -11,7 +11,7 @@ const partner = (conversationID: string): [ConversationType, string] =>
 
 const memberOf = (account: string, groupID: string) => {
   const group = chats.group(groupID)
-  if (!group?.members.includes(account)) refuse(10007, '你不在这个群里')
+  if (!group?.members.includes(account)) refuse(noSuchGroup, '你不在这个群里')
   return group
 }
 

@@ -74,6 +74,29 @@ it('keeps what the agent wrote about a customer, and lets the desk change it', a
   expect(texts).toEqual(expect.arrayContaining(['置业目的 改善置换', '意向户型 四房', `备注 ${remark}`]))
 })
 
+it('offers the house type that the consultant has changed since', async () => {
+  const phone = '13955550713'
+  const houseTypes = async () => {
+    const path = `GET ${visitPath.replace('/visit', '')}/field/v1/get-c-fields?phone=${phone}`
+    const { cusUsedOppFields } = await get(path, desk)
+    return cusUsedOppFields.find((one: { fieldId: string }) => one.fieldId === '6857')?.fieldValue
+  }
+  const dynamicFields = [{ fieldId: '6857', fieldValue: ['四房', '三房'] }]
+  const { oppId } = await receive((await register({ phone, dynamicFields })).visitId)
+  expect(await houseTypes()).toEqual(['四房', '三房'])
+  for (const [chosen, offered] of [
+    ['两房', ['两房']],
+    ['', undefined],
+  ]) {
+    await post(
+      '/crm/v3/save-cus',
+      { oppId, data: [{ data: [field('house_type', chosen as string)] }] },
+      consultant,
+    )
+    expect(await houseTypes()).toEqual(offered)
+  }
+})
+
 it('hands the consultant whom the agent asked for to the confirmation code', async () => {
   const repId = await recommendCustomer('13955550712', [], [{ estateId: '5102', saleId }])
   const record = await post('/vazaviv-report/report/c/agent-rep-record', { repId }, agent)

@@ -58,11 +58,6 @@ export default defineService({
         const { content, time } = contents.viewsOf(clue).at(-1)!
         return { customer: clue.nickName, event: `查看了《${content.title}》`, time }
       }),
-  'POST /crm/v3/getAgendaNum': ({ session, user }) => ({
-    agendaNum: deskVisits
-      .ofEstate(session.estateId)
-      .filter(one => one.consultantId === user.id && !one.draft && !one.visit).length,
-  }),
   'GET /vazaviv-crm/crm/visit/v1/flow-cus': ({ session, origin }) => ({
     hasPermission: true,
     flowCusCount: deskVisits.ofEstate(session.estateId).filter(one => one.draft).length,
