@@ -2,7 +2,9 @@
 import { createApp } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useOverview } from '@/components/customer/overview/useOverview'
+import { useSummaryList } from '@/components/recording/summaries/useSummaryList'
 import { useFocusPoints } from '@/composables/useFocusPoints'
+import { useLiveReception } from '@/composables/useLiveReception'
 import { pageKey } from '@/platform/pages/hooks'
 import { makePage } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
@@ -85,12 +87,44 @@ const works: Record<string, Work> = {
     done: [{ id: '1', status: 1, reply: 'x' }],
     answers: { 'GET /template-center/api/template/track/history': [{ id: '1', status: 0 }] },
     follow() {
-      const { qaList, load } = useReceptionQa(
+      const { qaList, load, onClose } = useReceptionQa(
         () => '7',
-        () => {},
+        // The stream never opens.
+        ({ id }) => void setTimeout(() => onClose({ id, error: { code: '-1', msg: 'offline' } })),
       )
       void load('5')
       return () => qaList.value[0]?.isLoading
+    },
+  },
+  'summaries of a recording': {
+    status: 'POST /template-center/app/aide/v2/get-answer',
+    running: [{ id: '1', status: 0 }],
+    done: [{ id: '1', status: 1, reply: 'x' }],
+    answers: { 'GET /template-center/app/aide/v2/page': { content: [{ id: '1', status: 0 }] } },
+    follow() {
+      const { currentTab, loadTabsData } = useSummaryList({ bizId: '7' }, () => false)
+      void loadTabsData()
+      return () => currentTab.value?.status === 0
+    },
+  },
+  'summaries of a visit': {
+    status: 'GET /template-center/api/template/track/history',
+    running: [{ id: '1', status: 0 }],
+    done: [{ id: '1', status: 1, reply: 'x' }],
+    follow() {
+      const { currentTab, loadTabsData } = useSummaryList({ source: 'customer', bizId: '7' }, () => false)
+      void loadTabsData()
+      return () => currentTab.value?.status === 0
+    },
+  },
+  'reminder of a running reception': {
+    status: 'GET /vorane-audio/app/real/time/forcing',
+    running: { status: 1 },
+    done: { status: 2 },
+    follow() {
+      const live = useLiveReception({ visitId: () => '7' })
+      void live.getReminder('forcing')
+      return () => live.forcingDetail.status === 1
     },
   },
   'predicted type': {
@@ -147,6 +181,20 @@ it.each(Object.entries(works))('%s', async (_, { status, running, done, answers,
   page.shown.value = true
   await pass(1000)
   expect([isRunning(), backend.toasts]).toEqual([false, []])
+})
+
+it.each(Object.entries(works))('%s, until the server refuses to tell', async (_, work) => {
+  const { status, running, answers, follow } = work
+  for (const [path, data] of Object.entries(answers ?? {})) backend.answers[path] = { data }
+  backend.answers[status] = { data: running }
+  const { made: isRunning } = open(follow)
+  await pass(6000)
+  backend.answers[status] = { status: 403, code: 403, msg: '无权查看' }
+  await pass(20_000)
+  const asked = backend.paths().length
+  await pass(120_000)
+  expect([isRunning(), backend.paths().length - asked]).toEqual([false, 0])
+  expect(backend.toasts.length).toBeLessThan(2)
 })
 
 it('an analysis that was started again in another window', async () => {

@@ -142,11 +142,12 @@ it('says that a report goes on without its page when its stream breaks', async (
   await tap('开始分析')
   await see('连接中断，请稍后在报告列表中查看')
   await page.goBack()
-  const report = top.locator('article').first()
-  await report.getByText('分析中').waitFor()
-  await expect
-    .poll(() => report.tap().then(() => report.getByText('分析中').count()), { timeout: 60_000 })
-    .toBe(0)
-  await report.tap()
-  await see('顾问接待次数')
+  // A tap renews the report while it is being written, and opens it afterwards.
+  const report = top.locator('article.report').first()
+  await report.waitFor()
+  const tapReport = async () => {
+    await report.tap({ timeout: 2000 }).catch(() => {})
+    return top.getByText('顾问接待次数').count()
+  }
+  await expect.poll(tapReport, { timeout: 60_000 }).toBeGreaterThan(0)
 }, 120_000)

@@ -50,6 +50,7 @@ it('asks for the sections once, and pushes a study task from the chosen ones', a
 it('pushes a report only with an interpretation, which counts as soon as it is saved', async () => {
   const { page, top, visit } = phone
   await visit('/qvapp-aicard/weeklyReport/readerIndex?reportId=9211013')
+  await top.getByText('未推送').waitFor()
   await button('推送').tap()
   await page.getByText('请至少填写一条解读').waitFor()
   await button('填写解读').tap()
@@ -63,6 +64,7 @@ it('pushes a report only with an interpretation, which counts as soon as it is s
   await button('推送').tap()
   await button('定时推送').tap()
   expect(await bodyAfter('push-timing', () => button('确定').tap())).toHaveProperty('pushTime')
+  await top.getByText(/^\d\d-\d\d \d\d:00 推送$/).waitFor()
 })
 
 it('asks again for a transcript that failed, and reports a missed point', async () => {

@@ -41,6 +41,28 @@ it("asks for the right to edit before a colleague's customer is changed", async 
   expect(await phone.top.getByText('丁一').count()).toBeGreaterThan(0)
 })
 
+it('shows what the list knows while the record loads, and the rest does not move it', async () => {
+  const { page, top } = phone
+  await page.setViewportSize({ width: 320, height: 700 })
+  let answer!: () => void
+  const held = new Promise<void>(done => (answer = done))
+  await page.route('**/customer/customer/detail/10100013*', route => held.then(() => route.continue()))
+  await phone.visit('/qvapp-customer/customer/index')
+  await top.getByPlaceholder('姓名或手机号').fill('丁一')
+  await top.locator('.customer-cell', { hasText: '130 **** 0001' }).tap()
+
+  const card = top.locator('.cus-basic-card')
+  const boxes = () =>
+    Promise.all(['丁一', 'B级', '130 **** 0001'].map(text => card.getByText(text).boundingBox()))
+  // Waits until the page has slid in.
+  await card.getByText('130 **** 0001').tap({ trial: true })
+  const before = await boxes()
+  answer()
+  await card.locator('time').waitFor()
+  expect(await boxes()).toEqual(before)
+  await page.setViewportSize({ width: 375, height: 812 })
+})
+
 it('leads on from a customer who is gone', async () => {
   await open('10199999')
   await phone.top.getByText('客户不存在或已被删除').waitFor()

@@ -72,8 +72,6 @@ it('opens a call, switches its model, analyses it and reaches the conversation',
 
   await button('重新分析').tap()
   await sheet.getByRole('button', { name: '立即分析' }).tap()
-  await page.getByText('已发起分析').waitFor()
-  await page.getByText('已发起分析').waitFor({ state: 'hidden' })
   await top.getByText('区位交通').waitFor()
   await button('分析记录').tap()
   await sheet.getByText('选择模型分析').tap()

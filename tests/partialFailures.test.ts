@@ -22,17 +22,13 @@ it('a report without its preferences', async () => {
   await see('录音覆盖率')
 })
 
-it('a weekly report whose push is planned', async () => {
-  await phone.visit('/qvapp-aicard/weeklyReport/readerIndex?reportId=9211012')
-  await see('未推送')
-  await button('填写解读').tap()
-  await phone.page.getByPlaceholder('请填写本页的解读').fill('到访量回升')
-  await phone.page.getByRole('button', { name: '提交' }).tap()
-  await phone.top.locator('.reader-box').getByText('到访量回升').waitFor()
-  await button('推送').tap()
-  await phone.page.getByText('定时推送').tap()
-  await phone.page.getByRole('button', { name: '确定' }).tap()
-  await see(/^\d\d-\d\d \d\d:00 推送$/)
+it('a shared summary whose link is checked by a failing server', async () => {
+  await phone.page.route('**/share/base/case/find/token*', route => route.fulfill({ status: 502 }), {
+    times: 1,
+  })
+  await phone.visit('/qvapp-aicard/summary-share/index?token=sample-summaries&summaryId=420100001201')
+  await button('重新加载').tap()
+  await see('一句话结论')
 })
 
 it('a visit without its salesperson', async () => {
@@ -77,26 +73,36 @@ it('a filtered list that loads again on return', async () => {
   await phone.close()
   phone = await openPhone({ as: 'consultant' })
   const { page, top } = phone
+  /** Holds the answers until `go`. */
+  function hold() {
+    let go = () => {}
+    const held = new Promise<void>(resolve => (go = resolve))
+    const asked = new Promise<void>(resolve =>
+      page.route('**/visits/page*', async route => {
+        resolve()
+        await held
+        await route.continue()
+      }),
+    )
+    return { asked, go }
+  }
   await phone.visit('/pages/selfCardBrowseList/selfCardBrowseList?cardId=11019001&groupType=TOTAL_QA')
   await see('条消息')
   await button('筛选').tap()
   await button(/看过\/问过/).tap()
   await page.getByRole('dialog').getByText('问过', { exact: true }).tap()
   await page.getByRole('button', { name: '确认' }).tap()
+  const filtered = hold()
   await button('完成').tap()
   await page.waitForURL(/BrowseList/)
+  await filtered.asked
+  await top.getByText('条消息').first().waitFor({ state: 'detached' })
+  filtered.go()
   await top.getByText('条消息').first().tap()
   await page.waitForURL(/selfCardChat/)
-  let go = () => {}
-  const asked = new Promise<void>(resolve =>
-    page.route('**/visits/page*', async route => {
-      resolve()
-      await new Promise<void>(done => (go = done))
-      await route.continue()
-    }),
-  )
+  const again = hold()
   await page.goBack()
-  await asked
+  await again.asked
   expect(await top.getByText('条消息').count()).toBeGreaterThan(0)
-  go()
+  again.go()
 })

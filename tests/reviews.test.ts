@@ -354,3 +354,13 @@ it("shows no evidence of another field when a field's recall fails", async () =>
   await button('重新加载').waitFor()
   expect(await phone.top.getByText('电力局').count()).toBe(0)
 })
+
+it('lets nobody edit the texts of a review who may only view the customer', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  await answer('/customer-collaborate/user-authority', { code: '0', data: { authority: 'VIEW' } })
+  const asked = phone.page.waitForResponse(/user-authority/)
+  await phone.visit('/qvapp-beta/guest-reception-sop/record?id=38003&vorId=10100006&type=4')
+  await asked
+  await button('编辑跟进策略').click()
+  await text('暂无编辑权限')
+})

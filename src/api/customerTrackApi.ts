@@ -64,8 +64,8 @@ export interface AudioSpecialText {
   visitId?: string
   realVisitId?: string
 }
-export const getAudioSpecialText = (id: string) =>
-  GET<AudioSpecialText>({ url: `${detail}/audio-special-text`, params: { id } })
+export const getAudioSpecialText = (id: string, options?: { isShowToast: 'none' }) =>
+  GET<AudioSpecialText>({ url: `${detail}/audio-special-text`, params: { id }, ...options })
 
 /** Truthy when the reception is analysed in real time. */
 export const fetchAnalysisRange = (params: { visitId: string }) =>

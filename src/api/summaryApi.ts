@@ -76,11 +76,12 @@ export const getCustomerOverviewSummaries = (vorId: string, options?: Options) =
     ...options,
   })
 /** Of a visit, a follow-up or a recording; answers a list or a page of it. */
-export const fetchSummaryHistory = (params: { id: string; type?: string | number }) =>
+export const fetchSummaryHistory = (params: { id: string; type?: string | number }, options?: Options) =>
   serviceGet<SummaryTab[] | { content?: SummaryTab[] }>({
     service,
     url: '/api/template/track/history',
     params,
+    ...options,
   })
 
 /** How far the server has got with summaries that nobody streams. */

@@ -72,7 +72,15 @@ it('keeps what it shows when loading or deleting fails, and says so', async () =
   expect(await points.remove(point('1'), '')).toBeUndefined()
   expect(source.load).toHaveBeenCalledTimes(1)
   await points.load()
-  expect([points.list.value.length, points.hasFailed.value]).toEqual([1, true])
+  expect([points.list.value.length, points.error.value]).toEqual([1, '加载失败'])
+})
+
+it('knows a customer who is gone from a request that may succeed later', async () => {
+  source.load.mockRejectedValueOnce({ code: '400', msg: '客户不存在' }).mockRejectedValueOnce({ code: '500' })
+  await points.load()
+  expect([points.error.value, points.isRefused.value]).toEqual(['客户不存在', true])
+  await points.load()
+  expect([points.error.value, points.isRefused.value]).toEqual(['加载失败', false])
 })
 
 it.each([

@@ -4,6 +4,7 @@ import { deleteFollowFocus } from '@/api/focusPointApi'
 import { deleteFocus } from '@/api/visitScoreApi'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
 import { usePoll } from './usePoll'
 import { useSubmit } from './useSubmit'
@@ -22,7 +23,10 @@ const makingTime = 3000
 export function useFocusPoints(source: PointSource) {
   const list = shallowRef<SensitivePoint[]>([])
   const isLoading = ref(false)
-  const hasFailed = ref(false)
+  /** Why the last load failed; '' after a success. */
+  const error = ref('')
+  /** The customer is gone or not for this user: another try can't help. */
+  const isRefused = ref(false)
   /** Why there are none; undefined while that is not known. */
   const resultStatus = ref<number>()
   const latest = useLatest()
@@ -34,7 +38,7 @@ export function useFocusPoints(source: PointSource) {
     poll.stop()
     if (clear) list.value = []
     isLoading.value = true
-    hasFailed.value = false
+    error.value = ''
     resultStatus.value = undefined
     try {
       const points = await source.load()
@@ -45,22 +49,27 @@ export function useFocusPoints(source: PointSource) {
       if (!isLatest()) return
       resultStatus.value = status
       if (status === 1) poll.start()
-    } catch (error) {
+    } catch (thrown) {
       if (!isLatest()) return
-      reportError('points', error)
-      hasFailed.value = true
+      reportError('points', thrown)
+      error.value = failureText(thrown)
+      isRefused.value = isRefusal(thrown)
     } finally {
       if (isLatest()) isLoading.value = false
     }
   }
 
   /** Until the new ones are there. */
-  const poll = usePoll(async () => {
-    const isLatest = latest.begin()
-    if ((await fetchStatus()) === 1) return true
-    if (isLatest()) void load()
-    return false
-  }, makingTime)
+  const poll = usePoll(
+    async () => {
+      const isLatest = latest.begin()
+      if ((await fetchStatus()) === 1) return true
+      if (isLatest()) void load()
+      return false
+    },
+    makingTime,
+    { onRefused: () => load() },
+  )
 
   /** Returns whether it is gone. */
   const { submit: remove, busy: isRemoving } = useSubmit(async (point: SensitivePoint, reason: string) => {
@@ -80,5 +89,5 @@ export function useFocusPoints(source: PointSource) {
     }
   })
 
-  return { list, isLoading, hasFailed, resultStatus, load, remove, isRemoving, reCreate, isMaking }
+  return { list, isLoading, error, isRefused, resultStatus, load, remove, isRemoving, reCreate, isMaking }
 }

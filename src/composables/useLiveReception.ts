@@ -13,6 +13,7 @@ import {
   type ReminderKind,
 } from '@/api/realTimeApi'
 import { reportError } from '@/platform/log'
+import { isRefusal } from '@/qv-base/http/failure'
 import type { HttpRequestOptions } from '@/qv-base/http/http'
 import { latestTagTime } from './realTimeSteps'
 import { useLatest } from './useLatest'
@@ -32,8 +33,11 @@ export interface LiveReception {
   /** End of the newest step (ms) whose reminder is shown. */
   lastTime: Partial<Record<ReminderKind, number>>
   fetchAudioRealTimeSummary(options?: Options): Promise<void>
-  /** `isRetry`: a step was sent for another analysis, and is waited for anew. */
-  fetchAudioRealTimeFragmentSummary(options?: Options & { isRetry?: boolean }): Promise<void>
+  /**
+   * `isRetry`: a step was sent for another analysis, and is waited for anew.
+   * Returns false when the server refuses: asking again soon can't help.
+   */
+  fetchAudioRealTimeFragmentSummary(options?: Options & { isRetry?: boolean }): Promise<boolean>
   getReminder(kind: ReminderKind, options?: Options): Promise<boolean>
   /** Another reception comes, or none: answers under way count no more. */
   resetRealTimeData(): void
@@ -70,6 +74,11 @@ export function useLiveReception({
   const loads = { summary: useLatest(), record: useLatest(), forcing: useLatest(), missing: useLatest() }
   const steps = computed(() => state.realTimeRecordListArr[0]?.infos ?? [])
 
+  /** After a refusal an analysis can't be followed any more, so it shows as failed. */
+  function endRefused(analysis: { status?: number }, error: unknown) {
+    if (isRefusal(error) && isAnalysing(analysis.status)) analysis.status = -1
+  }
+
   async function fetchAudioRealTimeSummary(options?: Options) {
     const id = visitId()
     if (!id) return
@@ -78,7 +87,9 @@ export function useLiveReception({
       const { data } = await getRealTimeSummary(id, options)
       if (isLatest()) state.realTimeSummary = data ?? {}
     } catch (error) {
-      if (isLatest()) reportError('live summary', error)
+      if (!isLatest()) return
+      reportError('live summary', error)
+      endRefused(state.realTimeSummary, error)
     }
   }
 
@@ -98,22 +109,26 @@ export function useLiveReception({
     ...options
   }: Options & { isRetry?: boolean } = {}) {
     const id = visitId()
-    if (!id) return
+    if (!id) return true
     if (isRetry) awaitedSince.clear()
     const isLatest = loads.record.begin()
     try {
       const { data } = await getRealTimeFragmentSummary(id, options)
-      if (!isLatest()) return
+      if (!isLatest()) return true
       state.realTimeRecordListArr = Array.isArray(data) ? data : []
       noteAwaited()
       state.recordState = 'ready'
     } catch (error) {
-      if (!isLatest()) return
+      if (!isLatest()) return true
       reportError('live transcript', error)
       if (state.recordState !== 'ready') state.recordState = 'failed'
-      return
+      if (!isRefusal(error)) return true
+      // So long ago that the fast poll no longer asks for them.
+      for (const { fileId } of steps.value) awaitedSince.set(fileId, 0)
+      return false
     }
     if (reminders) await Promise.all([setLastTime('missing', options), setLastTime('forcing', options)])
+    return true
   }
 
   async function getReminder(kind: ReminderKind, options?: Options) {
@@ -127,6 +142,7 @@ export function useLiveReception({
       return true
     } catch (error) {
       reportError('reminder', error, kind)
+      if (isLatest()) endRefused(state[`${kind}Detail`], error)
       return false
     }
   }

@@ -70,6 +70,7 @@ export function useLoad<R, A extends unknown[] = []>(
     const isLatest = begin()
     loading.value = true
     error.value = ''
+    isRefused.value = false
     try {
       const loaded = dataOf(await request(...lastArgs)) ?? undefined
       if (!isLatest()) return false

@@ -1,4 +1,4 @@
-import { onLongPress, useEventListener } from '@vueuse/core'
+import { onLongPress, useEventListener, type OnLongPressOptions } from '@vueuse/core'
 import type { Ref } from 'vue'
 import { pressOfClick } from '@/utils/press'
 
@@ -9,11 +9,16 @@ import { pressOfClick } from '@/utils/press'
 export function useLongPress(
   element: Readonly<Ref<HTMLElement | null | undefined>>,
   open: (press: PointerEvent) => unknown,
+  options?: OnLongPressOptions,
 ) {
   let held: PointerEvent | undefined
-  onLongPress(element, press => {
-    if (open(press) !== false) held = press
-  })
+  onLongPress(
+    element,
+    press => {
+      if (open(press) !== false) held = press
+    },
+    options,
+  )
   useEventListener(
     element,
     'click',

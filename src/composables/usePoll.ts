@@ -2,19 +2,22 @@ import { onScopeDispose, watch } from 'vue'
 import { isAppShown } from '@/platform/app'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
+import { isRefusal } from '@/qv-base/http/failure'
 
 export interface PollOptions {
   /** `start` runs the task at once, not only after the first `ms`. */
   immediate?: boolean
   /** Keeps polling while another page covers this one. */
   background?: boolean
+  /** Called when the task throws a refusal, which then ends the polling. Without it the polling goes on. */
+  onRefused?(thrown: unknown): unknown
 }
 
 /**
  * Repeats a task until it returns false, `stop` is called or the page is gone. The next run begins `ms` after the
  * last has ended, so that runs never overlap. It pauses while the page is hidden; a run that was due
- * meanwhile starts on return. A failure is only logged and doesn't end the polling, so a task must not pass on the
- * `false` that `refresh` of a list or record returns after a failure.
+ * meanwhile starts on return. A failure is only logged and doesn't end the polling (see `onRefused`), so a task must
+ * not pass on the `false` that `refresh` of a list or record returns after a failure.
  */
 export function usePoll(task: () => unknown, ms: number, options: PollOptions = {}) {
   const { shown } = usePage()
@@ -42,6 +45,10 @@ export function usePoll(task: () => unknown, ms: number, options: PollOptions = 
       answer = await task()
     } catch (error) {
       reportError('poll', error)
+      if (own === round && options.onRefused && isRefusal(error)) {
+        stop()
+        return void options.onRefused(error)
+      }
     }
     if (own !== round) return
     running = false

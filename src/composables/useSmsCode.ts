@@ -1,6 +1,6 @@
 /** Asks for an SMS code and counts down until the next may be asked. */
 import { computed, onScopeDispose, ref } from 'vue'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import type { HttpAnswer } from '@/qv-base/http/http'
 import { isOk } from '@/qv-base/http/http'
@@ -47,9 +47,9 @@ export function useSmsCode(phone: () => string, request: CodeRequest) {
       return
     }
     isSendIng.value = true
-    showLoading()
+    const hide = showLoading()
     const answer = await request(number).catch(error => reportError('sms code', error))
-    hideLoading()
+    hide()
     isSendIng.value = false
     if (!isOk(answer?.code)) return
     startTimer()

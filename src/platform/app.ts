@@ -121,13 +121,23 @@ export function receiveIntent(text: string): void {
   show()
 }
 
+let urgent: Promise<unknown> = Promise.resolve()
+/** Keeps `whenQuiet` waiting until `work` has ended: the pauses between its requests are no quiet moments. */
+export function holdQuiet(work: Promise<unknown>): void {
+  urgent = Promise.allSettled([urgent, work])
+}
+
 /** For what nobody waits for: when the first page is there and the phone has nothing else to do. */
 export async function whenQuiet(): Promise<void> {
   await firstPage
-  await new Promise<void>(done => {
-    if (typeof requestIdleCallback === 'function') requestIdleCallback(() => done(), { timeout: 2000 })
-    else setTimeout(done, 200)
-  })
+  let ended: typeof urgent | undefined
+  while (ended !== urgent) {
+    await (ended = urgent)
+    await new Promise<void>(done => {
+      if (typeof requestIdleCallback === 'function') requestIdleCallback(() => done(), { timeout: 2000 })
+      else setTimeout(done, 200)
+    })
+  }
 }
 
 const isBrowserNotice = (message: string) => message.startsWith('ResizeObserver loop')

@@ -47,6 +47,13 @@ test('a message changes its own status and reaches the other side', async () => 
   await Promise.all([one.signOut(), other.signOut()])
 })
 
+test('a sign-in brings the conversations up to date', async () => {
+  const client = await signIn('9014')
+  const heard = new Promise<ChatEvent>(resolve => client.on('CONVERSATION_LIST_UPDATED', resolve))
+  expect((await heard).name).toBe('CONVERSATION_LIST_UPDATED')
+  await client.signOut()
+})
+
 test('a lost connection comes back by itself and answers what was asked meanwhile', async () => {
   const client = await signIn('9014')
   const states: string[] = []

@@ -170,7 +170,6 @@ async function signIn(account: {
     },
     async signOut() {
       line.close()
-      kick = undefined
       emit('SDK_NOT_READY')
       hearers.clear()
     },
@@ -180,6 +179,8 @@ async function signIn(account: {
   void client.profiles([account.userID]).then(({ data }) => {
     if (Array.isArray(data)) me = data[0] ?? {}
     emit('SDK_READY')
+    // A page that asked while an earlier sign-in failed has no list yet.
+    emit('CONVERSATION_LIST_UPDATED')
   })
   return client
 }

@@ -11,6 +11,12 @@ export interface Toast {
   position?: 'center' | 'top' | 'bottom'
 }
 
+interface Loading {
+  title?: string
+  /** Blocks taps. */
+  mask?: boolean
+}
+
 export interface Question {
   title?: string
   content?: string
@@ -22,6 +28,8 @@ export interface Question {
   confirmColor?: string
   /** Runs with the confirm button busy. The dialog stays open when it throws or returns false. */
   onConfirm?(): unknown
+  /** Closes the question, which then resolves to false. For one that comes without a tap and ends with its page. */
+  signal?: AbortSignal
 }
 
 const drawing = (path: string) =>
@@ -69,7 +77,7 @@ const dialogs = facility('dialogs', {
       mask,
     )
   },
-  showLoading({ title = '', mask }: { title?: string; mask?: boolean } = {}): void {
+  showLoading({ title = '', mask }: Loading = {}): void {
     loading = true
     open(
       {
@@ -83,7 +91,7 @@ const dialogs = facility('dialogs', {
       mask,
     )
   },
-  /** Safe to call at any time: it never closes a toast. */
+  /** Hides the overlay, whoever has shown it. Safe to call at any time: it never closes a toast. */
   hideLoading(): void {
     if (loading) close()
     loading = false
@@ -107,7 +115,7 @@ const dialogs = facility('dialogs', {
         isConfirming = false
       }
     }
-    return openPopup<boolean>(Dialog, false, finish => ({
+    const props = (finish: (isConfirmed: boolean) => void) => ({
       className: 'phone-question',
       style: color ? { '--confirm': color } : undefined,
       beforeClose: onConfirm && beforeClose,
@@ -117,7 +125,8 @@ const dialogs = facility('dialogs', {
       confirmButtonText: options.confirmText || '确定',
       cancelButtonText: options.cancelText || '取消',
       callback: (action: string) => finish(action === 'confirm'),
-    }))
+    })
+    return openPopup(Dialog, false, props, options.signal)
   },
   async chooseAction(items: string[], title?: string): Promise<number> {
     const { ActionSheet, openPopup } = await loadDialogs()
@@ -136,4 +145,16 @@ const dialogs = facility('dialogs', {
   },
 })
 
-export const { showToast, showLoading, hideLoading, ask, chooseAction } = dialogs
+export const { showToast, hideLoading, ask, chooseAction } = dialogs
+
+let overlays = 0
+
+/**
+ * Shows the loading overlay. The returned function hides it, but no later one: a request may end when its page has
+ * been left and the next one is loading.
+ */
+export function showLoading(options?: Loading): () => void {
+  const own = ++overlays
+  dialogs.showLoading(options)
+  return () => void (own === overlays && hideLoading())
+}

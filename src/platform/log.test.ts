@@ -46,11 +46,20 @@ it('sends no refusal, of a server or of the phone', () => {
   log.reportError('work', { code: '500', msg: '不行' })
   log.reportError('work', phoneError('denied'))
   log.reportError('work', new DOMException('play() needs a tap', 'NotAllowedError'))
+  log.reportError('work', new DOMException('The phone is full', 'QuotaExceededError'))
   expect(sent).toEqual([])
   log.reportError('work', phoneError('failed'))
   expect(sent).toMatchObject([
     { message: 'work: PhoneError failed 12: …', lines: expect.stringContaining('denied 12') },
   ])
+})
+
+it('judges an error by what caused it', () => {
+  const fail = (cause: unknown) => log.reportError('work', new Error('提交失败', { cause }))
+  for (const cause of [{ code: '500', msg: '不行' }, 404, phoneError('offline')]) fail(cause)
+  expect(sent).toEqual([])
+  fail(new TypeError('no row'))
+  expect(sent).toHaveLength(1)
 })
 
 it('keeps the message out of the stack, and sends uncaught faults after any number of caught ones', () => {

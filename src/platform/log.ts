@@ -1,6 +1,6 @@
 /* eslint-disable no-console */
 /**
- * Logs to the console in development, and always keeps the last lines, masked, for the next error report.
+ * Logs to the console in development, and always keeps the last lines. An error report contains them masked.
  * `about` is not masked, so it must be a fixed text. Pass values as further arguments.
  */
 import { maskPersonal, maskSecrets } from './mask'
@@ -20,7 +20,8 @@ const mostFrames = 12
 /** Of caught errors, for each start of the app. */
 const mostReports = 20
 
-const lines: string[] = []
+/** Most lines are never sent, so a function masks its line only when a report needs it. */
+const lines: (string | (() => string))[] = []
 const reported = new Set<string>()
 let isSilent = false
 let sendReport: ((report: ErrorReport) => void) | undefined
@@ -29,7 +30,9 @@ let sendReport: ((report: ErrorReport) => void) | undefined
 function describe(value: unknown, isInside = false): string {
   if (value instanceof Error) {
     const { reason, code } = value as Partial<PhoneError>
-    return maskPersonal(`${[value.name, reason, code].filter(Boolean).join(' ')}: ${value.message}`)
+    const line = maskPersonal(`${[value.name, reason, code].filter(Boolean).join(' ')}: ${value.message}`)
+    const origin = originOf(value)
+    return origin === value ? line : `${line} < ${describe(origin)}`
   }
   if (typeof value === 'string') return /\s/.test(value.trim()) ? '…' : maskPersonal(value)
   if (typeof value !== 'object' || value === null) return maskPersonal(String(value))
@@ -47,12 +50,28 @@ function write(level: 'debug' | 'warn' | 'error', about: string, details: unknow
   if (!isSilent) console[level](about, ...failure, ...maskSecrets(details))
   const time = new Date().toISOString().slice(11, 19)
   const values = [...failure, ...details].filter(value => value !== undefined)
-  lines.push([time, about, ...values.map(value => describe(value))].join(' '))
+  const line = () => [time, about, ...values.map(value => describe(value))].join(' ')
+  // Records are described at once: later they may have changed, and keeping them would fill the memory.
+  lines.push(values.some(value => typeof value === 'object') ? line() : line)
   if (lines.length > mostLines) lines.shift()
 }
 
-/** A refusal by the user, the phone or a server is no fault. The HTTP client reports servers that fail. */
-const isFault = (thrown: unknown) => thrown instanceof Error && asPhoneError(thrown).reason === 'failed'
+/**
+ * A refusal by the user, the phone or a server is no fault, nor is an error with such a `cause`.
+ * The HTTP client reports servers that fail.
+ */
+function isFault(thrown: unknown): boolean {
+  if (!(thrown instanceof Error)) return false
+  const { reason, cause } = thrown as Partial<PhoneError>
+  if (!reason && cause !== undefined) return isFault(cause)
+  return (reason ?? asPhoneError(thrown).reason) === 'failed'
+}
+
+/** The error that started it. */
+function originOf(thrown: unknown): unknown {
+  const inner = thrown instanceof PhoneError ? thrown.data : (thrown as Error | undefined)?.cause
+  return inner instanceof Error ? originOf(inner) : thrown
+}
 
 const framesOf = (thrown: unknown) =>
   (thrown instanceof Error ? (thrown.stack ?? '') : '')
@@ -65,12 +84,15 @@ const framesOf = (thrown: unknown) =>
 /** Sends each fault once. */
 export function sendFault(message: string, thrown: unknown): void {
   if (!sendReport) return
-  const origin = thrown instanceof PhoneError && thrown.data instanceof Error ? thrown.data : thrown
-  const frames = framesOf(origin)
+  const frames = framesOf(originOf(thrown))
   const fault = `${message.replace(/\d+/g, '#')} ${frames[0]}`
   if (reported.has(fault)) return
   reported.add(fault)
-  sendReport({ message, stack: frames.join('\n'), lines: lines.join('\n') })
+  sendReport({
+    message,
+    stack: frames.join('\n'),
+    lines: lines.map(line => (typeof line === 'string' ? line : line())).join('\n'),
+  })
 }
 
 /** Logs a failure that the app has caught, and sends it when it is a fault. */

@@ -32,6 +32,7 @@ const reasonOfBrowserError: Record<string, Reason> = {
   NetworkError: 'offline',
   NotReadableError: 'busy',
   InvalidStateError: 'busy',
+  QuotaExceededError: 'refused',
 }
 
 /** Whatever was thrown, as the error that this layer's callers know. */

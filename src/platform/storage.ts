@@ -18,7 +18,9 @@ function guarded<T>(work: () => T): T {
     return work()
   } catch (thrown) {
     const full = thrown instanceof DOMException && thrown.name === 'QuotaExceededError'
-    throw new PhoneError('failed', full ? '手机存储空间不足' : `手机存储不可用：${thrown}`)
+    throw full
+      ? new PhoneError('refused', '手机存储空间不足')
+      : new PhoneError('failed', '手机存储不可用', 0, thrown)
   }
 }
 

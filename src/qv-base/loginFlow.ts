@@ -1,4 +1,5 @@
 /** Continues a login to the first tab, and refreshes the signed-in user. */
+import { holdQuiet } from '@/platform/app'
 import { reportError } from '@/platform/log'
 import { relaunch } from '@/platform/pages'
 import { feature } from './features'
@@ -19,7 +20,13 @@ export async function forgetPreviousSession() {
 }
 
 /** Once a session token is stored: remembers the account and goes on to the first tab. */
-export async function loginNext(phone: string, options: { skipResetPageGuard?: boolean } = {}) {
+export function loginNext(phone: string, options: { skipResetPageGuard?: boolean } = {}) {
+  const session = openSession(phone, options)
+  holdQuiet(session)
+  return session
+}
+
+async function openSession(phone: string, options: { skipResetPageGuard?: boolean }) {
   await forgetPreviousSession()
   store.setAccountSync(phone)
   const others = store.getMoreCountSync().filter(account => account.phone !== phone)

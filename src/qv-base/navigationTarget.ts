@@ -1,6 +1,6 @@
 /** Opens the jumps that arrive from pushes, chat cards, QR codes, links and the second module. */
 import { BaseUrlOem, isOwnAddress } from '@/config/baseUrl'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { send } from '@/platform/http'
 import { logNote, reportError } from '@/platform/log'
@@ -224,7 +224,7 @@ async function authoriseSkill({ callbackUrl = '', sessionId }: QrJumpPayload) {
   }
   const token = getToken()
   if (!token) return showToast({ title: '未登录，无法授权', icon: 'none' })
-  showLoading({ title: '授权中...' })
+  const hide = showLoading({ title: '授权中...' })
   const isAuthorised = await send({
     url: callbackUrl,
     method: 'POST',
@@ -236,7 +236,7 @@ async function authoriseSkill({ callbackUrl = '', sessionId }: QrJumpPayload) {
     ({ status }) => status === 200,
     () => false,
   )
-  hideLoading()
+  hide()
   if (!isAuthorised) logNote('skill not authorised')
   showToast({ title: isAuthorised ? '授权成功' : '授权失败，请重试', icon: 'none' })
 }

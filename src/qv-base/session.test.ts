@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { whenQuiet } from '@/platform/app'
 import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
@@ -73,6 +74,15 @@ describe('the flow after a login', () => {
     expect(getTabMenus().map(({ id }) => id)).toEqual(['workbench', 'more'])
     await vi.waitFor(() => expect(moves).toEqual(['relaunch /pages/workbench/index']))
     expect(backend.isLoading()).toBe(false)
+  })
+
+  it('keeps everything else waiting until the first tab is there', async () => {
+    // Long enough for an idle moment between two requests.
+    start({ 'GET /saas/v2/estate/app/list': () => new Promise(done => setTimeout(() => done({}), 300)) })
+    const login = loginNext('13800000001')
+    await whenQuiet()
+    expect(moves).toHaveLength(1)
+    await login
   })
 
   it('leads on to the page that says why nobody gets in', async () => {

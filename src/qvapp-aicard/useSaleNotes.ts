@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { getSaleRecordingPage, moveAudiosToRecycle, type SaleNote } from '@/api/noteApi'
 import { usePagedList } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { onPageHide, onPageShow, openPage, pageUrl } from '@/platform/pages'
 import { getSaleRecordingFilter, type SavedFilterCondition } from '@/qvapp-beta/utils/storage'
@@ -49,8 +49,8 @@ export function useSaleNotes(userId = '') {
   const showBind = ({ id }: SaleNote) => openPage(pageUrl('/pages/bind/index', { audioId: id ?? '' }))
 
   const { submit: onDeleteConfirm } = useSubmit(async ({ id }: SaleNote) => {
-    showLoading()
-    await moveAudiosToRecycle([id]).finally(hideLoading)
+    const hide = showLoading()
+    await moveAudiosToRecycle([id]).finally(hide)
     showToast('删除成功')
     record.remove(id)
   })

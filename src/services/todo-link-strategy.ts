@@ -3,9 +3,10 @@ import type { CustomerRecord, CustomerTodo } from '@/api/customerApi'
 import { isLunexEdition } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
 import { logNote, reportError } from '@/platform/log'
-import { openPage, pageUrl } from '@/platform/pages'
+import { pageUrl } from '@/platform/pages'
 import { hasMenu } from '@/qv-base/utils/hlv'
 import { redirectTab } from '@/qv-base/utils/tools'
+import { openFromRow } from './customerRow'
 import { clearTodoMarker, writeTodoMarker } from './todoRefreshMarkers'
 import { todoLinkTable, type TodoLink } from './todoLinkTable'
 
@@ -108,6 +109,6 @@ export async function openTodoLink(call: TodoLinkCall): Promise<boolean> {
     visitId: String(params.visitId ?? ''),
   })
   if (hasMenu(answer.redirectUrl.split('?')[0])) await redirectTab(answer.redirectUrl)
-  else if (!(await openPage(answer.redirectUrl)).ok) clearTodoMarker(sourcePage)
+  else if (!(await openFromRow(answer.redirectUrl, cardInfo)).ok) clearTodoMarker(sourcePage)
   return true
 }

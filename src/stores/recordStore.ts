@@ -5,6 +5,7 @@ import { savePhoneRecord } from '@/api/phoneRecordApi'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { mediaObstacle } from '@/platform/permissions'
+import { PhoneError } from '@/platform/phone'
 import { uploadFileInParts, uploadWebRecording } from '@/qv-base/utils/sliceFile'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerRecorderManager as recorder, type RecordingResult } from '@/utils/customerRecorderManager'
@@ -76,7 +77,7 @@ async function uploadAndSave(file: string | Blob) {
   const length = isWeb ? { duration: seconds } : { recordDuration: seconds }
   const upload = isWeb ? await uploadWebRecording(file) : await uploadFileInParts({ filePath: file })
   if ('error' in upload ? upload.error : String(upload.code) !== '0') throw upload
-  if (owner !== currentUserId()) throw new Error('The user changed during the upload')
+  if (owner !== currentUserId()) throw new PhoneError('cancelled', 'The user changed during the upload')
   await savePhoneRecord({ ...about, fileUrl: upload.data?.previewUrl, ...upload.data, ...length })
 }
 

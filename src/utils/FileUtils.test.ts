@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { hideLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { copyFile, openFile } from '@/platform/files'
 import { download } from '@/platform/http'
 import { documentName, openFileAttachment, sanitizeFileName } from './FileUtils'
@@ -25,10 +25,12 @@ it('makes no path of a name', () => {
 
 describe('opening an attachment', () => {
   const open = () => openFileAttachment({ fileType: 'doc', url: '/a.pdf', fileName: '价格/表.pdf' })
+  const hide = vi.fn()
   const toasts = () => vi.mocked(showToast).mock.calls.flat()
 
   beforeEach(() => {
     vi.clearAllMocks()
+    vi.mocked(showLoading).mockReturnValue(hide)
     vi.mocked(download).mockResolvedValue({ status: 200, filePath: '_temp/1' } as never)
     vi.mocked(copyFile).mockImplementation(async (_, to) => ({ path: to, name: '', size: 1, type: '' }))
     vi.mocked(openFile).mockResolvedValue()
@@ -53,7 +55,7 @@ describe('opening an attachment', () => {
     fail()
     await open()
     expect(toasts()).toEqual([text])
-    expect(hideLoading).toHaveBeenCalledOnce()
+    expect(hide).toHaveBeenCalledOnce()
   })
   it('does nothing with a film, and says when there is nothing to open', async () => {
     await openFileAttachment({ fileType: 'video', url: '/a.mp4' })

@@ -1,5 +1,5 @@
 /** Files that views show as attachments: named, kept in the app's folder, opened. */
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { copyFile, openFile, removeFile, writeFile } from '@/platform/files'
 import { download } from '@/platform/http'
 import { reportError } from '@/platform/log'
@@ -106,7 +106,7 @@ export async function openFileAttachment(file: {
   if (fileType === 'picture')
     return void (await previewPictures({ urls: [url] }).catch(error => reportError('preview', error)))
   if (fileType !== 'doc') return
-  showLoading()
+  const hide = showLoading()
   let problem = ''
   try {
     await downloadAndOpenFile({ url, fileName: documentName(fileName, url, extension) })
@@ -116,7 +116,7 @@ export async function openFileAttachment(file: {
       (error as FileFailure).step
     ]
   }
-  hideLoading()
+  hide()
   if (problem) showToast(problem)
 }
 

@@ -109,10 +109,7 @@ export function dayName(value: DateValue, format: string, otherYear = format, no
 /** "今天 09:30", "昨天 09:30", else "03/05 09:30"; `checkSameYear` writes the year of other years. */
 export function formatRecentTime(
   value: DateValue,
-  {
-    appendTime = true,
-    checkSameYear = false,
-  }: { appendTime?: boolean; checkSameYear?: boolean; stepYearNoTime?: boolean } = {},
+  { appendTime = true, checkSameYear = false }: { appendTime?: boolean; checkSameYear?: boolean } = {},
 ): string {
   const day = dayOf(value)
   if (!day) return ''

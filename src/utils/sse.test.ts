@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { afterEach, describe, expect, it, vi } from 'vitest'
+import { sendReportsBy } from '@/platform/log'
 import { openSseStream, parseSseEvents, type SseMessage, type SseRequest } from './sse'
 
 const answer =
@@ -108,13 +109,16 @@ describe('connections', () => {
     ])
   })
 
-  it('reports a broken stream, then its end', async () => {
+  it('tells of a broken stream, then of its end, and troubles no developer with a lost network', async () => {
+    const sent: unknown[] = []
+    sendReportsBy(report => void sent.push(report))
     const calls = serve()
     const { log } = listen({ url: '/a' })
     await settle()
     calls[0].break()
     await settle()
     expect(log).toEqual([200, { msg: '', code: 'network' }, 'complete'])
+    expect(sent).toEqual([])
   })
 
   it('says nothing but the end after an abort, and knows where to go on', async () => {

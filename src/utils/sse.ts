@@ -1,5 +1,8 @@
 /** Event streams: one parser and one connection object for all of them. */
+import { withoutAnswer } from '@/platform/http/fetch'
 import { reportError } from '@/platform/log'
+
+const lost = (thrown: unknown) => Promise.reject(withoutAnswer(thrown))
 
 /** What the stream components take to open a stream. */
 export interface SseConnectOptions {
@@ -200,14 +203,14 @@ export function openSseStream(request: SseRequest): SseConnection {
       body: request.body,
       signal: control.signal,
       cache: 'no-store',
-    })
+    }).catch(lost)
     const refusal = await refusalOf(response)
     if (refusal) return tell('Error', refusal)
     tell('Open', { statusCode: response.status })
     const reader = response.body?.getReader()
     const decoder = new TextDecoder()
     while (reader) {
-      const { done, value } = await reader.read()
+      const { done, value } = await reader.read().catch(lost)
       if (done || control.signal.aborted) break
       const text = decoder.decode(value, { stream: true })
       tell('Chunk', text)

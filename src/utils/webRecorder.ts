@@ -1,4 +1,5 @@
 import { logNote, reportError } from '@/platform/log'
+import { PhoneError } from '@/platform/phone'
 import type { RecorderEvent } from './recorder/machine'
 
 const types = ['audio/webm;codecs=opus', 'audio/mp4']
@@ -77,7 +78,7 @@ export function createWebRecorder(
 
   async function needPermission() {
     if (permission.hasRecordPermission || (await checkWebRecordPermission())) return
-    if (!(await requestWebRecordPermission())) throw new Error('没有录音权限')
+    if (!(await requestWebRecordPermission())) throw new PhoneError('denied', '没有录音权限')
   }
 
   async function initializeWebRecorder(): Promise<void> {

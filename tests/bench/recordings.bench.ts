@@ -1,6 +1,7 @@
 /** A badge's recordings on their way to the server: one of 200 MB, and a list of five hundred. */
 import { readdirSync, rmSync } from 'node:fs'
 import type { CDPSession, Page } from 'playwright-core'
+import { PART_SIZE, PARTS_UNDER_WAY } from '@/services/recordingSync/constants'
 import type { Bench, Tools } from './bench'
 
 const megabytes = 200
@@ -35,15 +36,23 @@ const stageFile = (page: Page) =>
       await recordingSync.writeFile('_doc/bench.mp3', piece, at ? at * piece.size : undefined)
   })()`)
 
-/** ms for the same bytes in one request to the same place. */
+/** ms for the same parts in the same order, as many at once, without anything around them. */
 const sendPlainly = (page: Page) =>
   page.evaluate(`(async () => {
-    const body = await recordingSync.readFile('_doc/bench.mp3')
+    const file = await recordingSync.readFile('_doc/bench.mp3')
     const headers = { 'content-type': 'application/json', 'x-auth-token': JSON.parse(localStorage['app:_HLV_TOKEN']) }
-    const file = JSON.stringify({ filename: 'bench.mp3', fileSize: body.size, extension: '.mp3', partNumber: 1 })
-    const { data } = await (await fetch('/saas/file/upload:pre', { method: 'POST', headers, body: file })).json()
+    const partNumber = Math.ceil(file.size / ${PART_SIZE})
+    const body = JSON.stringify({ filename: 'bench.mp3', fileSize: file.size, extension: '.mp3', partNumber })
+    const { data } = await (await fetch('/saas/file/upload:pre', { method: 'POST', headers, body })).json()
+    const underWay = []
     const began = performance.now()
-    await fetch(data.preSignedUrls[0], { method: 'PUT', body })
+    for (const [part, url] of data.preSignedUrls.entries()) {
+      if (underWay.length === ${PARTS_UNDER_WAY}) await underWay.shift()
+      const bytes = file.slice(part * ${PART_SIZE}, (part + 1) * ${PART_SIZE})
+      const answer = fetch(url, { method: 'PUT', headers: data.headers, body: bytes })
+      underWay.push(answer.then(response => response.text()))
+    }
+    await Promise.all(underWay)
     return performance.now() - began
   })()`) as Promise<number>
 
@@ -114,8 +123,12 @@ const recordings: Bench = async tools => {
   const { page, context, cdp } = await openSync(tools)
   try {
     await stageFile(page)
-    const plain = await tools.quickest(() => sendPlainly(page), 3)
-    const parts = await tools.quickest(() => sendAsRecording(page), 3)
+    let plain = Infinity
+    // In turn, so that a busy moment of the machine meets both.
+    const parts = await tools.quickest(async () => {
+      plain = Math.min(plain, await sendPlainly(page))
+      return sendAsRecording(page)
+    })
     const grown = await heapDuring(cdp, () => sendAsRecording(page))
     const few = await tools.quickest(() => frameWithTasks(page, 5), 3)
     const many = await tools.quickest(() => frameWithTasks(page, 500), 3)

@@ -62,13 +62,13 @@ async function roundTrips(context: BrowserContext, page: Page, url: string, isCa
   return waves
 }
 
-/** ms from the tap to the first frame that holds the customer's page. */
+/** ms from the tap to the first frame that says who the customer is. */
 const tapCustomer = (page: Page) =>
   page.evaluate(async customer => {
     const began = performance.now()
     document.querySelector<HTMLElement>(`${customer} .name`)!.click()
     do await new Promise(requestAnimationFrame)
-    while (!document.querySelector('[data-route="qvapp-customer/detail/index"]'))
+    while (!document.querySelector('[data-route="qvapp-customer/detail/index"] .cus-basic-card'))
     return performance.now() - began
   }, customer)
 
@@ -95,7 +95,7 @@ const bench: Bench = async tools => {
   return [
     { what: "Reopening: round trips to the first tab's content", unit: '', value: cached, most: 3 },
     { what: 'The same with an empty cache', unit: '', value: empty, most: 5 },
-    { what: 'From the first tap on a customer to the slide', unit: 'ms', value: tap, most: 100 },
+    { what: 'From the first tap on a customer to their name and phone', unit: 'ms', value: tap, most: 100 },
   ]
 }
 export default bench

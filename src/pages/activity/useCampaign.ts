@@ -1,6 +1,6 @@
 /** The campaign as one user sees it: progress, prizes, rank, sign-up and claim. */
 import { computed, reactive, ref } from 'vue'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import {
@@ -34,14 +34,14 @@ const tell = (title: string, duration?: number) => showToast({ title, icon: 'non
 
 /** Behind a masked loading view; a failure has been shown by the request itself and changes nothing here. */
 async function withLoading<T>(work: () => Promise<T>): Promise<T | undefined> {
-  showLoading({ mask: true })
+  const hide = showLoading({ mask: true })
   try {
     return await work()
   } catch (thrown) {
     reportError('campaign', thrown)
     return undefined
   } finally {
-    hideLoading()
+    hide()
   }
 }
 
@@ -121,7 +121,7 @@ export function useCampaign() {
       async () => (prizeDetail.value = (await getPrizeCollection()).data ?? { prizeId: 0 }),
       async () => (rankDetail.value = (await getCampaignRank()).data),
     ]
-    showLoading({ mask: true })
+    const hide = showLoading({ mask: true })
     loadError.value = ''
     for (const step of steps) {
       await step().catch(thrown => {
@@ -129,7 +129,7 @@ export function useCampaign() {
         loadError.value = failureText(thrown)
       })
     }
-    hideLoading()
+    hide()
   }
 
   const button = computed(() =>

@@ -13,7 +13,7 @@ export function useBadgeConfig() {
 
   const badge = useLoad(async () => {
     if (!sn) throw new Error('参数错误')
-    showLoading({ title: '连接中...' })
+    const hide = showLoading({ title: '连接中...' })
     try {
       await seep(1000)
       const connected = await connection.open(setupProvider, sn)
@@ -23,7 +23,7 @@ export function useBadgeConfig() {
       if (config.code !== 200) throw config
       return { version: version.data ?? '', config: config.data }
     } finally {
-      if (!connection.isGone()) hideLoading()
+      hide()
     }
   })
   onPageLoad(() => void badge.load())

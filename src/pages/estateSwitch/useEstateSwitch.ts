@@ -7,7 +7,7 @@ import {
   type TenantRow,
 } from '@/components/workbench/switchRole/useTenants'
 import { useLoad } from '@/composables/useLoad'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { getRecentEstates, getTenantEstateList } from '@/qv-base/http/interfaces/project'
@@ -73,13 +73,13 @@ export function useEstateSwitch() {
   async function chooseEstate({ estateId, tenantId, enable }: ProjectRow) {
     if (String(estateId) === currentEstateId.value) return
     if (!isEnabled({ enable })) return showToast({ title: '暂无权限', icon: 'none' })
-    showLoading({ mask: true })
+    const hide = showLoading({ mask: true })
     try {
       await enterProject({ tenantId: String(tenantId), estateId: String(estateId) })
     } catch (error) {
       reportError('project', error)
     } finally {
-      hideLoading()
+      hide()
     }
   }
 

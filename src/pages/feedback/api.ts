@@ -3,9 +3,9 @@ import { isOk, POST } from '@/qv-base/http/http'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 
 export async function uploadFeedbackFile({ path, name }: { path: string; name: string }): Promise<string> {
-  const { code, msg, data } = await uploadFileInParts({ filePath: path, fileName: name })
-  if (!isOk(code) || !data) throw new Error(msg)
-  return data.previewUrl
+  const answer = await uploadFileInParts({ filePath: path, fileName: name })
+  if (!isOk(answer.code) || !answer.data) throw answer
+  return answer.data.previewUrl
 }
 
 export async function saveFeedback(params: FeedbackRecord): Promise<boolean> {

@@ -1,5 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { noSuchGroup } from '@/platform/chat/records'
 import { storage } from '@/platform/storage'
+import { isRefusal } from '@/qv-base/http/failure'
 import type { ImMessage } from '@/qv-base/utils/imRecords'
 import { im } from '@/qv-base/utils/tim'
 import { getCubeInfo } from './chatHeader'
@@ -76,6 +78,16 @@ it('counts the members of a group whose profile has no count', async () => {
     data: { memberList: Array(offset ? 7 : 100).fill({}) },
   }))
   expect((await getCubeInfo({ conversationType: 'GROUP', to: 'g' })).memberCount).toBe(107)
+})
+
+it.each([
+  [{ code: noSuchGroup }, true],
+  [{ code: -1 }, false],
+  [undefined, false],
+])('offers no second try for a group that is gone: %j', async (answer, isGone) => {
+  vi.spyOn(im, 'getGroupProfile').mockResolvedValue(answer as never)
+  const thrown = await getCubeInfo({ conversationType: 'GROUP', to: 'g' }).catch(error => error)
+  expect(isRefusal(thrown)).toBe(isGone)
 })
 
 it.each([

@@ -2,7 +2,7 @@
 import { computed, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { collectLogs } from '@/qv-base/utils/logs'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
@@ -106,9 +106,9 @@ export function useShortcuts() {
 
   async function load() {
     estateId.value = String(getEstateInfoSync().id ?? '')
-    showLoading({ mask: true })
+    const hide = showLoading({ mask: true })
     await state.refresh()
-    hideLoading()
+    hide()
   }
 
   async function change({ id, name, topUp, topUpId = '' }: ProjectShortcut): Promise<boolean> {

@@ -60,7 +60,8 @@ export function useTemplateCentre() {
   const poll = usePoll(() => fetchTemplates({ silentError: true }), 5000)
   function syncTemplateStatusPolling() {
     const all = [...(lists.data?.customTemplateList ?? []), ...(lists.data?.generalTemplateList ?? [])]
-    if (all.some(({ draftStatus }) => Number(draftStatus) === TemplateDraftStatus.validating)) poll.start()
+    const isValidating = all.some(({ draftStatus }) => Number(draftStatus) === TemplateDraftStatus.validating)
+    if (isValidating && !lists.isRefused) poll.start()
     else poll.stop()
   }
 

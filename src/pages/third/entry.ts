@@ -38,8 +38,9 @@ interface Place {
 
 const silent = { isReject: false } as const
 
-function check<T>({ code, data, error }: HttpAnswer<T>, otherwise: string): T {
-  if (!isOk(code)) throw new Error(error || otherwise)
+function check<T>(answer: HttpAnswer<T>, otherwise: string): T {
+  const { code, data, error } = answer
+  if (!isOk(code)) throw new Error(error || otherwise, { cause: answer })
   return data
 }
 
@@ -68,8 +69,8 @@ async function mayReplaceSession(token: string): Promise<boolean> {
 
 /** Returns false when the user keeps the present session. A token that has ended must not replace one that works. */
 async function takeOver(token: string): Promise<boolean> {
-  const { validate } = check(await tokenValidate({ token }, silent), '加载失败，请稍后重试')
-  if (!validate) throw new Error('token失效')
+  const answer = await tokenValidate({ token }, silent)
+  if (!check(answer, '加载失败，请稍后重试').validate) throw new Error('token失效', { cause: answer })
   if (token !== getToken()) {
     if (getToken() && !(await mayReplaceSession(token))) return false
     await forgetPreviousSession()
@@ -95,7 +96,7 @@ async function mappedProject(thirdProjectId: string): Promise<Place> {
     ...silent,
   })
   const place = check(answer, '获取项目信息失败')
-  if (!place?.estateId) throw new Error('未开通项目对接')
+  if (!place?.estateId) throw new Error('未开通项目对接', { cause: answer })
   setThirdAuthProjectInfo(thirdProjectText({ id: place.estateId, tenantId: place.tenantId }))
   return place
 }

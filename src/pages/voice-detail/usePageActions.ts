@@ -6,7 +6,7 @@ import { useDelayedBack } from '@/composables/useDelayedBack'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -74,7 +74,6 @@ export function usePageActions(closeMore: () => void) {
     await new Promise(done => setTimeout(done, 1000))
     if (detail.isPageUnloading || id !== detail.currentId) return
     regenerate.visible = false
-    showToast({ title: '已提交重新分析', icon: 'success' })
     detail.commands.inSummaries(view => void view.loadTabsData(templates[0]))
   })
 
@@ -121,7 +120,7 @@ export function usePageActions(closeMore: () => void) {
     const { audioId = '' } = detail.audioInfo
     const showName = typed.trim()
     if (!showName) return showToast('请输入新名称')
-    showLoading({ title: '修改中...' })
+    const hide = showLoading({ title: '修改中...' })
     let isDone = false
     let problem = '修改失败'
     try {
@@ -130,7 +129,7 @@ export function usePageActions(closeMore: () => void) {
       reportError('name of the note', error)
       if (detail.options.sourceType === 'recording-center') problem = failureText(error, problem)
     }
-    hideLoading()
+    hide()
     showToast(isDone ? '修改成功' : problem)
     if (!isDone) return
     // The poll may have renewed the record meanwhile.

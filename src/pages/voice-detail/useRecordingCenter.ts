@@ -98,9 +98,10 @@ export function useRecordingCenter() {
   }
 
   async function transcript() {
-    const { code, data, msg } = await getRecordingTranscription(detail.currentId, toasting)
+    const answer = await getRecordingTranscription(detail.currentId, toasting)
+    const { code, data, msg } = answer
     try {
-      if (!isOk(code) || !data) throw new Error(msg || '转写正文接口请求失败')
+      if (!isOk(code) || !data) throw new Error(msg || '转写正文接口请求失败', { cause: answer })
       return { code, data: transcriptionRecord(data) }
     } catch (error) {
       reportError('transcript', error)
@@ -112,12 +113,13 @@ export function useRecordingCenter() {
     const id = detail.currentId
     const isCurrent = () => !detail.isPageUnloading && id === detail.currentId
     try {
-      const { code, data, msg } = await retryRecordingTranscription(id, quiet)
+      const answer = await retryRecordingTranscription(id, quiet)
+      const { code, data, msg } = answer
       if (!isCurrent()) return
-      if (!isOk(code) || !data) throw new Error(msg || '重新转写接口返回失败')
+      if (!isOk(code) || !data) throw new Error(msg || '重新转写接口返回失败', { cause: answer })
       const status = normalizeRecordingCenterStatus(data.status)
       if (status === AudioStatus.transcriptionFailed)
-        return showToast(data.errorMessage || '重新发起转写失败')
+        return showToast(errorMessageOf({ msg: data.errorMessage }, '重新发起转写失败'))
       showToast('已重新发起转写')
       Object.assign(detail, { transcriptInfo: emptyTranscript(), selectedSpeakers: [] })
       const isDone = status === AudioStatus.transcribed

@@ -1,5 +1,5 @@
 import { getSummaryPage, type SummaryTab } from '@/api/summaryApi'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { showLoading } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import type { SentenceChoice } from './commands'
@@ -35,15 +35,16 @@ export function useShareDownload(views: ShareViews) {
   /** All but those that failed. */
   async function withSummaries(show: (list: SummaryTab[]) => void) {
     const { audioId = '' } = detail.audioInfo
-    showLoading()
+    const hide = showLoading()
     try {
       const { data } = await getSummaryPage({ bizId: audioId, bizType: detail.options.sourceType })
-      hideLoading()
       if (audioId === detail.audioInfo.audioId)
         show(listOf(data?.content).filter(({ status }) => status === 0 || status === 1))
     } catch (error) {
-      // The request has said so; its toast stays.
+      // The request has shown its failure.
       reportError('summaries to share', error)
+    } finally {
+      hide()
     }
   }
 

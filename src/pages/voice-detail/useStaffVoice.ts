@@ -9,7 +9,7 @@ import {
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { errorMessageOf, isVoiceSessionPending, voiceSessionDisplayState } from '@/stores/voiceSalesHelpers'
@@ -80,7 +80,7 @@ export function useStaffVoice() {
 
   const { submit: openStaffVoiceAssistant } = useSubmit(async () => {
     if (isPending()) return showToast('录音分析中，请稍后')
-    showLoading({ title: '正在打开', mask: true })
+    const hide = showLoading({ title: '正在打开', mask: true })
     let failure = ''
     try {
       const { targetUserId = '' } = detail.options
@@ -94,7 +94,7 @@ export function useStaffVoice() {
     } catch (thrown) {
       failure = errorMessageOf(thrown, '录音小助理暂不可用')
     }
-    hideLoading()
+    hide()
     if (failure) showToast(failure)
   })
 

@@ -5,6 +5,8 @@ export interface ChatAnswer<T = any> {
   msg?: string
   data: T
 }
+/** The group does not exist, or the account is not in it. */
+export const noSuchGroup = 10007
 export type ConversationType = 'C2C' | 'GROUP'
 
 export interface ChatMessage {

@@ -2,15 +2,17 @@ import { createApp, h, shallowRef, type Component } from 'vue'
 import { layerRoot, openLayer } from '../layers'
 
 /**
- * Shows one of the kit's popups above all pages until `finish` is called. Each call has a popup of its own, so
- * that a second question never swallows the answer to the first.
+ * Shows one of the kit's popups above all pages until `finish` is called or `signal` aborts. Each call has a popup
+ * of its own, so that a second question never swallows the answer to the first.
  */
 export function openPopup<T>(
   popup: Component,
   dismissed: T,
   props: (finish: (answer: T) => void) => object,
+  signal?: AbortSignal,
 ): Promise<T> {
   return new Promise(resolve => {
+    if (signal?.aborted) return resolve(dismissed)
     const show = shallowRef(false)
     const finish = (answer: T) => {
       forget()
@@ -18,6 +20,7 @@ export function openPopup<T>(
       resolve(answer)
     }
     const forget = openLayer(() => finish(dismissed))
+    signal?.addEventListener('abort', () => finish(dismissed))
     const given = props(finish)
     const app = createApp({
       render: () =>

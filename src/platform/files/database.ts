@@ -34,9 +34,10 @@ export const answer = <T>(request: IDBRequest<T>) =>
 
 export function asFileError(thrown: unknown) {
   if (thrown instanceof PhoneError) return thrown
-  const { name = '', message = String(thrown) } = (thrown ?? {}) as Partial<Error>
-  if (name === 'QuotaExceededError') return new PhoneError('failed', '手机存储空间不足')
-  return new PhoneError('failed', `文件读写失败：${message}`, 0, thrown)
+  const isFull = (thrown as Partial<Error> | null)?.name === 'QuotaExceededError'
+  return isFull
+    ? new PhoneError('refused', '手机存储空间不足')
+    : new PhoneError('failed', '文件读写失败', 0, thrown)
 }
 
 interface Stores {

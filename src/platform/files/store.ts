@@ -22,7 +22,7 @@ export const pickedFiles = new WeakSet<Blob>()
 /** False in private WebKit windows, which store no Blob at all: pieces are plain bytes there. */
 let storesBlobs = true
 
-const missing = (path: string) => new PhoneError('notFound', `文件不存在：${path}`)
+const missing = (path: string) => new PhoneError('notFound', '文件不存在', 0, path)
 const sizeOf = (pieces: Entry['pieces']) => pieces.reduce((sum, piece) => sum + piece.size, 0)
 
 /** The bytes [from, to) of a file as its pieces, cut where they reach over. */
@@ -57,7 +57,7 @@ function keptPieces(old: Entry, at: number, size: number) {
 const planWrite = (path: string, data: Blob, at: number) =>
   inStores('readonly', async ({ files, pieces }) => {
     const old = await answer<Entry | undefined>(files.get(path))
-    if (at > (old?.size ?? 0)) throw new PhoneError('failed', `文件写入位置无效：${path}`)
+    if (at > (old?.size ?? 0)) throw new PhoneError('failed', `write beyond the end of ${path}`)
     if (!old) return { old, kept: [], rest: data }
     const kept = keptPieces(old, at, data.size)
     const before = await slices(pieces, old, sizeOf(kept), at)

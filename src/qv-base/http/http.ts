@@ -1,6 +1,6 @@
 /** The one way the app's pages talk to the back end: `hlv.http`. */
 import { AppConfig, BaseUrlOem } from '@/config/baseUrl'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { send, upload, type Task } from '@/platform/http'
 import { logNote, reportError } from '@/platform/log'
@@ -107,8 +107,9 @@ function run(
   settle: (response: any, token: string) => HttpAnswer,
 ) {
   const token = options.token ? getToken() : ''
-  if (options.isShowLoading) showLoading({ title: options.loadingText, mask: options.loadingMask })
-  const hide = () => options.isShowLoading && hideLoading()
+  const hide = options.isShowLoading
+    ? showLoading({ title: options.loadingText, mask: options.loadingMask })
+    : undefined
   let task: Task<unknown> | undefined
   const outcome = (async () => {
     let answer: HttpAnswer
@@ -116,11 +117,11 @@ function run(
       task = start(token)
       answer = settle(await task, token)
     } catch (thrown) {
-      hide()
+      hide?.()
       reportError('request', thrown, options.method, options.url)
       return { isFailure: true, answer: transportFailure(options, thrown) }
     }
-    hide()
+    hide?.()
     if (answer.error === sessionEnded) return { isFailure: true, answer }
     return { isFailure: !announce(options, answer), answer }
   })()

@@ -1,4 +1,5 @@
 /** A crash of the app's own code fails the test, even where the app goes on after it. */
+import workerConsole from 'node:console'
 import { afterEach, expect } from 'vitest'
 import { sendReportsBy } from '@/platform/log'
 
@@ -11,3 +12,7 @@ sendReportsBy(({ message, stack }) => {
 })
 
 afterEach(() => expect(crashes.splice(0)).toEqual([]))
+
+// happy-dom prints failed requests past Vitest, which hides the output of passing tests.
+// eslint-disable-next-line no-console
+if (workerConsole !== console) workerConsole.error = (...message) => console.error(...message)

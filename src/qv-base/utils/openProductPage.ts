@@ -1,5 +1,5 @@
 /** Opens a page of one of the products: all of them are pages of this app. */
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { showLoading } from '@/platform/dialogs'
 import { logNote, reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
 import { hasMenu } from './hlv'
@@ -13,7 +13,7 @@ export async function openProductPage({
   production?: string
 }) {
   logNote('product page', production, redirectUrl)
-  showLoading({ mask: true })
+  const hide = showLoading({ mask: true })
   try {
     if (hasMenu(redirectUrl.split('?')[0])) {
       await redirectTab(redirectUrl)
@@ -25,6 +25,6 @@ export async function openProductPage({
     reportError('product page', error)
     return { code: '-1' }
   } finally {
-    hideLoading()
+    hide()
   }
 }

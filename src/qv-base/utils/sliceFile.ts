@@ -1,5 +1,6 @@
 import { AppConfig } from '@/config/baseUrl'
 import { fileDigest, fileInfo } from '@/platform/files'
+import { withoutAnswer } from '@/platform/http/fetch'
 import { reportError } from '@/platform/log'
 import { recordingSent } from '@/platform/recorder'
 import { getDataType } from '@/utils/dataType'
@@ -189,7 +190,7 @@ export async function uploadWebRecording(data: Blob): Promise<{ error: boolean; 
       method: 'POST',
       headers,
       body: form,
-    })
+    }).catch(thrown => Promise.reject(withoutAnswer(thrown)))
     const answer = await response.json()
     if (!isOk(answer.code)) return { error: true, data: { code: -101, ...answer } }
     const { id, previewUrl } = answer.data

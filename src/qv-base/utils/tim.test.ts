@@ -3,12 +3,13 @@ import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '../testing/backend'
 import { getImInfo, getImUserInfoSync, setToken } from './store'
-import { destroy, getImUserInfo, imLogin, totalUnreadCount } from './tim'
+import { destroy, getImUserInfo, im, imLogin, totalUnreadCount } from './tim'
 
 const signOut = vi.fn(async () => {})
 const client = {
   on() {},
   unreadCount: async () => 3,
+  conversations: async () => ({ code: 0 }),
   nameCards: async ([account]: string[]) => [{ account, nick: '沈岚' }],
   signOut,
 }
@@ -47,4 +48,39 @@ it('leaves no client behind when the user signs out while it connects', async ()
   })
   await imLogin()
   expect([signOut.mock.calls.length, await totalUnreadCount()]).toEqual([1, 0])
+})
+
+it.each([
+  ['before', [0, 1]],
+  ['after', [1, 0]],
+])('signs the next user in when the last user’s sign-in is answered %s theirs', async (_, order) => {
+  const answers: (() => void)[] = []
+  backend.answers['GET /saas/v2/user/im'] = ({ header }) =>
+    new Promise(resolve =>
+      answers.push(() => resolve({ data: { accId: header['X-Auth-Token'], appId: 1, sign: 's' } })),
+    )
+  const earlier = imLogin()
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  setToken('U')
+  const list = im.getConversationList()
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  for (const at of order) answers[at]()
+  await earlier
+  expect(await list).toEqual({ code: 0 })
+  expect(signInToChat.mock.calls).toMatchObject([[{ userID: 'U' }]])
+})
+
+it('keeps one client when the user comes back before the first sign-in has ended', async () => {
+  let connect = () => {}
+  const connected = new Promise<void>(resolve => (connect = resolve))
+  const connecting = () => connected.then(() => client)
+  signInToChat.mockImplementationOnce(connecting).mockImplementationOnce(connecting)
+  const sessions = ['T', 'U', 'T'].map(token => {
+    setToken(token)
+    return imLogin()
+  })
+  await vi.waitFor(() => expect(signInToChat).toHaveBeenCalledTimes(2))
+  connect()
+  await Promise.all(sessions)
+  expect(signOut).toHaveBeenCalledOnce()
 })

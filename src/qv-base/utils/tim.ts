@@ -18,13 +18,12 @@ interface ChatAccount {
 
 /** The signed-in client; `token` is the session it belongs to. */
 let signedIn: { client: ChatClient; token: string } | undefined
-let signingIn: Promise<void> | undefined
+let signingIn: { done: Promise<void>; token: string } | undefined
 
 /** Hears the pushes that the user taps, from launch on. */
 export const setOfflinePushListener = (hear: (push: OfflinePushData) => void) => onPushTapped(hear)
 
-async function signIn() {
-  const token = getToken()
+async function signIn(token: string) {
   if (!token || signedIn?.token === token) return
   await destroy()
   const [{ data }, { signInToChat }, { imEventCatalogue }] = await Promise.all([
@@ -40,8 +39,8 @@ async function signIn() {
     userID: data.accId,
     credential: data.sign,
   })
-  // The user may have left while the client was connecting.
-  if (token !== getToken()) return client.signOut()
+  // While the client was connecting, the user may have left, or come back and signed in again.
+  if (token !== getToken() || signedIn?.token === token) return client.signOut()
   signedIn = { client, token }
   client.on('KICKED_OUT', () => setImKicked(true))
   for (const { key } of Object.values(imEventCatalogue)) client.on(key, event => events.emit(key, event))
@@ -49,10 +48,16 @@ async function signIn() {
 }
 
 /** Signs in to the chat service as the session's user; a client that is signed in already stays. */
-export const imLogin = (): Promise<void> =>
-  (signingIn ??= signIn().finally(() => {
-    signingIn = undefined
+export function imLogin(): Promise<void> {
+  const token = getToken()
+  // A pending sign-in of another session is no use: it drops its client when it ends.
+  if (signingIn?.token === token) return signingIn.done
+  const own = { token, done: signIn(token) }
+  signingIn = own
+  return (own.done = own.done.finally(() => {
+    if (signingIn === own) signingIn = undefined
   }))
+}
 
 export async function imPostLogin() {
   setSyncDone(Boolean(signedIn))

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { failureText } from '@/qv-base/http/failure'
 import { formatDate } from '@/utils/date'
 import { endManagerVisit, startManagerVisit } from '../api/visitManager'
@@ -43,7 +43,7 @@ export function useOperations(host: BoardHost) {
 
   /** Resolves when the dialog may close. */
   async function startOrEnd(card: SalerStatusCard, time: number) {
-    showLoading({ mask: true })
+    const hide = showLoading({ mask: true })
     try {
       const sent = send(card, time)
       if (isReceiving(card) || !host.canVisit()) {
@@ -52,14 +52,14 @@ export function useOperations(host: BoardHost) {
         return
       }
       void delay().then(() => {
-        hideLoading()
+        hide()
         return host.updateList()
       })
       if (!(await sent)) return
       void host.updateList()
       void host.openVisit(time, card)
     } finally {
-      hideLoading()
+      hide()
     }
   }
 

@@ -2,18 +2,18 @@ import { ref, shallowRef } from 'vue'
 import { getSpeechHitList } from '@/api/speechModelApi'
 import type { FragmentItem } from '@/components/recording/AudioFragment.vue'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { showLoading } from '@/platform/dialogs'
 import type { HitMatches } from './api/dailyReport'
 
 /** Runs one task at a time behind the loading indicator; the HTTP layer toasts a failure. */
 export const useWithLoading = <A extends unknown[]>(task: (...args: A) => Promise<unknown>) =>
   useSubmit(async (...args: A) => {
-    showLoading({ mask: true })
+    const hide = showLoading({ mask: true })
     try {
       await task(...args)
       return true
     } finally {
-      hideLoading()
+      hide()
     }
   }).submit
 

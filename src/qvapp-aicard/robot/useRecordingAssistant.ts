@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { toTimestampMs } from '@/utils/date'
 import { portraitDimensionNames } from '@/utils/recordingLabels'
@@ -81,8 +81,8 @@ export function useRecordingAssistant(audioId: string) {
   const { submit: rate } = useSubmit(async ({ record }: ChatMessage, up: 1 | -1, desc: string = '') => {
     reportClick(`AI助理:反馈${up}`)
     if (record.up === up) return
-    showLoading({ title: '正在反馈', mask: true })
-    await sendRobotFeedback({ ...record, up, desc }).finally(hideLoading)
+    const hide = showLoading({ title: '正在反馈', mask: true })
+    await sendRobotFeedback({ ...record, up, desc }).finally(hide)
     record.up = up
     showToast({ title: '已反馈', icon: 'success' })
   })

@@ -14,6 +14,6 @@ async function mayView(visit: VisitFacts | null | undefined) {
 /** Chat cards can be forwarded to anybody, so a visit opened from one is checked before it is shown. */
 export async function fetchVisitDetail(id: string, isFromChat = false) {
   const detail = dataOf(await getVisitDetail<BadgeVisitDetail>(id)) ?? {}
-  if (isFromChat && !(await mayView(detail.visit))) throw new Error('您不是该客户的顾问，无权查看客户数据')
+  if (isFromChat && !(await mayView(detail.visit))) throw { msg: '您不是该客户的顾问，无权查看客户数据' }
   return detail
 }

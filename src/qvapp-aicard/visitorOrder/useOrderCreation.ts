@@ -2,7 +2,7 @@ import { onScopeDispose, ref } from 'vue'
 import { bindVisitAudios } from '@/api/visitor-order'
 import { useDelayedBack } from '@/composables/useDelayedBack'
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { pageUrl, replacePage } from '@/platform/pages'
@@ -55,9 +55,9 @@ export function useOrderCreation(order: OrderForm, returnMode: () => string) {
     if (problem) return showToast(problem)
     if (submitLing.value || hasLeft) return
     submitLing.value = true
-    showLoading({ title: '提交中...', mask: true })
+    const hide = showLoading({ title: '提交中...', mask: true })
     const { error, data } = await createVisitorOrder(order.createBody())
-    hideLoading()
+    hide()
     if (error) return void (submitLing.value = false)
     isCreated.value = true
     appGlobalData[AV_AICARDLISTREFRESH] = true

@@ -1,7 +1,7 @@
 import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
 import { getFieldShowRule, loadTableCusVisitInfo, type SkipQuestionRule } from '@/api/pankeApi'
 import { useLoad } from '@/composables/useLoad'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { sameId } from '@/utils/ids'
@@ -111,7 +111,7 @@ export function useReviewForm(isCentre: boolean, root: () => HTMLElement | undef
       if (problem) scrollTo(root(), problem.rowId, 'center')
       return false
     }
-    showLoading({ title: '提交中...', mask: true })
+    const hide = showLoading({ title: '提交中...', mask: true })
     const fieldDataList = fields.value.map(field => encodeField(field, isCentre))
     reportClick('销售顾问提交盘客表')
     const { error } = await (isCentre
@@ -121,7 +121,7 @@ export function useReviewForm(isCentre: boolean, root: () => HTMLElement | undef
       isDirty.value = false
       await new Promise(resolve => setTimeout(resolve, 500))
     }
-    hideLoading()
+    hide()
     showToast(error ? failureText(error) : { title: '提交成功', icon: 'success' })
     const code = String(error?.code)
     if (code.includes('REQUIRED-')) await requireField(code.split('-')[1])

@@ -15,7 +15,7 @@ import { failureText } from '@/qv-base/http/failure'
 import { getToken } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import type { SseConnectOptions, SseStreamEvent } from '@/utils/sse'
+import type { SseConnectOptions, SseFailure, SseStreamEvent } from '@/utils/sse'
 
 export interface ReceptionQaItem extends SummaryTab {
   isLoading: boolean
@@ -31,11 +31,11 @@ const flushDelay = 250
 export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseConnectOptions) => void) {
   const qaList = ref<ReceptionQaItem[]>([])
   const { begin } = useLatest()
-  /** Answers being written anew. Until the stream of one has opened, the poll may still fill it. */
-  const rewritten = new Map<ReceptionQaItem['id'], 'asked' | 'open' | 'writing'>()
+  /** Answers being written anew. Before the stream of one opens and after it breaks, the poll may still fill it. */
+  const rewritten = new Map<ReceptionQaItem['id'], 'asked' | 'open' | 'writing' | 'broken'>()
   /** The texts that their streams replace. */
   const replaced = new Map<ReceptionQaItem['id'], string>()
-  const isWriting = (id: ReceptionQaItem['id']) => (rewritten.get(id) ?? 'asked') !== 'asked'
+  const isWriting = (id: ReceptionQaItem['id']) => ['open', 'writing'].includes(rewritten.get(id) ?? '')
   /** The answers that the poll still waits for. */
   let loadingIds: string[] = []
   const itemOf = (id: unknown) => qaList.value.find(item => sameId(item.id, id))
@@ -72,7 +72,14 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
       return loadingIds.length > 0
     },
     5000,
-    { immediate: true },
+    {
+      immediate: true,
+      onRefused(thrown) {
+        const error = thrown as SseFailure
+        loadingIds = []
+        for (const { id } of qaList.value) if (rewritten.get(id) === 'broken') onClose({ id, error })
+      },
+    },
   )
 
   function refreshQa(item: ReceptionQaItem) {
@@ -140,8 +147,9 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
     const before = replaced.get(id)
     replaced.delete(id)
     const item = itemOf(id)
-    // The poll has finished the answer, or still will.
-    if (!item || item.isEnd || (error && loadingIds.some(waiting => sameId(waiting, id)))) return
+    if (!item || item.isEnd) return
+    // The poll still finishes the answer.
+    if (error && loadingIds.some(waiting => sameId(waiting, id))) return void rewritten.set(id, 'broken')
     Object.assign(item, { isLoading: false, isEnd: true })
     if (!error) return
     const failure = `请求错误：${failureText(error, '请求异常')}`

@@ -1,16 +1,20 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
 import { isWorking } from './rules'
 
-/** Reads something every five seconds while the AI works on it. A failure keeps the data, and the next round tries again. */
+/**
+ * Reads something every five seconds while the AI works on it. A failure keeps the data, and the next round tries
+ * again; a refusal ends the polling.
+ */
 export function useTaskPoll<T extends { taskStatus?: number | null }>(
   request: (options?: { isShowToast: 'none' }) => Promise<ServiceAnswer<T>>,
 ) {
   const data = shallowRef<T>()
   const error = ref('')
+  const isRefused = ref(false)
   const { begin } = useLatest()
   let isFollowing = false
   const poll = usePoll(
@@ -20,7 +24,8 @@ export function useTaskPoll<T extends { taskStatus?: number | null }>(
       if (!isLatest()) return false
       isFollowing = true
       error.value = answer.error ? failureText(answer.error) : ''
-      if (answer.error) return true
+      isRefused.value = isRefusal(answer.error)
+      if (answer.error) return !isRefused.value
       data.value = answer.data
       return isWorking(answer.data?.taskStatus)
     },
@@ -30,8 +35,11 @@ export function useTaskPoll<T extends { taskStatus?: number | null }>(
   function start() {
     isFollowing = false
     error.value = ''
+    isRefused.value = false
     poll.start()
   }
-  const isBusy = computed(() => (data.value ? isWorking(data.value.taskStatus) : !error.value))
+  const isBusy = computed(
+    () => !isRefused.value && (data.value ? isWorking(data.value.taskStatus) : !error.value),
+  )
   return { data, error, start, isBusy }
 }

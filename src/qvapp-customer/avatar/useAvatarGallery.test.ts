@@ -69,3 +69,13 @@ it('a tap on the current picture, or a sixth picture, sends nothing', async () =
   expect(backend.requests).toEqual([])
   expect(backend.toasts).toEqual(['最多上传5张头像,请删除后再进行上传'])
 })
+
+it.each([
+  ['400', true],
+  ['500', false],
+])('tells a customer who is gone from a failure: %s', async (code, isGone) => {
+  const gallery = await open()
+  backend.answers[`GET ${base}/avatars`] = { code, msg: '加载失败' }
+  await gallery.load()
+  expect([gallery.error.value, gallery.isRefused.value]).toEqual(['加载失败', isGone])
+})

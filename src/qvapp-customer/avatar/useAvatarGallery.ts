@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
 import { answerEvent, events } from '@/platform/events'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { choosePictures } from '@/platform/media'
 import { usePage } from '@/platform/pages'
 import { canShareTo, share } from '@/platform/share'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
@@ -60,6 +60,8 @@ export function useAvatarGallery() {
   const list = ref<AvatarEntry[]>([])
   const isLoading = ref(true)
   const error = ref('')
+  /** The customer is gone or not for this user. */
+  const isRefused = ref(false)
   const uploading = ref(false)
   const switching = ref(false)
   const deleting = ref(false)
@@ -80,6 +82,7 @@ export function useAvatarGallery() {
     const answer = await getCustomerAvatars(query.value.customerId)
     isLoading.value = false
     error.value = answer.error ? answer.error.msg || '获取头像失败' : ''
+    isRefused.value = isRefusal(answer.error)
     if (error.value) return showToast(error.value)
     list.value = normalizeAvatars(answer.data)
   }
@@ -129,13 +132,13 @@ export function useAvatarGallery() {
 
   async function upload(filePath: string) {
     uploading.value = true
-    showLoading({ title: '上传中', mask: true })
+    const hide = showLoading({ title: '上传中', mask: true })
     const problem = await store(filePath).catch(thrown => {
       reportError('customer avatar', thrown)
       return '上传失败'
     })
     uploading.value = false
-    hideLoading()
+    hide()
     if (problem) showToast(problem)
   }
 
@@ -183,13 +186,13 @@ export function useAvatarGallery() {
     analyticsEvents.CustomerAvatarEdit.shareAvatar()
     if (!previewUrl.value) return showToast('暂无可分享头像')
     if (!(await canShareTo('chat'))) return showToast('当前端不支持微信分享')
-    showLoading({ mask: true })
+    const hide = showLoading({ mask: true })
     try {
       await share('chat', { image: previewUrl.value, title: '客户头像' })
     } catch (thrown) {
       if ((thrown as { reason?: string }).reason !== 'cancelled') showToast('分享失败')
     } finally {
-      hideLoading()
+      hide()
     }
   }
 
@@ -199,6 +202,7 @@ export function useAvatarGallery() {
     error,
     isBusy,
     isLoading,
+    isRefused,
     list,
     load,
     pick,

@@ -9,7 +9,7 @@ export interface HeaderInfo extends Partial<CustomerRecord> {
   cusStatus?: number
 }
 
-export const headerOf = (record: CustomerRecord): HeaderInfo => ({
+export const headerOf = (record: Partial<CustomerRecord>): HeaderInfo => ({
   ...record,
   cusHead: record.avatar,
   cusStatus: record.visitStatus,

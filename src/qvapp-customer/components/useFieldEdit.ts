@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { CustomerTagField, VorId } from '@/api/customerApi'
 import { fieldValueCfgListByField, portraitSubmit } from '@/api/customerPortraitApi'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -43,10 +43,10 @@ export function useFieldEdit(subject: () => Subject, saved: (change: Partial<Cus
   const { submit: openPankeEdit } = useSubmit(async () => {
     const { field, vorId } = subject()
     if (field.code === 'intent_level') return openPage(pageUrl('/qvapp-customer/intent/index', { id: vorId }))
-    showLoading({ title: '加载中', mask: true })
+    const hide = showLoading({ title: '加载中', mask: true })
     try {
       await openCustomerFieldEdit(field)
-      hideLoading()
+      hide()
     } catch (error) {
       reportError('field edit', error)
       showToast(failureText(error, '打开编辑失败'))
@@ -57,12 +57,12 @@ export function useFieldEdit(subject: () => Subject, saved: (change: Partial<Cus
   async function submitPortrait({ change, shown }: SentChange): Promise<boolean> {
     const { vorId, field } = subject()
     const { fieldId } = field
-    showLoading({ title: '提交中', mask: true })
+    const hide = showLoading({ title: '提交中', mask: true })
     try {
       await portraitSubmit({ vorId, fieldId, ...change })
     } catch (error) {
       reportError('field not saved', error)
-      hideLoading()
+      hide()
       return false
     }
     showToast({ title: '编辑成功', icon: 'success' })

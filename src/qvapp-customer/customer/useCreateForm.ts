@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { watchDebounced } from '@vueuse/core'
 import { createCustomer, getSceneFieldConfig, type PhoneMatch } from '@/api/customerApi'
 import { usePhoneWay } from '@/composables/usePhoneWay'
-import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { isConsultantRole } from '@/qv-base/utils/roles'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { resolvePhoneWay, validatePhoneValue, virtualAutoWay, virtualManualWay } from '@/utils/phoneWay'
@@ -146,7 +146,7 @@ export function useCreateForm() {
   async function send(): Promise<string | undefined> {
     if ((await duplicates.checkDuplicateCustomerByPhone(true)) !== false) return undefined
     submitting.value = true
-    showLoading({ title: '提交中', mask: true })
+    const hide = showLoading({ title: '提交中', mask: true })
     const { area, way } = phone.value
     const { error, data } = await createCustomer({
       avatar: form.avatar,
@@ -158,7 +158,7 @@ export function useCreateForm() {
       intentLevel: form.intentLevel,
       tags: buildTags(fields.value),
     })
-    hideLoading()
+    hide()
     submitting.value = false
     if (error || !data) return void showToast(error?.msg || '提交失败')
     if (data.exists) return void duplicates.take([data as PhoneMatch])

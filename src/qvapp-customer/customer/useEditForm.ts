@@ -13,7 +13,7 @@ import {
 import { useLoad } from '@/composables/useLoad'
 import { usePhoneWay } from '@/composables/usePhoneWay'
 import { events } from '@/platform/events'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { failureText } from '@/qv-base/http/failure'
 import { customerEvents } from '@/utils/customerEvents'
 import { normalizeAreaCode, resolvePhoneWay, validatePhoneValue } from '@/utils/phoneWay'
@@ -158,9 +158,9 @@ export function useEditForm() {
       fields: fields.value,
       loadedTags: loaded.value.tags,
     }
-    showLoading({ title: target ? '合并中' : '保存中', mask: true })
+    const hide = showLoading({ title: target ? '合并中' : '保存中', mask: true })
     const { error } = await updateCustomerPhoneV2Api(target ? mergeBody(edited, target) : updateBody(edited))
-    hideLoading()
+    hide()
     if (error) {
       showToast(error.msg || '保存失败')
       return 0
@@ -180,7 +180,7 @@ export function useEditForm() {
   /** Loads the customer to merge into; true: the next save merges. */
   async function chooseMergeTarget(targetId: VorId): Promise<boolean> {
     analyticsEvents.CustomerDetail.confirmMergeCustomer()
-    showLoading({ title: '获取客户信息中', mask: true })
+    const hide = showLoading({ title: '获取客户信息中', mask: true })
     let record: CustomerRecord | undefined
     let problem = '获取合并客户详情失败'
     try {
@@ -188,7 +188,7 @@ export function useEditForm() {
     } catch (thrown) {
       problem = failureText(thrown, problem)
     }
-    hideLoading()
+    hide()
     if (!record || !Object.keys(record).length) {
       showToast(problem)
       return false

@@ -64,7 +64,7 @@ export interface Commands {
   /** Leaves the page. */
   navigateBackFromCustomerDetail(): Promise<void>
 
-  /** With this customer. */
+  /** With this customer: empty when none runs, undefined until the server has answered. */
   getRunningReception(): StartReception | undefined
   /** The customer's recordings, the newest first. */
   getVoiceIds(): Promise<string[]>

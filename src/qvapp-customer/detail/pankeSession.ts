@@ -1,7 +1,7 @@
 import { shallowRef, type ShallowRef } from 'vue'
 import type { VorId } from '@/api/customerApi'
 import { getSalesManagerIntentLevel, reportPankeOperationRecord } from '@/api/pankeApi'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { logNote, reportError } from '@/platform/log'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
@@ -80,6 +80,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
   let notice: { vorId: string; text: string } | undefined
   let stopBeat: (() => void) | undefined
   let loading = ''
+  let hideOverlay: (() => void) | undefined
 
   const isRecording = () => state.value.phase === 'recording'
   const signedIn = () => getLoginInfoSync().userinfo?.id ?? ''
@@ -106,8 +107,8 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     if (text === loading) return
     loading = text
     // A user who has moved on to another customer is not blocked.
-    if (text) showLoading({ title: text, mask: next.reason !== 'HANDOVER' })
-    else hideLoading()
+    if (text) hideOverlay = showLoading({ title: text, mask: next.reason !== 'HANDOVER' })
+    else hideOverlay?.()
   }
 
   function setBeat(isOn: boolean) {

@@ -37,8 +37,10 @@ export const createState = () =>
 
     /** The customer as loaded, with what has changed here since. Undefined until then. */
     vorData: undefined as CustomerRecord | undefined,
+    /** What the list that opened the page knows; shown until the record has loaded or was refused. */
+    listRow: undefined as Partial<CustomerRecord> | undefined,
     get title(): string {
-      return this.vorData?.cusName || '客户详情'
+      return (this.vorData ?? this.listRow)?.cusName || '客户详情'
     },
     get isAttenCus(): number {
       return Number(this.vorData?.focus ?? 0)

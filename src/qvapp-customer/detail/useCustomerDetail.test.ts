@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { events } from '@/platform/events'
 import { replacePage } from '@/platform/pages'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { safeCustomReport } from '@/qv-base/utils/logs'
+import { openFromRow } from '@/services/customerRow'
 import { customerEvents } from '@/utils/customerEvents'
 import { openDetail } from './testing'
 import { useCustomerDetail } from './useCustomerDetail'
@@ -81,6 +83,24 @@ it('loads in its order, and the first show adds nothing', async () => {
   page.close()
   const reported = vi.mocked(safeCustomReport).mock.calls.map(([, data]) => data?.button_title)
   expect(reported.slice(-2)).toEqual(['查看客户中心详情', '查看客户详情时长'])
+})
+
+it.each([
+  ['has loaded', { data: record({ cusName: '林小' }) }, '林小'],
+  ['is refused', { code: '400', msg: '客户不存在' }, '客户详情'],
+])("shows the list's row until the record %s, and never again", async (_, envelope, title) => {
+  let answer!: (envelope: object) => void
+  answers = [() => new Promise(done => (answer = done))]
+  const putBack = standIn('pages', { openPage: () => open() })
+  await openFromRow('', { vorId: '7', cusName: '林晓' })
+  putBack()
+  expect(page.detail.title).toBe('林晓')
+  answer(envelope)
+  await settled()
+  expect(page.detail.title).toBe(title)
+  page.close()
+  await open()
+  expect(page.detail.title).toBe('客户详情')
 })
 
 it('refreshes with the newest visit whenever it shows again', async () => {

@@ -15,6 +15,7 @@ import {
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { isManagerRole } from '@/qv-base/utils/roles'
 import { getUserInfoSync } from '@/qv-base/utils/store'
+import { rowOf } from '@/services/customerRow'
 import { useDetail } from './context'
 import { fetchPermission } from './permission'
 import { failureOf } from './record'
@@ -59,6 +60,7 @@ export function useCustomerDetail() {
       detail.isLoading = false
       return
     }
+    detail.listRow = rowOf(detail.vorId)
     const { hasSop, codes } = await fetchPermission()
     Object.assign(detail, { hasSop, permissionCodes: codes })
     if (isClosed) return

@@ -28,6 +28,7 @@ export function useCustomerRecord() {
     detail.pankeId = ids.PANKE
     detail.thirdId = ids.third ?? ''
     detail.vorData = withNameClass({ ...record, vorId: detail.vorId })
+    detail.listRow = undefined
     detail.hintList = record.todoList ?? []
     detail.failure = undefined
   }
@@ -51,6 +52,7 @@ export function useCustomerRecord() {
     } catch (answer: any) {
       if (!isLatest()) return
       reportError('customer record', answer)
+      detail.listRow = undefined
       const isGone = String(answer?.code) === '400'
       if (silent && !isGone && detail.vorData) showToast('刷新客户信息失败，请稍后重试')
       else detail.failure = failureOf(answer)

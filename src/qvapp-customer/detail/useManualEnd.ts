@@ -24,12 +24,14 @@ export function useManualEnd() {
     () => formatElapsed(reception.value.startVisitTime, { now: now.value, forceHours: true }).text,
   )
 
-  const showManualEndEntry = computed(
-    () =>
-      detail.vorData?.aiVoiceStatus === 'IN_SERVICE' &&
-      Boolean(detail.commands.getRunningReception()?.hasMyself) &&
-      !isLunexEdition(),
-  )
+  const showManualEndEntry = computed(() => {
+    const { vorData, userInfo } = detail
+    if (vorData?.aiVoiceStatus !== 'IN_SERVICE' || isLunexEdition()) return false
+    const running = detail.commands.getRunningReception()
+    if (running) return Boolean(running.hasMyself)
+    // An entry that came later would push the page down. The record has only the consultant's name.
+    return Boolean(userInfo.name) && vorData.consultantName === userInfo.name
+  })
 
   /** Nothing when none runs in which the user takes part. */
   async function runningReception() {

@@ -18,12 +18,12 @@ const doubleTap = 300
 export function useRunningReception() {
   const detail = useDetail()
 
-  const startReceive = ref<StartReception>({})
+  const startReceive = ref<StartReception>()
   const now = useSecondClock()
-  const isLive = computed(() => showsClock(startReceive.value, detail.isManager))
+  const isLive = computed(() => showsClock(startReceive.value ?? {}, detail.isManager))
   const currentLiveTime = computed(() =>
     isLive.value
-      ? formatElapsed(startReceive.value.startVisitTime, { now: now.value, forceHours: true }).text
+      ? formatElapsed(startReceive.value?.startVisitTime, { now: now.value, forceHours: true }).text
       : '',
   )
   // Users who only watch a reception learn from this check that it has ended; participants end it themselves.
@@ -49,7 +49,7 @@ export function useRunningReception() {
 
   async function goVoiceDetail() {
     await checkStartReceive()
-    const { receptionTime, visitId, virtuallyVisitId: virtualId } = startReceive.value
+    const { receptionTime, visitId, virtuallyVisitId: virtualId } = startReceive.value ?? {}
     if (receptionTime === '0') return showToast('录音正在上传中')
     await openPage(buildVoiceDetailRoute({ sourceType: 4, visitId, virtualId, vorId: detail.vorId }))
   }
@@ -75,7 +75,8 @@ export function useRunningReception() {
     }
   }
 
-  const getRunningReception = () => (startReceive.value.hasReception ? startReceive.value : undefined)
+  const getRunningReception = () =>
+    startReceive.value && (startReceive.value.hasReception ? startReceive.value : {})
 
   detail.loaded.on(checkStartReceive)
   detail.shown.on(checkStartReceive)

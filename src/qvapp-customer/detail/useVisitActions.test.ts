@@ -68,9 +68,15 @@ it.each([
 
 it('lets the consultant end a reception by hand, but no colleague’s', async () => {
   const { detail } = page
-  detail.vorData = { vorId: '1', aiVoiceStatus: 'IN_SERVICE' }
+  detail.userInfo = { name: '许诺' }
+  const isOffered = (consultantName: string) => {
+    detail.vorData = { vorId: '1', consultantName, aiVoiceStatus: 'IN_SERVICE' }
+    return manualEnd.showManualEndEntry.value
+  }
+  // The consultant's own customer needs no check.
+  expect(['沈岚', '许诺'].map(isOffered)).toEqual([false, true])
   await detail.loaded.trigger()
-  expect(manualEnd.showManualEndEntry.value).toBe(true)
+  expect(['沈岚', '许诺'].map(isOffered)).toEqual([true, true])
   backend.answers[check] = { data: { ...reception, hasMyself: false } }
   await detail.loaded.trigger()
   expect(manualEnd.showManualEndEntry.value).toBe(false)

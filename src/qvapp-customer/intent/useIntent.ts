@@ -3,7 +3,7 @@ import { getCustomerDetail, type CustomerRecord } from '@/api/customerApi'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { listOf } from '@/qv-base/http/dataOf'
@@ -99,9 +99,9 @@ export function useIntent() {
 
   /** Sends one thing at a time; answers the failure. */
   async function send(request: () => Promise<{ error: any }>, done: string) {
-    showLoading({ title: '提交中', mask: true })
+    const hide = showLoading({ title: '提交中', mask: true })
     const { error } = await request()
-    hideLoading()
+    hide()
     if (error) return error
     showToast({ title: done, icon: 'success' })
     action.value = noAction()

@@ -1,7 +1,7 @@
 import { customerPortraitCache } from '@/api/customerGroupApi'
 import { createShortLink } from '@/api/shortLink'
 import { BaseUrlOem } from '@/config/baseUrl'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { PhoneError } from '@/platform/phone'
 import { copyText, share } from '@/platform/share'
@@ -55,15 +55,15 @@ function downloadProblem(failure: unknown) {
 }
 
 export async function fetchGraphExport({ query }: Portrait, card: PortraitGraphData) {
-  showLoading({ mask: true })
+  const hide = showLoading({ mask: true })
   const { error, data } = await exportGraph({ ...query.value, ...card })
-  if (error) return hideLoading()
+  if (error) return hide()
   try {
     await downloadAndOpenFile({ url: textOf(data), fileName: `${card.fieldName ?? '画像'}明细` })
-    hideLoading()
+    hide()
   } catch (failure) {
     reportError('portrait export', failure)
-    hideLoading()
+    hide()
     showToast(downloadProblem(failure))
   }
 }

@@ -4,7 +4,7 @@ import { predictCanPredict, predictCanView, rePredict } from '@/api/customerPort
 import { predictIsSingleRun } from '@/api/customerPredictApi'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
@@ -19,7 +19,7 @@ const mostPolls = 60
 export function usePrediction(route: { vorId: string; linkToken: string }) {
   const loading = ref(true)
   const failure = ref('')
-  const canRetry = ref(true)
+  const isRefused = ref(false)
   const vorData = shallowRef<CustomerRecord>()
   const categoryId = ref('')
   const isLocked = ref(true)
@@ -62,9 +62,9 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
       }
     } catch (error) {
       reportError('prediction', error)
-      if (polls && ++polls < mostPolls) return true
+      if (polls && !isRefusal(error) && ++polls < mostPolls) return true
       failure.value = failureText(error)
-      canRetry.value = !isRefusal(error)
+      isRefused.value = isRefusal(error)
     }
     return (loading.value = false)
   }
@@ -73,16 +73,16 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
   function start() {
     polls = 0
     failure.value = route.vorId ? '' : '链接里没有客户信息'
-    canRetry.value = Boolean(route.vorId)
+    isRefused.value = !route.vorId
     loading.value = Boolean(route.vorId)
     if (route.vorId) poll.start()
   }
 
   /** Returns whether the correction was stored. */
   async function handleModifyReasonConfirm({ id, reason }: { id: string; reason: string }) {
-    showLoading({ mask: true })
+    const hide = showLoading({ mask: true })
     const { error, data } = await correctCategory({ vorId: route.vorId, categoryId: id, reason })
-    hideLoading()
+    hide()
     if (data !== true) {
       showToast(failureText(error, '修改失败'))
       return false
@@ -112,7 +112,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
   return {
     loading,
     failure,
-    canRetry,
+    isRefused,
     vorData,
     categoryId,
     isLocked,

@@ -1,7 +1,7 @@
 import { reactive, ref, type Ref } from 'vue'
 import { analyseFollowWithModels, getFollowAnalysisModels } from '@/api/follow-detail-api'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { toAnalysisModels, type FollowAnalysisModel } from '../utils/followAnalysis'
 
@@ -14,7 +14,7 @@ export function useFollowModels(followId: Ref<string>) {
 
   async function loadModels() {
     isLoading = true
-    showLoading()
+    const hide = showLoading()
     try {
       const { data } = await getFollowAnalysisModels({ followId: followId.value })
       allModels.value = toAnalysisModels(data?.allModes)
@@ -23,7 +23,7 @@ export function useFollowModels(followId: Ref<string>) {
       reportError('models', thrown)
       allModels.value = []
     } finally {
-      hideLoading()
+      hide()
       isLoading = false
     }
   }

@@ -61,6 +61,8 @@ export interface DrillSpec {
   /** The placeholders while the cards and the teams load. */
   skeleton: { large: number; middle: number; teams: number }
   loadCards(state: DrillState): Promise<DrillCard[]>
+  /** There is a card for each indicator of the card settings, whatever the server answers. */
+  cardsFromSettings?: boolean
   /** The old cards stay when the request fails. */
   keepsCards?: boolean
   /** The card that is selected once the cards are in; the first one by default. */

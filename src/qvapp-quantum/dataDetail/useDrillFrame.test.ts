@@ -1,8 +1,9 @@
-import { createApp, ref } from 'vue'
+import { createApp, h, nextTick, ref } from 'vue'
 import { afterEach, expect, it, vi } from 'vitest'
 import { pageKey } from '@/platform/pages/hooks'
 import { useBackend, type Answers } from '@/qv-base/testing/backend'
 import { setCardDetailConfig } from '../utils/detail'
+import DrillView from './components/DrillView.vue'
 import type { DrillSpec } from './drillSpec'
 import { dealCount } from './frames/dealCount'
 import { displayData } from './frames/displayData'
@@ -18,15 +19,18 @@ afterEach(() => {
   backend.end()
 })
 
+let text = () => ''
 async function open(spec: DrillSpec, config: object, answers: Answers, query = {}) {
   backend = useBackend(
     Object.fromEntries(Object.entries(answers).map(([path, one]) => [`POST /quantum${path}`, one])),
   )
   setCardDetailConfig(config)
   let frame!: DrillFrame
-  const app = createApp({ setup: () => ((frame = useDrillFrame(spec)), () => null) })
+  const app = createApp({ setup: () => ((frame = useDrillFrame(spec)), () => h(DrillView, { frame })) })
   app.provide(pageKey, { entry: { query }, loaded: true, shown: ref(true), hooks: {} } as any)
-  app.mount(document.createElement('div'))
+  const root = document.createElement('div')
+  app.mount(root)
+  text = () => root.textContent!
   close = () => app.unmount()
   await vi.waitUntil(() => !frame.dataLoading, 10_000)
   return frame
@@ -37,6 +41,16 @@ const column = (count: number) => ({ startTime: '2024-01-01', endTime: '2024-01-
 const deals = {
   data: { deal: { count: 3 }, deals: [1, 2, 3].map(deal => ({ deal, dealText: `kind ${deal}` })) },
 }
+
+it.each([
+  ['暂无数据', displayData, { indicators: ['audio'] }],
+  ['暂无数据', qualityData, { indicators: ['service_score'] }],
+  ['未选择指标', useData, { saleIndicators: [] }],
+])('says "%s" without cards', async (expected, spec, config) => {
+  await open(spec, config, {})
+  await nextTick()
+  expect(text()).toContain(expected)
+})
 
 it('drops the late responses of an earlier kind', async () => {
   let release!: () => void

@@ -35,12 +35,14 @@ describe('the filter', () => {
     expect(times(parkingFilter(restored, today))).toEqual({ sign_time: may, follow_time: now })
   })
 
-  it('stays on today when it was stored on today', () => {
-    const yesterday = wholeDays(['2024-03-16', '2024-03-16'])
-    const conditions = [timeCondition('last_event_time', yesterday)]
-    const stored = filterOf(conditions, { pdate: yesterday, time: +new Date('2024-03-16T20:00') })
+  it.each([
+    ['today, when it was stored on that day', '2024-03-16T20:00', now],
+    ['the day before, when that was chosen', '2024-03-17T00:10', wholeDays(['2024-03-16', '2024-03-16'])],
+  ])('opens on %s', (_, time, pdate) => {
+    const day = wholeDays(['2024-03-16', '2024-03-16'])
+    const stored = filterOf([timeCondition('last_event_time', day)], { pdate: day, time: +new Date(time) })
     const restored = restoredFilter(stored, today)
-    expect([restored.pdate, times(restored)]).toEqual([now, { last_event_time: now }])
+    expect([restored.pdate, times(restored)]).toEqual([pdate, { last_event_time: pdate }])
   })
 
   it('keeps the relative time of a stored condition', () => {

@@ -41,13 +41,13 @@ function clipped(start: Dayjs, end: Dayjs, today: string): DateRange {
 /** The range that a tab opens with: from `pdate` when it holds dates, else the tab's default. */
 export function rangeOf(tab: string, pdate: readonly string[], today: string): DateRange {
   const now = dayjs(today)
-  if (tab === '4') return [minDate, today]
   const start = read(pdate[0])
   if (!start.isValid()) {
     const monday = now.subtract((now.day() + 6) % 7, 'day')
-    const first = [now.subtract(6, 'day'), monday, now.startOf('month'), now.startOf('year')][Number(tab)]
-    return clipped(first ?? now, now, today)
+    const first = [now.subtract(6, 'day'), monday, now.startOf('month'), now.startOf('year'), dayjs(minDate)]
+    return clipped(first[Number(tab)] ?? now, now, today)
   }
+  if (tab === '4') return [dateText(start), today]
   // The first week is cut short by `minDate`, and still ends on its Sunday.
   if (tab === '1' && dateText(start) === minDate) return clipped(start, start.day(7), today)
   if (tab === '1') return clipped(start, start.add(6, 'day'), today)
@@ -86,7 +86,7 @@ export function alignPeriod(tab: string, pdate: readonly string[], today: string
   const [start, end] = rangeOf('0', pdate, today)
   if (tab === '0' && start === storedOn && end === storedOn)
     return { tab, range: [today, today] as DateRange }
-  const shown = rangeOf(tab, pdate, today)
+  const shown = rangeOf(tab, tab === '4' ? [] : pdate, today)
   if (start === shown[0] && end <= shown[1]) return { tab, range: shown }
   return { tab: start === minDate && end === today ? '4' : '0', range: [start, end] as DateRange }
 }

@@ -1,7 +1,7 @@
 import { onScopeDispose, reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { showLoading } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
@@ -30,11 +30,12 @@ export function useVisitMatching() {
   // A check ends with its page: whoever goes back has given the visitor up.
   const { begin } = useLatest()
 
+  let hide: (() => void) | undefined
   const { submit: run, busy } = useSubmit(async (check: () => Promise<unknown>) => {
-    showLoading({ title: '加载中', mask: true })
-    await check().finally(hideLoading)
+    hide = showLoading({ title: '加载中', mask: true })
+    await check().finally(hide)
   })
-  onScopeDispose(() => busy.value && hideLoading(), true)
+  onScopeDispose(() => hide?.(), true)
 
   /** Shows the matching page when hidden-number reports fit the phone. A pending visit is no repeat of itself. */
   async function checkQuotes(pageSource: PageSource, url: string, phone: string, visitId = '') {

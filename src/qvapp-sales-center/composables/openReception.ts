@@ -4,7 +4,7 @@ import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { getVirtualVisitDetail } from '@/api/virtualVisit'
 import type { StaffCard } from '@/api/staff-list-api'
 import { getVisitCustomerId } from '@/api/visitor-order'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
 import { normalizePositiveId } from '@/utils/ids'
 import { buildReceptionRecordingRoute, recordingVisitIds } from '../utils/staffList'
@@ -16,7 +16,7 @@ export async function openReception(refreshCard: () => Promise<StaffCard>) {
       ({ data }) => data,
       error => void reportError('Reception lookup', error),
     )
-  showLoading({ title: '加载中', mask: true })
+  const hide = showLoading({ title: '加载中', mask: true })
   const ids = recordingVisitIds(await refreshCard())
   if (ids.virtualId && (!ids.visitId || !(ids.customerId || ids.vorId))) {
     const detail = await quietly(getVirtualVisitDetail(ids.virtualId, { isShowToast: 'none' }))
@@ -35,7 +35,7 @@ export async function openReception(refreshCard: () => Promise<StaffCard>) {
         }),
       ),
     )
-  hideLoading()
+  hide()
   const route = buildReceptionRecordingRoute(ids)
   if (route) await openPage(route)
   else showToast('接待信息同步中')

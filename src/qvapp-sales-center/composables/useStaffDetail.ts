@@ -94,6 +94,7 @@ export function useStaffDetail(userId: () => string, revealComment: () => Promis
     isFollowing = true
     await loadSummary()
     isFollowing = false
+    if (summary.isRefused) summary.data = undefined
   }, 5000)
 
   function sendView() {

@@ -22,7 +22,7 @@ export function useTargetUser(onReady: (query: Parameters<typeof queryText>[0]) 
 
 /** Gives a request's failure a fallback text. */
 export const orFail = <T>(request: Promise<T>, fallback: string): Promise<T> =>
-  request.catch(failure => Promise.reject(new Error(failureText(failure, fallback))))
+  request.catch(cause => Promise.reject(new Error(failureText(cause, fallback), { cause })))
 
 export function cursorPageOf<T>(page: CursorPage<T> | null | undefined, message: string) {
   check(Array.isArray(page?.items), message)

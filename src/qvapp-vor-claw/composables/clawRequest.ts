@@ -23,5 +23,9 @@ export type ClawAnswer<T> = HttpAnswer<T | null | undefined> & {
 export function checkAnswer<T>(answer: ClawAnswer<T>, fallback: string) {
   const { error, ok, code, msg, message, statusCode, data } = answer
   if (!error && ok !== false && (code == null || Number(code) === 0)) return data
-  throw Object.assign(new Error(error || msg || message || fallback), { code, statusCode, data })
+  throw Object.assign(new Error(error || msg || message || fallback, { cause: answer }), {
+    code,
+    statusCode,
+    data,
+  })
 }

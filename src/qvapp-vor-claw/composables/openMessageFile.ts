@@ -1,4 +1,4 @@
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { downloadAndOpenFile } from '@/utils/FileUtils'
@@ -8,14 +8,14 @@ import type { ClawMessageFile } from './clawMessage'
 const resolving = new Set<string>()
 
 async function downloadMessageFile(url: string, fileName: string) {
-  showLoading({ title: '下载中...' })
+  const hide = showLoading({ title: '下载中...' })
   try {
     await downloadAndOpenFile({ url, fileName })
   } catch (error) {
     reportError('file download', error)
     showToast(failureText(error, '文件下载失败'))
   } finally {
-    hideLoading()
+    hide()
   }
 }
 

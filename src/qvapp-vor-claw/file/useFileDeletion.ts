@@ -1,4 +1,4 @@
-import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { deleteWorkspaceFile } from '../composables/clawApi'
@@ -13,7 +13,7 @@ export function useFileDeletion(browser: ReturnType<typeof useClawFiles>) {
     const content = `删除后无法恢复，确定删除「${name}」吗？`
     if (!(await ask({ title: '确认删除', content, confirmText: '删除', danger: true }))) return
     deleting.add(id)
-    showLoading({ title: '删除中...', mask: true })
+    const hide = showLoading({ title: '删除中...', mask: true })
     try {
       await deleteWorkspaceFile(id)
       // The file is gone even if the reload fails; the list reports that failure itself.
@@ -24,7 +24,7 @@ export function useFileDeletion(browser: ReturnType<typeof useClawFiles>) {
       reportError('delete', error)
       showToast(failureText(error, '删除失败，请重试'))
     } finally {
-      hideLoading()
+      hide()
       deleting.delete(id)
     }
   }

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { showLoading } from '@/platform/dialogs'
 import { type Query, queryText } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { deepClone } from '@/utils/deepClone'
@@ -68,9 +68,9 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
       checkCustomForm(groups.value, { phones: true, normaliseId: true, ...options }),
     /** Resolves to the saved customer's `oppId`. It rejects on failure, and the form keeps what was typed. */
     async save(fields: object = {}) {
-      showLoading({ mask: true })
+      const hide = showLoading({ mask: true })
       const body = { ...ids, data: deepClone(groups.value), ...fields }
-      const { data } = await customerCenterApi.saveCus(body).finally(hideLoading)
+      const { data } = await customerCenterApi.saveCus(body).finally(hide)
       savedValues = formValuesText(body.data)
       return data?.oppId ?? ids.oppId
     },

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { crmApi } from '../util/api/crm'
@@ -15,7 +15,7 @@ export function useMoveToPublicPool(onMoved: (oppIds: Id[]) => unknown) {
 
   const { submit, busy } = useSubmit(async (reason: string) => {
     const oppIds = card ? [card.oppId!] : [...vrzGlobalData.oppIds]
-    showLoading({ mask: true })
+    const hide = showLoading({ mask: true })
     const { code, msg } = await crmApi
       .changePhaseUser({
         estateId: getCurrentIdsSync().estateId,
@@ -24,7 +24,7 @@ export function useMoveToPublicPool(onMoved: (oppIds: Id[]) => unknown) {
         recyclingType: Number(card?.cusStage) === 2 ? '垃圾箱恢复' : '手动移入',
         backReasonDetail: reason,
       })
-      .finally(hideLoading)
+      .finally(hide)
     if (!isOk(code)) return showToast(msg || '移入失败')
     showToast('移入成功')
     visible.value = false

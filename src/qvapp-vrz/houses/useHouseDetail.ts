@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
@@ -60,13 +60,13 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
   }
 
   async function loadMasked({ houseId, saleStatus }: HouseState, fallback?: string) {
-    showLoading({ title: '加载中', mask: true })
+    const hide = showLoading({ title: '加载中', mask: true })
     try {
       await load(houseId!, saleStatus)
-      hideLoading()
+      hide()
     } catch (error) {
       reportError('house detail', error)
-      hideLoading()
+      hide()
       const { code, msg } = error as { code?: string; msg?: string }
       // A house whose deal failed to load has opened all the same.
       const text = fallback ?? (!houseDetailsShow.value && fallbackError)

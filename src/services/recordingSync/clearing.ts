@@ -91,7 +91,7 @@ export function switchProject(sync: Sync, previousEstateId: string, currentEstat
     .then(
       () => true,
       thrown => {
-        phone.reportError('[背板录音同步] 项目切换清理失败', thrown)
+        phone.reportError('[背板录音同步] 项目切换清理失败', failureOf(thrown))
         return false
       },
     )

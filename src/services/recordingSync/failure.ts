@@ -1,4 +1,27 @@
+import { asPhoneError, type Reason } from '@/platform/phone'
 import type { SyncError } from '@/stores/qixRecordingSync'
+
+/** The app or a server has broken its own rules. All other failures come with panels, phones and networks. */
+const faults = new Set([
+  'BOUND_DEVICE_MAC_MISSING',
+  'BOUND_DEVICE_RESPONSE_INVALID',
+  'CURRENT_ESTATE_MISSING',
+  'FILE_ID_MISSING',
+  'FILE_SIZE_INVALID',
+  'FILE_TRANSFER_STOP_ALREADY_PENDING',
+  'INVALID_TRANSFER_CHANNEL',
+  'LOCAL_FILE_INFO_FAILED',
+  'LOCAL_FILE_REMOVE_FAILED',
+  'LOCAL_FILE_SIZE_INVALID',
+  'LOCAL_PATH_INVALID',
+  'LOCAL_PATH_MISSING',
+  'LOCAL_PATH_NOT_FILE',
+  'TASK_STATUS_UNRECOVERABLE',
+  'UPLOAD_ALREADY_RUNNING',
+  'UPLOAD_RECORD_ID_MISSING',
+  'UPLOAD_RECORD_ID_REQUIRED_FOR_DELETE',
+  'WIFI_RECOVERY_ALREADY_PENDING',
+])
 
 /** A failure with the code and the text that the sync shows. */
 export class SyncFailure extends Error implements SyncError {
@@ -7,8 +30,14 @@ export class SyncFailure extends Error implements SyncError {
     message: string,
     readonly diagnostic?: unknown,
   ) {
-    super(message)
+    super(message, { cause: diagnostic })
     this.name = 'SyncFailure'
+  }
+  /** "failed" sends it to the developers. */
+  get reason(): Reason {
+    if (faults.has(this.code)) return 'failed'
+    const { data, reason } = asPhoneError(this.diagnostic)
+    return data instanceof Error ? reason : 'refused'
   }
   get errorCode() {
     return this.code

@@ -31,8 +31,9 @@ export function startSyncRun(
     .catch(thrown => {
       if (token.hasEnded) return
       if (isRecordingPause(thrown)) return store.setSyncStatus('WAITING_RECORDING_END')
-      store.setSyncError(failureOf(thrown))
-      phone.reportError('[背板录音同步] 处理失败', thrown)
+      const failure = failureOf(thrown)
+      store.setSyncError(failure)
+      phone.reportError('[背板录音同步] 处理失败', failure)
     })
     .then(() => endRun(sync, token, recovery))
   sync.passes.run = { token, ended }

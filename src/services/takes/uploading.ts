@@ -1,9 +1,11 @@
 import { failureText } from '@/qv-base/http/failure'
 import { uploadFileInParts, type PartUploadOptions } from '@/qv-base/utils/sliceFile'
 
-/** What the server or the phone says of a failure; '' for a text that only developers understand. */
+/** What the server, else the phone, says of a failure; '' when only developers would understand it. */
 export const messageOf = (thrown: any): string =>
-  failureText([thrown?.msg, thrown?.data?.msg, thrown?.data?.message, thrown?.message].find(Boolean), '')
+  [thrown?.msg, thrown?.data?.msg, thrown?.data?.message, thrown?.message]
+    .map(text => failureText(text, ''))
+    .find(Boolean) ?? ''
 
 /** Without a network, a session or a sound server another try may do better. */
 export const isPassing = (code: unknown) => Number(code) < 0 || /^(?:401|5\d\d)$/.test(String(code))

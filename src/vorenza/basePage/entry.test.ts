@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { loadRoutes, pageUrl, splitUrl } from '@/platform/pages'
-import { standIn } from '@/platform/phone'
+import { PhoneError, standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
 import { getAuthConfig } from '../qv-base/utils/storage'
@@ -79,6 +79,20 @@ it.each([
     toasts,
     false,
   ])
+})
+
+it.each([
+  ['third-login', 'POST /auth//v6/third-login'],
+  ['change-tenant', 'POST /auth/v6/change-tenant'],
+])('tells a refused %s from a lost network', async (_, path) => {
+  const entry = createEntry(query)
+  const states = []
+  for (const answer of [{ code: '500', msg: '账号已停用' }, new PhoneError('offline', 'request:fail')]) {
+    backend.answers[path] = answer
+    await entry.start()
+    states.push(entry.state.value)
+  }
+  expect(states).toEqual(['denied', 'failed'])
 })
 
 it('ignores a session that arrives after the user has left', async () => {

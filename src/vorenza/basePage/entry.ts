@@ -8,6 +8,7 @@ import { storage } from '@/platform/storage'
 import { abutmentApi, type RoleEntry, subAppAccountApi, type TenantEntry } from '../qv-base/api/account'
 import { authApi } from '../qv-base/api/auth'
 import { subAppMessageApi } from '../qv-base/api/message'
+import { isClientFailure } from '../qv-base/http/request'
 import { findPermittedRoute, type PageEnumRoute } from '../qv-base/utils/pageEnumRoutes'
 import * as routing from '../qv-base/utils/roleRouting'
 import { subAppRoutes } from '../qv-base/utils/routes'
@@ -57,8 +58,14 @@ export function createEntry(query: EntryQuery) {
     if (isCancelled) throw cancelled
     return data
   }
-  /** For the requests whose failure means "no access". */
-  const orNothing = <T>(request: Promise<{ data: T }>) => step(request.catch(() => ({ data: undefined })))
+  /** For the requests whose refusal means "no access". A lost network says nothing about the account. */
+  const orNothing = <T>(request: Promise<{ data: T }>) =>
+    step(
+      request.catch(thrown => {
+        if (isClientFailure(thrown)) throw thrown
+        return { data: undefined }
+      }),
+    )
 
   const handOver = async (moved: Promise<boolean>): Promise<EntryState> =>
     (await moved) ? 'handedOver' : 'failed'

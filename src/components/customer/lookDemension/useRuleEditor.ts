@@ -9,7 +9,7 @@ import {
 } from '@/api/speechModelApi'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
@@ -93,11 +93,11 @@ export function useRuleEditor() {
   const { submit: confirm, busy } = useSubmit(async () => {
     const { speechId, voiceApiPrefix } = item.value
     const { hasLabel, positiveRuleMapList, negativeRuleMapList } = words
-    showLoading({ mask: true })
+    const hide = showLoading({ mask: true })
     const { code } = await saveRuleMap(
       { speechId, hasLabel, positiveRuleMapList, negativeRuleMapList },
       voiceApiPrefix,
-    ).finally(hideLoading)
+    ).finally(hide)
     if (!isOk(code)) return
     events.emit('reflashRule', { hasLabel, voiceApiPrefix })
     if (isApproval.value) status.value = 'sendSuccess'

@@ -8,7 +8,7 @@ import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
 import { useCustomerView } from '@/composables/useCustomerView'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
 import { filterFieldList, hasSketchFailed, sketchOf, type SketchField } from './sketch'
 
@@ -85,12 +85,17 @@ export function useOverview(props: OverviewProps) {
       else untilGenerated.stop()
     },
   })
-  const untilGenerated = usePoll(async () => {
-    if ((await getStatus(tabIndex.value)) === 1) return true
-    // Without the old status a failed reload shows its retry instead of an endless animation.
-    void content.load(tabIndex.value)
-    return false
-  }, 3000)
+  // Without the old status a failed reload shows its retry instead of an endless animation.
+  const reload = () => void content.load(tabIndex.value)
+  const untilGenerated = usePoll(
+    async () => {
+      if ((await getStatus(tabIndex.value)) === 1) return true
+      reload()
+      return false
+    },
+    3000,
+    { onRefused: reload },
+  )
 
   const sketch = computed(() => {
     const text = content.data && tabIndex.value === 0 ? (regenerated.value ?? content.data.sketch ?? '') : ''
@@ -101,19 +106,19 @@ export function useOverview(props: OverviewProps) {
   const { submit: reCreate, busy: isCreating } = useSubmit(async () => {
     const { creation } = overviewTabs[tabIndex.value]
     const { customerId, vorId } = props
-    showLoading()
+    const hide = showLoading()
     await Promise.all([
       customerId && createByCustomerId[creation]({ customerId }),
       createByVorId[creation]({ customerId: vorId }),
-    ]).finally(hideLoading)
+    ]).finally(hide)
     void content.refresh()
     confirmCreated.start()
   })
 
   const { submit: reCreateWhiteSketchApi } = useSubmit(async () => {
-    showLoading({ title: '大模型生成中' })
+    const hide = showLoading({ title: '大模型生成中' })
     const { error, data } = await requests().regenerateCustomerSketch({ vorId: props.vorId })
-    hideLoading()
+    hide()
     if (error) return
     regenerated.value = sketchOf(data)
     if (!regenerated.value) await content.refresh()

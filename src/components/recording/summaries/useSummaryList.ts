@@ -11,6 +11,7 @@ import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { splitList } from '@/utils/looseFields'
 import { noResult, summariesToShow, tabAfterLoad, type RunningTab } from './summaryRules'
 
@@ -53,7 +54,7 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
       return listOf(data?.content)
     }
     if (customerOverview) return listOf((await getCustomerOverviewSummaries(vorId, quiet)).data)
-    const { error, data } = await fetchSummaryHistory({ id: bizId, type: bizType })
+    const { error, data } = await fetchSummaryHistory({ id: bizId, type: bizType }, quiet)
     if (error) throw error
     return listOf(Array.isArray(data) ? data : data?.content)
   }
@@ -87,6 +88,7 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
       if (!isLatest()) return
       reportError('summaries', thrown)
       if (!tabs.value.length) state.value = 'failed'
+      if (isRefusal(thrown)) giveUp(thrown)
     }
     watchPending()
   }
@@ -96,6 +98,10 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
   const pending = () => tabs.value.filter(tab => tab.status === 0 && !tab.isStreaming)
   function watchPending() {
     if (pending().length) poll.start()
+  }
+  /** After a refusal the pending summaries can't be followed any more, so they show as failed. */
+  function giveUp(thrown: unknown) {
+    for (const tab of pending()) Object.assign(tab, { status: -1, problem: failureText(thrown) })
   }
 
   /** How far the server has got with what nobody streams. */
@@ -108,18 +114,22 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
       Object.assign(tab, { status, reply: reply || (status === 1 ? noResult : '') })
     }
   }
-  const poll = usePoll(async () => {
-    if (!pending().length) return false
-    // Viewers without a login, a customer's tracks, and a run that was never named have the list only.
-    const isListOnly =
-      record.isOutside ||
-      (record.source === 'customer' && !record.customerOverview) ||
-      pending().some(({ id }) => !id)
-    if (isListOnly) await loadTabsData(undefined, true)
-    else await getAnswer()
-    if (pending().length) return
-    return false
-  }, period)
+  const poll = usePoll(
+    async () => {
+      if (!pending().length) return false
+      // Viewers without a login, a customer's tracks, and a run that was never named have the list only.
+      const isListOnly =
+        record.isOutside ||
+        (record.source === 'customer' && !record.customerOverview) ||
+        pending().some(({ id }) => !id)
+      if (isListOnly) await loadTabsData(undefined, true)
+      else await getAnswer()
+      if (pending().length) return
+      return false
+    },
+    period,
+    { onRefused: giveUp },
+  )
 
   /** Another record: what is on its way counts no more. */
   function reset() {

@@ -122,7 +122,8 @@ export function useSummaryRuns(
   }
   /** The ids under which the run can be heard. */
   function idsOfRun({ code, data, msg }: HttpAnswer<SummaryRun>) {
-    if (!isOk(code) && String(code) !== '200') throw msg ? { msg } : new Error('创建分析任务失败')
+    if (!isOk(code) && String(code) !== '200')
+      throw msg ? { msg } : new Error('创建分析任务失败', { cause: code })
     const [taskId, runId] = [data?.taskId, data?.runId].map(id => String(id ?? '').trim())
     if (!taskId || !runId) throw new Error('分析任务缺少任务标识')
     return { taskId, runId }

@@ -1,6 +1,6 @@
 /** Shows a file of the knowledge base. */
 import { previewResourceFile, type ResourceFile } from '@/api/resourceFilesApi'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { previewPictures } from '@/platform/media'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -13,7 +13,7 @@ async function previewUrl(id: string) {
 }
 
 async function openDocument(id: string, name = '') {
-  showLoading({ mask: true })
+  const hide = showLoading({ mask: true })
   let problem = ''
   try {
     await downloadAndOpenFile({ url: await previewUrl(id), fileName: name })
@@ -21,7 +21,7 @@ async function openDocument(id: string, name = '') {
     reportError('knowledge file', error)
     problem = (error as FileFailure).step === 'open' ? '预览失败，请稍后再试' : '下载失败'
   }
-  hideLoading()
+  hide()
   if (problem) showToast(problem)
 }
 

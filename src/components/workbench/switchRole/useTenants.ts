@@ -1,6 +1,6 @@
 /** The user's tenants in the account panel, and the move to another one. */
 import { ref } from 'vue'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import { getTenantEstateList, type TenantEstateGroup } from '@/qv-base/http/interfaces/project'
@@ -54,13 +54,13 @@ export function useTenants() {
   async function chooseTenant(tenantId: string): Promise<boolean> {
     const id = String(tenantId)
     if (id === activeId.value) return false
-    showLoading({ mask: true })
+    const hide = showLoading({ mask: true })
     try {
       await loadTenants()
       const projects = estateMap.get(id)
       const project = projects?.find(isEnabled)
       if (projects && !project) {
-        hideLoading()
+        hide()
         showToast({ title: '暂无权限', icon: 'none' })
         return false
       }
@@ -69,7 +69,7 @@ export function useTenants() {
       reportError('tenant', error)
       return false
     } finally {
-      hideLoading()
+      hide()
       activeId.value = currentTenant()
     }
   }

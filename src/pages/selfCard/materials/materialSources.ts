@@ -1,6 +1,6 @@
 /** The ways in which files get into a card's list. Each hands `onChange` the whole new list. */
 import { AppConfig } from '@/config/baseUrl'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { chooseFiles, type FileInfo } from '@/platform/files'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -103,13 +103,11 @@ export function fileFilterText(wrongFormat: number, tooLarge: number, total: num
   return ''
 }
 
-async function pickFiles(fileTypes?: string[]): Promise<FileInfo[]> {
+async function pickFiles(onChosen: () => void, fileTypes?: string[]): Promise<FileInfo[]> {
   const hadWatermark = watermark.visible
   if (hadWatermark) watermark.hide()
   cancelOverlayRestore()
   try {
-    // The card can't be saved until the files are on it.
-    const onChosen = () => showLoading({ title: '上传中...', mask: true })
     return await chooseFiles({ multiple: true, maxCount: 10, fileTypes, onChosen })
   } catch (thrown) {
     const { code, reason } = thrown as PhoneError
@@ -129,7 +127,10 @@ type LocalFileChoice = Pick<MaterialPickerContext, 'currentFiles' | 'onFilesChan
 }
 
 export async function chooseLocalFiles(context: LocalFileChoice) {
-  const picked = await pickFiles(context.fileTypes)
+  let hideOverlay: (() => void) | undefined
+  // The card can't be saved until the files are on it.
+  const onChosen = () => void (hideOverlay = showLoading({ title: '上传中...', mask: true }))
+  const picked = await pickFiles(onChosen, context.fileTypes)
   const byFormat = context.allowedGroups
     ? splitFilesByFormat(picked, context.allowedGroups)
     : { validFiles: picked, invalidFiles: [] }
@@ -151,7 +152,7 @@ export async function chooseLocalFiles(context: LocalFileChoice) {
       })
     }
   } finally {
-    hideLoading()
+    hideOverlay?.()
   }
   if (validFiles.length) addFiles(context, uploaded)
   const failed = validFiles.length - uploaded.length

@@ -1,10 +1,10 @@
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 
 /** Runs `task` under a loading overlay and returns whether it succeeded. A failure is shown as a toast. */
 export async function withOverlay(title: string, fallback: string, task: () => Promise<unknown>) {
-  showLoading({ title, mask: true })
+  const hide = showLoading({ title, mask: true })
   try {
     await task()
     return true
@@ -13,6 +13,6 @@ export async function withOverlay(title: string, fallback: string, task: () => P
     showToast(failureText(thrown, fallback))
     return false
   } finally {
-    hideLoading()
+    hide()
   }
 }

@@ -1,5 +1,5 @@
 import { fetchTemplateList, type SummaryTemplate } from '@/api/template-api'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 
@@ -11,17 +11,17 @@ export const findRealFileTemplate = (templates: readonly SummaryTemplate[]) =>
 
 /** The template by which the steps of a reception are written; custom ones come first. */
 export async function fetchRealFileSummaryTemplate(virtualId: string) {
-  showLoading({ title: '加载中' })
+  const hide = showLoading({ title: '加载中' })
   try {
     const { data } = await fetchTemplateList(
       { dataSource: 'logic', bizId: virtualId },
       { isShowToast: 'none' },
     )
-    hideLoading()
+    hide()
     return findRealFileTemplate([...(data.customTemplateList ?? []), ...(data.generalTemplateList ?? [])])
   } catch (error) {
     reportError('real-time template', error)
-    hideLoading()
+    hide()
     showToast(failureText(error, '获取实时记录模板失败'))
   }
 }

@@ -28,8 +28,8 @@ export function useAnalysis(reception: Reception) {
   /** A reception that no rule of the project watches is analysed when somebody asks for it. */
   const isAiWarnCustomer = ref(false)
   const untilAnalysed = usePoll(async () => {
-    await live.fetchAudioRealTimeFragmentSummary({ isShowToast: 'none' })
-    return !live.realTimeRecordListArr.length
+    const isAnswered = await live.fetchAudioRealTimeFragmentSummary({ isShowToast: 'none' })
+    return isAnswered && !live.realTimeRecordListArr.length
   }, 5000)
   const { submit: onStartAnalysis, busy: isStarting } = useSubmit(async () => {
     analyticsEvents.AudioDetailPage.clickAnalyzeNow(...customerOf(reception))

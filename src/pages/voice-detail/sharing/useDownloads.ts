@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { getTextSpeakers } from '@/api/audioApi'
 import type { SummaryTab } from '@/api/summaryApi'
-import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { systemInfo } from '@/platform/system'
 import { isOk } from '@/qv-base/http/http'
@@ -20,15 +20,16 @@ export function useDownloads() {
   const leaving = new AbortController()
   onScopeDispose(() => {
     leaving.abort()
-    if (isBusy) hideLoading()
+    hide?.()
   })
 
   let isBusy = false
+  let hide: (() => void) | undefined
   /** Shows that something is on its way, and says what went wrong with it. */
   async function busily(work: () => Promise<unknown>, textOf: (thrown: unknown) => string) {
     if (isBusy) return
     isBusy = true
-    showLoading({ title: '下载中...' })
+    hide = showLoading({ title: '下载中...' })
     let problem = ''
     try {
       await work()
@@ -37,8 +38,8 @@ export function useDownloads() {
       problem = textOf(thrown)
     }
     isBusy = false
+    hide?.()
     if (leaving.signal.aborted) return
-    hideLoading()
     if (problem) showToast(problem)
   }
   const stepOf = (thrown: unknown) => (thrown instanceof FileFailure ? thrown.step : undefined)
@@ -75,8 +76,9 @@ export function useDownloads() {
   /** Only the app knows the speakers of a visit by name. */
   async function speakerNames(id: string) {
     if (!detail.isVisitType || detail.isOutside) return {}
-    const { code, data, msg } = await getTextSpeakers(id)
-    if (!isOk(code) || !data) throw new Error(msg || '获取说话人信息失败')
+    const answer = await getTextSpeakers(id)
+    const { code, data, msg } = answer
+    if (!isOk(code) || !data) throw new Error(msg || '获取说话人信息失败', { cause: answer })
     return data
   }
   async function handleDownloadTranscript() {

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { copySummaryLink, handleSummaryShareWechat } from '@/services/summaryShare'
 import { createSummaryLink } from '@/services/summaryLink'
@@ -27,13 +27,13 @@ export function useSummaryLinks(bizId: () => string, showLink: (url: string) => 
     summaryTitle?: string
   }) {
     const asked = { bizId: bizId(), summaryId, summaryTitle: summaryTitle || '总结分享' }
-    showLoading({ title: '生成中...', mask: true })
+    const hide = showLoading({ title: '生成中...', mask: true })
     const url = await createSummaryLink(asked).catch(error => {
       reportError('summary link', error)
       showToast(failureText(error, '生成分享链接失败'))
     })
     if (!url) return
-    hideLoading()
+    hide()
     shared.value = asked
     showLink(url)
   }

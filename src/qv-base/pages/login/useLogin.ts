@@ -2,8 +2,9 @@
 import { ref } from 'vue'
 import { whenQuiet } from '@/platform/app'
 import { reportError } from '@/platform/log'
-import { pageUrl, replacePage } from '@/platform/pages'
+import { fetchPage, pageUrl, replacePage } from '@/platform/pages'
 import { BaseUrlOem } from '@/config/baseUrl'
+import { fallbackPage } from '@/qv-base/firstTab'
 import { loginNext } from '@/qv-base/loginFlow'
 import { isOk, type HttpAnswer } from '../../http/http'
 import { openWebPage } from '../../webPages'
@@ -27,7 +28,10 @@ export function useLogin() {
     if (startLogin.value) return
     startLogin.value = true
     try {
-      const { code, msg } = await request()
+      const answer = request()
+      // With an autofilled form the first tab's code may not have been requested yet.
+      fetchPage(fallbackPage)
+      const { code, msg } = await answer
       if (String(msg ?? '').includes(forceChangeMark))
         await replacePage(pageUrl('/qv-base/pages/login/forceResetPwd', { phone }))
       else if (isOk(code)) await loginNext(phone)

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { bindResultStatus, bindSources, hasInterflowBadge, type BindResult } from '@/api/virtualVisit'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { goBack, pageStack, replacePage } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
@@ -83,12 +83,12 @@ export function useBadgeBind() {
     deviceInfo.value = {}
     message.value = ''
     isChecking.value = true
-    showLoading({ title: '查询中...' })
+    const hide = showLoading({ title: '查询中...' })
     const status = await statusOf(isLatest).catch(error => {
       if (isLatest()) message.value = failureText(error, '')
       return 'NO_DEVICE' as const
     })
-    hideLoading()
+    hide()
     if (!isLatest()) return
     bindStatus.value = status
     isChecking.value = false
@@ -115,13 +115,13 @@ export function useBadgeBind() {
   }
 
   const { submit: handleAlreadyBind } = useSubmit(async () => {
-    showLoading({ title: '加载中...', mask: true })
+    const hide = showLoading({ title: '加载中...', mask: true })
     try {
       await takeOverBadge(params())
       bindStatus.value =
         (await loadDetails().catch(logged('badge details'))) === false ? 'NO_DEVICE' : 'BIND_INFO'
     } finally {
-      hideLoading()
+      hide()
     }
   })
 

@@ -1,6 +1,6 @@
 /** The files that the app keeps only for a while: how much they take, and getting rid of them. */
 import { ref } from 'vue'
-import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { cacheSize, clearCache as clearFiles } from '@/platform/files'
 import { reportError } from '@/platform/log'
 import { sizeText } from '@/utils/numberText'
@@ -17,7 +17,7 @@ export function useCache() {
 
   async function clearCache() {
     if ((await measure()) === undefined) return
-    showLoading({ title: '清理中', mask: true })
+    const hide = showLoading({ title: '清理中', mask: true })
     let isDone = false
     try {
       await seep(1000)
@@ -26,7 +26,7 @@ export function useCache() {
     } catch (error) {
       reportError('cache', error)
     }
-    hideLoading()
+    hide()
     if (!isDone) return
     await measure()
     showToast({ title: '清理成功', icon: 'success' })

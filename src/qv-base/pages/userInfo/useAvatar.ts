@@ -1,6 +1,5 @@
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
-import { reportError } from '@/platform/log'
-import { choosePictures } from '@/platform/media'
+import { showToast } from '@/platform/dialogs'
+import { uploadPicture } from '@/utils/uploadPicture'
 import { isOk } from '../../http/http'
 import { updateAvatar } from '../../http/interfaces/saas'
 import { uploadFileInParts } from '../../utils/sliceFile'
@@ -9,31 +8,12 @@ import type { UserRecord } from '../../utils/store'
 const largest = 10 * 1024 * 1024
 const crop = { width: 1600, height: 1600, quality: 100 }
 
-/** Lets the user choose a picture and makes it theirs; answers the new record, nothing when they keep the old one. */
-export async function chooseAvatar(): Promise<UserRecord | undefined> {
-  const [picture] = await choosePictures({ count: 1, from: 'both', crop }).catch(error => {
-    reportError('avatar', error)
-    return []
+/** Lets the user choose a picture and makes it theirs. Returns the new record, or undefined when nothing changed. */
+export const chooseAvatar = () =>
+  uploadPicture({ crop }, async ({ path, size }): Promise<UserRecord | undefined> => {
+    if (size > largest) return void showToast('上传文件大小不能超过10M')
+    const { code, data, msg } = await uploadFileInParts({ filePath: path })
+    if (!isOk(code) || !data) return void showToast(msg || '上传失败')
+    const answer = await updateAvatar({ avatar: data.id })
+    return isOk(answer.code) ? answer.data : undefined
   })
-  if (!picture) return undefined
-  if (picture.size > largest) {
-    showToast({ title: '上传文件大小不能超过10M', icon: 'none' })
-    return undefined
-  }
-  let problem = ''
-  showLoading({ mask: true })
-  try {
-    const { code, data, msg } = await uploadFileInParts({ filePath: picture.path })
-    if (!isOk(code) || !data) problem = msg || '上传失败'
-    else {
-      const answer = await updateAvatar({ avatar: data.id })
-      if (isOk(answer.code)) return answer.data
-    }
-  } catch (error) {
-    reportError('avatar', error)
-  } finally {
-    hideLoading()
-    if (problem) showToast({ title: problem, icon: 'none' })
-  }
-  return undefined
-}

@@ -1,6 +1,7 @@
 /** Sends one voiceprint take to the server. Every failure is an error whose message the recording page shows. */
 import { failureText } from '@/qv-base/http/failure'
 import { fileInfo } from '@/platform/files'
+import { PhoneError } from '@/platform/phone'
 import { recordingSent } from '@/platform/recorder'
 import type { RecordingResult } from '@/utils/customerRecorderManager'
 import { isOk, type HttpAnswer } from '../../http/http'
@@ -21,7 +22,7 @@ export const answerText = ({ msg }: Partial<HttpAnswer>, otherwise: string) =>
   msg ? failureText({ msg }) : otherwise
 
 function check(answer: Partial<HttpAnswer>, otherwise: string) {
-  if (!isOk(answer.code)) throw new Error(answerText(answer, otherwise))
+  if (!isOk(answer.code)) throw new Error(answerText(answer, otherwise), { cause: answer })
 }
 
 function extensionOf(format: unknown): VoiceprintUploadFile['extension'] {
@@ -77,7 +78,7 @@ export async function uploadWithPartUploader(
   let limit: ReturnType<typeof setTimeout> | undefined
   const isLate = new Promise<never>((_, reject) => {
     limit = setTimeout(() => {
-      reject(new Error('录音上传超时'))
+      reject(new PhoneError('timeout', '录音上传超时'))
       control.abort()
     }, uploadLimit)
   })

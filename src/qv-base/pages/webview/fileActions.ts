@@ -1,5 +1,5 @@
 /** Files and pictures that an embedded page hands to the phone. */
-import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { filesIn, removeFile } from '@/platform/files'
 import { download } from '@/platform/http'
 import { reportError } from '@/platform/log'
@@ -23,7 +23,10 @@ function downloadProblem(error: unknown): string {
 export async function downloadFile(payload: Record<string, any>) {
   const url = payload.url || payload.downloadUrl
   if (!url) return showToast('缺少下载地址')
-  if (payload.showLoading !== false) showLoading({ title: payload.loadingTitle || '下载中...', mask: true })
+  const hide =
+    payload.showLoading === false
+      ? undefined
+      : showLoading({ title: payload.loadingTitle || '下载中...', mask: true })
   const problem = await downloadAndOpenFile({ url, fileName: '' }).then(
     () => '',
     error => {
@@ -31,7 +34,7 @@ export async function downloadFile(payload: Record<string, any>) {
       return downloadProblem(error)
     },
   )
-  hideLoading()
+  hide?.()
   if (problem) showToast(problem)
 }
 
@@ -51,12 +54,12 @@ const isDenied = (error: unknown) => /auth denied|auth deny/.test(String((error 
 export async function saveImage(payload: Record<string, any>) {
   const url = payload.url || payload.imageUrl
   if (!url) return showToast('缺少图片地址')
-  showLoading({ title: payload.loadingTitle || '保存中...', mask: true })
+  const hide = showLoading({ title: payload.loadingTitle || '保存中...', mask: true })
   const failure = await keepPicture(url).then(
     () => undefined,
     error => error ?? true,
   )
-  hideLoading()
+  hide()
   if (!failure) return showToast(payload.successToast || '已保存到相册')
   reportError('save picture', failure)
   if (failure.reason === 'notAvailable') return showToast('当前端暂不支持保存图片')

@@ -141,6 +141,12 @@ describe.each([
   })
 })
 
+it("shows nothing of the badge library's own English", async () => {
+  const silent = control({ link: 2, badgeCode: 'DEVICE_OFFLINE' })
+  await silent.startRecord()
+  expect(silent.state.failure).toBe('工牌没有响应')
+})
+
 it('sends one start for a double tap', async () => {
   const { startRecord, log } = control({})
   await Promise.all([startRecord(), startRecord()])

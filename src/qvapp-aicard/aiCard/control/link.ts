@@ -1,5 +1,6 @@
 /** Finds out how the badge can be reached, and keeps that up to date. */
 import { reportError } from '@/platform/log'
+import { failureText } from '@/qv-base/http/failure'
 import { usesBluetooth, usesServer } from '@/utils/deviceModel'
 import type { RunningVisit } from '../../api/visitManager'
 import type { ControlPorts } from './ports'
@@ -45,7 +46,7 @@ export function createLink(state: ControlState, ports: ControlPorts) {
     if (!isCurrent()) return
     if (connected?.code !== 200) {
       state.cardDeviceStatus = Link.offline
-      state.failure = connected?.msg ?? ''
+      state.failure = failureText(connected, '')
       return
     }
     state.cardDeviceStatus = Link.bluetooth

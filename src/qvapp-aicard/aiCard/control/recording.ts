@@ -1,5 +1,6 @@
 /** Starts and ends a recording: through the server while it reaches the badge, else over Bluetooth. */
 import { reportError } from '@/platform/log'
+import { failureText } from '@/qv-base/http/failure'
 import { modelOf, usesBluetooth } from '@/utils/deviceModel'
 import type { BadgeLink } from './link'
 import type { ControlPorts } from './ports'
@@ -20,7 +21,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
   const canRetry = () => usesBluetooth(state.cardActionType) && state.cardDeviceStatus > Link.offline
 
   function fetchAudioFail({ code, msg }: { code: string | number; msg?: string }) {
-    state.failure = msg ?? ''
+    state.failure = failureText({ msg }, '')
     if (code === CONTROL_LOST) link.appBackstageBlue()
     return false
   }
@@ -31,7 +32,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
   }
 
   function badgeRefused({ code, msg }: { code: string | number; msg: string }) {
-    state.failure = msg
+    state.failure = failureText({ msg }, '工牌没有响应')
     if (code === OUT_OF_REACH) state.cardDeviceStatus = Link.offline
   }
 

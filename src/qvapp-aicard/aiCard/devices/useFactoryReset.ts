@@ -1,8 +1,9 @@
 import type { TenantDevice } from '@/api/badgeSyncApi'
 import { useBadgeConnection } from '@/composables/useBadgeConnection'
-import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { askPermissions } from '@/platform/permissions'
 import { systemInfo } from '@/platform/system'
+import { failureText } from '@/qv-base/http/failure'
 import { seep } from '@/qv-base/utils/tools'
 import { getBluetoothAdapterState, resetBadgeFactory, type BleAnswer } from '@/utils/bleUtils'
 
@@ -40,12 +41,18 @@ export function useFactoryReset(onBluetoothOff: () => void) {
   }
 
   async function startReset(device: TenantDevice) {
-    showLoading({ mask: true })
-    const answer = await reset(device).finally(hideLoading)
+    const hide = showLoading({ mask: true })
+    const answer = await reset(device).finally(hide)
     if (connection.isGone()) return
     if (!answer) return onBluetoothOff()
     if (answer.code === 200) return showToast('重置成功')
-    if (!(await ask({ title: '清除所有数据失败', content: answer.msg || '重置失败', confirmText: '重试' })))
+    if (
+      !(await ask({
+        title: '清除所有数据失败',
+        content: failureText(answer, '重置失败'),
+        confirmText: '重试',
+      }))
+    )
       return
     await seep(200)
     await startReset(device)

@@ -8,8 +8,6 @@ export interface WeeklyReportBaseInfo {
   startTimeStr?: string
   endTimeStr?: string
   operateIfPush?: boolean
-  /** When the report will be pushed; not every server sends it. */
-  pushTime?: string | null
 }
 export interface ReportInterpretation {
   /** The card's number, 1 to 10. */

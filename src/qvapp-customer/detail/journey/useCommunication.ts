@@ -3,8 +3,9 @@ import { fetchAnalysisRange, getAudioSpecialText } from '@/api/customerTrackApi'
 import { startRealTimeAnalysis } from '@/api/realTimeApi'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
+import { usePoll } from '@/composables/usePoll'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
@@ -28,6 +29,24 @@ export function useCommunication(track: () => CustomerTrack) {
     () => stage.virtualId,
     () => audioSpecialText.load(),
     { immediate: true },
+  )
+
+  // A reception may end on the badge, and its recording is uploaded in the background.
+  const untilUploaded = usePoll(
+    async () => {
+      const id = stage.virtualId
+      const { data } = await getAudioSpecialText(id, { isShowToast: 'none' })
+      if (id !== stage.virtualId || !data) return
+      if (data.virtuallyAudioStatus === audioSpecialText.data?.virtuallyAudioStatus)
+        audioSpecialText.data = data
+      else await refreshTrack()
+    },
+    10_000,
+    { onRefused: refreshTrack },
+  )
+  watch(
+    () => ['IN_SERVICE', 'IN_SYNC'].includes(audioSpecialText.data?.virtuallyAudioStatus ?? ''),
+    isUnfinished => (isUnfinished ? untilUploaded.start() : untilUploaded.stop()),
   )
 
   const range = useLatest()
@@ -91,8 +110,8 @@ export function useCommunication(track: () => CustomerTrack) {
 
   const { submit: startAnalysis, busy: startAnalysisSubmitting } = useSubmit(async () => {
     if (!stage.virtualId) return showToast('缺少实时接待信息')
-    showLoading()
-    await startRealTimeAnalysis({ virtuallyId: stage.virtualId }).finally(hideLoading)
+    const hide = showLoading()
+    await startRealTimeAnalysis({ virtuallyId: stage.virtualId }).finally(hide)
     range.invalidate()
     stage.analysisRange = 'inside'
     await audioSpecialText.refresh()

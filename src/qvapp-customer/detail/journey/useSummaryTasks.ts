@@ -3,7 +3,7 @@ import { getOverviewTaskStatus, triggerOverviewTask, type OverviewTask } from '@
 import { usePoll } from '@/composables/usePoll'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 
 const tasks = [
   { type: 2, analysisType: 2, name: '关注点' },
@@ -18,28 +18,24 @@ export function useSummaryTasks(vorId: string, onDone: () => unknown) {
   const summaryTaskTriggerLoadingMap = reactive<Record<number, boolean>>({})
   const isAnyRunning = () => Object.values(summaryTaskStatusMap).some(isRunning)
 
-  let hasFailed = false
-
-  /** Returns false when the request failed. */
   async function fetchStatus({ type, analysisType }: Task) {
-    const options = hasFailed || isAnyRunning() ? ({ isShowToast: 'none' } as const) : undefined
+    const options = isAnyRunning() ? ({ isShowToast: 'none' } as const) : undefined
     try {
       const { data } = await getOverviewTaskStatus({ vorId, analysisType }, options)
       if (data) summaryTaskStatusMap[type] = data
-      return true
     } catch (error) {
       reportError('state of the analysis', error)
-      return false
+      // Its state can't be followed any more, so it no longer shows as running.
+      if (isRefusal(error)) delete summaryTaskStatusMap[type]
     }
   }
 
   const poll = usePoll(
     async () => {
       const wasRunning = isAnyRunning()
-      const results = await Promise.all(tasks.map(fetchStatus))
-      hasFailed = results.includes(false)
+      await Promise.all(tasks.map(fetchStatus))
       if (wasRunning && !isAnyRunning()) onDone()
-      return isAnyRunning() || hasFailed
+      return isAnyRunning()
     },
     5000,
     { immediate: true },

@@ -24,7 +24,10 @@ export default definePart(detail => {
   }
   const refresh = () => void commands.refreshCustomerDetail()
 
-  const cusInfo = computed(() => detail.vorData && headerOf(detail.vorData))
+  const cusInfo = computed(() => {
+    const record = detail.vorData ?? detail.listRow
+    return record && headerOf(record)
+  })
   detail.add('header', {
     id: 'basic',
     order: 10,
@@ -34,10 +37,11 @@ export default definePart(detail => {
       cusInfo: cusInfo.value,
       vorData: detail.vorData,
       vorId: detail.vorId,
-      showCamera: detail.authority !== 'VIEW',
+      loading: !detail.vorData,
+      showCamera: Boolean(detail.vorData) && detail.authority !== 'VIEW',
       onOpenAvatar: () => (detail.navHiddenByAvatar = true),
       onCloseAvatar: () => (detail.navHiddenByAvatar = false),
-      onCusInfoClick: openCustomerPopByCode,
+      onCusInfoClick: detail.vorData && openCustomerPopByCode,
       onRefresh: refresh,
     }),
   })

@@ -50,6 +50,7 @@ const withUnit = (value: unknown, { cardParams }: DrillState) =>
 export const useData: DrillSpec = {
   ignoresQuery: true,
   hasIndicators: true,
+  cardsFromSettings: true,
   tabs: [
     { id: 'sale', name: '销售' },
     { id: 'manage', name: '管理' },

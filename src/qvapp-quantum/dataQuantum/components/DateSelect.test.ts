@@ -1,15 +1,52 @@
-import { createApp } from 'vue'
-import { expect, it } from 'vitest'
+import { createApp, nextTick } from 'vue'
+import { afterEach, expect, it, vi } from 'vitest'
+import { pageKey } from '@/platform/pages/hooks'
+import { makePage } from '@/platform/pages/stack'
 import { dateText } from '../../utils/period'
 import DateSelect from './DateSelect.vue'
 
-it('names the years of a range that is shorter than all time', () => {
+let close = () => {}
+afterEach(() => {
+  close()
+  vi.useRealTimers()
+})
+
+/** Returns a reader of the range's text. */
+function open(props: Record<string, unknown>) {
   const root = document.createElement('div')
-  const app = createApp(DateSelect, {
-    ptabIndex: '4',
-    pdate: ['2024-01-01 00:00:00', `${dateText()} 23:59:59`],
-  })
+  const page = makePage('')
+  page.shown.value = true
+  const app = createApp(DateSelect, props)
+  app.provide(pageKey, page)
   app.mount(root)
-  expect(root.querySelector('.range')?.textContent).toContain(`2024年至${dateText().slice(0, 4)}年`)
-  app.unmount()
+  close = () => app.unmount()
+  return () => root.querySelector('.range')?.textContent
+}
+
+it('names the years of a range that is shorter than all time', () => {
+  const label = open({ ptabIndex: '4', pdate: ['2024-01-01 00:00:00', `${dateText()} 23:59:59`] })
+  expect(label()).toContain(`2024年至${dateText().slice(0, 4)}年`)
+})
+
+it('no longer calls a day today after midnight', async () => {
+  vi.useFakeTimers({ now: new Date(2025, 4, 6, 23, 59, 50) })
+  const label = open({ pdate: ['2025-05-06 00:00:00', '2025-05-06 23:59:59'] })
+  expect(label()).toContain('今日')
+  vi.advanceTimersByTime(20_000)
+  await nextTick()
+  expect(label()).toContain('昨日')
+})
+
+it.each([
+  ['1', '2025-05-05'],
+  ['2', '2025-05-01'],
+  ['3', '2025-01-01'],
+  ['4', '2022-01-01'],
+])('takes the new day into the running period of tab %s', async (ptabIndex, start) => {
+  vi.useFakeTimers({ now: new Date(2025, 4, 6, 23, 59, 50) })
+  const onTimeChange = vi.fn()
+  open({ ptabIndex, pdate: [start, '2025-05-06'], onTimeChange })
+  vi.advanceTimersByTime(20_000)
+  await nextTick()
+  expect(onTimeChange.mock.calls).toMatchObject([[{ date: [start, '2025-05-07'], type: { id: ptabIndex } }]])
 })

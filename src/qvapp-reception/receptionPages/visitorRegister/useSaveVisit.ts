@@ -1,5 +1,5 @@
 import { useSubmit } from '@/composables/useSubmit'
-import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
@@ -36,8 +36,6 @@ interface Host {
   done(result: Ending): void
 }
 
-const showSaving = () => showLoading({ title: '保存中', mask: true })
-
 function refuse(message: string) {
   showToast(message)
   return false
@@ -62,6 +60,9 @@ function isNewVisit({ status }: VisitPhoneRecord, { lastVisitStatus }: VisitStat
 
 /** One save at a time, drafts included; after a success no further one. */
 export function useSaveVisit(host: Host) {
+  let hide: (() => void) | undefined
+  const showSaving = () => void (hide = showLoading({ title: '保存中', mask: true }))
+
   function finish(message: string, submitted?: Omit<Ending, 'pagesBack'>) {
     showToast(message)
     host.done({ pagesBack: Number(host.visit().state.options.delta) || 1, ...submitted })
@@ -70,7 +71,7 @@ export function useSaveVisit(host: Host) {
 
   async function saveZancun(record: VisitRecord, { options }: VisitState, autoTurnFlag?: boolean) {
     if (autoTurnFlag) {
-      hideLoading()
+      hide?.()
       const content = '自动排班时暂存顾问并不是最终接待顾问,处理接访单时将重新确认'
       if (!(await ask({ title: '提示', content, showCancel: false }))) return false
       showSaving()
@@ -114,7 +115,7 @@ export function useSaveVisit(host: Host) {
   }
 
   const { submit: toSave, busy } = useSubmit(
-    (isDraft: boolean, judgement?: ChannelJudgement) => save(isDraft, judgement).finally(hideLoading),
+    (isDraft: boolean, judgement?: ChannelJudgement) => save(isDraft, judgement).finally(() => hide?.()),
     { once: true },
   )
   return { toSave, busy }

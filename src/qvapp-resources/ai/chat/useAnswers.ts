@@ -1,7 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { chatContextDown, chatContextUp, chatStreamPath, getSuggestedQuestions } from '@/api/aiAgentApi'
 import { apiUrl, useAnswerStream } from '@/components/ai/chat/useAnswerStream'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
@@ -94,15 +94,15 @@ export function useAnswers(count: Ref<AssistantChatMessage[]>, variant: ChatVari
   /** A repeated vote is sent again and takes the mark back. Resolves to whether it was saved. */
   async function chatUpReq(message: AssistantChatMessage, value: number, txt = '') {
     const feedback = message.feedback === value ? 0 : value
-    showLoading({ title: '正在反馈', mask: true })
+    const hide = showLoading({ title: '正在反馈', mask: true })
     try {
       await (value === 1 ? chatContextUp(message.contextId!) : chatContextDown(message.contextId!, txt))
     } catch (error) {
-      hideLoading()
+      hide()
       showToast(failureText(error, '网络开小差～'))
       return false
     }
-    hideLoading()
+    hide()
     message.feedback = feedback
     showToast({ title: '已反馈', icon: 'success' })
     if (variant.reportsFeedback) reportTap(`AI助理:反馈${feedback}`)

@@ -33,7 +33,7 @@ export function createConversationRequests(state: ChatState) {
     if (revision !== state.conversationRevision || projectId !== currentProjectId())
       throw new Error('会话或项目已切换')
     const id = firstText(answer, 'data.conversationId')
-    if (answer.error || !id) throw new Error(answer.error || answer.msg)
+    if (answer.error || !id) throw new Error(answer.error || answer.msg, { cause: answer })
     return id
   }
 
@@ -48,8 +48,9 @@ export function createConversationRequests(state: ChatState) {
 
     state.preparingContinuation = true
     try {
-      const { error, data } = await postContinuation(conversationId, projectId, continuation.key)
-      if (error || !data?.conversationId) throw new Error(error || '创建续聊会话失败')
+      const answer = await postContinuation(conversationId, projectId, continuation.key)
+      const { error, data } = answer
+      if (error || !data?.conversationId) throw new Error(error || '创建续聊会话失败', { cause: answer })
       const isSame = conversationId === state.conversationId && revision === state.conversationRevision
       if (!isSame || projectId !== currentProjectId() || !state.readOnly) throw new Error('会话已切换')
       if (data.conversationKind !== 'workspace' || data.readOnly !== false)

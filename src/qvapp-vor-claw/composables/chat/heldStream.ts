@@ -1,3 +1,4 @@
+import { PhoneError } from '@/platform/phone'
 import type { ClawStreamEvent } from '../../protocol'
 import { connectChatStream, type ChatRequest, type StreamListeners } from '../clawApi'
 
@@ -29,14 +30,14 @@ export function openHeldStream(request: ChatRequest) {
     onClose: info =>
       listeners ? listeners.onClose?.(info) : fail(info.error ?? new Error('新会话流在提交前已关闭')),
   })
-  const timer = setTimeout(() => fail(new Error('新会话连接超时')), openWithin)
+  const timer = setTimeout(() => fail(new PhoneError('timeout', '新会话连接超时')), openWithin)
 
   return {
     ready: opened.finally(() => clearTimeout(timer)),
     hasFailed: () => failed,
     discard(reason: string) {
       handle.abort({ silent: true, reason })
-      fail(new Error('新会话流已取消'))
+      fail(new PhoneError('cancelled', '新会话流已取消'))
     },
     commit(next: StreamListeners) {
       listeners = next

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
@@ -91,8 +91,8 @@ export function useAllocation({ showsLoading = false } = {}) {
       return !!(group.value?.master || group.value?.follower)
     },
     async assign(target: AllocationTarget): Promise<boolean> {
-      showLoading({ mask: true })
-      const { code, msg } = await sendAssignment(target, chosen.value).finally(hideLoading)
+      const hide = showLoading({ mask: true })
+      const { code, msg } = await sendAssignment(target, chosen.value).finally(hide)
       showToast(isOk(code) ? '分配成功' : msg || '分配失败')
       return isOk(code)
     },

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { hideKeyboard } from '@/platform/screen'
 import { isOk } from '@/qv-base/http/http'
@@ -67,10 +67,9 @@ export function usePhoneRows(props: PhoneFieldProps) {
     if (rows.value.some(other => other !== row && fullPhone(other) === phone)) return refuse(row, '重复号码')
     if (row.phone.length !== areaOf(row)?.length || settled.has(phone)) return
     settled.add(phone)
-    const masks = rules.value.checksPhoneOnInput
-    if (masks) showLoading({ title: '正在查重中', mask: true })
+    const hide = rules.value.checksPhoneOnInput ? showLoading({ title: '正在查重中', mask: true }) : undefined
     const response = await customerCrmApi.checkPhone(phone).catch(() => undefined)
-    if (masks) hideLoading()
+    hide?.()
     const customer = response && isOk(response.code) ? response.data : undefined
     const exists = !!(customer?.oppId || customer?.cusId)
     if (exists || !isOk(response?.code)) settled.delete(phone)

@@ -1,5 +1,5 @@
 /** The questions and requests of the card actions. Each resolves to whether the server made the change. */
-import { ask, hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync, getSaleUserId, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { crmApi } from '../../util/api/crm'
@@ -36,8 +36,8 @@ export function dustbinQuestionOf({ saleName, cusStage }: CustomerCard, manner: 
 }
 
 export function underLoading<T>(request: Promise<T>, title?: string): Promise<T> {
-  showLoading({ title, mask: true })
-  return request.finally(hideLoading)
+  const hide = showLoading({ title, mask: true })
+  return request.finally(hide)
 }
 
 /** Stage 2 is the dustbin; stage 0 restores from it. */

@@ -1,6 +1,6 @@
 /** The module's HTTP client, `hlvQV.http`: like the app's, but with a cookie session instead of a token. */
 import { AppConfig } from '@/config/baseUrl'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { type HttpResponse, send, upload } from '@/platform/http'
 import { systemInfo } from '@/platform/system'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
@@ -59,17 +59,18 @@ function readAnswer(body: unknown, keepsGaps: boolean): HttpAnswer {
 
 async function run(options: Checked, start: () => Promise<HttpResponse<unknown>>): Promise<HttpAnswer> {
   const fail = (answer: HttpAnswer) => (options.isReject ? Promise.reject(answer) : answer)
-  const closeLoading = () => options.isShowLoading && hideLoading()
   const sentIn = subAppSession.generation()
-  if (options.isShowLoading) showLoading({ title: options.loadingText, mask: options.loadingMask })
+  const closeLoading = options.isShowLoading
+    ? showLoading({ title: options.loadingText, mask: options.loadingMask })
+    : undefined
   let response: HttpResponse<unknown>
   try {
     response = await start()
   } catch (failure) {
-    closeLoading()
+    closeLoading?.()
     return fail(transportFailureAnswer(options, failure))
   }
-  closeLoading()
+  closeLoading?.()
   const answer = readAnswer(response.data, options.keepsGaps)
   if (!isOk(answer.code)) {
     if (options.isShowToast === 'error') showToast(answer.msg || options.errorToastText)

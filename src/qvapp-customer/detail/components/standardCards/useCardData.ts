@@ -36,7 +36,7 @@ export function useCardData(source: Source) {
       queryParams: {},
     }
     const { error, data } = await fetchDetailCardData(request)
-    if (error) throw new Error(error.msg || '')
+    if (error) throw new Error(error.msg || '', { cause: error })
     // The proxy may pass on the other module's whole response.
     return isResponse(data) ? data : { data }
   }

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { showLoading } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
@@ -109,11 +109,10 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
     counted: computed(() => !!countRows.value),
     statusCounts: computed(() => specialStatusCounts(countRows.value ?? [], options.saleType, roleCode)),
     async restart() {
-      const masks = list.value.length > 0
+      const hide = list.value.length > 0 ? showLoading({ title: '加载中' }) : undefined
       current.value = 0
-      if (masks) showLoading({ title: '加载中' })
       await load(1)
-      if (masks) hideLoading()
+      hide?.()
     },
     reload: () => load(current.value || 1),
     retry: () => load(askedPage),

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { blueCardRecordWay, useVoiceCardSDK } from '@/qvapp-vrz/composables/useVoiceCardSDK'
@@ -16,8 +16,6 @@ interface Host {
   reload(): unknown
 }
 
-const wait = (title: string) => showLoading({ title, mask: true })
-
 /** Resolves once the message has been shown, so that the next one does not replace it. */
 function say(title: string) {
   showToast({ title, duration: 1500 })
@@ -31,6 +29,8 @@ export function useBadgeReception(host: Host) {
   const popups = reactive({ choice: false, link: false, closing: false, isConfirming: false })
   /** The visit that the popups are about. */
   let current: VisitListItem
+  let hide: (() => void) | undefined
+  const wait = (title: string) => void (hide = showLoading({ title, mask: true }))
 
   async function bindCurrentFile() {
     wait('录音检测中')
@@ -131,7 +131,7 @@ export function useBadgeReception(host: Host) {
   // One flow at a time; each ends without a loading view.
   const { submit: run } = useSubmit(async (flow: () => Promise<unknown>, visit?: VisitListItem) => {
     current = visit ?? current
-    await flow().finally(hideLoading)
+    await flow().finally(() => hide?.())
   })
 
   return {

@@ -1,4 +1,4 @@
-import { hideLoading, showLoading, showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { houseApi } from '@/qvapp-vrz/houses/houseApi'
 import type { LooseRecord } from '@/utils/looseFields'
@@ -46,13 +46,13 @@ export async function navigateHouseViewManager(
   options: HouseClick & { kind?: string; tradeType?: HouseTradeType; title?: string; params?: LooseRecord },
 ) {
   const { kind = 'KIND_RESIDENCE', tradeType = 'SUB', title, params } = options
-  showLoading({ title: '加载中', mask: true })
+  const hide = showLoading({ title: '加载中', mask: true })
   try {
     const build = await resolveBuildMeta(options, kind, params?.estateId || getCurrentIdsSync().estateId)
-    hideLoading()
+    hide()
     await openStatPage('houseSourceView', { ...params, ...build, kind, tradeType, title })
   } catch (error) {
-    hideLoading()
+    hide()
     reportError('navigateHouseViewManager', error)
     showToast('跳转失败')
   }

@@ -1,0 +1,42 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { PhoneError, standIn } from '@/platform/phone'
+import { uploadPicture } from './uploadPicture'
+
+const picture = { path: '_temp/a.jpg', size: 1, name: 'a.jpg', type: 'image/jpeg' }
+
+it.each([
+  ['a stored picture', [picture], async () => 'stored', 'stored', []],
+  ['a closed picker', new PhoneError('cancelled', ''), async () => '', undefined, []],
+  [
+    'an unreadable picture',
+    new PhoneError('busy', ''),
+    async () => '',
+    undefined,
+    ['图片读取失败，请重新选择'],
+  ],
+  ['a broken upload', [picture], () => Promise.reject(new Error('offline')), 'offline', []],
+])('uncovers the page after %s', async (_case, choice, upload, result, messages) => {
+  let isCovered = false
+  const toasts: string[] = []
+  const restore = [
+    standIn('media', {
+      async choosePictures({ onChosen }: { onChosen(): void }) {
+        onChosen()
+        if (choice instanceof PhoneError) throw choice
+        return choice
+      },
+    }),
+    standIn('dialogs', {
+      showLoading: () => (isCovered = true),
+      hideLoading: () => (isCovered = false),
+      showToast: (text: string) => toasts.push(text),
+    }),
+  ]
+  onTestFinished(() => restore.forEach(put => put()))
+  const uploading = vi.fn(() => {
+    expect(isCovered).toBe(true)
+    return upload()
+  })
+  expect(await uploadPicture({}, uploading).catch(error => error.message)).toBe(result)
+  expect([isCovered, toasts]).toEqual([false, messages])
+})

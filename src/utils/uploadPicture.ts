@@ -1,0 +1,28 @@
+import { showLoading, showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
+import { choosePictures } from '@/platform/media'
+
+type PictureChoice = NonNullable<Parameters<typeof choosePictures>[0]>
+type Picture = Awaited<ReturnType<typeof choosePictures>>[number]
+
+/**
+ * Lets the user choose a picture and passes it to `upload`. Meanwhile an overlay keeps the owner's form from being
+ * saved without it. Resolves to undefined when there is no picture.
+ */
+export async function uploadPicture<T>(
+  choice: Pick<PictureChoice, 'from' | 'crop'>,
+  upload: (picture: Picture) => Promise<T>,
+): Promise<T | undefined> {
+  let hide: (() => void) | undefined
+  const onChosen = () => void (hide = showLoading({ title: '上传中', mask: true }))
+  try {
+    const [picture] = await choosePictures({ ...choice, count: 1, onChosen }).catch(thrown => {
+      reportError('picture', thrown)
+      if (thrown?.reason !== 'cancelled') showToast('图片读取失败，请重新选择')
+      return []
+    })
+    return picture && (await upload(picture))
+  } finally {
+    hide?.()
+  }
+}
