@@ -3,6 +3,7 @@ import { analytics } from '@/platform/analytics'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { onPageLoad, onPageShow, onPageUnload, queryTexts, type Query } from '@/platform/pages'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { isManagerRole } from '@/qv-base/utils/roles'
@@ -16,8 +17,6 @@ import { failureOf } from './recordingRules'
 const pageName = 'pages/voice-detail/index'
 const badRoute = '参数错误'
 const deadLink = '链接已失效，请到系统中查看'
-/** The code of a request that never reached the server. */
-const unanswered = '-88'
 
 /** From the route to the first recording. */
 export function useOpening() {
@@ -51,7 +50,7 @@ export function useOpening() {
     detail.macId = compoundMacId()
     const answer = await findCaseShareByToken(detail.options.token!, { isReject: false })
     const { code, data } = answer
-    if (String(code) === unanswered) {
+    if (isUnanswered(answer)) {
       Object.assign(detail, { failure: failureOf(answer), baseLoading: false })
       return false
     }

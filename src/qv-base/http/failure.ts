@@ -9,6 +9,9 @@ export const isForUsers = (text: string) =>
 export const isRefusal = (thrown: unknown) =>
   ['400', '403', '404'].includes(String((thrown as { code?: unknown } | null)?.code))
 
+/** The request never reached the server, or got no usable response. */
+export const isUnanswered = (thrown: unknown) => String((thrown as { code?: unknown } | null)?.code) === '-88'
+
 /** The text to show for a failed request or stream: the server's message, or `fallback` when it has none for users. */
 export function failureText(thrown: unknown, fallback = '加载失败'): string {
   const { msg, message } = (thrown ?? {}) as { msg?: unknown; message?: unknown }

@@ -1,4 +1,5 @@
 import { matchesOf, type HitMatch } from '@/components/recording/hits/passages'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { sameId } from '@/utils/ids'
 import type { CardContent, SceneArea, SpeechTag, VisitFacts } from './api'
 
@@ -66,9 +67,8 @@ const notAccepted = '服务未返回受理结果，请稍后重试'
 
 /** Empty for an expired session, which the HTTP layer handles. */
 export function resolveAnalyzeSubmitError(failure: any): string {
-  const code = String(failure?.code)
-  if (code === '401') return ''
-  if (code === '-88')
+  if (String(failure?.code) === '401') return ''
+  if (isUnanswered(failure))
     return String(failure.data?.errMsg).includes('timeout')
       ? '请求超时，请检查网络后重试'
       : '网络异常，请检查网络后重试'

@@ -6,6 +6,7 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { pageUrl } from '@/platform/pages'
 import { copyText } from '@/platform/share'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { getToken } from '@/qv-base/utils/store'
 import { openWebPage } from '@/qv-base/webPages'
@@ -25,10 +26,9 @@ export function useSummaryActions(
 
   /** Sends, and says what went wrong; returns whether it is done. */
   async function send(request: Promise<{ code: unknown }>, refused: string) {
-    const { code } = await request
-    if (isOk(code)) return true
-    // The base answers these for a request that never reached the server.
-    showToast(String(code) === '-88' ? noNetwork : refused)
+    const answer = await request
+    if (isOk(answer.code)) return true
+    showToast(isUnanswered(answer) ? noNetwork : refused)
     return false
   }
   function refuseWhileWriting(tab: RunningTab) {
