@@ -20,7 +20,7 @@ async function signInAs(username: string) {
   const { page } = phone
   await page.getByPlaceholder('请输入手机号').fill(username)
   await page.getByText('获取验证码').click()
-  await page.getByText('59s 后重新获取').waitFor()
+  await page.getByText(/^\d+s 后重新获取$/).waitFor()
   await page.getByPlaceholder('请输入验证码').fill('123456')
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.getByText('同意并继续').click()
@@ -105,7 +105,7 @@ it('changes the phone number; the account stays remembered under the new one', a
   await expect.poll(() => top.getByPlaceholder('请输入账号').inputValue()).toBe('138 0000 0012')
   const prove = async () => {
     await top.getByText('获取验证码').click()
-    await top.getByText('59s 后重新获取').waitFor()
+    await top.getByText(/^\d+s 后重新获取$/).waitFor()
     await top.getByPlaceholder('请输入验证码').fill('123456')
   }
   await prove()
@@ -116,7 +116,7 @@ it('changes the phone number; the account stays remembered under the new one', a
   await top.getByRole('button', { name: '完成' }).click()
   await arrives('qv-base/pages/login/smsLogin')
   expect(await stored('moreCount')).toEqual([{ phone: '13900000012', token: '' }])
-  expect(await page.getByPlaceholder('请输入手机号').inputValue()).toBe('139 0000 0012')
+  await expect.poll(() => page.getByPlaceholder('请输入手机号').inputValue()).toBe('139 0000 0012')
   await signInAs('13900000012')
 })
 

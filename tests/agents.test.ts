@@ -1,6 +1,6 @@
 /** The agent chat and the AI reports, against the local back end's streams. */
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { appUrl, openPhone, type Phone } from './phone'
+import { openPhone, type Phone } from './phone'
 
 let phone: Phone
 beforeAll(async () => {
@@ -26,11 +26,11 @@ it('lets a manager choose a scope, compare, switch, answer a question and publis
   const name = (await boxes.last().innerText()).trim()
   for (const box of [boxes.first(), boxes.last()]) if (!(await box.isChecked())) await box.tap()
   await tap('确认比较')
-  await see('已确认员工比较范围')
+  await phone.toast('已确认员工比较范围')
 
   await say(`看看${name}`)
   await tap('确认切换')
-  await see(`已切换到${name}`)
+  await phone.toast(`已切换到${name}`)
   await say('制定辅导计划')
   await see('这份计划按多长时间来安排？')
   await say('十天')
@@ -42,7 +42,7 @@ it('lets a manager choose a scope, compare, switch, answer a question and publis
   const published = page.waitForRequest(/detail\/comments/)
   await say('确认，发布！')
   expect((await published).headers()['idempotency-key']).toMatch(/^evt_/)
-  await see('评论已发布')
+  await phone.toast('评论已发布')
   expect(await top.getByText('确认，发布！').count()).toBe(0)
 }, 120_000)
 
@@ -52,13 +52,16 @@ it('retries, stops, and rejoins a run that is still active', async () => {
     '/qvapp-new-agent/employee-assistant/index?entry_mode=manager_employee_detail&targetUserId=9011'
   await phone.visit(route)
   await say('会超时吗')
+  // The answer is still being written when the user stops it.
+  await phone.fault({ path: '/new-agent/conversations/:conversationId/runs/:runId/retry', rest: 60_000 })
   await tap('重试')
-  await see('先核对接待')
+  await see('先核对接')
   const cancelled = page.waitForResponse(/\/cancel/)
   await tap('停止')
   await cancelled
 
   // Another device has started a run just before this question arrives.
+  await phone.fault({ path: '/new-agent/conversations/:conversationId/runs/stream', rest: 8000 })
   await page.route(
     '**/runs/stream',
     async intercepted => {
@@ -109,7 +112,7 @@ it('retracts the pull indicator when there is no history', async () => {
   await touch('touchStart', 300)
   for (let y = 320; y <= 560; y += 30) await touch('touchMove', y)
   await touch('touchEnd')
-  await see('暂无历史对话')
+  await phone.toast('暂无历史对话')
   await top.getByText('加载中...').waitFor({ state: 'detached' })
 })
 
@@ -128,7 +131,7 @@ it('writes a report, opens its file and deletes it', async () => {
   const card = top.locator('article', { hasText: '蓄客期分析报告' })
   await card.getByLabel('删除').tap()
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).tap()
-  await see('删除成功')
+  await phone.toast('删除成功')
   await card.waitFor({ state: 'detached' })
 }, 120_000)
 
@@ -136,9 +139,7 @@ it('says that a report goes on without its page when its stream breaks', async (
   const { top, page } = phone
   await phone.visit('/qvapp-report/report/index')
   await see('蓄客期')
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('app:_HLV_TOKEN')!))
-  const data = { path: '/report-agent/threads/:threadId/runs/stream', after: 20, times: 1, token }
-  await page.request.post(appUrl('/local-backend/faults'), { data })
+  await phone.fault({ path: '/report-agent/threads/:threadId/runs/stream', after: 20 })
   await tap('开始分析')
   await see('连接中断，请稍后在报告列表中查看')
   await page.goBack()

@@ -55,8 +55,10 @@ it('plays a passage to its end, and one sound at a time', async () => {
       new Promise<void>(resolve => player.on(event, () => resolve()))
 
     const [first, second] = [make('first'), make('second')]
+    // Slow, so that a busy machine's delay counts little.
+    first.playbackRate = 0.25
     first.startTime = 5
-    first.until = 5.8
+    first.until = 5.2
     first.src = '_doc/silence.wav'
     const ended = next(first, 'ended')
     first.play()
@@ -77,8 +79,8 @@ it('plays a passage to its end, and one sound at a time', async () => {
     return { heard, end, again, place }
   })
   expect(heard).toEqual(['first play', 'first ended', 'first play', 'first pause', 'second play'])
-  expect(end).toBeGreaterThan(5.7)
-  expect(end).toBeLessThan(6.2)
+  expect(end).toBeGreaterThan(5.15)
+  expect(end).toBeLessThan(5.6)
   expect(again).toBeLessThan(5.5)
   expect(place).toBeGreaterThanOrEqual(12)
 })

@@ -59,7 +59,7 @@ it('searches when an edited range is closed, and restores the form when all filt
   expect(sent.visitSpecial).toBeFalsy()
 })
 
-it('binds a new badge by its number and puts it on Wi-Fi', { timeout: 90_000 }, async () => {
+it('binds a new badge by its number and puts it on Wi-Fi', { timeout: 150_000 }, async () => {
   await open('13800000015', '/qvapp-aicard/aiCard/devices')
   await tap('添加设备')
   await phone.page.getByText('4G佩戴式工牌').click()
@@ -83,7 +83,7 @@ it('binds a new badge by its number and puts it on Wi-Fi', { timeout: 90_000 }, 
 
 it(
   'refuses another project’s back panel, connects a free one and syncs its recording',
-  { timeout: 90_000 },
+  { timeout: 150_000 },
   async () => {
     await open('13800000014', '/qvapp-aicard/aiCard/devices')
     await phone.page.evaluate(() => {

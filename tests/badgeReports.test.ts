@@ -63,6 +63,9 @@ it('pushes a report only with an interpretation, which counts as soon as it is s
   await top.locator('.reader-box').getByText('到访量回升').waitFor()
   await button('推送').tap()
   await button('定时推送').tap()
+  // The next hour, which is offered, may begin before the tap.
+  await page.getByText('明天', { exact: true }).tap()
+  await page.locator('.van-picker-column__item--selected', { hasText: '明天' }).waitFor()
   expect(await bodyAfter('push-timing', () => button('确定').tap())).toHaveProperty('pushTime')
   await top.getByText(/^\d\d-\d\d \d\d:00 推送$/).waitFor()
 })

@@ -31,6 +31,8 @@ it('applies the featured method, and keeps period and card settings after a rest
   await button('确定').tap()
   await card('成交客户').getByText('签约').waitFor()
 
+  // The board that is open now must not use up the failure.
+  await page.goto('about:blank')
   await page.route(
     '**/data/visit/stat*',
     route => route.fulfill({ json: { code: '500', msg: '统计繁忙' } }),
@@ -54,6 +56,6 @@ it('creates a method and shows it on the board', async () => {
   await button('关闭').tap()
   await button('保存').tap()
   await top.getByRole('tab', { name: '常用' }).waitFor()
-  expect(await top.locator('.board-card h3').allInnerTexts()).toEqual(['风控预警', '客户意向'])
+  await expect.poll(() => top.locator('.board-card h3').allInnerTexts()).toEqual(['风控预警', '客户意向'])
   expect(phone.errors).toEqual([])
 })

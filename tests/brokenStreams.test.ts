@@ -1,23 +1,14 @@
 /** What the user reads, and what leads on, when an answer's stream breaks: at its start, halfway, and while it recovers. */
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { Fault } from '../backend/server/faults'
-import { appUrl, openPhone, type Phone } from './phone'
+import { openPhone, type Phone } from './phone'
 
 let phone: Phone
-let token: string
 beforeAll(async () => {
   phone = await openPhone({ as: '13800000011' })
-  await phone.visit('/pages/index/index')
-  token = await phone.page.evaluate(() => JSON.parse(localStorage.getItem('app:_HLV_TOKEN')!))
 })
 afterAll(() => phone.close())
 
-const switches = (method: string, fault?: Fault) =>
-  fetch(appUrl('/local-backend/faults'), {
-    method,
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify(fault && { times: 1, token, ...fault }),
-  })
 const see = (text: string) => phone.top.getByText(text).last().waitFor({ timeout: 30_000 })
 const tap = (name: string) => phone.top.getByRole('button', { name, exact: true }).last().tap()
 const offline = { status: 0 }
@@ -55,7 +46,7 @@ describe.each([
     [
       'recovering',
       [
-        { path: start, after: 12 },
+        { path: start, after: 12, rest: 60_000 },
         { path: recovery, ...refused, times: tries },
       ],
     ],
@@ -64,7 +55,7 @@ describe.each([
     async (when, faults) => {
       await phone.visit(page)
       await phone.top.locator('textarea').fill(question)
-      for (const fault of faults) await switches('POST', fault)
+      for (const fault of faults) await phone.fault(fault)
       await tap('发送')
       for (const [text, next] of steps[when]) {
         await see(text)
@@ -88,14 +79,14 @@ it("an assistant's answer that is written again", async () => {
       .fill(text)
       .then(() => tap('发送'))
   await phone.visit('/qvapp-resources/ai/robot')
-  await switches('POST', { path, ...offline })
+  await phone.fault({ path, ...offline })
   await ask('哪些客户值得优先跟进？')
   await see('很抱歉，连接出现异常，请稍后重试。')
   await ask('哪些客户值得优先跟进？')
   await top.getByRole('button', { name: '没有帮助' }).waitFor({ timeout: 30_000 })
   const answer = top.locator('.chat-row').last()
   const read = await answer.innerText()
-  await switches('POST', { path, after: 12 })
+  await phone.fault({ path, after: 12 })
   await tap('重新生成')
   await phone.page.locator('.van-toast', { hasText: '很抱歉，连接出现异常' }).waitFor()
   await expect.poll(() => answer.innerText()).toBe(read)

@@ -101,7 +101,7 @@ it('saves personal files, uploads, links and pictures, and shows them when reope
   await chooser.setFiles(
     ['沙盘.png', '安装包.zip'].map(name => ({ name, mimeType: 'image/png', buffer: pixel })),
   )
-  await page.getByText('已过滤1个格式不支持的文件').waitFor()
+  await phone.toast('已过滤1个格式不支持的文件')
 
   await addTo('项目资料', '网页链接')
   const form = page.getByRole('dialog', { name: '添加网页链接' })
@@ -111,7 +111,7 @@ it('saves personal files, uploads, links and pictures, and shows them when reope
 
   await button('微信二维码').tap()
   await page.getByText('示例图片：楼盘外观').tap()
-  await page.getByText('上传成功').waitFor()
+  await phone.toast('上传成功')
   await button('保存').tap()
   await button('编辑名片').tap()
   await button('微信二维码').locator('img').waitFor()
@@ -128,7 +128,7 @@ it('filters the visitors and opens the questions of one', async () => {
   await top.getByText('累计看过').tap()
   await button('筛选').tap()
   await button('完成').tap()
-  await page.getByText('请选择看过/问过', { exact: true }).waitFor()
+  await phone.toast('请选择看过/问过')
   await top.getByRole('button', { name: /看过\/问过/ }).tap()
   await page.getByRole('dialog').getByText('问过', { exact: true }).tap()
   await page.getByRole('dialog').getByText('确认').tap()

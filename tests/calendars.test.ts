@@ -32,12 +32,13 @@ it('starts with the last day, and keeps the rule with the days that the service 
   await phone.page.getByLabel('过去几天').fill('7')
   await phone.page.getByText('2026/03/03~2026/03/09').waitFor()
   await confirm().tap()
+  await expect.poll(said).toMatch('dynamic: ')
   const [days, choice] = JSON.parse((await said()).replace('dynamic: ', ''))
   expect(days).toEqual(['2026-03-03', '2026-03-09'])
   expect(choice).toMatchObject({ value: days, item: { timeType: 'LAST', variable: '7' } })
   await tap('动态时间')
   await phone.page.getByText('2026/03/03~2026/03/09').waitFor()
-  expect(await phone.page.getByLabel('过去几天').inputValue()).toBe('7')
+  await expect.poll(() => phone.page.getByLabel('过去几天').inputValue()).toBe('7')
   await forget()
 })
 
@@ -46,28 +47,26 @@ it('refuses a count beyond 500 and works out the days itself while the service i
   await tap('动态时间')
   await phone.page.getByLabel('过去几天').fill('501')
   await phone.page.getByText('请输入1-500的数字').waitFor()
-  expect(await confirm().isDisabled()).toBe(true)
+  await expect.poll(() => confirm().isDisabled()).toBe(true)
   await phone.page.getByRole('radio', { name: '本周' }).tap()
   await phone.page.getByText('2026/03/09~2026/03/15').waitFor()
-  expect(await confirm().isDisabled()).toBe(false)
+  await expect.poll(() => confirm().isDisabled()).toBe(false)
   await forget()
 })
 
 it('takes a range across months, its ends in any order, at most a year wide', async () => {
   await tap('日期范围')
-  expect(await confirm().isDisabled()).toBe(true)
+  await expect.poll(() => confirm().isDisabled()).toBe(true)
   await tap('2026-03-12')
   await tap('上个月')
   await tap('2026-02-27')
   await confirm().tap()
-  expect(await said()).toContain('["2026-02-27","2026-03-12"]')
+  await expect.poll(said).toContain('["2026-02-27","2026-03-12"]')
   await tap('日期范围')
   await tap('2026-03-31')
   for (let month = 0; month < 12; month++) await tap('上个月')
   const isOff = (name: string) => phone.page.getByRole('dialog').getByRole('button', { name }).isDisabled()
-  expect([await isOff('2025-03-30'), await isOff('2025-03-31'), await isOff('上个月')]).toEqual([
-    true,
-    false,
-    true,
-  ])
+  await expect
+    .poll(() => Promise.all(['2025-03-30', '2025-03-31', '上个月'].map(isOff)))
+    .toEqual([true, false, true])
 })

@@ -3,12 +3,16 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { openPhone, type Phone } from './phone'
 
 let phone: Phone
+/** The pages of the list that were requested. */
+const asked: number[] = []
 beforeAll(async () => {
   phone = await openPhone({ as: 'manager' })
+  phone.page.on('request', request => {
+    if (request.url().includes('/clue/page')) asked.push(request.postDataJSON().page)
+  })
 })
 afterAll(() => phone.close())
 
-const pages = '**/customer/clue/page?*'
 const cards = () => phone.top.locator('article')
 const scroll = (top: number) =>
   phone.top.locator('.page-scroller').evaluate((area, to) => area.scrollTo(0, to), top)
@@ -16,21 +20,21 @@ const scroll = (top: number) =>
 beforeEach(async () => {
   await phone.visit('/qvapp-customer/clue/index')
   await cards().first().waitFor()
+  asked.length = 0
 })
 
 async function goDeep() {
-  for (let page = 2; page <= 4; page++) {
-    const answer = phone.page.waitForResponse(pages)
+  const isOver = async () => {
     await scroll(99_999)
-    await answer
-    await phone.page.waitForTimeout(150)
+    return phone.page.getByText('没有更多了').isVisible()
   }
+  await expect.poll(isOver, { timeout: 30_000 }).toBe(true)
 }
 
 it('goes on with the list that is shown, whatever is typed in the meantime', async () => {
   await phone.page.getByPlaceholder('搜索姓名或手机号').fill('没有这个人')
   await goDeep()
-  await phone.page.getByText('没有更多了').waitFor()
+  expect(asked.slice(0, 3)).toEqual([2, 3, 4])
   expect(await cards().count()).toBeLessThan(20)
 })
 
@@ -44,10 +48,7 @@ it('renews the clue that was changed, and asks for no other page', async () => {
     .nth(2)
   const name = await card.locator('strong').innerText()
   const same = cards().filter({ hasText: name }).first()
-  const asked: number[] = []
-  page.on('request', request => {
-    if (request.url().includes('/clue/page')) asked.push(request.postDataJSON().page)
-  })
+  asked.length = 0
   await same.getByLabel('更多').tap()
   await page.getByText('置为无效').tap()
   await page.getByText('确认无效').tap()

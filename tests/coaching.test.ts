@@ -116,7 +116,7 @@ it('practises with the coach, whose page never gets the session token', async ()
   const { page, top } = phone
   await tap(/价格异议应对/)
   await tap('开始陪练')
-  const coach = top.frameLocator('iframe')
+  const coach = phone.web
   await coach.getByLabel('你的回答').fill('我理解，我们是精装，靠近地铁，首付也低')
   const address = new URL((await top.locator('iframe').getAttribute('src'))!)
   expect([...address.searchParams.keys()]).toEqual(['taskId', 'scriptRecordId', 'id', 'code'])

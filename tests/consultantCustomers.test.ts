@@ -18,6 +18,13 @@ const refuseOnce = (path: string) =>
     times: 1,
   })
 
+let made = 0
+/** A second try must not meet the customers of the first one. */
+const newCustomer = (): [name: string, number: string] => [
+  `司空${'甲乙丙丁戊己'[made]}`,
+  String(13522290001 + made++),
+]
+
 async function fillForm(name: string, number: string) {
   await phone.top.getByRole('textbox', { name: '客户姓名' }).fill(name)
   const checked = phone.page.waitForResponse(/simple-detail/)
@@ -41,45 +48,47 @@ async function addCustomer(name: string, number: string, beforeSave?: () => Prom
 }
 
 it('keeps the form after a failed save, then releases the customer and takes them back', async () => {
-  await addCustomer('司空晚晴', '13522290001', async () => {
+  const [name, number] = newCustomer()
+  await addCustomer(name, number, async () => {
     await refuseOnce('/save-cus')
     await button('保存').tap()
     await say('服务繁忙')
     await phone.page.goBack()
     await button('继续填写').tap()
-    expect(await phone.top.getByRole('textbox', { name: '客户姓名' }).inputValue()).toBe('司空晚晴')
+    expect(await phone.top.getByRole('textbox', { name: '客户姓名' }).inputValue()).toBe(name)
   })
 
-  await card('司空晚晴').getByRole('button', { name: '更多' }).tap()
+  await card(name).getByRole('button', { name: '更多' }).tap()
   await button('移入公客池').tap()
   await phone.page.getByRole('dialog').getByText('无意向', { exact: true }).tap()
   await phone.page.getByRole('dialog').getByRole('button', { name: /^确/ }).tap()
-  await card('司空晚晴').waitFor({ state: 'detached' })
+  await card(name).waitFor({ state: 'detached' })
 
   await phone.top.getByRole('tab', { name: '公客池' }).tap()
-  await card('司空晚晴').getByText('司空晚晴').tap()
+  await card(name).getByText(name).tap()
   await say('当前客户不属于你，不能查看详情')
-  await card('司空晚晴').getByRole('button', { name: '抢客' }).tap()
+  await card(name).getByRole('button', { name: '抢客' }).tap()
   await button('确定').tap()
-  await card('司空晚晴').waitFor({ state: 'detached' })
+  await card(name).waitFor({ state: 'detached' })
 
   await button('搜索客户').tap()
   const search = phone.page.getByRole('region', { name: '搜索客户' })
-  await search.getByRole('searchbox').fill('司空晚晴')
+  await search.getByRole('searchbox').fill(name)
   await search.getByRole('searchbox').press('Enter')
   await search.getByRole('tab', { name: /^客户\s*1/ }).tap()
-  await search.locator('.customer-item', { hasText: '司空晚晴' }).waitFor()
+  await search.locator('.customer-item', { hasText: name }).waitFor()
   expect(phone.errors).toEqual([])
 })
 
 it('repeats only the group step when joining a new customer has failed', async () => {
-  await addCustomer('闻人远山', '13522290002')
+  const [name, number] = newCustomer()
+  await addCustomer(name, number)
   let saves = 0
   phone.page.on('request', request => (saves += Number(request.url().endsWith('/save-cus'))))
-  await card('闻人远山').getByRole('button', { name: '更多' }).tap()
+  await card(name).getByRole('button', { name: '更多' }).tap()
   await button('联名客户').tap()
   await button('新增联名客户').tap()
-  await fillForm('闻人近水', '13522290003')
+  await fillForm(...newCustomer())
   await refuseOnce('/joint/group/add')
   await button('保存').tap()
   await say('服务繁忙')
@@ -87,7 +96,7 @@ it('repeats only the group step when joining a new customer has failed', async (
 
   await saveAgain()
   await say('联名成功')
-  await card('闻人远山').waitFor()
+  await card(name).waitFor()
   expect(saves).toBe(1)
 })
 

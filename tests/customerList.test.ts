@@ -40,9 +40,10 @@ async function ask(path: string, data: object) {
 
 /** The same once the cards above have been measured. */
 async function still() {
-  for (let last = ''; ; await phone.page.waitForTimeout(200)) {
+  for (let last = '', times = 0; ; await phone.page.waitForTimeout(200)) {
     const now = await middle()
-    if (now === last) return now
+    times = now === last ? times + 1 : 1
+    if (times === 3) return now
     last = now
   }
 }
@@ -99,44 +100,55 @@ describe('keeps its place', () => {
 
 it('shows the group that was asked for last, whichever answer comes last', async () => {
   const { page } = phone
+  let release = () => {}
+  const held = new Promise<void>(resolve => (release = resolve))
   await page.route(list, async route => {
-    if (route.request().postDataJSON().groupId === '3') await new Promise(done => setTimeout(done, 600))
+    if (route.request().postDataJSON().groupId === '3') await held
     await route.continue().catch(() => {})
   })
   const late = page.waitForResponse(answer => answer.request().postData()?.includes('"groupId":"3"') ?? false)
   await page.getByRole('tab', { name: '我的关注' }).click()
   await page.getByRole('tab', { name: '待办提醒' }).click()
-  await late
-  await page.waitForTimeout(100)
   const withoutTodo = cards().filter({ hasNot: page.locator('.todo') })
-  await expect.poll(async () => (await cards().count()) > 0 && (await withoutTodo.count())).toBe(0)
+  const showsTodos = () =>
+    expect.poll(async () => (await cards().count()) > 0 && (await withoutTodo.count())).toBe(0)
+  await showsTodos()
+  release()
+  await (await late).finished()
+  await page.waitForTimeout(300)
+  await showsTodos()
   await page.unroute(list)
 })
 
 it('asks for a failed page again and skips nobody', async () => {
   const { page } = phone
-  const names = new Set<string>()
-  const collect = async () =>
-    (await cards().locator('.phone').allInnerTexts()).forEach(name => names.add(name))
   let isDown = true
-  await page.route(list, route =>
-    isDown && route.request().postDataJSON().page === 2 ? route.abort() : route.continue(),
-  )
+  let numbers: string[] = []
+  await page.route(list, async route => {
+    if (route.request().postDataJSON().page !== 2) return route.continue()
+    if (isDown) return route.abort()
+    const response = await route.fetch()
+    numbers = (await response.json()).data.content.map((row: any) => row.cusPhone)
+    await route.fulfill({ response })
+  })
   await scroll(99_999)
   const failure = page.getByText('点击重试')
   await failure.waitFor()
   isDown = false
   await scroll(0)
   await scroll(99_999)
+  await expect.poll(() => numbers.length).toBeGreaterThan(0)
   await failure.waitFor({ state: 'detached' })
-  for (let top = 0; top < 7000; top += 350) {
-    await scroll(top)
-    await collect()
+  const shown = new Set<string>()
+  const notShown = async () => {
+    for (let top = 0; top < 7000; top += 350) {
+      await scroll(top)
+      for (const number of await cards().locator('.phone').allInnerTexts())
+        shown.add(number.replaceAll(' ', ''))
+    }
+    return numbers.filter(number => !shown.has(number))
   }
-  const { data } = await ask('/customer/customer/list', { groupId: '1', page: 1, size: 40 })
-  const expected: string[] = data.content.map((row: any) => row.cusPhone)
-  const shown = new Set([...names].map(name => name.replaceAll(' ', '')))
-  expect(expected.filter(number => !shown.has(number))).toEqual([])
+  await expect.poll(notShown, { timeout: 30_000 }).toEqual([])
   await page.unroute(list)
 })
 
@@ -155,7 +167,7 @@ it('leaves a group that was deleted', async () => {
   await page.getByText('删除分组', { exact: true }).tap()
   await page.getByText('删除分组后不可恢复，确认删除？').waitFor()
   await page.getByRole('button', { name: '确定' }).tap()
-  await page.getByText('删除成功').waitFor()
+  await phone.toast('删除成功')
   await page.goBack()
   await inList('[role=tab][aria-selected=true]').getByText('近30天到访').waitFor()
   await cards().first().waitFor()

@@ -49,7 +49,9 @@ it('edits a customer without asking for the gender again', async () => {
   const name = phone.top.getByPlaceholder('请输入').first()
   const before = await name.inputValue()
   await name.fill(`${before}一家`)
+  const saved = phone.page.waitForResponse('**/customer/phone/update/v2*')
   await phone.top.getByRole('button', { name: '保存' }).click()
+  await saved
   await open('10100011')
   await phone.top.getByText(`${before}一家`).first().waitFor()
 })
@@ -75,12 +77,15 @@ it('stops asking for a review form when its reminder is ignored', async () => {
 
 it('waits for the right to delete a point instead of refusing it', async () => {
   const authority = /customer-collaborate\/user-authority/
+  let answer = () => {}
+  const tapped = new Promise<void>(resolve => (answer = resolve))
   await phone.page.route(authority, async route => {
-    await new Promise(done => setTimeout(done, 1500))
+    await tapped
     await route.continue()
   })
   await phone.visit('/qvapp-customer/detail/customerPainPoint?customerId=20100001&vorId=10100001')
   await button('删除').click()
+  answer()
   await phone.top.getByPlaceholder('请描述删除的原因').waitFor()
   await phone.page.unroute(authority)
 })

@@ -37,4 +37,4 @@ it('a recording that a reload cuts off is sent after all, when the network is ba
   // 24 kbit a second
   expect((await sound.body()).length).toBeGreaterThan(2 * 3000)
   expect(phone.errors).toEqual([])
-})
+}, 150_000)

@@ -14,7 +14,11 @@ beforeEach(async () => {
 afterEach(() => phone.page.unrouteAll({ behavior: 'ignoreErrors' }))
 afterAll(() => phone.close())
 
-const tab = (name: string) => phone.top.getByRole('tab', { name, exact: true }).tap()
+/** Until its panel is there: the one before it has periods of the same names. */
+async function tab(name: string) {
+  await phone.top.getByRole('tab', { name, exact: true }).tap()
+  await phone.top.getByRole('tab', { name, exact: true, selected: true }).waitFor()
+}
 const block = (name: string) => phone.top.getByRole('region', { name, exact: true })
 const digits = (text: string) => Number(/[\d,.]+/.exec(text)![0].replaceAll(',', ''))
 
@@ -59,6 +63,8 @@ it('drops the late response of an earlier period, and offers a retry after a fai
   const late = phone.page.waitForResponse('**/vorane-customer-statistics')
   release()
   await (await late).finished()
+  // The page has taken it in after a frame.
+  await phone.page.evaluate(() => new Promise(done => requestAnimationFrame(() => setTimeout(done))))
   expect(await block('到访客户').innerText()).toContain('7002')
 
   await tab('本月')

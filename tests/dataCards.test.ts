@@ -38,6 +38,8 @@ it('lists visitors although the counts fail, and stores a default that the board
 it('reloads the cards for a period, an organisation and a sort order', async () => {
   const { page } = phone
   await failOnce('risk/stat')
+  await phone.visit('/qvapp-vuredir/index')
+  await card('风险预警').getByText('重试').waitFor()
   await tab('年').tap()
   await card('风险预警').getByText('江湾壹号').waitFor()
   await button('全部项目').tap()
@@ -64,7 +66,7 @@ it('saves the basic card, removes cards and shows them again', async () => {
   await button('卡片设置').tap()
   for (const name of ['来访量', '录音覆盖率', '转化率']) await page.getByRole('checkbox', { name }).tap()
   await button('确定').tap()
-  await say('至少选择一个展示数据')
+  await phone.toast('至少选择一个展示数据')
   await page.getByRole('checkbox', { name: '销讲执行率' }).tap()
   expect(await sent('detail/edit', () => button('确定').tap())).not.toHaveProperty('resData')
   await card('基础数据').getByText('销讲执行率').waitFor()
@@ -75,7 +77,7 @@ it('saves the basic card, removes cards and shows them again', async () => {
     await button('移除卡片').tap()
     if (name !== '客户为什么不买') await card(name).waitFor({ state: 'detached' })
   }
-  await say('至少保留一个卡片')
+  await phone.toast('至少保留一个卡片')
   await card('客户为什么不买').getByLabel('卡片操作').tap()
   await button('编辑看板').tap()
   await page.getByRole('checkbox', { name: '预算范围' }).tap()
@@ -88,7 +90,7 @@ it('leads from a resistance point to its recording', async () => {
   await card('客户为什么不买').getByRole('button', { name: '暂未选择' }).tap()
   await page.getByRole('radio', { name: '江湾壹号' }).waitFor()
   await button('确定').tap()
-  await say('请选择项目')
+  await phone.toast('请选择项目')
   await page.getByRole('radio', { name: '云栖雅苑' }).tap()
   await button('确定').tap()
   await card('客户为什么不买').getByText('查看完整榜单').tap()
@@ -104,5 +106,5 @@ it('leads from a resistance point to its recording', async () => {
 it('opens a camera under its project and field', async () => {
   await phone.visit('/qvapp-flow/flow/index')
   await button('沙盘区').tap()
-  await phone.top.frameLocator('iframe').getByText('云栖雅苑(售楼处)').waitFor()
+  await phone.web.getByText('云栖雅苑(售楼处)').waitFor()
 })

@@ -19,7 +19,12 @@ it("pages the period strip, and opens one consultant's customers from it", async
   await open(`intentCount?${jump('high_intent_customer_count', 'LAST_7_DAYS')}`)
   await top.getByText('A级客户').waitFor()
   const earlier = await sent('/data/intent/periods', () =>
-    top.locator('.column-swiper .scroller').evaluate(strip => strip.scrollTo(0, 0)),
+    top.locator('.column-swiper .scroller').evaluate(async strip => {
+      // It begins at its other end, and only a scroll after that one is the user's.
+      while (!strip.scrollLeft) await new Promise(requestAnimationFrame)
+      await new Promise(requestAnimationFrame)
+      strip.scrollTo(0, 0)
+    }),
   )
   expect(earlier).toMatchObject({ direction: 'left', offset: 10, userListIds: ['9001'] })
 

@@ -41,14 +41,16 @@ it('gives the consultant an item whose call completes the task', async () => {
 
   await button(manager, '创建任务').tap()
   await page.getByText('任务名称已存在').waitFor()
-  await top.getByLabel('任务名称').fill('确认到访时间')
+  // A second try must not find the task of the first one.
+  const name = `确认到访时间 ${Date.now() % 100_000}`
+  await top.getByLabel('任务名称').fill(name)
   await button(manager, '创建任务').tap()
-  const card = top.getByRole('button', { name: /确认到访时间/ })
+  const card = top.getByRole('button', { name })
   await expect.poll(() => card.innerText()).toContain('0/1')
 
   await consultant.visit('/qvapp-follow/task/index')
   await button(consultant, '筛选').tap()
-  await consultant.top.getByLabel('关键词').fill('确认到访时间')
+  await consultant.top.getByLabel('关键词').fill(name)
   await consultant.top.getByLabel('关键词').press('Enter')
   await expect.poll(() => consultant.top.locator('article').count()).toBe(1)
   await button(consultant, '去跟进').tap()
@@ -84,7 +86,7 @@ it('creates an interception task and cancels it', async () => {
   await page.getByRole('button', { name: '竞品所在区域' }).tap()
   await page.getByRole('button', { name: '确认', exact: true }).tap()
   await page.getByRole('button', { name: '创建任务' }).tap()
-  const card = top.locator('article', { hasText: '临江府' })
+  const card = top.locator('article', { hasText: '临江府' }).first()
   await card.getByLabel('取消任务').tap()
   await page
     .getByRole('alertdialog')

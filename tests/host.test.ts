@@ -194,20 +194,21 @@ describe('the browser', () => {
   })
 
   it('leaves the app from its last page, and stays of use where nothing lies below the app', async () => {
+    // A busy phone: the first tap comes before any quiet moment.
+    await phone.page.addInitScript(() => (window.requestIdleCallback = () => 0))
+    await phone.visit(plain(1))
     await phone.page.getByText('弹窗').click()
     await phone.page.goBack()
-    await settle()
-    expect(await phone.page.getByRole('dialog').count()).toBe(0)
+    await phone.page.getByRole('dialog').waitFor({ state: 'detached' })
+    await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=1'])
     await phone.page.goBack()
     await phone.page.waitForURL('about:blank')
 
     const opened = phone.page.context().waitForEvent('page')
     await phone.page.evaluate(url => void window.open(url), appUrl(`/#${plain(1)}`))
     phone.page = await opened
-    await phone.page.getByText('第 1 页').waitFor()
-    await settle()
+    await expect.poll(entries).toEqual([1, '#/dev/host/plain?n=1'])
     await phone.page.goBack()
-    await settle()
     await expect.poll(entries).toEqual([0, ''])
     expect(await move(host => host.openPage('/dev/host/plain?n=2'))).toBe(true)
     await phone.page.goBack()
@@ -394,10 +395,12 @@ describe('a page', () => {
   it('reports its end once for each length, and refreshes when it is pulled', async () => {
     await move(host => host.openPage('/dev/host/long'))
     await settle()
-    const toEnd = async () => {
-      await scroller().evaluate(area => (area.scrollTop = area.scrollHeight))
-      await phone.page.waitForTimeout(100)
-    }
+    const toEnd = () =>
+      scroller().evaluate(async area => {
+        area.scrollTop = area.scrollHeight
+        // The scroll event comes with the next frame, the new rows with the one after it.
+        for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+      })
     for (let n = 0; n < 4; n++) await toEnd()
     expect(await phone.page.evaluate(() => window.host.reachedBottom)).toBe(3)
 

@@ -89,7 +89,7 @@ it.each<[string, attack: () => Promise<unknown>, end: () => Promise<unknown>]>([
       await phone.page.route('**/web/summary?*', route => route.fulfill({ status: 302, headers }))
       await sendFromPage({ action: 'navigate', item: { path: appUrl('/web/summary?isRequest=1') } })
     },
-    () => phone.page.getByText('获取页面地址失败').waitFor(),
+    () => phone.toast('获取页面地址失败'),
   ],
 ])('%s leaves the session alone', async (_, attack, end) => {
   await attack()
@@ -100,7 +100,7 @@ it.each<[string, attack: () => Promise<unknown>, end: () => Promise<unknown>]>([
 
 it('a page behind a short link cannot lead the whole app to another address', async () => {
   await phone.visit(pageUrl(general, { url: await shortLink() }))
-  await phone.page.frameLocator('iframe').getByRole('button').tap()
+  await phone.web.getByRole('button').tap()
   await has('GET /held')()
 })
 
@@ -127,7 +127,11 @@ describe("somebody else's sign-in", () => {
       'a QR code for a page that goes on to another',
       async () => {
         await scan(JSON.stringify({ url: '/pages/activity/appIndex', params: { pagePath: signInPage() } }))
-        await phone.top.getByText('跳过').click()
+        // It goes on by itself, too.
+        void phone.top
+          .getByText('跳过')
+          .click()
+          .catch(() => {})
       },
     ],
     [
@@ -148,8 +152,9 @@ describe("somebody else's sign-in", () => {
   ])('does not open from %s', async (_, attack) => {
     await attack()
     const refusal = '请从原来的链接打开此页面'
-    const shown = () => phone.page.frames().map(frame => frame.getByText(refusal).count())
-    await expect.poll(async () => Math.max(...(await Promise.all(shown()))), { timeout: 15_000 }).toBe(1)
+    const shown = () =>
+      phone.page.frames().map(frame => frame.evaluate(() => document.body.innerText + window.toasts))
+    await expect.poll(async () => (await Promise.all(shown())).join(), { timeout: 15_000 }).toContain(refusal)
     expect(await storedToken()).toBe(token)
   })
 
@@ -164,7 +169,7 @@ describe("somebody else's sign-in", () => {
     await phone.page
       .locator('.page[data-route="pages/third/index"]:not([aria-hidden])')
       .waitFor({ state: 'detached' })
-    expect(await storedToken()).toBe(kept())
+    await expect.poll(storedToken).toBe(kept())
     expect(phone.errors).toEqual([])
   })
 
@@ -179,7 +184,7 @@ describe("somebody else's sign-in", () => {
     chat.close()
     await phone.visit('/pages/messageChat/index?type=C2C&chatId=im_9003')
     await phone.top.getByRole('button', { name: '同意' }).last().click()
-    await phone.page.getByText('此卡片不是系统发送的').waitFor()
+    await phone.toast('此卡片不是系统发送的')
     await phone.visit('/pages/workbench/index')
     await phone.top.getByText('云栖雅苑').waitFor()
     expect(await storedToken()).toBe(token)

@@ -22,7 +22,8 @@ it('plays a chosen step on the recording page beneath, and is asked about the re
   await top.getByText('查看全部').click()
   // Steps lie in the hour in which they began: only the newest hour is open.
   await top.getByRole('button', { expanded: true }).waitFor()
-  for (const hour of await top.getByRole('button', { expanded: false }).all()) await hour.click()
+  const closed = top.getByRole('button', { expanded: false })
+  while (await closed.count()) await closed.first().click()
   const heard = sound('first-visit-6')
   await step('小区与交通').click()
   await heard

@@ -22,6 +22,10 @@ beforeAll(() => {
   prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(wasm).buffer } })
 })
 
+let people = 0
+/** Somebody whom no test has recommended or recruited, nor its first try. */
+const newPerson = () => ({ name: `司空${'遥远青越宁安'[people]}`, number: `1395555030${people++}` })
+
 async function posterCode({ top }: Phone) {
   const poster = top.getByRole('img', { name: '海报' })
   await poster.waitFor()
@@ -42,7 +46,7 @@ it('keeps a recommendation that is not sent yet when the agent changes tabs, and
   await expect
     .poll(() => tap(phone, '推荐').then(() => nameBox.isVisible()), { timeout: 20_000, interval: 300 })
     .toBe(true)
-  expect(await nameBox.inputValue()).toBe('司空遥')
+  await expect.poll(() => nameBox.inputValue()).toBe('司空遥')
   await tap(phone, '返回应用')
   await confirm(phone, '离开')
   await phone.top.getByRole('button', { name: '返回应用' }).waitFor({ state: 'detached' })
@@ -67,8 +71,9 @@ it('leads from the result to an empty form when the agent has changed tabs while
     return released.then(() => route.continue())
   })
   await phone.visit(agentPage('customerRecommend'))
-  await nameBox.fill('端木青')
-  await top.getByRole('textbox', { name: /手机号/ }).fill('13955550309')
+  const { name, number } = newPerson()
+  await nameBox.fill(name)
+  await top.getByRole('textbox', { name: /手机号/ }).fill(number)
   await Promise.all([page.waitForRequest('**/add-rep-agent-report'), tap(phone, '立即推荐')])
   // For a moment after a change the bar takes no taps.
   const changeTab = (name: string, shown: Locator) =>
@@ -83,7 +88,8 @@ it('leads from the result to an empty form when the agent has changed tabs while
   await sees(phone, '推荐成功')
   await tap(phone, '继续推荐')
   await sees(phone, '立即推荐')
-  expect([await nameBox.inputValue(), sent]).toEqual(['', 1])
+  await expect.poll(() => nameBox.inputValue()).toBe('')
+  expect(sent).toBe(1)
   expect(phone.errors).toEqual([])
   await phone.close()
 })
@@ -91,9 +97,10 @@ it('leads from the result to an empty form when the agent has changed tabs while
 it('recommends a customer, follows them up and hands them over', long, async () => {
   const phone = await openPhone({ as: moduleAccounts.channelAgent })
   const { top } = phone
+  const { name, number } = newPerson()
   async function recommend() {
-    await top.getByRole('textbox', { name: '客户姓名' }).fill('司空遥')
-    await top.getByRole('textbox', { name: /手机号/ }).fill('13955550301')
+    await top.getByRole('textbox', { name: '客户姓名' }).fill(name)
+    await top.getByRole('textbox', { name: /手机号/ }).fill(number)
     await tap(phone, '立即推荐')
   }
   await phone.visit(agentPage('customer'))
@@ -107,7 +114,7 @@ it('recommends a customer, follows them up and hands them over', long, async () 
   await sees(phone, '立即推荐')
   await recommend()
   // The first of the earlier reports is chosen.
-  await top.getByRole('button', { name: /司空遥/, pressed: true }).waitFor()
+  await top.getByRole('button', { name, pressed: true }).waitFor()
   await tap(phone, '仍要推荐')
   await sees(phone, '仍在保护期内')
   await tap(phone, /^返回$/)
@@ -125,12 +132,12 @@ it('recommends a customer, follows them up and hands them over', long, async () 
 
   await phone.visit(agentPage('customerList'))
   await tap(phone, '批量操作')
-  await top.getByRole('checkbox', { name: /司空遥/ }).tap()
+  await top.getByRole('checkbox', { name }).tap()
   await tap(phone, '批量分配')
   await tap(phone, /罗一帆/)
   await tap(phone, '确定')
   await confirm(phone, '确定')
-  await top.locator('article', { hasText: '司空遥' }).getByText('跟进自渠：罗一帆').waitFor()
+  await top.locator('article', { hasText: name }).getByText('跟进自渠：罗一帆').waitFor()
   expect(phone.errors).toEqual([])
   await phone.close()
 })
@@ -159,22 +166,23 @@ it('lists the customers behind a figure and behind one broker', long, async () =
 it('recruits a broker by the poster’s code and hands them over', long, async () => {
   const phone = await openPhone({ as: moduleAccounts.channelAgent })
   await phone.visit('/vorenza/qv-base/pages/mine/index')
+  const { name, number } = newPerson()
   await phone.top.getByText('招募下线').tap()
   await fetch(await posterCode(phone), {
     method: 'POST',
-    body: new URLSearchParams({ name: '南宫越', phone: '13955550302' }),
+    body: new URLSearchParams({ name, phone: number }),
   })
   await tap(phone, /^返回$/)
   await phone.top.getByText('我的团队').tap()
   await tap(phone, /输入自渠人员/)
-  await phone.top.getByRole('searchbox').fill('南宫越')
+  await phone.top.getByRole('searchbox').fill(name)
   await tap(phone, /^搜索$/)
-  await tap(phone, /南宫越/)
+  await tap(phone, name)
   await tap(phone, '批量分配')
   await tap(phone, /罗一帆/)
   await tap(phone, '确定')
   await confirm(phone, '确定')
-  await phone.page.getByText('分配成功').waitFor()
+  await phone.toast('分配成功')
   expect(phone.errors).toEqual([])
   await phone.close()
 })
@@ -205,8 +213,7 @@ it('edits the card, makes a poster and shares a viewing room', long, async () =>
   await tap(phone, '复制链接')
   await page.waitForFunction(() => JSON.stringify(window.phone.log).includes('/shorturl/'))
   await tap(phone, 'VR带看')
-  // A tap inside the frame would miss while the page is still sliding in.
-  const invite = top.frameLocator('iframe').getByText('邀请客户同看')
+  const invite = phone.web.getByText('邀请客户同看')
   await invite.evaluate(async (button: HTMLElement) => {
     // The button is there before the script that handles it.
     if (document.readyState === 'loading')
@@ -237,7 +244,7 @@ it('lets a manager change the project’s template, not the own card', long, asy
   await tap(phone, '添加文章')
   await phone.top.getByRole('checkbox', { name: /工程进度/ }).tap()
   await phone.top.getByRole('checkbox', { name: /周边学校/ }).tap()
-  await phone.page.getByText('最多可以选择1个').waitFor()
+  await phone.toast('最多可以选择1个')
   await tap(phone, '添加1/1')
   await sees(phone, '编辑项目名片模版')
   await tap(phone, /^返回$/)

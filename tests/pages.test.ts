@@ -123,7 +123,8 @@ async function settle(watched: Watched, shows = '') {
   }
   for (;;) {
     const seen = await look(watched)
-    if ((!seen.isEmpty && seen.text.includes(shows)) || Date.now() - began > 20_000) return seen
+    // Five pages open at a time, which takes a slow machine long.
+    if ((!seen.isEmpty && seen.text.includes(shows)) || Date.now() - began > 45_000) return seen
     await watched.phone.page.waitForTimeout(100)
   }
 }

@@ -103,6 +103,6 @@ it('a filtered list that loads again on return', async () => {
   const again = hold()
   await page.goBack()
   await again.asked
-  expect(await top.getByText('条消息').count()).toBeGreaterThan(0)
+  await top.getByText('条消息').first().waitFor()
   again.go()
 })

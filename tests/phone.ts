@@ -4,10 +4,12 @@ import {
   type Browser,
   type BrowserContext,
   type BrowserContextOptions,
+  type FrameLocator,
   type Locator,
   type Page,
 } from 'playwright-core'
 import { afterAll, inject } from 'vitest'
+import type { Fault } from '../backend/server/faults'
 import { accounts, type Account } from '../backend/tour'
 
 let browser: Promise<Browser> | undefined
@@ -77,16 +79,43 @@ export const fillStorage = () => {
   }
 }
 
+declare global {
+  interface Window {
+    /** The toasts that no test has waited for yet. */
+    toasts: string[]
+  }
+}
+
+/** Runs in the page: a busy machine could miss the second and a half for which a toast shows. */
+function noteToasts() {
+  window.toasts = []
+  let shown = ''
+  const note = () => {
+    const toast = document.querySelector<HTMLElement>('.phone-toast')
+    const text = (toast?.style.display !== 'none' && toast?.textContent) || ''
+    if (text && text !== shown) window.toasts.push(text)
+    shown = text
+  }
+  const changes = { subtree: true, childList: true, characterData: true, attributeFilter: ['style'] }
+  new MutationObserver(note).observe(document, changes)
+}
+
 export interface Phone {
   page: Page
   /** The page that can be seen: those below it stay in the document. */
   top: Locator
+  /** The web page in it. While a page still moves in, a tap would miss what is within. */
+  web: FrameLocator
   /** Uncaught errors so far. */
   errors: string[]
   /** Holds an element down with a finger until a popup is open, and lets go. */
   hold(element: Locator): Promise<void>
+  /** Waits for a toast with this text, which may be gone already. */
+  toast(text: string): Promise<void>
   /** Starts the app with a page, as a link does. */
   visit(url: string): Promise<void>
+  /** The back end answers the next such request of this session so. */
+  fault(fault: Fault): Promise<void>
   close(): Promise<void>
 }
 
@@ -99,6 +128,7 @@ export async function openPhone({
   if (as && !sessions.has(as)) sessions.set(as, signIn(as))
   const storageState = as && (await sessions.get(as))
   const context = await newContext({ ...options, ...(as && { storageState }) }, own)
+  await context.addInitScript(noteToasts)
   const page = await context.newPage()
   page.setDefaultTimeout(20_000)
   const errors: string[] = []
@@ -106,26 +136,45 @@ export async function openPhone({
   return {
     page,
     top: page.locator('.page[data-route]:not([aria-hidden])'),
+    web: page.locator('.pages:not(.moving) > .page[data-route]:not([aria-hidden])').frameLocator('iframe'),
     errors,
     async hold(element) {
-      // Waits until the element keeps its place.
-      await element.tap({ trial: true })
-      const box = (await element.boundingBox())!
       const cdp = await context.newCDPSession(page)
       const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
         cdp.send('Input.dispatchTouchEvent', { type, touchPoints })
-      await touch('touchStart', [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }])
       // The kit gives toasts the role of a dialog.
-      await page.locator('[role=dialog]:not(.phone-toast)').waitFor()
-      // The browser's own limit for a long press is a little higher than the app's.
-      await page.waitForTimeout(300)
-      await touch('touchEnd', [])
+      const popup = page.locator('[role=dialog]:not(.phone-toast)')
+      // A press is lost while the page scrolls, or when it loads something above: the user presses again.
+      for (let tries = 4, isOpen = false; !isOpen; tries--) {
+        if (!tries) throw new Error('No popup opens.')
+        // Waits until the element keeps its place.
+        await element.tap({ trial: true })
+        const box = (await element.boundingBox())!
+        await touch('touchStart', [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }])
+        isOpen = await popup.waitFor({ timeout: 5000 }).then(
+          () => true,
+          () => false,
+        )
+        // The browser's own limit for a long press is a little higher than the app's.
+        if (isOpen) await page.waitForTimeout(300)
+        await touch('touchEnd', [])
+      }
       await cdp.detach()
+    },
+    async toast(text) {
+      await page.waitForFunction(text => {
+        const at = window.toasts.findIndex(toast => toast.includes(text))
+        return window.toasts.splice(0, at + 1).length
+      }, text)
     },
     async visit(url) {
       if (page.url() !== 'about:blank') await page.goto('about:blank')
       await page.goto(appUrl(`/#${url}`))
       await page.locator('.page').first().waitFor()
+    },
+    async fault(fault) {
+      const token = await page.evaluate(() => JSON.parse(localStorage.getItem('app:_HLV_TOKEN')!))
+      await context.request.post(appUrl('/local-backend/faults'), { data: { times: 1, token, ...fault } })
     },
     close: () => context.close(),
   }

@@ -31,7 +31,7 @@ it('keeps a recording whose upload failed over a reload, and starts no other mea
   await tap('上传')
   await see('上传成功')
   expect((await saving).postDataJSON().recordDuration).toBeGreaterThan(2)
-  expect(await page.getByRole('group', { name: '手机录音' }).count()).toBe(0)
+  await page.getByRole('group', { name: '手机录音' }).waitFor({ state: 'detached' })
   expect(errors).toEqual([])
   await close()
 }, 90_000)

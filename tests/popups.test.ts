@@ -14,14 +14,29 @@ afterAll(() => phone.close())
 const tap = (name: string) => phone.page.getByRole('button', { name, exact: true }).last().tap()
 const said = async () => (await phone.page.locator('output').innerText()).split(' | ')
 const dialogs = () => phone.page.getByRole('dialog')
-const settled = () => phone.page.waitForTimeout(350)
+/** Until what a tap has begun has been drawn, and nothing slides or fades any more. */
+async function settled() {
+  await phone.page.evaluate(async () => {
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+  })
+  await phone.page.waitForFunction(
+    () => !document.querySelector('[class*="-enter-active"], [class*="-leave-active"]'),
+  )
+}
+/** Until this many popups are open, and stay so. */
+async function remain(count: number) {
+  await expect.poll(() => dialogs().count()).toBe(count)
+  await settled()
+  expect(await dialogs().count()).toBe(count)
+}
 
 /** `wait`: ms that the finger rests before it lets go. */
 async function drag([x, y]: [number, number], [toX, toY]: [number, number], { hold = 0, wait = 0 } = {}) {
   const touch = (type: string, points: { x: number; y: number }[]) =>
     cdp.send('Input.dispatchTouchEvent', { type: type as 'touchStart', touchPoints: points })
   await touch('touchStart', [{ x, y }])
-  await phone.page.waitForTimeout(hold)
+  // By the page's own clock: on a busy machine its timer for a long press runs late.
+  await phone.page.evaluate(ms => new Promise(done => setTimeout(done, ms)), hold)
   for (let step = 1; step <= 8; step++) {
     await touch('touchMove', [{ x: x + ((toX - x) * step) / 8, y: y + ((toY - y) * step) / 8 }])
     await phone.page.waitForTimeout(12)
@@ -40,8 +55,7 @@ it.each<[string, string, () => Promise<unknown>]>([
   await tap(sheet)
   await settled()
   await close()
-  await settled()
-  await expect.poll(() => dialogs().count()).toBe(0)
+  await remain(0)
   expect(await said()).toEqual([`${sheet} true`, `${sheet} false`, `${sheet} ${how}`])
   expect(phone.errors).toEqual([])
 })
@@ -57,7 +71,7 @@ it('stays open after a double tap on the button that opens it', async () => {
     await new Promise(requestAnimationFrame)
     tap()
   })
-  await settled()
+  await remain(1)
   expect(await said()).toEqual(['bottom true'])
 })
 
@@ -65,14 +79,13 @@ it('follows the finger back when it was not pulled far, and lets a list scroll f
   await tap('bottom')
   await settled()
   await drag([180, 300], [180, 380], { wait: 120 })
-  expect(await dialogs().count()).toBe(1)
+  await remain(1)
   const lines = phone.page.locator('[role=dialog] .long')
   const scrolls = () => lines.evaluate(({ parentElement, scrollTop }) => scrollTop + parentElement!.scrollTop)
   await lines.evaluate(list => (list.scrollTop = list.parentElement!.scrollTop = 100))
   await drag([180, 300], [180, 400])
-  await settled()
-  expect(await dialogs().count()).toBe(1)
-  expect(await scrolls()).toBeLessThan(100)
+  await expect.poll(scrolls).toBeLessThan(100)
+  await remain(1)
 })
 
 async function swipeAway() {
@@ -109,24 +122,27 @@ it('closes the newest of two popups first, and gives the focus back', async () =
   await tap('填写名称')
   await settled()
   await tap('再问一句')
-  await settled()
-  expect(await dialogs().count()).toBe(2)
+  await remain(2)
   await phone.page.evaluate(() => history.back())
-  await settled()
+  await remain(1)
   expect(await dialogs().getAttribute('aria-label')).toBe('填写名称')
   expect(await phone.page.evaluate(() => document.activeElement?.textContent?.trim())).toBe('再问一句')
   await phone.page.evaluate(() => history.back())
-  await settled()
-  expect(await dialogs().count()).toBe(0)
+  await remain(0)
   expect(phone.page.url()).toContain('section=Popups')
 })
 
 it('keeps a question open until its answer has been carried out', async () => {
   await tap('等待保存')
   await settled()
-  await tap('确定')
-  await settled()
-  expect(await dialogs().getByRole('button', { name: '确定' }).isDisabled()).toBe(true)
+  const confirm = dialogs().getByRole('button', { name: '确定' })
+  // Read in the page, whose answer takes 900 ms.
+  const isBusy = await confirm.evaluate(async (button: HTMLButtonElement) => {
+    button.click()
+    await new Promise(done => setTimeout(done, 400))
+    return button.isConnected && button.disabled
+  })
+  expect(isBusy).toBe(true)
   await dialogs().waitFor({ state: 'detached' })
 })
 
@@ -142,8 +158,7 @@ it('lifts a sheet above the keyboard', async () => {
     Object.defineProperty(visualViewport!, 'height', { configurable: true, get: () => innerHeight - 320 })
     visualViewport!.dispatchEvent(new Event('resize'))
   })
-  await settled()
-  expect(await bottom()).toBeLessThan(812 - 320)
+  await expect.poll(bottom).toBeLessThan(812 - 320)
 })
 
 it('chooses the rows over which a held one is dragged', async () => {
@@ -159,9 +174,9 @@ it('chooses the rows over which a held one is dragged', async () => {
   expect(await checked()).toEqual(['渠道推荐', '其他'])
   const box = (await row('自然到访').boundingBox())!
   await drag([200, box.y + 10], [200, box.y + 10 + 2.5 * 52], { hold: 600 })
-  expect(await checked()).toEqual(['渠道推荐', '自然到访', '线上预约', '其他'])
+  await expect.poll(checked).toEqual(['渠道推荐', '自然到访', '线上预约', '其他'])
   await drag([200, box.y - 42], [200, box.y + 20], { hold: 600 })
-  expect(await checked()).toEqual(['自然到访', '线上预约', '其他'])
+  await expect.poll(checked).toEqual(['自然到访', '线上预约', '其他'])
   await tap('返回')
   await settled()
   await tap('认知途径')
@@ -176,8 +191,7 @@ it('hears the keyboard in the popup below once a guide over it has closed', asyn
   await settled()
   for (const left of [1, 0]) {
     await phone.page.keyboard.press('Escape')
-    await settled()
-    expect(await dialogs().count()).toBe(left)
+    await remain(left)
   }
 })
 
@@ -208,7 +222,7 @@ it('turns a wheel by its arrow keys, each wheel being one stop of the keyboard',
   await phone.page.keyboard.press('Shift+Tab')
   await phone.page.keyboard.press('Shift+Tab')
   await phone.page.getByRole('button', { name: '确定' }).tap()
-  expect(await phone.page.locator('.said').innerText()).toContain(`${Number(year) - 1}/`)
+  await expect.poll(() => phone.page.locator('.said').innerText()).toContain(`${Number(year) - 1}/`)
 })
 
 it('keeps a choice while the page under it draws itself anew', async () => {
@@ -218,6 +232,5 @@ it('keeps a choice while the page under it draws itself anew', async () => {
   await phone.page.getByRole('radio', { name: 'B级' }).tap()
   await phone.page.getByText('将改为B级').waitFor()
   await tap('确定')
-  await settled()
-  expect(await phone.page.locator('.said').innerText()).toContain('"value":"B"')
+  await expect.poll(() => phone.page.locator('.said').innerText()).toContain('"value":"B"')
 })

@@ -124,7 +124,7 @@ it('keeps the main salesperson when the staff list fails to load, and loads it a
   await dialog('选择主销').getByText('服务繁忙').waitFor()
   await answer('选择主销', '确定')
   await dialog('选择主销').waitFor({ state: 'hidden' })
-  expect(await button(/^主销/).innerText()).toContain('许诺')
+  await expect.poll(() => button(/^主销/).innerText()).toContain('许诺')
 
   await button(/^主销/).click()
   await dialog('选择主销').getByText('服务繁忙').waitFor()

@@ -15,6 +15,14 @@ const start = (page: Page) =>
       }),
   )
 
+/** Waits until that much of the recording is in its file, a second in 32 kbit. */
+const recorded = (page: Page, seconds: number) =>
+  expect
+    .poll(() => page.evaluate(async () => (await window.sound.filesIn('_doc/recordings'))[0]?.size ?? 0), {
+      timeout: 30_000,
+    })
+    .toBeGreaterThanOrEqual(seconds * 4000)
+
 describe('the microphone', () => {
   it('is recorded without a gap', async () => {
     await withMicrophone(async browser => {
@@ -22,7 +30,7 @@ describe('the microphone', () => {
       await page.goto(appUrl('/#/dev/sound/index'))
       await page.waitForFunction(() => window.sound)
       await start(page)
-      await page.waitForTimeout(6500)
+      await recorded(page, 6.5)
       const { tones, duration } = await page.evaluate(async () => {
         const { recorder, readFile } = window.sound
         const result = new Promise<{ tempFilePath: string | Blob; duration: number }>(recorder.onStop)
@@ -54,7 +62,7 @@ describe('a recording that a reload interrupts', () => {
     await phone.visit(page)
     await phone.page.evaluate(fillStorage)
     await start(phone.page)
-    await phone.page.waitForTimeout(3500)
+    await recorded(phone.page, 3)
     await phone.visit(page)
     const { result, uploaded, stored } = await phone.page.evaluate(async () => {
       const { recorder, uploadFileInParts } = window.sound
@@ -77,19 +85,20 @@ describe('a recording of the browser itself', () => {
   it('becomes MP3 of the same length', async () => {
     const phone = await openPhone()
     await phone.visit(page)
-    const { type, seconds } = await phone.page.evaluate(async () => {
+    const { type, seconds, original } = await phone.page.evaluate(async () => {
+      const secondsOf = async (sound: Blob) =>
+        (await new OfflineAudioContext(1, 1, 16_000).decodeAudioData(await sound.arrayBuffer())).duration
       const recorder = new MediaRecorder(await navigator.mediaDevices.getUserMedia({ audio: true }))
       const data = new Promise<Blob>(resolve => (recorder.ondataavailable = ({ data }) => resolve(data)))
       recorder.start()
       await new Promise(resolve => setTimeout(resolve, 2000))
       recorder.stop()
       const mp3 = await window.sound.convertToMp3(await data)
-      const sound = await new OfflineAudioContext(1, 1, 16_000).decodeAudioData(await mp3.arrayBuffer())
-      return { type: mp3.type, seconds: sound.duration }
+      return { type: mp3.type, seconds: await secondsOf(mp3), original: await secondsOf(await data) }
     })
     expect(type).toBe('audio/mpeg')
-    expect(seconds).toBeGreaterThan(1.5)
-    expect(seconds).toBeLessThan(3)
+    expect(original).toBeGreaterThan(1)
+    expect(Math.abs(seconds - original)).toBeLessThan(0.3)
     await phone.close()
   })
 })

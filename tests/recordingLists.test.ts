@@ -53,16 +53,17 @@ it('files a recording in a new folder, and returns to all recordings when that f
 })
 
 it('shares a note, recycles and restores it, and applies the stored filter', async () => {
-  phone = await openPhone({ as: '13800000014', permissions: ['clipboard-read', 'clipboard-write'] })
+  // No other test adds recordings for this consultant while they are counted.
+  phone = await openPhone({ as: '13800000013', permissions: ['clipboard-read', 'clipboard-write'] })
   const { top } = phone
   await phone.visit('/qvapp-aicard/saleNote/index')
   const total = await top.getByText(/共 \d+ 条录音/).innerText()
-  await button('更多操作').nth(1).click()
+  await button('更多操作').first().click()
   await answer('更多', '分享')
   await answer('分享', '复制链接')
   await toast('复制成功')
 
-  await button('更多操作').nth(1).click()
+  await button('更多操作').first().click()
   await answer('更多', '删除')
   await answer('确认删除', '确认删除')
   await top.getByText(total).waitFor({ state: 'detached' })

@@ -11,7 +11,9 @@ it('closes the menu by a tap on a sentence, which is not played', async () => {
   const sentence = top.getByText('十一站，不用换乘')
   const place = top.getByRole('slider', { name: '播放进度' })
   await sentence.waitFor()
-  const before = await place.inputValue()
+  // The sound is led to the start time of the link.
+  const before = '48'
+  await expect.poll(() => place.inputValue()).toBe(before)
 
   await top.getByRole('button', { name: '更多', exact: true }).tap()
   await top.getByText('分享与下载').waitFor()

@@ -55,9 +55,13 @@ it('brings a recording of the panel to the server through a reload and a lost ne
     Object.assign(panel, { files: [], recording: true })
     setTimeout(() => (panel.recording = false), 500)
   }, panelSn)
-  await page.waitForFunction(() => (window.recordingSync.sync.tasks.at(-1)?.downloadedBytes ?? 0) > 20_000)
+  // Stops the transfer in the same moment, so that the reload always comes in its middle.
+  await page.waitForFunction(sn => {
+    const isUnderWay = (window.recordingSync.sync.tasks.at(-1)?.downloadedBytes ?? 0) > 20_000
+    if (isUnderWay) window.phone.devices.find(device => device.sn === sn)!.bytesPerSecond.ble = 0
+    return isUnderWay
+  }, panelSn)
 
-  await setSpeed(0)
   await phone.visit('/dev/sync')
   await page.waitForFunction(() => window.recordingSync?.sync.transferPhase === 'BLE_ACTIVE')
   await setNetwork('none')

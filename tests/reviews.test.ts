@@ -19,10 +19,26 @@ const answer = (path: string, json: object, times = 1) =>
   phone.page.route(`**${path}*`, route => route.fulfill({ json }), { times })
 const eventRecordId = '301000011'
 const guided = '/qvapp-beta/guest-reception-sop/index?id=10100001&customerId=20100001&visitId=601000011'
-/** The clock may begin with the seconds of an earlier recording. */
+/** How much of the recording that runs is in its file already. */
+const storedSeconds = () =>
+  phone.page.evaluate(async () => {
+    const { path, kbps } = JSON.parse(localStorage['phone:recording'])
+    const answer = <T>(request: IDBRequest<T>) =>
+      new Promise<T>(resolve => (request.onsuccess = () => resolve(request.result)))
+    const database = await answer(indexedDB.open('files'))
+    const file = await answer(database.transaction('files').objectStore('files').get(path))
+    database.close()
+    return ((file?.size ?? 0) * 8) / (kbps * 1000)
+  })
 async function recordFor(seconds: number) {
-  await phone.page.waitForFunction(() => localStorage['phone:takes.sop']?.includes('"recording"'))
-  await phone.page.waitForTimeout(seconds * 1000)
+  // The app gives up a microphone that takes more than three seconds to open: the user tries again.
+  const again = button(/^(重新|继续)录音$/)
+  const isRecording = async () => {
+    if (await again.isVisible()) await again.click({ timeout: 2000 }).catch(() => {})
+    return phone.page.evaluate(() => localStorage['phone:takes.sop']?.includes('"recording"'))
+  }
+  await expect.poll(isRecording, { timeout: 40_000, interval: 300 }).toBe(true)
+  await expect.poll(storedSeconds, { timeout: 40_000, interval: 300 }).toBeGreaterThanOrEqual(seconds)
 }
 
 it('shows fields by their rules, names a missing one and keeps the form after a refusal', async () => {
@@ -43,14 +59,14 @@ it('shows fields by their rules, names a missing one and keeps the form after a 
   await answer('/v2/check-table', { code: '0', data: { checkList: null, emptyList } })
   await phone.visit(`/qvapp-beta/collect-cus-info/index?eventRecordId=${eventRecordId}`)
   await button('提交').click()
-  await text('置业目的不能为空')
+  await phone.toast('置业目的不能为空')
   expect(await phone.top.getByText('目标学校').count()).toBe(0)
   await phone.top.getByText('子女上学').click()
   await answer('/app/panke/table', { code: 'REQUIRED-352', msg: '请补充学校' })
   await button('提交').click()
-  await text('请补充学校')
+  await phone.toast('请补充学校')
   await button('提交').click()
-  await text('目标学校不能为空')
+  await phone.toast('目标学校不能为空')
   await phone.top.getByPlaceholder('请填写').fill('文三街小学')
   await answer('/app/panke/table', { code: '0' })
   const body = sent('/app/panke/table')
@@ -135,7 +151,9 @@ it('submits the table of the visit that was tapped last in a batch', async () =>
   await button('第2组到访').click()
   await button('第3组到访').click()
   await text('客户b')
+  const late = phone.page.waitForResponse(/messageId=a(&|$)/)
   release()
+  await (await late).finished()
   const body = sent('/app/panke/table')
   await button('提交').click()
   expect(await body).toMatchObject({ messageId: 'b', fieldDataList: [{ value: '客户b' }] })
@@ -207,10 +225,10 @@ it('keeps the recording of a voice review through a failed upload and a refused 
   await recordFor(2)
   await phone.page.route('**/saas/file/upload:pre*', route => route.abort(), { times: 1 })
   await button('结束盘客').click()
-  await text('录音上传失败，请重试')
+  await phone.toast('录音上传失败，请重试')
   await answer('/sop/v2/submit', { code: '500', msg: '服务繁忙' })
   await button('结束盘客').click()
-  await text('服务繁忙')
+  await phone.toast('服务繁忙')
   await answer('/sop/v2/submit', { code: '0', data: '38002' })
   const body = sent('/sop/v2/submit')
   await button('结束盘客').click()
@@ -352,7 +370,7 @@ it("shows no evidence of another field when a field's recall fails", async () =>
   await answer('/ai-assisted-recall', { code: '500', msg: '服务繁忙' })
   await button('学校 甲').click()
   await button('重新加载').waitFor()
-  expect(await phone.top.getByText('电力局').count()).toBe(0)
+  await phone.top.getByText('电力局').waitFor({ state: 'detached' })
 })
 
 it('lets nobody edit the texts of a review who may only view the customer', async () => {
@@ -360,7 +378,7 @@ it('lets nobody edit the texts of a review who may only view the customer', asyn
   await answer('/customer-collaborate/user-authority', { code: '0', data: { authority: 'VIEW' } })
   const asked = phone.page.waitForResponse(/user-authority/)
   await phone.visit('/qvapp-beta/guest-reception-sop/record?id=38003&vorId=10100006&type=4')
-  await asked
+  await (await asked).finished()
   await button('编辑跟进策略').click()
-  await text('暂无编辑权限')
+  await phone.toast('暂无编辑权限')
 })

@@ -28,8 +28,11 @@ async function choose(field: string, ...taps: string[]) {
 }
 
 async function save(): Promise<Record<string, any>> {
+  const output = phone.top.locator('output')
+  const before = await output.innerText()
   await button('保存').tap()
-  const fields = JSON.parse(await phone.top.locator('output').innerText())
+  await expect.poll(() => output.innerText()).not.toBe(before)
+  const fields = JSON.parse(await output.innerText())
   expect(phone.errors).toEqual([])
   return Object.fromEntries(fields.map((field: any) => [field.fieldName, field]))
 }
@@ -64,7 +67,7 @@ it('writes every kind of choice into its record, and skips an unknown kind', asy
 it('saves the numbers that are on the screen, each with its area code', async () => {
   await input('手机号').fill('13900001234')
   await button('添加号码').tap()
-  await input('手机号').last().fill('13900001234')
+  await input('手机号').nth(1).fill('13900001234')
   await toast('重复号码')
   await input('手机号').last().fill('15912340317')
   await toast('重复客户')
@@ -79,7 +82,7 @@ it("offers the user's own customer for editing, and refuses a colleague's", asyn
   await input('手机号').fill('13757166204')
   await phone.page.getByText('该客户已归属其他顾问').waitFor()
   await button('确定').tap()
-  expect(await input('手机号').inputValue()).toBe('')
+  await expect.poll(() => input('手机号').inputValue()).toBe('')
 
   await input('手机号').fill('18612344402')
   await button('编辑客户资料').tap()

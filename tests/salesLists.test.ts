@@ -21,10 +21,11 @@ it('keeps a filter that is confirmed unchanged, and changes none during a batch'
   await tap('checkbox', '全部')
   await tap('checkbox', '公众号')
   await tap('button', '确定')
-  expect((await result()).knowWays).toEqual(['6231', '6232', '6223'])
+  await expect.poll(result).toMatchObject({ knowWays: ['6231', '6232', '6223'] })
 
   await tap('button', '认知途径 3')
   await tap('button', '确定')
+  await dialog('认知途径').waitFor({ state: 'hidden' })
   expect(await result()).toMatchObject({ knowWays: ['6231', '6232', '6223'], sortTime: { value: 1 } })
 
   await tap('checkbox', '批量选择')
@@ -44,7 +45,7 @@ it('marks the custom period only once the calendar is confirmed', async () => {
   await dialog('选择日期').waitFor()
   expect(await custom.getAttribute('aria-selected')).toBe('false')
   await tap('button', '确定')
-  expect((await result()).period).toMatchObject({ index: 7, data: { period: 6 } })
+  await expect.poll(result).toMatchObject({ period: { index: 7, data: { period: 6 } } })
 })
 
 it('allocates a whole joint group from the page, after the confirmation', async () => {

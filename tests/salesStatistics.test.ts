@@ -31,7 +31,10 @@ it('opens the visits of a salesperson from the overview, searches them, and come
   await row.tap()
   await phone.top.getByText(`贺临川 (${count})`).waitFor()
 
-  const name = await phone.top.locator('.customer-item .heading').first().innerText()
+  const heading = phone.top.locator('.customer-item .heading').first()
+  // A windowed row has no visible text until it has been measured.
+  await heading.waitFor()
+  const name = await heading.innerText()
   await button('搜索').tap()
   await phone.top.getByRole('searchbox').fill(name)
   await phone.page.keyboard.press('Enter')
@@ -125,7 +128,6 @@ it.each([
 ])('finds a %s by its name and opens it', async (kind, card) => {
   await phone.visit(index.replace(/index$/, `pages/${kind}DetailList`))
   const heading = phone.top.locator(`${card} .heading`).first()
-  // A windowed row has no visible text until it has been measured.
   await heading.waitFor()
   const name = await heading.innerText()
   await button('搜索').tap()

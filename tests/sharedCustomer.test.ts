@@ -220,7 +220,7 @@ it.each([
   await visit(`${sampleLink}&id=10100006`)
   await sees('客户旅程')
   await sees(/次风险预警/)
-  expect(await page.getByRole('button', { name: '评论', exact: true }).count()).toBe(buttons)
+  await expect.poll(() => page.getByRole('button', { name: '评论', exact: true }).count()).toBe(buttons)
   expect(asked.filter(request => /^(?!.*(?:\/dc|\/log|\/track)\/).*10100006/.test(request))).toEqual([])
 })
 

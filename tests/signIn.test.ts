@@ -23,7 +23,7 @@ it('signs in by SMS code, stays signed in over a reload, and goes to the login w
   const { page } = phone
   await page.getByPlaceholder('请输入手机号').fill('13800000001')
   await page.getByText('获取验证码').click()
-  await page.getByText('59s 后重新获取').waitFor()
+  await page.getByText(/^\d+s 后重新获取$/).waitFor()
   await page.getByPlaceholder('请输入验证码').fill('123456')
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.getByText('同意并继续').click()
@@ -44,7 +44,7 @@ it('signs in by SMS code, stays signed in over a reload, and goes to the login w
   await page.evaluate(() => (window as any).phone.openLink(''))
   await page.getByText('登录已失效，请重新登录').waitFor()
   await arrives(/login\/smsLogin/)
-  expect(await page.getByPlaceholder('请输入手机号').inputValue()).toBe('138 0000 0001')
+  await expect.poll(() => page.getByPlaceholder('请输入手机号').inputValue()).toBe('138 0000 0001')
   expect(await stored('moreCount')).toMatchObject([{ phone: '13800000001', token: '' }])
 })
 

@@ -97,13 +97,17 @@ it("fetches the customer page's code before the tap, and then sends no request t
   )
   await phone.visit(`/${customers}`)
   await fetched
+  const first = phone.top.locator('.customer-cell .name').first()
+  await first.waitFor()
+  // What the list still asks for is no part of the opened page.
+  await page.waitForLoadState('networkidle')
   const sent: string[] = []
   page.on('request', request => sent.push(request.url().replace(/[?&]_t=\d+/, '')))
-  await phone.top.locator('.customer-cell .name').first().click()
+  await first.click()
   await phone.top.getByLabel('客户操作').getByText('更多').waitFor()
-  const watched = sent.filter(url => /\/permission|has-auth|card-cfg\/list/.test(url))
-  expect(watched.length).toBeGreaterThan(2)
-  expect(watched).toEqual([...new Set(watched)])
+  const watched = () => sent.filter(url => /\/permission|has-auth|card-cfg\/list/.test(url))
+  await expect.poll(() => watched().length).toBeGreaterThan(2)
+  expect(watched()).toEqual([...new Set(watched())])
 })
 
 it('starts with a storage that is full to the last byte, signed in or not', async () => {

@@ -37,6 +37,8 @@ const lines = async (id: string) => ((await log(id).textContent()) ?? '').split(
 
 it('hands over events that come in pieces, four streams at a time', async () => {
   answer = async response => {
+    // On a slow machine the first stream would end before the fourth begins.
+    while (mostOpen < 4) await pause(20)
     const bytes = Buffer.from('event: note\ndata: {"content":"三房"}\n\n')
     const cut = bytes.indexOf('三') + 1
     response.write(bytes.subarray(0, cut))

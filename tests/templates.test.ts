@@ -25,7 +25,7 @@ it('writes, polishes, checks and publishes a template, which a recording can the
   await tap('AI润色')
   await top.getByRole('button', { name: '不采纳' }).waitFor()
   await tap('下一步')
-  await page.getByText('请先完成分析提示词润色').waitFor()
+  await phone.toast('请先完成分析提示词润色')
   await tap('采纳')
 
   await tap('数据源（1）')
@@ -55,11 +55,11 @@ it('writes, polishes, checks and publishes a template, which a recording can the
     llm: expect.stringContaining('【目标】\n整理价格和首付'),
     dataSourceList: [{ sourceCode: 'transcript' }, { sourceConfig: { selectedIds: ['5121'] } }],
   })
-  await top.getByLabel('报价复盘的详情').waitFor()
+  await top.getByLabel('报价复盘的详情').first().waitFor()
 
   await phone.visit(`/pages/voice-detail/index?id=${id}&sourceTypeId=${id}&sourceType=1&summaryId=none`)
   await top.getByLabel('添加总结模板').tap()
-  await top.getByText('报价复盘').tap()
+  await top.getByText('报价复盘').first().tap()
   await tap('确定（1）')
   await top.getByRole('tab', { name: /报价复盘/ }).waitFor()
   await top.getByLabel('生成中').waitFor({ state: 'hidden' })
@@ -75,6 +75,8 @@ it('keeps a new template that is renamed between two checks as one', async () =>
   await tap('应用此场景')
   await top.getByLabel('分析提示词').fill('列出异议')
   await tap('下一步')
+  const create = '/template-center/api/template/effect/validate/task/create*'
+  await phone.fault({ path: create, rest: 60_000 })
   await tap('开始验证')
   await tap('停止验证')
   await tap('放弃草稿')
@@ -84,7 +86,7 @@ it('keeps a new template that is renamed between two checks as one', async () =>
   await tap('开始验证')
   await see('验证完成')
   await tap('发布')
-  await top.getByLabel('异议与回应的详情').waitFor()
+  await top.getByLabel('异议与回应的详情').first().waitFor()
   expect(await page.getByLabel('异议清单的详情').count()).toBe(0)
 })
 

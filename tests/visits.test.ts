@@ -1,4 +1,5 @@
 /** A visit's page with its hits and recordings, the team totals and a special-visit approval. */
+import dayjs from 'dayjs'
 import { afterEach, expect, it } from 'vitest'
 import { openPhone, type Phone } from './phone'
 
@@ -35,7 +36,7 @@ it('keeps the description of a wrong hit until it is saved', async () => {
   await button('提交反馈').click()
   expect(await body).toMatchObject({ feedback: -1, illustrate: '说的是别的事' })
   await button('完成').click()
-  expect(await button('识别有误').getAttribute('aria-pressed')).toBe('true')
+  await expect.poll(() => button('识别有误').getAttribute('aria-pressed')).toBe('true')
 })
 
 it('sends a risk check in place of a judgement on the risk card', async () => {
@@ -127,7 +128,9 @@ it('shows the visit without its unbound recording when the bind half of a save f
 
 it('lists as many visits as a salesperson’s sub-figure says', async () => {
   phone = await openPhone({ as: 'manager' })
-  await phone.visit('/qvapp-aicard/visitGross/index?type=1')
+  // Other tests add visits of today.
+  const endTime = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
+  await phone.visit(`/qvapp-aicard/visitGross/index?type=1&endTime=${endTime}`)
   const figure = button(/^复访 [1-9]/).first()
   const count = await figure.locator('b').innerText()
   await figure.click()

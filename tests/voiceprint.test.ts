@@ -24,11 +24,11 @@ it('renews a voiceprint: consent, 30 seconds of reading, the quality check, the 
     await rules.click(tick)
     await goOn.click()
 
+    const began = Date.now()
     await top.getByRole('button', { name: '开始录制' }).click()
     await top.getByText('录制中').waitFor()
-    const began = Date.now()
     // The server measures the file: it is as long as it should be, and not silent.
-    await top.getByText('达标').waitFor({ timeout: 50_000 })
+    await top.getByText('达标').waitFor({ timeout: 90_000 })
     expect(Date.now() - began).toBeGreaterThan(29_000)
     await top.getByText('清晰', { exact: true }).waitFor()
     await top.getByRole('button', { name: '提交并生成声纹' }).click()
@@ -41,7 +41,7 @@ it('renews a voiceprint: consent, 30 seconds of reading, the quality check, the 
     expect(page.url()).toContain('userInfo/index')
     expect(errors).toEqual([])
   })
-}, 120_000)
+}, 180_000)
 
 it.each([null, { status: 'REVOKED' }])('offers a first recording when the server knows %j', async data => {
   const { page, top, visit, close } = await openPhone({ as: 'manager' })

@@ -77,9 +77,9 @@ it('the web editor of a summary changes it in the app', async () => {
   await phone.top.getByText('一句话结论').waitFor()
   await phone.top.locator('.tab-slider-container').getByRole('tab', { selected: true }).click()
   await phone.top.getByText('编辑', { exact: true }).click()
-  const editor = phone.top.frameLocator('iframe')
+  const editor = phone.web
   const text = editor.getByRole('textbox')
   await text.fill(`${await text.inputValue()}\n\n预算上调到六百万`)
   await editor.getByText('保存').click()
-  await phone.top.getByText('预算上调到六百万').waitFor()
+  await phone.top.getByText('预算上调到六百万').last().waitFor()
 })

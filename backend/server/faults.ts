@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { keep } from './kept'
 
 /** A delay or a failure that a person or a test has switched on. */
@@ -12,6 +13,11 @@ export interface Fault {
   msg?: string
   /** Breaks an event stream off after this many events. */
   after?: number
+  /**
+   * ms that the work behind a stream rests after its first event: it then still runs when the user comes back or stops
+   * it. Where `after` breaks the stream off, it rests there until the app has joined it again.
+   */
+  rest?: number
   /** Only requests of this session: tests that run side by side share the back end. */
   token?: string
   /** How many requests it meets; all when absent. */
@@ -19,6 +25,9 @@ export interface Fault {
 }
 
 export const faults = keep('faults', () => [] as Fault[])
+
+/** The fault that the request being answered has met. */
+export const faultMet = new AsyncLocalStorage<Fault | undefined>()
 
 export function takeFault({ method, headers }: Request, paths: string[]): Fault | undefined {
   const fault = faults.find(

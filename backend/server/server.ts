@@ -6,7 +6,7 @@ import { type Context, Hono } from 'hono'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { isForeign, isOfModule, isOpen } from './access'
 import { control, isSwitch, recordRequest, recordUnknown } from './control'
-import { breakOff, fails, takeFault } from './faults'
+import { breakOff, fails, faultMet, takeFault } from './faults'
 import { Files } from './files'
 import { withOrigin } from './origin'
 import { Refusal } from './refusal'
@@ -181,7 +181,7 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
           fault.status === 0
             ? Response.error()
             : envelope(fault.code ?? '500', null, fault.msg ?? '服务繁忙，请稍后再试', fault.status)
-      else response = await run()
+      else response = await faultMet.run(fault, run)
       if (fault?.after !== undefined) response = breakOff(response, fault.after, env.hangUp)
     } catch (error) {
       if (error instanceof Refusal)

@@ -1,3 +1,4 @@
+import { faultMet } from './faults'
 import { keep } from './kept'
 
 /**
@@ -37,6 +38,8 @@ interface Options {
 interface Run {
   events: { id: string; text: string }[]
   ended: boolean
+  /** Ends the rest of a run whose stream was broken off. */
+  wake?: () => void
   hear: Set<() => void>
   stop: AbortController
   heartbeat: string
@@ -69,6 +72,9 @@ function start(write: (writer: Writer) => Promise<void> | void, { run: name, hea
   }
   if (name) runs.set(name, run)
   const tell = () => run.hear.forEach(hear => hear())
+  const fault = faultMet.getStore()
+  const { after = 0, rest = 0 } = fault ?? {}
+  let rested = false
   const writer: Writer = {
     signal: stop.signal,
     send(event) {
@@ -79,14 +85,22 @@ function start(write: (writer: Writer) => Promise<void> | void, { run: name, hea
     wait: ms =>
       new Promise((resolve, reject) => {
         stop.signal.throwIfAborted()
+        const isResting = !rested && run.events.length > after
+        if (isResting) {
+          rested = true
+          ms += rest
+        }
         const end = () => {
           clearTimeout(timer)
           reject(stop.signal.reason)
         }
-        const timer = setTimeout(() => {
+        const goOn = () => {
+          clearTimeout(timer)
           stop.signal.removeEventListener('abort', end)
           resolve()
-        }, ms)
+        }
+        const timer = setTimeout(goOn, ms)
+        if (isResting && fault?.after !== undefined) run.wake = goOn
         stop.signal.addEventListener('abort', end)
       }),
     async type(text, hand) {
@@ -147,6 +161,7 @@ export const eventStream = (write: (writer: Writer) => Promise<void> | void, opt
 /** Joins a named run again; nothing when there is none. */
 export function joinRun(name: string, request: Request): Response | undefined {
   const run = runs.get(name)
+  run?.wake?.()
   return run && follow(run, request.headers.get('last-event-id'), false)
 }
 

@@ -95,6 +95,8 @@ export async function startPages(
       await arrive(topPage()!, layStack)
       firstPageIsThere()
       void whenQuiet().then(startHistory)
+      // What this tap opens can be closed by a back press at once.
+      addEventListener('pointerdown', startHistory, { once: true, capture: true })
       return pages === addressed ? undefined : pages[0][1]
     } catch (thrown) {
       reportFailure(thrown)

@@ -46,7 +46,7 @@ describe('a start', () => {
       'occupied',
       [{ stopNative: false }],
     ],
-    ['without a word', undefined, 3000, 'occupied', [{ stopNative: true }]],
+    ['without a word', undefined, 10_000, 'occupied', [{ stopNative: true }]],
     [
       'refused',
       () => manager.emit('onError', { errMsg: '录音启动失败，code: 3，msg: Permission denied' }),

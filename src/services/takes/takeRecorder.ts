@@ -23,8 +23,8 @@ export interface TakeFile {
 
 /** An interruption right after the start still counts as a failed start. */
 const confirmDelay = 300
-/** Without a word by then the microphone is not to be had. A browser on a slow phone takes two seconds to open it. */
-const startLimit = inShell ? 1000 : 3000
+/** Without a response by then, the microphone counts as occupied. A browser on a busy phone takes seconds to open it. */
+const startLimit = inShell ? 1000 : 10_000
 /** The file is still being closed when the recorder reports its end. */
 const fileDelay = 300
 const collectLimit = 5000
