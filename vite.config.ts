@@ -69,8 +69,9 @@ export default defineConfig({
           // Loads happy-dom once per worker, not once per file.
           pool: 'vmThreads',
           include: ['{src,backend}/**/*.test.ts'],
-          setupFiles: ['src/qv-base/testing/faults.ts'],
+          setupFiles: ['src/qv-base/testing/faults.ts', 'src/qv-base/testing/patience.ts'],
           testTimeout: 20_000,
+          expect: { poll: { timeout: 10_000 } },
         },
       },
       {

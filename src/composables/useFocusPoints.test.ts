@@ -91,3 +91,11 @@ it.each([
   expect(backend.paths()[0]).toContain(path)
   expect(backend.toasts).toEqual(['删除成功'])
 })
+
+it('no longer shows a deleted point when the list fails to load again', async () => {
+  source.load.mockResolvedValueOnce([point('1'), point('2')]).mockRejectedValueOnce({ code: '500' })
+  await points.load()
+  await points.remove(point('1'), '不准确')
+  await vi.waitFor(() => expect(points.error.value).toBeTruthy())
+  expect(points.list.value).toEqual([point('2')])
+})

@@ -76,6 +76,7 @@ export function useFocusPoints(source: PointSource) {
     const send = point.type === 'follow' ? deleteFollowFocus : deleteFocus
     await send({ id: point.id, reason })
     showToast({ title: '删除成功', icon: 'success' })
+    list.value = list.value.filter(one => one.id !== point.id)
     void load()
     return true
   })

@@ -1,11 +1,25 @@
 import { ask } from '@/platform/dialogs'
-import { goBack, onSystemBack } from '@/platform/pages'
+import { goBack, onSystemBack, pageStack, usePage } from '@/platform/pages'
 import { redirectToHome } from '@/qv-base/utils/tools'
 
 /** Goes back, or home when a link opened this page and there is no page to go back to. */
 export async function goBackOrHome(pages = 1) {
   const moved = await goBack(pages)
   if (!moved.ok && moved.error.reason === 'notFound') await redirectToHome()
+}
+
+/** Returns whether this page is still the top one. Ask before moving on after a request: the user may have left. */
+export function useIsOnTop() {
+  const { id } = usePage().entry
+  return () => pageStack().at(-1)?.id === id
+}
+
+/** `goBackOrHome` for use after a request: it does nothing when the user has left the page. */
+export function useGoBack() {
+  const isOnTop = useIsOnTop()
+  return async (pages = 1) => {
+    if (isOnTop()) await goBackOrHome(pages)
+  }
 }
 
 /** Asks before leaving a form with unsaved input. Use it as `<PageLayout @back="leave">`. */

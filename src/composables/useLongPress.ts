@@ -1,5 +1,5 @@
 import { onLongPress, useEventListener, type OnLongPressOptions } from '@vueuse/core'
-import type { Ref } from 'vue'
+import { watchEffect, type Ref } from 'vue'
 import { pressOfClick } from '@/utils/press'
 
 /**
@@ -30,4 +30,6 @@ export function useLongPress(
     { capture: true },
   )
   useEventListener(element, 'contextmenu', event => event.preventDefault())
+  // iOS has no such event, and would open its own menu for a picture or link.
+  watchEffect(() => element.value?.style.setProperty('-webkit-touch-callout', 'none'))
 }

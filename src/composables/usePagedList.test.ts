@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
-import { usePagedList, type ListPage, type ListQuery } from './usePagedList'
+import { usePagedList, type ListPage, type ListQuery, type PagedRecord } from './usePagedList'
 
 interface Row {
   id: number
@@ -117,6 +117,23 @@ describe('usePagedList', () => {
     expect(ids(record.list)).toEqual([90, 91])
   })
 
+  it.each([
+    ['in order', [0, 1]],
+    ['the other way round', [1, 0]],
+  ])('shows the later of two renewals that are answered %s', async (_, order) => {
+    const { waiting, load } = held()
+    const record = usePagedList<Row>(load)
+    const opened = record.reset()
+    waiting.shift()!.answer({ content: rows(1, 1), totalPages: 1 })
+    await opened
+    const renewals = [record.renew(0, 0), record.renew(0, 0)]
+    for (const at of order) {
+      waiting[at].answer({ content: [{ id: 1, name: ['earlier', 'later'][at] }], totalPages: 1 })
+      await renewals[at]
+    }
+    expect(record.list).toEqual([{ id: 1, name: 'later' }])
+  })
+
   it('rebuilds as many pages as are shown and stops at the last one of the server', async () => {
     const server = serverOf(40)
     const record = usePagedList<Row>(server.load)
@@ -157,6 +174,38 @@ describe('usePagedList', () => {
     server.rows.unshift({ id: 0 })
     while (!record.isCompleted) await record.loadMore()
     expect(ids(record.list)).toEqual(ids(server.rows).slice(1))
+  })
+
+  it.each(['refresh', 'rebuild'] as const)('leaves out a row that was removed during a %s', async load => {
+    const server = serverOf(30)
+    const record = usePagedList<Row>(server.load)
+    await record.reset()
+    await record.loadMore()
+    const loaded = record[load]()
+    server.rows.splice(3, 1)
+    record.remove(4)
+    expect(await loaded).toBe(true)
+    expect(ids(record.list)).toEqual(ids(server.rows).slice(0, record.list.length))
+  })
+
+  const update = (record: PagedRecord<Row>) => record.update({ id: 2, name: '林晓' })
+  const replace = (record: PagedRecord<Row>) => record.replace('2', ({ id }) => ({ id, name: '林晓' }))
+  it.each([
+    ['an update', 'refresh', update, (record: PagedRecord<Row>) => record.refresh()],
+    ['a replacement', 'refresh', replace, (record: PagedRecord<Row>) => record.refresh()],
+    ['an update', 'renewal', update, (record: PagedRecord<Row>) => record.renew(0, 1)],
+    ['a replacement', 'renewal', replace, (record: PagedRecord<Row>) => record.renew(0, 1)],
+  ])('keeps %s that was made during a %s', async (_, __, change, reload) => {
+    const { waiting, load } = held()
+    const record = usePagedList<Row>(load)
+    void record.reset()
+    waiting.shift()!.answer({ content: rows(1, 2), totalPages: 1 })
+    await settled()
+    const reloaded = reload(record)
+    change(record)
+    waiting.shift()!.answer({ content: rows(1, 2), totalPages: 1 })
+    await reloaded
+    expect(record.list).toEqual([{ id: 1 }, { id: 2, name: '林晓' }])
   })
 
   it('updates one row and fills a list that became too short to scroll', async () => {

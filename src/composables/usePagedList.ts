@@ -49,6 +49,8 @@ export interface PagedRecord<T, P = Record<string, any>> extends ListRecord<T, P
   renew(from: number, to: number): Promise<boolean>
   /** Merges `row` into the row with the same key. */
   update(row: Partial<T>): boolean
+  /** Puts the result of `change` in the place of the row with that key. */
+  replace(key: unknown, change: (row: T) => T): boolean
   remove(key: unknown): boolean
 }
 
@@ -80,10 +82,15 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   let cursor: unknown
   /** Rows removed since the last response; the server's pages have shifted by this many. */
   let removed = 0
+  /** Changes made during the running load, whose response may be older. */
+  let updates: (() => boolean)[] = []
   /** The last load, for `retry`. */
   let latestLoad: () => Promise<boolean> = () => loadMore()
   /** The user scrolled to the end during a refresh. */
   let isMoreWanted = false
+  let lastRenewal = 0
+  /** The number of the newest `renew` call that a row's content accounts for. */
+  const versions = new WeakMap<object, number>()
 
   const paramsAt = (page: number) =>
     ({ size: options.size ?? 10, ...fixed(), ...query, page }) as ListQuery<P>
@@ -128,6 +135,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     arrived = page
     cursor = answer.cursor
     removed -= counted
+    for (const apply of updates) apply()
     record.params = paramsAt(page)
     record.total = Number(answer.total) || 0
     record.isCompleted = isLast(page, answer)
@@ -138,6 +146,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     const isLatest = begin()
     latestLoad = again
     isMoreWanted = false
+    updates = []
     record.loading = true
     record.error = ''
     try {
@@ -158,12 +167,23 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     }
   }
 
-  function firstPage(again: () => Promise<boolean>) {
+  function firstPages(pages: number, again: () => Promise<boolean>) {
     return run(async isLatest => {
-      const answer = await ask(1, undefined)
-      if (!isLatest()) return
-      record.list = listOf(answer.content)
-      settle(1, answer)
+      for (;;) {
+        const counted = removed
+        const rows: T[] = []
+        let answer: ListPage<T> = {}
+        let page = 0
+        do {
+          answer = await ask(++page, answer.cursor)
+          if (!isLatest()) return
+          rows.push(...listOf(answer.content))
+        } while (removed === counted && page < pages && !isLast(page, answer))
+        // A row was removed meanwhile: the responses may still hold it, and later pages have shifted. Start again.
+        if (removed !== counted) continue
+        record.list = rows
+        return settle(page, answer)
+      }
     }, again)
   }
 
@@ -172,10 +192,10 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     arrived = 0
     cursor = undefined
     Object.assign(record, { list: [], total: 0, isCompleted: false, params: paramsAt(1) })
-    return firstPage(loadMore)
+    return firstPages(1, loadMore)
   }
 
-  const refresh = () => firstPage(refresh)
+  const refresh = () => firstPages(1, refresh)
 
   async function loadMore(): Promise<boolean> {
     if (record.loading) isMoreWanted ||= latestLoad !== loadMore
@@ -197,25 +217,12 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     }, loadMore)
   }
 
-  function rebuild(): Promise<boolean> {
-    const pages = Math.max(1, arrived)
-    return run(async isLatest => {
-      const rows: T[] = []
-      let answer: ListPage<T> = {}
-      let page = 0
-      do {
-        answer = await ask(++page, answer.cursor)
-        if (!isLatest()) return
-        rows.push(...listOf(answer.content))
-      } while (page < pages && !isLast(page, answer))
-      record.list = rows
-      settle(page, answer)
-    }, rebuild)
-  }
+  const rebuild = (): Promise<boolean> => firstPages(Math.max(1, arrived), rebuild)
 
   async function renew(from: number, to: number): Promise<boolean> {
     const { size } = record.params
     const rows = toRaw(record.list) as T[]
+    const renewal = ++lastRenewal
     const first = Math.floor(from / size) + 1
     const last = Math.min(Math.floor(to / size) + 1, arrived)
     const news: T[] = []
@@ -235,16 +242,29 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     if (!isSameOrder && last === 1) return refresh()
     for (const row of news) {
       const at = placeOf(keyOf(row))
-      if (at >= 0) record.list[at] = row
+      // A row that the user or a later call has changed meanwhile is newer than this response.
+      if (at < 0 || (versions.get(rows[at] as object) ?? 0) >= renewal) continue
+      versions.set(row as object, renewal)
+      record.list[at] = row
     }
     return true
   }
 
-  function update(row: Partial<T>): boolean {
-    const at = placeOf(keyOf(row))
-    if (at >= 0) Object.assign(record.list[at] as object, row)
-    return at >= 0
+  function changeRow(id: unknown, change: (at: number) => void): boolean {
+    function apply() {
+      const at = placeOf(id)
+      if (at < 0) return false
+      change(at)
+      versions.set(toRaw(record.list[at]) as object, lastRenewal)
+      return true
+    }
+    if (record.loading) updates.push(apply)
+    return apply()
   }
+  const update = (row: Partial<T>) =>
+    changeRow(keyOf(row), at => Object.assign(record.list[at] as object, row))
+  const replace = (id: unknown, change: (row: T) => T) =>
+    changeRow(id, at => (record.list[at] = change(record.list[at])))
 
   function remove(id: unknown): boolean {
     const at = placeOf(id)
@@ -277,6 +297,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     rebuild,
     renew,
     update,
+    replace,
     remove,
   }) as PagedRecord<T, P>
   return record

@@ -1,7 +1,19 @@
 import { createApp, h, ref } from 'vue'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { PhoneError, standIn } from '@/platform/phone'
 import { movedRow, useSortable, type SortMove } from './useSortable'
+
+/** The callbacks of the library that drags rows. */
+let drag: { onStart(event: object): void; onEnd(event: object): void } | undefined
+vi.mock('sortablejs', () => ({
+  default: class {
+    constructor(_: Element, options: typeof drag) {
+      drag = options
+    }
+    option() {}
+    destroy() {}
+  },
+}))
 
 const rows = ref<string[]>([])
 const moves: SortMove[] = []
@@ -36,6 +48,7 @@ const List = {
 beforeEach(() => {
   rows.value = ['fixed', 'a', 'b', 'c']
   moves.length = offered.length = 0
+  drag = undefined
   const stopChoosing = standIn('dialogs', {
     async chooseAction(items: string[]) {
       offered.push(items)
@@ -92,4 +105,35 @@ it('offers the moves that a tapped row can make', async () => {
     { from: 'here', to: 'here', oldIndex: 2, newIndex: 1 },
     { from: 'here', to: 'there', oldIndex: 3, newIndex: Infinity },
   ])
+})
+
+it('moves the row that was tapped, though the list was loaded anew meanwhile', async () => {
+  const stop = standIn('dialogs', {
+    async chooseAction(items: string[]) {
+      rows.value = ['fixed', 'new', 'a', 'b', 'c']
+      await settled()
+      return items.indexOf('后移')
+    },
+  })
+  gripOf('a').click()
+  await vi.waitFor(() => expect(rows.value).toEqual(['fixed', 'new', 'b', 'a', 'c']))
+  stop()
+})
+
+it('drops a drag during which the list was loaded anew', async () => {
+  await vi.waitFor(() => expect(drag).toBeDefined())
+  const list = root.firstElementChild!
+  const end = { from: list, to: list, oldDraggableIndex: 1, newDraggableIndex: 2 }
+  const item = list.children[1]
+  drag!.onStart({ item })
+  drag!.onEnd({ ...end, item })
+  expect(moves).toHaveLength(1)
+
+  const held = list.children[1]
+  drag!.onStart({ item: held })
+  rows.value = ['fixed', 'b', 'c']
+  await settled()
+  drag!.onEnd({ ...end, item: held })
+  expect(moves).toHaveLength(1)
+  expect([...list.children].map(row => row.firstChild!.textContent)).toEqual(['fixed', 'b', 'c'])
 })

@@ -44,6 +44,7 @@ export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefine
     const { default: Sorting } = await import('sortablejs')
     if (toValue(list) !== element) return
     let next: Node | null = null
+    let rows: Element[] = []
     element.dataset.sortKey = options.key ?? ''
     // A sheet does not follow a finger that drags a row.
     element.dataset.ownTouch = options.handle ?? ''
@@ -62,14 +63,17 @@ export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefine
       ghostClass: 'sort-place',
       onStart({ item }) {
         next = item.nextSibling
+        rows = [...element.children]
         navigator.vibrate?.(10)
         options.onStart?.()
       },
       onEnd({ item, from, to, oldDraggableIndex = 0, newDraggableIndex = 0 }) {
         // Only the data moves rows, or the next render would find them in the wrong places.
-        from.insertBefore(item, next)
+        if (item.isConnected) from.insertBefore(item, next?.parentNode === from ? next : null)
         options.onEnd?.()
         if (from === to && oldDraggableIndex === newDraggableIndex) return
+        // The list was loaded anew during the drag: the places mean other rows now.
+        if (rows.length !== from.children.length || rows.some((row, at) => row !== from.children[at])) return
         options.onSort({
           from: from.dataset.sortKey ?? '',
           to: to.dataset.sortKey ?? '',
@@ -117,17 +121,20 @@ export function useSortable(list: MaybeRefOrGetter<HTMLElement | null | undefine
     async event => {
       const place = options.handle && placeOf(event)
       if (!place) return
-      const { grip, index, isFree } = place
+      const { index, isFree } = place
       const { linked } = options
       const [back, forth] = linked ? ['前移', '后移'] : ['上移', '下移']
       const moves = [
-        ...(isFree(index - 1) ? [{ text: back, to: index - 1 }] : []),
-        ...(isFree(index + 1) ? [{ text: forth, to: index + 1 }] : []),
-        ...(linked ? [{ text: linked.text, to: Infinity, key: linked.key }] : []),
+        ...(isFree(index - 1) ? [{ text: back, step: -1 }] : []),
+        ...(isFree(index + 1) ? [{ text: forth, step: 1 }] : []),
+        ...(linked ? [{ text: linked.text, step: Infinity, key: linked.key }] : []),
       ]
       if (!moves.length) return
-      const chosen = await chooseAction(moves.map(({ text }) => text)).catch(() => -1)
-      if (moves[chosen]) void moveRow(grip, index, moves[chosen].to, moves[chosen].key)
+      const move = moves[await chooseAction(moves.map(({ text }) => text)).catch(() => -1)]
+      // The list may have been loaded anew while the menu was open.
+      const now = move && placeOf(event)
+      if (now && (move.key || now.isFree(now.index + move.step)))
+        void moveRow(now.grip, now.index, now.index + move.step, move.key)
     },
   )
 

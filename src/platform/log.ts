@@ -57,7 +57,8 @@ function write(level: 'debug' | 'warn' | 'error', about: string, details: unknow
 }
 
 /**
- * A refusal by the user, the phone or a server is no fault, nor is an error with such a `cause`.
+ * A refusal by the user, the phone or a server is no fault, nor is an error with such a `cause`. The app's own
+ * refusals are `PhoneError`s too.
  * The HTTP client reports servers that fail.
  */
 function isFault(thrown: unknown): boolean {

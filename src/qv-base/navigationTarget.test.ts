@@ -72,7 +72,7 @@ describe('a jump', () => {
   ])('%s', async (_, target, expected) => {
     await openNavigationTarget(target)
     await settled()
-    expect(moves).toEqual(expected)
+    await expect.poll(() => moves).toEqual(expected)
     expect(backend.requests).toEqual([])
   })
 
@@ -80,7 +80,7 @@ describe('a jump', () => {
     backend.answers['POST /session/switch-project'] = { code: '403', msg: '暂无该项目权限' }
     await openNavigationTarget({ tenantId: '11', estateId: '3', url: '/a/b' })
     await settled()
-    expect([moves, backend.toasts]).toEqual([[], ['暂无该项目权限']])
+    await expect.poll(() => [moves, backend.toasts]).toEqual([[], ['暂无该项目权限']])
   })
 
   it('follows what the server names, but not for ever', async () => {
@@ -104,7 +104,7 @@ it('opens no pending push that replaces the session', async () => {
   setOffLinePushData({ code: '0', data: { notification } })
   await replayOfflinePush()
   await settled()
-  expect(moves).toEqual([])
+  await expect.poll(() => moves).toEqual([])
 })
 
 it('opens a pending push once', async () => {
@@ -112,14 +112,14 @@ it('opens a pending push once', async () => {
   setOffLinePushData({ code: '0', data: { notification } })
   await Promise.all([replayOfflinePush(), replayOfflinePush()])
   await settled()
-  expect(moves).toEqual(['open /a/b?id=1&hasImChat=im'])
+  await expect.poll(() => moves).toEqual(['open /a/b?id=1&hasImChat=im'])
   expect(getOffLinePushData()).toEqual({})
 })
 
 it('leaves the second module by the message tab', async () => {
   await actionToPage({ url: '/a/b?x=1' })
   await settled()
-  expect(moves).toEqual(['relaunch /pages/message/index', 'open /a/b?x=1&hasImChat=im'])
+  await expect.poll(() => moves).toEqual(['relaunch /pages/message/index', 'open /a/b?x=1&hasImChat=im'])
   moves = []
   await actionToPage({ url: '/vorenza/basePage/index?x=1' })
   expect(moves).toEqual(['relaunch /qvapp-customer/customer/index'])
@@ -165,5 +165,5 @@ it.each([
   scanned = text
   await scanAndOpen()
   await settled()
-  expect([backend.toasts, moves]).toEqual([toasts, pages])
+  await expect.poll(() => [backend.toasts, moves]).toEqual([toasts, pages])
 })

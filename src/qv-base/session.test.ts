@@ -3,6 +3,7 @@ import { whenQuiet } from '@/platform/app'
 import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
+import { getEstateRole } from './http/interfaces/project'
 import { loginNext } from './loginFlow'
 import { enterProject, switchTenantAndProject, upUserInfo } from './session'
 import { useBackend, type Answers, type SentRequest } from './testing/backend'
@@ -195,6 +196,22 @@ describe('the refresh of a running session', () => {
     })
     await upUserInfo(false)
     expect(store.getLoginInfoSync()).toEqual({})
+  })
+
+  it('drops an answer of the tenant before, and the roles of the project before', async () => {
+    start({
+      'GET /saas/v2/user/info': async () => {
+        store.setLoginInfoSync({ tenant: { id: '12', name: '远山' } })
+        return { data: user() }
+      },
+      'GET /saas/v2/user/estate/info': async () => {
+        store.setEstateInfoSync({ id: '3', tenantId: '12' })
+        return { data: { estateRole: { roleCode: 'manager' } } }
+      },
+    })
+    await upUserInfo(false)
+    await getEstateRole({ estateId: '2' })
+    expect([store.getLoginInfoSync().tenant?.id, store.getRoleInfoSync()]).toEqual(['12', {}])
   })
 })
 

@@ -150,21 +150,25 @@ async function startChat() {
   for (const step of [imLogin, imPostLogin]) await step().catch(error => reportError('chat', error))
 }
 
+/** Changes when somebody else signs in, and with the tenant and the project. */
+const sessionKey = () =>
+  [store.getToken(), store.getLoginInfoSync().tenant?.id, store.getEstateInfoSync().id].join()
+
 async function refreshSession() {
-  const token = store.getToken()
+  const keyBefore = sessionKey()
   const info = await userInfo({ isShowToast: 'none' }).catch(failed)
-  // The answer belongs to a session that has ended meanwhile.
-  if (token !== store.getToken()) return answer('-1', returnEnum.userFailed)
+  // The session has ended or moved on meanwhile.
+  if (keyBefore !== sessionKey()) return answer('-1', returnEnum.userFailed)
   const held = await acceptUser(info)
   if (held) return held
   const estateId = store.getEstateInfoSync().id
   if (!estateId) return answer(4, returnEnum.noProject, info.data)
+  const key = sessionKey()
   // They did not come when the project was opened.
   if (!Object.keys(store.getRoleInfoSync()).length)
     await getEstateRole({ estateId }, { isShowToast: 'none' }).catch(error => reportError('role', error))
   const [applications, choice] = await loadMenus(estateId, 'none')
-  const isCurrent = token === store.getToken() && estateId === store.getEstateInfoSync().id
-  if (isCurrent && applications && choice) {
+  if (key === sessionKey() && applications && choice) {
     store.setAppList(applications)
     const codes = new Set(applications.map(({ code }) => code))
     if (store.getAllMenu<MenuItem>().some(({ code }) => !codes.has(code))) {

@@ -1,11 +1,14 @@
 import { deepClone } from './deepClone'
+import { isRecord } from './looseFields'
 
 /** Room and readable labels for charts on a phone; what the option itself sets comes first. */
 
 export type ChartRecord = Record<string, any>
 
-/** Charts take one record or a list of them. */
-export const asList = (value: any): ChartRecord[] => (value ? [value].flat() : [])
+/** Charts take one record or a list of them; a model may put other things beside them. */
+export const asList = (value: any): ChartRecord[] => [value].flat().filter(isRecord)
+
+const pointsOf = (series: ChartRecord): unknown[] => [series.data ?? []].flat()
 
 const text = (color: string, fontSize: number, lineHeight = 14) => ({ color, fontSize, lineHeight })
 
@@ -41,7 +44,7 @@ function farthest(bars: ChartRecord[], markAxis: string) {
   for (const bar of bars) {
     const key = bar.stack || bar
     const heights = stacks.get(key) ?? []
-    asList(bar.data).forEach((point, index) => (heights[index] = (heights[index] ?? 0) + lengthOf(point)))
+    pointsOf(bar).forEach((point, index) => (heights[index] = (heights[index] ?? 0) + lengthOf(point)))
     stacks.set(key, heights)
   }
   const marks = bars.flatMap(bar => asList(bar.markLine?.data).map(mark => lengthOf(mark[markAxis])))
@@ -84,7 +87,7 @@ function layoutBar(series: ChartRecord, horizontal: boolean): ChartRecord {
           ...text('#344054', 11),
           distance: 4,
           // A box wider than its bar would hide the neighbours' values.
-          ...((horizontal || asList(series.data).length <= 4) && {
+          ...((horizontal || pointsOf(series).length <= 4) && {
             width: horizontal ? 64 : 52,
             overflow: 'truncate',
           }),

@@ -94,6 +94,15 @@ describe('chart options of a model', () => {
     expect(given.series[0]).toHaveProperty('xAxis')
   })
 
+  it('leaves out empty entries, so that one of them does not cost the whole answer', () => {
+    const markLine = { data: [null, { yAxis: 150 }] }
+    const option = parseChartOption({ ...bar([null, 100], { markLine }), title: [null] })!
+    option.series.unshift(null)
+    expect(parseChartOption(option)).toMatchObject({ series: [{ data: [null, 100] }], yAxis: { max: 190 } })
+    const words = { type: 'wordCloud', data: [null, { name: '学区', value: 3 }] }
+    expect(parseChartOption({ series: [words] })?.yAxis.data).toEqual(['学区'])
+  })
+
   it('draws a word cloud as its 20 heaviest words', () => {
     const data = Array.from({ length: 30 }, (_, value) => ({ name: `词${value}`, value }))
     const option = parseChartOption({ series: [{ type: 'wordCloud', data: [...data, { value: 99 }] }] })!

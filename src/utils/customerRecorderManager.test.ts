@@ -103,6 +103,17 @@ describe('one recording', () => {
     expect(recorder.isRecording).toBe(false)
   })
 
+  it('announces one file however often it is told to stop', () => {
+    const heard = listen()
+    recorder.onLateFile(() => heard.push('late file'))
+    record('panke')
+    recorder.stop()
+    recorder.stop()
+    for (const answer of device.stops) answer(file('a'))
+    vi.runAllTimers()
+    expect(heard).toEqual(['start', result('a')])
+  })
+
   it('ends without a file when the device stays silent, and keeps what it brings later for who recorded', () => {
     const heard = listen()
     takes.recorderAccount.id = () => 'ann'

@@ -1,5 +1,5 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
-import { createApp } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { mount } from '@/qv-base/testing/mount'
 import VideoPopup from './VideoPopup.vue'
 
 const { loadVideo } = vi.hoisted(() => ({ loadVideo: vi.fn(async () => () => {}) }))
@@ -14,10 +14,7 @@ it.each(['ended', 'fullscreenchange', 'webkitendfullscreen'])(
   'pauses at the start after %s, without loading the video again',
   async type => {
     loadVideo.mockClear()
-    const root = document.createElement('div')
-    const app = createApp(VideoPopup, { show: true, url: '/clip.mp4' })
-    app.mount(root)
-    onTestFinished(() => app.unmount())
+    const { root } = mount(VideoPopup, { show: true, url: '/clip.mp4' })
     const video = root.querySelector('video')!
     const pause = vi.spyOn(video, 'pause')
     video.currentTime = 12

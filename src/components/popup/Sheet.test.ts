@@ -1,24 +1,34 @@
 import { createApp, h, nextTick, ref } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ask } from '@/platform/dialogs'
 import { pageKey } from '@/platform/pages/hooks'
 import { makePage, showPage, stack } from '@/platform/pages/stack'
 import Sheet from './Sheet.vue'
 
+vi.mock('@/platform/dialogs')
+
 const chosen = vi.fn()
 const visible = ref(false)
+const draft = ref('')
 const root = document.createElement('div')
 const page = makePage('/pages/index/index')
-const app = createApp(() =>
-  h(Sheet, { visible: visible.value }, () => h('button', { onClick: () => chosen() }, '删除')),
-)
+const makeApp = () =>
+  createApp(() =>
+    h(Sheet, { visible: visible.value, draft: draft.value }, () =>
+      h('button', { onClick: () => chosen() }, '删除'),
+    ),
+  )
+let app: ReturnType<typeof makeApp>
 
 beforeEach(() => {
   document.body.append(root)
   stack.push(page)
   showPage(page)
+  app = makeApp()
   app.provide(pageKey, page).mount(root)
 })
 afterEach(() => {
+  visible.value = false
   app.unmount()
   root.remove()
   stack.pop()
@@ -36,4 +46,19 @@ it('ignores the click of the press that opened it', async () => {
   press(button)
   button.click()
   expect(chosen).toHaveBeenCalledTimes(1)
+})
+
+it('withdraws the question about unsaved input when a running save closes it', async () => {
+  vi.mocked(ask).mockReturnValue(new Promise(() => {}))
+  visible.value = true
+  await nextTick()
+  await nextTick()
+  draft.value = '新签名'
+  await nextTick()
+  document.querySelector('.panel')!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+  const { signal } = vi.mocked(ask).mock.lastCall![0]
+  expect(signal!.aborted).toBe(false)
+  visible.value = false
+  await nextTick()
+  expect(signal!.aborted).toBe(true)
 })

@@ -63,6 +63,20 @@ it('takes a judgement once, and a reason with a bad one', async () => {
   expect(acted).toHaveBeenCalledWith(expect.objectContaining({ hitId: 'h' }), 1)
 })
 
+it('leaves the passage alone that is opened while a judgement is still being saved', async () => {
+  let saved = () => {}
+  backend.answers[mark] = () => new Promise(done => (saved = () => done({})))
+  tap('命中正确')
+  await settle()
+  state.showPopup = false
+  await settle()
+  Object.assign(state, { showPopup: true, data: [item({ hitId: 'next', text: '下一段' })] })
+  saved()
+  await vi.waitFor(() => expect(acted).toHaveBeenCalled())
+  await settle()
+  expect(root.textContent).not.toContain('感谢你的反馈')
+})
+
 it('keeps the reason when it could not be sent', async () => {
   backend.answers[mark] = { code: '500', msg: '提交失败' }
   tap('命中有误')

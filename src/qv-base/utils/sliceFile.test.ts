@@ -117,11 +117,13 @@ describe('failures', () => {
 
   it('answers once, and sends nothing more', async () => {
     const results: unknown[] = []
-    answerPart = async ({ startIndex }) => {
-      if (startIndex) await new Promise(resolve => setTimeout(resolve, 5))
-      return { code: '403' }
-    }
+    const waiting: (() => void)[] = []
+    answerPart = () => new Promise(resolve => waiting.push(() => resolve({ code: '403' })))
     sliceUpload({ filePath: path, maxErupt: 2, retry: 1, finishCallback: result => results.push(result) })
+    await vi.waitFor(() => expect(waiting).toHaveLength(2))
+    waiting[0]()
+    await vi.waitFor(() => expect(results).toHaveLength(1))
+    waiting[1]()
     await new Promise(resolve => setTimeout(resolve, 30))
     expect(results).toEqual([{ code: '-1002', msg: '单个分片上传失败' }])
     expect(sent).toHaveLength(2)

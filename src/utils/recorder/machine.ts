@@ -235,6 +235,8 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
       return hearStatus(state, event)
 
     case 'stop': {
+      // The device would hand the same file over again.
+      if (state.stopDue || state.isAnnouncing) return [state]
       const token = state.nativeStartToken + 1
       // Who recorded may have signed out by now.
       const { feature, account, recordingId } = (state.isRecording && state.take) || { ...state, ...event }

@@ -27,12 +27,22 @@ const save = (url: string) =>
 
 const sendToFriend = (url: string) => withPicture(url, path => share('system', { image: path }), '分享失败')
 
+/** Markdown and the browser escape an address that the gallery has as it came. */
+function plainAddress(url: string) {
+  try {
+    return decodeURI(new URL(url, location.href).href)
+  } catch {
+    return url
+  }
+}
+
 /** Full screen; a long press sends or saves the picture on show. */
 export function previewPictureWithMenu(url: string, gallery: string[] = []) {
-  const urls = gallery.length ? gallery : [url]
+  const at = gallery.findIndex(one => plainAddress(one) === plainAddress(url))
+  const urls = at < 0 ? [url] : gallery
   return previewPictures({
     urls,
-    current: Math.max(0, urls.indexOf(url)),
+    current: Math.max(0, at),
     menu: {
       items: ['发送给朋友', '保存图片'],
       onChoose: (item, picture) => void (item === 0 ? sendToFriend : save)(urls[picture]),

@@ -28,7 +28,7 @@ export async function createCaseLink(caseShareRecordId: string, page: string, qu
   const { data: token } = await getCaseShareToken(caseShareRecordId)
   if (!token) throw new Error(noLink)
   const { code, data } = await createShortLink({ url: pageUrl(page, { token, ...query }) })
-  if (!isOk(code) || !data?.shortUrl) throw new Error(noLink)
+  if (!isOk(code) || !data?.shortUrl) throw new Error(noLink, { cause: code })
   return data.shortUrl
 }
 

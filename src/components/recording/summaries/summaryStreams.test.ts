@@ -354,3 +354,29 @@ it('follows the list of a customer, and leads from the text to the recording or 
   document.querySelector<HTMLElement>('.markdown .text')!.click()
   expect(onRecordDetailClick).toHaveBeenCalledWith(expect.objectContaining({ bizId: '1', summaryId: '3' }))
 })
+
+type Change = 'deleteSummary' | 'pinSummary' | 'likeSummary'
+it.each<[string, () => Promise<unknown>, Change, string[], string]>([
+  ['deleted', () => slider.value!.deleteCurrentTab(), 'deleteSummary', ['总结1', '总结3'], '内容3'],
+  ['pinned', () => tap('总结2').then(() => tap('置顶')), 'pinSummary', ['总结2', '总结1', '总结3'], '内容2'],
+  ['liked', () => tap('有帮助'), 'likeSummary', ['总结1', '总结2', '总结3'], '内容2'],
+])(
+  'shows a summary as %s when the list is loaded again meanwhile',
+  async (_, act, request, tabs, content) => {
+    let done = (_: unknown) => {}
+    vi.mocked(api[request]).mockReturnValue(new Promise(end => (done = end as never)))
+    listed(summary('1'), summary('2'), summary('3'))
+    void slider.value!.loadTabsData()
+    await pass()
+    await tap('总结2')
+    void act()
+    await pass()
+    void slider.value!.loadTabsData()
+    await pass()
+    done(answer({}))
+    await pass()
+    expect([labels(), text().includes(content)]).toEqual([tabs, true])
+    const isLiked = document.querySelector('[aria-label="有帮助"]')!.getAttribute('aria-pressed')
+    expect(isLiked).toBe(String(request === 'likeSummary'))
+  },
+)

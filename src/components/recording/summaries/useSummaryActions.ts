@@ -40,7 +40,11 @@ export function useSummaryActions(
     const tab = current()
     if (!tab || refuseWhileWriting(tab)) return
     analyticsEvents.SalesNote[number === 1 ? 'summaryLike' : 'summaryDislike']({ question: tab.question })
-    if (await send(likeSummary({ id: tab.id, number }), '操作失败，请重试')) changeLike(tab, number)
+    const { like, noLike, likeCount, noLikeCount } = tab
+    if (!(await send(likeSummary({ id: tab.id, number }), '操作失败，请重试'))) return
+    // A list that was loaded meanwhile may count this like already.
+    Object.assign(tab, { like, noLike, likeCount, noLikeCount })
+    changeLike(tab, number)
   })
 
   async function handleTopCurrentTab() {

@@ -12,6 +12,7 @@ import { usePoll } from '@/composables/usePoll'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
+import { sameId } from '@/utils/ids'
 import { splitList } from '@/utils/looseFields'
 import { noResult, summariesToShow, tabAfterLoad, type RunningTab } from './summaryRules'
 
@@ -59,13 +60,17 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
     return listOf(Array.isArray(data) ? data : data?.content)
   }
 
+  /** A summary keeps its tab, because a request that changes it may be under way. */
+  function tabOf(summary: SummaryTab): RunningTab {
+    const reply = summary.reply || (summary.status === 1 ? noResult : '')
+    const known = tabs.value.find(({ id }) => sameId(id, summary.id))
+    return Object.assign(known ?? {}, { highlightingContent: '', problem: '' }, summary, { reply })
+  }
+
   function place(list: SummaryTab[], wanted?: Wanted) {
     const before = currentTab.value
     const ids = splitList(record.summaryId)
-    tabs.value = summariesToShow(list, ids, record).map(summary => ({
-      ...summary,
-      reply: summary.reply || (summary.status === 1 ? noResult : ''),
-    }))
+    tabs.value = summariesToShow(list, ids, record).map(tabOf)
     const index = currentIndex.value
     currentIndex.value = tabAfterLoad(tabs.value, { wanted, before, target: ids[0], index })
   }

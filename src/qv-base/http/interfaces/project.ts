@@ -67,6 +67,8 @@ export async function getEstateRole({ estateId }: { estateId: string }, options:
     ...options,
   })
   if (!isOk(answer.code) || !answer.data) return answer
+  // The user has moved on to another project meanwhile.
+  if (String(getEstateInfoSync().id) !== String(estateId)) return answer
   const { tenantRole, estateRole } = answer.data
   setRoleInfoSync({ ...(tenantRole && { tenantRole }), ...(estateRole && { estateRole }) })
   try {

@@ -73,7 +73,6 @@ describe('the form of an account', () => {
   let backend: ReturnType<typeof useBackend>
   let account: ReturnType<typeof useAuthorizationForm>
   let putBack: (() => void)[]
-  const settled = () => new Promise(resolve => setTimeout(resolve, 5))
 
   beforeEach(async () => {
     storage.clear()
@@ -89,7 +88,7 @@ describe('the form of an account', () => {
     app.provide(pageKey, { entry: {}, shown: ref(true), hooks } as any)
     app.mount(document.createElement('div'))
     putBack = [standIn('pages', { goBack }), () => app.unmount(), backend.end]
-    await settled()
+    await vi.waitFor(() => expect(account.state.loading).toBe(false))
     account.form.agreementAccepted = true
   })
   afterEach(() => putBack.forEach(put => put()))

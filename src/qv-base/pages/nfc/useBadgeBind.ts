@@ -75,11 +75,12 @@ export function useBadgeBind() {
   async function check(sn: string, from = source) {
     deviceId.value = sn.trim()
     source = from
+    const isLatest = checks.begin()
     if (!deviceId.value) {
       bindStatus.value = 'INPUT_BIND'
+      isChecking.value = false
       return showToast('设备ID不能为空')
     }
-    const isLatest = checks.begin()
     deviceInfo.value = {}
     message.value = ''
     isChecking.value = true
@@ -96,6 +97,7 @@ export function useBadgeBind() {
 
   const { submit: bindDevice, busy: isBinding } = useSubmit(async (userName?: string) => {
     const { hasInterflow } = deviceInfo.value
+    const isLatest = checks.begin()
     showLoading({ title: '绑定中...', mask: true })
     try {
       await bindBadge({ ...params(), userName, hasInterflow })
@@ -103,6 +105,8 @@ export function useBadgeBind() {
       return showToast(failureText(error, '绑定失败，请重试'))
     }
     showToast({ title: '换绑成功', icon: 'success' })
+    // Another badge may have been touched meanwhile.
+    if (!isLatest()) return
     if (isHuTong.value && hasInterflow === 1) await replacePage(receptionRoute)
     else bindStatus.value = 'SUCCESS'
   })
@@ -115,11 +119,13 @@ export function useBadgeBind() {
   }
 
   const { submit: handleAlreadyBind } = useSubmit(async () => {
+    const isLatest = checks.begin()
     const hide = showLoading({ title: '加载中...', mask: true })
     try {
       await takeOverBadge(params())
-      bindStatus.value =
-        (await loadDetails().catch(logged('badge details'))) === false ? 'NO_DEVICE' : 'BIND_INFO'
+      if (!isLatest()) return
+      const isKnown = await loadDetails(isLatest).catch(logged('badge details'))
+      if (isLatest()) bindStatus.value = isKnown === false ? 'NO_DEVICE' : 'BIND_INFO'
     } finally {
       hide()
     }

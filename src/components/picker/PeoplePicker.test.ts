@@ -1,0 +1,21 @@
+import { h, nextTick, reactive } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { mount, typeInto } from '@/qv-base/testing/mount'
+import PeoplePicker from './PeoplePicker.vue'
+
+it('finds somebody who is on a later page', async () => {
+  const state = reactive({ people: [{ userId: '1', userName: '许诺' }], loading: false, hasMore: true })
+  const pages = ['陈屿', '林晓', '周宁']
+  async function loadMore() {
+    state.loading = true
+    await Promise.resolve()
+    state.people.push({ userId: pages[0], userName: pages.shift()! })
+    Object.assign(state, { loading: false, hasMore: pages.length > 0 })
+  }
+  const { root } = mount(() => h(PeoplePicker, { visible: true, ...state, onLoadMore: loadMore }))
+  await nextTick()
+  expect(pages).toHaveLength(3)
+
+  await typeInto(root.querySelector('input'), '周宁')
+  await vi.waitFor(() => expect(root.querySelector('.person')?.textContent ?? '').toContain('周宁'))
+})
