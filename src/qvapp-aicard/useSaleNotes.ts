@@ -49,7 +49,7 @@ export function useSaleNotes(userId = '') {
   const showBind = ({ id }: SaleNote) => openPage(pageUrl('/pages/bind/index', { audioId: id ?? '' }))
 
   const { submit: onDeleteConfirm } = useSubmit(async ({ id }: SaleNote) => {
-    const hide = showLoading()
+    const hide = showLoading({ mask: true })
     await moveAudiosToRecycle([id]).finally(hide)
     showToast('删除成功')
     record.remove(id)

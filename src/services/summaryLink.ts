@@ -19,6 +19,6 @@ export async function createSummaryLink({
   const { data: token } = await createCaseShareBaseToken({ bizId, tenantId, estateId, userId })
   if (!token) throw new Error('生成分享链接失败')
   const { code, data } = await createShortLink({ url: pageUrl(summaryShareUrl, { token, summaryId }) })
-  if (!isOk(code) || !data?.shortUrl) throw new Error('生成短链失败')
+  if (!isOk(code) || !data?.shortUrl) throw new Error('生成短链失败', { cause: code })
   return data.shortUrl
 }

@@ -70,13 +70,12 @@ export const cancelTopUp = (
   )
 
 /** The pin of a page. `ifHidden` false: pinned and shown; true: there is a record, but it is not shown. */
-export async function getTopUpConfig(
-  params: { path: string; estateId: string },
-  /** With `rejects` a failed lookup throws instead of reading as "no pin". */
-  { rejects = false } = {},
-): Promise<{ id: string; ifHidden: boolean } | undefined> {
+export async function getTopUpConfig(params: {
+  path: string
+  estateId: string
+}): Promise<{ id: string; ifHidden: boolean } | undefined> {
   const { data, error } = await serviceGet<{ id?: string; ifHidden?: boolean }>({ prefix, url: pins, params })
-  if (error && rejects) throw error
+  if (error) throw error
   return data?.id ? { id: data.id, ifHidden: Boolean(data.ifHidden) } : undefined
 }
 

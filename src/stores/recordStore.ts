@@ -234,7 +234,10 @@ export async function startRecordR() {
 function handleInterruptUpload() {
   recordStore.manualStopInProgress = recordStore.isUpload = true
   if (recordStore.pendingRecordFile) return void send(recordStore.pendingRecordFile)
+  const owner = userId
   recorder.stopForUpload((result: RecordingResult) => {
+    // After a change of user the recording stays with its owner.
+    if (owner !== userId) return userRecord.set('pendingRecordFile', owner, result.tempFilePath || undefined)
     if (result.tempFilePath && result.duration > 0 && result.fileSize > 0) {
       setSeconds(seconds || result.duration)
       return void send(result.tempFilePath)

@@ -33,6 +33,9 @@ describe('the main button', () => {
   ] as const)('with status %i, %j, %s and prize %i opens %s', (status, phase, joined, prizeId, popup) =>
     expect(mainStep(status, phase, { status: joined }, { prizeId }).opens).toBe(popup),
   )
+
+  it('says nothing of a campaign that has not loaded', () =>
+    expect(mainStep(undefined, campaignPhase({}), {}, {}).text).toBe(''))
 })
 
 it.each([

@@ -54,6 +54,8 @@ export function mainStep(
   if (prizeId) return { text: '查看我的奖品', opens: 'priShow' }
   if (joinStatus === 'ongoing') return { text: '挑战进行中，继续加油' }
   if (isDoing) return { text: '立即报名', opens: 'pickPri' }
+  // The campaign has not loaded.
+  if (status === undefined) return { text: '' }
   return { text: isStart ? '活动已结束' : '活动未开始' }
 }
 

@@ -145,8 +145,11 @@ export function useCampaign() {
   async function signUp() {
     await withLoading(async () => {
       if (!(await isQualified())) return void (centerPop.visible = false)
-      await signUpForCampaign(Number(chosenPrize()!.id))
+      const prePrizeId = Number(chosenPrize()!.id)
+      await signUpForCampaign(prePrizeId)
       centerPop.visible = false
+      // Should the progress fail to load, the user has signed up all the same.
+      joinDetail.value = { ...joinDetail.value, status: 'ongoing', prePrizeId }
       await loadProgress()
       tell('恭喜您，参与成功！', long)
     })
@@ -178,6 +181,7 @@ export function useCampaign() {
   }
 
   return {
+    detail,
     rule,
     detailImg,
     joinDetail,

@@ -28,6 +28,7 @@ export const projectWarningConfig: Setting<StrategySelection, StrategyCard> = {
   last: ({ lastUpdatedByName, lastUpdatedAt }) => [lastUpdatedByName, lastUpdatedAt],
   save: ({ value }, { assignmentRuleId }) =>
     selectStrategy({ assignmentRuleId: String(assignmentRuleId ?? ''), strategyTemplateId: value }),
+  chosen: ({ value }) => ({ checkedStrategyTemplateId: value }),
 }
 
 /** How finely what is said is cut for it. */
@@ -40,4 +41,5 @@ export const segmentDurationConfig: Setting<SegmentDuration, DurationCard> = {
   cards: ({ thresholdSeconds }) => durationCards(minutesOf(thresholdSeconds)),
   last: ({ lastUpdatedUserName, lastUpdatedTime }) => [lastUpdatedUserName, lastUpdatedTime],
   save: ({ minutes }) => saveSegmentDuration(secondsOf(minutes)),
+  chosen: ({ minutes }) => ({ thresholdSeconds: secondsOf(minutes) }),
 }

@@ -20,11 +20,13 @@ export interface Setting<T, C extends SettingCard> {
   /** Who changed it last, and when. */
   last(known: T): [name?: string, time?: string]
   save(choice: C, known: T): Promise<unknown>
+  /** The fields of T that a saved choice changes. */
+  chosen(choice: C): Partial<T>
 }
 
 /** A setting that the whole project shares. A change is confirmed, saved and read back from the server. */
 export function useSetting<T, C extends SettingCard>(
-  setting: Pick<Setting<T, C>, 'load' | 'save' | 'switchTitle' | 'switchText'>,
+  setting: Pick<Setting<T, C>, 'load' | 'save' | 'chosen' | 'switchTitle' | 'switchText'>,
 ) {
   // Wrapped, because an empty value is a valid setting too.
   const state = useLoad(async () => ({ known: await setting.load() }))
@@ -33,7 +35,10 @@ export function useSetting<T, C extends SettingCard>(
     if (!state.data || choice.active) return
     const content = `${setting.switchText}\n切换为【${choice.title}】`
     if (!(await ask({ title: setting.switchTitle, content }))) return
-    await setting.save(choice, state.data.known)
+    const { known } = state.data
+    await setting.save(choice, known)
+    // Also right while the new state is being read, and when that fails.
+    state.data = { known: { ...known, ...setting.chosen(choice) } }
     await state.refresh()
   })
 

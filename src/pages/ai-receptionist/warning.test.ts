@@ -33,15 +33,17 @@ it('writes what a row says', () => {
   expect(['159******17', '159***17'].map(phone => shortPhone(phone))).toEqual(['159****17', '159***17'])
 })
 
-it('lets nobody choose before the setting has been read, and reads it again after a change', async () => {
-  const load = vi.fn().mockRejectedValueOnce({ code: '500' }).mockResolvedValue({ rule: '45' })
+it('lets nobody choose before the setting has been read, and keeps a saved choice when it cannot be read again', async () => {
+  const load = vi.fn().mockRejectedValueOnce({ code: '500' }).mockResolvedValueOnce({ rule: '45' })
+  load.mockRejectedValueOnce({ code: '500' })
   const save = vi.fn()
   const ask = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
   const restore = standIn('dialogs', { ask })
+  const chosen = ({ title }: { title: string }) => ({ title })
   let setting!: ReturnType<typeof useSetting>
   createApp({
     setup() {
-      setting = useSetting({ load, save, switchTitle: '切换', switchText: '预警范围' })
+      setting = useSetting({ load, save, chosen, switchTitle: '切换', switchText: '预警范围' })
       return () => null
     },
   }).mount(document.createElement('div'))
@@ -62,6 +64,7 @@ it('lets nobody choose before the setting has been read, and reads it again afte
   await setting.choose(other)
   restore()
   expect([save.mock.calls, load.mock.calls.length]).toEqual([[[other, { rule: '45' }]], 3])
+  expect(setting.state.data?.known).toEqual({ rule: '45', title: '复访客户' })
 })
 
 it('shows a reception once though a new one has pushed it on to the next page, and none without its visit', async () => {

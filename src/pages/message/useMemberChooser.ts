@@ -1,7 +1,6 @@
-import { computed, markRaw, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, markRaw, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { getStaffTree, type ContactNode } from '@/api/contactsApi'
 import { useLoad } from '@/composables/useLoad'
-import { useSubmit } from '@/composables/useSubmit'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { childrenOf, crumbsOf, findChild, isSignedInUser, searchColleagues } from '@/services/contactTree'
 import { loadGroupMembers } from '@/services/groupMembers'
@@ -13,7 +12,8 @@ export function useMemberChooser() {
   const members = shallowRef(new Set<ContactNode>())
   const departmentId = ref<string>()
   const keyword = ref('')
-  const results = shallowRef<ContactNode[]>([])
+  const results = useLoad(async (key: string) => (key ? searchColleagues(key) : []))
+  watch(keyword, typed => typed || results.load(''), { immediate: true })
 
   const tree = useLoad(
     async (groupID: string, total: number | string) => {
@@ -37,15 +37,13 @@ export function useMemberChooser() {
     chosen.clear()
     departmentId.value = undefined
     keyword.value = ''
-    results.value = []
     void tree.load(groupID, total)
   }
 
-  const { submit: inputSearch, busy: isSearching } = useSubmit(async (key: string) => {
-    if (!key) return
+  async function inputSearch(key: string) {
     keyword.value = key
-    results.value = await searchColleagues(key)
-  })
+    await results.load(key)
+  }
 
   /** A search result stands for its colleague's node in the tree. */
   const treeNodeOf = (node: ContactNode) =>
@@ -73,7 +71,6 @@ export function useMemberChooser() {
     rows,
     keyword,
     results,
-    isSearching,
     open,
     inputSearch,
     stateOf,

@@ -1,10 +1,9 @@
-import { afterEach, expect, it, vi } from 'vitest'
-import { createApp, nextTick } from 'vue'
-import { pageKey } from '@/platform/pages/hooks'
-import { loadPage, makePage } from '@/platform/pages/stack'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { nextTick } from 'vue'
 import type { ImMessage } from '@/qv-base/utils/imRecords'
 import { im } from '@/qv-base/utils/tim'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
 import Chat from './index.page.vue'
 
 vi.mock('./components/MessageComposer.vue', () => ({ default: () => null }))
@@ -23,17 +22,10 @@ it('says when a failed text can’t be sent again, and keeps it', async () => {
   vi.spyOn(im, 'getMessageList').mockResolvedValue({ code: 0, data: { messageList: [failed] } } as never)
   vi.spyOn(im, 'setMessageRead').mockResolvedValue(undefined)
   vi.spyOn(im, 'createTextMessage').mockResolvedValue(undefined)
-  const page = makePage('/pages/messageChat/index?chatId=im2')
-  const root = document.createElement('div')
-  const app = createApp(Chat).provide(pageKey, page)
-  app.mount(root)
-  loadPage(page)
-  const message = () => [...root.querySelectorAll('button')].find(one => one.textContent === '钥匙还了')
-  await vi.waitFor(() => expect(message()).toBeTruthy())
-  message()!.click()
+  onTestFinished(backend.end)
+  const { root, tap } = mount(Chat, {}, '?chatId=im2')
+  await tap('钥匙还了')
   await vi.waitFor(() => expect(backend.toasts).toEqual(['消息发送失败，请稍后重试']))
   await nextTick()
-  expect(message()).toBeTruthy()
-  app.unmount()
-  backend.end()
+  expect([...root.querySelectorAll('button')].map(one => one.textContent)).toContain('钥匙还了')
 })

@@ -5,7 +5,7 @@ import { getCardVisitCounts, type CardId } from './cardApi'
 
 export const visitGroups = Object.keys(visitGroupLabels)
 
-/** The six visitor groups with their counts, which are 0 until the first response. */
+/** The six visitor groups with their counts: 0 until the first response, "--" when it failed. */
 export function useVisitCounts() {
   const counts = useLoad((cardId: CardId) => getCardVisitCounts(cardId))
   const groups = computed(() => {
@@ -13,7 +13,8 @@ export function useVisitCounts() {
     return visitGroups.map(value => ({
       value,
       label: visitGroupLabels[value],
-      count: Number(rows.find(row => row?.groupType === value)?.total) || 0,
+      count:
+        counts.status === 'failed' ? '--' : Number(rows.find(row => row?.groupType === value)?.total) || 0,
     }))
   })
   return { counts, groups }

@@ -1,8 +1,6 @@
-import { createApp } from 'vue'
-import { expect, it } from 'vitest'
-import { pageKey } from '@/platform/pages/hooks'
-import { makePage } from '@/platform/pages/stack'
+import { expect, it, onTestFinished } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mountSetup } from '@/qv-base/testing/mount'
 import { useTemplateCentre } from './useTemplateCentre'
 
 it('lets the user choose an analysed template again only if the opener had chosen it', async () => {
@@ -11,9 +9,8 @@ it('lets the user choose an analysed template again only if the opener had chose
   const backend = useBackend({
     'GET /template-center/api/template/list': { data: { generalTemplateList: list } },
   })
-  let centre!: ReturnType<typeof useTemplateCentre>
-  const app = createApp({ setup: () => ((centre = useTemplateCentre()), () => null) })
-  app.provide(pageKey, makePage('')).mount(document.createElement('div'))
+  onTestFinished(backend.end)
+  const { result: centre } = mountSetup(useTemplateCentre)
   centre.setupPageParams({ type: '1', bizId: '7', selectedIds: '1' })
   await centre.fetchTemplates()
 
@@ -23,6 +20,4 @@ it('lets the user choose an analysed template again only if the opener had chose
   centre.toggle(list[1])
   expect(centre.chosen.map(({ id }) => id)).toEqual(['1'])
   expect(backend.toasts).toEqual(['该模板已经分析过了，删除后可再次分析'])
-  app.unmount()
-  backend.end()
 })

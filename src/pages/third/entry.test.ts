@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { reportError } from '@/platform/log'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend, type SentRequest } from '@/qv-base/testing/backend'
@@ -57,6 +58,7 @@ beforeEach(() => {
   ]
 })
 afterEach(() => {
+  vi.restoreAllMocks()
   backend.end()
   putBack.forEach(put => put())
 })
@@ -99,9 +101,11 @@ it.each([
   [{ ...link, 'page-code': 'hlv1002', id: 'c2' }, '非法客户 ID'],
   [{ ...link, 'page-code': 'hlv1005', visitId: 'v2' }, '非法来访 ID'],
   [{ ...link, 'page-code': 'toString' }, '未找到对应的页面路径: toString'],
-])('says what is wrong with %j', async (query, text) => {
-  await expect(enter(query)).rejects.toThrow(text)
-  expect(opened).toEqual([])
+])('says what is wrong with %j, which is no fault of the app', async (query, text) => {
+  const faults = vi.spyOn(console, 'error')
+  const refusal = await enter(query).catch(thrown => thrown)
+  reportError('outside entry', refusal)
+  expect([refusal.message, opened, faults.mock.calls]).toEqual([text, [], []])
 })
 
 it('leaves the session alone when the token of the link has ended', async () => {

@@ -2,6 +2,7 @@
 import { goBackOrHome } from '@/composables/useLeaveQuestion'
 import { ask } from '@/platform/dialogs'
 import { logNote } from '@/platform/log'
+import { PhoneError } from '@/platform/phone'
 import { feature } from '@/qv-base/features'
 import { forgetPreviousSession } from '@/qv-base/loginFlow'
 import { GET, isOk, type HttpAnswer } from '@/qv-base/http/http'
@@ -116,8 +117,8 @@ async function loadUser(): Promise<UserInfo> {
 /** Answers whether a page was opened; throws with the reason that the user is shown. */
 export async function enter(query: Record<string, string>): Promise<boolean> {
   const { access_token, project_id = '', 'page-code': code, isThird, ...rest } = query
-  if (!access_token) throw new Error('缺少 access_token 参数')
-  if (isInsideApp()) throw new Error('请从原来的链接打开此页面')
+  if (!access_token) throw new PhoneError('refused', '缺少 access_token 参数')
+  if (isInsideApp()) throw new PhoneError('refused', '请从原来的链接打开此页面')
   if (!(await takeOver(access_token))) {
     await goBackOrHome()
     return false

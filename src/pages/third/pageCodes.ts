@@ -1,4 +1,5 @@
 /** The pages that outside systems open by a code, and how their ids become the app's. */
+import { PhoneError } from '@/platform/phone'
 import { isOk, type HttpAnswer } from '@/qv-base/http/http'
 import { bIdToVorId, getPankeIdByVisitId, getVisitByThird } from '@/qv-base/http/interfaces/third'
 
@@ -13,7 +14,7 @@ interface CodedPage {
 async function found<T>(request: Promise<HttpAnswer<T>>, otherwise: string): Promise<T> {
   const { code, data } = await request
   if (!isOk(code) || !data || (typeof data === 'object' && !Object.keys(data).length))
-    throw new Error(otherwise)
+    throw new Error(otherwise, { cause: code })
   return data
 }
 
@@ -66,6 +67,6 @@ const PAGE_CODE_MAPPING: Record<string, CodedPage> = {
 
 export async function codedPage(code: string, query: Texts) {
   const page = Object.hasOwn(PAGE_CODE_MAPPING, code) && PAGE_CODE_MAPPING[code]
-  if (!page) throw new Error(`未找到对应的页面路径: ${code}`)
+  if (!page) throw new PhoneError('refused', `未找到对应的页面路径: ${code}`)
   return { url: page.path, p: page.params ? await page.params(query) : query }
 }

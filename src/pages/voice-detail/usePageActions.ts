@@ -1,7 +1,8 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, toRef } from 'vue'
 import { changeShowName, moveAudiosToRecycle } from '@/api/noteApi'
 import { getSummaryPage, regenerateSummaries } from '@/api/summaryApi'
 import type { SummaryTemplate } from '@/api/template-api'
+import { popupCloser } from '@/composables/popupCloser'
 import { useDelayedBack } from '@/composables/useDelayedBack'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
@@ -41,9 +42,7 @@ export function usePageActions(closeMore: () => void) {
       regenerate.templateData = [{ id: String(first.templateId), templateName: first.question }]
   }
 
-  function openRegenerate({ prefills = false } = {}) {
-    if (detail.shortAudio) return showToast('录音过短，暂不支持分析')
-    if (prefills && !regenerate.templateData.length) void prefillTemplates()
+  function openRegenerate() {
     if (showAnalysisModel.value) void models.prefillAnalysisModelFromVisitDetail(visitId())
     regenerate.visible = true
   }
@@ -62,6 +61,7 @@ export function usePageActions(closeMore: () => void) {
     const templates = regenerate.templateData
     const id = detail.currentId
     if (!templates.length) return showToast('请选择模板')
+    const close = popupCloser(toRef(regenerate, 'visible'))
     if (showAnalysisModel.value && !(await models.analyzeAgain(visitId()))) return
     try {
       const templateIds = templates.map(template => String(template.id))
@@ -73,7 +73,7 @@ export function usePageActions(closeMore: () => void) {
     // The server needs a moment to take the summaries up again.
     await new Promise(done => setTimeout(done, 1000))
     if (detail.isPageUnloading || id !== detail.currentId) return
-    regenerate.visible = false
+    close()
     detail.commands.inSummaries(view => void view.loadTabsData(templates[0]))
   })
 
@@ -86,7 +86,9 @@ export function usePageActions(closeMore: () => void) {
   function handleAction(type: AskedAction | 'reanalyze') {
     if (type === 'reanalyze') {
       closeMore()
-      return openRegenerate({ prefills: true })
+      if (detail.shortAudio) return showToast('录音过短，暂不支持分析')
+      if (!regenerate.templateData.length) void prefillTemplates()
+      return openRegenerate()
     }
     asked = type
     question.value = deletePopupConfigs[type]
@@ -120,6 +122,7 @@ export function usePageActions(closeMore: () => void) {
     const { audioId = '' } = detail.audioInfo
     const showName = typed.trim()
     if (!showName) return showToast('请输入新名称')
+    const close = popupCloser(toRef(renamePopup, 'visible'))
     const hide = showLoading({ title: '修改中...' })
     let isDone = false
     let problem = '修改失败'
@@ -134,7 +137,7 @@ export function usePageActions(closeMore: () => void) {
     if (!isDone) return
     // The poll may have renewed the record meanwhile.
     if (audioId === detail.audioInfo.audioId) detail.audioInfo.audioShowName = showName
-    renamePopup.visible = false
+    close()
   })
 
   return {

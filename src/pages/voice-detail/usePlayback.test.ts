@@ -1,4 +1,4 @@
-import { createApp, ref } from 'vue'
+import { createApp, nextTick, ref } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { systemInfo } from '@/platform/system'
 import { provideVoiceDetail, type VoiceDetail } from './context'
@@ -51,4 +51,26 @@ it.each([
   expect(player.play).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(5000)
   expect(player.play).toHaveBeenCalledTimes(starts)
+})
+
+it('does not begin the next recording where the one before, without a sound, was to begin', async () => {
+  const detail = open('android')
+  detail.commands.seekTo(90)
+  await detail.commands.onPageChange(2)
+  detail.audioInfo.fileId = { url: '/2.mp3' }
+  await nextTick()
+  expect(player.seekTo).not.toHaveBeenCalled()
+})
+
+it('leaves the next recording alone when the sound of the one before was still being fetched', async () => {
+  const detail = open('android')
+  detail.currentPlayTimeInSeconds = 90
+  let fetched = () => {}
+  detail.offer({ fetchRecord: () => new Promise<void>(done => (fetched = done)) })
+  void detail.commands.refreshSound()
+  await detail.commands.onPageChange(2)
+  detail.audioInfo.fileId = { url: '/2.mp3' }
+  fetched()
+  await nextTick()
+  expect([player.seekTo, player.play].map(({ mock }) => mock.calls)).toEqual([[], []])
 })

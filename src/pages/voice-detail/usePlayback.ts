@@ -1,5 +1,6 @@
 import { nextTick, watch, type Ref } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
+import { useLatest } from '@/composables/useLatest'
 import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
@@ -48,6 +49,7 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
 
   /** Kept until there is a sound. */
   let wanted: number | undefined
+  detail.onSwitch(() => (wanted = undefined))
   function seekTo(seconds: number) {
     if (!detail.isAiReceptionType) detail.currentPlayTimeInSeconds = seconds
     if (detail.audioInfo.fileId.url) player.value?.seekTo(seconds)
@@ -89,28 +91,34 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     detail.activeAudioIndex = index
     detail.currentAudioFragment = fragment
     Object.assign(detail.audioInfo, { audioId: fragment.fileId.id, fileId: fragment.fileId })
-    detail.sliderTime = clockTimeOf(detail.fragmentsList, { index, offset: 0 }) * 1000
+    const start = clockTimeOf(detail.fragmentsList, { index, offset: 0 })
+    // A new stream begins there too, before the player has reported.
+    detail.currentPlayTimeInSeconds = start
+    detail.sliderTime = start * 1000
     player.value?.reset(index)
     if (!isHarmonyOS) player.value?.setSpeed(detail.audioRate)
     play()
     events.emit(voiceDetailEvents.detailChangeAudio, fragment.fileId.id)
   }
 
+  const choices = useLatest()
   async function onPageChange(position: number) {
     const index = position - 1
     if (detail.changePageIndexDisabled || index < 0) return
     if (detail.isAiReceptionType) {
+      const isLatest = choices.begin()
       // The list of all steps may know more pieces than have come here.
       if (!(index in detail.fragmentsList)) await commands.fetchFragments()
-      if (index in detail.fragmentsList) switchFragment(index)
+      if (isLatest() && index in detail.fragmentsList) switchFragment(index)
     } else if (index in detail.audioIds) await switchRecording(index)
   }
 
   /** A step may be known before its sound. */
   async function checkRecord({ fileId = '' }: { fileId?: string }) {
     const index = () => detail.audioIds.findIndex(id => String(id) === String(fileId))
+    const isLatest = choices.begin()
     if (index() < 0) await commands.fetchFragments()
-    await onPageChange(index() + 1)
+    if (isLatest()) await onPageChange(index() + 1)
   }
 
   watch(
@@ -143,14 +151,14 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
 
   /** An address may have run out: it goes on where it was. */
   async function refreshSound() {
-    const at = detail.currentPlayTimeInSeconds
+    const { currentId: id, currentPlayTimeInSeconds: at } = detail
     await commands.fetchRecord()
-    if (detail.audioInfo.fileId.url) playFrom(at * 1000)
+    if (id === detail.currentId && detail.audioInfo.fileId.url) playFrom(at * 1000)
   }
 
   async function followSlider(ms: number) {
     detail.sliderTime = ms
-    if (!detail.isAiReceptionType) detail.currentPlayTimeInSeconds = ms / 1000
+    detail.currentPlayTimeInSeconds = ms / 1000
     await nextTick()
     commands.followSound()
   }

@@ -128,6 +128,15 @@ it('goes on playing under the address that it has', async () => {
   expect(detail.audioInfo.status).toBe(2)
 })
 
+it('keeps the page when only a new address of the sound does not come', async () => {
+  const failure = { type: 'fail' as const, desc: '网络异常', canRetry: true }
+  const load = async () => void (detail.failure = failure)
+  detail.add('kinds', { id: 'staffVoice', when: () => true, load } as never)
+  detail.audioInfo.fileId = { id: 'f', url: '/f' }
+  await detail.commands.fetchRecord()
+  expect([detail.failure, detail.audioInfo.fileId.url]).toEqual([undefined, '/f'])
+})
+
 it('shows the customer also when the first recording is left before it has loaded', async () => {
   const customer = { code: '0', msg: '', data: { visit: { visitId: 'v', cusName: '林晓' } } }
   vi.mocked(audioApi.getAudioCard).mockResolvedValue(customer)

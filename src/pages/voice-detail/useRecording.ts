@@ -162,11 +162,17 @@ export function useRecording() {
   /** A fresh address of the sound. */
   async function fetchRecord() {
     const kind = detail.placed('kinds')[0]
-    if (kind?.load) {
-      detail.audioInfo.fileId = { url: '' }
-      return void (await kind.load())
-    }
     const id = detail.currentId
+    if (kind?.load) {
+      const { fileId } = detail.audioInfo
+      detail.audioInfo.fileId = { url: '' }
+      await kind.load()
+      if (id !== detail.currentId || !detail.failure?.canRetry) return
+      // Only the sound is missing: the page stays.
+      detail.failure = undefined
+      detail.audioInfo.fileId = fileId
+      return
+    }
     const { code, data } = await askRecord()
     // The rest is the poll's affair.
     if (id === detail.currentId && isOk(code) && data) detail.audioInfo.fileId = data.fileId ?? { url: '' }

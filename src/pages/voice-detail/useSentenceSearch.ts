@@ -8,6 +8,8 @@ export function useSentenceSearch(
   texts: () => TranscriptText[],
   isChat: () => boolean,
   show: (index: number) => void,
+  /** Where a sentence stands among those shown, by its place among all; -1 when it is not shown. */
+  indexOf: (place: number) => number,
 ) {
   const searchOptions = shallowRef<TranscriptSearch>({})
   const matchPositions = shallowRef<Match[]>([])
@@ -19,7 +21,9 @@ export function useSentenceSearch(
   const hitSentences = computed(() => new Set(matchPositions.value.map(({ textIndex }) => textIndex)))
 
   function find() {
-    matchPositions.value = findMatches(texts(), searchOptions.value, isChat())
+    const textIndexList = searchOptions.value.textIndexList?.map(indexOf)
+    matchPositions.value = findMatches(texts(), { ...searchOptions.value, textIndexList }, isChat())
+    currentKeywordIndex.value = Math.max(1, Math.min(currentKeywordIndex.value, totalKeywordNum.value))
   }
   function search(request: TranscriptSearch) {
     searchOptions.value = request

@@ -26,16 +26,19 @@ export interface ShareViews {
 export function useShareDownload(views: ShareViews) {
   const detail = useVoiceDetail()
   const links = useSummaryLinks(() => detail.audioInfo.audioId ?? '', views.summaryLink)
+  let shown: SentenceChoice | undefined
   const { onItemShare } = usePassageShare({
     showPoster: views.poster,
     showColleagues: views.colleagues,
-    close: views.closePassage,
+    // Another passage may be about to be shared by then.
+    close: choice => choice === shown && views.closePassage(),
   })
 
   /** All but those that failed. */
   async function withSummaries(show: (list: SummaryTab[]) => void) {
     const { audioId = '' } = detail.audioInfo
-    const hide = showLoading()
+    // Nothing else may be opened until the sheet comes.
+    const hide = showLoading({ mask: true })
     try {
       const { data } = await getSummaryPage({ bizId: audioId, bizType: detail.options.sourceType })
       if (audioId === detail.audioInfo.audioId)
@@ -62,6 +65,7 @@ export function useShareDownload(views: ShareViews) {
 
   function onShareVoice(choice: SentenceChoice) {
     const { texts, range, isAllSelected, modeOptions } = choice
+    shown = choice
     views.passage({
       beginTime: texts[0]?.beginTime ?? 0,
       endTime: texts.at(-1)?.endTime ?? 0,

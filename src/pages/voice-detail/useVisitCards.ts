@@ -1,6 +1,7 @@
 import { getCustomerDetail, setCustomerFollow } from '@/api/customerApi'
 import { getVirtualVisitDetail } from '@/api/virtualVisit'
 import { submitVisitSpecial } from '@/api/visitor-order'
+import { useLatest } from '@/composables/useLatest'
 import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
@@ -41,35 +42,38 @@ export function useVisitCards() {
     detail.audioInfo.serviceStatus = data?.serviceStatus
   }
 
+  const favorites = useLatest()
   async function fetchVisitCardFavorite() {
     const { vorId } = detail.visitCard
     if (!vorId) return
+    const isLatest = favorites.begin()
     try {
       const { data } = await getCustomerDetail(vorId)
-      detail.visitCard.focus = data?.focus ?? 0
-      detail.visitCard.valid = data?.valid ?? 0
+      if (isLatest()) Object.assign(detail.visitCard, { focus: data?.focus ?? 0, valid: data?.valid ?? 0 })
     } catch (error) {
       reportError('favourite state', error)
     }
   }
 
   let isChanging = false
+  /** The page's refresh may replace the card at any time. */
   async function handleVisitCardFavorite() {
-    const card = detail.visitCard
-    if (!card.vorId || isChanging) return
+    const { vorId, focus: before } = detail.visitCard
+    if (!vorId || isChanging) return
     isChanging = true
-    const before = card.focus
     try {
-      if (card.focus === undefined) await fetchVisitCardFavorite()
-      if (card.focus === undefined || !card.valid) return
-      const follow = !card.focus
-      card.focus = follow ? 1 : 0
-      await setCustomerFollow({ vorId: card.vorId, follow })
+      if (before === undefined) await fetchVisitCardFavorite()
+      const { focus, valid } = detail.visitCard
+      if (focus === undefined || !valid) return
+      favorites.invalidate()
+      const follow = !focus
+      detail.visitCard.focus = follow ? 1 : 0
+      await setCustomerFollow({ vorId, follow })
       showToast(follow ? '收藏成功' : '取消收藏成功')
-      events.emit(customerEvents.UpdateCustomerList, { id: card.vorId })
+      events.emit(customerEvents.UpdateCustomerList, { id: vorId })
     } catch (error) {
       reportError('favourite', error)
-      card.focus = before
+      detail.visitCard.focus = before
     } finally {
       isChanging = false
     }

@@ -5,7 +5,6 @@ import {
   ignoreVirtualVisitAudio,
 } from '@/api/virtualVisit'
 import { usePagedList } from '@/composables/usePagedList'
-import { useSubmit } from '@/composables/useSubmit'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
@@ -41,15 +40,25 @@ export function useWaitingVisits(kind: keyof typeof sources, size: number, onRel
   const source = sources[kind]
   const record = usePagedList<VirtualVisit>(({ page }) => source.page({ page, size }), { size })
 
-  const { submit: ignore } = useSubmit(async (request: () => Promise<unknown>) => {
-    dataOf(await request())
-    if (await record.refresh()) onReloaded?.()
-  })
+  /** Rows are ignored side by side; only a second tap on the same one is dropped. */
+  const underWay = new Set<string>()
+  async function ignore(id: string, request: () => Promise<unknown>) {
+    if (underWay.has(id)) return
+    underWay.add(id)
+    try {
+      dataOf(await request())
+      if (await record.refresh()) onReloaded?.()
+    } catch (error) {
+      reportError('waiting reception not ignored', error)
+    } finally {
+      underWay.delete(id)
+    }
+  }
 
   return {
     record,
-    onIgnore: ({ id = '' }: VirtualVisit) => ignore(() => source.ignore({ id })),
-    onIgnoreAll: () => ignore(() => source.ignoreAll()),
+    onIgnore: ({ id = '' }: VirtualVisit) => ignore(id, () => source.ignore({ id })),
+    onIgnoreAll: () => ignore('all', () => source.ignoreAll()),
     onMore: () => openPage(source.route),
     /** Marks the loaded rows by the badge's own Wi-Fi link. */
     updateRecordList(isOnWifi: unknown) {
@@ -74,6 +83,8 @@ export function openWaitingRecording(entry: VirtualVisit) {
 export function onVirtualListItem(entry: VirtualVisit, provider: string | undefined, hint: HintPopup) {
   async function checkConnection() {
     const { data } = await getManagerWifiStatus()
+    // The popup may be closed, or show another reception, by now.
+    if (hint.getType() !== 'not-synced') return
     hint.editType(Number(data?.onlineStatus) === 1 ? 'connect-success' : 'connect-failed')
   }
 

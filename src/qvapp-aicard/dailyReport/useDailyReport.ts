@@ -44,11 +44,13 @@ export function useDailyReport() {
   const markViewed = useWithLoading((visitId: string) =>
     markVisitViewed({ visitId, reportId: reportId.value }),
   )
-  async function approveVisit({ visitInfo }: VisitDetailInfo) {
-    if (!(await markViewed(visitInfo.id))) return
+  async function approveVisit({ visitInfo: { id } }: VisitDetailInfo) {
+    if (!(await markViewed(id))) return
     showToast('操作成功')
-    visitInfo.ifAssist = true
+    // A reload may have replaced the record meanwhile, and one that still runs may bring the visit as unviewed.
+    for (const { visitInfo } of visits.value) if (visitInfo.id === id) visitInfo.ifAssist = true
     shown.allViewed = visits.value.every(item => item.visitInfo.ifAssist)
+    if (report.loading) void report.refresh()
   }
 
   async function bindAudio({ visitInfo: { id: visitId, visitTime } }: VisitDetailInfo) {

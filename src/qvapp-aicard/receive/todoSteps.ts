@@ -11,6 +11,12 @@ const visitorsOf = (todo: ReceptionTodo) => todo.visitList ?? []
 const uniqueById = (visitors: ReceptionTodoVisit[]) =>
   visitors.filter(({ id }, at) => id && visitors.findIndex(other => other.id === id) === at)
 
+/** The index after an item was removed: the one on show stays, or the next takes its place. */
+export function indexAfterRemoval<T>(rest: readonly T[], shown: T, index: number) {
+  const now = rest.indexOf(shown)
+  return now >= 0 ? now : Math.max(0, Math.min(index, rest.length - 1))
+}
+
 export const offeredVisitors = (todos: ReceptionTodo[]) => deepClone(uniqueById(todos.flatMap(visitorsOf)))
 
 /** The visitors who arrived close to one another, party by party. The reception began with a visitor of its own. */

@@ -96,12 +96,15 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
   }
 
   const { submit: confirmChange, busy: isHandingOver } = useSubmit(async (userId: string) => {
+    const isLatest = begin()
     // After a failure only those who are left are sent again.
     for (const { id = '' } of selectCustomerList.value) {
       await handOverReception({ userId, id })
       selectCustomerList.value = selectCustomerList.value.filter(visitor => visitor.id !== id)
     }
-    finishRound()
+    showToast({ title: '操作成功', icon: 'success' })
+    // The sheet may have been closed meanwhile, and opened for another reception.
+    if (isLatest()) void init()
   })
 
   function warningHandled({ id }: VirtualVisit) {

@@ -1,4 +1,5 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, toRef } from 'vue'
+import { popupCloser } from '@/composables/popupCloser'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
@@ -55,6 +56,7 @@ export function useFolders(onSaved?: (changes: FolderChanges) => void) {
   const { submit: saveName, busy: isSaving } = useSubmit(async (folderName: string) => {
     if (folderName.length > 50) return void showToast('文件夹名称不能超过 50 个字符')
     const { folder } = dialog
+    const close = popupCloser(toRef(dialog, 'visible'))
     const request = folder
       ? renameRecordingCenterFolder(folder.folderId, folderName)
       : createRecordingCenterFolder(folderName)
@@ -65,7 +67,7 @@ export function useFolders(onSaved?: (changes: FolderChanges) => void) {
         ...(folder && { renamed: { folderId: folder.folderId, folderName } }),
       })
     else reportStale(folder ? '重命名' : '创建')
-    dialog.visible = false
+    close()
     return true
   })
 

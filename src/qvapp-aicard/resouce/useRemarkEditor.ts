@@ -39,11 +39,19 @@ export function useRemarkEditor(audioId: () => string) {
     if (text.value.trim())
       drafts.set(placeOf(target.value), { text: text.value, atUserList: atUserList.value })
   }
-  /** It has been saved; the next one is on the whole recording. */
-  function clear() {
-    drafts.delete(placeOf(target.value))
-    target.value = wholeRecording(target.value.audioType)
-    write(noDraft)
+  /**
+   * Returns what to call once the comment is saved. The next one is then on the whole recording, unless it has been
+   * begun already.
+   */
+  function sending() {
+    const place = placeOf(target.value)
+    const sent = text.value
+    return () => {
+      if (drafts.get(place)?.text === sent) drafts.delete(place)
+      if (place !== placeOf(target.value) || text.value !== sent) return
+      target.value = wholeRecording(target.value.audioType)
+      write(noDraft)
+    }
   }
 
   function typed(now: string) {
@@ -67,7 +75,7 @@ export function useRemarkEditor(audioId: () => string) {
     pickerOpen,
     begin,
     keep,
-    clear,
+    sending,
     typed,
     mention,
     reply,

@@ -4,7 +4,7 @@ import { getSysConfig } from '@/api/virtualVisit'
 import { isManagerRole } from '@/qv-base/utils/roles'
 import { getNoticeStatus } from '@/qv-base/utils/sysAbility'
 import { checkCardPermission } from '@/utils/cardPermission'
-import { getAutoReceive } from '../receive/api'
+import { useAutoReceive } from '../receive/useAutoReceive'
 import { fetchTodayTodoCount, getUploadingNotes, quiet } from './api'
 
 /** The entries and figures of the sale notes' menu. A figure that fails to load stays as it was. */
@@ -12,13 +12,14 @@ export function useNoteMenu() {
   const menuData = reactive({
     uploadCount: undefined as number | undefined,
     showPrivacyProtection: false,
-    privacyProtection: false,
     showNotification: false,
     notification: false,
     showRecycle: false,
     recycleBinCount: undefined as number | undefined,
     todayTodoCount: 0,
   })
+
+  const privacy = useAutoReceive()
 
   async function getTodayTodoCount() {
     menuData.notification = Boolean(await getNoticeStatus())
@@ -28,7 +29,7 @@ export function useNoteMenu() {
     if (!receives) return void (menuData.todayTodoCount = 0)
     await Promise.all([
       fetchTodayTodoCount().then(({ data }) => (menuData.todayTodoCount = data ?? 0)),
-      getAutoReceive().then(({ data }) => (menuData.privacyProtection = data === true)),
+      privacy.loadAutoReceive(),
     ])
   }
 
@@ -45,5 +46,5 @@ export function useNoteMenu() {
       countRecycled(),
       getUploadingNotes(quiet).then(({ data }) => (menuData.uploadCount = data?.length ?? 0)),
     ])
-  return { menuData, refresh }
+  return { menuData, privacy, refresh }
 }

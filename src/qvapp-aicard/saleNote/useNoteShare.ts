@@ -31,7 +31,7 @@ function wholeRecording({ id, duration, userName, startTime, endTime }: SaleNote
 }
 
 /** Shares a whole note. `onShared` runs once the chosen channel has taken over. */
-export function useNoteShare(onShared: () => void) {
+export function useNoteShare(onShared: (note: SaleNote) => void) {
   const state = reactive({
     reason: '',
     voiceInfo: undefined as SharedPassage | undefined,
@@ -59,7 +59,7 @@ export function useNoteShare(onShared: () => void) {
         await copyText(link())
         showToast('复制成功')
       }
-      onShared()
+      onShared(note)
     },
   )
   return { state, onItemShare }

@@ -1,22 +1,27 @@
+import { toRef, type Ref } from 'vue'
 import { analyzeVisits, checkAvailableModelIds } from '@/api/visitor-order'
+import { popupCloser } from '@/composables/popupCloser'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { resolveAnalyzeSubmitError } from './rules'
 import { useModelChoice } from './useModelChoice'
 
-export function useReanalysis(visitId: () => string, onAccepted: () => void) {
+/** The choice of models opens over the visit's own models; both close once the request is accepted. */
+export function useReanalysis(visitId: () => string, showsModels: Ref<boolean>, onAccepted: () => unknown) {
   const choice = useModelChoice()
   const { submit: handleSubTitle } = useSubmit(async () => {
     choice.visible = await choice.prefill(visitId())
   })
 
   const { submit: bindAnalysis, busy: isBindAnalysisSubmitting } = useSubmit(async () => {
-    const { status, availableIds } = await checkAvailableModelIds(choice.values)
+    const { values } = choice
+    const closers = [toRef(choice, 'visible'), showsModels].map(popupCloser)
+    const { status, availableIds } = await checkAvailableModelIds(values)
     if (status === 'error') return showToast('模型可用性校验失败，请检查网络后重试')
-    if (availableIds.length < choice.values.length) {
+    if (availableIds.length < values.length) {
       showToast('所选模型已失效，请重新选择')
-      choice.values = availableIds
+      if (choice.values === values) choice.values = availableIds
       if (!availableIds.length) return
     }
     try {
@@ -28,7 +33,7 @@ export function useReanalysis(visitId: () => string, onAccepted: () => void) {
       if (text) showToast(text)
       return
     }
-    choice.visible = false
+    closers.forEach(close => close())
     showToast({ title: '提交成功', icon: 'success' })
     onAccepted()
   })

@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import { submitVisitSpecial } from '@/api/visitor-order'
 import type { SpecialVisit } from '@/components/customer/SubmitVisitStatus.vue'
+import { popupCloser } from '@/composables/popupCloser'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask } from '@/platform/dialogs'
 import type { VisitFacts } from './api'
@@ -18,6 +19,7 @@ export function useSpecialVisit(currentVisit: () => VisitFacts | null | undefine
   const { submit: subVisitStatusConfirm, busy } = useSubmit(async (form: SpecialVisit) => {
     const visit = currentVisit()
     if (!visit?.id) return
+    const close = popupCloser(visible)
     try {
       const { data } = await submitVisitSpecial({ visitId: visit.id, visitSpecial: true, ...form })
       if (Number(data) === 1)
@@ -29,7 +31,7 @@ export function useSpecialVisit(currentVisit: () => VisitFacts | null | undefine
       if (!notice) throw failure
       notify(...notice)
     }
-    visible.value = false
+    close()
   })
   return reactive({ visible, busy, subVisitStatusConfirm })
 }

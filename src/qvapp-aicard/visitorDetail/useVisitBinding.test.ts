@@ -26,3 +26,23 @@ it.each([
   expect(backend.paths().filter(path => !path.includes(` ${service}/`))).toEqual([])
   expect(backend.paths()).toContain(`POST ${service}/visit/bind-audios`)
 })
+
+it('saves what was chosen, not what is tapped meanwhile', async () => {
+  let unbound = () => {}
+  const backend = useBackend({
+    'GET /ai-voice/app/visit/5': { data: { visit: { id: '5' }, audios: [{ id: '6' }] } },
+    'POST /ai-voice/visit/can-bind-audios': { data: { content: [{ id: '7' }], totalElements: 1 } },
+    'POST /ai-voice/visit/unbind-audios': () => new Promise(done => (unbound = () => done({ data: true }))),
+  })
+  const binding = useVisitBinding(vi.fn(), vi.fn())
+  binding.init('5', true)
+  await vi.waitFor(() => expect(binding.candidates.list).toHaveLength(1))
+  binding.toggle({ id: '6' })
+  const saved = binding.visitGroupHandle()
+  await vi.waitFor(() => expect(backend.paths()).toContain('POST /ai-voice/visit/unbind-audios'))
+  binding.toggle({ id: '7' })
+  unbound()
+  await saved
+  backend.end()
+  expect(backend.paths()).not.toContain('POST /ai-voice/visit/bind-audios')
+})

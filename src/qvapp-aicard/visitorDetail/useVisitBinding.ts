@@ -50,7 +50,11 @@ export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void, onSave
     void detail.load()
   }
 
-  const toggle = ({ id }: VisitAudio) => void (checked.delete(id) || checked.add(id))
+  function toggle({ id }: VisitAudio) {
+    // What is being checked and saved is the choice made before.
+    if (isChecking.value || isSaving.value) return
+    if (!checked.delete(id)) checked.add(id)
+  }
   const ticked = (audios: VisitAudio[]) => audios.filter(({ id }) => checked.has(id))
   const toBind = () => idsOf(ticked(candidates.list))
   const toUnbind = () => idsOf(bindList.value).filter(id => !checked.has(id))

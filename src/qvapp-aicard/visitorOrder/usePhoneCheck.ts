@@ -5,6 +5,7 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { getUserInfoSync } from '@/qv-base/utils/store'
+import { sameId } from '@/utils/ids'
 import type { FieldTag } from '@/utils/portraitFields'
 import { checkVisitorPhone, type VisitorMatchCustomer } from './api'
 import type { PickedCustomer } from './customerRow'
@@ -29,7 +30,7 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => unknown) {
   }
 
   async function create({ despiteSameDayVisit = false } = {}) {
-    const hasVisited = tempCustomerInfo.sameDayLastVisitId && tempCustomerInfo.id === form.customerId
+    const hasVisited = tempCustomerInfo.sameDayLastVisitId && sameId(tempCustomerInfo.id, form.customerId)
     pendingCreateAfterCheck = false
     if (hasVisited && !despiteSameDayVisit) raise(sameDayPrompt(form.userId === selfId()))
     else await submitCreate()

@@ -28,12 +28,14 @@ export function useReviewList() {
   const record = usePagedList<PankeRecord>(
     async query => {
       const view = selectedIndex.value
+      // Another project brings a new list of totals.
+      const counts = totals.value
       const { data } = await getPankePage({
         ...query,
         userIds: [],
         tempCondition: { conditions: conditions.value },
       })
-      if (view < 2) totals.value[view] = Number(data?.total) || 0
+      if (view < 2) counts[view] = Number(data?.total) || 0
       const open = listOf(data?.content)
         .filter(({ status }) => status === 0)
         .map(row => row.eventRecordId)

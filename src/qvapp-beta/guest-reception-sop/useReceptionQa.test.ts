@@ -88,6 +88,17 @@ it.each<[string, object, () => unknown, string]>([
     },
     '全文',
   ],
+  [
+    'closes early without an error',
+    pending,
+    async () => {
+      qa.onOpen({ id })
+      await write('全')
+      qa.onClose({ id })
+      await polled('全文')
+    },
+    '全文',
+  ],
   ['fails over an older answer', old, () => qa.onClose({ id, error }), '旧\n\n请求错误：请求异常'],
   [
     'breaks off halfway',

@@ -139,9 +139,9 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
       buffered.set(item, (buffered.get(item) ?? '') + data.content)
       if (!flushTimer.isPending.value) flushTimer.start()
     }
-    if (data?.event === 'COMPLETE') onClose({ id })
+    if (data?.event === 'COMPLETE') onClose({ id }, true)
   }
-  function onClose({ id, error }: SseStreamEvent) {
+  function onClose({ id, error }: SseStreamEvent, isComplete = false) {
     flush()
     rewritten.delete(id)
     const before = replaced.get(id)
@@ -149,7 +149,8 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
     const item = itemOf(id)
     if (!item || item.isEnd) return
     // The poll still finishes the answer.
-    if (error && loadingIds.some(waiting => sameId(waiting, id))) return void rewritten.set(id, 'broken')
+    if (!isComplete && loadingIds.some(waiting => sameId(waiting, id)))
+      return void rewritten.set(id, 'broken')
     Object.assign(item, { isLoading: false, isEnd: true })
     if (!error) return
     const failure = `请求错误：${failureText(error, '请求异常')}`

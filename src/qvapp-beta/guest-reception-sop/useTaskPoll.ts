@@ -41,5 +41,10 @@ export function useTaskPoll<T extends { taskStatus?: number | null }>(
   const isBusy = computed(
     () => !isRefused.value && (data.value ? isWorking(data.value.taskStatus) : !error.value),
   )
-  return { data, error, start, isBusy }
+  /** Takes over what was saved. A read that is under way may still bring the old data, so it is repeated. */
+  function put(saved: Partial<T>) {
+    data.value = { ...data.value, ...saved } as T
+    if (isBusy.value) start()
+  }
+  return { data, error, start, put, isBusy }
 }

@@ -83,11 +83,13 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
   async function syncPresetDataSourceByScene(sceneCode: string) {
     const isLatest = presets.begin()
     resetEditorDataSources(editorId)
+    isLoadingPresets.value = !!sceneCode
     if (!sceneCode) return
-    isLoadingPresets.value = true
     try {
       const { data } = await fetchSceneDataSources(sceneCode)
-      if (isLatest()) setEditorDataSources(editorId, presetDataSourcesFromCatalogue(data))
+      // What was chosen, loaded or restored meanwhile stays.
+      if (isLatest() && !getEditorDataSources(editorId).length)
+        setEditorDataSources(editorId, presetDataSourcesFromCatalogue(data))
     } catch (thrown) {
       if (isLatest()) showToast(failureText(thrown, '获取默认数据源失败'))
     } finally {

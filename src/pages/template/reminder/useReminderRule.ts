@@ -57,9 +57,11 @@ export function useReminderRule() {
   const reminderUsers = computed(() =>
     reminderUserOptions.value.filter(({ userId }) => userIds.value.some(id => String(id) === String(userId))),
   )
+  let loadingManagers: Promise<unknown> | undefined
   /** Returns whether there is anybody to choose. */
   async function loadReminderUsers() {
-    if (!reminderUserOptions.value.length && !managers.loading) await managers.refresh()
+    if (!reminderUserOptions.value.length)
+      await (loadingManagers ??= managers.refresh().finally(() => (loadingManagers = undefined)))
     if (managers.error) showToast(managers.error)
     return reminderUserOptions.value.length > 0
   }

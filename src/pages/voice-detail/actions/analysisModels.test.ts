@@ -47,3 +47,29 @@ it.each([
   ).toEqual(sent ? [sent] : [])
   expect(vi.mocked(showToast).mock.calls).toEqual(toasts)
 })
+
+it('shows the models that the user chose, also when those of the visit arrive later', async () => {
+  let answerVisit!: (visit: object) => void
+  const visit = new Promise<object>(done => (answerVisit = done))
+  vi.mocked(GET as (options: { url: string }) => Promise<unknown>).mockImplementation(async ({ url }) =>
+    url.endsWith('/model/available/list') ? { code: '0', data: [model(1, 1), model(2, 3)], msg: '' } : visit,
+  )
+  const models = useAnalysisModels()
+  const prefilled = models.prefillAnalysisModelFromVisitDetail('v')
+  await models.updateAnalysisModelSelection(['2'])
+  answerVisit({ code: '0', data: { models: [model(1, 1)] }, msg: '' })
+  await prefilled
+  expect(models.analysisModelIds.value).toEqual(['2'])
+  expect(models.analysisModelTagModels.value).toMatchObject([{ id: '2', modelName: '模型2' }])
+})
+
+it("drops one visit's models when another visit's can't be read", async () => {
+  const get = vi.mocked(GET as (options: object) => Promise<unknown>)
+  const models = useAnalysisModels()
+  get.mockResolvedValue({ code: '0', data: { models: [model(1, 1)] }, msg: '' })
+  await models.prefillAnalysisModelFromVisitDetail('v')
+  expect(models.analysisModelIds.value).toEqual(['1'])
+  get.mockRejectedValue(new Error('offline'))
+  await models.prefillAnalysisModelFromVisitDetail('w')
+  expect([models.analysisModelIds.value, models.analysisModelTagModels.value]).toEqual([[], []])
+})

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import {
   analyzeVisits,
   checkAvailableModelIds,
@@ -12,15 +12,19 @@ import { normalizeVisitModelsToSelection, type AnalysisModelSelection } from './
 
 /** The models that are to judge a visit's recordings again: first those that did so before. */
 export function useAnalysisModels() {
-  const analysisModelIds = ref<string[]>([])
+  const analysisModelIds = shallowRef<string[]>([])
   const analysisModelTagModels = shallowRef<AnalysisModelSelection[]>([])
   let analysisModelPrefilledVisitId = ''
 
   async function prefillAnalysisModelFromVisitDetail(visitId = '') {
     if (!visitId || visitId === analysisModelPrefilledVisitId) return
     analysisModelPrefilledVisitId = visitId
+    const before: string[] = []
+    analysisModelIds.value = before
+    analysisModelTagModels.value = []
     const { error, data } = await getVisitDetail(visitId)
-    if (visitId !== analysisModelPrefilledVisitId) return
+    // The user, or another visit, may have replaced the selection meanwhile.
+    if (analysisModelIds.value !== before) return
     if (error) {
       reportError('models of the visit', error)
       analysisModelPrefilledVisitId = ''
@@ -42,7 +46,7 @@ export function useAnalysisModels() {
       if (analysisModelIds.value === chosen) analysisModelTagModels.value = models
     } catch (error) {
       reportError('chosen models', error)
-      analysisModelTagModels.value = []
+      if (analysisModelIds.value === chosen) analysisModelTagModels.value = []
     }
   }
 

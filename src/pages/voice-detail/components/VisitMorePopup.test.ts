@@ -6,7 +6,7 @@ import VisitMorePopup, { type VisitMore } from './VisitMorePopup.vue'
 
 let backend: ReturnType<typeof useBackend>
 let root: HTMLElement
-let popup: { show(info: VisitMore): void }
+let popup: { show(info: VisitMore): void; onClose(): void }
 let close: () => void
 const moves: string[] = []
 
@@ -42,4 +42,13 @@ it.each([
   detail.click()
   await new Promise(done => setTimeout(done))
   expect([moves, backend.toasts]).toEqual([moved, toasts])
+})
+
+it('moves nobody who has closed the menu before the customer is known', async () => {
+  popup.show({ id: '2' })
+  await nextTick()
+  root.querySelector<HTMLElement>('.items button')!.click()
+  popup.onClose()
+  await new Promise(done => setTimeout(done))
+  expect(moves).toEqual([])
 })

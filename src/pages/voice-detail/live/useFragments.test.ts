@@ -68,3 +68,20 @@ it.each([
   await choose(detail)
   expect([player.reset.mock.lastCall, detail.currentAudioFragment?.fileId.id]).toEqual([[2], '3'])
 })
+
+it('stays with a piece that was chosen while the one before was still being fetched', async () => {
+  const { detail, load } = open()
+  detail.options = { sourceType: '4' }
+  detail.offer({ fetchFragments: load })
+  answer('12')
+  await load()
+  let arrive = () => {}
+  vi.mocked(getVisitFragments).mockReturnValue(
+    new Promise(done => (arrive = () => done({ code: '0', msg: '', data: [...'123'].map(piece) }))),
+  )
+  const late = [detail.commands.checkRecord({ fileId: '3' }), detail.commands.onPageChange(3)]
+  await detail.commands.checkRecord({ fileId: '1' })
+  arrive()
+  await Promise.all(late)
+  expect([detail.audioIds.length, detail.currentAudioFragment?.fileId.id]).toEqual([3, '1'])
+})

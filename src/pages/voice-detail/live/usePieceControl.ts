@@ -1,5 +1,6 @@
 import { computed, nextTick, ref, type Ref } from 'vue'
 import type { RealTimeRecordStep, VisitAudioFragment } from '@/api/realTimeApi'
+import { useLatest } from '@/composables/useLatest'
 import { type Events, events, useEvent } from '@/platform/events'
 import { usePage } from '@/platform/pages'
 import { voiceDetailEvents } from '@/utils/customerEvents'
@@ -18,6 +19,7 @@ export function usePieceControl(
 ) {
   const isRemote = routeBeneath(usePage()) === 'pages/voice-detail/index'
 
+  const { begin } = useLatest()
   const currentFileId = ref('')
   const playStatus = ref(false)
   const rate = ref(1)
@@ -40,11 +42,13 @@ export function usePieceControl(
       return Math.max(0, index)
     }),
     async choose(step: RealTimeRecordStep) {
+      const isLatest = begin()
       currentFileId.value = step.fileId
       // A step may be known before its sound.
       if (pieceOf(pieces.value, step) < 0) {
         await loadPieces()
         await nextTick()
+        if (!isLatest()) return
       }
       const index = pieceOf(pieces.value, step)
       if (isRemote) return tell({ type: 'index', index: index + 1 })

@@ -10,6 +10,7 @@ import type { SentenceChoice } from '../commands'
 import { shareChannels } from '@/components/recording/sharing/SharePopup.vue'
 import { provideVoiceDetail, type VoiceDetail } from '../context'
 import { useDownloads } from './useDownloads'
+import { useShareDownload } from '../useShareDownload'
 import { usePassageShare } from './usePassageShare'
 
 vi.mock('@/api/audioApi')
@@ -28,6 +29,8 @@ const [, saveImage, copyLink] = shareChannels
 const views = { showPoster: vi.fn(), showColleagues: vi.fn(), close: vi.fn() }
 let detail: VoiceDetail
 let share: ReturnType<typeof usePassageShare>
+let sheets: ReturnType<typeof useShareDownload>
+const passage = vi.fn()
 let downloads: ReturnType<typeof useDownloads>
 let leave = () => {}
 
@@ -42,6 +45,7 @@ beforeEach(() => {
     setup() {
       detail = provideVoiceDetail()
       share = usePassageShare(views)
+      sheets = useShareDownload({ passage, closePassage: views.close, poster: views.showPoster } as never)
       downloads = useDownloads()
       return () => null
     },
@@ -93,6 +97,18 @@ it('hands the poster the record of the passage', async () => {
     expect.objectContaining({ duration: 7000, caseShareRecordId: 'case' }),
     '好',
   )
+})
+
+it('closes the sheet of the passage that was shared, not the one of the next', async () => {
+  const copied = () => vi.mocked(showToast).mock.calls.length
+  sheets.onShareVoice(choice())
+  passage.mock.lastCall![0].onItem(copyLink, '', '')
+  sheets.onShareVoice(choice())
+  await vi.waitFor(() => expect(copied()).toBe(1))
+  expect(views.close).not.toHaveBeenCalled()
+  passage.mock.lastCall![0].onItem(copyLink, '', '')
+  await vi.waitFor(() => expect(copied()).toBe(2))
+  expect(views.close).toHaveBeenCalledTimes(1)
 })
 
 it('drops a transcript whose recording is no longer shown', async () => {

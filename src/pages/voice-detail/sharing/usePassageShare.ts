@@ -20,7 +20,8 @@ import { useVoiceDetail } from '../context'
 interface Views {
   showPoster(passage: SharedPassage, reason: string): void
   showColleagues(caseShareRecordId: string): void
-  close(): void
+  /** Closes the sheet in which this choice is shared. */
+  close(choice: SentenceChoice): void
 }
 
 /** The chosen sentences as a link, a poster, or a case for colleagues. */
@@ -49,18 +50,6 @@ export function usePassageShare(views: Views) {
       shareSummaryId: summariesOf(choice) || undefined,
     })
 
-  async function toChat(href: string, passage: SharedPassage, title: string, reason: string) {
-    const summary = reason || originText(passage)
-    await shareCaseToChat(href, title, summary)
-    views.close()
-  }
-  async function toClipboard(link: Promise<string>) {
-    // The clipboard wants the tap: it gets the link while that is still being made.
-    await copyText(link)
-    views.close()
-    showToast('复制成功')
-  }
-
   async function shareTo(choice: SentenceChoice, { type }: ShareChannel, title: string, reason: string) {
     const passage = getShareVoiceBaseInfo(choice)
     const shareSummaryId = summariesOf(choice)
@@ -71,10 +60,14 @@ export function usePassageShare(views: Views) {
       endTime: passage.endTime,
       shareConfig: shareSummaryId ? JSON.stringify({ shareSummaryId }) : undefined,
     })
-    if (type === 'wechat') await toChat(await createLink(choice, data), passage, title, reason)
-    else if (type === 'copyLink') await toClipboard(createLink(choice, data))
-    else if (type === 'shareFriend') views.showColleagues(data)
-    else {
+    if (type === 'shareFriend') return views.showColleagues(data)
+    if (type === 'wechat')
+      await shareCaseToChat(await createLink(choice, data), title, reason || originText(passage))
+    // Copying must begin within the tap, so the clipboard gets the link as a promise.
+    else if (type === 'copyLink') await copyText(createLink(choice, data))
+    views.close(choice)
+    if (type === 'copyLink') showToast('复制成功')
+    if (type === 'saveImage') {
       detail.openVideo = false
       views.showPoster({ ...passage, caseShareRecordId: data }, reason)
     }

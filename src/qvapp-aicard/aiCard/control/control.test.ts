@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { modelOf } from '@/utils/deviceModel'
 import type { RunningVisit } from '../../api/visitManager'
-import type { HintOptions } from './hints'
+import type { HintOptions, HintType } from './hints'
 import { createLink } from './link'
 import type { ControlPorts } from './ports'
 import { createRecording } from './recording'
@@ -192,6 +192,24 @@ it.each([
   ports.server.wifiStatus = () => Promise.reject(new Error('offline'))
   await link.connectCard()
   expect(state.cardDeviceStatus).toBe(status)
+})
+
+it.each<[string, World, HintType, HintType | '']>([
+  ['the failure', { isNear: false }, 'connecting', 'connect-failed'],
+  ['nothing after a success', {}, 'connecting', ''],
+  ['the hint of a recording tapped meanwhile', {}, 'not-associated', 'not-associated'],
+  ['that hint after a failure too', { isNear: false }, 'not-associated', 'not-associated'],
+])('shows %s once connecting again has ended', async (_, world, meanwhile, shown) => {
+  const { link, ports } = control({ provider: 'minglue', link: 0, ...world })
+  let type: HintType | '' = 'restart-device'
+  ports.hint.getType = () => type
+  ports.hint.editType = now => (type = now)
+  ports.hint.editOnPositive = () => {}
+  ports.hint.close = () => (type = '')
+  const connecting = link.retryConnect()
+  type = meanwhile
+  await connecting
+  expect(type).toBe(shown)
 })
 
 it.each([

@@ -125,13 +125,15 @@ export function createLink(state: ControlState, ports: ControlPorts) {
   async function retryConnect() {
     hint.editType('connecting')
     await connectCard()
-    if (hint.getType() === 'not-started') return
+    // The popup may say something else by now, such as why another recording is missing.
+    const isShown = () => hint.getType() === 'connecting'
     if (state.cardDeviceStatus === Link.offline) {
+      if (!isShown()) return
       hint.editType('connect-failed')
       return hint.editOnPositive(retryConnect)
     }
     await getVisitRunning().catch(error => reportError('running recording', error))
-    hint.close()
+    if (isShown()) hint.close()
   }
 
   return {

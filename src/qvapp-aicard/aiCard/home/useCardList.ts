@@ -81,7 +81,11 @@ export function useCardList(onRights: () => void) {
     const isLatest = begin()
     const project = String(getEstateInfoSync().id ?? '')
     const isSameProject = project === estateId.value && status.value === 'ready'
-    if (!isSameProject) status.value = 'loading'
+    if (!isSameProject) {
+      status.value = 'loading'
+      tools.value = undefined
+      communicationTypeOptions.value = teamTreeData.value = portraitData.value = []
+    }
     estateId.value = project
     void loadCommunicationTypes().then(types => isLatest() && (communicationTypeOptions.value = types))
     try {

@@ -152,6 +152,41 @@ it('keeps no draft of a comment that is saved after closing', async () => {
   expect(field().value).toBe('')
 })
 
+it('keeps what is typed while the comment before is being saved', async () => {
+  let answer = (_: object) => {}
+  backend.answers[save] = () => new Promise(resolve => (answer = resolve))
+  await open(price)
+  await type('报价太早')
+  tap('发送')
+  await settle()
+  await type('先问预算')
+  answer({})
+  await settle()
+  expect(saved).toHaveBeenCalled()
+  expect(field().value).toBe('先问预算')
+})
+
+it('leaves a comment begun on another sentence alone when the one before is saved late', async () => {
+  let answer = (_: object) => {}
+  backend.answers[save] = () => new Promise(resolve => (answer = resolve))
+  await open(price)
+  await type('报价太早')
+  tap('发送')
+  await settle()
+  state.show = false
+  await vi.advanceTimersByTimeAsync(500)
+  await open(floor)
+  await type('先看楼层')
+  answer({})
+  await settle()
+  expect(field().value).toBe('先看楼层')
+  expect(root.querySelector('.quote p')!.textContent).toContain('几楼？')
+  state.show = false
+  await vi.advanceTimersByTimeAsync(500)
+  await open(price)
+  expect(field().value).toBe('')
+})
+
 it('mentions the colleague whom an answer is for, in the thread of the comment', async () => {
   await open(price)
   tap('回复')

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { ask, showToast } from '@/platform/dialogs'
+import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
@@ -35,4 +35,20 @@ it.each([
     ([, spy]) => vi.mocked(spy).mock.calls.length,
   )
   expect([...called.map(([name]) => name), ...(completion.visible ? ['completion'] : [])]).toEqual([expected])
+})
+
+it('keeps the user on the page while the code is checked', async () => {
+  saveAuthConfig({ user: { currentEstateId: '51' } as any })
+  let answer = (_: unknown) => {}
+  const sent = answerWith({ '/get-agent-rep-record': () => new Promise(resolve => (answer = resolve)) })
+  const hide = vi.fn()
+  vi.mocked(showLoading).mockReturnValue(hide)
+  const done = useConfirmCode({} as any).scanCodeComplete(code)
+  await vi.waitFor(() => expect(sent('/get-agent-rep-record')).toHaveLength(1))
+  expect(showLoading).toHaveBeenCalledWith(expect.objectContaining({ mask: true }))
+  expect(hide).not.toHaveBeenCalled()
+  answer({ status: 3, phone: '13900000001' })
+  await done
+  expect(openPage).toHaveBeenCalled()
+  expect(hide).toHaveBeenCalled()
 })

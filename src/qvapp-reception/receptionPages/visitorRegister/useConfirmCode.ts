@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
-import { ask, showToast } from '@/platform/dialogs'
+import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
 import { fetchHiddenPhones } from '@/qvapp-vrz/util/api/customerCenter'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
@@ -61,7 +61,7 @@ export function useConfirmCode(matching: Pick<VisitMatching, 'showNotice' | 'sho
     return true
   }
 
-  async function checkCode(tel?: string) {
+  async function followReport(tel?: string) {
     const { reqId: repId, estateId, saleId } = code
     const isHere = begin()
     const check = (await visitApi.getAgentRepRecordV2({ repId, phone: tel, estateId })).data ?? {}
@@ -75,6 +75,12 @@ export function useConfirmCode(matching: Pick<VisitMatching, 'showNotice' | 'sho
     if (status === 2 && check.isCreatedReceive) return matching.showPrompt(url, reportInfo ?? {})
     if (status !== 2 && check.crmData) return matching.showNotice(check.crmData)
     void tell(check.title, check.desc)
+  }
+
+  /** A form may open at the end, so nothing else can be started meanwhile. */
+  function checkCode(tel?: string) {
+    const hide = showLoading({ title: '加载中', mask: true })
+    return followReport(tel).finally(hide)
   }
 
   async function scanCodeComplete(text: string) {

@@ -1,0 +1,28 @@
+import { expect, it, onTestFinished } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { useMemberChooser } from './useMemberChooser'
+
+it('shows the colleagues of the newest search, and none of a search that was cleared', async () => {
+  const answers: ((name: string) => void)[] = []
+  const backend = useBackend({
+    'GET /saas/contacts/search': () =>
+      new Promise(answer => answers.push(name => answer({ data: { users: [{ name }] } }))),
+  })
+  onTestFinished(backend.end)
+  const chooser = useMemberChooser()
+  const first = chooser.inputSearch('林')
+  const second = chooser.inputSearch('许')
+  await expect.poll(() => answers.length).toBe(2)
+  answers[1]('许诺')
+  await second
+  answers[0]('林晓')
+  await first
+  expect(chooser.results.data).toMatchObject([{ user: { name: '许诺' } }])
+
+  const cleared = chooser.inputSearch('周')
+  chooser.keyword.value = ''
+  await expect.poll(() => answers.length).toBe(3)
+  answers[2]('周舟')
+  await cleared
+  expect([chooser.results.data, chooser.results.loading]).toEqual([[], false])
+})

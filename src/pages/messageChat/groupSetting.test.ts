@@ -1,0 +1,42 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { mount } from '@/qv-base/testing/mount'
+import { im } from '@/qv-base/utils/tim'
+import GroupSetting from './groupSetting.page.vue'
+
+const done = { code: '0', msg: '' }
+const members = vi.spyOn(im, 'getGroupMemberList')
+
+beforeEach(() => {
+  const group = { groupID: 'g', name: '云栖项目组', memberCount: 1 }
+  vi.spyOn(im, 'getGroupProfile').mockResolvedValue({ ...done, data: { group } } as never)
+  const memberList = [{ userID: '1', nick: '许诺' }]
+  members.mockReset().mockResolvedValue({ ...done, data: { memberList } } as never)
+})
+
+const open = () => mount(GroupSetting, {}, '?groupID=g')
+
+it('keeps the name that is typed while the one before is still being saved', async () => {
+  let saved = () => {}
+  vi.spyOn(im, 'updateGroupProfile').mockReturnValue(
+    new Promise(resolve => (saved = () => resolve(done as never))),
+  )
+  const { root, tap } = open()
+  const dialog = () => root.querySelector('[role=dialog]')
+  await tap('群名称')
+  await tap('确定')
+  dialog()!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await expect.poll(dialog).toBeNull()
+  await tap('群名称')
+  saved()
+  // A closed dialog is gone after its transition.
+  for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame)
+  expect(dialog()).toBeTruthy()
+})
+
+it('says that the members failed to load, and loads them on a tap', async () => {
+  members.mockResolvedValueOnce({ code: '-1', msg: '', data: {} } as never)
+  const { root, tap } = open()
+  await tap('成员加载失败')
+  await expect.poll(() => root.textContent).toContain('许诺')
+  expect(root.textContent).not.toContain('成员加载失败')
+})

@@ -1,0 +1,41 @@
+import { expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import type { RecordedFile } from '@/platform/recorder'
+import { mount } from '@/qv-base/testing/mount'
+import MessageComposer from './components/MessageComposer.vue'
+
+const device = vi.hoisted(() => ({ handOver: (_: RecordedFile) => {} }))
+vi.mock('@/platform/recorder', async original => ({
+  ...(await original<object>()),
+  recordingDevice: () => ({
+    start: (_: object, report: (status: { code: number }) => void) => report({ code: 2 }),
+    stop: (answer: (file: RecordedFile) => void) => (device.handOver = answer),
+  }),
+}))
+
+it.each([
+  ['the keyboard is opened', false],
+  ['the chat is left', true],
+])('sends a finished recording although %s before its file is written', async (_, isLeft) => {
+  const recorded = vi.fn()
+  const { root, tap, unmount } = mount(MessageComposer, {
+    placeholder: '',
+    conversationID: 'C2Ca',
+    memberCount: 0,
+    sendText: async () => true,
+    onRecorded: recorded,
+  })
+  const button = (label: string) => root.querySelector<HTMLElement>(`[aria-label="${label}"]`)!
+  await tap('语音')
+  const talk = Object.assign(button('按住说话'), { setPointerCapture() {} })
+  talk.dispatchEvent(new MouseEvent('pointerdown'))
+  await vi.waitFor(() => expect(root.textContent).toContain('松开发送'))
+  talk.dispatchEvent(new MouseEvent('pointerup'))
+
+  if (isLeft) unmount()
+  else root.querySelector('textarea')!.dispatchEvent(new Event('focus'))
+  await nextTick()
+  expect(button('按住说话')).toBeNull()
+  device.handOver({ filePath: '_doc/1.mp3', duration: 3, size: 9, format: 'mp3' })
+  expect(recorded).toHaveBeenCalledWith({ path: '_doc/1.mp3', duration: 3000, size: 9 })
+})

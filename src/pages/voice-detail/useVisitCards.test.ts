@@ -1,0 +1,53 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { getCustomerDetail, setCustomerFollow } from '@/api/customerApi'
+import { getVirtualVisitDetail } from '@/api/virtualVisit'
+import { mountSetup } from '@/qv-base/testing/mount'
+import { provideVoiceDetail, type VoiceDetail } from './context'
+import { useVisitCards } from './useVisitCards'
+
+vi.mock('@/api/customerApi')
+vi.mock('@/api/virtualVisit')
+
+let detail: VoiceDetail
+beforeEach(async () => {
+  vi.mocked(getVirtualVisitDetail).mockResolvedValue({ code: '0', msg: '', data: {} })
+  mountSetup(() => {
+    detail = provideVoiceDetail()
+    detail.offer(useVisitCards())
+  })
+  detail.options = { sourceType: '4', virtualId: '1', vorId: '7' }
+  await detail.commands.getVisitCard()
+})
+
+/** Answers when it is told to. */
+const late = (
+  mocked: any,
+  settle: (done: (answer: object) => void, fail: (error: object) => void) => void,
+) => {
+  let answer = () => {}
+  mocked.mockReturnValueOnce(new Promise((done, fail) => (answer = () => settle(done, fail))))
+  return () => answer()
+}
+const unfollowed = { data: { focus: 0, valid: 1 } }
+
+it('keeps the star that was tapped before its first state had come', async () => {
+  const answer = late(getCustomerDetail, done => done(unfollowed))
+  const first = detail.commands.fetchVisitCardFavorite()
+  vi.mocked(getCustomerDetail).mockResolvedValueOnce(unfollowed as never)
+  await detail.commands.handleVisitCardFavorite()
+  answer()
+  await first
+  expect(detail.visitCard.focus).toBe(1)
+})
+
+it('takes the star back after a refusal, though the card was refreshed meanwhile', async () => {
+  vi.mocked(getCustomerDetail).mockResolvedValueOnce(unfollowed as never)
+  await detail.commands.fetchVisitCardFavorite()
+  const refuse = late(setCustomerFollow, (_, fail) => fail({ code: '500' }))
+  const change = detail.commands.handleVisitCardFavorite()
+  await detail.commands.getVisitCard()
+  expect(detail.visitCard.focus).toBe(1)
+  refuse()
+  await change
+  expect(detail.visitCard.focus).toBe(0)
+})

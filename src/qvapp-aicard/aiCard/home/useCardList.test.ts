@@ -1,0 +1,29 @@
+import { effectScope } from 'vue'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { setEstateInfoSync } from '@/qv-base/utils/store'
+import { useCardList } from './useCardList'
+
+it('offers nothing of the project before while the next one loads', async () => {
+  const support = 'GET /ai-voice/app/visit/phone-audio/support'
+  const teams = 'GET /ai-voice/organization/project/team/tree'
+  const backend = useBackend({
+    'GET /ai-voice/permission': { data: ['*'] },
+    [teams]: { data: [{ teamId: '1', teamName: '一组' }] },
+    [support]: { data: { supportPhoneAudio: true } },
+  })
+  const scope = effectScope()
+  onTestFinished(() => {
+    scope.stop()
+    backend.end()
+  })
+  setEstateInfoSync({ id: '1', tenantId: '11' })
+  const home = scope.run(() => useCardList(vi.fn()))!
+  await home.init({})
+  await vi.waitFor(() => expect([home.tools.value?.length, home.teamTreeData.value.length]).toEqual([7, 1]))
+
+  backend.answers[support] = backend.answers[teams] = () => new Promise(() => {})
+  setEstateInfoSync({ id: '2', tenantId: '11' })
+  await home.loadPage()
+  expect([home.status.value, home.tools.value, home.teamTreeData.value]).toEqual(['ready', undefined, []])
+})

@@ -1,0 +1,39 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import type { HintOptions, HintPopup, HintType } from './control/hints'
+import { onVirtualListItem, useWaitingVisits } from './useWaitingVisits'
+
+it.each<[HintType | '', HintType | '']>([
+  ['not-synced', 'connect-success'],
+  ['', ''],
+  ['not-associated', 'not-associated'],
+])('with "%s" on show, a finished connection check shows "%s"', async (meanwhile, shown) => {
+  const backend = useBackend({ 'GET /ai-voice/app/visit/manager/wifi-status': { data: { onlineStatus: 1 } } })
+  onTestFinished(() => backend.end())
+  let options = {} as HintOptions
+  let type: HintType | '' = ''
+  const hint = {
+    open: (given: HintOptions) => ((options = given), (type = given.type)),
+    getType: () => type,
+    editType: (now: HintType) => (type = now),
+  } as unknown as HintPopup
+  onVirtualListItem({ id: '1', syncAudio: 1 }, 'minglue', hint)
+  const checked = options.onNegative!()
+  type = meanwhile
+  await checked
+  expect(type).toBe(shown)
+})
+
+it('ignores a second reception while the first is still being ignored, and each only once', async () => {
+  const done: ((answer: object) => void)[] = []
+  const ignore = 'PUT /ai-voice/app/visit/waiting-audio/ignore'
+  const backend = useBackend({ [ignore]: () => new Promise(resolve => done.push(resolve)) })
+  onTestFinished(() => backend.end())
+  const { onIgnore } = useWaitingVisits('badge', 3)
+  const taps = ['1', '1', '2'].map(id => onIgnore({ id }))
+  await vi.waitFor(() => expect(done).toHaveLength(2))
+  done.forEach(answer => answer({}))
+  await Promise.all(taps)
+  const sent = backend.requests.filter(({ method }) => method === 'PUT')
+  expect(sent.map(({ data }) => data.id)).toEqual(['1', '2'])
+})

@@ -1,0 +1,43 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
+import Record from './record.page.vue'
+
+const open = vi.hoisted(() => vi.fn())
+vi.mock('@/components/page/LottieLoading.vue', () => ({ default: () => null }))
+vi.mock('@/components/popup/QvEditPopup.vue', () => ({
+  default: { setup: (_: object, { expose }: any) => (expose({ open }), () => null) },
+}))
+
+const openRecord = () => mount(Record, {}, '?id=3&vorId=7')
+
+it.each([
+  ['EDIT', 1, []],
+  ['VIEW', 0, ['暂无编辑权限']],
+  ['NONE', 0, ['暂无编辑权限']],
+])('a tap on edit waits for the right: %s', async (authority, opened, toasts) => {
+  open.mockClear()
+  let respond!: () => void
+  const backend = useBackend({
+    'GET /customer/customer-collaborate/user-authority': () =>
+      new Promise(done => (respond = () => done({ data: { authority } }))),
+  })
+  onTestFinished(backend.end)
+  const { tap } = openRecord()
+  await tap('编辑盘客总结')
+  await new Promise(done => setTimeout(done))
+  expect([open.mock.calls.length, backend.toasts]).toEqual([0, []])
+  respond()
+  await vi.waitFor(() => expect([open.mock.calls.length, backend.toasts]).toEqual([opened, toasts]))
+})
+
+it('shows the customer after a pull, once the request works again', async () => {
+  const customer = 'GET /customer/customer/detail/7'
+  const backend = useBackend({ [customer]: { code: '500', msg: '客户服务繁忙' } })
+  onTestFinished(backend.end)
+  const { page, root } = openRecord()
+  await vi.waitFor(() => expect(backend.toasts).toContain('客户服务繁忙'))
+  backend.answers[customer] = { data: { vorId: '7', cusName: '林先生' } }
+  for (const refresh of page.hooks.pullDown) void refresh()
+  await vi.waitFor(() => expect(root.textContent).toContain('林先生'))
+})
