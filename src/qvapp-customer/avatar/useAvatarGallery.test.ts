@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
 import { answerEvent, events } from '@/platform/events'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { useAvatarGallery, type AvatarReport } from './useAvatarGallery'
 
@@ -9,6 +10,7 @@ let pictures: { avatar: { id: string; url: string }; selected: number }[]
 let reports: AvatarReport[]
 let backend: ReturnType<typeof useBackend>
 let stop: () => void
+let gallery: ReturnType<typeof useAvatarGallery>
 
 beforeEach(() => {
   reports = []
@@ -32,7 +34,6 @@ afterEach(() => {
 
 async function open(...ids: string[]) {
   pictures = ids.map(id => ({ avatar: { id, url: `/${id}.png` }, selected: 0 }))
-  let gallery!: ReturnType<typeof useAvatarGallery>
   const setup = () => ((gallery = useAvatarGallery()), () => null)
   createApp({ setup }).mount(document.createElement('div'))
   gallery.query.value = { customerId: '1', trace: 'customer-edit', avatar: '', evtKey: 'changed' }
@@ -59,6 +60,19 @@ it('a refused deletion leaves the customer with the picture that was there', asy
   expect(pictures.find(({ selected }) => selected)?.avatar.id).toBe('a')
   expect(gallery.current.value?.avatarId).toBe('a')
   expect([backend.toasts, reports]).toEqual([['不能删除'], []])
+})
+
+it('takes no picture before it knows how many there are', async () => {
+  const choosePictures = vi.fn(async () => [])
+  const putBack = standIn('media', { choosePictures })
+  const opened = open('a')
+  const { pick } = gallery
+  await pick('album')
+  expect(choosePictures).not.toHaveBeenCalled()
+  await opened
+  await pick('album')
+  expect(choosePictures).toHaveBeenCalledOnce()
+  putBack()
 })
 
 it('a tap on the current picture, or a sixth picture, sends nothing', async () => {

@@ -2,7 +2,6 @@ import { computed, ref } from 'vue'
 import { answerEvent, events } from '@/platform/events'
 import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
-import { choosePictures } from '@/platform/media'
 import { usePage } from '@/platform/pages'
 import { canShareTo, share } from '@/platform/share'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
@@ -10,6 +9,7 @@ import { isOk } from '@/qv-base/http/http'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { analyticsEvents } from '@/utils/qt-analytics'
+import { uploadPicture } from '@/utils/uploadPicture'
 import {
   deleteCustomerAvatar,
   getCustomerAvatars,
@@ -65,7 +65,8 @@ export function useAvatarGallery() {
   const uploading = ref(false)
   const switching = ref(false)
   const deleting = ref(false)
-  const isBusy = computed(() => uploading.value || switching.value || deleting.value)
+  /** Also before the list has loaded, as it may be full. */
+  const isBusy = computed(() => isLoading.value || uploading.value || switching.value || deleting.value)
   const current = computed(() => list.value.find(entry => entry.isCurrent))
   const previewUrl = computed(() => current.value?.avatarUrl || query.value.avatar)
   const changeOf = (avatar: string) => ({
@@ -122,23 +123,16 @@ export function useAvatarGallery() {
     if (isBusy.value) return
     if (list.value.length >= most) return showToast('最多上传5张头像,请删除后再进行上传')
     const crop = { width: 400, height: 400, quality: 100 }
-    const picked = await choosePictures({ count: 1, from, crop }).catch(() => undefined)
-    if (!picked) return
-    const [file] = picked
-    if (!file?.path) return showToast('未获取到文件路径')
-    if (file.size > largest) return showToast('上传文件大小不能超过5M')
-    await upload(file.path)
-  }
-
-  async function upload(filePath: string) {
-    uploading.value = true
-    const hide = showLoading({ title: '上传中', mask: true })
-    const problem = await store(filePath).catch(thrown => {
+    const problem = await uploadPicture({ from, crop }, async ({ path, size }) => {
+      if (!path) return '未获取到文件路径'
+      if (size > largest) return '上传文件大小不能超过5M'
+      uploading.value = true
+      return store(path)
+    }).catch(thrown => {
       reportError('customer avatar', thrown)
       return '上传失败'
     })
     uploading.value = false
-    hide()
     if (problem) showToast(problem)
   }
 

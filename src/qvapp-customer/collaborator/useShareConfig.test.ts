@@ -18,6 +18,18 @@ it('a link stays what it was when the change was not saved', async () => {
   expect(backend.requests.at(-1)!.data).toEqual({ id: '37', linkSwitch: 0, linkVisibility: 0, linkExpire: 7 })
 })
 
+it('a link that was just switched on stays on when the record was asked for before', async () => {
+  backend.answers[`GET ${config}`] = { data: { id: '37', linkSwitch: 0 } }
+  const { shareConfig, load, save } = useShareConfig(() => ({ sourceId: '1', vorId: '1' }))
+  await load()
+  let answer = (_: object) => {}
+  backend.answers[`GET ${config}`] = () => new Promise(resolve => (answer = resolve))
+  const loaded = load()
+  await save({ linkSwitch: true })
+  answer({ data: { id: '37', linkSwitch: 0 } })
+  expect([await loaded, shareConfig.value.linkSwitch]).toEqual([undefined, true])
+})
+
 it.each([
   [1, true],
   ['1', true],

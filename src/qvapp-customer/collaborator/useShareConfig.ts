@@ -6,6 +6,7 @@ import {
   saveCollaborateConfig,
   type ShareConfig,
 } from '@/api/customerCollaborateApi'
+import { useLatest } from '@/composables/useLatest'
 
 export const linkVisibilities = [
   { value: 0, text: '仅添加的协作者可通过链接打开内容' },
@@ -33,16 +34,21 @@ export function useShareConfig(customer: () => { sourceId: string; vorId: VorId 
     linkExpire: null,
   })
 
+  const latest = useLatest()
+
   /** Resolves to the failure, if there was one. */
   async function load(): Promise<unknown> {
+    const isLatest = latest.begin()
     const { error, data } = await getCollaborateConfig(customer())
     if (error) return error
+    if (!isLatest()) return
     const base = { id: '', linkVisibility: null, linkExpire: null }
     shareConfig.value = { ...base, ...data, linkSwitch: isOn(data?.linkSwitch) }
   }
 
   /** Shows the change at once; a refused one is taken back. */
   async function save(change: Partial<ShownConfig>): Promise<boolean> {
+    latest.invalidate()
     const before = shareConfig.value
     const changed = (shareConfig.value = { ...before, ...change })
     const { id, linkSwitch, linkVisibility = null, linkExpire = null } = changed

@@ -48,6 +48,7 @@ it('hands over a saved group with its time condition, and clears the stored filt
   expect(JSON.parse(data.cacheStr)).toMatchObject({
     title: '近期到访',
     groupId: '12',
+    actionInfo: { fieldName: '临时分组' },
     tempCondition: { groupIds: ['12'], conditions: [{ fieldCode: 'follow_time', fieldName: '跟进时间' }] },
   })
   expect(opened).toEqual(['/qvapp-customer/portrait/index?key=k1&source=customer'])

@@ -31,16 +31,18 @@ export interface PortrayedGroup {
   groupId: string
   title: string
   tempCondition: TempCondition
+  /** Names the group in the analysis' own filter; the title by default. */
+  actionName?: string
   /** The server forgets the entry after a while. */
   hasExpireControl: boolean
 }
 
 /** Hands a group of customers to the portrait page; returns whether it has opened. */
 export async function openGroupPortrait(group: PortrayedGroup, query: object = {}): Promise<boolean> {
-  const { title, groupId, tempCondition, hasExpireControl } = group
+  const { title, groupId, tempCondition, actionName = title, hasExpireControl } = group
   const { tenant, userinfo } = getLoginInfoSync()
   const whose = { tenantId: tenant?.id, estateId: getEstateInfoSync().id, currentUserId: userinfo?.id }
-  const actionInfo = { fieldFormat: -1, fieldCode: 'xxx', fieldName: title, values: [] }
+  const actionInfo = { fieldFormat: -1, fieldCode: 'xxx', fieldName: actionName, values: [] }
   const entry = { title, ...whose, tempCondition, groupId, isChange: false, actionInfo }
   try {
     const { data } = await customerPortraitCache({
@@ -54,6 +56,8 @@ export async function openGroupPortrait(group: PortrayedGroup, query: object = {
     return false
   }
 }
+
+const temporaryName = '临时分组'
 
 export interface ShownCustomers {
   groupId: string
@@ -79,7 +83,8 @@ export async function openPortrayal(shown: ShownCustomers): Promise<boolean> {
   return openGroupPortrait(
     {
       groupId,
-      title: groupName || '临时分组',
+      title: groupName || temporaryName,
+      actionName: temporaryName,
       tempCondition: {
         groupName: isTemporary ? (tempCondition.groupName ?? '') : '',
         groupIds: isTemporary ? (groupIds.length ? groupIds : [temporaryId]) : [groupId],

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { cardFieldLimit, useCardFields } from './useCardFields'
 
@@ -15,7 +15,7 @@ const saved = vi.fn()
 async function open() {
   const cards = useCardFields(saved)
   await cards.getCard()
-  cards.openCardFieldPopup()
+  await cards.openCardFieldPopup()
   return cards
 }
 beforeEach(() => {
@@ -57,9 +57,59 @@ it('stays open with the new choice until it is stored', async () => {
 it('forgets moves that were not stored', async () => {
   const { cardFieldPopup: popup, openCardFieldPopup, toggleCardField, saveCardFieldConfig } = await open()
   toggleCardField({ index: 0, actionType: 'hide' })
-  openCardFieldPopup()
+  await openCardFieldPopup()
   expect(popup.showList).toHaveLength(12)
   await saveCardFieldConfig()
   expect(backend.paths()).toEqual([`GET ${path}`])
   expect(saved).toHaveBeenCalledOnce()
+})
+
+describe('while the fields are being stored', () => {
+  async function saveSlowly() {
+    const cards = await open()
+    cards.toggleCardField({ index: 0, actionType: 'hide' })
+    let answer = (_: { code?: string }) => {}
+    backend.answers[`POST ${path}`] = () => new Promise<{ code?: string }>(resolve => (answer = resolve))
+    const saving = cards.saveCardFieldConfig()
+    await vi.waitFor(() => expect(backend.paths()).toContain(`POST ${path}`))
+    return { cards, popup: cards.cardFieldPopup, finish: () => (answer({}), saving) }
+  }
+
+  it('keeps the popup open for a field that is moved meanwhile, and stores that one next', async () => {
+    const { cards, popup, finish } = await saveSlowly()
+    cards.toggleCardField({ index: 0, actionType: 'hide' })
+    expect([await finish(), popup.visible, popup.showList.length]).toEqual([false, true, 10])
+    delete backend.answers[`POST ${path}`]
+    expect([await cards.saveCardFieldConfig(), popup.visible]).toEqual([true, false])
+    expect(cards.cardConfigList.value.filter(({ show }) => show)).toHaveLength(10)
+  })
+
+  it('leaves a popup open that was closed and opened again', async () => {
+    const { cards, popup, finish } = await saveSlowly()
+    popup.visible = false
+    await cards.openCardFieldPopup()
+    expect([await finish(), popup.visible, popup.showList.length]).toEqual([false, true, 11])
+  })
+})
+
+it('keeps what was stored when an older response arrives late', async () => {
+  const { cardConfigList, getCard, toggleCardField, saveCardFieldConfig } = await open()
+  toggleCardField({ index: 0, actionType: 'hide' })
+  let answer = () => {}
+  const isRead = new Promise<void>(resolve => (answer = resolve))
+  backend.answers[`GET ${path}`] = () => isRead.then(() => ({ data: stored }))
+  const reload = getCard()
+  await saveCardFieldConfig()
+  answer()
+  await reload
+  expect(cardConfigList.value.filter(({ show }) => show)).toHaveLength(11)
+})
+
+it('opens only once the fields are known', async () => {
+  backend.answers[`GET ${path}`] = { code: '500', msg: '服务器忙' }
+  const { cardFieldPopup: popup, openCardFieldPopup } = await open()
+  expect(popup.visible).toBe(false)
+  backend.answers[`GET ${path}`] = { data: stored }
+  await openCardFieldPopup()
+  expect([popup.visible, popup.showList.length]).toEqual([true, 12])
 })

@@ -1,6 +1,8 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, toRef } from 'vue'
 import { getCardFields, saveCardFields, type CardFieldConfig } from '@/api/customerApi'
+import { popupCloser } from '@/composables/popupCloser'
 import { movedRow, type SortMove } from '@/composables/useSortable'
+import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -27,25 +29,36 @@ export function useCardFields(saved: () => unknown) {
   )
 
   let loaded: Promise<void> | undefined
+  let isKnown = false
   /** Without an answer the cards keep their fields. */
   const getCard = () => (loaded = load())
   const cardsReady = () => loaded ?? getCard()
+  const latest = useLatest()
   async function load() {
+    const isLatest = latest.begin()
     try {
       const { data } = await getCardFields()
+      if (!isLatest()) return
       if (Array.isArray(data)) cardConfigList.value = data
+      isKnown = true
     } catch (error) {
       reportError('card fields', error)
     }
   }
 
-  function openCardFieldPopup() {
+  async function openCardFieldPopup() {
     analyticsEvents.CustomerList.clickCardEdit()
+    // An empty popup would say that all fields are shown.
+    if (!isKnown) await loaded
+    if (!isKnown) await getCard()
+    if (!isKnown) return
+    cardFieldPopup.visible = true
+    // The fields of a save under way are newer than the configuration.
+    if (busy.value) return
     const fields = deepClone(cardConfigList.value)
     cardFieldPopup.showList = fields.filter(({ show }) => show)
     cardFieldPopup.hideList = fields.filter(({ show }) => !show)
     cardFieldChanged.value = false
-    cardFieldPopup.visible = true
   }
 
   function toggleCardField({ index, actionType }: { index: number; actionType: 'hide' | 'show' }) {
@@ -67,16 +80,27 @@ export function useCardFields(saved: () => unknown) {
     cardFieldChanged.value = true
   }
 
-  /** The popup stays open until its fields are stored. */
+  /** The popup stays open until its fields are stored. Resolves to whether this has closed it. */
   const { submit: saveCardFieldConfig, busy } = useSubmit(async () => {
-    const fields = [...cardFieldPopup.showList, ...cardFieldPopup.hideList]
+    const close = popupCloser(toRef(cardFieldPopup, 'visible'))
     if (cardFieldChanged.value) {
-      await saveCardFields(fields)
-      cardConfigList.value = deepClone(fields)
+      const fields = [...cardFieldPopup.showList, ...cardFieldPopup.hideList]
       cardFieldChanged.value = false
+      try {
+        await saveCardFields(fields)
+      } catch (error) {
+        cardFieldChanged.value = true
+        throw error
+      }
+      // A response that is still on its way may be older.
+      latest.invalidate()
+      cardConfigList.value = deepClone(fields)
     }
-    cardFieldPopup.visible = false
     saved()
+    const isOpen = cardFieldPopup.visible
+    // Fields that were moved during the request are not stored yet.
+    if (!cardFieldChanged.value) close()
+    return isOpen && !cardFieldPopup.visible
   })
 
   return {

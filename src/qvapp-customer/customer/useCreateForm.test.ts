@@ -84,6 +84,23 @@ it.each([
   expect([form.cusName, phoneEntry.phone.value.value]).toEqual([name, number])
 })
 
+it('takes the number that was searched for after the user has begun with the name', async () => {
+  const form = page.run(useCreateForm)!
+  const ready = form.init('138****6620')
+  form.form.cusName = '陈屿'
+  await ready
+  expect([form.form.cusName, form.phoneEntry.phone.value.value]).toEqual(['陈屿', '138****6620'])
+})
+
+it('keeps the names of people whom the list has not loaded', async () => {
+  const { form, takePeople } = await open()
+  takePeople('owner', [{ userId: '7', userName: '许诺' }])
+  takePeople('collaborators', [{ userId: '8', userName: '周宁' }])
+  takePeople('owner', [{ userId: '7', userName: '' }])
+  takePeople('collaborators', [{ userId: '8', userName: '' }])
+  expect([form.consultantName, form.collaborators]).toEqual(['许诺', [{ userId: '8', userName: '周宁' }]])
+})
+
 it('opens in a project that has no profile fields', async () => {
   backend.answers['GET /customer/field/cfg/scene'] = { data: null }
   const form = await open()

@@ -1,10 +1,12 @@
 import { computed, reactive, ref } from 'vue'
 import { watchDebounced } from '@vueuse/core'
 import { createCustomer, getSceneFieldConfig, type PhoneMatch } from '@/api/customerApi'
+import type { Person } from '@/components/picker/people'
 import { usePhoneWay } from '@/composables/usePhoneWay'
 import { ask, showLoading, showToast } from '@/platform/dialogs'
 import { isConsultantRole } from '@/qv-base/utils/roles'
 import { getUserInfoSync } from '@/qv-base/utils/store'
+import { sameId } from '@/utils/ids'
 import { resolvePhoneWay, validatePhoneValue, virtualAutoWay, virtualManualWay } from '@/utils/phoneWay'
 import {
   buildTags,
@@ -73,15 +75,16 @@ export function useCreateForm() {
       confirmText: '知道了',
     })
 
-  /** A number or a name that was searched for in vain. */
+  /** A number or a name that was searched for in vain. What the user has typed in its place stays. */
   function applyRouteKey(routeKey: string) {
     const key = routeKey.trim()
     if (!key) return
     const { internationalAreaCode, wayLabel } = resolvePhoneWay(key)
     if (!/^[\d*]+$/.test(key) && wayLabel !== virtualManualWay.label) {
-      form.cusName = key
+      form.cusName ||= key
       return
     }
+    if (phone.value.value) return
     if (internationalAreaCode) phoneEntry.chooseArea(internationalAreaCode)
     const isOffered = !wayLabel || phoneEntry.applyWayConfigByLabel(wayLabel, { fetch: false })
     phoneEntry.set(key)
@@ -94,8 +97,7 @@ export function useCreateForm() {
     const draft = customerDraft.get()
     await Promise.all([phoneEntry.initPhoneConfig(), loadFields()])
     // The draft must not overwrite what the user has typed in the meantime.
-    if (isDirty.value) draftKey = routeKey
-    else if (draft?.routeKey === routeKey) {
+    if (draft?.routeKey === routeKey && !isDirty.value) {
       Object.assign(form, draft.form)
       phoneEntry.chooseArea(draft.phone.areaCode)
       phoneEntry.applyWayConfigByLabel(draft.phone.wayLabel, { fetch: false })
@@ -125,6 +127,23 @@ export function useCreateForm() {
   function dropDraft() {
     draftKey = undefined
     customerDraft.remove()
+  }
+
+  function takePeople(whom: 'owner' | 'collaborators', users: readonly Person[]) {
+    const known = [{ userId: form.consultantId, userName: form.consultantName }, ...form.collaborators]
+    // The list loads page by page, so it may not hold those who were chosen before.
+    const chosen = users.map(({ userId, userName }) => ({
+      userId: String(userId),
+      userName: userName || (known.find(one => sameId(one.userId, userId))?.userName ?? ''),
+    }))
+    if (whom === 'collaborators') {
+      form.collaborators = chosen
+      return
+    }
+    form.consultantId = chosen[0]?.userId ?? ''
+    form.consultantName = chosen[0]?.userName ?? ''
+    form.collaborators = form.collaborators.filter(({ userId }) => userId !== form.consultantId)
+    delete errors.value.consultantId
   }
 
   function phoneChanged() {
@@ -183,6 +202,7 @@ export function useCreateForm() {
     send,
     showFullPhoneUnsupportedModal,
     submitting,
+    takePeople,
     validateFields,
   }
 }

@@ -45,6 +45,20 @@ describe('one customer', () => {
     expect(list.record.list[2].cusName).toBe('林晓')
   })
 
+  it('keeps its fresh record when a reload from before the change arrives after it', async () => {
+    const list = await open(1)
+    let release = () => {}
+    const before = { data: { content: people.slice(0, 2), totalPages: 6 } }
+    backend.answers['POST /customer/customer/list'] = () =>
+      new Promise(resolve => (release = () => resolve(before)))
+    const reload = list.record.refresh()
+    people[0] = person(1, { cusName: '林晓' })
+    await list.updateCustomerSingle('1')
+    release()
+    await reload
+    expect(list.record.list[0].cusName).toBe('林晓')
+  })
+
   it('leaves the list when the last reminder did so', async () => {
     const list = await open(2)
     people.splice(1, 1)
@@ -72,6 +86,15 @@ describe('coming back', () => {
     await list.record.renew(4, 6)
     expect(asked()).toEqual([3, 4])
     expect(list.record.list.filter(({ focus }) => focus).map(({ id }) => id)).toEqual(['5'])
+  })
+
+  it('leaves a customer alone whom the user has changed meanwhile', async () => {
+    const list = await open(2)
+    people[1] = person(2, { focus: 1 })
+    const renewed = list.record.renew(0, 1)
+    list.updateRow({ id: '1', focus: 1 })
+    await renewed
+    expect(list.record.list.map(({ focus }) => focus)).toEqual([1, 1, undefined, undefined])
   })
 
   it('takes up a new order where that costs little', async () => {

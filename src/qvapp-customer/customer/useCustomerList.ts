@@ -33,11 +33,8 @@ export function useCustomerList(
       : undefined
 
   /** A changed row is a new record: thousands of them need no watching. */
-  function updateRow(changed: Partial<CustomerRecord>): boolean {
-    const at = rows().findIndex(({ id }) => trimmedText(id) === trimmedText(changed.id))
-    if (at >= 0) record.list[at] = markRaw({ ...rows()[at], ...changed })
-    return at >= 0
-  }
+  const updateRow = (changed: Partial<CustomerRecord>): boolean =>
+    record.replace(trimmedText(changed.id), row => markRaw({ ...row, ...changed }))
 
   async function fresh(id: string) {
     try {

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, toRef } from 'vue'
 import {
   deleteCustomerGroup,
   getCustomerGroups,
@@ -8,6 +8,7 @@ import {
   unpinCustomerGroup,
   type CustomerGroup,
 } from '@/api/customerGroupApi'
+import { popupCloser } from '@/composables/popupCloser'
 import { useLoad } from '@/composables/useLoad'
 import { movedRow } from '@/composables/useSortable'
 import { ask, showToast } from '@/platform/dialogs'
@@ -77,6 +78,7 @@ export function useGroupManage() {
     const { current, busy } = renameDialog
     if (!current || busy) return
     renameDialog.busy = true
+    const close = popupCloser(toRef(renameDialog, 'visible'))
     try {
       await renameCustomerGroup({ id: current.id, groupName })
     } catch (thrown) {
@@ -86,7 +88,7 @@ export function useGroupManage() {
       renameDialog.busy = false
     }
     showToast('重命名成功')
-    Object.assign(renameDialog, { visible: false, current: undefined })
+    close()
     await fetchList()
   }
 

@@ -66,6 +66,21 @@ it('is back on the default group after the portrait of another one has opened', 
   expect([groups.activeFilterId.value, backend.requests]).toEqual(['7', []])
 })
 
+it('keeps the customers that a later request has brought sooner', async () => {
+  vi.useFakeTimers()
+  const { life, list } = open(false)
+  const path = 'POST /customer/customer/list'
+  const answer = backend.answers[path]
+  backend.answers[path] = () => new Promise(() => {})
+  void life.showGroup()
+  await vi.advanceTimersByTimeAsync(0)
+  backend.answers[path] = answer
+  events.emit(customerEvents.UpdateCustomerList, { action: 'refresh' })
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.useRealTimers()
+  expect(list.record.list.map(({ id }) => id)).toEqual(['7'])
+})
+
 it('asks for other customers when it shows again under another temporary filter', async () => {
   const filterBy = (...values: string[]) =>
     setTempGroupInfo({ conditions: [{ filedCode: 'age', fieldFormat: 1, values }] })

@@ -80,7 +80,8 @@ export function useListLife(parts: Parts) {
       record.list = []
       toTop()
     }
-    const timer = setTimeout(empty, patience)
+    // A later load may have brought the rows sooner.
+    const timer = setTimeout(() => record.loading && empty(), patience)
     const isLoaded = await answer
     clearTimeout(timer)
     if (record.error) empty()

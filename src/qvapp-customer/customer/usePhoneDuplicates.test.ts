@@ -1,6 +1,8 @@
+import { createApp } from 'vue'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { usePhoneWay } from '@/composables/usePhoneWay'
 import { useBackend } from '@/qv-base/testing/backend'
+import DuplicateCustomers from './components/DuplicateCustomers.vue'
 import { usePhoneDuplicates } from './usePhoneDuplicates'
 
 const check = 'GET /customer/customer/phone/check'
@@ -66,4 +68,16 @@ it('checks a masked number too where every way is checked, and knows its own id 
   expect(await form.checkDuplicateCustomerByPhone(true)).toBe(true)
   expect(backend.requests[0].data.phone).toBe('138****6620')
   expect(form.duplicateCustomerDialog.list).toEqual([{ vorId: 8 }])
+})
+
+it.each([
+  ['opens', undefined, false],
+  ['opens', true, false],
+  ['keeps closed', false, true],
+])('%s a match whose `mergeable` is %s', (_, mergeable, disabled) => {
+  const root = document.createElement('div')
+  const app = createApp(DuplicateCustomers, { list: [{ vorId: '7', mergeable }] })
+  app.mount(root)
+  expect(root.querySelector('button')!.disabled).toBe(disabled)
+  app.unmount()
 })

@@ -10,6 +10,9 @@ export const getSubmitCustomerPhone = ({ value }: PhoneState) => value.trim()
 export const getPhoneDuplicateCheckKey = (phone: PhoneState) =>
   `${phone.area.internationalAreaCode}_${getSubmitCustomerPhone(phone)}`
 
+/** A match without the field can be opened and merged into. */
+export const isMergeable = ({ mergeable }: PhoneMatch) => Boolean(mergeable ?? true)
+
 /** Hidden digits prove no match, and a number issued just now has none. */
 const shouldCheckDuplicateCustomerPhone = (phone: PhoneState) =>
   Boolean(getSubmitCustomerPhone(phone)) && isFullWay(phone.way) && phone.way?.value !== virtualAutoWay.value

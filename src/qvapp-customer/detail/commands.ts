@@ -66,8 +66,8 @@ export interface Commands {
 
   /** With this customer: empty when none runs, undefined until the server has answered. */
   getRunningReception(): StartReception | undefined
-  /** The customer's recordings, the newest first. */
-  getVoiceIds(): Promise<string[]>
+  /** The customer's recordings, the newest first; undefined after a failure, which the HTTP layer has shown. */
+  getVoiceIds(): Promise<string[] | undefined>
 
   // the review session
   /** Returns true when a running session has taken the back action. */

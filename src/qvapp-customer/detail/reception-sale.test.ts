@@ -36,3 +36,24 @@ it('lets nobody be changed before the reception has loaded', async () => {
   await vi.waitFor(() => expect(root.textContent).toContain('乔安'))
   expect(names()).toEqual(['更换', '编辑'])
 })
+
+it('offers no second change of the assistants while the first is being saved', async () => {
+  const people = [{ userId: '2', userName: '乔安' }]
+  backend.answers[staff] = { data: { userId: '1', userName: '唐澈', minors: people } }
+  backend.answers['GET /ai-voice/organization/user/sales-list'] = { data: people }
+  events.emit('receptionSaleData', { trackId: '5' })
+  await vi.waitFor(() => expect(names()).toEqual(['更换', '编辑']))
+  liveButtons()[1].click()
+  await vi.waitFor(() => expect(root.querySelector('.person')).toBeTruthy())
+  let save = () => {}
+  const saved = new Promise<object>(resolve => (save = () => resolve({})))
+  backend.answers['PUT /ai-voice/visit/minor-sales'] = () => saved
+  liveButtons()
+    .find(one => one.textContent!.trim() === '确定')!
+    .click()
+  const last = () => backend.requests.at(-1)!
+  await vi.waitFor(() => expect(last().data).toEqual({ visitId: '5', minorUserIds: ['2'] }))
+  expect(names()).not.toContain('编辑')
+  save()
+  await vi.waitFor(() => expect(names()).toContain('编辑'))
+})

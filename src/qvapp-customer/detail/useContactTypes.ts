@@ -6,6 +6,7 @@ import {
   ignoreTodo,
   updateTrackLevel2Types,
 } from '@/api/customerTodoApi'
+import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -78,17 +79,18 @@ export function useContactTypes() {
     }
   }
 
+  // Each load of the record asks again: a late answer must not reset what the user is choosing, or has answered.
+  const latest = { level2Type: useLatest(), manualLevel2Type: useLatest() }
+  async function openFor(todo: Partial<CustomerTodo>, name: keyof typeof stagePopups) {
+    if (stagePopups[name].visible) return
+    const isLatest = latest[name].begin()
+    const popup = await resolveAivoiceNoLevelTwoContext(todo)
+    if (popup && isLatest() && !stagePopups[name].visible) stagePopups[name] = popup
+  }
   async function openAivoiceNoLevelTwoPopup(todo: Partial<CustomerTodo>) {
-    if (String(todo.id || detail.todoEntry.todoId) === autoOpenedTodoId) return
-    if (stagePopups.level2Type.visible) return
-    const popup = await resolveAivoiceNoLevelTwoContext(todo)
-    if (popup) stagePopups.level2Type = popup
+    if (String(todo.id || detail.todoEntry.todoId) !== autoOpenedTodoId) await openFor(todo, 'level2Type')
   }
-  async function openAivoiceNoLevelTwoManualPopup(todo: Partial<CustomerTodo>) {
-    if (stagePopups.manualLevel2Type.visible) return
-    const popup = await resolveAivoiceNoLevelTwoContext(todo)
-    if (popup) stagePopups.manualLevel2Type = popup
-  }
+  const openAivoiceNoLevelTwoManualPopup = (todo: Partial<CustomerTodo>) => openFor(todo, 'manualLevel2Type')
 
   const forgetEntry = () => (detail.todoEntry = { linkCode: '', todoId: '', todoParams: '' })
   /** Asked, and not to be asked again. */
@@ -122,26 +124,28 @@ export function useContactTypes() {
   }
 
   const { submit: confirmStageLevel2TypePopup } = useSubmit(async (selected: string[]) => {
-    const { todo } = stagePopups.level2Type
-    if (!todo || (await answerTodo(todo, selected))) close(stagePopups.level2Type)
+    const popup = stagePopups.level2Type
+    if (!popup.todo || (await answerTodo(popup.todo, selected))) close(popup)
   })
 
   async function ignoreStageLevel2TypePopup() {
     const { todo } = stagePopups.level2Type
     close(stagePopups.level2Type)
     if (!todo) return
-    if (todo.todoId) await ignoreTodo(todo).catch(error => reportError('todo', error))
     settle(todo.todoId)
+    if (todo.todoId) await ignoreTodo(todo).catch(error => reportError('todo', error))
     void commands.refreshTodoList()
   }
 
   const { submit: confirmStageManualLevel2TypePopup } = useSubmit(async (selected: string[]) => {
-    const { todo, trackKey } = stagePopups.manualLevel2Type
+    // The next contact's popup is another record, which a late answer leaves open.
+    const popup = stagePopups.manualLevel2Type
+    const { todo, trackKey } = popup
     const isDone = todo
       ? await answerTodo(todo, selected)
       : await commands.handleConfirmManualLevel2Popup({ selected, trackKey })
     if (!isDone) return
-    close(stagePopups.manualLevel2Type)
+    close(popup)
     void commands.refreshCurrentTrackSummary()
   })
 

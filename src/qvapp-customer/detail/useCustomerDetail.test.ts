@@ -103,6 +103,18 @@ it.each([
   expect(page.detail.title).toBe('客户详情')
 })
 
+it('keeps what is changed on the page while a refresh is under way', async () => {
+  await open()
+  let answer!: (envelope: object) => void
+  answers = [() => new Promise(done => (answer = done)), () => ({ data: record({ focus: 0 }) })]
+  const refreshed = page.detail.commands.refreshCustomerDetail()
+  await settled()
+  page.detail.vorData = { ...page.detail.vorData!, focus: 0 }
+  answer({ data: record() })
+  await refreshed
+  expect(page.detail.isAttenCus).toBe(0)
+})
+
 it('refreshes with the newest visit whenever it shows again', async () => {
   await open()
   page.hide()

@@ -37,11 +37,14 @@ export function useCustomerRecord() {
     const isLatest = latest.begin()
     detail.isLoading = true
     try {
-      const { data } = await getCustomerDetail(detail.vorId, {
-        token: detail.options.linkToken,
-        isShowToast: 'none',
-      })
-      if (!isLatest()) return
+      let shown, data
+      do {
+        shown = detail.vorData
+        const query = { token: detail.options.linkToken, isShowToast: 'none' } as const
+        data = (await getCustomerDetail(detail.vorId, query)).data
+        if (!isLatest()) return
+        // Changed on the page meanwhile: the answer may be from before that.
+      } while (detail.vorData !== shown)
       if (!data) throw new Error('客户信息加载失败')
       take(data)
       detail.isLoading = false

@@ -11,7 +11,8 @@ export function useGuidedReviews() {
   const { commands } = detail
 
   async function startNewSop(asked: SopAsked) {
-    const { data } = await pankeSopApi.sopStage({ vorId: detail.vorId })
+    const { error, data } = await pankeSopApi.sopStage({ vorId: detail.vorId })
+    if (error) return
     if (!data?.bizId) return void showToast('无需盘客')
     processAbsentSopJump({ ...asked, stage: data.stage ?? 1, bizId: data.bizId })
   }

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import { checkStartReception, type StartReception } from '@/api/virtualVisit'
+import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
 import { useSecondClock } from '@/composables/useSecondClock'
 import { isLunexEdition } from '@/config/baseUrl'
@@ -19,6 +20,7 @@ export function useRunningReception() {
   const detail = useDetail()
 
   const startReceive = ref<StartReception>()
+  const latest = useLatest()
   const now = useSecondClock()
   const isLive = computed(() => showsClock(startReceive.value ?? {}, detail.isManager))
   const currentLiveTime = computed(() =>
@@ -31,9 +33,11 @@ export function useRunningReception() {
 
   async function checkReception(options?: { isShowToast: 'none' }) {
     if (isLunexEdition() || !detail.aiVoiceId) return false
+    const isLatest = latest.begin()
     const { data } = await checkStartReception({ customerId: detail.aiVoiceId }, options)
-    startReceive.value = { ...data, title: shortTitle(data?.title) }
-    return Boolean(data?.hasReception && !(data.hasMyself && !detail.isManager))
+    if (isLatest()) startReceive.value = { ...data, title: shortTitle(data?.title) }
+    const { hasReception, hasMyself } = startReceive.value ?? {}
+    return Boolean(hasReception && !(hasMyself && !detail.isManager))
   }
   async function checkStartReceive() {
     try {

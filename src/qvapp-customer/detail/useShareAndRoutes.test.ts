@@ -3,7 +3,9 @@ import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import type { CustomerPhoneInfo } from './commands'
 import { summaryBizId } from './summaryShare'
+import toolbar from './parts/toolbar'
 import { openDetail } from './testing'
+import { toolbarActions } from './toolbar/toolbarActions'
 import { useShareAndRoutes } from './useShareAndRoutes'
 
 let backend: ReturnType<typeof useBackend>
@@ -64,6 +66,25 @@ it('takes the newest recording where the journey names none', async () => {
   page.detail.visitRecord = { longAudioId: '79' }
   await page.detail.commands.handleToolbarRoute(menu('check', '/p?a={cfg_audioId}'))
   expect(opened).toEqual(['/p?a=71', '/p?a=79'])
+})
+
+it('does not say that there is no recording when the request has failed', async () => {
+  backend.answers['GET /ai-voice/customer/audios'] = { code: '500', msg: '服务器忙' }
+  await page.detail.commands.handleToolbarRoute(menu('check', '/p?a={cfg_audioId}'))
+  await toolbarActions.check(page.detail, menu('check', ''))
+  expect([opened, backend.toasts]).toEqual([[], ['服务器忙', '服务器忙']])
+})
+
+it.each([
+  [{ data: [] }, '暂无客户描摹'],
+  [{ code: '500', msg: '服务器忙' }, '服务器忙'],
+])('tells an empty description from a failed request: %j', async (answer, toast) => {
+  backend.answers['GET /customer/customer/copy-tag'] = answer
+  const own = openDetail('', detail => detail.offer(toolbar(detail)))
+  const action = own.detail.placed('actions').find(({ id }) => id === 'portrait')
+  await action?.run(menu('portrait', ''))
+  own.close()
+  expect(backend.toasts).toEqual([toast])
 })
 
 const token = 'POST /ai-voice/token/share/base/case/token'
@@ -143,4 +164,13 @@ it.each<
   const seen = options ?? opened[0] ?? backend.toasts[0]
   if (typeof result === 'string') expect(seen).toBe(result)
   else expect(seen).toMatchObject(result)
+})
+
+it('starts no second prediction when it is unknown whether one is under way', async () => {
+  page.detail.offer({ getCustomerPhoneInfo: async () => phone })
+  backend.answers['POST /customer/predict/category/list/visible'] = { data: { list: [{}] } }
+  backend.answers['GET /customer/predict/running/1'] = { code: '500', msg: '服务器忙' }
+  await page.detail.commands.handleSuperPortrait()
+  expect(backend.paths()).not.toContain('POST /customer/predict/re-predict/1')
+  expect(backend.toasts).toEqual(['服务器忙'])
 })

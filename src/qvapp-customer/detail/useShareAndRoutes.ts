@@ -6,6 +6,7 @@ import { getPredictCategories, predictIsSingleRun } from '@/api/customerPredictA
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
+import { PhoneError } from '@/platform/phone'
 import { failureText } from '@/qv-base/http/failure'
 import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
 import { openConfiguredPage, openWebPage } from '@/qv-base/webPages'
@@ -23,15 +24,15 @@ export function useShareAndRoutes() {
 
   // recordings
 
-  /** The newest first; undefined until they are known. */
-  let audioIds: Promise<string[]> | undefined
+  /** The newest first; undefined until they are known, and after a failure. */
+  let audioIds: Promise<string[] | undefined> | undefined
   const loadAudios = () =>
     getCustomerAudioIds({ vorId: detail.vorId }).then(
       ({ data }) => data?.audioIds ?? [],
       error => {
         reportError('customer recordings', error)
         audioIds = undefined
-        return []
+        return undefined
       },
     )
   const getAudios = () => (audioIds = loadAudios())
@@ -43,7 +44,7 @@ export function useShareAndRoutes() {
   async function generateSummaryShareLink(request: SummaryShareRequest): Promise<string> {
     if (!request.summaryId) throw new Error('缺少总结信息')
     const bizId = summaryBizId(request, detail.visitRecord)
-    if (!bizId) throw new Error('当前总结暂不支持链接分享')
+    if (!bizId) throw new PhoneError('notAvailable', '当前总结暂不支持链接分享')
     return createSummaryLink({ bizId, summaryId: request.summaryId })
   }
 
@@ -67,20 +68,24 @@ export function useShareAndRoutes() {
 
   async function getToolbarRouteParams({ type }: ToolbarMenu) {
     const longAudioId = detail.visitRecord.longAudioId
+    const ids = type === 'check' && !longAudioId ? await getVoiceIds() : []
     return {
       ...cardValues(detail),
       cfg_visitId: getCurrentVisitId(),
       cfg_visitTime: encodeURIComponent(getCurrentVisitTime()),
-      cfg_audioId: longAudioId || (type === 'check' ? (await getVoiceIds())[0] : '') || '',
+      cfg_audioId: longAudioId || (ids && (ids[0] ?? '')),
     }
   }
 
   /** Returns whether the menu was a route, be it one that lacks something. */
   async function handleToolbarRoute(menu: ToolbarMenu): Promise<boolean> {
     if (!menu.isToolbarRoute || !menu.url) return false
-    const url = resolveConfigParams(menu.url, await getToolbarRouteParams(menu))
-    if (/\{cfg_[^}]+\}/.test(url)) showToast(menu.type === 'check' ? '暂无录音数据' : '接待信息缺失')
-    else if (/^https?:\/\//.test(url))
+    const params = await getToolbarRouteParams(menu)
+    const url = resolveConfigParams(menu.url, params)
+    if (/\{cfg_[^}]+\}/.test(url)) {
+      // Undefined after a failed request for the recordings, which the HTTP layer has shown.
+      if (params.cfg_audioId !== undefined) showToast(menu.type === 'check' ? '暂无录音数据' : '接待信息缺失')
+    } else if (/^https?:\/\//.test(url))
       await openWebPage(url, { view: 'enIntroWebview', title: menu.title, configured: true })
     else await openConfiguredPage(url)
     return true
@@ -90,12 +95,15 @@ export function useShareAndRoutes() {
 
   const copyTagList = shallowRef<CopyField[]>([])
   const copyText = computed(() => copyTextOf(copyTagList.value))
-  async function getSettingCopyTag() {
+  /** Returns whether it succeeded; the text of the last time stays otherwise. */
+  async function getSettingCopyTag(): Promise<boolean> {
     try {
       const { data } = await getCopyTagSettings({ vorId: detail.vorId })
       if (Array.isArray(data)) copyTagList.value = data
+      return true
     } catch (error) {
       reportError('copy fields', error)
+      return false
     }
   }
 
@@ -128,6 +136,8 @@ export function useShareAndRoutes() {
       if (running.data === true) return void (await goToPredict())
       const categoryId = detail.vorData?.predict?.categoryId
       if (categoryId) return void (await goToPredict(categoryId))
+      // One may be under way, which a new one would replace.
+      if (running.error) return
       const phone = await commands.getCustomerPhoneInfo()
       if (!phone) return
       const { internationalAreaCode, phoneReg, missingCount, prefix, suffix } = phone

@@ -58,6 +58,41 @@ it('asks for the kind of a contact once, and says when it is not saved', async (
   expect(popup().visible).toBe(false)
 })
 
+it('keeps the choice when the answer to an earlier load of the record comes late', async () => {
+  const answer = backend.answers[`GET ${options}`]
+  const waiting: (() => void)[] = []
+  backend.answers[`GET ${options}`] = () =>
+    new Promise(resolve => waiting.push(() => resolve(answer as object)))
+  page.detail.hintList = [{ ...kinds, params: JSON.stringify(contact) }]
+  const runs = [run(), run()]
+  await vi.waitFor(() => expect(waiting).toHaveLength(2))
+  waiting[1]()
+  await runs[1]
+  popup().selected = ['a']
+  waiting[0]()
+  await runs[0]
+  expect(popup()).toMatchObject({ visible: true, selected: ['a'] })
+})
+
+it('leaves the popup of the next contact open when an earlier one is saved late', async () => {
+  let save = (_: boolean) => {}
+  const { commands } = page.detail
+  page.detail.offer({ handleConfirmManualLevel2Popup: () => new Promise(resolve => (save = resolve)) })
+  commands.openStageManualLevel2TypePopup({ trackKey: 'visit' })
+  const saved = prompts.confirmStageManualLevel2TypePopup(['a'])
+  prompts.stagePopups.manualLevel2Type.visible = false
+  commands.openStageManualLevel2TypePopup({ trackKey: 'call' })
+  save(true)
+  await saved
+  expect(prompts.stagePopups.manualLevel2Type).toMatchObject({ visible: true, trackKey: 'call' })
+})
+
+it('does not call it "nothing to review" when the request failed', async () => {
+  backend.answers['POST /panke/panke/sop/v2/1/stage'] = { code: '500', msg: '服务繁忙' }
+  await page.detail.commands.startSop()
+  expect(backend.toasts).toEqual(['服务繁忙'])
+})
+
 it.each(['answered', 'closed'])('forgets the reminder it was opened for once that is %s', async how => {
   page.detail.todoEntry = { linkCode: kinds.linkCode, todoId: '31', todoParams: JSON.stringify(contact) }
   await run()

@@ -93,6 +93,19 @@ it.each([
   expect(opened).toEqual(urls)
 })
 
+it('does not bring back a reception that has ended when an earlier check is answered late', async () => {
+  let answerFirst = (_: object) => {}
+  backend.answers[check] = () => new Promise(resolve => (answerFirst = resolve))
+  void page.detail.shown.trigger(true)
+  await settle()
+  backend.answers[check] = { data: { hasReception: false } }
+  void page.detail.loaded.trigger()
+  await settle()
+  answerFirst({ data: reception })
+  await settle()
+  expect([live.isLive.value, live.commands.getRunningReception()]).toEqual([false, {}])
+})
+
 it('waits for a recording that still uploads', async () => {
   backend.answers[check] = { data: { ...reception, receptionTime: '0' } }
   live.handleRecordingDragTap()
@@ -146,4 +159,18 @@ it('reads titles, recordings and risks as the journey sends them', () => {
     virtuallyVisitId: '',
   })
   expect(markedRisks([risk])[0].__voiceApiPrefix).toBe('')
+})
+
+it('leaves the question about the next visit open when the one before has been restored', async () => {
+  let finish = () => {}
+  const restored = new Promise<object>(resolve => (finish = () => resolve({})))
+  backend.answers['POST /lunex-ai-voice/visit/special'] = () => restored
+  visits.commands.openRestoreVisit('61')
+  const first = visits.restoreNormalVisit()
+  await settle()
+  visits.restoreVisitStatus.visible = false
+  visits.commands.openRestoreVisit('62')
+  finish()
+  await first
+  expect(visits.restoreVisitStatus).toMatchObject({ visible: true, visitId: '62' })
 })

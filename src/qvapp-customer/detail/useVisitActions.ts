@@ -1,6 +1,7 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, toRef } from 'vue'
 import { getVirtuallyTodayTodo, rematchVirtualVisit } from '@/api/virtualVisit'
 import { restoreVisit, submitVisitSpecial } from '@/api/visitor-order'
+import { popupCloser } from '@/composables/popupCloser'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -64,6 +65,7 @@ export function useVisitActions() {
     Object.assign(recordTryPop, { id, about, visible: true })
   }
   async function recordTryFn() {
+    const close = popupCloser(toRef(recordTryPop, 'visible'))
     try {
       await rematchVirtualVisit({ id: recordTryPop.id })
     } catch (error) {
@@ -72,7 +74,7 @@ export function useVisitActions() {
       return false
     }
     showToast('操作成功')
-    recordTryPop.visible = false
+    close()
     reflashTravel()
     return true
   }
@@ -115,14 +117,16 @@ export function useVisitActions() {
     Object.assign(restoreVisitStatus, { visitId, visible: true })
   }
   async function restoreNormalVisit() {
-    if (!restoreVisitStatus.visitId) return
+    const { visitId } = restoreVisitStatus
+    if (!visitId) return
+    const close = popupCloser(toRef(restoreVisitStatus, 'visible'))
     try {
-      await restoreVisit(restoreVisitStatus.visitId)
+      await restoreVisit(visitId)
     } catch (answer: any) {
       return showToast(answer?.msg || '恢复失败')
     }
     showToast('已恢复正常来访')
-    Object.assign(restoreVisitStatus, { visible: false, visitId: '' })
+    close()
     await commands.refreshCustomerDetail()
   }
 

@@ -67,8 +67,8 @@ export function useCategories(classes: Ref<EditedClass[]>, keyword: Ref<string>)
 
   return {
     choose,
-    /** What the user has set, else the first class. */
-    chooseFirst: () => void (filterConditionId.value = classes.value[0]?.classId ?? recentId),
+    /** What the user has set, else the first class. A category tapped during the load stays. */
+    chooseFirst: () => void (filterConditionId.value ||= classes.value[0]?.classId ?? recentId),
     filterConditionId,
     filterConditions,
     follow,

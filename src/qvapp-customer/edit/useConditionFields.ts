@@ -5,6 +5,7 @@ import type { Team } from '@/components/picker/people'
 import { useLoad } from '@/composables/useLoad'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import {
+  chooseOptions,
   fillField,
   isSame,
   isStaffField,
@@ -38,14 +39,16 @@ export function useConditionFields() {
   const lastChanged = ref('')
   const consultants = useLoad(() => getProjectConsultants({}))
   const staff = computed<ProjectConsultant[]>(() => consultants.data ?? [])
+  const people = computed(() =>
+    staff.value.map(({ id, name }) => ({ value: id, name: cleanDisplayText(name) })),
+  )
   const teams = computed(() => teamsOf(staff.value))
   const isChanged = computed(() =>
     fields.value.some(field => !isSame(field, defaultValues.get(field.filedCode)!)),
   )
 
   function prepare(field: ConditionField, conditions: readonly TempGroupCondition[]): EditedField {
-    const people = staff.value.map(({ id, name }) => ({ value: id, name: cleanDisplayText(name) }))
-    const values = isStaffField(field) && people.length ? people : field.values
+    const values = isStaffField(field) && people.value.length ? people.value : field.values
     return fillField(startField({ ...field, values }), conditions)
   }
 
@@ -55,6 +58,15 @@ export function useConditionFields() {
     for (const field of prepared) defaultValues.set(field.filedCode, { ...field })
     fields.value = prepared.map(field => ({ ...field }))
     lastChanged.value = ''
+  }
+
+  async function loadStaff() {
+    await consultants.refresh()
+    if (!people.value.length) return
+    // After a failure, the fields are on show without their people.
+    for (const field of [...fields.value, ...defaultValues.values()])
+      if (isStaffField(field))
+        Object.assign(field, chooseOptions({ ...field, values: people.value }, field.defVal))
   }
 
   function open(field: EditedField, withPopup = true) {
@@ -82,14 +94,14 @@ export function useConditionFields() {
 
   return {
     change,
+    consultants,
     current,
     edit,
     fields,
     isChanged,
     isPopupOpen,
     lastChanged,
-    loadStaff: consultants.refresh,
-    staffError: computed(() => consultants.error),
+    loadStaff,
     open,
     prepare,
     teams,

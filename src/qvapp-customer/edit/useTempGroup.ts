@@ -8,6 +8,7 @@ import {
   type ConditionField,
   type CustomerGroup,
 } from '@/api/customerGroupApi'
+import { useIsOnTop } from '@/composables/useLeaveQuestion'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
@@ -37,6 +38,7 @@ const parking = 7
 /** The filter that a user builds for the moment, for the customer list or for the data board. */
 export function useTempGroup() {
   const editor = useConditionFields()
+  const isOnTop = useIsOnTop()
   const source = ref<TempGroupSource>('customer')
   const storage = computed(() => tempGroupStorage[source.value])
   const recentFilters = ref<RecentFilterEntry[]>([])
@@ -114,7 +116,7 @@ export function useTempGroup() {
   }
 
   async function leave() {
-    const moved = await goBack()
+    const moved = isOnTop() ? await goBack() : ({ ok: true } as const)
     // A link may have opened the editor with nothing below it.
     if (!moved.ok && moved.error.reason === 'notFound')
       return source.value === 'customer' ? openTemporaryGroup() : redirectToHome()

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getCustomerDetail, type CustomerRecord } from '@/api/customerApi'
+import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
@@ -90,8 +91,11 @@ export function useIntent() {
     return levels.value.length > 0
   }
 
+  const { begin } = useLatest()
   async function openAction(mode: IntentAction['mode']) {
+    const isLatest = begin()
     if (mode === 'edit' && !(await ensureIntentLevels())) return
+    if (!isLatest()) return
     // What was typed before the sheet was closed by mistake is still there.
     const kept = action.value.mode === mode ? action.value : noAction()
     action.value = { ...kept, mode, notice: '', visible: true }

@@ -103,13 +103,16 @@ export function usePortrait() {
     await refresh()
   }
 
-  async function removeCard({ graph }: PortraitCard) {
+  async function hideCard({ graph }: PortraitCard) {
     const stored = await readOrder()
     if (stored.error) return showToast(failureText(stored.error, '移除失败，请稍后重试'))
     const shown = cards.graphListAll.value.map(card => card.graph)
     const graphs = orderWithout(graph, listOf(stored.data), shown)
     if (!(await saveCardOrder({ groupId: cacheData.value.groupId, graphs })).error) await refresh()
   }
+  // In turn: each removal starts from the order that the last one has stored.
+  let removing = Promise.resolve()
+  const removeCard = (card: PortraitCard) => (removing = removing.then(() => hideCard(card)))
 
   return {
     cache,

@@ -15,7 +15,7 @@ export interface LinkContext {
 }
 
 /** Provides the edit check to the page's popups; a viewer is offered to apply for the right. */
-export function useEditRight(link: LinkContext, recordId: () => string | undefined) {
+export function useEditRight(link: LinkContext, recordId?: () => string | undefined) {
   let consultantName = '归属顾问'
 
   async function loadConsultant() {
@@ -25,7 +25,7 @@ export function useEditRight(link: LinkContext, recordId: () => string | undefin
 
   async function apply() {
     const { vorId } = link
-    const customer = { sourceId: recordId() || vorId, vorId }
+    const customer = { sourceId: recordId?.() || vorId, vorId }
     const collaborateId = link.collaborateId || (await getCollaborateConfig(customer)).data?.id
     if (!collaborateId) return showToast('暂时无法申请，请联系归属顾问')
     const { error } = await collaborateApprovalInitiate({ collaborateId, authority: 'EDIT', comment: '' })

@@ -1,4 +1,4 @@
-import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { visitScoreApi, type VisitQuery } from '@/api/visitScoreApi'
 import { useLoad } from '@/composables/useLoad'
 import { deepClone } from '@/utils/deepClone'
@@ -44,7 +44,7 @@ export function useScoreViews(visitData: () => VisitQuery | undefined, isCardOnl
     if (!asked) return back()
     const request = deepClone(asked)
     if (current.value) historyStack.push(current.value)
-    if (request.targetType === '-1') show({ request, record: (overview = request) })
+    if (request.targetType === '-1') show({ request, record: (overview = reactive(request)) })
     else if (request.targetType !== '0' && (request.useRealtimeData || isCardOnly()))
       show({ request, record: request.scoreData ?? request.obj ?? {} })
     else show({ request })

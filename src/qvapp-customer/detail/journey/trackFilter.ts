@@ -92,6 +92,16 @@ export function isActiveAllChecked(
   return getLevel2AllKeys(options, column).length > 0 && hasAllKeys(selection, options, column)
 }
 
+/** The column that the filter opens on: the last one, as long as there is a choice and the type still exists. */
+export function columnToOpen(
+  selection: TrackFilterSelection,
+  { level1Options }: TrackFilterOptions,
+  last: string,
+) {
+  if (isAllSelected(selection) || isNoneSelected(selection)) return globalColumn
+  return (level1Options.find(({ key }) => key === last) ?? level1Options[0])?.key ?? globalColumn
+}
+
 /** Replaces the codes of one type. Choosing anything narrows an unfiltered selection to that choice. */
 export function withCodes(
   selection: TrackFilterSelection,

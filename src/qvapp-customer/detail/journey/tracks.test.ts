@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import {
+  columnToOpen,
   filterHeaderTitle,
   isActiveAllChecked,
   reconcileSelection,
@@ -108,6 +109,16 @@ describe('the filter', () => {
     [{ talk: ['a', 'b', 'c'], call: ['d', 'e'] }, '__all__', true],
   ])('ticks "all" for %j in %s: %s', (selection, column, expected) =>
     expect(isActiveAllChecked(selection, options, column)).toBe(expected),
+  )
+
+  it.each<[TrackFilterSelection, string, string]>([
+    [{}, 'call', '__all__'],
+    [{ __none__: true }, 'call', '__all__'],
+    [{ call: ['d'] }, 'call', 'call'],
+    [{ call: ['d'] }, '__all__', 'talk'],
+    [{ call: ['d'] }, 'gone', 'talk'],
+  ])('opens again for %j after %s on %s', (selection, last, expected) =>
+    expect(columnToOpen(selection, options, last)).toBe(expected),
   )
 })
 

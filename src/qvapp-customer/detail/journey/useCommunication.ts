@@ -3,7 +3,6 @@ import { fetchAnalysisRange, getAudioSpecialText } from '@/api/customerTrackApi'
 import { startRealTimeAnalysis } from '@/api/realTimeApi'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
-import { usePoll } from '@/composables/usePoll'
 import { useSubmit } from '@/composables/useSubmit'
 import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -15,6 +14,7 @@ import { bindRecording } from './bindRecording'
 import { bannerOf, recordingsOf, visitAudioIds, type Banner } from './communication'
 import { onRefreshCards, useStage } from './stage'
 import { hasAudio, isOverall, isSpecial, type CustomerTrack } from './tracks'
+import { useReceptionPoll } from './useReceptionPoll'
 
 /** The state of a visit's recording, and where a tap on it leads. */
 export function useCommunication(track: () => CustomerTrack) {
@@ -31,22 +31,15 @@ export function useCommunication(track: () => CustomerTrack) {
     { immediate: true },
   )
 
-  // A reception may end on the badge, and its recording is uploaded in the background.
-  const untilUploaded = usePoll(
-    async () => {
-      const id = stage.virtualId
-      const { data } = await getAudioSpecialText(id, { isShowToast: 'none' })
-      if (id !== stage.virtualId || !data) return
-      if (data.virtuallyAudioStatus === audioSpecialText.data?.virtuallyAudioStatus)
-        audioSpecialText.data = data
-      else await refreshTrack()
+  const lastState = () => audioSpecialText.data?.virtuallyAudioStatus
+  useReceptionPoll(
+    () => stage.virtualId,
+    lastState,
+    text => {
+      const isChanged = text.virtuallyAudioStatus !== lastState()
+      if (!isChanged) audioSpecialText.data = text
+      return isChanged
     },
-    10_000,
-    { onRefused: refreshTrack },
-  )
-  watch(
-    () => ['IN_SERVICE', 'IN_SYNC'].includes(audioSpecialText.data?.virtuallyAudioStatus ?? ''),
-    isUnfinished => (isUnfinished ? untilUploaded.start() : untilUploaded.stop()),
   )
 
   const range = useLatest()

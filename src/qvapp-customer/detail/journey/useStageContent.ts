@@ -19,6 +19,7 @@ import {
   normalizeSaleUsers,
   type CustomerTrack,
 } from './tracks'
+import { useReceptionPoll } from './useReceptionPoll'
 import type { useTracks } from './useTracks'
 
 async function loadVisitDetail(track?: CustomerTrack): Promise<TrackVisitDetail> {
@@ -41,6 +42,7 @@ export const isSpecialVisit = ({ visit, visitSpecial }: TrackVisitDetail) =>
 
 /** Loads what the active track's panel needs, and refreshes it for the page. */
 export function useStageContent({
+  trackOptions,
   activeTrack,
   activeTrackKey,
   refreshCommunicationTrack,
@@ -81,6 +83,20 @@ export function useStageContent({
     analysisRange: 'pending' as Stage['analysisRange'],
   })
   const { refreshCards } = provideStage(stage)
+
+  // The header has the state of the last reception. While its visit is on screen, the visit's own card renews it.
+  const lastVirtualId = computed(() => String(trackOptions.value.findLast(isVisit)?.virtuallyVisitId ?? ''))
+  let seen: string | undefined
+  useReceptionPoll(
+    () => (lastVirtualId.value === virtualId.value ? '' : lastVirtualId.value),
+    () => detail.vorData?.aiVoiceStatus,
+    ({ virtuallyAudioStatus: state }) => {
+      // The two services may disagree for good, so each state refreshes the page once.
+      const isChanged = ![detail.vorData?.aiVoiceStatus, seen].includes(state)
+      seen = state
+      return isChanged
+    },
+  )
 
   let loading: Promise<boolean[]> = Promise.resolve([])
   // Synchronous, so that a new panel never renders with the previous track's data.

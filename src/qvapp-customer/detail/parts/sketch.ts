@@ -19,7 +19,7 @@ export default definePart(detail => {
       const { error, data } = await getCustomerSketch({ vorId: detail.vorId })
       if (error) return
       if (!data?.sketch) return showToast('暂无白描数据')
-      audioId.value = (await detail.commands.getVoiceIds()).join(',')
+      audioId.value = (await detail.commands.getVoiceIds())?.join(',') ?? ''
       popup.open()
     },
   })

@@ -26,9 +26,9 @@ export default definePart(detail => {
   detail.add('actions', {
     id: 'portrait',
     async run() {
-      await getSettingCopyTag()
+      const isLoaded = await getSettingCopyTag()
       if (copyText.value.length > 1) description.value?.show()
-      else showToast('暂无客户描摹')
+      else if (isLoaded) showToast('暂无客户描摹')
     },
   })
 

@@ -43,6 +43,7 @@ export async function openInModule(oppId: string, page: string) {
 export const toolbarActions: Record<string, (detail: CustomerDetail, menu: ToolbarMenu) => unknown> = {
   async check({ commands }) {
     const id = await commands.getVoiceIds()
+    if (!id) return
     if (!id.length) return showToast('暂无录音数据')
     await openProductPage({ redirectUrl: buildVoiceDetailRoute({ id, sourceType: 1 }), production: 'card' })
   },

@@ -1,0 +1,55 @@
+import { nextTick } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
+import ShareCustomerPopup from './ShareCustomerPopup.vue'
+
+const config = '/customer/customer-collaborate/config'
+const share = vi.fn(async () => {})
+let backend: ReturnType<typeof useBackend>
+let putBack: () => void
+beforeEach(() => {
+  share.mockClear()
+  backend = useBackend({ 'POST /customer/customer-collaborate/37/link': { data: 'https://app.test/link' } })
+  putBack = standIn('share', { share })
+})
+afterEach(() => {
+  putBack()
+  backend.end()
+})
+
+const open = (props: { visible?: boolean; listing?: boolean }) =>
+  mount(ShareCustomerPopup, { userInfo: { vorId: '1' }, ...props })
+
+it('waits for the sharing record before it shares the link', async () => {
+  let answer = (_: object) => {}
+  backend.answers[`GET ${config}`] = () => new Promise(resolve => (answer = resolve))
+  const { root, tap } = open({ visible: true })
+  await tap('分享到微信')
+  expect(root.textContent).not.toContain('开启链接分享')
+  answer({ data: { id: '37', linkSwitch: 1 } })
+  await vi.waitFor(() => expect(share).toHaveBeenCalledOnce())
+})
+
+it('neither shares nor switches on a link whose record did not load', async () => {
+  backend.answers[`GET ${config}`] = { code: '500', msg: '服务繁忙' }
+  const { root, tap } = open({ visible: true })
+  await tap('分享到微信')
+  await vi.waitFor(() => expect(backend.toasts).toEqual(['服务繁忙', '服务繁忙']))
+  await nextTick()
+  expect(root.textContent).not.toContain('开启链接分享')
+})
+
+it('lists the collaborators once a second try has loaded the sharing record', async () => {
+  backend.answers[`GET ${config}`] = { code: '500' }
+  const { root, tap } = open({ listing: true })
+  const shows = (text: string) => vi.waitFor(() => expect(root.textContent).toContain(text))
+  await shows('协作者加载失败')
+  backend.answers[`GET ${config}`] = { data: { id: '37', status: 1 } }
+  backend.answers['GET /customer/customer-collaborate/members'] = {
+    data: [{ id: '71', userId: '9002', name: '周宁', authority: 'VIEW' }],
+  }
+  await tap('重')
+  await shows('周宁')
+})

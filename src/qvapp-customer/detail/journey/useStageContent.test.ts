@@ -1,0 +1,50 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { openDetail } from '../testing'
+import { useStageContent } from './useStageContent'
+import { useTracks } from './useTracks'
+
+it('renews the state in the header once it changes, also while the journey shows another visit', async () => {
+  vi.useFakeTimers()
+  const text = 'GET /customer/customer/detail/audio-special-text'
+  const backend = useBackend({ [text]: { data: { virtuallyAudioStatus: 'IN_SYNC' } } })
+  const refreshCustomerDetail = vi.fn(async () => {})
+  let tracks!: ReturnType<typeof useTracks>
+  const page = openDetail('', detail => {
+    detail.offer({ refreshCustomerDetail, getRunningReception: () => undefined })
+    detail.vorData = { vorId: '1', aiVoiceStatus: 'IN_SYNC' }
+    tracks = useTracks(
+      () => '1',
+      () => {},
+    )
+    useStageContent(tracks)
+  })
+  onTestFinished(() => {
+    page.close()
+    backend.end()
+    vi.useRealTimers()
+  })
+  const asked = () => backend.requests.filter(({ path }) => path.includes('audio-special-text'))
+  page.show()
+  tracks.trackOptions.value = ['7', '8'].map(virtuallyVisitId => ({
+    key: virtuallyVisitId,
+    label: '',
+    sourceKey: 'visit',
+    virtuallyVisitId,
+  }))
+  tracks.activeTrackKey.value = '7'
+
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(asked().map(({ data }) => data.id)).toEqual(['8'])
+  expect(refreshCustomerDetail).not.toHaveBeenCalled()
+
+  backend.answers[text] = { data: { virtuallyAudioStatus: 'DONE' } }
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(refreshCustomerDetail).toHaveBeenCalledOnce()
+
+  // The visit's own card does it now.
+  const before = asked().length
+  tracks.activeTrackKey.value = '8'
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(asked()).toHaveLength(before)
+})
