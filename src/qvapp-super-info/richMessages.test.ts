@@ -77,3 +77,18 @@ it('drops the cities of a province that is no longer chosen', async () => {
   await late
   expect(areas.name()).toBe('C-C1-C11')
 })
+
+it('names an area only once its cities have arrived, and asks again for what failed', async () => {
+  const cities = [{ error: { msg: '网络异常' } }, { data: [{ id: 'B1', name: 'B1', cname: 'B1' }] }]
+  vi.mocked(getAreaList).mockImplementation(async ({ level, partentId }) => {
+    if (partentId === 'B') return cities.shift() as never
+    const ids = level === 1 ? ['A', 'B'] : [`${partentId}1`]
+    return { data: ids.map(id => ({ id, name: id, cname: id })) } as never
+  })
+  const areas = useAreaColumns()
+  await areas.load()
+  void areas.turn(['B'])
+  // "确认" while the cities are on their way.
+  expect(await areas.complete(['B', undefined, undefined])).toBe(true)
+  expect(areas.name()).toBe('B-B1-B11')
+})

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
@@ -44,6 +44,17 @@ it('reports a delete as done when only the reload fails', async () => {
   expect([backend.toasts, browser.files, browser.error]).toEqual([['删除成功'], [], '列表不可用'])
 })
 
+it('asks once about a file whose delete button is tapped twice', async () => {
+  const ask = vi.fn(async () => true)
+  const restore = standIn('dialogs', { ask })
+  const browser = useClawFiles()
+  const file = { id: 'f', name: 'a.pdf', isDirectory: false }
+  const deleteFile = useFileDeletion(browser)
+  await Promise.all([deleteFile(file), deleteFile(file)])
+  restore()
+  expect(ask).toHaveBeenCalledTimes(1)
+})
+
 it('shows the newest search although an older one answers later', async () => {
   let answerFirst = () => {}
   const first = new Promise<void>(done => (answerFirst = done))
@@ -57,6 +68,24 @@ it('shows the newest search although an older one answers later', async () => {
   answerFirst()
   await older
   expect(list.allGroups).toMatchObject([{ items: [{ id: '新' }] }])
+})
+
+it('keeps a conversation deleted when an older list answers after the delete', async () => {
+  const path = 'GET /vorclaw/app/v3/conversations'
+  const answer = (...ids: string[]) => ({ data: { items: ids.map(conversationId => ({ conversationId })) } })
+  backend.answers[path] = answer('a', 'b')
+  const list = useClawConversations()
+  await list.loadConversations()
+  let answerOld = () => {}
+  backend.answers[path] = () => new Promise(done => (answerOld = () => done(answer('a', 'b'))))
+  const refresh = list.loadConversations()
+  await expect.poll(() => backend.requests.length).toBe(2)
+  backend.answers[path] = answer('b')
+  await list.deleteConversation({ id: 'a', text: '' })
+  answerOld()
+  await refresh
+  await expect.poll(() => list.loading).toBe(false)
+  expect(list.allGroups).toMatchObject([{ items: [{ id: 'b' }] }])
 })
 
 it('retries a failed refresh from the first page', async () => {
@@ -113,6 +142,21 @@ it('never chooses an organisation without projects', () => {
   const tree = buildOrgTree([{ tenantId: 'u', tenantName: '新公司' }])
   toggleOrg(tree[0])
   expect(orgSelection(tree).selectedOrgs).toEqual({ regions: [], projects: [] })
+})
+
+it.each([
+  ['only opened', [], []],
+  ['used to add a skill', ['b'], ['a', 'b']],
+])('after a send during which the gallery was %s', async (_, added, left) => {
+  const skill = (id: string) => ({ id, name: id, description: '', ownerType: '' })
+  const sendMessage = async () => {
+    composer.skills = ['a', ...added].map(skill)
+    return true
+  }
+  const composer = useClawComposer({ history: {}, inputText: '你好', sendMessage } as unknown as ClawChat)
+  composer.skills = [skill('a')]
+  await composer.send()
+  expect(composer.skills.map(({ id }) => id)).toEqual(left)
 })
 
 it.each([

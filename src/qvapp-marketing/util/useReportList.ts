@@ -17,8 +17,8 @@ export function useReportList(queryType: () => number) {
     if (repIds.length !== 1) return reports.reset()
     const [repId] = repIds
     const response = await marketingApi.getReportRow({ queryType: queryType(), repId }).catch(() => undefined)
-    const at = reports.list.findIndex(row => String(row.repId) === String(repId))
-    if (response?.data && at >= 0) reports.list[at] = response.data
+    const report = response?.data
+    if (report) reports.replace(repId, () => report)
   })
   onReachBottom(() => reports.list.length && reports.loadMore())
 

@@ -102,6 +102,22 @@ it('pages the strip once at a time, keeps the highlighted period and stops at an
   expect(frame.strip.listLightIndex).toBe(3)
 })
 
+it("opens the records of a team's staff on show when its consultants did not load", async () => {
+  let opened: string[] = []
+  const frame = await open(
+    { ...dealCount, drill: tap => void (opened = tap.userIds) },
+    {},
+    {
+      '/data/deal/stat': deals,
+      '/data/deal/teams': { data: { teams: [{ teamId: '7' }] } },
+      '/data/deal/users': ({ data }) => ({ data: { consultants: [{ userId: data.teamId ? '2' : '1' }] } }),
+    },
+  )
+  await frame.selectTeam(frame.teams.data![0])
+  frame.drill()
+  expect(opened).toEqual(['2'])
+})
+
 const [audioRate, pankeRate] = [{ rate: 1 }, { rate: 2 }]
 it.each([
   [['panke'], {}, { audioRate, pankeRate }, '盘客表完善率'],

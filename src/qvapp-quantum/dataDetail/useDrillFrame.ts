@@ -175,11 +175,15 @@ export function useDrillFrame(spec: DrillSpec) {
   function drill(row?: StaffRow) {
     if (loading.value) return
     if (row) cardParams.userId = row.userId
+    const shownUserIds = uniqueIdStrings(users.value.map(({ userId }) => userId))
+    const userIds = resolveDrillUserIds({ ...consultants, cardParams, curClickType: row ? 1 : 0 })
+    // Without ids, a team's figure would open the records of the whole project.
+    const isUnknownTeam = !row && !!cardParams.teamObj.teamId && !userIds.length
     const refusal = spec.drill?.({
       ...state,
       tappedUserId: row?.userId,
-      userIds: resolveDrillUserIds({ ...consultants, cardParams, curClickType: row ? 1 : 0 }),
-      shownUserIds: uniqueIdStrings(users.value.map(({ userId }) => userId)),
+      userIds: isUnknownTeam ? shownUserIds : userIds,
+      shownUserIds,
     })
     if (refusal) showToast(refusal)
   }

@@ -70,6 +70,8 @@ export function useBoardCards(templateId: string, filter: Ref<QuantumTempConditi
     board.stop()
     updateAll(() => true, unloaded)
     status.value = 'loading'
+    await board.saved()
+    if (!isLatest()) return
     const answer = await quantumApi
       .cardTemplate({ templateId })
       .catch(error => reportError('card template', error))

@@ -13,6 +13,8 @@ export interface CardFrameOptions {
   normalize?(config: CardConfig): CardConfig
   /** What every save and retry tells the loader, e.g. the tab on show. */
   patch?(config: CardConfig): CardPatch
+  /** What a retry tells the loader; `patch` by default. */
+  retryPatch?(): CardPatch | undefined
   /** Settings that every save writes. */
   always?(): CardConfig
 }
@@ -36,7 +38,7 @@ export function useCardFrame<Data = any>(
   }
 
   /** Loads the card again without saving. */
-  const reload = (patch = options.patch?.(config.value)) =>
+  const reload = (patch = options.retryPatch ? options.retryPatch() : options.patch?.(config.value)) =>
     emit('cardClick', props.itemData.type, props.index, true, patch)
 
   function goDetail(page: string, query: Record<string, unknown> = {}) {

@@ -145,6 +145,17 @@ it('stops the old answer when a new conversation starts', async () => {
   ])
 })
 
+it('takes no question to the old conversation while a new one is being created', async () => {
+  const chat = await open()
+  const switching = chat.addTalk()
+  expect(chat.newChatSSE({ context: '问' })).toBe(false)
+  await switching
+  expect([chat.newChatSSE({ context: '问' }), backend.toasts]).toEqual([
+    true,
+    ['发送太过频繁，请稍后', '已切换至新会话'],
+  ])
+})
+
 it('keeps option choices apart and sends only the filled ones', async () => {
   const chat = await open()
   chat.confirmArticle({ promptIndex: 1, variable: 'points', values: [{ name: '', value: '湖景' }] })
@@ -157,16 +168,19 @@ it('keeps option choices apart and sends only the filled ones', async () => {
   ])
 })
 
-it('keeps an option chosen before the chat details arrive', async () => {
+it('keeps an option chosen before the chat details arrive, and the stored ones', async () => {
   let answer = () => {}
   const details = new Promise<void>(resolve => (answer = resolve))
-  const stored = { chatId: 'c', options: [{ option: 'tone', values: ['正式'] }], agent }
+  const points = { option: 'points', values: ['湖景'] }
+  const stored = { chatId: 'c', options: [{ option: 'tone', values: ['正式'] }, points], agent }
   backend.answers['GET /ai-agent/chat/c'] = () => details.then(() => ({ data: stored }))
   const chat = await open()
   chat.confirmArticle({ promptIndex: 0, variable: 'tone', values: [{ name: '', value: '亲切' }] })
   answer()
   await settle()
-  expect(chat.chatOptions[0]).toEqual({ option: 'tone', values: ['亲切'] })
+  const options = [{ option: 'tone', values: ['亲切'] }, points]
+  expect(chat.chatOptions).toEqual(options)
+  expect(sent('chat/options')).toEqual([{ chatId: 'c', options }])
 })
 
 it('pages the history with one picture lookup a page, and rates the answer, not its question', async () => {

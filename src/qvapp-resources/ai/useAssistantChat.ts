@@ -46,6 +46,10 @@ export function useAssistantChat(variant: ChatVariant) {
   const { begin } = useLatest()
   let isCurrent = () => false
   let oldReq = {}
+  /** A new conversation is being created; a question to the old one would vanish with it. */
+  let isSwitching = false
+  /** Set while the chat's stored choices are still on their way. */
+  let details: Promise<void> | undefined
 
   const recommendPrompts = computed(() => (chat.value?.agent ?? agent.value)?.recommendPrompts ?? [])
   const promotsList = computed(() => getPromotsList(recommendPrompts.value))
@@ -58,7 +62,8 @@ export function useAssistantChat(variant: ChatVariant) {
     resetHistory()
     isCurrent = begin()
     options.value = record
-    chat.value = agent.value = undefined
+    chat.value = agent.value = details = undefined
+    isSwitching = false
     failure.value = ''
     count.value = []
     return isCurrent
@@ -84,9 +89,10 @@ export function useAssistantChat(variant: ChatVariant) {
     const { data } = await getChatDetail(chatId)
     if (!isWanted() || !data) return
     const current = chat.value?.options
-    // A choice made during the request is newer than the response.
-    const options = current === before ? data.options : current
-    chat.value = { ...data, chatId: data.chatId || chatId, options }
+    // Choices made during the request are newer than the response.
+    const newer = current === before ? [] : listOf(current)
+    const others = listOf(data.options).filter(({ option }) => !newer.some(one => one.option === option))
+    chat.value = { ...data, chatId: data.chatId || chatId, options: [...newer, ...others] }
   }
 
   function enter(record: AssistantChat, isWanted = isCurrent) {
@@ -105,7 +111,10 @@ export function useAssistantChat(variant: ChatVariant) {
       if (!opened?.chatId) throw new Error('no chat in the response')
       history.showHistory = Boolean(chatId && agentId)
       enter(opened)
-      getChatDetails(opened.chatId).catch(error => reportError('chat details', error))
+      const loading = getChatDetails(opened.chatId)
+        .catch(error => reportError('chat details', error))
+        .finally(() => isWanted() && (details = undefined))
+      if (!opened.options) details = loading
     } catch (error) {
       if (isWanted()) failure.value = failureText(error)
     }
@@ -120,12 +129,17 @@ export function useAssistantChat(variant: ChatVariant) {
 
   async function addTalk() {
     const isWanted = isCurrent
-    const record = { ...options.value, module: (await shownModule()) || options.value.module }
-    const { data } = await requestCreateChat(openQuery(record))
-    if (!isWanted() || !data?.chatId) return
-    showToast('已切换至新会话')
-    initpage({ ...record, chatId: data.chatId, agentId: data.agentId })
-    enter(data)
+    isSwitching = true
+    try {
+      const record = { ...options.value, module: (await shownModule()) || options.value.module }
+      const { data } = await requestCreateChat(openQuery(record))
+      if (!isWanted() || !data?.chatId) return
+      showToast('已切换至新会话')
+      initpage({ ...record, chatId: data.chatId, agentId: data.agentId })
+      enter(data)
+    } finally {
+      isSwitching = false
+    }
   }
 
   function track() {
@@ -134,8 +148,9 @@ export function useAssistantChat(variant: ChatVariant) {
   }
 
   function isBusy() {
-    if (sending.value) showToast(isStreaming.value ? '正在生成内容，请稍后' : '发送太过频繁，请稍后')
-    return sending.value
+    const isRefused = sending.value || isSwitching
+    if (isRefused) showToast(isStreaming.value ? '正在生成内容，请稍后' : '发送太过频繁，请稍后')
+    return isRefused
   }
 
   /** Returns whether the question went out, so that a refused one stays in the input. */
@@ -179,7 +194,13 @@ export function useAssistantChat(variant: ChatVariant) {
     const choices = [...chatOptions.value]
     choices[promptIndex] = { option: variable, values: values.map(({ value }) => value ?? '') }
     chat.value.options = filled(choices)
-    void saveChatOptions({ chatId: chat.value.chatId, options: filled(choices) })
+    const isWanted = isCurrent
+    const save = () => {
+      if (isWanted()) void saveChatOptions({ chatId: chat.value!.chatId, options: filled(chatOptions.value) })
+    }
+    // Saved alone, this choice would take the place of the stored ones.
+    if (details) void details.then(save)
+    else save()
   }
 
   return reactive({

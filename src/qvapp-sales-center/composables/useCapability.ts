@@ -49,7 +49,8 @@ export function useCapability(userId: () => string, fields: () => PeriodFields) 
       applyCapabilityAnswer,
       '能力数据加载失败',
     )
-    if (requestId === communication.value.requestId && categoryOf('DEAL')) offerDeal(true)
+    const isDisabled = deal.value.status === 'DISABLED'
+    if (requestId === communication.value.requestId && categoryOf('DEAL') && !isDisabled) offerDeal(true)
   }
   async function loadDeal() {
     if (!userId()) return

@@ -43,6 +43,7 @@ beforeEach(() => {
 afterEach(() => {
   backend.end()
   vi.useRealTimers()
+  vi.restoreAllMocks()
 })
 
 describe('a broken stream', () => {
@@ -182,6 +183,27 @@ it('takes a failed first message back and retries with the same key and title', 
   await chat.sendMessage('第二次')
   expect(backend.requests.map(({ data }) => data.title)).toEqual(['第一次', '第一次'])
   expect(new Set(keys()).size).toBe(1)
+})
+
+it('reports no fault when the user switches the project while a conversation is being created', async () => {
+  const faults = vi.spyOn(console, 'error')
+  backend.answers[`POST ${base}`] = () => {
+    useProject('p2')
+    return { data: { conversationId: 'c1' } }
+  }
+  expect(await chat.sendMessage('一')).toBe(false)
+  expect(await chat.sendMessage('一')).toBe(false)
+  expect(faults.mock.calls).toEqual([])
+})
+
+it('creates the conversation in the new project when the first try there has failed', async () => {
+  backend.answers[`POST ${base}`] = { code: 500 }
+  await chat.sendMessage('一')
+  useProject('p2')
+  expect(await chat.sendMessage('一')).toBe(false)
+  backend.answers[`POST ${base}`] = { data: { conversationId: 'c1' } }
+  expect(await chat.sendMessage('一')).toBe(true)
+  expect(backend.requests.map(({ data }) => data.projectId)).toEqual(['p1', 'p2'])
 })
 
 it('continues a read-only conversation, with a new key after a project switch', async () => {

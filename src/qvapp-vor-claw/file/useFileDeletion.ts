@@ -5,14 +5,10 @@ import { deleteWorkspaceFile } from '../composables/clawApi'
 import type { ClawFileItem, useClawFiles } from '../composables/useClawFiles'
 
 export function useFileDeletion(browser: ReturnType<typeof useClawFiles>) {
+  /** Files whose deletion is being confirmed or under way. */
   const deleting = new Set<string>()
 
-  return async function deleteFile({ id, name, isDirectory }: ClawFileItem) {
-    if (isDirectory || deleting.has(id)) return
-    if (!id) return showToast('文件 ID 缺失')
-    const content = `删除后无法恢复，确定删除「${name}」吗？`
-    if (!(await ask({ title: '确认删除', content, confirmText: '删除', danger: true }))) return
-    deleting.add(id)
+  async function remove(id: string) {
     const hide = showLoading({ title: '删除中...', mask: true })
     try {
       await deleteWorkspaceFile(id)
@@ -25,6 +21,17 @@ export function useFileDeletion(browser: ReturnType<typeof useClawFiles>) {
       showToast(failureText(error, '删除失败，请重试'))
     } finally {
       hide()
+    }
+  }
+
+  return async function deleteFile({ id, name, isDirectory }: ClawFileItem) {
+    if (isDirectory || deleting.has(id)) return
+    if (!id) return showToast('文件 ID 缺失')
+    deleting.add(id)
+    try {
+      const content = `删除后无法恢复，确定删除「${name}」吗？`
+      if (await ask({ title: '确认删除', content, confirmText: '删除', danger: true })) await remove(id)
+    } finally {
       deleting.delete(id)
     }
   }

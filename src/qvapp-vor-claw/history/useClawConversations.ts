@@ -90,14 +90,19 @@ export function useClawConversations(options: { projectId?: MaybeRefOrGetter<str
     }
   }
 
+  /** A list that was requested before a change would bring the old state back. */
+  const renewRunningLoad = () => void (loading.value && loadConversations(lastLoad))
+
   async function renameConversation({ id }: ConversationEntry, title: string) {
     checkAnswer(await patchConversationTitle(id, title), '重命名失败')
     items.value = items.value.map(item => (item.conversationId === id ? { ...item, title } : item))
+    renewRunningLoad()
   }
 
   async function deleteConversation({ id }: ConversationEntry) {
     checkAnswer(await removeConversation(id), '删除失败')
     items.value = items.value.filter(item => item.conversationId !== id)
+    renewRunningLoad()
   }
 
   return reactive({

@@ -121,6 +121,33 @@ it.each([
   if (ids) expect(schedule.tasks.at(-1)!.records).toMatchObject([{ statusText: '执行成功' }])
 })
 
+it('keeps a task paused when an older list arrives after the change', async () => {
+  let Status = 'active'
+  const page = () => ({
+    data: {
+      Items: [{ TaskId: 'a', Status }],
+      Pagination: { TotalCount: 1, PageNumber: 1, PageSize: 20 },
+    },
+  })
+  backend.answers[`GET ${base}`] = page
+  backend.answers[`GET ${base}/a/runs`] = { data: { Items: [] } }
+  backend.answers[`POST ${base}/a/pause`] = () => ({ data: { Status: (Status = 'paused') } })
+  const schedule = useClawScheduleTasks()
+  await schedule.loadTasks()
+
+  let answer = () => {}
+  const old = page()
+  backend.answers[`GET ${base}`] = () => new Promise(done => (answer = () => done(old)))
+  const reload = schedule.loadTasks()
+  await expect.poll(() => backend.requests.length).toBe(3)
+  backend.answers[`GET ${base}`] = page
+  await schedule.toggleTaskStatus(schedule.tasks[0], false)
+  answer()
+  await reload
+  await expect.poll(() => schedule.loading).toBe(false)
+  expect(schedule.tasks).toMatchObject([{ status: 'paused' }])
+})
+
 it.each([
   [{ code: 400, msg: '项目积分不足' }, true, '当前项目积分不足，暂时无法恢复任务'],
   [{ code: '404' }, false, '任务不存在或无权限操作'],

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { useGoBack } from '@/composables/useLeaveQuestion'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
@@ -58,6 +58,7 @@ export function useConsultantPicker(variant: PickerVariant) {
     void consultants.refresh()
   }
 
+  const goBack = useGoBack()
   const { submit: toConfirm, busy } = useSubmit(
     async () => {
       const chosen = selectSales.value
@@ -79,7 +80,7 @@ export function useConsultantPicker(variant: PickerVariant) {
         saleStatus: 0,
         sourceType: options.sourceType,
       })
-      await goBackOrHome()
+      await goBack()
       return true
     },
     { once: true },

@@ -44,6 +44,8 @@ const heardChanges = [
 export function useCustomerActions(options: CustomerActionOptions) {
   /** The card that was last opened or acted on. */
   const chooseCardInfo = ref<CustomerCard>({})
+  /** Opened while a step for another card was running. */
+  let openedMeanwhile: CustomerCard | undefined
   const batch = ref<{ isClue: boolean }>()
   const shows = reactive<Partial<Record<Popup, boolean>>>({})
   const card = () => chooseCardInfo.value
@@ -91,6 +93,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
     const group = options.hasJointGroup
       ? jointGroup
       : (await customerCenterApi.getGroup({ oppId: oppId! })).data
+    if (openedMeanwhile) return
     await links.openJointPage(card(), group, {
       saleId,
       ...(options.jointWithCusId && { cusId: cusId ?? '' }),
@@ -123,7 +126,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
     bqyh: show('completion'),
     zdkh: () => pin(customerCenterApi.oppTopping),
     qxzd: () => pin(customerCenterApi.cancelOppTopping),
-    bq: () => tags.open(card().tagList),
+    bq: () => tags.open(card().tagList, () => !openedMeanwhile),
     lmkh: addlmkh,
     customer: () => conversion.start(card()),
     aidc: () => links.openInOtherApp(card()),
@@ -135,7 +138,14 @@ export function useCustomerActions(options: CustomerActionOptions) {
   }
 
   // One step at a time: the card must not change under a running request.
-  const { submit: perform, busy } = useSubmit((step: () => unknown) => step())
+  const { submit: perform, busy } = useSubmit(async (step: () => unknown) => {
+    try {
+      return await step()
+    } finally {
+      if (openedMeanwhile) chooseCardInfo.value = openedMeanwhile
+      openedMeanwhile = undefined
+    }
+  })
 
   /** Runs a card's button or a menu item, on `info` or else on the card chosen last. */
   function run(id: CardButton, info = card()) {
@@ -157,7 +167,8 @@ export function useCustomerActions(options: CustomerActionOptions) {
 
   /** Opens the detail page, and remembers the card because that page's change event names no customer. */
   function goDetail(info: CustomerCard, isClue = !!info.estateClueId, overdueType?: string) {
-    chooseCardInfo.value = info
+    if (busy.value) openedMeanwhile = info
+    else chooseCardInfo.value = info
     return isClue ? links.openClueDetail(info) : openPage(links.customerDetailUrl(info, overdueType))
   }
 

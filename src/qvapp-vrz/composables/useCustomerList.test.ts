@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { customerCenterApi } from '../util/api/customerCenter'
 import { useCustomerList } from './useCustomerList'
 
 /** A list over a server that holds `count` records, which a test may take away. */
@@ -57,8 +58,10 @@ it('removes a clue by its own id and fills the page up', async () => {
 })
 
 it('removes a converted clue instead of renewing its card', async () => {
-  const { follow, shown } = await listOf(3, 'estateClueId')
+  const { server, record, follow, shown } = await listOf(3, 'estateClueId')
+  server.ids = ['1', '3']
   await follow('card', { estateClueId: '2', isConverted: true })
+  await expect.poll(() => record.loading).toBe(false)
   expect(shown().join()).toBe('1,3')
 })
 
@@ -70,4 +73,38 @@ it('keeps its rows and page when a later page fails', async () => {
   server.isDown = false
   await record.retry()
   expect(shown()).toEqual(server.ids)
+})
+
+it('keeps its counts when a refresh fails, but not under another filter', async () => {
+  let code = '0'
+  const { record, counts } = useCustomerList(async () => ({
+    code,
+    msg: '',
+    data: { data: [{ oppId: '1' }], allCount: 5 },
+  }))
+  await record.reset({})
+  code = '-98'
+  await record.refresh()
+  expect(counts.value.allCount).toBe(5)
+  await record.reset({ saleIds: ['7'] })
+  expect(counts.value.allCount).toBeUndefined()
+})
+
+it('keeps a renewed card when a reload from before the change arrives after it', async () => {
+  const fetchCard = vi.spyOn(customerCenterApi, 'fetchCustomerSingleInfoApi')
+  fetchCard.mockResolvedValue({ code: '0', msg: '', data: { oppId: '1', saleName: '乙' } })
+  let release = () => {}
+  let reply = Promise.resolve()
+  const { record, follow } = useCustomerList(async () => {
+    await reply
+    return { code: '0', msg: '', data: { data: [{ oppId: '1', saleName: '甲', exemptionLate: 1 }] } }
+  })
+  await record.reset({})
+  reply = new Promise(resolve => (release = resolve))
+  const reload = record.refresh()
+  await follow('card', { oppId: '1' })
+  release()
+  await reload
+  expect(record.list).toEqual([{ oppId: '1', saleName: '乙', rowKey: '1' }])
+  fetchCard.mockRestore()
 })

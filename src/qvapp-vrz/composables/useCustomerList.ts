@@ -1,4 +1,5 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { usePagedList } from '@/composables/usePagedList'
 import { type HttpAnswer, isOk } from '@/qv-base/http/http'
 import { createSafePromise, createSafeRequest } from '@/vorenza/qv-base/http/request'
@@ -23,26 +24,25 @@ export function useCustomerList(
   const counts = shallowRef<Record<string, any>>({})
   const keyOf = (card: Target) => String((isClue() ? card.estateClueId : card.oppId) ?? '')
   const rowOf = (card: CustomerCard): CustomerCard => ({ ...card, rowKey: keyOf(card) || undefined })
-  let newest = 0
-  let removals = 0
-
-  /** A response that was under way when a card left may still hold that card, so it is asked for again. */
-  async function fetchPage(query: object): ReturnType<typeof request> {
-    const before = removals
-    const response = await request(query)
-    return before === removals ? response : fetchPage(query)
-  }
+  const { begin } = useLatest()
 
   const record = usePagedList<CustomerCard>(
     async ({ page, size, ...query }) => {
-      const turn = ++newest
-      const response = await fetchPage({ ...query, pageNo: page, pageSize: size })
+      const isLatest = begin()
+      const response = await request({ ...query, pageNo: page, pageSize: size })
       if (!isOk(response.code)) throw response
       const { data, totalPages, totalRecords } = response.data ?? {}
-      if (turn === newest) counts.value = response.data ?? {}
+      if (isLatest()) counts.value = response.data ?? {}
       return { content: data?.filter(Boolean).map(rowOf), totalPages: totalPages || 1, total: totalRecords }
     },
     { key: 'rowKey' },
+  )
+
+  // When a filter fails to load, the counts on show belong to the previous one.
+  watch(
+    () => !!record.error && !record.list.length,
+    isFailed => isFailed && (counts.value = {}),
+    { flush: 'sync' },
   )
 
   const placeOf = (key: string) => record.list.findIndex(row => row.rowKey === key)
@@ -50,7 +50,6 @@ export function useCustomerList(
   /** Removes a card and asks for the last page again, which now ends with the records that moved up. */
   async function refill(target: Target) {
     if (placeOf(keyOf(target)) < 0) return
-    removals++
     record.isCompleted = false
     record.remove(keyOf(target))
     await record.loadMore()
@@ -78,7 +77,7 @@ export function useCustomerList(
     if (placeOf(key) < 0) return
     if (target.isConverted) return refill(target)
     const card = await fetchCard({ ...target, cusId: target.cusId || record.list[placeOf(key)].cusId })
-    if (card && placeOf(key) >= 0) record.list[placeOf(key)] = { ...card, rowKey: key }
+    if (card) record.replace(key, () => ({ ...card, rowKey: key }))
   }
 
   /** Applies an entry of a `RefreshRules` table; a batch always reloads. */

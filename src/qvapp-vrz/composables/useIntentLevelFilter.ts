@@ -18,16 +18,23 @@ const transformIntentLevel = ({ id, fieldKey, fieldValue }: IntentLevel): Filter
 /** The project's own intent levels as filter options. The two `match…` functions return changed copies. */
 export function useIntentLevelFilter() {
   const options = shallowRef<FilterOption[]>([])
+  let hasFailed = false
+
+  async function fetchIntentLevels() {
+    hasFailed = false
+    const { estateId } = getCurrentIdsSync()
+    const [isLoaded, levels] = await createSafeRequest(crmApi.getIntentLevels)({ estateId })
+    hasFailed = !isLoaded
+    options.value = isLoaded ? listOf<IntentLevel>(levels).map(transformIntentLevel) : []
+  }
 
   const matchIntentToFilterTab = (groups: readonly FilterGroup[]) =>
     groups.map(group => (group.type === 'intentionG' ? { ...group, children: options.value } : group))
 
   return {
-    async fetchIntentLevels() {
-      const { estateId } = getCurrentIdsSync()
-      const [isLoaded, levels] = await createSafeRequest(crmApi.getIntentLevels)({ estateId })
-      options.value = isLoaded ? listOf<IntentLevel>(levels).map(transformIntentLevel) : []
-    },
+    fetchIntentLevels,
+    /** Loads the levels again if the last request failed. Call it whenever the filter opens. */
+    retryIntentLevels: () => void (hasFailed && fetchIntentLevels()),
     matchIntentToFilterTab,
     matchIntentToSingleFilterTab: (tabs: readonly ConditionTab[]) =>
       tabs.map(tab =>

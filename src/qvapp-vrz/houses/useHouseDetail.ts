@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { popupCloser } from '@/composables/popupCloser'
 import { useSubmit } from '@/composables/useSubmit'
 import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -91,6 +92,7 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     const house = houseBasicInfo.value!
     const { houseId } = house
     const locks = lockReason !== undefined
+    const close = popupCloser(showModalPopupEdit)
     try {
       await (locks ? houseApi.putHouseLockV2({ houseId, lockReason }) : houseApi.putHouseUnlock(houseId))
     } catch (error) {
@@ -99,7 +101,7 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     }
     const saleStatus = locks ? 4 : 2
     showToast(locks ? '锁定成功' : '解除成功')
-    showModalPopupEdit.value = false
+    close()
     if (houseBasicInfo.value === house) houseBasicInfo.value = { ...house, saleStatus, lockReason }
     onStatusChange?.(houseId, saleStatus)
   })

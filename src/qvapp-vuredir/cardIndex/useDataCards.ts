@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { editCardInfoDetail, getCardInfoList, initCardConfig, type DataCard } from '@/api/vureDir'
 import { useCardBoard } from '@/composables/useCardBoard'
 import { useLoad } from '@/composables/useLoad'
@@ -38,7 +38,7 @@ export function useDataCards() {
   /** The scope that each set of totals was loaded for; those of an earlier one are not reused. */
   const scopeOfTotals = new WeakMap<object, unknown>()
 
-  const { cardList, show, update, reload } = useCardBoard<BoardCard, CardReload>({
+  const { cardList, show, stop, update, reload, saved } = useCardBoard<BoardCard, CardReload>({
     shouldLoad: isShown,
     async load(card, options) {
       const loadedFor = scope.value
@@ -49,6 +49,14 @@ export function useDataCards() {
       return loaded
     },
   })
+
+  /** Removes the figures of the previous period or organisation. */
+  function dropFigures() {
+    stop()
+    allCards = allCards.map(withoutData)
+    cardList.value.forEach((_, index) => update(index, { resData: undefined, failed: undefined }))
+  }
+  watch(scope, dropFigures, { flush: 'sync' })
 
   const showGroup = () =>
     show(allCards.filter(card => tabIndex.value === 'all' || card.classifyType === tabIndex.value))
@@ -67,6 +75,7 @@ export function useDataCards() {
     async () => {
       if (!hasChoice()) await chooseWholeTree()
       await initCardConfig()
+      await saved()
       return rowsOf(dataOf(await getCardInfoList())).sort((a, b) => a.rank - b.rank)
     },
     {
@@ -108,9 +117,20 @@ export function useDataCards() {
     return reload(index, options, configData ? () => editCardInfoDetail(card) : undefined)
   }
 
+  /** Ids of the cards whose removal is under way. */
+  const removing = new Set<DataCard['id']>()
+
   async function cardInfoRemove(card: BoardCard) {
     analyticsEvents.VureDir.removeCard(card.name)
-    await editCardInfoDetail({ ...withoutData(card), hasHide: 0 })
+    removing.add(card.id)
+    try {
+      await editCardInfoDetail({ ...withoutData(card), hasHide: 0 })
+      // The card must be gone even if the list fails to load again.
+      const index = cardList.value.findIndex(({ id }) => id === card.id)
+      update(index, { hasHide: 0 })
+    } finally {
+      removing.delete(card.id)
+    }
     await cardTemplate()
   }
 
@@ -119,8 +139,11 @@ export function useDataCards() {
       analyticsEvents.VureDir.editDashboard()
       return openEditor()
     }
-    if (cardList.value.filter(isShown).length === 1) return showToast('至少保留一个卡片')
-    return cardInfoRemove(cardList.value[index])
+    const card = cardList.value[index]
+    if (removing.has(card.id)) return
+    const left = cardList.value.filter(one => isShown(one) && !removing.has(one.id))
+    if (left.length === 1) return showToast('至少保留一个卡片')
+    return cardInfoRemove(card)
   }
 
   const openEditor = () => openPage(pageUrl('/qvapp-vuredir/cardIndex/sortCard', { id: tabIndex.value }))

@@ -62,7 +62,10 @@ async function checkRoleInfo(): Promise<void> {
       return void (await reLoginSubApp())
     }
     const before = JSON.stringify(getAuthConfig().menu ?? [])
+    const user = JSON.stringify(getSessionUser())
     const answer = await subAppAccountApi.apiCheckRole().catch(error => reportError('role check', error))
+    // The user has chosen another role or project, or signed out, meanwhile.
+    if (JSON.stringify(getSessionUser()) !== user) return
     if (answer?.data) {
       saveAuthConfig(answer.data)
       events.emit('authConfigRefresh', answer.data)

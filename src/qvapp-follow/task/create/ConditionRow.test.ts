@@ -1,5 +1,6 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
-import { createApp, h, nextTick, ref } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { h, nextTick, ref } from 'vue'
+import { mount } from '@/qv-base/testing/mount'
 import { toFilterField, type FilterCondition } from '../utils/conditions'
 import ConditionRow from './ConditionRow.vue'
 
@@ -14,8 +15,7 @@ vi.mock('@/components/picker/TreeSelectPop.vue', () => ({
 it('takes the leaves chosen in the tree picker and closes it', async () => {
   const condition = ref<FilterCondition>({ id: 1, field: 'owner', operator: 'eq', values: [] })
   const options = [{ value: 'team', children: [{ value: '9001' }] }]
-  const root = document.createElement('div')
-  const app = createApp(() =>
+  const { root } = mount(() =>
     h(ConditionRow, {
       fields: [toFilterField({ fieldKey: 'owner', options })],
       canPickField: () => true,
@@ -23,8 +23,6 @@ it('takes the leaves chosen in the tree picker and closes it', async () => {
       'onUpdate:modelValue': changed => (condition.value = changed),
     }),
   )
-  app.mount(root)
-  onTestFinished(() => app.unmount())
 
   for (const selector of ['[aria-label^="筛选值"]', '#tree']) {
     root.querySelector<HTMLElement>(selector)!.click()

@@ -1,9 +1,7 @@
-import { afterEach, expect, it, vi } from 'vitest'
-import { createApp } from 'vue'
-import { pageKey } from '@/platform/pages/hooks'
-import { loadPage, makePage, unloadPage } from '@/platform/pages/stack'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import Recommend from './index.page.vue'
 
@@ -14,26 +12,6 @@ vi.mock('@/vorenza/qv-base/utils/gutils', async original => ({
 vi.mock('@/vorenza/qv-base/components/QvCustomTabbar.vue', () => ({ default: () => null }))
 afterEach(() => vi.restoreAllMocks())
 
-function open() {
-  const page = makePage('/qvapp-marketing/marketingPages/customerRecommend/index', Recommend)
-  const root = document.createElement('div')
-  const app = createApp(Recommend).provide(pageKey, page)
-  app.mount(root)
-  loadPage(page)
-  const button = () => [...root.querySelectorAll('button')].find(one => one.textContent?.includes('立即推荐'))
-  return {
-    nameBox: () => root.querySelector('input'),
-    async submit() {
-      await vi.waitFor(() => expect(button()).toBeTruthy())
-      button()!.click()
-    },
-    close() {
-      unloadPage(page)
-      app.unmount()
-    },
-  }
-}
-
 it('ends the overlay of the page that shows the form again while it is being sent', async () => {
   const backend = useBackend()
   const putBack = standIn('pages', { openPage: async () => ({ ok: true }) })
@@ -43,20 +21,18 @@ it('ends the overlay of the page that shows the form again while it is being sen
     'rep-cus-detail': { form: [{ data: [name] }] },
     'add-rep-agent-report': () => new Promise<null>(done => (release = () => done(null))),
   })
-  const first = open()
-  await vi.waitFor(() => expect(first.nameBox()).toBeTruthy())
-  first.nameBox()!.value = '端木青'
-  first.nameBox()!.dispatchEvent(new Event('input'))
-  await first.submit()
+  onTestFinished(() => {
+    putBack()
+    backend.end()
+  })
+  const first = mount(Recommend)
+  await typeInto(await vi.waitUntil(() => first.root.querySelector('input')), '端木青')
+  await first.tap('立即推荐')
   await vi.waitFor(() => expect([sent('add-rep-agent-report').length, backend.toasts]).toEqual([1, []]))
-  first.close()
-  const second = open()
-  await second.submit()
+  first.unmount()
+  await mount(Recommend).tap('立即推荐')
   expect(backend.isLoading()).toBe(true)
   release()
   await vi.waitFor(() => expect(backend.isLoading()).toBe(false))
   expect(sent('add-rep-agent-report')).toHaveLength(1)
-  second.close()
-  putBack()
-  backend.end()
 })

@@ -4,6 +4,7 @@ import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
+import { deepClone } from '@/utils/deepClone'
 import { sameId } from '@/utils/ids'
 import { recordsOf } from '@/utils/looseFields'
 import { normalizeCommunicationConfig } from '../../utils/condition'
@@ -107,6 +108,24 @@ export function useCommunication() {
     })
   }
 
+  const copy = () => ({
+    choice: { ...cardParams },
+    figures: { ...state },
+    period: deepClone({
+      timeParams: scope.timeParams,
+      customerParam: scope.customerParam,
+      config: scope.config,
+    }),
+  })
+  /** The last complete load. A failed one puts it back: old figures never stand under a new choice. */
+  let complete: ReturnType<typeof copy> | undefined
+  function putBack({ choice, figures, period }: ReturnType<typeof copy>) {
+    const { visibleCount, radarPage } = state
+    Object.assign(cardParams, choice)
+    Object.assign(state, figures, { visibleCount, radarPage })
+    Object.assign(scope, deepClone(period))
+  }
+
   const { begin } = useLatest()
   async function run(steps: ((isLatest: IsLatest) => Promise<void>)[]) {
     const isLatest = begin()
@@ -117,13 +136,20 @@ export function useCommunication() {
     if (steps.includes(getUser)) state.dataLoading = true
     try {
       for (const step of steps) if (isLatest() && !state.noModel) await step(isLatest)
+      if (!isLatest()) return
+      state.loading = state.teamLoading = state.dataLoading = state.radarLoading = false
+      complete = copy()
     } catch (error) {
       reportError('communication analysis', error)
       if (!isLatest()) return
-      if (steps.includes(getCards) && !state.users.length) state.loadError = failureText(error)
-      else showToast(failureText(error, '加载失败，请重试'))
+      if (complete?.figures.users.length || (complete && !steps.includes(getCards))) {
+        putBack(complete)
+        showToast(failureText(error, '加载失败，请重试'))
+      } else {
+        complete = undefined
+        state.loadError = failureText(error)
+      }
     }
-    if (isLatest()) state.loading = state.teamLoading = state.dataLoading = state.radarLoading = false
   }
 
   const scores = [getCards, getTeam, getDimensions, getUser]

@@ -120,11 +120,11 @@ export function useSpeechAnalyse(kind: AnalyseKind) {
     Object.assign(cardParams, choice)
     return run(...first, 'radar', 'users')
   }
-  const init = () => choose(unnarrowed(), 'models', 'level', 'teams')
+  const reload = (choice: Partial<typeof cardParams> = {}) => choose(choice, 'models', 'level', 'teams')
 
   function changeTab(id: string) {
     cardParams.showDimension = scope.config.showDimension = id
-    return init()
+    return reload(unnarrowed())
   }
 
   onPageLoad(query => {
@@ -132,7 +132,7 @@ export function useSpeechAnalyse(kind: AnalyseKind) {
     void scope.start({}, () => {
       const tab =
         showDimensionTabs.find(({ id }) => id === scope.config.showDimension) ?? showDimensionTabs[0]
-      return isSale ? changeTab(tab.id) : init()
+      return isSale ? changeTab(tab.id) : reload()
     })
   })
 
@@ -151,7 +151,7 @@ export function useSpeechAnalyse(kind: AnalyseKind) {
 
   return {
     ...{ scope, cardParams, models, level, teams, radar, users, rateName: titles.all.title },
-    ...{ init, changeTab, getClickE, selectUser },
+    ...{ reload, changeTab, getClickE, selectUser },
     isPending: (step: keyof typeof steps) => pending.value.includes(step),
     timeChange(change: DateRangeChange) {
       scope.setPeriod(change)

@@ -1,13 +1,11 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
-import { createApp, h, nextTick } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { mount } from '@/qv-base/testing/mount'
 import MethodNamePopup from './MethodNamePopup.vue'
 
 it('leaves pinyin alone while it is composed, and drops blanks afterwards', async () => {
-  const root = document.body.appendChild(document.createElement('div'))
-  const app = createApp({ render: () => h(MethodNamePopup, { title: '分类名称', value: '', visible: true }) })
-  app.mount(root)
-  onTestFinished(() => app.unmount())
-  const input = await vi.waitUntil(() => document.querySelector('input'))
+  const { root } = mount(MethodNamePopup, { title: '分类名称', value: '', visible: true })
+  const input = await vi.waitUntil(() => root.querySelector('input'))
   async function send(name: string, value: string) {
     input.value = value
     input.dispatchEvent(new Event(name, { bubbles: true }))

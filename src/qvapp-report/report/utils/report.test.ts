@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
 import { buildReportRunStreamUrl } from '../runStream'
 import { buildReportChart, reportBlocks } from './buildReportChart'
 import { builtInStages, findThreadId, parseReportList, parseStages } from './records'
 import { noProgress, reduceReport } from './reportStream'
+import { shorten } from './share'
 
 it.each<[unknown[], object]>([
   [
@@ -74,4 +76,18 @@ it('finds a nested thread id and keeps it inside its path segment', () => {
   expect(findThreadId({ id: '', data: { thread_id: 123 } })).toBe('123')
   const config = { reportAgent: 1, 'report-agent': 'https://a/', vorane: 'https://b' }
   expect(buildReportRunStreamUrl('../x', config)).toBe('https://a/report-agent/threads/..%2Fx/runs/stream')
+})
+
+const short = { shortUrl: 'https://s/1' }
+it.each([
+  [{ code: 0, data: short }, short.shortUrl],
+  [{ code: '0', data: short }, short.shortUrl],
+  [{ code: '500', data: short }, 'https://long'],
+  [{ code: 0, data: null }, 'https://long'],
+  [new Error('offline'), 'https://long'],
+])('shortens a shared link when the service answers %o', async (answer, link) => {
+  const backend = useBackend({ 'POST /shorturl/create': answer })
+  const shared = await shorten('https://long')
+  backend.end()
+  expect([backend.requests.length, shared]).toEqual([1, link])
 })

@@ -59,7 +59,9 @@ export async function audioAgentRequest(
   const header = { ...headers, 'x-auth-token': token }
   const { status, data } = await send({ url: addressOf(path), method, data: params, header, timeout: 60_000 })
   if (status === 401 && token === getToken()) void signOut({ expired: true, reason: data?.msg })
-  if (status < 200 || status > 299) throw new Error(`recording assistant: HTTP ${status}`)
+  // With a cause that is no error, the log takes the failure for a refusal and sends no report.
+  if (status < 200 || status > 299)
+    throw new Error(`recording assistant: HTTP ${status}`, { cause: status < 500 ? status : undefined })
   return data
 }
 

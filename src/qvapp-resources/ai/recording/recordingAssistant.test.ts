@@ -54,6 +54,7 @@ describe('the chat', () => {
     scope.stop()
     backend.end()
     vi.unstubAllGlobals()
+    vi.restoreAllMocks()
   })
 
   it('sends the token to no other host', async () => {
@@ -68,6 +69,16 @@ describe('the chat', () => {
     expect(backend.toasts).toEqual(['初始化失败，请稍后重试', '会话未初始化'])
   })
 
+  it.each([
+    [403, 0],
+    [500, 1],
+  ])('reports a server that fails, not one that refuses: %i', async (status, reports) => {
+    const faults = vi.spyOn(console, 'error')
+    backend.answers['POST /audio-agent/threads/search'] = { status }
+    await assistant.handleSend('问')
+    expect(faults).toHaveBeenCalledTimes(reports)
+  })
+
   it('stays in its thread when another fails to load', async () => {
     backend.answers['GET /audio-agent/threads/old/state'] = { status: 500 }
     await assistant.initConversation()
@@ -76,6 +87,19 @@ describe('the chat', () => {
     await settle()
     expect(server.streams[0].url).toMatch(/\/audio-agent\/threads\/t\/runs\/stream$/)
     expect(server.streams[0].body.input).toMatchObject({ biz_id: '7', type: 8 })
+  })
+
+  it('asks in the new conversation when that is still being created', async () => {
+    await assistant.initConversation()
+    backend.answers['POST /audio-agent/threads'] = { data: [{ id: 'new' }] }
+    const creating = assistant.confirmAddTalk()
+    expect(await assistant.handleSend('问')).toBe(true)
+    await creating
+    await settle()
+    expect(server.streams.map(({ url, signal }) => [url.split('/').at(-3), signal.aborted])).toEqual([
+      ['new', false],
+    ])
+    expect(assistant.thread.count.at(-2)?.message).toBe('问')
   })
 
   it('builds an answer from its pieces and writes it again in place', async () => {

@@ -46,8 +46,17 @@ export function useAudioThread(route: RecordingAssistantRoute, onLeave: () => vo
     }
   }
 
-  /** Shows the thread once its messages are there; until then questions still go to the old one. */
-  async function enter(find: () => Promise<{ found?: AudioThread; isNew?: boolean }>, failure: string) {
+  type Find = () => Promise<{ found?: AudioThread; isNew?: boolean }>
+  let entering: Promise<boolean> | undefined
+  function enter(find: Find, failure: string) {
+    const entry = openThread(find, failure).finally(() => {
+      if (entering === entry) entering = undefined
+    })
+    return (entering = entry)
+  }
+
+  /** Shows the thread once its messages are there; a failure leaves the old one. */
+  async function openThread(find: Find, failure: string) {
     const isLatest = begin()
     try {
       const { found, isNew } = await find()
@@ -70,13 +79,13 @@ export function useAudioThread(route: RecordingAssistantRoute, onLeave: () => vo
 
   const create = async () => ({ found: await createAudioThread({ metadata: metadata() }), isNew: true })
 
-  let starting: Promise<boolean> | undefined
-  /** A question asked during the first lookup waits for it instead of creating a second thread. */
   const initConversation = () =>
-    (starting ??= enter(async () => {
+    enter(async () => {
       const [found] = await searchAudioThreads({ metadata: metadata(), limit: 1 })
       return found ? { found } : create()
-    }, '初始化失败，请稍后重试').finally(() => (starting = undefined)))
+    }, '初始化失败，请稍后重试')
+  /** A question waits for the thread that is being opened, or it would vanish with the old one. */
+  const ready = async () => void (await (entering ?? (thread.threadId || initConversation())))
 
   async function confirmAddTalk() {
     if (await enter(create, '开启新对话失败，请稍后重试')) showToast('已开启新对话')
@@ -88,5 +97,5 @@ export function useAudioThread(route: RecordingAssistantRoute, onLeave: () => vo
     return false
   }
 
-  return { thread, metadata, initConversation, confirmAddTalk, selectHistoryThread }
+  return { thread, metadata, initConversation, ready, confirmAddTalk, selectHistoryThread }
 }

@@ -72,7 +72,7 @@ export function useRecordingAssistant(route: RecordingAssistantRoute) {
   /** Resolves to whether the question went out, so that a refused one stays in the input. */
   async function handleSend(question: string) {
     const text = question.trim()
-    if (text && !thread.threadId) await threads.initConversation()
+    if (text) await threads.ready()
     const refusal = !text
       ? '请输入内容'
       : isSending.value

@@ -1,3 +1,4 @@
+import { PhoneError } from '@/platform/phone'
 import { firstText } from '@/utils/looseFields'
 import { postContinuation, postConversation } from '../clawApi'
 import { currentProjectId, uniqueId } from '../clawRequest'
@@ -5,6 +6,9 @@ import type { ChatState } from './chatState'
 
 /** The first 20 code units, without half an emoji at the end. */
 const titleOf = (text: string) => text.slice(0, 20).replace(/[\ud800-\udbff]$/, '')
+
+/** The user has moved on during the request. Such an error is not reported as a fault. */
+const overtaken = (message: string) => new PhoneError('cancelled', message)
 
 /** The two requests that create a conversation. A retry reuses its key, so the service creates only one. */
 export function createConversationRequests(state: ChatState) {
@@ -27,11 +31,15 @@ export function createConversationRequests(state: ChatState) {
         key: `create-${uniqueId()}`,
         forReplace,
       }
-    if (pendingCreate.body.projectId !== projectId) throw new Error('项目已切换，请重新新建会话')
+    if (pendingCreate.body.projectId !== projectId) {
+      // The next try belongs to the new project.
+      pendingCreate = undefined
+      throw overtaken('项目已切换，请重新新建会话')
+    }
 
     const answer = await postConversation(pendingCreate.body, pendingCreate.key)
     if (revision !== state.conversationRevision || projectId !== currentProjectId())
-      throw new Error('会话或项目已切换')
+      throw overtaken('会话或项目已切换')
     const id = firstText(answer, 'data.conversationId')
     if (answer.error || !id) throw new Error(answer.error || answer.msg, { cause: answer })
     return id
@@ -39,7 +47,7 @@ export function createConversationRequests(state: ChatState) {
 
   /** Turns the read-only conversation on screen into a writable one with a new id. */
   async function prepareContinuation() {
-    if (state.preparingContinuation) throw new Error('正在准备历史会话，请稍候')
+    if (state.preparingContinuation) throw new PhoneError('busy', '正在准备历史会话，请稍候')
     const { conversationId, conversationRevision: revision } = state
     if (!conversationId) throw new Error('历史会话 ID 不存在')
     const projectId = currentProjectId()
@@ -52,7 +60,7 @@ export function createConversationRequests(state: ChatState) {
       const { error, data } = answer
       if (error || !data?.conversationId) throw new Error(error || '创建续聊会话失败', { cause: answer })
       const isSame = conversationId === state.conversationId && revision === state.conversationRevision
-      if (!isSame || projectId !== currentProjectId() || !state.readOnly) throw new Error('会话已切换')
+      if (!isSame || projectId !== currentProjectId() || !state.readOnly) throw overtaken('会话已切换')
       if (data.conversationKind !== 'workspace' || data.readOnly !== false)
         throw new Error('续聊会话状态异常')
       adopt(data.conversationId)

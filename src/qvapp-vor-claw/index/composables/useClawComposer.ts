@@ -21,6 +21,8 @@ interface ComposedOptions {
   clearComposer?: boolean
 }
 
+const idsOf = (skills: readonly ClawSkill[]) => skills.map(({ id }) => id).join()
+
 /** The draft of the next message: its skills and attachments, and the way to the chat controller. */
 export function useClawComposer(chat: ClawChat) {
   const skills = shallowRef<ClawSkill[]>([])
@@ -71,7 +73,8 @@ export function useClawComposer(chat: ClawChat) {
       if (!accepted || options.clearComposer === false) return accepted
       // Whatever the user changed during the send stays.
       if (chat.inputText === inputText && inputText.trim() === text) chat.inputText = ''
-      if (skills.value === sentSkills) skills.value = []
+      // The gallery renews the records of the chosen skills when it opens.
+      if (idsOf(skills.value) === idsOf(sentSkills)) skills.value = []
       if (attachments.value === given) attachments.value = []
       return true
     } finally {

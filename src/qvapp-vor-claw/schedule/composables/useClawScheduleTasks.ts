@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { PhoneError } from '@/platform/phone'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
@@ -109,7 +110,7 @@ export function useClawScheduleTasks() {
     if (!id) return
     try {
       if (checkAnswer(await removeTask(id), '删除失败，请重试')?.Deleted === false)
-        throw new Error('任务未删除，请刷新后重试')
+        throw new PhoneError('refused', '任务未删除，请刷新后重试')
     } catch (failure) {
       reportError('delete', failure)
       return showToast(failureText(failure, '删除失败，请重试'))
@@ -126,6 +127,8 @@ export function useClawScheduleTasks() {
       const changed = checkAnswer(await switchTask(id, resume), '')
       const view = viewOf(id)
       if (changed && view) Object.assign(view, taskViewOf({ ...view.raw, ...changed }, view.records))
+      // A list that was requested before the change may bring the old state back.
+      if (loading.value) void loadTasks()
     } catch (failure) {
       reportError('toggle', failure)
       showToast(toggleErrorText(failure, resume))

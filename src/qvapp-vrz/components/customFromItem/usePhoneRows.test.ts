@@ -23,6 +23,16 @@ it('takes an existing customer from the pool for the consultant, not for the acc
   ])
 })
 
+it('finds the customer also when the number was removed and typed again during the request', async () => {
+  answerWith({ 'query/13800000001': { oppId: '5', cusId: '6' } })
+  const phones = phoneRows({ colName: 'phone', enableEdit: true })
+  const type = () => phones.type(phones.rows.value[0], '13800000001')
+  type()
+  phones.remove(phones.rows.value[0])
+  type()
+  await expect.poll(() => phones.found.value?.customer.oppId).toBe('5')
+})
+
 it.each([
   ['agent', '00852', '00886'],
   ['consultant', undefined, undefined],

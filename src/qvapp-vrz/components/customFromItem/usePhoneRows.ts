@@ -73,9 +73,11 @@ export function usePhoneRows(props: PhoneFieldProps) {
     const customer = response && isOk(response.code) ? response.data : undefined
     const exists = !!(customer?.oppId || customer?.cusId)
     if (exists || !isOk(response?.code)) settled.delete(phone)
-    if (!exists || fullPhone(row) !== phone || !rows.value.includes(row)) return
-    if (row === rows.value[0]) found.value = { customer, row }
-    else refuse(row, '重复客户')
+    // The number may stand in another row by now, which hasn't been looked up again.
+    const holder = rows.value.find(one => fullPhone(one) === phone)
+    if (!exists || !holder) return
+    if (holder === rows.value[0]) found.value = { customer, row: holder }
+    else refuse(holder, '重复客户')
     hideKeyboard()
   }
 

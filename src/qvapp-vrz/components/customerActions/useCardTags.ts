@@ -11,7 +11,8 @@ export function useCardTags() {
   const tree = shallowRef<CustomerTagGroup[]>()
   const chosen = shallowRef<CustomerTagGroup[]>([])
 
-  async function open(groups?: CustomerTagGroup[] | null) {
+  /** `isWanted` is asked after the tree has loaded: the user may have turned to another card. */
+  async function open(groups?: CustomerTagGroup[] | null, isWanted = () => true) {
     if (!tree.value) {
       const { opId, estateId } = getCurrentIdsSync()
       const { code, data } = await crmApi.getTagTree({ opId, estateId, tagTypes: [1, 2] })
@@ -19,6 +20,7 @@ export function useCardTags() {
       if (!isOk(code)) return
       tree.value = data ?? []
     }
+    if (!isWanted()) return
     chosen.value = groups ?? []
     show.value = true
   }

@@ -15,3 +15,50 @@ it.each([
   expect(backend.toasts.at(-1)).toBe(said)
   backend.end()
 })
+
+it('keeps what was added and removed while a new order was being saved', async () => {
+  const stored = ['1', '2', '3'].map(id => ({ id, content: id }))
+  let sorted = (_: object) => {}
+  const answers: Record<string, unknown> = {
+    list: { data: stored },
+    add: { data: { id: '4', content: '4' } },
+    sort: () => new Promise<object>(done => (sorted = done)),
+  }
+  const backend = useBackend(
+    new Proxy({}, { get: (_, request) => answers[String(request).split('/').at(-1)!] ?? {} }),
+  )
+  let reported = ''
+  const phrases = useQuickPhrases(saved => (reported = saved.map(({ id }) => id).join()))
+  await phrases.load()
+  phrases.reorder({ fromIndex: 2, toIndex: 0 })
+  const saving = phrases.saveOrder()
+  await phrases.remove(stored[0])
+  await phrases.add('4')
+  sorted({})
+  expect(await saving).toBe(true)
+  expect(reported).toBe('3,2,4')
+  backend.end()
+})
+
+it('keeps what was added while the list was being loaded again', async () => {
+  let stored = [{ id: '1', content: '1' }]
+  let answer = () => {}
+  const answers: Record<string, unknown> = {
+    list: () => {
+      const data = stored
+      return new Promise<object>(done => (answer = () => done({ data })))
+    },
+    add: { data: { id: '2', content: '2' } },
+  }
+  const backend = useBackend(
+    new Proxy({}, { get: (_, request) => answers[String(request).split('/').at(-1)!] ?? {} }),
+  )
+  const phrases = useQuickPhrases()
+  const loaded = phrases.load()
+  await phrases.add('2')
+  answer()
+  answers.list = { data: (stored = [...stored, { id: '2', content: '2' }]) }
+  await loaded
+  expect(phrases.items.value).toEqual(stored)
+  backend.end()
+})

@@ -12,7 +12,9 @@ export function useQuickPhrases(onChange?: (saved: QuickPhraseRecord[]) => void)
   const isLoaded = ref(false)
   const isOrderChanged = computed(() => items.value.some(({ id }, index) => id !== saved.value[index]?.id))
 
+  let changes = 0
   function apply(change: (phrases: QuickPhraseRecord[]) => QuickPhraseRecord[]) {
+    changes++
     saved.value = change(saved.value)
     items.value = change(items.value)
     onChange?.([...saved.value])
@@ -35,9 +37,15 @@ export function useQuickPhrases(onChange?: (saved: QuickPhraseRecord[]) => void)
     if (loading.value) return
     loading.value = true
     await attempt('快捷用语加载失败', async () => {
-      const { data } = await quickPhraseApi.getQuickPhraseList()
+      let before: number
+      let phrases: QuickPhraseRecord[] | null
+      // A response that was on its way during a change may lack it.
+      do {
+        before = changes
+        phrases = (await quickPhraseApi.getQuickPhraseList()).data
+      } while (before !== changes)
       isLoaded.value = true
-      apply(() => data ?? [])
+      apply(() => phrases ?? [])
     })
     discardOrder()
     loading.value = false
@@ -69,15 +77,15 @@ export function useQuickPhrases(onChange?: (saved: QuickPhraseRecord[]) => void)
   }
 
   async function saveOrder(): Promise<boolean> {
-    const order = items.value
-    if (!order.length) return true
-    const isSaved = await attempt('快捷用语排序保存失败', () =>
-      quickPhraseApi.sortQuickPhrase(order.map(({ id }) => id)),
-    )
+    const ids = items.value.map(({ id }) => id)
+    if (!ids.length) return true
+    const isSaved = await attempt('快捷用语排序保存失败', () => quickPhraseApi.sortQuickPhrase(ids))
     if (!isSaved) await load()
     else {
-      saved.value = order
-      onChange?.([...order])
+      // Phrases may have been added, changed or removed meanwhile.
+      const placeOf = ({ id }: QuickPhraseRecord) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
+      saved.value = [...saved.value].sort((one, other) => placeOf(one) - placeOf(other))
+      onChange?.([...saved.value])
     }
     return isSaved
   }

@@ -2,6 +2,7 @@
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
+import { PhoneError } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { appData } from '@/qv-base/utils/hlv'
 import { abutmentApi, type RoleEntry, subAppAccountApi, type TenantEntry } from '../api/account'
@@ -103,7 +104,7 @@ export async function enterTenant(
   options: RoutingOptions = {},
 ): Promise<boolean> {
   try {
-    if (!tenant) throw new Error('The tenant is not among those of this account.')
+    if (!tenant) throw new PhoneError('notFound', 'The tenant is not among those of this account.')
     const { data } = await subAppAccountApi.apiChangeTenant({ uid: tenant.userId })
     if (options.isWanted?.() === false) return false
     return await chooseRoleAndEstate(data?.roleList ?? [], tenant, options)

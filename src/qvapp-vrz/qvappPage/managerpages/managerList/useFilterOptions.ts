@@ -40,5 +40,11 @@ export function useFilterOptions(table: () => ConditionTab[]) {
       return trees[cell.id] ? { ...cell, data: [trees[cell.id]] } : cell
     }),
   )
-  return { filterTabs, fieldTree: () => trees[7]?.list, getFilterData, loadConsultants }
+  return {
+    filterTabs,
+    fieldTree: () => trees[7]?.list,
+    getFilterData,
+    loadConsultants,
+    retryIntentLevels: intents.retryIntentLevels,
+  }
 }

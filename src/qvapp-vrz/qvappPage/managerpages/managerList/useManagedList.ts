@@ -74,7 +74,7 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
 
   function follow({ action, data }: ActionResult) {
     const refresh = type().refresh[action]
-    if (data.isBatch) batch.setMode(false)
+    if (data.isBatch) batch.setMode(action !== 'allocation' && action !== 'stage')
     // A card that left must not return through "select all".
     if (refresh === 'refill') {
       const gone = String(type().isClue ? data.estateClueId : data.oppId)
@@ -86,8 +86,24 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
   // The first page waits for the filter options; until then the list shows its skeleton.
   const isStarted = computed(() => 'saleIds' in list.record.params)
   list.record.loading = true
+  /** The first load, unless the user has already filtered the list. */
+  async function start() {
+    if (!isStarted.value) await filterChange()
+  }
   onReachBottom(list.record.loadMore)
   onPullDownRefresh(() => isStarted.value && list.record.refresh())
 
-  return { type, list, batch, options, status, startSort, filterData, tidyParams, filterChange, follow }
+  return {
+    type,
+    list,
+    batch,
+    options,
+    status,
+    startSort,
+    filterData,
+    tidyParams,
+    start,
+    filterChange,
+    follow,
+  }
 }

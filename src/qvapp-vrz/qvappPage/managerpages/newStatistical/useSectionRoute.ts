@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { goBack, openPage, pageUrl, type Query, queryText, replacePage } from '@/platform/pages'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { statRoot } from './helpers/detailNavigation'
-import { hasReportDetailAccess } from './helpers/reportDetailAccess'
+import { askReportDetailAccess } from './helpers/reportDetailAccess'
 import { todayPeriod } from './helpers/statPeriod'
 import {
   channelTabList,
@@ -27,7 +27,7 @@ export function useSectionRoute(query: Query, choices: StatChoices) {
   const tabsOf = (scope: DataScope) => (scope === 'channel' ? channelTabList : getProjectTabList(roleCode))
 
   const hasChannelAuth = ref<boolean>()
-  void hasReportDetailAccess().then(isGranted => (hasChannelAuth.value = isGranted))
+  void askReportDetailAccess().then(isGranted => (hasChannelAuth.value = isGranted))
   const primaryTabList = computed(() => getPrimaryTabList(roleCode, hasChannelAuth.value))
 
   const wanted = ref<Place>({ scope: scopeIn('scope'), section: queryText(query, 'section') })

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { useGoBack } from '@/composables/useLeaveQuestion'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { onPageLoad, onReachBottom, queryText } from '@/platform/pages'
@@ -65,6 +65,7 @@ export function useContentRefs(kind: keyof typeof refKinds) {
     else showToast({ title: `最多可以选择${remaining.value}个`, duration: 2000 })
   }
 
+  const goBack = useGoBack()
   const { submit: add, busy } = useSubmit(
     async () => {
       if (!chosen.value.length) {
@@ -73,7 +74,7 @@ export function useContentRefs(kind: keyof typeof refKinds) {
       }
       await cardApi.setArticle({ refType, addCmeId: chosen.value, roleType: roleType.value })
       announce('template', 'user')
-      await goBackOrHome()
+      await goBack()
       return true
     },
     { once: true },

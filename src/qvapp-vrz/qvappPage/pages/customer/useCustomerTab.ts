@@ -67,6 +67,7 @@ export function useCustomerTab() {
     list,
     open,
     loadOptions: () => Promise.all([options.loadSources(), options.loadFields(), intent.fetchIntentLevels()]),
+    retryIntentLevels: intent.retryIntentLevels,
     changeConditions({ data }: { data: ConditionValues }) {
       report = data
       return reload()

@@ -11,7 +11,7 @@ import { customerFields, type DealHouseEntry } from './transaction/dealFields'
 import { initHouseInfo, useNewTransaction } from './transaction/useNewTransaction'
 import { useDealPricing } from './useDealPricing'
 
-vi.mock('@/platform/dialogs')
+vi.mock('@/platform/dialogs', { spy: true })
 beforeEach(() => void vi.clearAllMocks())
 
 const pricing = useDealPricing()

@@ -1,5 +1,4 @@
-import { computed, ref } from 'vue'
-import { showToast } from '@/platform/dialogs'
+import { showLoading, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
@@ -25,7 +24,6 @@ const idsOf = (discounts: DiscountInfo[]) =>
 
 /** What the user does to a house's discounts, total and payment plan. */
 export function useDealPricing() {
-  const running = ref(0)
   /** Each house's discounts as last priced; a failed query goes back to them. */
   const priced = new WeakMap<DealHouseEntry, DiscountInfo[]>()
 
@@ -64,7 +62,8 @@ export function useDealPricing() {
     if (!priced.has(entry)) priced.set(entry, entry.discountInfos)
     entry.discountInfos = wanted
     const asked = entry.discountInfos
-    running.value++
+    // The response replaces the plan, so nothing can be typed into it meanwhile.
+    const hide = showLoading({ title: '加载中', mask: true })
     const response = await customerCenterApi
       .getQueryDiscountOnDiscount({
         estateId: getCurrentIdsSync().estateId,
@@ -72,7 +71,7 @@ export function useDealPricing() {
         discountIds: idsOf(wanted),
       })
       .catch(error => reportError('stacked discounts', error))
-    running.value--
+    hide()
     if (entry.discountInfos !== asked) return
     const list = listOf(response?.data?.discountInfoList)
     if (!list.length) {
@@ -119,8 +118,6 @@ export function useDealPricing() {
   }
 
   return {
-    /** The shown prices don't belong to the shown discounts yet. */
-    isPricing: computed(() => running.value > 0),
     confirmDiscountPicker,
     removeDiscount,
     fieldValueChange,

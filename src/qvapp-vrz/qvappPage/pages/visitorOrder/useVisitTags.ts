@@ -1,6 +1,8 @@
 import { reactive } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
@@ -19,20 +21,30 @@ export function useVisitTags() {
     cusId: '',
   })
 
-  const { submit: open } = useSubmit(async ({ cusId = '', visitId }: VisitListItem) => {
-    const { opId, estateId } = getCurrentIdsSync()
-    const [tree, chosen] = await Promise.all([
-      crmApi.getTagTree({ opId, estateId, tagTypes: [1, 2] }).then(dataOf),
-      customerCenterApi.getCusTagInfo({ cusId, visitId }).then(dataOf),
-    ])
-    const selectedIds = flattenTags(chosen).map(tag => tag.tagId)
-    Object.assign(popup, { show: true, tags: annotateTagTree(chosen, tree), selectedIds, cusId })
-  })
+  const { begin } = useLatest()
+  async function open({ cusId = '', visitId }: VisitListItem) {
+    const isLatest = begin()
+    try {
+      const { opId, estateId } = getCurrentIdsSync()
+      const [tree, chosen] = await Promise.all([
+        crmApi.getTagTree({ opId, estateId, tagTypes: [1, 2] }).then(dataOf),
+        customerCenterApi.getCusTagInfo({ cusId, visitId }).then(dataOf),
+      ])
+      if (!isLatest()) return
+      const selectedIds = flattenTags(chosen).map(tag => tag.tagId)
+      Object.assign(popup, { show: true, tags: annotateTagTree(chosen, tree), selectedIds, cusId })
+    } catch (error) {
+      reportError('customer tags', error)
+    }
+  }
 
   const { submit: save } = useSubmit(async (groups: CustomerTagGroup[]) => {
     const tags = flattenTags(groups)
-    if (isOk((await crmApi.bindTag({ cusId: popup.cusId, tags })).code)) showToast('保存成功')
-    else Object.assign(popup, { show: true, selectedIds: tags.map(tag => tag.tagId) })
+    const { cusId } = popup
+    if (isOk((await crmApi.bindTag({ cusId, tags })).code)) showToast('保存成功')
+    // The popup may show another customer's tags by now.
+    else if (popup.cusId === cusId)
+      Object.assign(popup, { show: true, selectedIds: tags.map(tag => tag.tagId) })
   })
 
   return { popup, open, save }

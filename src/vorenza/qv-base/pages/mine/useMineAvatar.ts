@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
@@ -16,13 +17,15 @@ const isChannelStaff = () => channelRoleCodes.includes(getCurrentIdsSync().roleC
 /** The user's own picture, else the role's. Channel staff keep theirs in another service. */
 export function useMineAvatar() {
   const own = ref('')
+  const { begin, invalidate } = useLatest()
   const picture = (kind: 'img' | 'bigImg') =>
     computed(() => own.value || getRoleImg(getAuthConfig().roleConf, getCurrentIdsSync().roleCode, kind))
 
   async function loadAvatar() {
+    const isLatest = begin()
     const request = isChannelStaff() ? baseVisitApi.getSelfAvatar() : vrzBaseApi.getUserInfo()
     const answer = await request.catch(error => reportError('avatar', error))
-    own.value = answer?.data?.userAvatar ?? ''
+    if (isLatest()) own.value = answer?.data?.userAvatar ?? ''
   }
 
   /** Lets the user pick a picture; `store` resolves to its address once it is saved. */
@@ -31,6 +34,7 @@ export function useMineAvatar() {
       const [picked] = await choosePictures({ count: 1, crop: { width: 200, height: 200, quality: 100 } })
       if (!picked) return
       own.value = (await store(picked.path)) || own.value
+      invalidate()
       const { user, home, mine } = subAppRefreshEvents
       for (const name of [user, home, mine]) events.emit(name)
     }).submit

@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { reportError } from '@/platform/log'
 import { type AiCardInfo, cardApi, type MaterialCount } from '../../api/card'
 import { getSessionUser } from '../../utils/gutils'
@@ -32,19 +33,22 @@ export function useMineCard() {
     })),
   )
 
+  const { begin } = useLatest()
   async function loadCard() {
     if (getSessionUser().currentRoleCode === 'other') return
+    const isLatest = begin()
     try {
       const { data } = await cardApi.newGetCardInfo()
+      if (!isLatest()) return
       failed.card = false
       card.value = data
       content.value = countCardContent(data?.attach)
-      if (!data?.aiCardId) return
-      visitorCount.value = (await cardApi.newQueryBrowsingCount({ aicardId: data.aiCardId })).data
-        ?.browsingCount
+      if (!data?.aiCardId) return void (visitorCount.value = undefined)
+      const visitors = await cardApi.newQueryBrowsingCount({ aicardId: data.aiCardId })
+      if (isLatest()) visitorCount.value = visitors.data?.browsingCount
     } catch (error) {
       reportError('business card', error)
-      failed.card = true
+      if (isLatest()) failed.card = true
     }
   }
 

@@ -59,7 +59,7 @@ export const opIdForEstate = (estateId: string) =>
 let published: { teamId: string; estateId: string; userKey: string } | undefined
 
 export function publishStatTeam(teamId: string, estateId: string) {
-  published = { teamId, estateId, userKey: statUserKey() }
+  published = { teamId, estateId: textOf(estateId), userKey: statUserKey() }
 }
 
 export function clearStatTeam() {

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { cutQuery } from '@/platform/pages/query'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { findDealKind, toDealKindOptions } from '../components/newCustomer/dealKinds'
 import { conicBackground } from './analysisRings'
@@ -52,6 +53,12 @@ describe('requests', () => {
     publishStatTeam('T9', 'e1')
     signIn({ currentRoleCode: 'TDJL', ...user })
     expect(buildStatRequestParams({ extra }).teamId).toBe(teamId)
+  })
+
+  it('sends the team of a project whose id the session holds as a number', () => {
+    signIn({ currentRoleCode: 'TDJL', currentEstateId: 7 })
+    publishStatTeam('T9', getCurrentIdsSync().estateId)
+    expect(buildStatRequestParams({})).toMatchObject({ estateId: '7', teamId: 'T9' })
   })
 
   it('stores a project for each user and role', () => {

@@ -40,7 +40,7 @@ export const channelTabList: SectionTab[] = [
 
 export const funnelMetricCodes = ['REPORT_CUSTOMER', 'VISIT_CUSTOMER']
 
-/** `hasChannelAuth` is undefined while the permission is being asked for. */
+/** `hasChannelAuth` is undefined until the permission's response has arrived. */
 export function getPrimaryTabList(roleCode: string, hasChannelAuth?: boolean) {
   const tabs: { value: DataScope; name: string }[] = [{ value: 'project', name: '项目数据' }]
   const isHidden = roleCode === 'TDJL' || (roleCode === 'XSJL' && hasChannelAuth === false)

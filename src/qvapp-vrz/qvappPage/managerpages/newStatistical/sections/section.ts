@@ -46,7 +46,7 @@ export type StepResult = 'done' | 'failed' | 'stale'
 
 /** One part of a section that loads by itself. Only its newest load counts. */
 export function useLoadStep() {
-  const { begin, invalidate } = useLatest()
+  const { begin } = useLatest()
   const [loading, failed] = [ref(false), ref(false)]
 
   async function run<T>(
@@ -71,11 +71,15 @@ export function useLoadStep() {
     return failed.value ? 'failed' : 'done'
   }
 
-  /** Drops the running load. `willReload` keeps the step marked as loading until its turn comes. */
+  /**
+   * Drops the running load. `willReload` keeps the step marked as loading until its turn comes.
+   * The returned function removes that mark again, unless a newer load has begun.
+   */
   function cancel(willReload = false) {
-    invalidate()
+    const isLatest = begin()
     loading.value = willReload
     failed.value = false
+    return () => void (isLatest() && (loading.value = false))
   }
 
   return reactive({ loading, failed, run, cancel })

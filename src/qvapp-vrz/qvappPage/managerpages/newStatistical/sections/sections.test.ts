@@ -7,6 +7,8 @@ import { todayPeriod } from '../helpers/statPeriod'
 import { channelTabList } from '../helpers/tabs'
 import { listKinds } from '../lists/listKinds'
 import { useStatRows } from '../lists/useStatRows'
+import { useSectionRoute } from '../useSectionRoute'
+import { useStatChoices } from '../useStatChoices'
 import { metricPages } from './metricPages'
 import { useChannelStat } from './useChannelStat'
 import { useMetricPage } from './useMetricPage'
@@ -61,6 +63,17 @@ it('drops a late summary, and shows no old figures under a period that failed', 
   expect([page.data.summary.value, page.data.teams, page.failed, page.loading]).toEqual([0, [], true, false])
 })
 
+it('still loads what was chosen during a refresh that fails', async () => {
+  const page = useMetricPage(metricPages.newCustomer, newProps())
+  await answerAll()
+  void page.reload()
+  void page.toggle('team', '1')
+  await answer('add-custom-statistics', null, '500')
+  expect((await answer('add-custom-cycle-statistics', { cycles: [{ total: 3 }] })).teamId).toBe('1')
+  await answerAll()
+  expect([page.data.chartList.length, page.failed, page.loading]).toEqual([1, true, false])
+})
+
 it('narrows pre-subscriptions level by level and goes back up by the breadcrumb', async () => {
   const page = useMetricPage(metricPages.preCustomer, newProps())
   await answerAll()
@@ -98,6 +111,26 @@ it('keeps the chosen source of visits when the status changes', async () => {
     customStatus: 'NEW',
     type: 'VISIT_COURT',
   })
+})
+
+it('leaves a ranking chosen during the first load to that load, which would undo a tap on its rows', async () => {
+  const page = useMetricPage(metricPages.visitCustomer, newProps())
+  void page.switchRankTab(1)
+  await answer('visit-statistics', {})
+  expect(waiting.map(({ path }) => path)).toEqual(['visit-team-rank-detail'])
+  await answer('visit-team-rank-detail', {})
+  await answer('visit-sale-rank-detail', {})
+})
+
+it('still loads a ranking that was chosen during a refresh that fails', async () => {
+  const page = useMetricPage(metricPages.newCustomer, newProps())
+  await answerAll()
+  void page.reload()
+  void page.switchRankTab(1)
+  await answer('add-custom-statistics', null, '500')
+  expect(waiting.map(({ path }) => path)).toHaveLength(1)
+  await answerAll()
+  expect([page.failed, page.loading]).toEqual([true, false])
 })
 
 it('drops a ranking and a chart that arrive after a switch to the buildings', async () => {
@@ -157,6 +190,18 @@ it('opens report details only while the project lets its sales manager see them'
   expect(access).toHaveBeenCalledTimes(2)
 })
 
+it.each([
+  ['granted', { code: '0', data: true, msg: '' }, 2],
+  ['denied', { code: '0', data: false, msg: '' }, 1],
+  ['not known, as the request was lost', { code: '-98', data: {}, msg: '' }, 2],
+])('offers a sales manager the channel figures: %s', async (_, response, tabs) => {
+  saveAuthConfig({ user: { currentEstateId: 'e1', currentRoleCode: 'XSJL' } as any })
+  vi.spyOn(subAppHttp, 'GET').mockResolvedValue(response as any)
+  const { primaryTabList } = useSectionRoute({}, useStatChoices())
+  await settle()
+  expect(primaryTabList.value).toHaveLength(tabs)
+})
+
 it('shows the cycles of a custom range although none of them is the whole range', async () => {
   const props = { ...newProps(), selectDate: { ...otherPeriod, endTime: 9, selectDateIndex: 7 } }
   const page = useMetricPage(metricPages.reportCustomer, props)
@@ -185,11 +230,46 @@ it("keeps an agency's people under their own agency when another one fails to un
   const agency = (id: string) => ({ id, repChannelId: id, name: id, value: 1 })
   void channel.onRankClick(agency('5'))
   await answer('agency-personnel-rank', [{ compPersonnelId: 7 }])
-  await answerAll()
+  await answer('agency-cycle-statistics', { cycles: [{ total: 1 }] })
+  expect(channel.data.chartList).toHaveLength(1)
   void channel.onRankClick(agency('6'))
   await answer('agency-personnel-rank', null, '500')
+  expect([channel.breadcrumbPaths.at(-1), channel.data.chartList]).toEqual(['6', []])
   void channel.onBreadcrumb(2)
   expect([channel.data.expandedId, channel.data.children.length]).toEqual(['5', 1])
+})
+
+it('stays at the chosen channel when its failed figures are asked for again', async () => {
+  const channel = useChannelStat(channelTabList[0], newProps())
+  await answerAll()
+  void channel.onSelectMetric('agency')
+  await answer('agency-rank', null, '500')
+  waiting = []
+  void channel.retry()
+  await answer('agency-rank', [])
+  await answerAll()
+  expect([channel.chosen.metric, channel.failed]).toEqual(['agency', false])
+})
+
+it('asks for a failed chart again with the next order of the ranking', async () => {
+  const channel = useChannelStat(channelTabList[0], newProps())
+  await answer('cycle-statistics', null, '500')
+  await answerAll()
+  void channel.onToggleSort()
+  await answer('cycle-statistics', { cycles: [{ total: 1 }] })
+  await answerAll()
+  expect([channel.data.chartList.length, channel.failed]).toEqual([1, false])
+})
+
+it("shows no other channel's chart when a new order replaces its load and fails", async () => {
+  const channel = useChannelStat(channelTabList[0], newProps())
+  await answer('cycle-statistics', { cycles: [{ total: 1 }] })
+  await answerAll()
+  expect(channel.data.chartList).toHaveLength(1)
+  void channel.onSelectMetric('agency')
+  void channel.onToggleSort()
+  await answer('agency-rank', null, '500')
+  expect([channel.failed, channel.data.chartList]).toEqual([true, []])
 })
 
 it('asks for a failed page again instead of taking it for the last', async () => {

@@ -125,13 +125,14 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
     return drillStep.run(
       () => Promise.all([fetchChildRanks(), fetchChart()]),
       ([children, chartList]) => show({ children, chartList, parentId: row.id, expandedId: row.id }),
+      () => show({ chartList: [] }),
     )
   }
 
   function onToggleSort() {
     sortAsc.value = !sortAsc.value
-    // A sort replaces the running load, so it brings the chart that this load would have brought.
-    const needsChart = drillStep.loading
+    // A sort replaces the running or failed load, so it brings the chart that this load would have brought.
+    const needsChart = drillStep.loading || drillStep.failed
     async function load() {
       const [rankList, chartList] = await Promise.all([
         fetchRootRanks(),
@@ -146,7 +147,7 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
         ...(staysOpen && { expandedId, parentId: expandedId, children: await fetchChildRanks() }),
       }
     }
-    return drillStep.run(load, show, () => show(noRows()))
+    return drillStep.run(load, show, () => show({ ...noRows(), ...(needsChart && { chartList: [] }) }))
   }
 
   /** The positions are fixed, whatever is shown: 1 is the card, 2 the row and 3 the person. */
@@ -206,6 +207,7 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
     loading: computed(() => summaryStep.loading || drillStep.loading),
     failed: computed(() => summaryStep.failed || drillStep.failed),
     reload,
+    retry: () => (summaryStep.failed ? reload() : showChannel(chosen.metric)),
     onSelectMetric: (id = '') => showChannel(id === chosen.metric ? '' : (id as ChannelKind)),
     onRankClick,
     onChildClick,

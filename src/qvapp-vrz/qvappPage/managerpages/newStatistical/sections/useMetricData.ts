@@ -62,6 +62,7 @@ export function useMetricData(page: MetricPage, props: SectionProps) {
     summaryAnswer = {}
   }
 
+  const keepsFigures = () => page.keepsOnFailure && shownSubject === subject.value
   const fetchSummary = () =>
     steps.summary.run(
       () => Promise.all(page.summary.requests.map(request => ask(request))),
@@ -70,7 +71,7 @@ export function useMetricData(page: MetricPage, props: SectionProps) {
         summaryAnswer = answers[0]
         shownSubject = subject.value
       },
-      () => void ((page.keepsOnFailure && shownSubject === subject.value) || clearAll()),
+      () => void (keepsFigures() || clearAll()),
     )
 
   async function fetchSources() {
@@ -143,11 +144,18 @@ export function useMetricData(page: MetricPage, props: SectionProps) {
       .flatMap(tier => (tier !== 'views' && loaders[tier] ? tier : []))
     const affected = [...chain.map(tier => steps[tier]), steps.middle, steps.ranks]
     const hasEstate = !!baseParams().estateId
-    for (const step of affected) step.cancel(hasEstate)
+    const releases = affected.map(step => step.cancel(hasEstate))
     if (!hasEstate) return clearAll()
     for (const [at, tier] of chain.entries()) {
       const result = await loaders[tier]!()
-      if (result === 'failed') for (const step of affected.slice(at + 1)) step.cancel()
+      if (result === 'failed') {
+        if (tier === 'summary' && keepsFigures()) {
+          // Loads that the user has started on the kept figures go on.
+          for (const release of releases) release()
+          // A ranking chosen during this reload has waited for it.
+          if (!data.rankList.length && !steps.ranks.loading) await fetchRanks()
+        } else for (const step of affected.slice(at + 1)) step.cancel()
+      }
       if (result !== 'done') return
     }
     await Promise.all([fetchMiddle(), fetchRanks()])

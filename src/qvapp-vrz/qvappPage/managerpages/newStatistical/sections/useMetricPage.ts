@@ -72,6 +72,8 @@ export function useMetricPage(page: MetricPage, props: SectionProps) {
     view.rankTab = tab
     chosen.rank = ''
     data.rankList = []
+    // A running reload loads the ranking last. Rows shown before that could be tapped, and it would drop the choice.
+    if (steps.summary.loading || steps.sources.loading || steps.teams.loading) return
     return Promise.all([fetchRanks(), hadRow && fetchMiddle()])
   }
 

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { useGoBack } from '@/composables/useLeaveQuestion'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
@@ -41,10 +41,11 @@ export function useOlderDetail() {
     version.value++
   }
 
+  const goBack = useGoBack()
   const actions = useCustomerActions({
     offers: () => offers.value,
     onChange({ action }) {
-      if (action === 'guest' && roleCode === 'ZYGW') return goBackOrHome()
+      if (action === 'guest' && roleCode === 'ZYGW') return goBack()
       if (!action.startsWith('detail:')) return refreshPage()
     },
     stageText: '移入成功',

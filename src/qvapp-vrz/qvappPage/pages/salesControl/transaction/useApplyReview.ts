@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { useGoBack } from '@/composables/useLeaveQuestion'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask } from '@/platform/dialogs'
@@ -35,11 +35,12 @@ export function useApplyReview(options: { onLoaded(detail: DealApplicationDetail
     detail.status === 'ready' ? Number(detail.data!.auditingStatus ?? NaN) : undefined,
   )
   const showReasonPopup = ref(false)
+  const goBack = useGoBack()
 
   const { submit: decide, busy } = useSubmit(async (request: () => Promise<unknown>) => {
     await request()
     showReasonPopup.value = false
-    await goBackOrHome()
+    await goBack()
     // The list and the house that opened the application show its state.
     events.emit('detailUnocssRefresh')
   })

@@ -1,7 +1,8 @@
 import { ref } from 'vue'
+import { useIsOnTop } from '@/composables/useLeaveQuestion'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
-import { openPage, pageStack, pageUrl, replacePage, usePage } from '@/platform/pages'
+import { openPage, pageUrl, replacePage } from '@/platform/pages'
 import { salesControlPath } from '@/qvapp-vrz/houses/dealEvents'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { DealApplication } from '@/qvapp-vrz/util/api/dealRecords'
@@ -21,7 +22,7 @@ interface ApplyForm {
  * for the confirmation, so that nobody can go back and send it again.
  */
 export function useApplySubmit(form: ApplyForm) {
-  const { entry } = usePage()
+  const isOnTop = useIsOnTop()
   const isSent = ref(false)
   const { submit, busy } = useSubmit(
     async () => {
@@ -36,7 +37,7 @@ export function useApplySubmit(form: ApplyForm) {
       })
       isSent.value = true
       // The user may have left the form meanwhile; another page is not to be replaced.
-      const show = pageStack().at(-1)?.id === entry.id ? replacePage : openPage
+      const show = isOnTop() ? replacePage : openPage
       await show(
         pageUrl(`${salesControlPath}/transaction/success-unocss`, {
           delayHour: data?.delayHour ?? '',

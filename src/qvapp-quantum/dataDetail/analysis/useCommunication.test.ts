@@ -1,0 +1,50 @@
+import { effectScope } from 'vue'
+import { expect, it, onTestFinished } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { setCardDetailConfig } from '../../utils/detail'
+import { tabLists } from '../../utils/period'
+import { useCommunication } from './useCommunication'
+
+const stat = (name: string) => `POST /quantum/communication/${name}`
+const failure = { code: '500', msg: '统计繁忙' }
+
+async function open() {
+  const backend = useBackend({
+    'POST /saas/v2/estate/consultants/authorized': { data: [{ userId: 5, userName: '林晓' }] },
+    [stat('card/stat')]: { data: { rate: 70 } },
+    [stat('dimension/stat')]: { data: [{ dimensionId: 2, dimensionName: '挖需', teamRate: 60 }] },
+    [stat('user/stat')]: { data: [{ userId: 5, userName: '林晓', rate: 80 }] },
+  })
+  setCardDetailConfig({})
+  const scope = effectScope()
+  onTestFinished(() => {
+    scope.stop()
+    backend.end()
+  })
+  const page = scope.run(useCommunication)!
+  await page.start({ modelId: '1', modelName: '模型一' })
+  return { ...page, backend }
+}
+
+it('names no dimension above the scores of another one, and asks again at the next tap', async () => {
+  const { state, cardParams, getClickE, backend } = await open()
+  const answer = backend.answers[stat('user/stat')]
+  backend.answers[stat('user/stat')] = failure
+  await getClickE(0)
+  expect([cardParams.dimensionName, state.users[0].rate]).toEqual(['', 80])
+
+  backend.answers[stat('user/stat')] = answer
+  await getClickE(0)
+  expect(cardParams.dimensionName).toBe('挖需')
+})
+
+it('goes back to the period of the figures on show when those of a new one fail', async () => {
+  const { state, scope, timeChange, backend } = await open()
+  const before = { ...scope.timeParams }
+  backend.answers[stat('card/stat')] = { data: { rate: 10 } }
+  backend.answers[stat('user/stat')] = failure
+  const day = '2024-05-01'
+  await timeChange({ fieldCode: '', allTypeFieldCode: [], type: tabLists[0], date: [day, day] })
+  expect([scope.timeParams, state.cards[0].num, state.users.length]).toEqual([before, 70, 1])
+  expect(backend.toasts).toContain('统计繁忙')
+})

@@ -1,0 +1,29 @@
+import { expect, it, onTestFinished } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
+import SummaryHistory from './index.page.vue'
+
+it('keeps a regenerated summary when a list from before it arrives', async () => {
+  const staff = '/staff/app/sales-center/staff/5/detail'
+  const history = `GET ${staff}/summary/history`
+  const failed = { taskId: '1', summaryStatus: 'FAILED', retryable: true }
+  const before = { data: { items: [failed], hasMore: false } }
+  const backend = useBackend({
+    [`GET ${staff}/info`]: { data: { canViewHistoryAndRecords: true } },
+    [history]: before,
+    [`POST ${staff}/summary/history/1/retry`]: { data: { retryTaskId: '2' } },
+  })
+  onTestFinished(backend.end)
+  const { page, root, tap } = mount(SummaryHistory, {}, '?targetUserId=5')
+  await expect.poll(() => root.textContent, { message: backend.paths().join() }).toContain('重新生成')
+
+  let arrive = () => {}
+  backend.answers[history] = () => new Promise(done => (arrive = () => done(before)))
+  await tap('重新生成')
+  const reload = page.hooks.pullDown[0]()
+  await expect.poll(() => backend.toasts).toEqual(['已提交重新生成'])
+  arrive()
+  await reload
+  await expect.poll(() => root.textContent).toContain('总结生成中')
+  expect(root.textContent).not.toContain('重新生成')
+})

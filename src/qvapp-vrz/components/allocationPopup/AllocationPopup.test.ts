@@ -1,0 +1,35 @@
+import { h, nextTick, reactive } from 'vue'
+import { expect, it } from 'vitest'
+import { mount } from '@/qv-base/testing/mount'
+import { answerWith } from '../../testing/answerWith'
+import AllocationPopup from './AllocationPopup.vue'
+
+it('gives away no customer whose popup was closed while it waited for the joint group', async () => {
+  const groups: (() => void)[] = []
+  const sent = answerWith({
+    '/get-team-people': { userSet: [{ saleId: 5, name: '林晓' }] },
+    '/joint/group/get': () => new Promise<void>(done => groups.push(done)),
+  })
+  const props = reactive({ visible: true, query: { oppId: '1' }, crmUserInfo: { oppId: '1' } })
+  const { root, tap } = mount(() =>
+    h(AllocationPopup, { ...props, 'onUpdate:visible': (isOpen: boolean) => (props.visible = isOpen) }),
+  )
+  const chooseAndConfirm = async () => {
+    await expect.poll(() => root.textContent).toContain('林晓')
+    await tap('全选')
+    await tap('分配')
+  }
+
+  await chooseAndConfirm()
+  props.visible = false
+  await nextTick()
+  Object.assign(props, { visible: true, query: { oppId: '2' }, crmUserInfo: { oppId: '2' } })
+  await expect.poll(() => sent('/get-team-people')).toHaveLength(2)
+  await tap('全选')
+  groups.forEach(answer => answer())
+  await new Promise(done => setTimeout(done))
+  expect(sent('assign')).toEqual([])
+
+  await tap('分配')
+  await expect.poll(() => sent('assign')).toMatchObject([{ oppIds: ['2'] }])
+})

@@ -1,0 +1,49 @@
+import { expect, it, vi } from 'vitest'
+import * as media from '@/platform/media'
+import { vrzBaseApi } from '@/vorenza/qv-base/api/base'
+import { baseVisitApi } from '../../api/baseVisit'
+import { cardApi } from '../../api/card'
+import { useMineAvatar } from './useMineAvatar'
+import { useMineCard } from './useMineCard'
+
+vi.mock('@/platform/media')
+vi.mock('@/vorenza/qv-base/api/base')
+vi.mock('../../api/baseVisit')
+vi.mock('../../api/card')
+
+const ok = (data: unknown) => ({ code: '0', msg: '', data }) as never
+function held() {
+  const answers: ((data: unknown) => void)[] = []
+  return { answers, request: () => new Promise<never>(resolve => answers.push(data => resolve(ok(data)))) }
+}
+
+it('shows the card of the project that was entered last, without the visitors of the one before', async () => {
+  const { answers, request } = held()
+  vi.mocked(cardApi.newGetCardInfo).mockImplementation(request)
+  vi.mocked(cardApi.newQueryBrowsingCount).mockResolvedValue(ok({ browsingCount: 7 }))
+  const mine = useMineCard()
+  const first = mine.loadCard()
+  answers[0]({ aiCardId: '1', saleName: '甲' })
+  await first
+  expect(mine.visitorCount.value).toBe(7)
+
+  const loads = [mine.loadCard(), mine.loadCard()]
+  answers[2]({ saleName: '乙' })
+  await loads[1]
+  answers[1]({ aiCardId: '1', saleName: '甲' })
+  await loads[0]
+  expect([mine.card.value?.saleName, mine.visitorCount.value]).toEqual(['乙', undefined])
+})
+
+it('keeps a new picture when the old one arrives late', async () => {
+  const { answers, request } = held()
+  vi.mocked(vrzBaseApi.getUserInfo).mockImplementation(request)
+  vi.mocked(media.choosePictures).mockResolvedValue([{ path: '/new.jpg' }] as never)
+  vi.mocked(baseVisitApi.updateFile).mockResolvedValue(ok('https://files/new.jpg'))
+  const avatar = useMineAvatar()
+  const loaded = avatar.loadAvatar()
+  await avatar.changeAvatar()
+  answers[0]({ userAvatar: 'https://files/old.jpg' })
+  await loaded
+  expect(avatar.small.value).toContain('new.jpg')
+})
