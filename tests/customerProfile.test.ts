@@ -24,10 +24,12 @@ it('keeps what was typed through a tap beside the popup, and clears what was emp
   await button('填写').click()
   const text = phone.top.getByPlaceholder('请填写')
   await text.fill('周末带父母来看')
-  // The veil of the loading sign takes taps until it has faded.
-  await phone.page.locator('.van-overlay').first().waitFor({ state: 'hidden' })
-  await phone.page.mouse.click(180, 40)
-  await phone.page.getByRole('button', { name: '继续编辑' }).click()
+  const goOn = phone.page.getByRole('button', { name: '继续编辑' })
+  // The veil of a loading sign takes taps until it has faded.
+  await expect
+    .poll(() => phone.page.mouse.click(180, 40).then(() => goOn.isVisible()), { interval: 500 })
+    .toBe(true)
+  await goOn.click()
   expect(await text.inputValue()).toBe('周末带父母来看')
   await button('保存').click()
   await text.waitFor({ state: 'detached' })
