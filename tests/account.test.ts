@@ -135,6 +135,43 @@ it('signs out and keeps the recording that still has to be sent', async () => {
   expect(await stored('pendingRecordFile')).toMatchObject({ userId: '9003' })
 })
 
+it('keeps typed text for the user whose session has ended, until they sign out', async () => {
+  const chat = '/pages/messageChat/index?type=C2C&chatId=im_9003'
+  const text = () => phone.top.getByRole('textbox', { name: '消息' })
+  phone = await openPhone({ as: 'consultant' })
+  const { page, top } = phone
+  // Any request would do that the app sends by itself.
+  const request = '**/voice-sessions/active*'
+  let typed = () => {}
+  const hasTyped = new Promise<void>(resolve => (typed = resolve))
+  await page.route(request, async route => {
+    await hasTyped
+    await route.fulfill({ status: 401, json: { code: 401, msg: '请重新登录' } })
+  })
+  await phone.visit(chat)
+  await text().fill('明天十点看房')
+  typed()
+  await arrives('qv-base/pages/login/smsLogin')
+  await page.unroute(request)
+
+  const signOut = async () => {
+    await phone.visit('/qv-base/pages/set/set')
+    await top.getByRole('button', { name: '退出登录' }).click()
+    await page.getByRole('button', { name: '确定' }).click()
+    await arrives('qv-base/pages/login/smsLogin')
+  }
+  const findsText = async (account: string, found: string) => {
+    await signInAs(account)
+    await phone.visit(chat)
+    expect(await text().inputValue()).toBe(found)
+  }
+  await findsText('13800000003', '')
+  await phone.visit('/qv-base/pages/login/smsLogin?changeCount=1')
+  await findsText('13800000001', '明天十点看房')
+  await signOut()
+  await findsText('13800000001', '')
+})
+
 it('says so without a network, and goes on when it is back', async () => {
   phone = await openPhone({ as: 'consultant' })
   const { page, top } = phone

@@ -54,6 +54,11 @@ it('pushes a report only with an interpretation, which counts as soon as it is s
   await button('推送').tap()
   await page.getByText('请至少填写一条解读').waitFor()
   await button('填写解读').tap()
+  await page.getByPlaceholder('请填写本页的解读').fill('到访量')
+  await button('取消').tap()
+  await button('返回').tap()
+  await page.locator('.phone-question').getByText('继续填写').tap()
+  await button('填写解读').tap()
   // The slides still move on while the editor opens.
   await top.locator('.slide-view').evaluate(view => view.scrollTo({ left: view.clientWidth }))
   await top.getByText('2/10').waitFor()

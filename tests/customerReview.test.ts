@@ -38,3 +38,26 @@ it('a recording that a reload cuts off is sent after all, when the network is ba
   expect((await sound.body()).length).toBeGreaterThan(2 * 3000)
   expect(phone.errors).toEqual([])
 }, 150_000)
+
+it('a typed review takes no more input while it is sent in the background', async () => {
+  phone = await openPhone({ as: 'consultant' })
+  const { page } = phone
+  const show = (value: string) =>
+    page.evaluate(value => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, value)
+  let answer = () => {}
+  const held = new Promise<void>(resolve => (answer = resolve))
+  await page.route('**/sop/v3/submit*', route => held.then(() => route.abort()), { times: 1 })
+  await phone.visit('/qvapp-customer/detail/index?id=10100013&pankeAction=normal')
+  await phone.top.getByRole('button', { name: '盘客中' }).click()
+  const summary = page.getByPlaceholder('请输入盘客总结')
+  await summary.fill('看中六号楼')
+  await Promise.all([page.waitForRequest(/sop\/v3\/submit/), show('hidden')])
+  await show('visible')
+  await expect.poll(() => summary.isDisabled()).toBe(true)
+  answer()
+  await summary.fill('看中六号楼，约周六复看')
+  expect(phone.errors).toEqual([])
+})

@@ -94,11 +94,13 @@ it('keeps a half-written message for its conversation through a reload', async (
 it('keeps a message that could not be sent until the user sends it again', async () => {
   const phone = await openPhone({ as: 'reception' })
   const chat = '/pages/messageChat/index?chatId=im_9001'
+  // A second run on the same back end must not find the first one's message.
+  const text = `样板间的钥匙还了 ${Date.now() % 100_000}`
   const failed = phone.top.getByRole('button', { name: '发送失败，点击重新发送' })
   await phone.visit(chat)
   await phone.top.getByText('陈先生到前台了').waitFor()
   await phone.page.context().setOffline(true)
-  await say(phone, '样板间的钥匙还了')
+  await say(phone, text)
   await failed.waitFor()
   await phone.page.context().setOffline(false)
 
@@ -108,8 +110,8 @@ it('keeps a message that could not be sent until the user sends it again', async
   await failed.waitFor({ state: 'detached' })
   await phone.top.getByLabel('发送中').waitFor({ state: 'detached' })
   await phone.visit(chat)
-  await phone.top.getByText('样板间的钥匙还了').waitFor()
-  expect(await phone.top.getByText('样板间的钥匙还了').count()).toBe(1)
+  await phone.top.getByText(text).waitFor()
+  expect(await phone.top.getByText(text).count()).toBe(1)
   expect(await failed.count()).toBe(0)
   await phone.close()
 })

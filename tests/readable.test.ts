@@ -1,5 +1,6 @@
 /** The app for people with poor sight, large fingers or a keyboard. */
 import { expect, it } from 'vitest'
+import { moduleAccounts } from '../backend/tour'
 import { openPhone } from './phone'
 
 it.each([
@@ -84,4 +85,12 @@ it('gives small controls the height of a thumb, and shows which one has the focu
   await page.keyboard.press('Tab')
   expect(await page.evaluate(() => getComputedStyle(document.activeElement!).outlineStyle)).toBe('solid')
   await phone.close()
+})
+
+it('shows the field of a chart whole where there is room', async () => {
+  const { top, visit, close } = await openPhone({ as: moduleAccounts.consultant })
+  await visit('/qvapp-vrz/qvappPage/pages/dataBoard/dataBoard')
+  const field = top.getByRole('button', { name: '意向级别' }).locator('.ellipsis')
+  expect(await field.evaluate(text => text.scrollWidth - text.clientWidth)).toBe(0)
+  await close()
 })

@@ -75,14 +75,15 @@ it('says why a stream was refused, and then ends it', async () => {
   await expect.poll(() => lines('#several')).toContain('e error 没有权限')
 })
 
-it('closes the connection when the page stops listening', async () => {
+it('leaves a connection free beside several streams, and closes all when the page stops listening', async () => {
   answer = response => void response.write('data: 1\n\n')
   await press('停止')
   await press('开始')
-  await expect.poll(() => lines('#several')).toContain('d 1')
+  await expect.poll(() => lines('#several')).toContain('c 1')
+  await expect.poll(() => lines('#one')).toEqual(['open', 'message 1'])
   await press('停止')
   await expect.poll(() => open).toBe(0)
-  expect(await lines('#one')).toEqual([''])
+  expect(await lines('#one')).toEqual(['open', 'message 1'])
   await expect
     .poll(async () => (await lines('#several')).filter(line => line.endsWith('close')).length)
     .toBe(5)

@@ -26,10 +26,10 @@ const ofModule =
  * Whether a page of another website calls the test switches, which need no session. Requests from outside a browser
  * have no `Origin` header.
  */
-export function isForeign({ url, headers }: Request) {
-  const { pathname, host } = new URL(url)
+export function isForeign(path: string, { url, headers }: Request) {
+  const { host } = new URL(url)
   const origin = headers.get('origin')
-  return pathname.startsWith('/local-backend/') && origin !== null && !origin.endsWith(`//${host}`)
+  return path.startsWith('/local-backend/') && origin !== null && !origin.endsWith(`//${host}`)
 }
 
 export const isOpen = (path: string) => open.some(rule => rule.test(path))

@@ -11,6 +11,8 @@ export interface Fault {
   status?: number
   code?: string | number
   msg?: string
+  /** The request is carried out, but its answer never arrives. */
+  lost?: boolean
   /** Breaks an event stream off after this many events. */
   after?: number
   /**

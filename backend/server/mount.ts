@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { createServer, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import { accounts } from '../tour.ts'
 import type { Backend, ServiceFile } from './server'
 
 /** What Vite serves itself: the page, its modules and the packaged files. Everything else is asked here. */
@@ -93,6 +94,13 @@ function attach(server: ViteDevServer | PreviewServer, loader: () => Promise<Vit
         : server.environments.ssr.moduleGraph.getModulesByFile(path)
       if (isUsed) changed = path
     })
+
+  const { printUrls } = server
+  server.printUrls = () => {
+    printUrls()
+    const { consultant, manager } = accounts
+    logger.info(`  ➜  Sign in: ${consultant} (consultant) or ${manager} (manager), password Abc12345`)
+  }
 
   server.middlewares.use((incoming, outgoing, next) => {
     const path = (incoming.url ?? '/').split('?')[0]

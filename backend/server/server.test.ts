@@ -43,6 +43,7 @@ describe('answers', () => {
       'GET /ai-voice/raw': () => new Response('as it is', { status: 206 }),
       'POST /ai-voice/echo': ({ body, query, user }) => ({ body, query, user: user.name }),
       'GET /vazaviv-crm/mine': ({ user }) => user.name,
+      'GET /customer/out/comment/list': () => [],
     }),
   )
   afterEach(() => void faults.splice(0))
@@ -71,7 +72,8 @@ describe('answers', () => {
   it('tell a lost session in the way of each side, and take either session on both', async () => {
     const me = as('9001')
     const cookie = { cookie: `tenant=51; token=${me['x-auth-token']}` }
-    expect(await ask('GET /ai-voice/nothing')).toMatchObject({ status: 401 })
+    for (const path of ['/ai-voice/nothing', '/customer/out/comment/list', '/customer/out/%63omment/list'])
+      expect(await ask(`GET ${path}`)).toMatchObject({ status: 401 })
     expect(await ask('GET /ai-voice/nothing', undefined, { 'x-auth-token': 'made-up' })).toMatchObject({
       status: 401,
     })
@@ -115,8 +117,9 @@ describe('answers', () => {
     ['null', 403],
   ])('the test switches answer a page of %s with %i', async (origin, status) => {
     const fault = { path: '/ai-voice/nothing', times: 1 }
-    expect(await ask('POST /local-backend/faults', fault, { origin })).toMatchObject({ status })
-    expect(faults).toHaveLength(status === 200 ? 1 : 0)
+    for (const path of ['/local-backend/faults', '/%6cocal-backend/faults'])
+      expect(await ask(`POST ${path}`, fault, { origin })).toMatchObject({ status })
+    expect(faults).toHaveLength(status === 200 ? 2 : 0)
   })
 })
 

@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { getRequestListener } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
-import { type Context, Hono } from 'hono'
+import { type Context, Hono, type HonoRequest } from 'hono'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { isForeign, isOfModule, isOpen } from './access'
 import { control, isSwitch, recordRequest, recordUnknown } from './control'
@@ -143,12 +143,14 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
     return sessions.find(headers.get('x-auth-token') || bearer || tokenInCookies(request))
   }
 
-  async function answer(request: Request, path: string, handler: Handler, params: Record<string, string>) {
+  /** `asked.path` is decoded, as the routes see it; the request's own address may spell it in another way. */
+  async function answer(asked: HonoRequest, handler: Handler, params: Record<string, string>) {
+    const request = asked.raw
     const url = new URL(request.url)
     const query = readQuery(url)
     const session = sessionOf(request)
-    if (!session && !isOpen(url.pathname))
-      return isOfModule(url.pathname)
+    if (!session && !isOpen(asked.path))
+      return isOfModule(asked.path)
         ? envelope(-1001, null, '登录已失效，请重新登录')
         : envelope('401', null, '登录已失效，请重新登录', 401)
     const call: Call = {
@@ -169,8 +171,8 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
 
   async function guarded({ req, env }: Context<Connection>, path: string, run: () => Promise<Response>) {
     const request = req.raw
-    const { pathname } = new URL(request.url)
-    if (isForeign(request)) return envelope('403', null, '测试开关不接受其他网站的请求', 403)
+    const pathname = req.path
+    if (isForeign(pathname, request)) return envelope('403', null, '测试开关不接受其他网站的请求', 403)
     const started = performance.now()
     const fault = isSwitch(request.method, path) ? undefined : takeFault(request, [pathname, path])
     if (fault?.delay) await wait(fault.delay)
@@ -182,6 +184,7 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
             ? Response.error()
             : envelope(fault.code ?? '500', null, fault.msg ?? '服务繁忙，请稍后再试', fault.status)
       else response = await faultMet.run(fault, run)
+      if (fault?.lost) response = Response.error()
       if (fault?.after !== undefined) response = breakOff(response, fault.after, env.hangUp)
     } catch (error) {
       if (error instanceof Refusal)
@@ -211,7 +214,7 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
     app.on(method, pattern, context => {
       const params: Record<string, string> = { ...context.req.param() }
       for (const [name, text] of prefixed) params[name] = params[name].slice(text.length)
-      return guarded(context, path, () => answer(context.req.raw, path, handler, params))
+      return guarded(context, path, () => answer(context.req, handler, params))
     })
   }
   app.notFound(context => {

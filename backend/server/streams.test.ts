@@ -7,7 +7,7 @@ const joined = (name: string, last?: string) =>
   joinRun(name, new Request('http://localhost/', { headers: last ? { 'last-event-id': last } : {} }))!
 const ids = (text: string) => [...text.matchAll(/^id: (.*)$/gm)].map(match => match[1])
 
-it('keeps a named run going when the page leaves, and joins it after the last event it had', async () => {
+it('keeps a named run going when the page leaves, and joins it with the last event it had', async () => {
   let go = () => {}
   const gate = new Promise<void>(resolve => (go = resolve))
   const first = eventStream(
@@ -27,7 +27,7 @@ it('keeps a named run going when the page leaves, and joins it after the last ev
   const late = joined('a', '2').text()
   go()
   expect(await late).toBe(
-    'event: message\nid: 3\ndata: 第二段\ndata: 第二行\n\nevent: end\nid: 4\ndata: {}\n\n',
+    'event: message\nid: 2\ndata: {"content":"，"}\n\nevent: message\nid: 3\ndata: 第二段\ndata: 第二行\n\nevent: end\nid: 4\ndata: {}\n\n',
   )
   expect(ids(await joined('a').text())).toEqual(['1', '2', '3', '4'])
   expect(joinRun('nobody', new Request('http://localhost/'))).toBeUndefined()

@@ -9,8 +9,8 @@ import { keep } from './kept'
  *     send({ data: { type: 'end' } })
  *   })
  *
- * With a name the run goes on when the page leaves, and its events are kept: `joinRun` gives those after
- * `Last-Event-ID`, else all from the first piece.
+ * With a name the run goes on when the page leaves, and its events are kept: `joinRun` gives those from
+ * `Last-Event-ID` on, else all from the first piece.
  */
 export interface StreamEvent {
   event?: string
@@ -120,7 +120,11 @@ function start(write: (writer: Writer) => Promise<void> | void, { run: name, hea
 }
 
 function follow(run: Run, lastId: string | null, own: boolean): Response {
-  let at = lastId ? run.events.findIndex(event => event.id === lastId) + 1 : 0
+  // Services repeat the last event rather than lose one.
+  let at = Math.max(
+    0,
+    run.events.findIndex(event => event.id === lastId),
+  )
   let beat: ReturnType<typeof setInterval>
   let hear = () => {}
   const body = new ReadableStream<Uint8Array>({

@@ -18,7 +18,6 @@ export function useCardBoard<Card extends object, Extra = undefined>(options: Ca
   /** The position that the chain is loading; -1 restarts it. */
   let reqNum = -1
   let leady = true
-  let saving: Promise<unknown> = Promise.resolve()
 
   /** Replaces a card's record by a copy with these fields, in the list that `show` was given. */
   function update(index: number, fields: Partial<Card>) {
@@ -27,17 +26,11 @@ export function useCardBoard<Card extends object, Extra = undefined>(options: Ca
     triggerRef(cardList)
   }
 
-  /** Loads one card beside the chain. `before` runs first, e.g. to save the card's settings. */
-  async function reload(index: number, extra?: Extra, before?: () => Promise<unknown>) {
+  /** Loads one card beside the chain. */
+  async function reload(index: number, extra?: Extra) {
     const ticket = Symbol()
     newest.set(index, ticket)
     try {
-      if (before) {
-        const step = before()
-        saving = Promise.allSettled([saving, step])
-        await step
-      }
-      if (newest.get(index) !== ticket) return
       const fields = await options.load(cardList.value[index], extra)
       if (newest.get(index) === ticket) update(index, fields)
     } catch (error) {
@@ -68,9 +61,6 @@ export function useCardBoard<Card extends object, Extra = undefined>(options: Ca
     if (leady) void reqOver()
   }
 
-  /** Waits for the `before` steps under way. Cards that are requested sooner may come with their old settings. */
-  const saved = () => saving
-
   onScopeDispose(stop)
-  return { cardList, show, stop, update, reload, saved }
+  return { cardList, show, stop, update, reload }
 }

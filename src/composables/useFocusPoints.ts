@@ -72,7 +72,7 @@ export function useFocusPoints(source: PointSource) {
   )
 
   /** Returns whether it is gone. */
-  const { submit: remove, busy: isRemoving } = useSubmit(async (point: SensitivePoint, reason: string) => {
+  const { submit: remove } = useSubmit(async (point: SensitivePoint, reason: string) => {
     const send = point.type === 'follow' ? deleteFollowFocus : deleteFocus
     await send({ id: point.id, reason })
     showToast({ title: '删除成功', icon: 'success' })
@@ -90,5 +90,5 @@ export function useFocusPoints(source: PointSource) {
     }
   })
 
-  return { list, isLoading, error, isRefused, resultStatus, load, remove, isRemoving, reCreate, isMaking }
+  return { list, isLoading, error, isRefused, resultStatus, load, remove, reCreate, isMaking }
 }

@@ -4,8 +4,6 @@ import { effectScope } from 'vue'
 const toasts = vi.hoisted(() => [] as string[])
 vi.mock('@/platform/dialogs', () => ({
   showToast: ({ title }: { title: string }) => toasts.push(title),
-  showLoading: () => () => {},
-  hideLoading: () => {},
 }))
 const { useSmsCode } = await import('./useSmsCode')
 

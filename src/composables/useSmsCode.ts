@@ -1,7 +1,8 @@
 /** Asks for an SMS code and counts down until the next may be asked. */
 import { computed, onScopeDispose, ref } from 'vue'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import type { HttpAnswer } from '@/qv-base/http/http'
 import { isOk } from '@/qv-base/http/http'
 import { verifyPhone } from '@/qv-base/utils/hlv'
@@ -47,9 +48,7 @@ export function useSmsCode(phone: () => string, request: CodeRequest) {
       return
     }
     isSendIng.value = true
-    const hide = showLoading()
-    const answer = await request(number).catch(error => reportError('sms code', error))
-    hide()
+    const answer = await masked('', () => request(number)).catch(error => reportError('sms code', error))
     isSendIng.value = false
     if (!isOk(answer?.code)) return
     startTimer()

@@ -14,18 +14,3 @@ it('drops taps while the first runs, and takes the next one afterwards', async (
   void submit('c')
   expect(task.mock.calls).toEqual([['a'], ['c']])
 })
-
-it('stays locked after a success only, with `once`', async () => {
-  const answers = [() => false, () => Promise.reject(new Error('offline')), () => true, () => true]
-  const task = vi.fn((): boolean | Promise<boolean> => answers[task.mock.calls.length - 1]())
-  const { submit, busy } = useSubmit(task, { once: true })
-  const seen = []
-  for (let tap = 0; tap < 4; tap++) seen.push([await submit(), busy.value])
-  expect(seen).toEqual([
-    [false, false],
-    [undefined, false],
-    [true, true],
-    [undefined, true],
-  ])
-  expect(task).toHaveBeenCalledTimes(3)
-})

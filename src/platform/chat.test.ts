@@ -70,6 +70,19 @@ test('a lost connection comes back by itself and answers what was asked meanwhil
   await client.signOut()
 })
 
+test('an answer after the patience has run out still settles its message', async () => {
+  const client = await signIn('9014')
+  const heard = new Promise<ChatEvent>(resolve => client.on('MESSAGE_RECEIVED', resolve))
+  const message = client.textMessage({ to: 'im_9015', conversationType: 'C2C' }, '晚到')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const sending = client.sendMessage(message)
+  vi.advanceTimersByTime(10_000)
+  vi.useRealTimers()
+  expect([(await sending).code, message.status]).toEqual([-1, 'fail'])
+  expect((await heard).data).toMatchObject([{ ID: message.ID, status: 'success' }])
+  await client.signOut()
+})
+
 test('who is thrown out hears it once, and later calls fail without an exception', async () => {
   const client = await signIn('9014')
   const kicked = vi.fn()

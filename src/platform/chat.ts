@@ -138,14 +138,21 @@ async function signIn(account: {
     },
     async sendMessage(sent) {
       sent.status = 'unSend'
+      const settle = ({ code, data }: ChatAnswer<{ message: ChatMessage }>) => {
+        if (code === 0) Object.assign(sent, data.message)
+        sent.status = code === 0 ? 'success' : 'fail'
+      }
       try {
         const path = sounds.get(sent)
-        const answer = await line.ask<{ message: ChatMessage }>('send', {
-          message: sent,
-          sound: path && (await soundOf(path)),
-        })
-        if (answer.code === 0) Object.assign(sent, answer.data.message)
-        sent.status = answer.code === 0 ? 'success' : 'fail'
+        const answer = await line.ask<{ message: ChatMessage }>(
+          'send',
+          { message: sent, sound: path && (await soundOf(path)) },
+          late => {
+            settle(late)
+            if (late.code === 0) emit('MESSAGE_RECEIVED', [{ ...sent }])
+          },
+        )
+        settle(answer)
         return { ...answer, data: { message: sent } }
       } catch (thrown) {
         sent.status = 'fail'

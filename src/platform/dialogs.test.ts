@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { ask, showLoading } from './dialogs'
-import { standIn } from './phone'
+import { ask } from './dialogs'
 
 const button = (name: 'confirm' | 'cancel') => document.querySelector<HTMLElement>(`.van-dialog__${name}`)
 const settled = () => new Promise(done => setTimeout(done))
@@ -23,19 +22,4 @@ it('keeps a question open until its action succeeds, and ignores taps while it r
   finish()
   await settled()
   expect(onAnswer).toHaveBeenCalledWith(true)
-})
-
-it('leaves the next page’s overlay alone when an earlier request ends late', () => {
-  let shown = ''
-  const putBack = standIn('dialogs', {
-    showLoading: ({ title }: { title: string }) => (shown = title),
-    hideLoading: () => (shown = ''),
-  })
-  const hideEarlier = showLoading({ title: '查询中' })
-  const hide = showLoading({ title: '保存中' })
-  hideEarlier()
-  expect(shown).toBe('保存中')
-  hide()
-  expect(shown).toBe('')
-  putBack()
 })

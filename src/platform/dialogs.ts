@@ -11,12 +11,6 @@ export interface Toast {
   position?: 'center' | 'top' | 'bottom'
 }
 
-interface Loading {
-  title?: string
-  /** Blocks taps. */
-  mask?: boolean
-}
-
 export interface Question {
   title?: string
   content?: string
@@ -38,8 +32,6 @@ const icons = {
   success: drawing('<circle cx="12" cy="12" r="9"/><path d="m8.5 12.2 2.5 2.4 4.7-4.9"/>'),
   error: drawing('<circle cx="12" cy="12" r="9"/><path d="M12 7.8v4.8M12 16v.1"/>'),
 }
-
-let loading = false
 
 type Kit = typeof import('./dialogs/kit')
 let kit: Promise<Kit> | undefined
@@ -63,7 +55,6 @@ const dialogs = facility('dialogs', {
       mask,
       position = 'center',
     } = typeof toast === 'string' ? { title: toast } : toast
-    loading = false
     if (!title && icon === 'none') return close()
     open(
       {
@@ -76,25 +67,6 @@ const dialogs = facility('dialogs', {
       },
       mask,
     )
-  },
-  showLoading({ title = '', mask }: Loading = {}): void {
-    loading = true
-    open(
-      {
-        type: 'loading',
-        message: title,
-        icon: '',
-        duration: 0,
-        position: 'middle',
-        transition: 'phone-loading',
-      },
-      mask,
-    )
-  },
-  /** Hides the overlay, whoever has shown it. Safe to call at any time: it never closes a toast. */
-  hideLoading(): void {
-    if (loading) close()
-    loading = false
   },
   /** Asks a yes-or-no question. Resolves to false on cancel and on a system back. */
   async ask(options: Question): Promise<boolean> {
@@ -145,16 +117,4 @@ const dialogs = facility('dialogs', {
   },
 })
 
-export const { showToast, hideLoading, ask, chooseAction } = dialogs
-
-let overlays = 0
-
-/**
- * Shows the loading overlay. The returned function hides it, but no later one: a request may end when its page has
- * been left and the next one is loading.
- */
-export function showLoading(options?: Loading): () => void {
-  const own = ++overlays
-  dialogs.showLoading(options)
-  return () => void (own === overlays && hideLoading())
-}
+export const { showToast, ask, chooseAction } = dialogs

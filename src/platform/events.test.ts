@@ -35,3 +35,11 @@ it('takes effect within the same delivery: a listener taken away is not called, 
   events.emit(test)
   expect(heard).toEqual([])
 })
+
+it('an answer never arrives as an event of the app, whatever its address names', () => {
+  const heard = vi.fn()
+  const stop = events.on('sessionExpired', heard)
+  events.emit(answerEvent('sessionExpired'))
+  stop()
+  expect(heard).not.toHaveBeenCalled()
+})

@@ -4,9 +4,12 @@ import { reportError } from './log'
 /** Names and payloads of the app's events. Each feature adds its own beside the code that sends them. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface Events {}
-/** An event that a page has named itself, so that the page it opens can answer: the name travels in its address. */
+/**
+ * An event that a page has named itself, so that the page it opens can answer. The name travels in an address, which
+ * anybody can write, so the prefix keeps it apart from the app's own events.
+ */
 export type AnswerEvent = string & { readonly isAnswer: true }
-export const answerEvent = (name: string) => name as AnswerEvent
+export const answerEvent = (name: string) => `answer:${name}` as AnswerEvent
 export type EventName = keyof Events | AnswerEvent
 export type Payload<N> = N extends keyof Events ? Events[N] : any
 type Listener = { hear: (payload: any) => void; once: boolean }

@@ -1,5 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
+import { makePage, stack } from './pages/stack'
 import { askPermissions } from './permissions'
+import { receivePush } from './push'
 import { share } from './share'
 import { phone } from './simulator'
 import { storage } from './storage'
@@ -50,4 +52,15 @@ test('system and permissions are as set', async () => {
     deniedPresent: [],
     deniedAlways: ['android.permission.RECORD_AUDIO'],
   })
+})
+
+test('a push shows over the app, except on the page that it would open', async () => {
+  const chat = (chatId: string) => ({ path: '/pages/messageChat/index', p: { chatId } })
+  const opened = makePage('/pages/messageChat/index?type=C2C&chatId=im_1')
+  stack.push(opened)
+  await receivePush(chat('im_1'), '沈岚', '在吗')
+  await receivePush(chat('im_2'), '周宁', '客户到了')
+  stack.pop()
+  expect(document.body.textContent).toContain('周宁客户到了')
+  expect(document.body.textContent).not.toContain('在吗')
 })

@@ -6,7 +6,7 @@ import { steerMicrophone } from './recorder/microphone'
 import { log, watchPhone, type LoggedCall } from './simulator/calls'
 import { cutFetch } from './simulator/cutFetch'
 import { sampleDevices, type SimulatedDevice } from './simulator/devices'
-import { offerToBrowser, showPush } from './simulator/offered'
+import { offerToBrowser } from './simulator/offered'
 import { resetSettings, settings } from './simulator/state'
 import { speechHeard } from './speech'
 import { networkChanged, type NetworkType } from './system'
@@ -72,8 +72,7 @@ export const phone = {
     receiveIntent(text)
   },
   push(jump: Record<string, unknown>, text = '你有一条新消息'): void {
-    if (document.hidden) void receivePush(jump, '新消息', text)
-    else showPush(jump, '新消息', text)
+    void receivePush(jump, '新消息', text)
   },
   scan(text: string): void {
     void import('./scan/openScanner').then(({ readText }) => readText(text))

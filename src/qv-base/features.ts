@@ -5,6 +5,10 @@ import type { Component } from 'vue'
  * until then `feature` returns undefined.
  */
 export interface Features {
+  /** Forms that people have filled in. */
+  forms: { mayCloseAll(): Promise<boolean> }
+  /** The review of a customer, which goes on outside the pages. Resolves to false when it could not be sent. */
+  reviews: { sendRunning(): Promise<boolean> }
   /** Installs the sales module as the whole app and resolves to its first page. */
   standaloneModule: { install(): Promise<string> }
   /** The sales module's own session, which must not outlast the app's. */

@@ -9,6 +9,7 @@ import {
   replayOfflinePush,
   scanAndOpen,
 } from './navigationTarget'
+import { provideFeature } from './features'
 import { useBackend } from './testing/backend'
 import { getOffLinePushData, setLocationBackPage, setMenu, setOffLinePushData } from './utils/globalData'
 import { menuCatalogue } from './utils/menuCatalogue'
@@ -81,6 +82,14 @@ describe('a jump', () => {
     await openNavigationTarget({ tenantId: '11', estateId: '3', url: '/a/b' })
     await settled()
     await expect.poll(() => [moves, backend.toasts]).toEqual([[], ['暂无该项目权限']])
+  })
+
+  it('stays where it is when the user keeps what was entered there', async () => {
+    provideFeature('forms', { mayCloseAll: async () => false })
+    await openNavigationTarget({ tenantId: '11', estateId: '3', url: '/a/b' })
+    await settled()
+    provideFeature('forms', { mayCloseAll: async () => true })
+    expect([moves, backend.requests]).toEqual([[], []])
   })
 
   it('follows what the server names, but not for ever', async () => {

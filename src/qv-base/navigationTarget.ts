@@ -1,9 +1,10 @@
 /** Opens the jumps that arrive from pushes, chat cards, QR codes, links and the second module. */
 import { BaseUrlOem, isOwnAddress } from '@/config/baseUrl'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { send } from '@/platform/http'
 import { logNote, reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { openPage, pageUrl, relaunch } from '@/platform/pages'
 import { askPermissions } from '@/platform/permissions'
 import { scanCode } from '@/platform/scan'
@@ -11,7 +12,9 @@ import { storage } from '@/platform/storage'
 import { refusesSessionRoute } from './appOnePages'
 import { failureText } from './http/failure'
 import { POST } from './http/http'
-import { switchTenantAndProject } from './session'
+import { topRoute } from './appOnePages'
+import { isHere } from './places'
+import { enterProject, resetPage } from './session'
 import { findThirdRecord, type ThirdRecord } from './thirdLinks'
 import {
   appEvents,
@@ -92,8 +95,10 @@ export async function openTarget(
     if (checkLocalPhone && String(checkLocalPhone) !== String(getAccountSync())) return false
     if (tenantId && estateId) {
       const options = p.appSourceType === 'vrz' ? ({ isShowToast: 'none' } as const) : undefined
-      const tell = () => events.emit(appEvents.quietSwitchEstate, { type: 1 })
-      if (!(await switchTenantAndProject({ tenantId, estateId }, options, tell))) return false
+      const wasHere = isHere({ tenantId, estateId })
+      // A new password may be demanded first.
+      if (!(await enterProject({ tenantId, estateId }, options)) || topRoute() === resetPage) return false
+      if (!wasHere) events.emit(appEvents.quietSwitchEstate, { type: 1 })
     }
     if (!url) return false
     if (hasMenu(url) && url !== modulePage) {
@@ -224,19 +229,19 @@ async function authoriseSkill({ callbackUrl = '', sessionId }: QrJumpPayload) {
   }
   const token = getToken()
   if (!token) return showToast({ title: '未登录，无法授权', icon: 'none' })
-  const hide = showLoading({ title: '授权中...' })
-  const isAuthorised = await send({
-    url: callbackUrl,
-    method: 'POST',
-    header: { 'Content-Type': 'application/json' },
-    data: { token, session: sessionId },
-    timeout: 15_000,
-    redirect: 'error',
-  }).then(
-    ({ status }) => status === 200,
-    () => false,
+  const isAuthorised = await masked('授权中...', () =>
+    send({
+      url: callbackUrl,
+      method: 'POST',
+      header: { 'Content-Type': 'application/json' },
+      data: { token, session: sessionId },
+      timeout: 15_000,
+      redirect: 'error',
+    }).then(
+      ({ status }) => status === 200,
+      () => false,
+    ),
   )
-  hide()
   if (!isAuthorised) logNote('skill not authorised')
   showToast({ title: isAuthorised ? '授权成功' : '授权失败，请重试', icon: 'none' })
 }

@@ -80,13 +80,19 @@ export interface SessionPlace {
 
 const isSame = (a: unknown, b: unknown) => String(a ?? '') === String(b ?? '')
 
+/** The session is in that tenant and project already. */
+export function isHere({ tenantId, estateId }: SessionPlace): boolean {
+  const now = store.getEstateInfoSync()
+  return isSame(tenantId, now.tenantId) && isSame(estateId, now.id)
+}
+
 const quiet = { isShowToast: 'none' } as const
 
 /** Compared when the turn has come. A refusal leaves the session where it was. */
 export async function changePlace({ tenantId, estateId }: SessionPlace, options?: SwitchOptions) {
+  if (isHere({ tenantId, estateId })) return 'same'
   const before = store.getEstateInfoSync()
   const isNewTenant = !isSame(tenantId, before.tenantId)
-  if (!isNewTenant && isSame(estateId, before.id)) return 'same'
   const moved = isNewTenant ? await switchTenantChecked(tenantId, options) : undefined
   const isOpen =
     (!isNewTenant || isOk(moved?.code)) &&

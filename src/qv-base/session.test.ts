@@ -2,10 +2,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { whenQuiet } from '@/platform/app'
 import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
+import { provideFeature } from './features'
 import { storage } from '@/platform/storage'
 import { getEstateRole } from './http/interfaces/project'
 import { loginNext } from './loginFlow'
-import { enterProject, switchTenantAndProject, upUserInfo } from './session'
+import { enterProject, upUserInfo } from './session'
 import { useBackend, type Answers, type SentRequest } from './testing/backend'
 import { setOffLinePushData } from './utils/globalData'
 import { getTabMenus } from './utils/gutils'
@@ -221,18 +222,22 @@ describe('a switch of tenant and project', () => {
   it('takes turns and compares when its turn has come', async () => {
     start()
     const there = { tenantId: '12', estateId: '3' }
-    const onSwitched = vi.fn()
-    const [first, second] = await Promise.all([
-      switchTenantAndProject(there, undefined, onSwitched),
-      switchTenantAndProject(there, undefined, onSwitched),
-    ])
-    expect([first, second, onSwitched.mock.calls.length]).toEqual([true, true, 1])
+    expect(await Promise.all([enterProject(there), enterProject(there)])).toEqual([true, true])
     expect(backend.paths().filter(path => path.includes('switch-project'))).toHaveLength(1)
+  })
+
+  it('waits for the running review, and stays when that could not be sent', async () => {
+    start()
+    const sendRunning = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
+    provideFeature('reviews', { sendRunning })
+    const there = { tenantId: '12', estateId: '3' }
+    expect([await enterProject(there), store.getEstateInfoSync().id]).toEqual([false, '2'])
+    expect([await enterProject(there), store.getEstateInfoSync().id]).toEqual([true, '3'])
   })
 
   it('goes back to the old tenant when the project refuses', async () => {
     start()
-    expect(await switchTenantAndProject({ tenantId: '12', estateId: '1' })).toBe(false)
+    expect(await enterProject({ tenantId: '12', estateId: '1' })).toBe(false)
     const switches = backend.requests
       .filter(({ path }) => path.startsWith('/session'))
       .map(({ data }) => data)
@@ -246,7 +251,7 @@ describe('a switch of tenant and project', () => {
       'POST /session/switch-tenant': ({ data }: SentRequest) => ({ data: { id: (tenant = data.tenantId) } }),
       'GET /saas/v2/user/info': () => (tenant === '12' ? new Error('offline') : { data: user() }),
     })
-    expect(await switchTenantAndProject({ tenantId: '12', estateId: '3' })).toBe(false)
+    expect(await enterProject({ tenantId: '12', estateId: '3' })).toBe(false)
     expect([tenant, store.getEstateInfoSync().id]).toEqual(['11', '2'])
   })
 

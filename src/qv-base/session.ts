@@ -1,6 +1,6 @@
 /** Builds the session after a login, keeps it fresh, and moves it to another tenant or project. */
 import { whenQuiet } from '@/platform/app'
-import { hideLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { loadRoutes, openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
@@ -16,7 +16,15 @@ import {
   type TenantEstateGroup,
 } from './http/interfaces/project'
 import { userInfo, type UserInfo } from './http/interfaces/saas'
-import { changePlace, chooseProject, failed, isEnabled, noAccessType, type SessionPlace } from './places'
+import {
+  changePlace,
+  chooseProject,
+  failed,
+  isEnabled,
+  isHere,
+  noAccessType,
+  type SessionPlace,
+} from './places'
 import { takeTurn } from './turns'
 import { getOffLinePushData, setActiveTabId, setMenu, tabBarEvents } from './utils/globalData'
 import { buildTabMenus, loadUserNavConfig, setTabMenus, type MenuItem } from './utils/gutils'
@@ -45,7 +53,8 @@ export interface SessionAnswer {
   customData: { returnEnum: (typeof returnEnum)[keyof typeof returnEnum] }
 }
 
-const resetPage = 'qv-base/pages/login/forceResetPwd'
+/** Where a new password is demanded. */
+export const resetPage = 'qv-base/pages/login/forceResetPwd'
 
 export interface SessionOptions {
   skipResetPageGuard?: boolean
@@ -65,8 +74,6 @@ export async function upUserInfo(
   } catch (error) {
     reportError('session', error)
     return undefined
-  } finally {
-    if (isFull && !options.shownTab) hideLoading()
   }
 }
 
@@ -180,34 +187,15 @@ async function refreshSession() {
 }
 
 /**
- * Moves the session to that tenant and project and leaves the pages alone. `onSwitched` runs within the turn, only
- * when something had to be switched.
- */
-export function switchTenantAndProject(
-  place: SessionPlace,
-  options?: SwitchOptions,
-  onSwitched?: () => void,
-): Promise<boolean> {
-  return takeTurn(async () => {
-    const outcome = await changePlace(place, options)
-    if (outcome === 'changed') {
-      onSwitched?.()
-      // The other project has menus of its own.
-      void upUserInfo(false)
-    }
-    return outcome !== 'refused'
-  }).catch(error => {
-    reportError('project switch', error)
-    return false
-  })
-}
-
-/**
  * The user's own switch: goes on in the other project as after a login, with its menus, on its first tab. Without a
  * project the tenant's first one opens. Returns whether the user is there.
  */
-export async function enterProject(place: SessionPlace): Promise<boolean> {
-  const outcome = await takeTurn(() => changePlace(place)).catch(error => {
+export async function enterProject(place: SessionPlace, options?: SwitchOptions): Promise<boolean> {
+  if (isHere(place)) return true
+  // The pages that close belong to the project before: their saves and their input must not end up in the new one.
+  if ((await feature('forms')?.mayCloseAll()) === false) return false
+  if ((await feature('reviews')?.sendRunning()) === false) return false
+  const outcome = await takeTurn(() => changePlace(place, options)).catch(error => {
     reportError('project switch', error)
     return 'refused'
   })
@@ -217,6 +205,7 @@ export async function enterProject(place: SessionPlace): Promise<boolean> {
   store.setOtherMenuIds([])
   const session = await upUserInfo(true, { isProjectOpen: Boolean(place.estateId) })
   const end = session?.customData.returnEnum
+  if (end === returnEnum.done) await firstTabIsThere()
   if (end === returnEnum.done || end === returnEnum.held) return true
   // The pages still show the project before; the first page offers to try again.
   await relaunch('/pages/index/index')

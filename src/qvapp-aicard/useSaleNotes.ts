@@ -2,8 +2,9 @@ import { ref } from 'vue'
 import { getSaleRecordingPage, moveAudiosToRecycle, type SaleNote } from '@/api/noteApi'
 import { usePagedList } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
+import { masked } from '@/platform/masked'
 import { onPageHide, onPageShow, openPage, pageUrl } from '@/platform/pages'
 import { getSaleRecordingFilter, type SavedFilterCondition } from '@/qvapp-beta/utils/storage'
 
@@ -49,8 +50,7 @@ export function useSaleNotes(userId = '') {
   const showBind = ({ id }: SaleNote) => openPage(pageUrl('/pages/bind/index', { audioId: id ?? '' }))
 
   const { submit: onDeleteConfirm } = useSubmit(async ({ id }: SaleNote) => {
-    const hide = showLoading({ mask: true })
-    await moveAudiosToRecycle([id]).finally(hide)
+    await masked('', () => moveAudiosToRecycle([id]))
     showToast('删除成功')
     record.remove(id)
   })

@@ -1,5 +1,4 @@
 /** Opens the page behind a customer's profile field, as the review service names it. */
-import { hideLoading } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { POST } from '@/qv-base/http/http'
 import { openProductPage } from '@/qv-base/utils/openProductPage'
@@ -24,7 +23,6 @@ export async function openFieldTarget(call: FieldTarget, hop = 0): Promise<void>
   if (!target?.url) return
   try {
     if (action === 'open') {
-      hideLoading()
       const redirectUrl = mergeQuery(target.url, { ...target.p, customerId, fieldId, isCloseEdit })
       await openProductPage({ redirectUrl, production: 'panke' })
     } else if (action === 'request' && target.url.startsWith('/') && hop < maxHops) {

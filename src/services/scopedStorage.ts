@@ -10,7 +10,10 @@ export function userScope(): string {
   return userinfo && tenant ? [userinfo.phone, tenant.id, getEstateInfoSync().id ?? ''].join('_') : ''
 }
 
-/** None of its functions throws. A damaged map reads as an empty one, and the next write replaces it. */
+/**
+ * None of its functions throws. A damaged map reads as an empty one, and the next write replaces it. `entryOf` runs at
+ * each call; a page that may outlive its session notes the owner in its set-up.
+ */
 export function scopedValue<T>(key: string, entryOf: (scope: string) => string = scope => scope) {
   function guarded<R>(work: (map: Record<string, T>, entry: string) => R, otherwise: R): R {
     try {

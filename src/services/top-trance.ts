@@ -1,6 +1,6 @@
 /** Entrances that the user pins in a project: customers, pages and shortcuts. */
+import { masked } from '@/platform/masked'
 import { openPage } from '@/platform/pages'
-import { showLoading } from '@/platform/dialogs'
 import { serviceGet, servicePost, type ServiceOptions } from '@/qv-base/http/serviceRequest'
 import { appConfigPrefix } from '@/qv-base/utils/gutils'
 import { safeCustomReport } from '@/qv-base/utils/logs'
@@ -40,15 +40,11 @@ const pins = '/app/page-config/top-up'
 
 /** Returns whether it worked; the request layer has said why not. */
 async function change(options: ServiceOptions, withLoading: boolean, report: Record<string, unknown>) {
-  const hide = withLoading ? showLoading({ mask: true }) : undefined
-  try {
-    const { error } = await servicePost({ prefix, ...options })
-    if (error) return false
-    safeCustomReport({ eventType: 'button_click' }, report)
-    return true
-  } finally {
-    hide?.()
-  }
+  const send = () => servicePost({ prefix, ...options })
+  const { error } = await (withLoading ? masked('', send) : send())
+  if (error) return false
+  safeCustomReport({ eventType: 'button_click' }, report)
+  return true
 }
 
 export const saveTopUp = (entrance: PinnedEntrance, withLoading = true) =>

@@ -6,10 +6,12 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { mediaObstacle } from '@/platform/permissions'
 import { PhoneError } from '@/platform/phone'
+import { recordingNeeded, recordingSent } from '@/platform/recorder'
 import { uploadFileInParts, uploadWebRecording } from '@/qv-base/utils/sliceFile'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerRecorderManager as recorder, type RecordingResult } from '@/utils/customerRecorderManager'
 import { formatDuration } from '@/utils/duration'
+import { deleteFile, recordedFiles } from '@/utils/recorder/takes'
 import { userRecord } from './userRecord'
 
 const feature = 'phone-record'
@@ -31,15 +33,31 @@ export const recordStore = reactive(idle())
 
 let userId = ''
 let seconds = 0
+/** The user has asked for the upload, but the phone still has the file. */
+let isFileAwaited = false
+const underWay = new Set<string | Blob>()
 const read = <T>(key: string) => userRecord.get<T>(key, userId)
 const write = (key: string, value?: unknown) => userRecord.set(key, userId, value)
 const toast = (title: string) => showToast({ title, mask: true })
 const isOwner = () => recorder.isOwner(recordStore.ownerSessionId)
 const currentUserId = () => getLoginInfoSync().userinfo?.id ?? ''
 
+/** Start time and project: what the recording is saved with. */
+const recordingId = () => JSON.stringify([read('sphoneRecordStartTime'), read('srecordP')])
+
 function setSeconds(value: number) {
   seconds = value
   recordStore.recordTime = formatDuration(value, true)
+}
+
+/** A file brings its start time and project along: another recording may have begun since. */
+function noteFile(owner: string, { tempFilePath, duration, recordingId }: RecordingResult) {
+  if (!tempFilePath) return
+  const [recordTime, project] = recordingId ? JSON.parse(recordingId) : []
+  if (recordTime) userRecord.set('sphoneRecordStartTime', owner, recordTime)
+  if (project) userRecord.set('srecordP', owner, project)
+  userRecord.set('recordDuration', owner, duration)
+  if (typeof tempFilePath === 'string') userRecord.set('pendingRecordFile', owner, tempFilePath)
 }
 
 function releaseRecorder() {
@@ -54,6 +72,7 @@ function reset() {
   releaseRecorder()
   Object.assign(recordStore, idle())
   seconds = 0
+  isFileAwaited = false
   for (const key of [
     'componentRecording',
     'recordDuration',
@@ -64,10 +83,22 @@ function reset() {
     write(key)
 }
 
-function keepPending(file: string | Blob) {
-  recordStore.pendingRecordFile = file
-  if (typeof file === 'string') write('pendingRecordFile', file)
-  write('recordDuration', seconds)
+function showInterrupted(title?: string) {
+  releaseRecorder()
+  Object.assign(recordStore, {
+    phoneRecord: false,
+    recordLoading: false,
+    isUpload: false,
+    manualStopInProgress: false,
+    recordInterrupted: true,
+  })
+  write('recordInterrupted', true)
+  if (title) toast(title)
+}
+
+/** The recorder may have another recording that was never uploaded. */
+function showLeftRecording(title?: string) {
+  if (!isPhoneRecordBusy() && recorder.hasInterruptedTake(feature)) showInterrupted(title)
 }
 
 async function uploadAndSave(file: string | Blob) {
@@ -77,32 +108,34 @@ async function uploadAndSave(file: string | Blob) {
   const length = isWeb ? { duration: seconds } : { recordDuration: seconds }
   const upload = isWeb ? await uploadWebRecording(file) : await uploadFileInParts({ filePath: file })
   if ('error' in upload ? upload.error : String(upload.code) !== '0') throw upload
+  // Until it is saved, the phone must not make room by deleting it.
+  if (!isWeb) recordingNeeded(file)
   if (owner !== currentUserId()) throw new PhoneError('cancelled', 'The user changed during the upload')
   await savePhoneRecord({ ...about, fileUrl: upload.data?.previewUrl, ...upload.data, ...length })
+  if (!isWeb) recordingSent(file)
 }
 
-/** The path is stored before the upload, so neither a failure nor a restart loses the recording. */
 async function send(file: string | Blob) {
   const owner = userId
-  const wasInterrupted = recordStore.recordInterrupted
-  keepPending(file)
-  recordStore.isUpload = true
+  const id = recordingId()
+  Object.assign(recordStore, { pendingRecordFile: file, isUpload: true })
+  underWay.add(file)
   try {
     await uploadAndSave(file)
+    recordedFiles.release(file)
     if (owner !== userId) {
       for (const key of ['pendingRecordFile', 'recordInterrupted']) userRecord.set(key, owner, undefined)
       return
     }
-    if (wasInterrupted) recorder.deleteCache(feature)
+    recorder.deleteCache(feature, id)
     reset()
+    showLeftRecording()
     toast('上传成功')
   } catch (error) {
     reportError('Phone recording upload', error)
-    if (owner !== userId) return
-    releaseRecorder()
-    Object.assign(recordStore, { isUpload: false, manualStopInProgress: false, recordInterrupted: true })
-    write('recordInterrupted', true)
-    toast('上传失败，可重试')
+    if (owner === userId) showInterrupted('上传失败，可重试')
+  } finally {
+    underWay.delete(file)
   }
 }
 
@@ -119,21 +152,26 @@ recorder.onStart(() => {
 })
 
 recorder.onStop(result => {
+  // Its user has signed out.
+  if (recorder.feature === feature && !isOwner()) return recordedFiles.putBack(result.tempFilePath)
   if (!isOwner() || !recorder.markUploaded(recordStore.ownerSessionId)) return
   recorder.clearDurationTimer()
   recordStore.phoneRecord = false
   write('componentRecording')
-  if (result.error || !result.tempFilePath) {
+  if (result.error) return awaitFile('录音停止异常，未获取到文件')
+  if (!result.tempFilePath) {
     reset()
-    return toast(result.error ? '录音停止异常，未获取到文件' : '录音停止失败')
+    return toast('录音停止失败')
   }
   setSeconds(recorder.durationSeconds || result.duration || seconds)
+  noteFile(userId, { ...result, duration: seconds })
   void send(result.tempFilePath)
 })
 
 recorder.onError(() => {
   if (!isOwner() || recordStore.pendingRecordFile) return
   reset()
+  showLeftRecording()
   toast('录音出错')
 })
 
@@ -150,29 +188,21 @@ recorder.onInterrupt(() => {
   toast('录音已中断，请上传或继续')
 })
 
-// The device was silent when the recording was stopped.
 recorder.onLateFile(() => {
-  if (isPhoneRecordBusy() || !recorder.hasInterruptedTake(feature)) return
-  recordStore.recordInterrupted = true
-  write('recordInterrupted', true)
-  toast('录音已中断，请上传或继续')
+  if (!isFileAwaited || recordStore.isUpload) return showLeftRecording('录音已中断，请上传或继续')
+  const file = recorder.collectLateFiles(feature).at(-1)
+  if (file) sendInterrupted(file)
 })
 
 /** Loads the signed-in user's pending recording, once per user. */
 export function restorePhoneRecord() {
   if (userId === currentUserId()) return
-  const wasRecording = isOwner() && recorder.isRecording
-  if (wasRecording) {
-    // The previous user finds the part again after the next login.
-    const owner = userId
-    write('recordInterrupted', true)
-    recorder.stopForUpload(
-      ({ tempFilePath }) => userRecord.set('pendingRecordFile', owner, tempFilePath || undefined),
-      feature,
-    )
-  }
+  const isRunning = isOwner() && (recorder.isRecording || recordStore.recordLoading)
   releaseRecorder()
+  // The recorder keeps the file until the previous user's next login.
+  if (isRunning) recorder.stopForUpload(({ tempFilePath }) => recordedFiles.putBack(tempFilePath), feature)
   userId = currentUserId()
+  isFileAwaited = false
   const pendingRecordFile = read<string>('pendingRecordFile') ?? ''
   const recordInterrupted = !!(
     pendingRecordFile ||
@@ -182,6 +212,7 @@ export function restorePhoneRecord() {
   Object.assign(recordStore, idle(), {
     pendingRecordFile,
     recordInterrupted,
+    isUpload: underWay.has(pendingRecordFile),
     recordHide: read('phoneRecordHide') === true,
   })
   setSeconds(recordInterrupted ? Number(read('recordDuration')) || 0 : 0)
@@ -207,6 +238,8 @@ export async function startRecordR() {
       reset()
       return toast(mediaObstacle() || '未开启APP麦克风使用权限')
     }
+    // The user has signed out meanwhile.
+    if (!recordStore.recordLoading) return
     recordStore.ownerSessionId = recorder.beginSession(feature)
     if (!recordStore.ownerSessionId) {
       reset()
@@ -223,6 +256,7 @@ export async function startRecordR() {
       encodeBitRate: 16_000,
       format: 'mp3',
       feature,
+      recordingId: recordingId(),
     })
   } catch (error) {
     reportError('Phone recording did not start', error)
@@ -231,21 +265,40 @@ export async function startRecordR() {
   }
 }
 
+/** The phone is slow to hand over the file, which is uploaded when it comes. */
+function awaitFile(title: string) {
+  isFileAwaited = true
+  showInterrupted(title)
+}
+
+/** Deletes a recording wherever it is. */
+function drop({ tempFilePath, recordingId }: Pick<RecordingResult, 'tempFilePath' | 'recordingId'>) {
+  recordedFiles.release(tempFilePath)
+  if (typeof tempFilePath === 'string') deleteFile(tempFilePath)
+  recorder.deleteCache(feature, recordingId)
+}
+
+function sendInterrupted(result: RecordingResult) {
+  if (result.error) return awaitFile('上传失败，可重试')
+  if (result.tempFilePath && result.duration > 0 && result.fileSize > 0) {
+    setSeconds(result.duration)
+    noteFile(userId, result)
+    return void send(result.tempFilePath)
+  }
+  drop(result)
+  reset()
+  toast('未录到有效内容')
+}
+
 function handleInterruptUpload() {
   recordStore.manualStopInProgress = recordStore.isUpload = true
   if (recordStore.pendingRecordFile) return void send(recordStore.pendingRecordFile)
   const owner = userId
-  recorder.stopForUpload((result: RecordingResult) => {
+  recorder.stopForUpload(
     // After a change of user the recording stays with its owner.
-    if (owner !== userId) return userRecord.set('pendingRecordFile', owner, result.tempFilePath || undefined)
-    if (result.tempFilePath && result.duration > 0 && result.fileSize > 0) {
-      setSeconds(seconds || result.duration)
-      return void send(result.tempFilePath)
-    }
-    recorder.deleteCache(feature)
-    reset()
-    toast('未录到有效内容')
-  }, feature)
+    result => (owner === userId ? sendInterrupted(result) : noteFile(owner, result)),
+    feature,
+  )
 }
 
 export function stopRecord() {
@@ -257,13 +310,19 @@ export function stopRecord() {
     recorder.stop()
   } catch {
     reset()
+    showLeftRecording()
     toast('停止录音失败')
   }
 }
 
 export function dismissInterrupt() {
   if (recordStore.isUpload) return
-  if (isOwner()) recorder.stopForUpload(() => recorder.deleteCache(feature), feature)
-  else recorder.deleteCache(feature)
+  const { pendingRecordFile } = recordStore
+  if (pendingRecordFile) drop({ tempFilePath: pendingRecordFile, recordingId: recordingId() })
+  else {
+    recorder.stopForUpload(drop, feature)
+    // The phone may take a while to hand over the file, which then is deleted too.
+    recorder.deleteCache(feature)
+  }
   reset()
 }

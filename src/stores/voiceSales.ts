@@ -3,9 +3,11 @@ import { shallowRef } from 'vue'
 import { getActiveVoiceSession } from '@/api/staff-voice-session-api'
 import { reportError } from '@/platform/log'
 import { mediaObstacle } from '@/platform/permissions'
+import { recordingSent } from '@/platform/recorder'
 import { provideFeature } from '@/qv-base/features'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerRecorderManager as recorder } from '@/utils/customerRecorderManager'
+import { recordedFiles } from '@/utils/recorder/takes'
 import { userRecord } from './userRecord'
 import { errorMessageOf, makeClientSessionId } from './voiceSalesHelpers'
 import {
@@ -47,8 +49,14 @@ const storedForm = (state: VoiceSalesSession) =>
 function dispatch(...event: SessionEvent) {
   const { state, effects } = transition(current.value, event, world())
   const owner = userId
+  const file = current.value.pendingRecordingResult?.tempFilePath
   current.value = state
   userRecord.set(storageKey, owner, storedForm(state))
+  // The session is over.
+  if (typeof file === 'string' && !state.pendingRecordingResult) {
+    recordedFiles.release(file)
+    recordingSent(file)
+  }
   armTimer(state)
   for (const effect of effects)
     void runEffect(effect).then(next => next && owner === userId && dispatch(...next))
@@ -73,7 +81,8 @@ recorder.onLateFile(() => dispatch('handleLateFile'))
 
 /** The previous user can submit the recording after the next login. */
 async function keepForOwner(owner: string, left: VoiceSalesSession) {
-  const take = collectTake()
+  // Without a running recording, the recorder would look for one of the new user.
+  const take = isOwnRecording() ? collectTake() : undefined
   releaseRecorder()
   const result = await take
   if (!result) return

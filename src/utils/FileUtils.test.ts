@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { copyFile, openFile } from '@/platform/files'
 import { download } from '@/platform/http'
+import { isMasked } from '@/platform/masked'
 import { documentName, openFileAttachment, sanitizeFileName } from './FileUtils'
 
 vi.mock('@/platform/dialogs')
@@ -25,12 +26,10 @@ it('makes no path of a name', () => {
 
 describe('opening an attachment', () => {
   const open = () => openFileAttachment({ fileType: 'doc', url: '/a.pdf', fileName: '价格/表.pdf' })
-  const hide = vi.fn()
   const toasts = () => vi.mocked(showToast).mock.calls.flat()
 
   beforeEach(() => {
     vi.clearAllMocks()
-    vi.mocked(showLoading).mockReturnValue(hide)
     vi.mocked(download).mockResolvedValue({ status: 200, filePath: '_temp/1' } as never)
     vi.mocked(copyFile).mockImplementation(async (_, to) => ({ path: to, name: '', size: 1, type: '' }))
     vi.mocked(openFile).mockResolvedValue()
@@ -55,7 +54,7 @@ describe('opening an attachment', () => {
     fail()
     await open()
     expect(toasts()).toEqual([text])
-    expect(hide).toHaveBeenCalledOnce()
+    expect(isMasked()).toBe(false)
   })
   it('does nothing with a film, and says when there is nothing to open', async () => {
     await openFileAttachment({ fileType: 'video', url: '/a.mp4' })

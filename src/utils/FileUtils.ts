@@ -1,8 +1,9 @@
 /** Files that views show as attachments: named, kept in the app's folder, opened. */
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { copyFile, openFile, removeFile, writeFile } from '@/platform/files'
 import { download } from '@/platform/http'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { previewPictures } from '@/platform/media'
 import { decoded } from '@/platform/pages/query'
 import { systemInfo } from '@/platform/system'
@@ -106,18 +107,16 @@ export async function openFileAttachment(file: {
   if (fileType === 'picture')
     return void (await previewPictures({ urls: [url] }).catch(error => reportError('preview', error)))
   if (fileType !== 'doc') return
-  const hide = showLoading()
-  let problem = ''
   try {
-    await downloadAndOpenFile({ url, fileName: documentName(fileName, url, extension) })
+    await masked('', () => downloadAndOpenFile({ url, fileName: documentName(fileName, url, extension) }))
   } catch (error) {
     reportError('attachment', error)
-    problem = { url: '下载失败', load: '下载失败', keep: '文件保存失败', open: '预览失败，请稍后再试' }[
-      (error as FileFailure).step
-    ]
+    showToast(
+      { url: '下载失败', load: '下载失败', keep: '文件保存失败', open: '预览失败，请稍后再试' }[
+        (error as FileFailure).step
+      ],
+    )
   }
-  hide()
-  if (problem) showToast(problem)
 }
 
 /** Answers where it lies. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { RecordedFile } from '@/platform/recorder'
+import type { RecordedFile, RecordingDevice } from '@/platform/recorder'
 
-type Report = (status: { code: number; msg?: string }) => void
+type Report = Parameters<RecordingDevice['start']>[1]
 
 /** A recording device that reports and answers only when the test says so. */
 function scriptedDevice() {
@@ -14,7 +14,8 @@ function scriptedDevice() {
       device.starts.push(options)
       device.report = report
     },
-    stop: (answer: (file: Partial<RecordedFile>) => void) => void device.stops.push(answer),
+    stop: (answer: (file: Partial<RecordedFile>) => void, _filePath?: string) =>
+      void device.stops.push(answer),
     pause: (answer: () => void) => answer(),
     resume: (answer: () => void) => answer(),
     deleteCache(answer?: () => void) {
@@ -235,6 +236,90 @@ describe('whose recording it is', () => {
     expect(device.stops).toHaveLength(1)
   })
 
+  it('keeps an interrupted recording when the next start fails before it is fetched', async () => {
+    const failStart = () => {
+      recorder.start({ feature: 'essay' })
+      recorder.resetStartFailedState({ stopNative: true })
+    }
+    record('phone-record')
+    device.report({ code: 101 })
+    failStart()
+    device.stops.at(-1)!(file('first'))
+    expect(collect('phone-record')).toEqual([result('first')])
+
+    record('phone-record')
+    device.report({ code: 101 })
+    failStart()
+    await load()
+    const answers = collect('phone-record')
+    device.stops[0](file('second'))
+    expect(answers).toEqual([result('second')])
+  })
+
+  it('leaves a file with its first owner when the device hands it over again', () => {
+    record('panke')
+    recorder.stop()
+    device.stops[0](file('a'))
+    vi.runAllTimers()
+    const heard = listen()
+    record('essay')
+    recorder.stop()
+    device.stops[1](file('a'))
+    vi.runAllTimers()
+    expect(heard).toMatchObject(['start', { tempFilePath: '' }])
+  })
+
+  it('counts a late answer for the start that was given up, not for the next one', () => {
+    recorder.start({ feature: 'panke' })
+    expect(recorder.beginSession('essay')).toBe(0)
+    recorder.resetStartFailedState()
+    recorder.start({ feature: 'panke' })
+    recorder.resetStartFailedState({ stopNative: true })
+    record('essay')
+    device.stops[0](file('stub'))
+    expect(recorder.isRecording).toBe(true)
+    expect(recorder.hasInterruptedTake('essay')).toBe(false)
+  })
+
+  it('is free again after a stop that throws, and still has the recording', () => {
+    record('panke')
+    const { stop } = device
+    device.stop = () => {
+      throw new Error('gone')
+    }
+    expect(() => recorder.stop()).toThrow('gone')
+    device.stop = stop
+    const answers = collect('panke')
+    device.stops[0](file('a'))
+    expect(answers).toEqual([result('a')])
+    expect(recorder.beginSession('essay')).not.toBe(0)
+  })
+
+  it('finds a recording by its path when a silent device has recorded another one since', async () => {
+    const paths: unknown[] = []
+    const watchStops = () => {
+      const { stop } = device
+      device.stop = (answer, path?: string) => {
+        paths.push(path)
+        stop(answer)
+      }
+    }
+    watchStops()
+    recorder.start({ feature: 'panke' })
+    device.report({ code: 2, filePath: '_doc/first.mp3' })
+    device.report({ code: 1 })
+    recorder.start({ feature: 'essay' })
+    vi.advanceTimersByTime(3000)
+    device.report({ code: 2 })
+    await load()
+    watchStops()
+    const answers = collect('panke')
+    device.stops[0](file('first'))
+    expect(answers).toEqual([result('first')])
+    expect(paths).toEqual(['_doc/first.mp3', '_doc/first.mp3'])
+    expect(recorder.hasInterruptedTake('panke')).toBe(false)
+  })
+
   it('starts all the same when the interrupted recording cannot be fetched', () => {
     record('panke')
     device.report({ code: 1 })
@@ -291,6 +376,7 @@ describe('stopForUpload', () => {
     recorder.stop()
     device.stops[0](file('noted'))
     vi.advanceTimersByTime(3000)
+    takes.recordedFiles.release('_doc/noted.mp3')
     record('panke')
     recorder.stop()
     device.stops[1](file('torn off'))

@@ -1,4 +1,3 @@
-import { removeFile } from '@/platform/files'
 import { logNote, reportError } from '@/platform/log'
 import { hostRecorder, recordingDevice } from '@/platform/recorder'
 import { createListeners } from './recorder/listeners'
@@ -6,7 +5,7 @@ import { createHostBackend } from './recorder/hostBackend'
 import { idleState, isSameOwner, step, type Effect, type Owner, type RecorderEvent } from './recorder/machine'
 import { createNativeBackend } from './recorder/nativeBackend'
 import { hostMayRecord, mayRecord } from './recorder/permission'
-import { recorderAccount, takes } from './recorder/takes'
+import { deleteFile, recordedFiles, recorderAccount } from './recorder/takes'
 import {
   noFile,
   type RecorderFeature,
@@ -43,9 +42,6 @@ function createRecorder() {
   let options: RecorderStartOptions = defaults
   let starting: Promise<void> | undefined
   const { emit, clear, ...listening } = createListeners()
-  /** Files that were handed over for an upload: `deleteCache` deletes them. */
-  const handedOver = new Map<string, string>()
-  const keyOf = ({ feature, account }: Owner) => `${feature}/${account}`
 
   const { device, isBroken } = findDevice()
   const platformType: PlatformType = device || isBroken ? 'APP_PLUS' : hostRecorder() ? 'APP' : 'H5'
@@ -59,7 +55,7 @@ function createRecorder() {
     const before = state.take
     const [next, ...effects] = step(state, event)
     state = next
-    if (state.take !== before) takes.setAtDevice(state.take)
+    if (state.take !== before) recordedFiles.setAtDevice(state.take)
     effects.forEach(perform)
   }
 
@@ -77,7 +73,7 @@ function createRecorder() {
         return void setTimeout(dispatch, announceDelay, { is: 'announce', result: effect.result })
       case 'keep':
         return effect.isHandedOver
-          ? takes.keepBriefly(effect.owner, effect.result)
+          ? recordedFiles.keep(effect.owner, effect.result, true)
           : keepLate(effect.owner, effect.result)
       case 'clearCounter':
         if (effect.isNew) recorder.durationSeconds = 0
@@ -88,7 +84,7 @@ function createRecorder() {
   }
 
   function keepLate(owner: Owner, result: RecordingResult) {
-    takes.keep(owner, result)
+    recordedFiles.keep(owner, result)
     emit('onLateFile')
   }
 
@@ -97,7 +93,7 @@ function createRecorder() {
     else if (platformType === 'APP') host.start(options)
     else if (native) {
       try {
-        native.start(options, token, recorderAccount.id())
+        native.start(options, token)
       } catch (thrown) {
         dispatch({ is: 'reset', stopNative: false })
         throw thrown
@@ -182,16 +178,8 @@ function createRecorder() {
     },
     /** The file of a recording that was interrupted or is given up, to the callback alone. */
     stopForUpload(callback?: (result: RecordingResult) => void, feature?: RecorderFeature): void {
-      const { isRecording, take } = state
-      const asked = ownerOf(feature)
-      // Who recorded may have signed out by now.
-      const owner =
-        isRecording && take?.feature === asked.feature ? { ...asked, account: take.account } : asked
-      const answer = (result: RecordingResult) => {
-        if (typeof result.tempFilePath === 'string') handedOver.set(keyOf(owner), result.tempFilePath)
-        if (typeof callback === 'function') callback(result)
-      }
-      if (native) native.stopForUpload(owner, answer)
+      const answer = callback ?? (() => {})
+      if (native) native.stopForUpload(ownerOf(feature), answer)
       else answer(noFile())
     },
     pause(): void {
@@ -209,44 +197,41 @@ function createRecorder() {
       else logNote('recorder plug-in not ready')
     },
     /** The files of this feature that came too late for their listener. Leaves the device alone. */
-    collectLateFiles: (feature: RecorderFeature): RecordingResult[] => takes.collectAll(ownerOf(feature)),
+    collectLateFiles: (feature: RecorderFeature): RecordingResult[] =>
+      recordedFiles.collectAll(ownerOf(feature)),
     /**
-     * Gives up what was interrupted, or deletes it once it is uploaded. With a `recordingId` it only cleans the
-     * device, and only of that recording: its feature deletes the files that it was given.
+     * Gives up what was interrupted, with the files that the feature was given and has not released. With a
+     * `recordingId` it only cleans the device, and only of that recording.
      */
     deleteCache(feature?: RecorderFeature, recordingId?: string): void {
       if (!native) return logNote('no recordings to delete in a browser')
       const owner = ownerOf(feature)
-      if (recordingId) return native.deleteCache({ ...owner, recordingId }, () => {})
-      const path = handedOver.get(keyOf(owner))
-      handedOver.delete(keyOf(owner))
-      native.deleteCache(owner, () => {})
-      if (path) removeFile(path).catch(thrown => reportError('The recording could not be deleted', thrown))
+      native.deleteCache({ ...owner, recordingId })
+      if (recordingId) return
+      for (const path of recordedFiles.inUse(owner)) {
+        recordedFiles.release(path)
+        deleteFile(path)
+      }
     },
     /** After a start that failed. */
     resetStartFailedState({ stopNative = false }: { stopNative?: boolean } = {}): void {
-      const wasRefused = state.wasRefused
+      const isAtDevice = !state.wasRefused && !state.fetchDue
       dispatch({ is: 'reset', stopNative })
-      if (stopNative && !wasRefused) native?.resetStop()
+      if (stopNative && isAtDevice) native?.resetStop()
     },
 
     /**
      * Takes an interrupted recording off the device, for its owner's next `stopForUpload`. The device forgets it at
      * the next start, so call this before recording with the device itself.
      */
-    setAside(): Promise<void> {
+    async setAside(): Promise<void> {
       const { take, isRecording, isStarting, stopForUploadInFlight } = state
-      if (!native || !take || take.isCollected || isRecording || isStarting || stopForUploadInFlight)
-        return Promise.resolve()
-      return new Promise(resolve =>
-        native!.stopForUpload(take, result => {
-          if (result.tempFilePath) {
-            keepLate(take, result)
-            dispatch({ is: 'deleted' })
-          }
-          resolve()
-        }),
-      )
+      if (!native || !take || isRecording || isStarting || stopForUploadInFlight) return
+      if (!take.isCollected) {
+        const result = await new Promise<RecordingResult>(resolve => native!.stopForUpload(take, resolve))
+        if (recordedFiles.putBack(result.tempFilePath)) emit('onLateFile')
+      }
+      dispatch({ is: 'deleted' })
     },
 
     /** Whether something this feature recorded was interrupted, also by a reload, and waits for `stopForUpload`. */
@@ -254,7 +239,7 @@ function createRecorder() {
       const owner = ownerOf(feature)
       const { take } = state
       const isAtDevice = !state.isRecording && !!take && !take.isCollected && isSameOwner(take, owner)
-      return isAtDevice || takes.has(owner) || Boolean(native?.owes(owner))
+      return isAtDevice || recordedFiles.has(owner) || Boolean(native?.owes(owner))
     },
 
     requestRecordPermission(): Promise<boolean> {
@@ -306,8 +291,8 @@ function createRecorder() {
       keepLate,
     })
   // What a reload has interrupted.
-  const left = native && takes.atDevice()
-  if (left) state = { ...idleState, take: left, feature: left.feature }
+  const left = native && recordedFiles.atDevice()
+  if (left) state = { ...idleState, take: { ...left, token: 0 }, feature: left.feature }
 
   return recorder
 }

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { sendReportsBy } from '@/platform/log'
-import { openSseStream, parseSseEvents, type SseMessage, type SseRequest } from './sse'
+import { longestSilence, openSseStream, parseSseEvents, type SseMessage, type SseRequest } from './sse'
 
 const answer =
   ': 保持连接\r\n\r\nid: 7\r\nevent: message\r\ndata: {"content":"朝南"}\r\n\r\n' +
@@ -19,6 +19,7 @@ const messages = [
     rawData: '{"content":"没有空行结尾"}',
     id: '8',
     inheritsId: true,
+    isUnfinished: true,
   },
 ]
 
@@ -36,6 +37,29 @@ describe('parsing', () => {
     }
   })
 
+  it.each<[string, unknown[]]>([
+    ['data: {"content":"八百', []],
+    ['data: {"content":"八百万"}', [{ content: '八百万' }]],
+    ['data: ["八百', []],
+    ['data: "八百', []],
+    ['data: "八百万"', ['八百万']],
+    ['data: [DO', []],
+    ['data: [DONE]', ['[DONE]']],
+    ['data: 八百万', ['八百万']],
+    ['data: {90-120}\n\ndata: {', ['{90-120}']],
+    ['event: complete', ['']],
+    ['event: message\nid: 9', []],
+    ['id: 9', []],
+    ['id: 9\ndata:', []],
+    [': 保持', []],
+  ])('reads the end %j as %j', (end, expected) => {
+    const heard: unknown[] = []
+    const parser = parseSseEvents(({ data }) => heard.push(data))
+    parser.take(end)
+    parser.end()
+    expect(heard).toEqual(expected)
+  })
+
   it('leaves the data as text on demand', () => {
     const heard: unknown[] = []
     const parser = parseSseEvents(({ data }) => heard.push(data), { autoParseJson: false })
@@ -45,7 +69,10 @@ describe('parsing', () => {
 })
 
 describe('connections', () => {
-  afterEach(() => vi.unstubAllGlobals())
+  afterEach(() => {
+    vi.unstubAllGlobals()
+    vi.useRealTimers()
+  })
 
   /** A server whose answers the test writes piece by piece. */
   function serve(
@@ -143,6 +170,50 @@ describe('connections', () => {
     await settle()
     expect(new Headers(calls[0].init.headers).get('accept')).toBe('*/*')
     stream.abort()
+  })
+
+  it('gives up when the server sends nothing at all, but not while it waits for a connection', async () => {
+    vi.useFakeTimers()
+    const calls = serve()
+    const busy = Array.from('abcd', url => listen({ url }))
+    const { log } = listen({ url: 'e', endsInSilence: true })
+    await vi.advanceTimersByTimeAsync(10 * longestSilence)
+    expect(log).toEqual([])
+    busy.forEach(({ stream }) => stream.abort())
+    for (let beat = 0; beat < 10; beat++) {
+      await vi.advanceTimersByTimeAsync(longestSilence - 1)
+      calls[4].send(':\n')
+    }
+    await vi.advanceTimersByTimeAsync(longestSilence - 1)
+    expect(log).toEqual([200])
+    await vi.advanceTimersByTimeAsync(1)
+    expect(log).toEqual([200, { msg: '', code: 'silence' }, 'complete'])
+  })
+
+  it('hears what came while the phone slept before it gives up', async () => {
+    vi.useFakeTimers()
+    const calls = serve()
+    const { log, stream } = listen({ url: '/a', endsInSilence: true })
+    await vi.advanceTimersByTimeAsync(0)
+    calls[0].send('data: 一\n\n')
+    // A phone that wakes runs the overdue timers first.
+    vi.runOnlyPendingTimers()
+    await vi.advanceTimersByTimeAsync(longestSilence - 1)
+    expect(log).toEqual([200, '一'])
+    stream.abort()
+  })
+
+  it('leaves a connection free beside many streams', async () => {
+    const calls = serve()
+    const opened = Array.from('abcd', url => listen({ url, isOneOfMany: true }))
+    opened.push(listen({ url: 'e' }))
+    await settle()
+    expect(calls.map(({ url }) => url).join('')).toBe('abce')
+    calls[0].end()
+    await settle()
+    expect(calls.map(({ url }) => url).join('')).toBe('abced')
+    opened.forEach(({ stream }) => stream.abort())
+    await settle()
   })
 
   it('runs four at once and lets the next wait its turn', async () => {

@@ -15,6 +15,8 @@ export interface SseOptions {
   method?: string
   headers?: Record<string, string>
   body?: unknown
+  /** Gives up, with the code "silence", once the server has sent nothing at all for `longestSilence` ms. */
+  endsInSilence?: boolean
 }
 
 export interface SseStreamEvent<T = any> {
@@ -35,6 +37,8 @@ export interface SseMessage<T = any> {
   id: string
   /** The event had no id line, so `id` is that of an earlier event. */
   inheritsId?: boolean
+  /** The connection ended before the event's blank line, so lines may be missing. */
+  isUnfinished?: boolean
 }
 
 export interface SseFailure {
@@ -53,6 +57,9 @@ export interface SseRequest {
   body?: string
   /** Longest life of the connection in ms. */
   timeout?: number
+  endsInSilence?: boolean
+  /** One of several streams that are written side by side and leave a connection free for others. */
+  isOneOfMany?: boolean
   protocol?: 'sse'
   autoParseJson?: boolean
 }
@@ -80,7 +87,13 @@ function readJson(text: string): unknown {
   }
 }
 
-/** Takes a stream in pieces of any size; `end` gives out an event that the server did not finish with a blank line. */
+/** Begins like JSON and is none. The end mark looks like that too. */
+const isCutJson = (text: string) => /^\s*["[{]/.test(text) && text !== '[DONE]' && readJson(text) === text
+
+/**
+ * Takes a stream in pieces of any size. Some servers leave out the last blank line, so `end` gives out an event
+ * without one, unless its data was cut off. An event that has an id also has data.
+ */
 export function parseSseEvents(
   hear: (message: SseMessage) => void,
   { autoParseJson = true, lastEventId = '' } = {},
@@ -92,15 +105,17 @@ export function parseSseEvents(
   let id = lastEventId
   let hasOwnId = false
 
-  function dispatch() {
-    if (event || data.length) {
-      const rawData = data.join('\n')
+  function dispatch(isUnfinished = false) {
+    const rawData = data.join('\n')
+    const isLost = isUnfinished && (rawData ? isCutJson(rawData) : !event || hasOwnId)
+    if ((event || data.length) && !isLost) {
       const message = {
         event: event || 'message',
         data: autoParseJson ? readJson(rawData) : rawData,
         rawData,
         id,
         ...(id && !hasOwnId && { inheritsId: true }),
+        ...(isUnfinished && { isUnfinished }),
       }
       event = ''
       data = []
@@ -131,27 +146,33 @@ export function parseSseEvents(
     end() {
       if (begun) takeLine(begun)
       begun = ''
-      dispatch()
+      dispatch(true)
     },
   }
 }
 
 /** Browsers keep few connections to a host, and the other requests need some of them. */
 const most = 4
-let running = 0
-const waiting: (() => void)[] = []
+const mostOfMany = 3
+export const longestSilence = 120_000
+/** A phone that wakes runs overdue timers before it reads what came while it slept. */
+const timeToRead = 1000
 
-function takeTurn(start: () => void) {
-  if (running < most) {
-    running++
-    start()
-  } else waiting.push(start)
+interface Turn {
+  isOneOfMany?: boolean
+  start(): void
 }
+const running = new Set<Turn>()
+const waiting = new Set<Turn>()
 
-function endTurn() {
-  const next = waiting.shift()
-  if (next) next()
-  else running--
+function startWaiting() {
+  for (const turn of waiting) {
+    const many = [...running].filter(({ isOneOfMany }) => isOneOfMany)
+    if (running.size >= most || (turn.isOneOfMany && many.length >= mostOfMany)) continue
+    waiting.delete(turn)
+    running.add(turn)
+    turn.start()
+  }
 }
 
 async function refusalOf(response: Response): Promise<SseFailure | undefined> {
@@ -172,6 +193,7 @@ export function openSseStream(request: SseRequest): SseConnection {
   )
   let lastEventId = headers['last-event-id'] ?? ''
   let ended = false
+  let silence: ReturnType<typeof setTimeout> | undefined
 
   function tell<Name extends keyof Hears>(name: Name, about: Hears[Name]) {
     if (ended || (control.signal.aborted && name !== 'Complete')) return
@@ -196,7 +218,21 @@ export function openSseStream(request: SseRequest): SseConnection {
     { autoParseJson: request.autoParseJson, lastEventId },
   )
 
+  function giveUp(code: string, msg = '') {
+    tell('Error', { msg, code })
+    control.abort()
+  }
+
+  function awaitByte() {
+    clearTimeout(silence)
+    if (!request.endsInSilence) return
+    silence = setTimeout(() => {
+      silence = setTimeout(giveUp, timeToRead, 'silence')
+    }, longestSilence - timeToRead)
+  }
+
   async function read() {
+    awaitByte()
     const response = await fetch(request.url, {
       method: request.method || 'GET',
       headers,
@@ -210,6 +246,7 @@ export function openSseStream(request: SseRequest): SseConnection {
     const reader = response.body?.getReader()
     const decoder = new TextDecoder()
     while (reader) {
+      awaitByte()
       const { done, value } = await reader.read().catch(lost)
       if (done || control.signal.aborted) break
       const text = decoder.decode(value, { stream: true })
@@ -220,12 +257,7 @@ export function openSseStream(request: SseRequest): SseConnection {
   }
 
   async function run() {
-    const overdue = request.timeout
-      ? setTimeout(() => {
-          tell('Error', { msg: '请求超时', code: 'timeout' })
-          control.abort()
-        }, request.timeout)
-      : undefined
+    const overdue = request.timeout ? setTimeout(giveUp, request.timeout, 'timeout', '请求超时') : undefined
     try {
       await read()
     } catch (error) {
@@ -235,15 +267,18 @@ export function openSseStream(request: SseRequest): SseConnection {
       }
     } finally {
       clearTimeout(overdue)
-      endTurn()
+      clearTimeout(silence)
+      running.delete(turn)
+      startWaiting()
       finish()
     }
   }
 
-  const begin = () => void run()
+  const turn: Turn = { isOneOfMany: request.isOneOfMany, start: () => void run() }
   queueMicrotask(() => {
-    if (control.signal.aborted) finish()
-    else takeTurn(begin)
+    if (control.signal.aborted) return finish()
+    waiting.add(turn)
+    startWaiting()
   })
 
   const listeners = Object.fromEntries(
@@ -258,10 +293,7 @@ export function openSseStream(request: SseRequest): SseConnection {
     abort() {
       if (control.signal.aborted || ended) return
       control.abort()
-      const place = waiting.indexOf(begin)
-      if (place < 0) return
-      waiting.splice(place, 1)
-      queueMicrotask(finish)
+      if (waiting.delete(turn)) queueMicrotask(finish)
     },
     get lastEventId() {
       return lastEventId

@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { isMasked } from '@/platform/masked'
 import { PhoneError, standIn } from '@/platform/phone'
 import { uploadPicture } from './uploadPicture'
 
@@ -16,7 +17,6 @@ it.each([
   ],
   ['a broken upload', [picture], () => Promise.reject(new Error('offline')), 'offline', []],
 ])('uncovers the page after %s', async (_case, choice, upload, result, messages) => {
-  let isCovered = false
   const toasts: string[] = []
   const restore = [
     standIn('media', {
@@ -26,17 +26,13 @@ it.each([
         return choice
       },
     }),
-    standIn('dialogs', {
-      showLoading: () => (isCovered = true),
-      hideLoading: () => (isCovered = false),
-      showToast: (text: string) => toasts.push(text),
-    }),
+    standIn('dialogs', { showToast: (text: string) => toasts.push(text) }),
   ]
   onTestFinished(() => restore.forEach(put => put()))
   const uploading = vi.fn(() => {
-    expect(isCovered).toBe(true)
+    expect(isMasked()).toBe(true)
     return upload()
   })
   expect(await uploadPicture({}, uploading).catch(error => error.message)).toBe(result)
-  expect([isCovered, toasts]).toEqual([false, messages])
+  expect([isMasked(), toasts]).toEqual([false, messages])
 })

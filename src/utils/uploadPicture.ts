@@ -1,5 +1,6 @@
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { choosePictures } from '@/platform/media'
 
 type PictureChoice = NonNullable<Parameters<typeof choosePictures>[0]>
@@ -13,8 +14,8 @@ export async function uploadPicture<T>(
   choice: Pick<PictureChoice, 'from' | 'crop'>,
   upload: (picture: Picture) => Promise<T>,
 ): Promise<T | undefined> {
-  let hide: (() => void) | undefined
-  const onChosen = () => void (hide = showLoading({ title: '上传中', mask: true }))
+  let end = () => {}
+  const onChosen = () => void masked('上传中', () => new Promise<void>(done => (end = done)))
   try {
     const [picture] = await choosePictures({ ...choice, count: 1, onChosen }).catch(thrown => {
       reportError('picture', thrown)
@@ -23,6 +24,6 @@ export async function uploadPicture<T>(
     })
     return picture && (await upload(picture))
   } finally {
-    hide?.()
+    end()
   }
 }

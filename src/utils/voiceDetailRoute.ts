@@ -12,7 +12,7 @@ export interface VoiceDetailRoute {
   sourceType?: SourceType | (string & {})
   /** Recording ids joined by ","; of a shared passage the id of its record. */
   id?: string
-  /** Goes with the card request; another one than a single `id` is played in its place. */
+  /** Another one than a single `id` is played in its place. */
   sourceTypeId?: string
   sourceFollowType?: string
   /** ms into the recording at which to begin. */

@@ -78,6 +78,24 @@ const scroll = (page: Page, perFrame: number, ms: number) =>
     [perFrame, ms],
   )
 
+/** From the tap on a customer until the new page rests, and the longest frame on the way. */
+const openCustomer = (page: Page) =>
+  page.evaluate(async () => {
+    const frame = () => new Promise<number>(requestAnimationFrame)
+    const host = document.querySelector('.page')!.parentElement!
+    const isMoving = () => host.classList.contains('moving')
+    const began = await frame()
+    document.querySelector<HTMLElement>('.page:not([aria-hidden]) .customer-cell')!.click()
+    let [last, longest, hasMoved] = [began, 0, false]
+    while (!hasMoved || isMoving()) {
+      hasMoved ||= isMoving()
+      const now = await frame()
+      longest = Math.max(longest, now - last)
+      last = now
+    }
+    return { rest: last - began, longest }
+  })
+
 const bench: Bench = async tools => {
   const { page, context } = await openList(tools)
   let round = 0
@@ -87,8 +105,18 @@ const bench: Bench = async tools => {
   // A slow frame of a busy machine is not the list's.
   const reading = await tools.quickest(() => scroll(page, 15, 1500))
   const flying = await tools.quickest(() => scroll(page, 80, 1500))
+  let longest = Infinity
+  const rest = await tools.quickest(async () => {
+    const opened = await openCustomer(page)
+    longest = Math.min(longest, opened.longest)
+    await page.goBack()
+    await page.waitForTimeout(1000)
+    return opened.rest
+  })
   await context.close()
   return [
+    { what: 'A customer’s page rests after the tap', unit: 'ms', value: rest, most: 350 },
+    { what: 'Longest frame on the way', unit: 'ms', value: longest, most: 50 },
     { what: 'Customer rows after their answer', unit: 'ms', value: rows, most: 100 },
     { what: 'Longest frame while customers scroll', unit: 'ms', value: reading, most: 50 },
     { what: 'The same, flung', unit: 'ms', value: flying, most: 50 },

@@ -19,6 +19,8 @@ export interface Script {
   /** Pauses the run until the user has answered. */
   ask?: { question: string; options: string[] }
   failure?: string
+  /** Ends the stream halfway through the text, with an error in place of the run's outcome. */
+  breaksOff?: string
 }
 
 export interface Turn {
@@ -86,7 +88,12 @@ async function play(script: Script, turn: Turn, conversationId: string, { send, 
     Object.assign(turn, { status: 'interrupted', interrupt: { interrupt_id: newId('int'), ...script.ask } })
     return emit('interrupt.raised', turn.interrupt!)
   }
-  await type(script.text ?? '', delta => emit('message.delta', { delta }))
+  const { text = '', breaksOff } = script
+  await type(breaksOff ? text.slice(0, text.length / 2) : text, delta => emit('message.delta', { delta }))
+  if (breaksOff) {
+    Object.assign(turn, { status: 'failed', error: breaksOff })
+    return send({ event: 'error', data: { message: breaksOff } })
+  }
   if (script.card) {
     const header = () => ({ protocol_version: protocolVersion, event_id: newId('evt') })
     const props = { ...script.card.props, status: 'pending_confirmation' }

@@ -1,4 +1,4 @@
-/** A question that contains "超时" fails on its first run, which makes the error state and the retry reachable. */
+/** A question that contains "超时" fails on its first run, and one with "中断" breaks off. Both can be tried again. */
 import { agentIds, conflictCode } from '../../../src/qvapp-new-agent/protocol'
 import {
   activeTurn,
@@ -75,6 +75,7 @@ export default defineService({
   'POST /new-agent/conversations/:conversationId/runs/stream': call => {
     const { message = '', context = {} } = call.body
     const script = message.includes('超时') ? timeout : requireAgent(call)(call, message, context)
+    if (message.includes('中断')) script.breaksOff = '模型繁忙，请稍后重试'
     const conversation = requireIdle(call)
     return startRun(conversation, addTurn(conversation, message, context), script)
   },

@@ -1,5 +1,9 @@
 /** The follow-up form, with a visit (type 30) and without one (type 32). */
-import type { CustomField, CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
+import {
+  type CustomField,
+  type CustomFieldGroup,
+  fieldFormat,
+} from '@/qvapp-vrz/components/customFromItem/fields'
 import { opportunityOf, requireDeskVisit, tagSources } from '#backend/records/desk/visits'
 import { managesCustomers, requireVisibleOpportunity } from '#backend/records/sales/access'
 import { intentLevelOf, tagListOf } from '#backend/records/sales/customerCard'
@@ -54,15 +58,17 @@ export default defineService({
       {
         name: '跟进信息',
         data: [
-          field('followType', '跟进方式', 32, type?.fieldValue, {
+          field('followType', '跟进方式', fieldFormat.followType, type?.fieldValue, {
             required: 1,
             fieldValues: record ? [visitType] : followTypes,
           }),
-          field('content', '跟进内容', 33, saved?.content ?? sampleNote, {
+          field('content', '跟进内容', fieldFormat.followContent, saved?.content ?? sampleNote, {
             required: 1,
             followImgs: saved?.images ?? [],
           }),
-          field('nextFollow', '下次跟进时间', 34, saved && toMinute(one.nextFollow), { timeType: 1 }),
+          field('nextFollow', '下次跟进时间', fieldFormat.nextFollow, saved && toMinute(one.nextFollow), {
+            timeType: 1,
+          }),
         ],
       },
       {

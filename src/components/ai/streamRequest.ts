@@ -2,7 +2,10 @@ import { getThirdAuthProjectInfo, getThirdResoureTag, getToken } from '@/qv-base
 import type { SseOptions, SseRequest } from '@/utils/sse'
 
 /** The request of a stream component: what the caller gives, and the marks of a session from an outside system. */
-export function streamRequest(url: string, { method, headers, body }: SseOptions = {}): SseRequest {
+export function streamRequest(
+  url: string,
+  { method, headers, body, endsInSilence }: SseOptions = {},
+): SseRequest {
   const project = getThirdAuthProjectInfo()
   const token = getThirdResoureTag() && getToken()
   return {
@@ -16,5 +19,6 @@ export function streamRequest(url: string, { method, headers, body }: SseOptions
       ...(token && { Authorization: `Bearer ${token}` }),
     },
     body: body === undefined || body === null ? undefined : JSON.stringify(body),
+    endsInSilence,
   }
 }

@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
 import { expect, it, onTestFinished } from 'vitest'
-import { sheetGuardKey, type SheetGuard } from '@/components/popup/sheetGuard'
+import { frameKey, type Frame } from '@/composables/frames'
 import LoadView from './LoadView.vue'
 
 it.each([
@@ -18,7 +18,7 @@ it.each([
   }
   const root = document.createElement('div')
   const app = createApp(LoadView, { state, ...props })
-  if (isInPopup) app.provide(sheetGuardKey, {} as SheetGuard)
+  if (isInPopup) app.provide(frameKey, { isPopup: true } as Frame)
   app.mount(root)
   onTestFinished(() => app.unmount())
   expect(root.querySelector('button')!.textContent!.trim()).toBe(action)

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import * as api from '@/qv-base/http/interfaces/campaign'
 import { useCampaign } from './useCampaign'
 
-vi.mock('@/platform/dialogs', () => ({ showToast() {}, showLoading: () => () => {} }))
+vi.mock('@/platform/dialogs', () => ({ showToast() {} }))
 vi.mock('@/qv-base/http/interfaces/campaign')
 
 const ok = (data: unknown) => ({ code: '0', msg: '', data }) as never

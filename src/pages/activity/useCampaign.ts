@@ -1,7 +1,8 @@
 /** The campaign as one user sees it: progress, prizes, rank, sign-up and claim. */
 import { computed, reactive, ref } from 'vue'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 import {
   claimPrize,
@@ -34,14 +35,11 @@ const tell = (title: string, duration?: number) => showToast({ title, icon: 'non
 
 /** Behind a masked loading view; a failure has been shown by the request itself and changes nothing here. */
 async function withLoading<T>(work: () => Promise<T>): Promise<T | undefined> {
-  const hide = showLoading({ mask: true })
   try {
-    return await work()
+    return await masked('', work)
   } catch (thrown) {
     reportError('campaign', thrown)
     return undefined
-  } finally {
-    hide()
   }
 }
 
@@ -121,15 +119,15 @@ export function useCampaign() {
       async () => (prizeDetail.value = (await getPrizeCollection()).data ?? { prizeId: 0 }),
       async () => (rankDetail.value = (await getCampaignRank()).data),
     ]
-    const hide = showLoading({ mask: true })
     loadError.value = ''
-    for (const step of steps) {
-      await step().catch(thrown => {
-        reportError('campaign', thrown)
-        loadError.value = failureText(thrown)
-      })
-    }
-    hide()
+    await masked('', async () => {
+      for (const step of steps) {
+        await step().catch(thrown => {
+          reportError('campaign', thrown)
+          loadError.value = failureText(thrown)
+        })
+      }
+    })
   }
 
   const button = computed(() =>

@@ -1,7 +1,7 @@
 import { useBadgeConnection } from '@/composables/useBadgeConnection'
 import { useLoad } from '@/composables/useLoad'
-import { hideLoading, showLoading } from '@/platform/dialogs'
-import { onPageLoad, onPageUnload, queryText, usePage } from '@/platform/pages'
+import { masked } from '@/platform/masked'
+import { onPageLoad, queryText, usePage } from '@/platform/pages'
 import { seep } from '@/qv-base/utils/tools'
 import { getBadgeConfig, getBadgeVersion } from '@/utils/bleUtils'
 import { setupProvider } from '@/utils/deviceModel'
@@ -11,23 +11,20 @@ export function useBadgeConfig() {
   const sn = queryText(usePage().entry.query, 'sn')
   const connection = useBadgeConnection()
 
+  async function read() {
+    await seep(1000)
+    const connected = await connection.open(setupProvider, sn)
+    if (connected.code !== 200) throw connected
+    const version = await getBadgeVersion()
+    const config = await getBadgeConfig()
+    if (config.code !== 200) throw config
+    return { version: version.data ?? '', config: config.data }
+  }
   const badge = useLoad(async () => {
     if (!sn) throw new Error('参数错误')
-    const hide = showLoading({ title: '连接中...' })
-    try {
-      await seep(1000)
-      const connected = await connection.open(setupProvider, sn)
-      if (connected.code !== 200) throw connected
-      const version = await getBadgeVersion()
-      const config = await getBadgeConfig()
-      if (config.code !== 200) throw config
-      return { version: version.data ?? '', config: config.data }
-    } finally {
-      hide()
-    }
+    return masked('连接中...', read, { taps: true })
   })
   onPageLoad(() => void badge.load())
-  onPageUnload(hideLoading)
 
   return { sn, badge, connection }
 }

@@ -7,8 +7,9 @@ import {
   type TenantRow,
 } from '@/components/workbench/switchRole/useTenants'
 import { useLoad } from '@/composables/useLoad'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { getRecentEstates, getTenantEstateList } from '@/qv-base/http/interfaces/project'
 import { isEnabled } from '@/qv-base/places'
@@ -73,13 +74,10 @@ export function useEstateSwitch() {
   async function chooseEstate({ estateId, tenantId, enable }: ProjectRow) {
     if (String(estateId) === currentEstateId.value) return
     if (!isEnabled({ enable })) return showToast({ title: '暂无权限', icon: 'none' })
-    const hide = showLoading({ mask: true })
     try {
-      await enterProject({ tenantId: String(tenantId), estateId: String(estateId) })
+      await masked('', () => enterProject({ tenantId: String(tenantId), estateId: String(estateId) }))
     } catch (error) {
       reportError('project', error)
-    } finally {
-      hide()
     }
   }
 

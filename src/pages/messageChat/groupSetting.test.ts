@@ -1,4 +1,5 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
 import { mount } from '@/qv-base/testing/mount'
 import { im } from '@/qv-base/utils/tim'
 import GroupSetting from './groupSetting.page.vue'
@@ -17,6 +18,7 @@ const open = () => mount(GroupSetting, {}, '?groupID=g')
 
 it('keeps the name that is typed while the one before is still being saved', async () => {
   let saved = () => {}
+  onTestFinished(standIn('dialogs', { ask: async () => true }))
   vi.spyOn(im, 'updateGroupProfile').mockReturnValue(
     new Promise(resolve => (saved = () => resolve(done as never))),
   )

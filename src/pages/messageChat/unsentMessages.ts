@@ -1,6 +1,7 @@
 /** Own messages that the service has not taken. They outlive their page and the app, until the user sends them again. */
+import { draftKeys } from '@/constants/storage'
 import type { ImMessage } from '@/qv-base/utils/imRecords'
-import { getImInfo } from '@/qv-base/utils/store'
+import { getUserInfoSync } from '@/qv-base/utils/store'
 import { scopedValue } from '@/services/scopedStorage'
 import type { VoiceFile } from './useVoiceMessage'
 
@@ -14,10 +15,8 @@ export interface UnsentMessage {
 const underway = new Map<string, Promise<ImMessage>>()
 
 export function unsentMessages(conversationID: () => string) {
-  const stored = scopedValue<UnsentMessage[]>(
-    '_QV_CHAT_UNSENT',
-    () => `${getImInfo().accId}_${conversationID()}`,
-  )
+  const owner = getUserInfoSync().id
+  const stored = scopedValue<UnsentMessage[]>(draftKeys.unsentMessages, () => `${owner}_${conversationID()}`)
   const list = () => [stored.get() ?? []].flat()
 
   function forget(ID: string) {

@@ -115,3 +115,14 @@ it.each([
   await sending
   expect(again.shown()).toEqual(['m1', 'm2', later, 'm6', 'm7'])
 })
+
+it('finds a message in the history whose answer was lost, instead of sending it twice', async () => {
+  const { chat, shown, pages } = start()
+  vi.spyOn(im, 'sendMessage').mockResolvedValue({ code: -1 } as never)
+  await chat.sendMsg(message(5000, 'unSend'), '')
+  pages.mockResolvedValueOnce(undefined as never)
+  expect(await chat.wasTaken(message(5000))).toBe(undefined)
+  pages.mockResolvedValueOnce(page('m6000', 6000)).mockResolvedValueOnce(page('m1', 1, 5000))
+  expect([await chat.wasTaken(message(5000)), shown()]).toEqual([true, ['m5000']])
+  expect(chat.recordingOf(message(5000))).toBe(undefined)
+})

@@ -15,20 +15,26 @@ export function useMessages(receiver: () => Receiver) {
 
   const conversationID = () => receiver().conversationType + receiver().to
   const markRead = () => void im.setMessageRead({ conversationID: conversationID() })
-  const add = (messages: ImMessage[], end: 'older' | 'newer' = 'newer') =>
-    void (msgList.value = mergeMessages(msgList.value, messages, end))
-
   const unsent = unsentMessages(conversationID)
   /** From earlier visits; they show with the part of the history in which they were written. */
   let earlier: UnsentMessage[] | undefined
+  /** The service has taken a message although its answer was lost or late. */
+  function forgetTaken(messages: ImMessage[]) {
+    const waiting = unsent.list()
+    for (const { ID, status } of messages)
+      if (status === 'success' && waiting.some(({ message }) => message.ID === ID)) unsent.forget(ID)
+  }
   const replace = (ID: string, entry: ImMessage) =>
     void (msgList.value = msgList.value.map(one => (one.ID === ID && one.status !== 'success' ? entry : one)))
+
+  function add(messages: ImMessage[], end: 'older' | 'newer' = 'newer') {
+    forgetTaken(messages)
+    msgList.value = mergeMessages(msgList.value, messages, end)
+  }
 
   /** The unsent messages that belong to a page of the history, or to what came before all of it. */
   function takeEarlier(page: ImMessage[], reachesStart: boolean): ImMessage[] {
     earlier ??= unsent.list().filter(({ message }) => !msgList.value.some(({ ID }) => ID === message.ID))
-    // The service has taken a message although its answer was lost.
-    for (const { ID } of page) if (earlier.some(({ message }) => message.ID === ID)) unsent.forget(ID)
     const isDue = ({ message }: UnsentMessage) => reachesStart || !(message.lastTime < page[0]?.lastTime)
     const due = earlier.filter(isDue).filter(({ message }) => !page.some(({ ID }) => ID === message.ID))
     earlier = earlier.filter(one => !isDue(one))
@@ -91,6 +97,21 @@ export function useMessages(receiver: () => Receiver) {
     return isSent
   }
 
+  /** Whether the history has a message that counts as failed; undefined when it can't be read. */
+  async function wasTaken({ ID, lastTime }: ImMessage) {
+    // The service's clock may differ from the phone's.
+    const earliest = lastTime - 600
+    let mark = ''
+    do {
+      const page = await fetchPage(mark)
+      if (!page) return
+      const taken = page.messages.find(message => message.ID === ID && message.status !== 'fail')
+      if (taken) return (add([taken]), true)
+      mark = page.messages[0]?.lastTime < earliest ? '' : page.next
+    } while (mark)
+    return false
+  }
+
   const recordingOf = ({ ID }: ImMessage) => unsent.list().find(({ message }) => message.ID === ID)?.file
 
   /** Takes a failed message out of the chat, once it has been written anew. */
@@ -109,6 +130,7 @@ export function useMessages(receiver: () => Receiver) {
     catchUp,
     sendMsg,
     recordingOf,
+    wasTaken,
     drop,
   }
 }

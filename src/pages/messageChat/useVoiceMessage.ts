@@ -3,6 +3,7 @@ import { showToast } from '@/platform/dialogs'
 import { mediaObstacle } from '@/platform/permissions'
 import { recordingDevice } from '@/platform/recorder'
 import { customerRecorderManager } from '@/utils/customerRecorderManager'
+import { deleteFile } from '@/utils/recorder/takes'
 
 export interface VoiceFile {
   path: string
@@ -24,6 +25,7 @@ export function useVoiceMessage(onRecorded: (file: VoiceFile) => void) {
   const showCancelVoice = ref(false)
   let timer: ReturnType<typeof setInterval> | undefined
   let isHeld = false
+  let ownPath: string | undefined
 
   async function start() {
     if (state.value !== 'idle') return
@@ -34,7 +36,7 @@ export function useVoiceMessage(onRecorded: (file: VoiceFile) => void) {
     showCancelVoice.value = false
     isHeld = true
     await customerRecorderManager.setAside()
-    device.start({ format: 'mp3', rate: 44100 }, ({ code }) => {
+    device.start({ format: 'mp3', rate: 44100 }, ({ code, filePath }) => {
       if (state.value === 'recording') return void (code !== started && stop())
       if (state.value !== 'starting') return
       if (code !== started) {
@@ -44,6 +46,7 @@ export function useVoiceMessage(onRecorded: (file: VoiceFile) => void) {
         return
       }
       state.value = 'recording'
+      ownPath = filePath
       timer = setInterval(() => ++seconds.value >= maxSeconds && stop(), 1000)
       if (!isHeld) stop()
     })
@@ -58,13 +61,13 @@ export function useVoiceMessage(onRecorded: (file: VoiceFile) => void) {
     const counted = seconds.value
     const isCancelled = showCancelVoice.value
     showCancelVoice.value = false
-    const device = recordingDevice()
-    device?.stop(file => {
+    recordingDevice()?.stop(file => {
       const duration = (file.duration || counted) * 1000
-      if (isCancelled) return device.deleteCache()
+      // The device's last recording may be another one by now.
+      if (isCancelled) return deleteFile(file.filePath)
       if (duration < 1 || !file.filePath) return showToast('说话时间太短')
       onRecorded({ path: file.filePath, duration, size: file.size || counted * bytesPerSecond })
-    })
+    }, ownPath)
   }
 
   onScopeDispose(() => {

@@ -1,15 +1,18 @@
 import { expect, it, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { effectScope, nextTick } from 'vue'
 import type { RecordedFile } from '@/platform/recorder'
+import { standIn } from '@/platform/phone'
 import { mount } from '@/qv-base/testing/mount'
 import MessageComposer from './components/MessageComposer.vue'
+import { useVoiceMessage } from './useVoiceMessage'
 
-const device = vi.hoisted(() => ({ handOver: (_: RecordedFile) => {} }))
+const device = vi.hoisted(() => ({ handOver: (_: RecordedFile) => {}, deleteCache: vi.fn() }))
 vi.mock('@/platform/recorder', async original => ({
   ...(await original<object>()),
   recordingDevice: () => ({
     start: (_: object, report: (status: { code: number }) => void) => report({ code: 2 }),
     stop: (answer: (file: RecordedFile) => void) => (device.handOver = answer),
+    deleteCache: device.deleteCache,
   }),
 }))
 
@@ -38,4 +41,17 @@ it.each([
   expect(button('按住说话')).toBeNull()
   device.handOver({ filePath: '_doc/1.mp3', duration: 3, size: 9, format: 'mp3' })
   expect(recorded).toHaveBeenCalledWith({ path: '_doc/1.mp3', duration: 3000, size: 9 })
+})
+
+it('deletes a cancelled message, not what another feature has begun to record since', async () => {
+  const removeFile = vi.fn(async () => true)
+  const putBack = standIn('files', { removeFile })
+  const voice = effectScope().run(() => useVoiceMessage(() => {}))!
+  await voice.start()
+  voice.showCancelVoice.value = true
+  voice.stop()
+  device.handOver({ filePath: '_doc/1.mp3', duration: 3, size: 9, format: 'mp3' })
+  expect(removeFile.mock.calls).toEqual([['_doc/1.mp3']])
+  expect(device.deleteCache).not.toHaveBeenCalled()
+  putBack()
 })

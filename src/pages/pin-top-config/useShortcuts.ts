@@ -2,8 +2,9 @@
 import { computed, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { collectLogs } from '@/qv-base/utils/logs'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import {
@@ -106,9 +107,7 @@ export function useShortcuts() {
 
   async function load() {
     estateId.value = String(getEstateInfoSync().id ?? '')
-    const hide = showLoading({ mask: true })
-    await state.refresh()
-    hide()
+    await masked('', state.refresh, { taps: true })
   }
 
   async function change({ id, name, topUp, topUpId = '' }: ProjectShortcut): Promise<boolean> {

@@ -54,6 +54,8 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     const hasNews = answer && takeOver(form, answer.data ?? {}) > 0
     if (!hasNews && ++polls <= mostPolls && !isClosed) timer.start()
   }
+  /** Before a save, which stores the whole lists: without this it would delete what has come in since. */
+  const catchUp = async (form: CardForm) => void takeOver(form, (await getCardFiles(form.cardId)).data ?? {})
   const timer = useTimeoutFn(poll, 2000, { immediate: false })
 
   function startPolling() {
@@ -66,5 +68,10 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     if (isAwaited) startPolling()
     isAwaited = false
   })
-  return { remember: newsOf, onOpenWechat: () => void (isAwaited = true), onWechatOpened: startPolling }
+  return {
+    remember: newsOf,
+    catchUp,
+    onOpenWechat: () => void (isAwaited = true),
+    onWechatOpened: startPolling,
+  }
 }

@@ -26,14 +26,17 @@ export function useMaterialList(kind: keyof typeof kinds, cardId: () => CardId) 
   const sections = ref(emptySections())
   let isImporting = false
 
+  /** Takes in what the service has. Returns whether it was known. */
   async function reload() {
-    if (!cardId()) return
+    if (!cardId()) return false
     try {
       const built = buildSections((await getCardSendConfig(cardId())).data?.[field], allowedGroups)
       sections.value = mergeSections(sections.value, built.sections)
       if (built.dropped) showToast(removedText(built.dropped))
+      return true
     } catch (error) {
       showToast(failureText(error))
+      return false
     }
   }
   onPageShow(() => {
@@ -54,5 +57,5 @@ export function useMaterialList(kind: keyof typeof kinds, cardId: () => CardId) 
     onOpenWechat: () => (isImporting = true),
     onWechatOpened: reload,
   })
-  return { sections, allowedGroups, context }
+  return { sections, allowedGroups, context, reload }
 }

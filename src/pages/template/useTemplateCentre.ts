@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { deleteTemplate, fetchTemplateList, type SummaryTemplate } from '@/api/template-api'
 import { TemplateDraftStatus } from '@/api/template-records'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
 import { ask, showToast } from '@/platform/dialogs'
@@ -107,11 +107,11 @@ export function useTemplateCentre() {
   const chosen = computed(() => selectedTemplateIds.value.flatMap(id => known.get(id) ?? []))
 
   let isHandedBack = false
-  function handBack(data: SummaryTemplate[]) {
+  async function handBack(data: SummaryTemplate[]) {
     if (isHandedBack) return
     isHandedBack = true
+    await goBackOrHome()
     events.emit(voiceDetailEvents.checkTemplate, { type: pageParams.type, data, source: pageParams.source })
-    void goBackOrHome()
   }
 
   async function confirmDeleteTemplate(template: SummaryTemplate) {

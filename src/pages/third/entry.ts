@@ -1,5 +1,5 @@
 /** An outside system opens the app: with the user's token, its own project id and the code of a page. */
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { ask } from '@/platform/dialogs'
 import { logNote } from '@/platform/log'
 import { PhoneError } from '@/platform/phone'

@@ -38,7 +38,7 @@ export interface SentenceChoice {
 export interface Commands {
   // the recording
   /** Loads record, transcript and cards of the current id; answers whether it loaded. */
-  fetchInfo(options?: { refreshCard?: boolean; preserveCurrentTab?: boolean }): Promise<boolean>
+  fetchInfo(options?: { preserveCurrentTab?: boolean }): Promise<boolean>
   /** Asks for the record every 2 s until it is transcribed; with `force` also when it is already. */
   fetchAudioBase(force?: boolean): void
   stopPoll(): void
@@ -119,7 +119,7 @@ export interface Commands {
   openShareDownload(): void
   onShareVoice(choice: SentenceChoice): void
   /** Of a visit recording: its customer, order and special mark. */
-  openVisitMenu(): void
+  openVisitMenu(): Promise<void>
   cutAudio(): void
   /** Of a reception whose recording is still being uploaded. */
   fragmentMerge(): Promise<void>

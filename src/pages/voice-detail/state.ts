@@ -49,6 +49,12 @@ const ofRecording = () => ({
   /** Too short to be analysed. */
   shortAudio: false,
 
+  visitCard: {} as VisitCard,
+  shareCard: {} as ShareCard,
+  pankeCard: {} as PankeCard,
+  /** The cards have loaded: an empty visit card means that the recording has no visit. */
+  isCardKnown: false,
+
   /** The page wants the sound to run. */
   isAutoPlayAudio: false,
   isPlaying: false,
@@ -84,9 +90,6 @@ const ofPage = () => ({
   changePageIndexDisabled: false,
   audioRate: 1,
 
-  visitCard: {} as VisitCard,
-  shareCard: {} as ShareCard,
-  pankeCard: {} as PankeCard,
   followCardInfo: {} as Partial<FollowCardInfo>,
 
   /** The pieces of a live reception, oldest first, and the one that plays. */

@@ -1,13 +1,13 @@
-import { computed, reactive, ref, shallowRef, toRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { changeShowName, moveAudiosToRecycle } from '@/api/noteApi'
 import { getSummaryPage, regenerateSummaries } from '@/api/summaryApi'
 import type { SummaryTemplate } from '@/api/template-api'
-import { popupCloser } from '@/composables/popupCloser'
-import { useDelayedBack } from '@/composables/useDelayedBack'
+import { goBackOrHome } from '@/composables/goBackOrHome'
+import { useSave } from '@/composables/useSave'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
-import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -19,7 +19,6 @@ import { useVoiceDetail } from './context'
 export function usePageActions(closeMore: () => void) {
   const detail = useVoiceDetail()
   const models = useAnalysisModels()
-  const goBackSoon = useDelayedBack()
 
   // analysing again
 
@@ -42,10 +41,12 @@ export function usePageActions(closeMore: () => void) {
       regenerate.templateData = [{ id: String(first.templateId), templateName: first.question }]
   }
 
-  function openRegenerate() {
-    if (showAnalysisModel.value) void models.prefillAnalysisModelFromVisitDetail(visitId())
-    regenerate.visible = true
-  }
+  const openRegenerate = () => (regenerate.visible = true)
+  // The visit may become known only while the popup is open.
+  watch(
+    () => regenerate.visible && showAnalysisModel.value && visitId(),
+    id => id && models.prefillAnalysisModelFromVisitDetail(id),
+  )
   const handleSelectTemplate = () =>
     openPage(
       pageUrl('/pages/template/index', {
@@ -57,11 +58,10 @@ export function usePageActions(closeMore: () => void) {
       }),
     )
 
-  const { submit: doSummaryTabRegenerateConfirm, busy: isRegenerating } = useSubmit(async () => {
+  const { save: doSummaryTabRegenerateConfirm, busy: isRegenerating } = useSave(async () => {
     const templates = regenerate.templateData
     const id = detail.currentId
     if (!templates.length) return showToast('请选择模板')
-    const close = popupCloser(toRef(regenerate, 'visible'))
     if (showAnalysisModel.value && !(await models.analyzeAgain(visitId()))) return
     try {
       const templateIds = templates.map(template => String(template.id))
@@ -72,9 +72,8 @@ export function usePageActions(closeMore: () => void) {
     }
     // The server needs a moment to take the summaries up again.
     await new Promise(done => setTimeout(done, 1000))
-    if (detail.isPageUnloading || id !== detail.currentId) return
-    close()
-    detail.commands.inSummaries(view => void view.loadTabsData(templates[0]))
+    if (id === detail.currentId) detail.commands.inSummaries(view => void view.loadTabsData(templates[0]))
+    return true
   })
 
   // questions before an action
@@ -94,18 +93,17 @@ export function usePageActions(closeMore: () => void) {
     question.value = deletePopupConfigs[type]
     showDeletePopup.value = true
   }
-  const { submit: moveToRecycle } = useSubmit(
+  const { save: moveToRecycle } = useSave(
     async () => {
       const { code } = await moveAudiosToRecycle([detail.currentId])
-      if (!isOk(code)) return false
+      if (!isOk(code)) return
       analyticsEvents.SalesNote.moveTrash()
-      closeMore()
       detail.commands.pause()
       showToast({ title: '删除成功', icon: 'success' })
-      goBackSoon()
-      return true
+      // Also closes "更多", from which it was asked for.
+      return () => goBackOrHome()
     },
-    { once: true },
+    { pause: 1000 },
   )
   function onDeletePopupChange({ buttonType }: { buttonType: 'left' | 'right' }) {
     if (buttonType === 'left') return asked === 'bind' ? openRegenerate() : undefined
@@ -118,26 +116,23 @@ export function usePageActions(closeMore: () => void) {
   // its name
 
   const renamePopup = reactive({ visible: false, newName: '' })
-  const { submit: handleRenameConfirm, busy: isRenaming } = useSubmit(async (typed: string) => {
+  const { save: handleRenameConfirm, busy: isRenaming } = useSave(async (typed: string) => {
     const { audioId = '' } = detail.audioInfo
     const showName = typed.trim()
     if (!showName) return showToast('请输入新名称')
-    const close = popupCloser(toRef(renamePopup, 'visible'))
-    const hide = showLoading({ title: '修改中...' })
     let isDone = false
     let problem = '修改失败'
     try {
-      isDone = isOk((await changeShowName({ id: audioId, showName })).code)
+      isDone = isOk((await masked('修改中...', () => changeShowName({ id: audioId, showName }))).code)
     } catch (error) {
       reportError('name of the note', error)
       if (detail.options.sourceType === 'recording-center') problem = failureText(error, problem)
     }
-    hide()
     showToast(isDone ? '修改成功' : problem)
     if (!isDone) return
     // The poll may have renewed the record meanwhile.
     if (audioId === detail.audioInfo.audioId) detail.audioInfo.audioShowName = showName
-    close()
+    return true
   })
 
   return {

@@ -75,8 +75,7 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     player.value?.reset()
     detail.resetAudioSwitchState()
     try {
-      if (!(await commands.fetchInfo({ refreshCard: false, preserveCurrentTab: true })))
-        showToast('录音切换失败')
+      if (!(await commands.fetchInfo({ preserveCurrentTab: true }))) showToast('录音切换失败')
       else if (resumes) resume.start()
     } catch (error) {
       reportError('next recording', error)

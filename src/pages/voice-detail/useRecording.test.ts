@@ -86,7 +86,7 @@ it('drops the late answer to the recording before', async () => {
   await passPeriod()
   detail.commands.stopPoll()
   detail.activeAudioIndex = 1
-  void detail.commands.fetchInfo({ refreshCard: false, preserveCurrentTab: true })
+  void detail.commands.fetchInfo({ preserveCurrentTab: true })
   await asked[2].answer({ status: 2, audioName: 'second' })
   await asked[1].answer({ status: 2, audioName: 'first' })
   expect(detail.audioInfo.audioName).toBe('second')
@@ -142,11 +142,39 @@ it('shows the customer also when the first recording is left before it has loade
   vi.mocked(audioApi.getAudioCard).mockResolvedValue(customer)
   void detail.commands.fetchInfo()
   detail.activeAudioIndex = 1
-  void detail.commands.fetchInfo({ refreshCard: false, preserveCurrentTab: true })
+  void detail.commands.fetchInfo({ preserveCurrentTab: true })
   await asked[0].answer({ status: 2 })
   expect(detail.baseLoading).toBe(true)
   await asked[1].answer({ status: 2 })
   expect([detail.baseLoading, detail.visitCard.cusName]).toEqual([false, '林晓'])
+})
+
+it('shows the visit of the recording on show, never that of the one before', async () => {
+  const cards: Record<string, () => void> = {}
+  vi.mocked(audioApi.getAudioCard).mockImplementation(
+    ({ id = '' }) =>
+      new Promise(resolve => {
+        cards[id] = () => resolve({ code: '0', msg: '', data: { visit: { visitId: `visit ${id}` } } })
+      }),
+  )
+  detail.options.sourceTypeId = '1,2'
+  void detail.commands.fetchInfo()
+  await asked[0].answer({ status: 2 })
+  cards[1]()
+  await nextTick()
+  expect(detail.visitCard.visitId).toBe('visit 1')
+
+  void detail.commands.getCard()
+  detail.activeAudioIndex = 1
+  detail.resetAudioSwitchState()
+  void detail.commands.fetchInfo({ preserveCurrentTab: true })
+  await asked[1].answer({ status: 2 })
+  cards[1]()
+  await nextTick()
+  expect(detail.visitCard.visitId).toBeUndefined()
+  cards[2]()
+  await nextTick()
+  expect(detail.visitCard.visitId).toBe('visit 2')
 })
 
 it('tells the player the name of a recording that loads in its own way', async () => {

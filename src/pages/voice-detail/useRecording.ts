@@ -104,10 +104,8 @@ export function useRecording() {
     return !detail.failure
   }
 
-  /** The card is that of the whole list, and may be missing still when the first of it is left. */
-  let hasCard = false
   const loads = useLatest()
-  async function fetchInfo({ refreshCard = true, preserveCurrentTab = false } = {}) {
+  async function fetchInfo({ preserveCurrentTab = false } = {}) {
     const isLatest = loads.begin()
     detail.videoFetched = false
     detail.baseLoading = true
@@ -116,7 +114,7 @@ export function useRecording() {
       if (kind?.load) return await kind.load()
       if (!(await ensureTabIndex(preserveCurrentTab))) return false
       fetchAudioBase()
-      await Promise.all([commands.fetchAudioBaseText(), (refreshCard || !hasCard) && getCard()])
+      await Promise.all([commands.fetchAudioBaseText(), getCard()])
       return true
     } finally {
       if (isLatest()) {
@@ -178,23 +176,26 @@ export function useRecording() {
     if (id === detail.currentId && isOk(code) && data) detail.audioInfo.fileId = data.fileId ?? { url: '' }
   }
 
+  const cards = useLatest()
+  detail.onSwitch(cards.invalidate)
+  /** The recordings of a list may belong to several visits. */
   async function getCard() {
     if (detail.isAiReceptionType) return commands.getVisitCard()
     const { options } = detail
-    const id = detail.currentId
+    const isLatest = cards.begin()
     try {
       const { data } = await getAudioCard({
-        id: options.sourceTypeId || id,
+        id: detail.currentId,
         audioType: options.sourceType,
         ...(detail.isOutside && { tenantId: options.tenantId, estateId: options.estateId, isOutside: true }),
       })
+      if (!isLatest()) return
+      detail.isCardKnown = true
       if (!data) return
-      hasCard = true
       detail.shareCard = data.share ?? {}
       detail.visitCard = data.visit ?? {}
       detail.pankeCard = data.panke ?? {}
-      if (detail.isVisitType && !detail.visitCard.visitId && detail.needTrance && id === detail.currentId)
-        commands.handleAction('bind')
+      if (detail.isVisitType && !detail.visitCard.visitId && detail.needTrance) commands.handleAction('bind')
     } catch (error) {
       reportError('recording card', error)
     }

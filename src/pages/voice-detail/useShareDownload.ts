@@ -1,6 +1,6 @@
 import { getSummaryPage, type SummaryTab } from '@/api/summaryApi'
-import { showLoading } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { listOf } from '@/qv-base/http/dataOf'
 import type { SentenceChoice } from './commands'
 import type { ShareContentChoice } from './components/ShareContentPopup.vue'
@@ -38,16 +38,14 @@ export function useShareDownload(views: ShareViews) {
   async function withSummaries(show: (list: SummaryTab[]) => void) {
     const { audioId = '' } = detail.audioInfo
     // Nothing else may be opened until the sheet comes.
-    const hide = showLoading({ mask: true })
+    const request = () => getSummaryPage({ bizId: audioId, bizType: detail.options.sourceType })
     try {
-      const { data } = await getSummaryPage({ bizId: audioId, bizType: detail.options.sourceType })
+      const { data } = await masked('', request)
       if (audioId === detail.audioInfo.audioId)
         show(listOf(data?.content).filter(({ status }) => status === 0 || status === 1))
     } catch (error) {
       // The request has shown its failure.
       reportError('summaries to share', error)
-    } finally {
-      hide()
     }
   }
 

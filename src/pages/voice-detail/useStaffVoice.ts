@@ -9,7 +9,8 @@ import {
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { errorMessageOf, isVoiceSessionPending, voiceSessionDisplayState } from '@/stores/voiceSalesHelpers'
@@ -80,11 +81,10 @@ export function useStaffVoice() {
 
   const { submit: openStaffVoiceAssistant } = useSubmit(async () => {
     if (isPending()) return showToast('录音分析中，请稍后')
-    const hide = showLoading({ title: '正在打开', mask: true })
-    let failure = ''
+    const { targetUserId = '' } = detail.options
+    const request = () => getVoiceSessionAssistantContext(targetUserId, detail.currentId)
     try {
-      const { targetUserId = '' } = detail.options
-      const { code, data, msg } = await getVoiceSessionAssistantContext(targetUserId, detail.currentId)
+      const { code, data, msg } = await masked('正在打开', request)
       if (!isOk(code) || !data?.contextId) throw new Error(msg || '录音小助理暂不可用')
       const biz_id = normalizePositiveId(detail.currentId)
       if (!biz_id) throw new Error('录音小助理上下文缺失')
@@ -92,10 +92,8 @@ export function useStaffVoice() {
       const default_question = defaultQuestion || undefined
       await openPage(pageUrl(assistantPage, { biz_id, type: '7', context_id, default_question }))
     } catch (thrown) {
-      failure = errorMessageOf(thrown, '录音小助理暂不可用')
+      showToast(errorMessageOf(thrown, '录音小助理暂不可用'))
     }
-    hide()
-    if (failure) showToast(failure)
   })
 
   function handleMessageClick() {

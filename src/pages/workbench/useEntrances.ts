@@ -1,7 +1,7 @@
 /** What the user has pinned in the project, and all applications that the project offers. */
 import { computed } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { useSubmit } from '@/composables/useSubmit'
+import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import {
@@ -56,7 +56,7 @@ export function useEntrances() {
   }
 
   /** The pin stays the same one under its new name. */
-  const { submit: rename, busy: isRenaming } = useSubmit(async (entrance: PinnedEntrance, name: string) => {
+  const { save: rename, busy: isRenaming } = useSave(async (entrance: PinnedEntrance, name: string) => {
     const { id, ...fields } = entrance
     if (!(await saveTopUp({ ...fields, name, topUpId: id, estateId: estateId() }))) return false
     await load()

@@ -11,6 +11,8 @@ export function openLine(
   hear: (told: Exclude<Told, { id: number }>) => void,
 ) {
   const waiting = new Map<number, { asked: Asked; settle(answer: ChatAnswer): void }>()
+  /** Questions that were given up, but whose answer still tells something. They aren't asked again. */
+  const late = new Map<number, (answer: ChatAnswer) => void>()
   let socket: WebSocket | undefined
   let retry: ReturnType<typeof setTimeout> | undefined
   let pause = 1000
@@ -34,8 +36,10 @@ export function openLine(
     }
     mine.onmessage = ({ data }) => {
       const told = JSON.parse(data) as Told
-      if ('id' in told) waiting.get(told.id)?.settle(told.answer)
-      else hear(told)
+      if (!('id' in told)) return hear(told)
+      waiting.get(told.id)?.settle(told.answer)
+      late.get(told.id)?.(told.answer)
+      late.delete(told.id)
     }
     mine.onclose = () => {
       if (socket !== mine) return
@@ -64,7 +68,12 @@ export function openLine(
   return {
     /** Open, or late: then it goes on trying. */
     opened: Promise.race([opened, new Promise<void>(resolve => setTimeout(resolve, 3000))]),
-    ask<T>(call: string, about: object = {}): Promise<ChatAnswer<T>> {
+    /** `onLate` hears an answer that comes after the question has failed. */
+    ask<T>(
+      call: string,
+      about: object = {},
+      onLate?: (answer: ChatAnswer<T>) => void,
+    ): Promise<ChatAnswer<T>> {
       if (over) return Promise.resolve(noAnswer())
       const question: Asked = { id: ++asked, call, with: about }
       return new Promise(resolve => {
@@ -73,7 +82,10 @@ export function openLine(
           waiting.delete(question.id)
           resolve(answer)
         }
-        const timer = setTimeout(() => settle(noAnswer()), patience)
+        const timer = setTimeout(() => {
+          if (onLate) late.set(question.id, onLate)
+          settle(noAnswer())
+        }, patience)
         waiting.set(question.id, { asked: question, settle })
         if (socket?.readyState === WebSocket.OPEN) socket.send(JSON.stringify(question))
       })

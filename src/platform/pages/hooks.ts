@@ -16,7 +16,7 @@ import type { Query } from './query'
 import { refresh } from './refresh'
 import type { PageOptions } from './routes'
 import { scrollPage } from './scroll'
-import { makePage, runHooks, safely, type Hooks, type Page, type PageEntry } from './stack'
+import { makePage, runHooks, safely, takesBack, type Hooks, type Page, type PageEntry } from './stack'
 
 export interface ThisPage {
   entry: PageEntry
@@ -33,6 +33,8 @@ export interface ThisPage {
   scrollTo(to: { top?: number; selector?: string; duration?: number }): void
   /** Returns a function that releases the lock. */
   lockScroll(): () => void
+  /** For a back button of the page's own: returns whether an `onSystemBack` hook has handled it. */
+  takesBack(): boolean
   startPullDownRefresh(): void
   stopPullDownRefresh(): void
 }
@@ -98,8 +100,14 @@ export const onPageHide = (hook: () => void): void => void addHook('hide', hook)
 export const onPageUnload = (hook: () => void): void => void addHook('unload', hook)
 export const onPageScroll = (hook: (at: { scrollTop: number }) => void): void => void addHook('scroll', hook)
 export const onReachBottom = (hook: () => void): void => void addHook('reachBottom', hook)
-/** A hook that returns true handles the back action, and the page stays. */
-export const onSystemBack = (hook: () => boolean | void): void => void addHook('systemBack', hook)
+/**
+ * A hook that returns true handles the back action, and the page stays. The one added last is asked first, but for
+ * those marked `isLast`.
+ */
+export function onSystemBack(hook: () => boolean | void, { isLast = false } = {}): void {
+  const { systemBack } = addHook('systemBack', hook).hooks
+  if (isLast) systemBack.unshift(systemBack.pop()!)
+}
 /** The refresh indicator hides when the hook's promise settles. */
 export function onPullDownRefresh(hook: () => unknown): void {
   addHook('pullDown', hook).pullable.value = true
@@ -138,6 +146,7 @@ export function usePage(): ThisPage {
         free = () => {}
       }
     },
+    takesBack: () => takesBack(page),
     startPullDownRefresh: () => refresh(page),
     stopPullDownRefresh: () => void (page.refreshing.value = false),
   }

@@ -97,6 +97,10 @@ export function runHooks<N extends keyof Hooks>(page: Page, name: N, ...args: Pa
   for (const hook of [...page.hooks[name]]) safely(() => (hook as (...args: unknown[]) => unknown)(...args))
 }
 
+/** Asks the hooks for the back action, the one added last first. */
+export const takesBack = (page: Page): boolean =>
+  [...page.hooks.systemBack].reverse().some(hook => safely(hook) === true)
+
 /** Between the page's own set-up and its first render. */
 export function loadPage(page: Page): void {
   page.loaded = true

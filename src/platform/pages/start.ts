@@ -10,16 +10,15 @@ import { watchMissingCode } from './missingCode'
 import { goDown, pressTurn, relaunch, turn } from './moves'
 import { splitUrl } from './query'
 import { fetchPage, isPage, lookUp, pageOptions } from './routes'
-import { hideApp, makePage, safely, showApp, stack, topPage } from './stack'
+import { hideApp, makePage, showApp, stack, takesBack, topPage } from './stack'
 import { layStack } from './transitions'
 
 const here = async (): Promise<Arrived> => ({ ok: true, page: topPage()!.entry })
 
 /** true: an open view or the page itself has taken the press. */
 function isTaken(): boolean {
-  if (closeTopLayer()) return true
-  const hooks = topPage()?.hooks.systemBack ?? []
-  return [...hooks].reverse().some(hook => safely(hook) === true)
+  const page = topPage()
+  return closeTopLayer() || (!!page && takesBack(page))
 }
 
 /** The back button, the back key and the swipe. */

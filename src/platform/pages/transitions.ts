@@ -5,7 +5,7 @@ import { stack, topPage, type Page } from './stack'
 
 export interface MoveOptions {
   animation?: 'slide' | 'none'
-  /** ms, 300. */
+  /** ms, 200. */
   duration?: number
 }
 
@@ -18,7 +18,7 @@ let running: { animations: Animation[]; end: () => void } | undefined
 /** What the page that closes next does; the host asks when its view goes. */
 let closing: { frame: HTMLElement; duration: number } | undefined
 
-const lengthOf = ({ animation, duration = 300 }: MoveOptions) =>
+const lengthOf = ({ animation, duration = 200 }: MoveOptions) =>
   animation === 'none' || isCalm() || document.visibilityState === 'hidden' ? 0 : duration
 
 /** A shell draws the swipe from the edge; a browser's own cannot be switched off. */

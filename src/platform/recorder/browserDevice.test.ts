@@ -12,6 +12,8 @@ vi.mock('./screenOn', () => ({ keepScreenOn: () => () => {} }))
 /** The phone's files, as sizes. */
 let files: Map<string, number>
 let room: number
+/** No answer about a file comes before the app is killed. */
+let isSlow = false
 let speak: (bytes: number) => void
 /** The first recording's microphone lets go. */
 let endFirst: () => void
@@ -37,6 +39,7 @@ beforeEach(() => {
       return { size: at + data.size }
     },
     async fileInfo(path: string) {
+      if (isSlow) await new Promise(() => {})
       if (!files.has(path)) throw new Error('missing')
       return { size: files.get(path) }
     },
@@ -71,6 +74,32 @@ it('hands over the recording that was stopped, not the one that has begun meanwh
   await vi.advanceTimersByTimeAsync(10)
   expect(answers.map(({ size }) => size)).toEqual([4000, 8000])
   expect(answers[0].filePath).not.toBe(answers[1].filePath)
+})
+
+it('still has a recording when the app is killed during its stop, or when the next start fails', async () => {
+  const device = createBrowserDevice()
+  await record(device)
+  speak(4000)
+  endFirst()
+  isSlow = true
+  device.stop(() => {})
+  await vi.advanceTimersByTimeAsync(10)
+  isSlow = false
+  const relaunched = createBrowserDevice()
+  vi.mocked(startCapture).mockRejectedValueOnce(new Error('no microphone'))
+  await record(relaunched)
+  const answers: RecordedFile[] = []
+  relaunched.stop(file => answers.push(file))
+  await vi.advanceTimersByTimeAsync(10)
+  expect(answers).toMatchObject([{ size: 4000 }])
+})
+
+it('gives up a microphone that never opens, as nobody else could record until the next launch', async () => {
+  vi.mocked(startCapture).mockReturnValueOnce(new Promise(() => {}))
+  const device = createBrowserDevice()
+  const codes = await record(device)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect([codes, await record(device)]).toEqual([[5], [2]])
 })
 
 it('makes room by deleting what the server has', async () => {

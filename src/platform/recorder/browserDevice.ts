@@ -3,12 +3,14 @@ import { asPhoneError, type Reason } from '../phone'
 import { startCapture, type Capture } from './capture'
 import type { RecordingDevice } from './device'
 import { keepScreenOn } from './screenOn'
-import { createTake, deleteTake, forgetLastTake, handOver, lastTake, removeOldTakes } from './takes'
+import { createTake, deleteTake, fileOf, lastTake, removeOldTakes, takeAt } from './takes'
 
-type Report = (status: { code: number; msg?: string }) => void
+type Report = Parameters<RecordingDevice['start']>[1]
 
 const codes: Partial<Record<Reason, number>> = { busy: 101, denied: 3, notAvailable: 4 }
 const failedWrites = 10
+/** Some phones never answer, and no feature could record until the next launch. */
+const openLimit = 30_000
 
 /** The microphone from a start to the end of its file. */
 interface Run {
@@ -52,33 +54,36 @@ export function createBrowserDevice(): RecordingDevice {
     mine.capture = capture
     mine.take = createTake(capture.kbps)
     early.forEach(keep)
-    report({ code: 2 })
+    report({ code: 2, filePath: mine.take.path })
   }
 
   return {
     start({ rate }, report) {
       if (run) return queueMicrotask(() => report({ code: 101, msg: '正在录音' }))
-      forgetLastTake()
       const mine: Run = { letScreenGo: keepScreenOn() }
       run = mine
-      begin(mine, rate, report).catch(thrown => {
+      const fail = (thrown: unknown) => {
         mine.letScreenGo()
         void mine.capture?.end()
         if (run !== mine) return
         run = undefined
         const { reason, message } = asPhoneError(thrown)
         report({ code: codes[reason] ?? 5, msg: message })
-      })
+      }
+      const limit = setTimeout(fail, openLimit, new Error('麦克风没有响应'))
+      begin(mine, rate, report)
+        .catch(fail)
+        .finally(() => clearTimeout(limit))
       void navigator.storage?.persist?.()
       void removeOldTakes().catch(() => {})
     },
-    async stop(answer) {
+    async stop(answer, filePath) {
+      const stopped = filePath && filePath !== run?.take?.path ? undefined : run
       // The next recording may begin before this one's end is written.
-      const take = lastTake()
-      const ended = !!run?.take
-      if (run) ending = end(run)
+      const take = stopped ? stopped.take : filePath ? takeAt(filePath) : lastTake()
+      if (stopped) ending = end(stopped)
       await ending
-      answer(await handOver(take, ended))
+      answer(await fileOf(take))
     },
     pause(answer) {
       run?.capture?.pause()

@@ -1,4 +1,4 @@
-/** Whole seconds, bytes. */
+/** Whole seconds, bytes. Each recording has a path of its own: a known one is taken for an old file. */
 export interface RecordedFile {
   filePath: string
   duration: number
@@ -18,10 +18,14 @@ export interface RecordingDevice {
       notificationName?: string
       notificationText?: string
     },
-    report: (status: { code: number; msg?: string }) => void,
+    /** `filePath` comes with code 2, from devices that know it by then. */
+    report: (status: { code: number; msg?: string; filePath?: string }) => void,
   ): void
-  /** After an interruption or a reload too, until `deleteCache` or the next start. */
-  stop(answer: (file: RecordedFile) => void): void
+  /**
+   * After an interruption or a reload too, until `deleteCache` or the next start. A device that has reported the
+   * `filePath` hands over that recording, however many came after it.
+   */
+  stop(answer: (file: RecordedFile) => void, filePath?: string): void
   pause(answer: () => void): void
   resume(answer: () => void): void
   /** Deletes the last recording; one that runs goes on. */

@@ -12,8 +12,6 @@ const nothing = { filePath: '', duration: 0, size: 0, format: 'mp3' }
 export interface Take {
   path: string
   kbps: number
-  /** Asked for by a `stop` while it ran: nobody gets it a second time. */
-  handedOver?: boolean
 }
 
 const key = 'recording'
@@ -21,11 +19,15 @@ const sentKey = 'recordingsSent'
 const sentTakes = () => phoneFacts.get<Record<string, number>>(sentKey) ?? {}
 export const lastTake = () => phoneFacts.get<Take>(key)
 
+/** The name tells the bit rate, from which the length follows. */
+const pathOf = (kbps: number) => `${folder}/${Date.now()}-${kbps}.mp3`
+export const takeAt = (path: string): Take => ({ path, kbps: parseFloat(path.split('-').at(-1)!) })
+
 const isLast = ({ path }: Take) => path === lastTake()?.path
 
 /** Appends second by second. What cannot be written waits for the next one. */
 export function createTake(kbps: number) {
-  const path = `${folder}/${Date.now()}.mp3`
+  const path = pathOf(kbps)
   phoneFacts.set(key, { path, kbps } satisfies Take)
   let size = 0
   let failures = 0
@@ -48,6 +50,8 @@ export function createTake(kbps: number) {
     }
   }
   return {
+    path,
+    kbps,
     /** Returns how many writes have failed in a row. */
     async add(data?: Blob) {
       if (data) waiting.push(data)
@@ -58,10 +62,8 @@ export function createTake(kbps: number) {
   }
 }
 
-/** A recording's file, once to the `stop` that ended it, else as often as asked. */
-export async function handOver(take: Take | undefined, ended: boolean) {
-  if (!take || (take.handedOver && !ended)) return nothing
-  if (ended && isLast(take)) phoneFacts.set(key, { ...take, handedOver: true })
+export async function fileOf(take: Take | undefined) {
+  if (!take) return nothing
   const size = await fileInfo(take.path).then(
     info => info.size,
     () => 0,
@@ -70,10 +72,8 @@ export async function handOver(take: Take | undefined, ended: boolean) {
   return { filePath: take.path, duration: Math.round(secondsOf(size, take.kbps)), size, format: 'mp3' }
 }
 
-export const forgetLastTake = () => phoneFacts.set(key, undefined)
-
 export async function deleteTake(take: Take) {
-  if (isLast(take)) forgetLastTake()
+  if (isLast(take)) phoneFacts.set(key, undefined)
   await removeFile(take.path)
 }
 

@@ -1,10 +1,12 @@
 import { ask } from '../dialogs'
 import { bluetoothCalls } from '../bluetooth/simulated'
+import { pageStack, pageUrl, splitUrl } from '../pages'
 import type { AndroidPermission } from '../permissions'
 import { PhoneError } from '../phone'
 import type { SystemInfo } from '../system'
 import { noUpdate } from '../updates'
 import { showNotice } from './notice'
+import { showPush } from './offered'
 import { connection, isOnline, settings } from './state'
 
 type Over = (go: () => any, ...args: any[]) => unknown
@@ -68,6 +70,15 @@ const jump =
   async (_go, target) =>
     showNotice(title, String(target))
 
+/** The page on top is the one that the push would open, such as the conversation of a new message. */
+function isOnShow({ path, p }: Record<string, any>) {
+  const { route, query } = splitUrl(pageUrl(String(path ?? ''), p ?? {}))
+  const top = pageStack().at(-1)
+  return (
+    top?.route === route && Object.entries(query).every(([key, value]) => (top.query[key] ?? value) === value)
+  )
+}
+
 /** What a person has switched goes before the browser's own answer. */
 export const laidOver: Record<string, Over> = {
   ...bluetoothCalls,
@@ -96,6 +107,8 @@ export const laidOver: Record<string, Over> = {
   'apps.dial': jump('拨打电话'),
   'apps.openUrl': jump('打开其他应用'),
   'apps.openApp': jump('打开其他应用'),
+  'push.receivePush': (go, jump, title, text) =>
+    document.hidden ? go() : Promise.resolve(isOnShow(jump) || showPush(jump, title, text)),
   'updates.checkUpdate': go =>
     settings.update ? Promise.resolve({ ...noUpdate, ...settings.update }) : go(),
 }

@@ -10,7 +10,8 @@ export const isRefusal = (thrown: unknown) =>
   ['400', '403', '404'].includes(String((thrown as { code?: unknown } | null)?.code))
 
 /** The request never reached the server, or got no usable response. */
-export const isUnanswered = (thrown: unknown) => String((thrown as { code?: unknown } | null)?.code) === '-88'
+export const isUnanswered = (thrown: unknown) =>
+  ['-88', '-98'].includes(String((thrown as { code?: unknown } | null)?.code))
 
 /** The text to show for a failed request or stream: the server's message, or `fallback` when it has none for users. */
 export function failureText(thrown: unknown, fallback = '加载失败'): string {

@@ -1,9 +1,10 @@
 /** The one way the app's pages talk to the back end: `hlv.http`. */
 import { AppConfig, BaseUrlOem } from '@/config/baseUrl'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { send, upload, type Task } from '@/platform/http'
 import { logNote, reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { isRecord } from '@/utils/looseFields'
 import { joinArrayParams } from '@/utils/query'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, setToken } from '../utils/store'
@@ -107,21 +108,18 @@ function run(
   settle: (response: any, token: string) => HttpAnswer,
 ) {
   const token = options.token ? getToken() : ''
-  const hide = options.isShowLoading
-    ? showLoading({ title: options.loadingText, mask: options.loadingMask })
-    : undefined
   let task: Task<unknown> | undefined
+  const send = async () => settle(await (task = start(token)), token)
   const outcome = (async () => {
     let answer: HttpAnswer
     try {
-      task = start(token)
-      answer = settle(await task, token)
+      answer = await (options.isShowLoading
+        ? masked(options.loadingText, send, { taps: !options.loadingMask })
+        : send())
     } catch (thrown) {
-      hide?.()
       reportError('request', thrown, options.method, options.url)
       return { isFailure: true, answer: transportFailure(options, thrown) }
     }
-    hide?.()
     if (answer.error === sessionEnded) return { isFailure: true, answer }
     return { isFailure: !announce(options, answer), answer }
   })()

@@ -1,4 +1,5 @@
 /** For unit tests: a back end of a few lines behind the phone's HTTP client, and what the user got to see. */
+import { isMasked } from '@/platform/masked'
 import { standIn } from '@/platform/phone'
 
 export interface SentRequest {
@@ -16,7 +17,6 @@ export type Answers = Record<string, Answer | ((request: SentRequest) => Answer 
 export function useBackend(answers: Answers = {}) {
   const requests: SentRequest[] = []
   const toasts: string[] = []
-  let loading = false
 
   const send = (sent: { url: string; method?: string; data?: any; header?: Record<string, string> }) => {
     const path = sent.url.replace(/^https?:\/\/[^/]+/, '').replace(/[?&]_t=\d+/, '')
@@ -36,16 +36,14 @@ export function useBackend(answers: Answers = {}) {
     standIn('http', { send }),
     standIn('dialogs', {
       showToast: (toast: string | { title: string }) =>
-        toasts.push(typeof toast === 'string' ? toast : toast.title),
-      showLoading: () => void (loading = true),
-      hideLoading: () => void (loading = false),
+        void toasts.push(typeof toast === 'string' ? toast : toast.title),
     }),
   ]
   return {
     answers,
     requests,
     toasts,
-    isLoading: () => loading,
+    isLoading: isMasked,
     paths: () => requests.map(({ method, path }) => `${method} ${path}`),
     end: () => putBack.forEach(put => put()),
   }

@@ -1,7 +1,7 @@
 /** The global service object. Its members are read when they are used, as the modules behind it need one another. */
 import { AppConfig, appNameTag } from '@/config/baseUrl'
 import { createPlayer, type Player } from '@/platform/audio'
-import { hideLoading, showLoading, showToast as toast, type Toast } from '@/platform/dialogs'
+import { showToast as toast, type Toast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { setBadgeNumber, systemInfo } from '@/platform/system'
@@ -65,8 +65,6 @@ const isText = (value: unknown): value is string | number => ['string', 'number'
 export const uiHelper = {
   showToast: (value: string | number | Toast) =>
     toast(isText(value) ? { title: String(value), icon: 'none' } : { icon: 'none', ...value }),
-  showLoading,
-  hideLoading,
 }
 
 const agentPage = '/qvapp-resources/ai/agent'

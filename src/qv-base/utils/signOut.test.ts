@@ -34,11 +34,16 @@ afterEach(() => {
   putPages()
 })
 
-it('does not wait for a badge that is silent', async () => {
+it('is out at once, whatever the server and the badge do', async () => {
+  backend.answers['POST /logout'] = () => new Promise(() => {})
   const done = signOut()
+  expect([store.getToken(), backend.requests.map(({ header }) => header['X-Auth-Token'])]).toEqual([
+    '',
+    ['T'],
+  ])
   await vi.advanceTimersByTimeAsync(2100)
   await done
-  expect([moves, store.getToken()]).toEqual([['/qv-base/pages/login/smsLogin'], ''])
+  expect(moves).toEqual(['/qv-base/pages/login/smsLogin'])
 })
 
 it('says once why a session has ended, and nothing when there was none', async () => {

@@ -7,7 +7,7 @@ import { isPageFor, topRoute } from '../appOnePages'
 import { feature } from '../features'
 import { logout } from '../http/interfaces/login'
 import { setMenu } from './globalData'
-import { clearStorage, getMoreCountSync, getToken, setMoreCountSync } from './store'
+import { clearDrafts, clearStorage, getMoreCountSync, getToken, setMoreCountSync } from './store'
 import { destroy } from './tim'
 import { seep } from './tools'
 
@@ -41,13 +41,19 @@ function clearSession(token: string) {
   setMenu([])
 }
 
-const badgeLimit = 2000
+const limit = 2000
 
-/** A badge that does not answer is let go behind the login page: its recordings stay on it until the next sync. */
-const releaseBadge = () =>
+/**
+ * What does not answer in time is let go behind the login page. The badge keeps its recordings until the next sync, and
+ * the next login ends the sales module's session.
+ */
+const release = () =>
   Promise.race([
-    attempt('badge sync', () => feature('recordingSync')?.resetRecordingSyncForAccount()),
-    seep(badgeLimit),
+    Promise.all([
+      attempt('badge sync', () => feature('recordingSync')?.resetRecordingSyncForAccount()),
+      attempt('sales module', () => feature('moduleSession')?.end()),
+    ]),
+    seep(limit),
   ])
 
 /** Somebody who follows a shared link has no session that could end. */
@@ -62,16 +68,19 @@ async function run(isExpired: boolean, reason?: string) {
   if (isExpired) {
     if (isPageFor('worksWithoutSession', shownRoute())) return events.emit('sessionRefused')
     if (isOutsideView()) return
-    await attempt('storage', () => clearSession(token))
-  } else {
-    if (token) await attempt('server', () => logout({ isShowToast: 'none', timeout: 5000 }))
+  } else if (token) {
+    // Sent with the token that the phone forgets next: the user is out, whether or not the server answers.
+    void attempt('server', () => logout({ isShowToast: 'none', timeout: 5000 }))
   }
-  await Promise.all([releaseBadge(), attempt('sales module', () => feature('moduleSession')?.end())])
+  await attempt('storage', () => clearSession(token))
+  if (!isExpired) await attempt('drafts', clearDrafts)
+  await release()
   await attempt('chat', destroy)
-  if (!isExpired) await attempt('storage', () => clearSession(token))
   if (isPageFor('keepsAtSignOut', topRoute())) return
   const { ok } = await relaunch('/qv-base/pages/login/smsLogin')
   if (!ok) reportError('sign out', new Error('the login page did not open'))
+  // A page that has just closed may have kept its text again.
+  if (!isExpired) await attempt('drafts', clearDrafts)
   if (token && reason) showToast(reason)
 }
 

@@ -1,5 +1,5 @@
 /** The signed-in session on the phone. Everything here is read and written at once; clearing storage ends the session. */
-import { persistPrefix } from '@/constants/storage'
+import { draftKeys, persistPrefix } from '@/constants/storage'
 import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { setCardPermission } from '@/utils/cardPermission'
@@ -112,7 +112,9 @@ export const persistentStorageKeys: readonly string[] = [
   'sphoneRecordStartTime',
 ]
 
-export const isPersistentStorageKey = (key: string) => key.startsWith(persistPrefix)
+const drafts: readonly string[] = Object.values(draftKeys)
+export const isPersistentStorageKey = (key: string) => key.startsWith(persistPrefix) || drafts.includes(key)
+export const clearDrafts = () => drafts.forEach(key => storage.remove(key))
 
 const isKept = (key: string) => persistentStorageKeys.includes(key) || key === storageKeys.accountInfo
 

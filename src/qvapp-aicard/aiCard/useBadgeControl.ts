@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useBadgeConnection } from '@/composables/useBadgeConnection'
 import { usePoll } from '@/composables/usePoll'
 import { useSecondClock } from '@/composables/useSecondClock'
@@ -17,7 +17,8 @@ import type { HintPopup } from './control/hints'
 import { createLink, WIFI_POLL_MS } from './control/link'
 import type { ControlPorts } from './control/ports'
 import { createRecording } from './control/recording'
-import { initialState, Link, syncHint, updateCardActionType } from './control/rules'
+import { initialState, Link, syncHint, updateCardActionType, type ControlState } from './control/rules'
+import { useLastShown } from './useLastShown'
 import { notConnected } from './useWaitingVisits'
 
 export type PanelAction =
@@ -25,6 +26,11 @@ export type PanelAction =
 
 /** "other" is a device that the home does not drive; "none" a user who does not record. */
 export type PanelKind = 'searching' | 'failed' | 'none' | 'unbound' | 'other' | 'badge'
+
+interface Shown {
+  kind: PanelKind
+  state: ControlState
+}
 
 interface Host extends Pick<ControlPorts, 'isBluetoothPopupOpen' | 'openGuide' | 'onEnded'> {
   hint: HintPopup
@@ -38,8 +44,21 @@ const silent = { isShowToast: 'none' } as const
 export function useBadgeControl(host: Host) {
   const { hint } = host
   const state = reactive(initialState())
-  const kind = ref<PanelKind>('searching')
-  const isSearching = ref(false)
+  /** Also while the page is hidden: nobody knows what the badge does meanwhile. */
+  const isSearching = ref(true)
+  const last = useLastShown('badge', (): Shown | undefined =>
+    isFound() ? { kind: kind.value, state: { ...drawn.value } } : undefined,
+  )
+  const kind = ref<PanelKind>(last?.kind ?? 'searching')
+  /** The state before a search: the panel keeps drawing it until the badge is found again. */
+  const held = shallowRef<ControlState | undefined>(last?.state)
+  const drawn = computed(() => held.value ?? state)
+  const isFound = () => kind.value !== 'failed' && (Boolean(held.value) || !isSearching.value)
+  const isRunningKnown = ref(false)
+  /** What else arrives changes nothing in the panel's height. */
+  const isPlaced = computed(
+    () => isRunningKnown.value || Boolean(held.value) || !isSearching.value || kind.value === 'none',
+  )
   const connection = useBadgeConnection()
 
   const ports: ControlPorts = {
@@ -89,8 +108,7 @@ export function useBadgeControl(host: Host) {
   }
 
   async function connect(isCurrent: () => boolean) {
-    await link.getVisitRunning().catch(error => reportError('running recording', error))
-    if (isCurrent()) await blueAuthVerify()
+    await blueAuthVerify()
     if (!isCurrent()) return
     state.cardAuth = true
     await link.connectCard()
@@ -100,23 +118,35 @@ export function useBadgeControl(host: Host) {
     if (isCurrent() && mode.code === 200 && mode.data === 0) state.cardAuth = false
   }
 
-  async function getDevicesInfo() {
+  function pause() {
+    if (isFound()) held.value = { ...drawn.value }
+    isSearching.value = true
     link.appBackstageBlue()
+  }
+
+  async function getDevicesInfo() {
+    pause()
     const isCurrent = link.begin()
     if (!isConsultantRole() || !checkCardPermission('app:av:visit:start')) return void (kind.value = 'none')
-    isSearching.value = true
     try {
       const device = (await manager.getManagerDeviceProvide()).data ?? {}
       if (!isCurrent()) return
+      if (device.sn !== held.value?.cardDevices.sn) held.value = undefined
       if (device.sn !== state.cardDevices.sn) Object.assign(state, initialState())
       state.cardDevices = device
       state.cardActionType = updateCardActionType(state.cardActionType, device)
       const { isWatchedOnly, drivenAs } = modelOf(device)
       kind.value = !device.sn ? 'unbound' : isWatchedOnly || drivenAs ? 'badge' : 'other'
+      if (kind.value === 'badge' && !isWatchedOnly) await link.getVisitRunning()
+      if (!isCurrent()) return
+      isRunningKnown.value = true
       if (kind.value === 'badge') await (isWatchedOnly ? link.connectCard() : connect(isCurrent))
+      if (isCurrent()) held.value = undefined
     } catch (error) {
       reportError('badge search', error)
-      if (isCurrent()) kind.value = 'failed'
+      if (!isCurrent()) return
+      if (held.value) held.value = { ...held.value, cardDeviceStatus: Link.unknown }
+      else if (kind.value !== 'badge') kind.value = 'failed'
     } finally {
       if (isCurrent()) isSearching.value = false
     }
@@ -141,23 +171,24 @@ export function useBadgeControl(host: Host) {
 
   const now = useSecondClock()
   const visitDuration = computed(() =>
-    state.startVisitTime
-      ? durationText((now.value - state.startVisitTime) / 1000, durationWordings.clock)
+    drawn.value.startVisitTime
+      ? durationText((now.value - drawn.value.startVisitTime) / 1000, durationWordings.clock)
       : '',
   )
 
   return {
-    state,
+    drawn,
     kind,
     isSearching,
+    isPlaced,
     visitDuration,
     changeBlue: ({ action }: { action: PanelAction }) => actions[action]?.(),
     syncCard() {
-      const type = syncHint(state)
+      const type = syncHint(drawn.value)
       if (type) hint.open({ type })
     },
     // A start or an end under way keeps its connection and its state.
     refresh: () => (recording.isActing() ? undefined : getDevicesInfo()),
-    pause: () => (recording.isActing() ? undefined : link.appBackstageBlue()),
+    pause: () => (recording.isActing() ? undefined : pause()),
   }
 }

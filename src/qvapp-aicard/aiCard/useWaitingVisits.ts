@@ -1,4 +1,6 @@
 /** Receptions that wait to be matched to a visit. */
+import { ref } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
 import {
   getVirtualVisitRecords,
   ignoreAllVirtualVisitAudio,
@@ -17,6 +19,8 @@ import {
 } from '../api/badgeHome'
 import { getManagerWifiStatus, sendNoConnectNotice } from '../api/visitManager'
 import type { HintPopup } from './control/hints'
+import { useLastShown } from './useLastShown'
+import { settleMs } from './util'
 
 type Paging = { page: number; size: number }
 
@@ -67,6 +71,28 @@ export function useWaitingVisits(kind: keyof typeof sources, size: number, onRel
   }
 }
 export type WaitingVisits = ReturnType<typeof useWaitingVisits>
+
+/** The first of them, beneath the badge. */
+export function useWaitingPreview(kind: keyof typeof sources, onReloaded?: () => void) {
+  const waiting = useWaitingVisits(kind, 3, onReloaded)
+  const { record } = waiting
+  const last = useLastShown(`waiting ${kind}`, () => ({ list: record.list, total: record.total }))
+  Object.assign(record, last)
+  const isPlaced = ref(Boolean(last))
+  /** Old rows may have changed since, and new ones appear under a finger that meant something else. */
+  const isUnsettled = ref(true)
+  const { start: settle } = useTimeoutFn(() => (isUnsettled.value = false), settleMs, { immediate: false })
+  async function load() {
+    if (await record.refresh()) onReloaded?.()
+  }
+  let first: Promise<void> | undefined = load().finally(() => {
+    first = undefined
+    isPlaced.value = true
+    settle()
+  })
+  return { ...waiting, isPlaced, isUnsettled, fetchVisitAudioPage: () => first ?? load() }
+}
+export type WaitingPreview = ReturnType<typeof useWaitingPreview>
 
 export const notConnected = () =>
   sendNoConnectNotice().catch(error => reportError('no-connect notice', error))

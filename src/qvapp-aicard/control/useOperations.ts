@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 import { formatDate } from '@/utils/date'
 import { endManagerVisit, startManagerVisit } from '../api/visitManager'
@@ -43,24 +44,13 @@ export function useOperations(host: BoardHost) {
 
   /** Resolves when the dialog may close. */
   async function startOrEnd(card: SalerStatusCard, time: number) {
-    const hide = showLoading({ mask: true })
-    try {
-      const sent = send(card, time)
-      if (isReceiving(card) || !host.canVisit()) {
-        await Promise.race([sent, delay()])
-        void host.updateList()
-        return
-      }
-      void delay().then(() => {
-        hide()
-        return host.updateList()
-      })
-      if (!(await sent)) return
-      void host.updateList()
-      void host.openVisit(time, card)
-    } finally {
-      hide()
-    }
+    const goesOn = !isReceiving(card) && host.canVisit()
+    const sent = send(card, time)
+    await masked('', () => Promise.race([sent, delay()]))
+    void host.updateList()
+    if (!goesOn || !(await sent)) return
+    void host.updateList()
+    void host.openVisit(time, card)
   }
 
   /** A failure is out of date once the salesperson's state has changed all the same. */

@@ -2,19 +2,14 @@ import { ref, shallowRef } from 'vue'
 import { getSpeechHitList } from '@/api/speechModelApi'
 import type { FragmentItem } from '@/components/recording/AudioFragment.vue'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import type { HitMatches } from './api/dailyReport'
 
 /** Runs one task at a time behind the loading indicator; the HTTP layer toasts a failure. */
 export const useWithLoading = <A extends unknown[]>(task: (...args: A) => Promise<unknown>) =>
   useSubmit(async (...args: A) => {
-    const hide = showLoading({ mask: true })
-    try {
-      await task(...args)
-      return true
-    } finally {
-      hide()
-    }
+    await masked('', () => task(...args))
+    return true
   }).submit
 
 async function clipsOf(records: HitMatches[] | null | undefined): Promise<FragmentItem[]> {

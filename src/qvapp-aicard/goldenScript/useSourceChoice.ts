@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { useSubmit } from '@/composables/useSubmit'
+import { useSave, type Outcome } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
 import { getSourceConsultants, saveSourceConsultants } from './api/goldenQuotes'
@@ -8,7 +8,7 @@ import { getSourceConsultants, saveSourceConsultants } from './api/goldenQuotes'
 const maxSources = 5
 
 /** The consultants to draw quotes from. Ticks survive a search. */
-export function useSourceChoice(onSaved: () => void, sourceConfigId?: string) {
+export function useSourceChoice(onSaved: () => Outcome, sourceConfigId?: string, pause?: number) {
   const keyword = ref('')
   const selectedIds = reactive(new Set<string>())
   const seen = new Set<string>()
@@ -32,15 +32,14 @@ export function useSourceChoice(onSaved: () => void, sourceConfigId?: string) {
     else selectedIds.add(id)
   }
 
-  const { submit: save, busy } = useSubmit(
+  const { save, busy } = useSave(
     async () => {
-      if (!selectedIds.size) return false
+      if (!selectedIds.size) return
       await saveSourceConsultants([...selectedIds], sourceConfigId)
       showToast('保存成功')
-      onSaved()
-      return true
+      return onSaved()
     },
-    { once: true },
+    { pause },
   )
 
   return { keyword, selectedIds, consultants, rows, toggleCheck, save, busy }

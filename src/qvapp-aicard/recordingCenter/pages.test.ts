@@ -1,6 +1,7 @@
 import type { Component } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { changeShowName } from '@/api/noteApi'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import FileList from '../resouce/index.page.vue'
@@ -21,6 +22,7 @@ const folders = ['客户', '培训'].map((folderName, at) => ({
 
 it('leaves the next folder open while the name of the one before is still being saved', async () => {
   let saved = (_: object) => {}
+  onTestFinished(standIn('dialogs', { ask: async () => true }))
   const { backend, root, tap } = open(Folders, {
     'GET /vorane-audio/app/audio/folders': { data: folders },
     'PUT /vorane-audio/app/audio/folders/0': () => new Promise(resolve => (saved = resolve)),

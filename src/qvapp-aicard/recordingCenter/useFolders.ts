@@ -1,10 +1,11 @@
-import { computed, reactive, toRef } from 'vue'
-import { popupCloser } from '@/composables/popupCloser'
+import { computed, reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
-import { useSubmit } from '@/composables/useSubmit'
+import { useEditor } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import {
   createRecordingCenterFolder,
   getRecordingCenterFolders,
@@ -49,17 +50,17 @@ export function useFolders(onSaved?: (changes: FolderChanges) => void) {
     }
   }
 
+  const createFolder = sentOnce(createRecordingCenterFolder, async (_, name) => {
+    const isKnown = ({ folderId }: RecordingCenterFolder) => state.list.some(one => one.folderId === folderId)
+    const { data } = await getRecordingCenterFolders()
+    return listOf(data).some(folder => folder.folderName === name && !isKnown(folder))
+  })
   /** With a folder it renames, without one it creates. */
-  const dialog = reactive({ visible: false, folder: undefined as RecordingCenterFolder | undefined })
-  const openDialog = (folder?: RecordingCenterFolder) => Object.assign(dialog, { visible: true, folder })
-
-  const { submit: saveName, busy: isSaving } = useSubmit(async (folderName: string) => {
-    if (folderName.length > 50) return void showToast('文件夹名称不能超过 50 个字符')
-    const { folder } = dialog
-    const close = popupCloser(toRef(dialog, 'visible'))
+  const dialog = useEditor(async (folder: RecordingCenterFolder | undefined, folderName: string) => {
+    if (folderName.length > 50) return showToast('文件夹名称不能超过 50 个字符')
     const request = folder
       ? renameRecordingCenterFolder(folder.folderId, folderName)
-      : createRecordingCenterFolder(folderName)
+      : createFolder(folderName)
     if (!(await succeeds(request, '保存失败，请稍后重试'))) return
     if (await load())
       onSaved?.({
@@ -67,18 +68,17 @@ export function useFolders(onSaved?: (changes: FolderChanges) => void) {
         ...(folder && { renamed: { folderId: folder.folderId, folderName } }),
       })
     else reportStale(folder ? '重命名' : '创建')
-    close()
     return true
   })
 
   const dialogProps = computed(() => ({
-    title: dialog.folder ? '重命名文件夹' : '新建文件夹',
-    name: dialog.folder?.folderName,
+    title: dialog.record ? '重命名文件夹' : '新建文件夹',
+    name: dialog.record?.folderName,
     placeholder: '请输入文件夹名称',
     emptyTip: '请输入文件夹名称',
     maxlength: 50,
-    busy: isSaving.value,
-    confirmText: isSaving.value ? '保存中...' : '确定',
+    busy: dialog.busy,
+    confirmText: dialog.busy ? '保存中...' : '确定',
   }))
-  return { state, load, dialog, dialogProps, openDialog, saveName }
+  return { state, load, dialog, dialogProps }
 }

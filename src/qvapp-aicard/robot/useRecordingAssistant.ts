@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { toTimestampMs } from '@/utils/date'
 import { portraitDimensionNames } from '@/utils/recordingLabels'
 import { reportClick } from '../reportClick'
@@ -81,8 +82,7 @@ export function useRecordingAssistant(audioId: string) {
   const { submit: rate } = useSubmit(async ({ record }: ChatMessage, up: 1 | -1, desc: string = '') => {
     reportClick(`AI助理:反馈${up}`)
     if (record.up === up) return
-    const hide = showLoading({ title: '正在反馈', mask: true })
-    await sendRobotFeedback({ ...record, up, desc }).finally(hide)
+    await masked('正在反馈', () => sendRobotFeedback({ ...record, up, desc }))
     record.up = up
     showToast({ title: '已反馈', icon: 'success' })
   })

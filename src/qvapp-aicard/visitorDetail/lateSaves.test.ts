@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest'
-import { ref } from 'vue'
+import { nextTick, ref } from 'vue'
 import { virtualVisitPrefix } from '@/api/virtualVisit'
 import { useBackend } from '@/qv-base/testing/backend'
 import { useReanalysis } from './useReanalysis'
@@ -17,6 +17,8 @@ it.each([true, false])(
       specialReason: '老',
     })
     if (isReopened) {
+      await nextTick()
+      await nextTick()
       form.visible = false
       form.visible = true
     }
@@ -43,6 +45,8 @@ it.each([
     Object.assign(choice, { visible: true, values: ['gone', 'kept'] })
     const sending = bindAnalysis()
     if (isReopened) {
+      await nextTick()
+      await nextTick()
       choice.visible = showsModels.value = false
       choice.visible = showsModels.value = true
       choice.setPreviewVisitAnalysisVal(['gone', 'new'])

@@ -1,8 +1,7 @@
 import { reactive, ref } from 'vue'
 import { submitVisitSpecial } from '@/api/visitor-order'
 import type { SpecialVisit } from '@/components/customer/SubmitVisitStatus.vue'
-import { popupCloser } from '@/composables/popupCloser'
-import { useSubmit } from '@/composables/useSubmit'
+import { useSave } from '@/composables/useSave'
 import { ask } from '@/platform/dialogs'
 import type { VisitFacts } from './api'
 
@@ -16,22 +15,24 @@ const notify = (title: string, content: string) =>
 /** The special-visit form. It stays open after a failure that a retry may mend; the HTTP layer shows the message. */
 export function useSpecialVisit(currentVisit: () => VisitFacts | null | undefined, onSubmitted?: () => void) {
   const visible = ref(false)
-  const { submit: subVisitStatusConfirm, busy } = useSubmit(async (form: SpecialVisit) => {
-    const visit = currentVisit()
-    if (!visit?.id) return
-    const close = popupCloser(visible)
-    try {
-      const { data } = await submitVisitSpecial({ visitId: visit.id, visitSpecial: true, ...form })
-      if (Number(data) === 1)
-        notify('特殊来访审批已发起', '特殊来访已发起审批，等待审批人通过后自动更新审批状态')
-      else Object.assign(visit, { visitSpecial: true, specialReason: form.specialReason })
-      onSubmitted?.()
-    } catch (failure) {
-      const notice = refusals[(failure as { code: string })?.code]
-      if (!notice) throw failure
-      notify(...notice)
-    }
-    close()
-  })
+  const { save: subVisitStatusConfirm, busy } = useSave(
+    async (form: SpecialVisit) => {
+      const visit = currentVisit()
+      if (!visit?.id) return
+      try {
+        const { data } = await submitVisitSpecial({ visitId: visit.id, visitSpecial: true, ...form })
+        if (Number(data) === 1)
+          notify('特殊来访审批已发起', '特殊来访已发起审批，等待审批人通过后自动更新审批状态')
+        else Object.assign(visit, { visitSpecial: true, specialReason: form.specialReason })
+        onSubmitted?.()
+      } catch (failure) {
+        const notice = refusals[(failure as { code: string })?.code]
+        if (!notice) throw failure
+        notify(...notice)
+      }
+      return true
+    },
+    { visible },
+  )
   return reactive({ visible, busy, subVisitStatusConfirm })
 }

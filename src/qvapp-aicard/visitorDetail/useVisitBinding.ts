@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { getVisitGroupsOfAudios } from '@/api/visitor-order'
 import { useLoad } from '@/composables/useLoad'
 import { usePagedList } from '@/composables/usePagedList'
+import { useSave, stay } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
@@ -60,7 +61,7 @@ export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void, onSave
   const toUnbind = () => idsOf(bindList.value).filter(id => !checked.has(id))
   const allTicked = () => ticked([...bindList.value, ...candidates.list])
 
-  const { submit: bindAnalysis, busy: isSaving } = useSubmit(async () => {
+  const { save: bindAnalysis, busy: isSaving } = useSave(async () => {
     const modelIds = choice.values
     const unbinds = toUnbind().length > 0
     if (unbinds) {
@@ -76,15 +77,17 @@ export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void, onSave
       if (unbinds && !isFromThird) onChanged(bindList.value)
       throw failure
     }
-    choice.visible = group.visible = false
+    group.visible = false
     if (!isFromThird) {
       onChanged(allTicked())
-      return void (await onSaved())
+      return onSaved
     }
+    choice.visible = false
     setBound(allTicked())
     candidates.list = []
     if (!(await detail.refresh())) void candidates.reset()
     showToast('录音绑定成功')
+    return stay
   })
 
   const { submit: tapSave } = useSubmit(async () => {

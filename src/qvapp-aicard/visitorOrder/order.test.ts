@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { useBackend } from '@/qv-base/testing/backend'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { setLoginInfoSync } from '@/qv-base/utils/store'
@@ -8,8 +9,7 @@ import { useOrderCreation } from './useOrderCreation'
 import { useOrderForm } from './useOrderForm'
 import { usePhoneCheck } from './usePhoneCheck'
 
-vi.mock('@/composables/useLeaveQuestion', () => ({ goBackOrHome: vi.fn() }))
-vi.mock('@/composables/useDelayedBack', () => ({ useDelayedBack: () => vi.fn() }))
+vi.mock('@/composables/goBackOrHome', () => ({ goBackOrHome: vi.fn() }))
 
 const create = 'POST /ai-voice/app/visit'
 const types = 'GET /ai-voice/communication/v2/by-user'
@@ -19,6 +19,7 @@ let backend: ReturnType<typeof useBackend>
 let page: EffectScope
 
 beforeEach(() => {
+  vi.mocked(goBackOrHome).mockClear()
   page = effectScope()
   setLoginInfoSync({ userinfo: { id: '1' } } as never)
   backend = useBackend({ [types]: { data: [{ code: 'reception', name: '接待' }] }, [create]: { data: '66' } })
@@ -154,10 +155,10 @@ it('keeps the form after a lost request and can be sent again', async () => {
   const order = await open()
   backend.answers[create] = new Error('offline')
   await order.checkAndCreate()
-  expect([order.isCreated.value, order.checkBody().phone]).toEqual([false, lin.phone])
+  expect([vi.mocked(goBackOrHome).mock.calls, order.checkBody().phone]).toEqual([[], lin.phone])
   backend.answers[create] = { data: '66' }
   await order.checkAndCreate()
-  expect(order.isCreated.value).toBe(true)
+  expect(goBackOrHome).toHaveBeenCalledOnce()
 })
 
 it('binds a waiting recording to the order of its own opening only', async () => {

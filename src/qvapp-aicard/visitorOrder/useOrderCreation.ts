@@ -1,10 +1,12 @@
-import { onScopeDispose, ref } from 'vue'
+import { promiseTimeout } from '@vueuse/core'
+import { onScopeDispose } from 'vue'
 import { bindVisitAudios } from '@/api/visitor-order'
-import { useDelayedBack } from '@/composables/useDelayedBack'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { goBackOrHome } from '@/composables/goBackOrHome'
+import { useSave } from '@/composables/useSave'
+import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { pageUrl, replacePage } from '@/platform/pages'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { getUserInfoSync } from '@/qv-base/utils/store'
@@ -15,19 +17,10 @@ import type { OrderForm } from './useOrderForm'
 
 /** Creates the order, binds a waiting recording to it, and leaves by the return mode. */
 export function useOrderCreation(order: OrderForm, returnMode: () => string) {
-  /** Stays set after a success, so that no second order fits in before the page is left. */
-  const submitLing = ref(false)
-  const isCreated = ref(false)
-  const goBackSoon = useDelayedBack(300)
-  let hasLeft = false
-
   // The waiting recording belongs to this opening only; a later order would be a stranger's.
   const { audioId, rebind } = appGlobalData.bindCallBack ?? {}
   const forgetRecording = () => void (appGlobalData.bindCallBack = {})
-  onScopeDispose(() => {
-    hasLeft = true
-    forgetRecording()
-  })
+  onScopeDispose(forgetRecording)
 
   async function bindRecording(audioId: string, visitId: string) {
     try {
@@ -39,7 +32,7 @@ export function useOrderCreation(order: OrderForm, returnMode: () => string) {
       showToast('自动绑定失败，请手动绑定')
     }
     forgetRecording()
-    if (!hasLeft) goBackSoon()
+    await promiseTimeout(300)
   }
 
   function nextPage(visitId: string) {
@@ -50,23 +43,22 @@ export function useOrderCreation(order: OrderForm, returnMode: () => string) {
     return isOwn ? pageUrl('/qvapp-aicard/visitorDetail/customer', { id: visitId }) : ''
   }
 
-  async function submitCreate() {
+  const { save: submitCreate, busy: submitLing } = useSave(async () => {
     const problem = order.form.userId ? order.communication.problem : '主销不能为空'
     if (problem) return showToast(problem)
-    if (submitLing.value || hasLeft) return
-    submitLing.value = true
-    const hide = showLoading({ title: '提交中...', mask: true })
-    const { error, data } = await createVisitorOrder(order.createBody())
-    hide()
-    if (error) return void (submitLing.value = false)
-    isCreated.value = true
+    const { error, data } = await masked('提交中...', () => createVisitorOrder(order.createBody()))
+    if (error) return
     appGlobalData[AV_AICARDLISTREFRESH] = true
     const visitId = textOf(data)
-    if (audioId) return bindRecording(audioId, visitId)
-    if (hasLeft) return
+    if (audioId) {
+      await bindRecording(audioId, visitId)
+      return true
+    }
     const url = nextPage(visitId)
-    if (!url || !(await replacePage(url)).ok) await goBackOrHome()
-  }
+    return async () => {
+      if (!url || !(await replacePage(url)).ok) await goBackOrHome()
+    }
+  })
 
-  return { submitCreate, submitLing, isCreated }
+  return { submitCreate, submitLing }
 }

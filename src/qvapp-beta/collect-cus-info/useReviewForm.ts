@@ -1,7 +1,9 @@
+import { promiseTimeout } from '@vueuse/core'
 import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
 import { getFieldShowRule, loadTableCusVisitInfo, type SkipQuestionRule } from '@/api/pankeApi'
 import { useLoad } from '@/composables/useLoad'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { sameId } from '@/utils/ids'
@@ -111,17 +113,16 @@ export function useReviewForm(isCentre: boolean, root: () => HTMLElement | undef
       if (problem) scrollTo(root(), problem.rowId, 'center')
       return false
     }
-    const hide = showLoading({ title: '提交中...', mask: true })
     const fieldDataList = fields.value.map(field => encodeField(field, isCentre))
     reportClick('销售顾问提交盘客表')
-    const { error } = await (isCentre
-      ? submitVorTable({ customerId: ids.customerId, fieldDataList })
-      : submitTable({ eventRecordId: ids.eventRecordId, fieldDataList }))
-    if (!error) {
-      isDirty.value = false
-      await new Promise(resolve => setTimeout(resolve, 500))
-    }
-    hide()
+    const { error } = await masked('提交中...', async () => {
+      const answer = await (isCentre
+        ? submitVorTable({ customerId: ids.customerId, fieldDataList })
+        : submitTable({ eventRecordId: ids.eventRecordId, fieldDataList }))
+      if (!answer.error) await promiseTimeout(500)
+      return answer
+    })
+    if (!error) isDirty.value = false
     showToast(error ? failureText(error) : { title: '提交成功', icon: 'success' })
     const code = String(error?.code)
     if (code.includes('REQUIRED-')) await requireField(code.split('-')[1])

@@ -5,6 +5,7 @@ import {
   checkRecordPermission as requestMicrophone,
   type MicrophoneState,
 } from '@/qv-base/utils/recordPermission'
+import { deleteFile } from '@/utils/recorder/takes'
 
 export type RecordStopResult = RecordedFile
 
@@ -61,7 +62,7 @@ export function useMediaRecord() {
     })
   }
 
-  onScopeDispose(() => isRecording.value && stopRecord(() => myMediaRecorder?.deleteCache()))
+  onScopeDispose(() => isRecording.value && stopRecord(({ filePath }) => deleteFile(filePath)))
   return {
     hasRecordPermission,
     isRecording,

@@ -101,6 +101,18 @@ it.each<[string, object, () => unknown, string]>([
   ],
   ['fails over an older answer', old, () => qa.onClose({ id, error }), '旧\n\n请求错误：请求异常'],
   [
+    'reports an error halfway',
+    old,
+    async () => {
+      qa.onOpen({ id })
+      await write('新')
+      qa.onMessage({ id, event: 'error', data: { msg: '模型繁忙' } })
+      await write('迟到')
+      qa.onClose({ id })
+    },
+    '旧\n\n请求错误：模型繁忙',
+  ],
+  [
     'breaks off halfway',
     old,
     async () => {

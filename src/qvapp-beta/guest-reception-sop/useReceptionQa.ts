@@ -132,9 +132,11 @@ export function useReceptionQa(aiVoiceId: () => string, connect: (options: SseCo
   }
 
   const onOpen = ({ id }: SseStreamEvent) => void rewritten.set(id, 'open')
-  function onMessage({ id, data }: SseStreamEvent) {
+  function onMessage({ id, data, event }: SseStreamEvent) {
     const item = itemOf(id)
-    if (!item) return
+    // Text that follows an error would replace the whole answer.
+    if (!item || !rewritten.has(item.id)) return
+    if (event === 'error') return onClose({ id, error: data ?? {} })
     if (data?.event === 'NODE_MESSAGE' && data.content) {
       buffered.set(item, (buffered.get(item) ?? '') + data.content)
       if (!flushTimer.isPending.value) flushTimer.start()

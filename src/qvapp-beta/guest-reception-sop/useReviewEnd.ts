@@ -1,5 +1,6 @@
 import { watch, type Ref } from 'vue'
-import { ask, chooseAction, showLoading, showToast } from '@/platform/dialogs'
+import { ask, chooseAction, showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { networkType } from '@/platform/system'
 import type { useReviewRecording } from './useReviewRecording'
 
@@ -35,8 +36,7 @@ export function useReviewEnd({ recording, isRecorded, durationText, submit, make
 
   async function send() {
     if (!isRecorded.value) return submit(3)
-    const hide = showLoading({ title: '录音上传中', mask: true })
-    const { fileId, failed, msg } = await recording.upload().finally(hide)
+    const { fileId, failed, msg } = await masked('录音上传中', () => recording.upload())
     if (fileId) return submit(3, fileId)
     if (failed === 'none') return endWithoutRecording()
     showToast(failed === 'late' ? '录音文件仍在保存，完成后将自动提交' : msg || '录音上传失败，请重试')

@@ -41,7 +41,7 @@ export function useCollection() {
   )
   const isSubmitted = computed(() => table.data?.status === 2)
 
-  const { submit, busy } = useSubmit(async () => {
+  async function submit() {
     if (!table.data || isSubmitted.value) return
     const sent = fieldsToSend(fields.value)
     const missing = sent.find(({ required, value }) => required === 1 && !value)
@@ -60,7 +60,7 @@ export function useCollection() {
     if (hadPending) await nextOfBatch().catch(error => reportError('batch', error))
     void table.load()
     return { left: pending.value.length }
-  })
+  }
 
   const { submit: describe, busy: isDescribing } = useSubmit(async () => {
     const { visit, portrait, custom, description } = fields.value
@@ -81,7 +81,6 @@ export function useCollection() {
     table,
     isSubmitted,
     submit,
-    busy,
     describe,
     isDescribing,
   }

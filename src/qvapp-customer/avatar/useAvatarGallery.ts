@@ -1,7 +1,8 @@
 import { computed, ref } from 'vue'
 import { answerEvent, events } from '@/platform/events'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { usePage } from '@/platform/pages'
 import { canShareTo, share } from '@/platform/share'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
@@ -180,13 +181,10 @@ export function useAvatarGallery() {
     analyticsEvents.CustomerAvatarEdit.shareAvatar()
     if (!previewUrl.value) return showToast('暂无可分享头像')
     if (!(await canShareTo('chat'))) return showToast('当前端不支持微信分享')
-    const hide = showLoading({ mask: true })
     try {
-      await share('chat', { image: previewUrl.value, title: '客户头像' })
+      await masked('', () => share('chat', { image: previewUrl.value, title: '客户头像' }))
     } catch (thrown) {
       if ((thrown as { reason?: string }).reason !== 'cancelled') showToast('分享失败')
-    } finally {
-      hide()
     }
   }
 

@@ -1,4 +1,5 @@
-import { scopedValue } from '@/services/scopedStorage'
+import { draftKeys } from '@/constants/storage'
+import { scopedValue, userScope } from '@/services/scopedStorage'
 import { chosenValues, type PortraitField } from '@/utils/portraitFields'
 
 /** What stands in the fields, by their names. */
@@ -25,4 +26,8 @@ export interface CustomerDraft {
   entries: ReturnType<typeof entriesOf>
 }
 
-export const customerDraft = scopedValue<CustomerDraft>('_QV_CUSTOMER_CREATE_DRAFT')
+/** The draft of whoever opens the form, also when their session ends before it is saved. */
+export function useCustomerDraft() {
+  const owner = userScope()
+  return scopedValue<CustomerDraft>(draftKeys.customer, () => owner)
+}

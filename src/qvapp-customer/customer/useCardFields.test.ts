@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { cardFieldLimit, useCardFields } from './useCardFields'
 
@@ -62,34 +62,6 @@ it('forgets moves that were not stored', async () => {
   await saveCardFieldConfig()
   expect(backend.paths()).toEqual([`GET ${path}`])
   expect(saved).toHaveBeenCalledOnce()
-})
-
-describe('while the fields are being stored', () => {
-  async function saveSlowly() {
-    const cards = await open()
-    cards.toggleCardField({ index: 0, actionType: 'hide' })
-    let answer = (_: { code?: string }) => {}
-    backend.answers[`POST ${path}`] = () => new Promise<{ code?: string }>(resolve => (answer = resolve))
-    const saving = cards.saveCardFieldConfig()
-    await vi.waitFor(() => expect(backend.paths()).toContain(`POST ${path}`))
-    return { cards, popup: cards.cardFieldPopup, finish: () => (answer({}), saving) }
-  }
-
-  it('keeps the popup open for a field that is moved meanwhile, and stores that one next', async () => {
-    const { cards, popup, finish } = await saveSlowly()
-    cards.toggleCardField({ index: 0, actionType: 'hide' })
-    expect([await finish(), popup.visible, popup.showList.length]).toEqual([false, true, 10])
-    delete backend.answers[`POST ${path}`]
-    expect([await cards.saveCardFieldConfig(), popup.visible]).toEqual([true, false])
-    expect(cards.cardConfigList.value.filter(({ show }) => show)).toHaveLength(10)
-  })
-
-  it('leaves a popup open that was closed and opened again', async () => {
-    const { cards, popup, finish } = await saveSlowly()
-    popup.visible = false
-    await cards.openCardFieldPopup()
-    expect([await finish(), popup.visible, popup.showList.length]).toEqual([false, true, 11])
-  })
 })
 
 it('keeps what was stored when an older response arrives late', async () => {

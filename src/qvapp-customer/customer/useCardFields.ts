@@ -1,9 +1,8 @@
 import { computed, reactive, ref, toRef } from 'vue'
 import { getCardFields, saveCardFields, type CardFieldConfig } from '@/api/customerApi'
-import { popupCloser } from '@/composables/popupCloser'
 import { movedRow, type SortMove } from '@/composables/useSortable'
 import { useLatest } from '@/composables/useLatest'
-import { useSubmit } from '@/composables/useSubmit'
+import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { deepClone } from '@/utils/deepClone'
@@ -34,6 +33,8 @@ export function useCardFields(saved: () => unknown) {
   const getCard = () => (loaded = load())
   const cardsReady = () => loaded ?? getCard()
   const latest = useLatest()
+  /** On their way to the server, and newer than the configuration. */
+  let sent: CardFieldConfig[] | undefined
   async function load() {
     const isLatest = latest.begin()
     try {
@@ -53,9 +54,7 @@ export function useCardFields(saved: () => unknown) {
     if (!isKnown) await getCard()
     if (!isKnown) return
     cardFieldPopup.visible = true
-    // The fields of a save under way are newer than the configuration.
-    if (busy.value) return
-    const fields = deepClone(cardConfigList.value)
+    const fields = deepClone(sent ?? cardConfigList.value)
     cardFieldPopup.showList = fields.filter(({ show }) => show)
     cardFieldPopup.hideList = fields.filter(({ show }) => !show)
     cardFieldChanged.value = false
@@ -80,28 +79,21 @@ export function useCardFields(saved: () => unknown) {
     cardFieldChanged.value = true
   }
 
-  /** The popup stays open until its fields are stored. Resolves to whether this has closed it. */
-  const { submit: saveCardFieldConfig, busy } = useSubmit(async () => {
-    const close = popupCloser(toRef(cardFieldPopup, 'visible'))
-    if (cardFieldChanged.value) {
-      const fields = [...cardFieldPopup.showList, ...cardFieldPopup.hideList]
-      cardFieldChanged.value = false
-      try {
-        await saveCardFields(fields)
-      } catch (error) {
-        cardFieldChanged.value = true
-        throw error
+  const { save: saveCardFieldConfig, busy } = useSave(
+    async () => {
+      if (cardFieldChanged.value) {
+        sent = [...cardFieldPopup.showList, ...cardFieldPopup.hideList]
+        const fields = sent
+        await saveCardFields(fields).finally(() => (sent = undefined))
+        // A response that is still on its way may be older.
+        latest.invalidate()
+        cardConfigList.value = deepClone(fields)
       }
-      // A response that is still on its way may be older.
-      latest.invalidate()
-      cardConfigList.value = deepClone(fields)
-    }
-    saved()
-    const isOpen = cardFieldPopup.visible
-    // Fields that were moved during the request are not stored yet.
-    if (!cardFieldChanged.value) close()
-    return isOpen && !cardFieldPopup.visible
-  })
+      saved()
+      return true
+    },
+    { visible: toRef(cardFieldPopup, 'visible') },
+  )
 
   return {
     cardConfigList,

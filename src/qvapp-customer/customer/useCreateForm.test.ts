@@ -53,7 +53,7 @@ it('sends what was entered, and keeps it when the server refuses', async () => {
   Object.assign(form.fields.value[0], { value: ['1', 'other'], showOtherInput: true, otherValue: '安静' })
   backend.answers[create] = { code: '400', msg: '系统繁忙' }
   expect(await form.send()).toBeUndefined()
-  expect([backend.toasts, form.submitting.value, backend.isLoading()]).toEqual([['系统繁忙'], false, false])
+  expect([backend.toasts, backend.isLoading()]).toEqual([['系统繁忙'], false])
   backend.answers[create] = { data: { vorId: '7' } }
   expect(await form.send()).toBe('7')
   expect(backend.requests.at(-1)?.data).toMatchObject({
@@ -90,6 +90,14 @@ it('takes the number that was searched for after the user has begun with the nam
   form.form.cusName = '陈屿'
   await ready
   expect([form.form.cusName, form.phoneEntry.phone.value.value]).toEqual(['陈屿', '138****6620'])
+})
+
+it('counts nothing as entered that only the search has filled in', async () => {
+  const { form, init, isDirty } = page.run(useCreateForm)!
+  await init('138****6620')
+  expect(isDirty.value).toBe(false)
+  form.cusName = '林晓'
+  expect(isDirty.value).toBe(true)
 })
 
 it('keeps the names of people whom the list has not loaded', async () => {

@@ -3,7 +3,8 @@ import { watchDebounced } from '@vueuse/core'
 import { createCustomer, getSceneFieldConfig, type PhoneMatch } from '@/api/customerApi'
 import type { Person } from '@/components/picker/people'
 import { usePhoneWay } from '@/composables/usePhoneWay'
-import { ask, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { isConsultantRole } from '@/qv-base/utils/roles'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
@@ -16,12 +17,13 @@ import {
   type PortraitField,
 } from '@/utils/portraitFields'
 import { listOf } from '@/qv-base/http/dataOf'
-import { customerDraft, entriesOf, fillIn } from './createDraft'
+import { entriesOf, fillIn, useCustomerDraft } from './createDraft'
 import { portraitConfig } from './editRecord'
 import type { FormProblem } from './useFormProblem'
 import { getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
 
 export function useCreateForm() {
+  const customerDraft = useCustomerDraft()
   const me = getUserInfoSync()
   // A consultant owns the customers they create, unless the form says otherwise.
   const owner = isConsultantRole() ? { consultantId: String(me.id ?? ''), consultantName: me.name ?? '' } : {}
@@ -35,7 +37,6 @@ export function useCreateForm() {
     avatarPreview: '',
     ...owner,
   })
-  const untouched = JSON.stringify(form)
   const phoneEntry = usePhoneWay()
   const { phone } = phoneEntry
   const duplicates = usePhoneDuplicates(phoneEntry)
@@ -44,15 +45,11 @@ export function useCreateForm() {
   const fieldsState = ref<'loading' | 'failed' | 'ready'>('loading')
   /** What is wrong, by row. */
   const errors = ref<Record<string, string>>({})
-  const submitting = ref(false)
   /** The form was opened with a whole number, which the project does not take. */
   const routeKeyFullPhoneUnsupported = ref(false)
-  const isDirty = computed(
-    () =>
-      JSON.stringify(form) !== untouched ||
-      Boolean(phone.value.value) ||
-      Object.keys(entriesOf(fields.value)).length > 0,
-  )
+  const entered = () => JSON.stringify([form, phone.value.value || '', entriesOf(fields.value)])
+  const untouched = ref(entered())
+  const isDirty = computed(() => entered() !== untouched.value)
 
   async function loadFields() {
     fieldsState.value = 'loading'
@@ -103,7 +100,11 @@ export function useCreateForm() {
       phoneEntry.applyWayConfigByLabel(draft.phone.wayLabel, { fetch: false })
       phoneEntry.set(draft.phone.value)
       fields.value = fillIn(fields.value, draft.entries)
-    } else applyRouteKey(routeKey)
+    } else {
+      const isUntouched = !isDirty.value
+      applyRouteKey(routeKey)
+      if (isUntouched) untouched.value = entered()
+    }
     draftKey = routeKey
   }
 
@@ -164,21 +165,19 @@ export function useCreateForm() {
   /** The new customer's id; nothing when the form stays. */
   async function send(): Promise<string | undefined> {
     if ((await duplicates.checkDuplicateCustomerByPhone(true)) !== false) return undefined
-    submitting.value = true
-    const hide = showLoading({ title: '提交中', mask: true })
     const { area, way } = phone.value
-    const { error, data } = await createCustomer({
-      avatar: form.avatar,
-      cusName: form.cusName.trim(),
-      cusPhone: getSubmitCustomerPhone(phone.value),
-      internationalAreaCode: way?.value === virtualAutoWay.value ? '' : area.internationalAreaCode,
-      consultantId: form.consultantId,
-      collaboratorIds: form.collaborators.map(({ userId }) => userId),
-      intentLevel: form.intentLevel,
-      tags: buildTags(fields.value),
-    })
-    hide()
-    submitting.value = false
+    const { error, data } = await masked('提交中', () =>
+      createCustomer({
+        avatar: form.avatar,
+        cusName: form.cusName.trim(),
+        cusPhone: getSubmitCustomerPhone(phone.value),
+        internationalAreaCode: way?.value === virtualAutoWay.value ? '' : area.internationalAreaCode,
+        consultantId: form.consultantId,
+        collaboratorIds: form.collaborators.map(({ userId }) => userId),
+        intentLevel: form.intentLevel,
+        tags: buildTags(fields.value),
+      }),
+    )
     if (error || !data) return void showToast(error?.msg || '提交失败')
     if (data.exists) return void duplicates.take([data as PhoneMatch])
     dropDraft()
@@ -201,7 +200,6 @@ export function useCreateForm() {
     routeKeyFullPhoneUnsupported,
     send,
     showFullPhoneUnsupportedModal,
-    submitting,
     takePeople,
     validateFields,
   }

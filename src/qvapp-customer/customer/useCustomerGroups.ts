@@ -23,6 +23,8 @@ export function useCustomerGroups(estateId: () => string) {
   const tempCondition = ref<TempCondition>({})
   const pinTopGroups = ref<PinnedEntrance[]>([])
   const entranceList = ref<PinnedEntrance[]>([])
+  /** Whether there are pinned entrances is known. */
+  const isSettled = ref(false)
   const { begin } = useLatest()
   const counting = useLatest()
 
@@ -69,7 +71,9 @@ export function useCustomerGroups(estateId: () => string) {
       getCustomerGroups({}).catch(() => undefined),
       getPinTopConfig({ estateId: estateId() }),
     ])
-    if (!isLatest() || !groups) return
+    if (!isLatest()) return
+    isSettled.value = true
+    if (!groups) return
     allGroups.value = groups.data?.allGroups ?? []
     void customerGroupCounts()
     if (pins.error) return
@@ -85,6 +89,7 @@ export function useCustomerGroups(estateId: () => string) {
     allGroupEmpty,
     entranceList,
     intentGroupId,
+    isSettled,
     recentGroupNum,
     tempCondition,
     query: () => groupQuery(activeFilterId.value, tempCondition.value),

@@ -13,7 +13,8 @@ import {
 import { useLoad } from '@/composables/useLoad'
 import { usePhoneWay } from '@/composables/usePhoneWay'
 import { events } from '@/platform/events'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 import { customerEvents } from '@/utils/customerEvents'
 import { normalizeAreaCode, resolvePhoneWay, validatePhoneValue } from '@/utils/phoneWay'
@@ -60,16 +61,15 @@ export function useEditForm() {
   const duplicates = usePhoneDuplicates(phoneEntry, { ownId: () => vorId.value, checksEveryWay: true })
   const merge = shallowRef<MergeState>()
   const errors = ref<Record<string, string>>({})
-  let untouched = ''
-
-  const stateOf = () =>
-    JSON.stringify([
-      form.value,
-      phone.value.value,
-      phone.value.area.value,
-      fields.value.map(({ value, otherValue }) => [value, otherValue]),
-    ])
-  const isDirty = () => customer.status === 'ready' && stateOf() !== untouched
+  const entered = () =>
+    customer.status === 'ready'
+      ? [
+          form.value,
+          phone.value.value,
+          phone.value.area.value,
+          fields.value.map(({ value, otherValue }) => [value, otherValue]),
+        ]
+      : undefined
 
   const isPhoneChanged = computed(() => getPhoneDuplicateCheckKey(phone.value) !== loaded.value.phoneKey)
 
@@ -110,7 +110,6 @@ export function useEditForm() {
         .flatMap(level => (typeof level === 'string' ? level : level?.value) ?? [])
         .map(String)
       intentLevels.value = names.map(value => ({ value, label: value }))
-      untouched = stateOf()
     },
   })
 
@@ -158,9 +157,9 @@ export function useEditForm() {
       fields: fields.value,
       loadedTags: loaded.value.tags,
     }
-    const hide = showLoading({ title: target ? '合并中' : '保存中', mask: true })
-    const { error } = await updateCustomerPhoneV2Api(target ? mergeBody(edited, target) : updateBody(edited))
-    hide()
+    const { error } = await masked(target ? '合并中' : '保存中', () =>
+      updateCustomerPhoneV2Api(target ? mergeBody(edited, target) : updateBody(edited)),
+    )
     if (error) {
       showToast(error.msg || '保存失败')
       return 0
@@ -173,22 +172,20 @@ export function useEditForm() {
         ? { action: 'remove', vorId: vorId.value, id: '', updateId: target.vorId }
         : { action: 'update', vorId: '', id: vorId.value, updateId: vorId.value },
     )
-    untouched = stateOf()
     return target ? 2 : 1
   }
 
   /** Loads the customer to merge into; true: the next save merges. */
   async function chooseMergeTarget(targetId: VorId): Promise<boolean> {
     analyticsEvents.CustomerDetail.confirmMergeCustomer()
-    const hide = showLoading({ title: '获取客户信息中', mask: true })
     let record: CustomerRecord | undefined
     let problem = '获取合并客户详情失败'
     try {
-      record = (await getCustomerDetail(targetId, { isShowToast: 'none' })).data
+      const request = () => getCustomerDetail(targetId, { isShowToast: 'none' })
+      record = (await masked('获取客户信息中', request)).data
     } catch (thrown) {
       problem = failureText(thrown, problem)
     }
-    hide()
     if (!record || !Object.keys(record).length) {
       showToast(problem)
       return false
@@ -202,11 +199,11 @@ export function useEditForm() {
     ...duplicates,
     chooseMergeTarget,
     customer,
+    entered,
     errors,
     fields,
     form,
     intentLevels,
-    isDirty,
     ownerName,
     phoneEntry,
     save,

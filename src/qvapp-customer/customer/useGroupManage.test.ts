@@ -1,5 +1,8 @@
+import { h, nextTick } from 'vue'
 import { afterAll, expect, it, vi } from 'vitest'
+import NameEditPopup from '@/components/popup/NameEditPopup.vue'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
 import { useGroupManage } from './useGroupManage'
 
 const backend = useBackend()
@@ -9,13 +12,23 @@ it('leaves the name of the next group open when the last one is stored', async (
   let answer!: () => void
   backend.answers['POST /customer/customer-group/rename'] = () =>
     new Promise(done => (answer = () => done({})))
-  const { confirmRename, openRename, renameDialog } = useGroupManage()
+  let manage!: ReturnType<typeof useGroupManage>
+  mount({
+    setup() {
+      manage = useGroupManage()
+      return () => h(NameEditPopup, { visible: manage.renaming.visible })
+    },
+  })
+  const { openRename, renaming } = manage
   openRename({ id: '1', realId: '1', groupName: '近期到访' })
-  const stored = confirmRename('近期')
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeTruthy())
+  const stored = renaming.save('近期')
   await vi.waitFor(() => expect(answer).toBeTruthy())
-  renameDialog.visible = false
+  renaming.visible = false
+  await nextTick()
   openRename({ id: '2', realId: '2', groupName: '学区三房' })
+  await nextTick()
   answer()
   await stored
-  expect(renameDialog).toMatchObject({ visible: true, busy: false, current: { id: '2' } })
+  expect(renaming).toMatchObject({ visible: true, busy: false, record: { id: '2' } })
 })

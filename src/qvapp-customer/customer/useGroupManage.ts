@@ -1,4 +1,4 @@
-import { computed, reactive, ref, toRef } from 'vue'
+import { computed, ref } from 'vue'
 import {
   deleteCustomerGroup,
   getCustomerGroups,
@@ -8,8 +8,8 @@ import {
   unpinCustomerGroup,
   type CustomerGroup,
 } from '@/api/customerGroupApi'
-import { popupCloser } from '@/composables/popupCloser'
 import { useLoad } from '@/composables/useLoad'
+import { useEditor } from '@/composables/useSave'
 import { movedRow } from '@/composables/useSortable'
 import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -26,11 +26,6 @@ export function useGroupManage() {
   const fetchList = groups.refresh
   const list = computed({ get: () => groups.data ?? [], set: sorted => (groups.data = sorted) })
   const sorting = ref(false)
-  const renameDialog = reactive({
-    visible: false,
-    busy: false,
-    current: undefined as CustomerGroup | undefined,
-  })
 
   async function handleSort({ oldIndex, newIndex }: { oldIndex: number; newIndex: number }) {
     const [from, to] = [list.value[oldIndex], list.value[newIndex]]
@@ -65,31 +60,23 @@ export function useGroupManage() {
     await fetchList()
   }
 
-  function openRename(group: CustomerGroup) {
-    analyticsEvents.GroupList.renameGroup()
-    Object.assign(renameDialog, { visible: true, current: group })
-  }
-
-  /** The dialog keeps the name until it is stored. */
-  async function confirmRename(value: string) {
+  const renaming = useEditor(async ({ id }: CustomerGroup, value: string) => {
     const groupName = value.trim()
     if (!groupName) return showToast('名称不能为空')
     if (groupName.length > longestGroupName) return showToast(`名称不能超过${longestGroupName}个字`)
-    const { current, busy } = renameDialog
-    if (!current || busy) return
-    renameDialog.busy = true
-    const close = popupCloser(toRef(renameDialog, 'visible'))
     try {
-      await renameCustomerGroup({ id: current.id, groupName })
+      await renameCustomerGroup({ id, groupName })
     } catch (thrown) {
       reportError('group name', thrown)
       return showToast(failureText(thrown, '重命名失败'))
-    } finally {
-      renameDialog.busy = false
     }
     showToast('重命名成功')
-    close()
-    await fetchList()
+    void fetchList()
+    return true
+  })
+  function openRename(group: CustomerGroup) {
+    analyticsEvents.GroupList.renameGroup()
+    void renaming.open(group)
   }
 
   async function handleDelete(group: CustomerGroup) {
@@ -109,12 +96,11 @@ export function useGroupManage() {
     list,
     groups,
     sorting,
-    renameDialog,
+    renaming,
     fetchList,
     handleSort,
     handleTop,
     openRename,
-    confirmRename,
     handleDelete,
   }
 }

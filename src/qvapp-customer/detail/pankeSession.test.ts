@@ -88,6 +88,17 @@ afterEach(() => {
 })
 
 describe('in writing', () => {
+  it.each([
+    ['is sent', { data: '38' }, true],
+    ['keeps the project open when it could not be sent', { code: '500', msg: '服务繁忙' }, false],
+  ])('before a change of project a running review %s', async (_, answer, mayGo) => {
+    await session.open('1')
+    await session.start(lin)
+    session.write({ summary: '看中六号楼' })
+    backend.answers[submit] = answer
+    expect([await session.sendRunning(), sent()]).toMatchObject([mayGo, [{ summary: '看中六号楼' }]])
+  })
+
   it('saves what was written', async () => {
     await session.open('1')
     await session.start(lin)
@@ -152,6 +163,21 @@ describe('in writing', () => {
     session.hide()
     await settle(300)
     expect([sent(), backend.toasts]).toMatchObject([[{ type: 4, summary: '一半' }], []])
+  })
+
+  it('takes no texts while it is being sent, as they would be lost', async () => {
+    let answer = (_: object) => {}
+    backend.answers[submit] = () => new Promise(resolve => (answer = resolve))
+    await session.start(lin)
+    session.write({ summary: '一半' })
+    session.hide()
+    await settle(300)
+    session.write({ summary: '一半，又写了一半' })
+    expect(session.state.value.draft.summary).toBe('一半')
+    answer({ code: '500' })
+    await settle()
+    session.write({ summary: '一半，又写了一半' })
+    expect(session.state.value.draft.summary).toBe('一半，又写了一半')
   })
 
   it('asks again after a reload for the level that could not be loaded', async () => {
@@ -367,6 +393,32 @@ describe('when another customer opens', () => {
     expect(session.state.value).toMatchObject({ phase: 'waiting', refusal: '客户不存在或已被删除' })
     session.discard()
     expect(await session.open('2')).toBe(true)
+  })
+})
+
+describe.each([
+  ['typed', () => session.start(lin)],
+  ['spoken', () => session.record(lin)],
+])('a %s review', (_, begin) => {
+  it.each([
+    ['the first visit that the journey names', ['62', '63'], '62'],
+    ['the visit of its start when the journey has not answered before a reload', [], '61'],
+  ])('belongs to %s', async (_, answers, visitId) => {
+    await begin()
+    answers.forEach(session.setVisit)
+    if (answers.length) {
+      backend.answers[submit] = new Error('offline')
+      await session.finish()
+      session.setVisit('64')
+    }
+    reload()
+    const opened = session.open('1')
+    await settle()
+    await opened
+    session.setVisit('65')
+    backend.answers[submit] = { data: '40' }
+    await session.finish()
+    expect(new Set(sent().map(body => body.visitId))).toEqual(new Set([visitId]))
   })
 })
 

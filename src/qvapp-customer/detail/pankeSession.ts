@@ -1,9 +1,11 @@
 import { shallowRef, type ShallowRef } from 'vue'
 import type { VorId } from '@/api/customerApi'
 import { getSalesManagerIntentLevel, reportPankeOperationRecord } from '@/api/pankeApi'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { logNote, reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
+import { provideFeature } from '@/qv-base/features'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerEvents } from '@/utils/customerEvents'
 import {
@@ -80,7 +82,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
   let notice: { vorId: string; text: string } | undefined
   let stopBeat: (() => void) | undefined
   let loading = ''
-  let hideOverlay: (() => void) | undefined
+  let hideOverlay = () => {}
 
   const isRecording = () => state.value.phase === 'recording'
   const signedIn = () => getLoginInfoSync().userinfo?.id ?? ''
@@ -106,9 +108,11 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     const text = loadingText(next)
     if (text === loading) return
     loading = text
+    hideOverlay()
+    if (!text) return
+    const isHidden = new Promise<void>(resolve => (hideOverlay = resolve))
     // A user who has moved on to another customer is not blocked.
-    if (text) hideOverlay = showLoading({ title: text, mask: next.reason !== 'HANDOVER' })
-    else hideOverlay?.()
+    void masked(text, () => isHidden, { taps: next.reason === 'HANDOVER' })
   }
 
   function setBeat(isOn: boolean) {
@@ -274,13 +278,18 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     record,
     finish,
     write: (draft: Partial<PankeSessionDraft>) => dispatch({ is: 'write', draft }),
-    /** The visit that the review is about became known. */
+    /** The journey has named the customer's last visit. */
     setVisit: (visitId: string) => dispatch({ is: 'visit', visitId }),
     /** The app goes to the background: a recording goes on there, all else ends. */
     hide: () =>
       void setTimeout(() => {
         if (state.value.phase === 'writing') void finish('APP_HIDE')
       }, hideDelay),
+    /** Before the project changes: a review sent later would end up in the next one. */
+    async sendRunning() {
+      if (isFinishing(state.value)) await settled()
+      return (await finish('HANDOVER'))?.isDone !== false
+    },
     /** Gives up what the server does not take. */
     discard: () => dispatch({ is: 'discard' }),
     /** The customer's page comes to the front. */
@@ -302,5 +311,6 @@ export function pankeSession(): PankeSessionStore {
   if (session) return session
   session = createPankeSession(createTakeRecorder('panke'))
   events.on(customerEvents.PankeAppHide, session.hide)
+  provideFeature('reviews', session)
   return session
 }

@@ -20,7 +20,10 @@ afterEach(() => {
   backend.end()
 })
 
-const liveButtons = () => [...root.querySelectorAll('button')].filter(one => !one.disabled && one.textContent)
+const liveButtons = () =>
+  [...root.querySelectorAll('button')].filter(
+    one => !one.disabled && !one.closest('[inert]') && one.textContent,
+  )
 const names = () => liveButtons().map(one => one.textContent!.trim())
 
 it('lets nobody be changed before the reception has loaded', async () => {

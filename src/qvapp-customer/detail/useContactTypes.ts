@@ -7,7 +7,7 @@ import {
   updateTrackLevel2Types,
 } from '@/api/customerTodoApi'
 import { useLatest } from '@/composables/useLatest'
-import { useSubmit } from '@/composables/useSubmit'
+import { stay, useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
@@ -123,9 +123,11 @@ export function useContactTypes() {
     return true
   }
 
-  const { submit: confirmStageLevel2TypePopup } = useSubmit(async (selected: string[]) => {
+  const { save: confirmStageLevel2TypePopup } = useSave(async (selected: string[]) => {
     const popup = stagePopups.level2Type
-    if (!popup.todo || (await answerTodo(popup.todo, selected))) close(popup)
+    if (popup.todo && !(await answerTodo(popup.todo, selected))) return
+    close(popup)
+    return stay
   })
 
   async function ignoreStageLevel2TypePopup() {
@@ -137,7 +139,7 @@ export function useContactTypes() {
     void commands.refreshTodoList()
   }
 
-  const { submit: confirmStageManualLevel2TypePopup } = useSubmit(async (selected: string[]) => {
+  const { save: confirmStageManualLevel2TypePopup } = useSave(async (selected: string[]) => {
     // The next contact's popup is another record, which a late answer leaves open.
     const popup = stagePopups.manualLevel2Type
     const { todo, trackKey } = popup
@@ -147,6 +149,7 @@ export function useContactTypes() {
     if (!isDone) return
     close(popup)
     void commands.refreshCurrentTrackSummary()
+    return stay
   })
 
   /** The journey asks for the kinds of one of its tracks, and saves them itself. */

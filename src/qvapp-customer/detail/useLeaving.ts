@@ -1,4 +1,4 @@
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { events } from '@/platform/events'
 import { onSystemBack, pageStack, queryText, usePage } from '@/platform/pages'
 import { backLocationPage } from '@/qv-base/navigationTarget'

@@ -80,6 +80,17 @@ it('lets the user go while what was written is sent', async () => {
   expect([backend.toasts, panke.phase.value]).toEqual([[], 'writing'])
 })
 
+it('sends the review for the visit that the journey named first after the start', async () => {
+  const commands = await open('&normal')
+  for (const lastVisitId of ['', '61', '61', '62']) {
+    page.detail.visitRecord = { lastVisitId }
+    await settle()
+  }
+  commands.leavePankeSession()
+  await settle()
+  expect(submissions().map(({ data }) => data.visitId)).toEqual(['61'])
+})
+
 it.each(['the page', 'the popup that asks'])('asks once before a recording is left by %s', async taker => {
   const commands = await open('&voice')
   expect(panke.popups.voice).toBe(true)

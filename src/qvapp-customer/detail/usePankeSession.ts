@@ -48,8 +48,8 @@ export function usePankeSession() {
   })
   // The journey, which knows the last visit, loads after the session has begun.
   watch(
-    () => own.value && customer().visitId,
-    visitId => visitId && session.setVisit(visitId),
+    () => detail.visitRecord,
+    ({ lastVisitId }) => lastVisitId && phase.value !== 'idle' && session.setVisit(lastVisitId),
   )
 
   const { showException, exceptionProps } = usePankeVoice(() => startNormal())

@@ -1,5 +1,6 @@
-import { reactive } from 'vue'
+import { reactive, toRef } from 'vue'
 import { createPhoneFollowRecord, type CustomerPhone } from '@/api/customerApi'
+import { useSave } from '@/composables/useSave'
 import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -118,12 +119,14 @@ export function usePhoneCall() {
     createPhoneFollowRecord({ vorId: detail.vorId }).catch(error => reportError('phone record', error))
   }
 
-  async function handleBindPhoneModify(given: string) {
-    const phone = given.trim()
-    if (!phone || !(await save(phone))) return
-    dialog.visible = false
-    if (bindPhoneScene === 'superPortrait') await commands.analyzeTask()
-  }
+  const { save: handleBindPhoneModify } = useSave(
+    async (given: string) => {
+      const phone = given.trim()
+      if (!phone || !(await save(phone))) return
+      return bindPhoneScene === 'superPortrait' ? () => commands.analyzeTask() : true
+    },
+    { visible: toRef(dialog, 'visible') },
+  )
 
   const openSuperPortraitPhoneDialog = (options: PhoneDialogOptions, context: CallContext) =>
     open('superPortrait', options, context)

@@ -39,7 +39,8 @@ it('gives the customer away, ends the review, and leaves', async () => {
   const heard = vi.fn()
   const stop = events.on('QV_APP_CUSTOMER_UPDATE_CUSTOMER_LIST', heard)
   const twice = [redistribute.confirmRedistributeCustomer, redistribute.confirmRedistributeCustomer]
-  await Promise.all(twice.map(confirm => confirm({ id: '9013' })))
+  void twice.map(confirm => confirm({ id: '9013' }))
+  await settle()
   expect(backend.requests.filter(({ method }) => method === 'POST').map(({ data }) => data)).toEqual([
     { userId: '9013', vorIds: ['1'], source: 'APP' },
   ])
@@ -58,9 +59,21 @@ it.each([
 ])('stays when %s', async (_, answers, isFinished, isOpen, toast) => {
   Object.assign(backend.answers, answers)
   finishReview.mockResolvedValue(isFinished)
-  await redistribute.confirmRedistributeCustomer({ id: '9013' })
+  void redistribute.confirmRedistributeCustomer({ id: '9013' })
   await settle(1000)
   expect([redistribute.popup.visible, backend.toasts.at(-1), leave.mock.calls]).toEqual([isOpen, toast, []])
+})
+
+it('goes on when the user comes back to the app while the right is checked', async () => {
+  const answers: ((answer: object) => void)[] = []
+  backend.answers[permission] = () => new Promise(resolve => answers.push(resolve))
+  void redistribute.confirmRedistributeCustomer({ id: '9013' })
+  await settle()
+  void page.detail.shown.trigger(true)
+  await settle()
+  answers.forEach(answer => answer({ data: { canRedistribute: true } }))
+  await settle(500)
+  expect([backend.paths().at(-1), backend.toasts, leave.mock.calls.length]).toEqual([send, ['分配成功'], 1])
 })
 
 it('asks only for who may share, and drops a late answer', async () => {

@@ -1,7 +1,6 @@
-import { useTimeoutFn } from '@vueuse/core'
-import { reactive } from 'vue'
+import { reactive, toRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
-import { useSubmit } from '@/composables/useSubmit'
+import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
@@ -18,20 +17,20 @@ export function useRedistribute() {
   const { commands } = detail
   const latest = useLatest()
   const popup = reactive({ visible: false, isWanted: false })
-  /** The success can be read first. */
-  const { start: goBackSoon } = useTimeoutFn(() => commands.navigateBackFromCustomerDetail(), 500, {
-    immediate: false,
-  })
 
-  async function refreshRedistributePermission(): Promise<boolean> {
+  async function mayRedistribute(): Promise<boolean> {
+    const { vorId, permissionCodes } = detail
+    if (!vorId || !hasPermissionCode(permissionCodes, permissionCode)) return false
+    const { error, data } = await getRedistributePermission(vorId)
+    if (error) reportError('right to reassign', error)
+    return !error && data?.canRedistribute === true
+  }
+  async function refreshRedistributePermission() {
     const isLatest = latest.begin()
     const { vorId } = detail
     detail.canRedistribute = false
-    if (!vorId || !hasPermissionCode(detail.permissionCodes, permissionCode)) return false
-    const { error, data } = await getRedistributePermission(vorId)
-    if (!isLatest() || detail.vorId !== vorId) return false
-    if (error) reportError('right to reassign', error)
-    return (detail.canRedistribute = !error && data?.canRedistribute === true)
+    const may = await mayRedistribute()
+    if (isLatest() && detail.vorId === vorId) detail.canRedistribute = may
   }
 
   /** The customer belongs to somebody else then, so what is still open about them has to end. */
@@ -44,22 +43,23 @@ export function useRedistribute() {
     }
   }
 
-  const { submit: confirmRedistributeCustomer, busy: redistributeSubmitting } = useSubmit(
+  const { save: confirmRedistributeCustomer, busy: redistributeSubmitting } = useSave(
     async ({ id: userId }: Receiver) => {
       if (!userId) return
       const { vorId } = detail
-      if (!(await refreshRedistributePermission())) {
+      if (!(await mayRedistribute())) {
         popup.visible = false
         return showToast('当前无权重分配该客户')
       }
       await redistributeCustomer({ vorId, userId })
       showToast({ title: '分配成功', icon: 'success' })
       const isFinished = await finishReview()
-      popup.visible = false
       events.emit(customerEvents.UpdateCustomerList, { action: 'refresh', id: vorId })
-      if (isFinished) goBackSoon()
-      else showToast('客户已分配，盘客未提交，请重试提交')
+      if (isFinished) return () => commands.navigateBackFromCustomerDetail()
+      showToast('客户已分配，盘客未提交，请重试提交')
+      return true
     },
+    { visible: toRef(popup, 'visible'), pause: 500 },
   )
 
   detail.opened.on(() => void refreshRedistributePermission())

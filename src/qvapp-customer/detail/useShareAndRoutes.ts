@@ -45,7 +45,7 @@ export function useShareAndRoutes() {
     if (!request.summaryId) throw new Error('缺少总结信息')
     const bizId = summaryBizId(request, detail.visitRecord)
     if (!bizId) throw new PhoneError('notAvailable', '当前总结暂不支持链接分享')
-    return createSummaryLink({ bizId, summaryId: request.summaryId })
+    return createSummaryLink({ bizId, summaryId: request.summaryId }, '生成短链失败')
   }
 
   async function handleSummaryShare(request: SummaryShareRequest) {

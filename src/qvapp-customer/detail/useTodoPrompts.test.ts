@@ -75,14 +75,15 @@ it('keeps the choice when the answer to an earlier load of the record comes late
 })
 
 it('leaves the popup of the next contact open when an earlier one is saved late', async () => {
-  let save = (_: boolean) => {}
+  let save: ((isSaved: boolean) => void) | undefined
   const { commands } = page.detail
   page.detail.offer({ handleConfirmManualLevel2Popup: () => new Promise(resolve => (save = resolve)) })
   commands.openStageManualLevel2TypePopup({ trackKey: 'visit' })
   const saved = prompts.confirmStageManualLevel2TypePopup(['a'])
+  await vi.waitFor(() => expect(save).toBeTruthy())
   prompts.stagePopups.manualLevel2Type.visible = false
   commands.openStageManualLevel2TypePopup({ trackKey: 'call' })
-  save(true)
+  save!(true)
   await saved
   expect(prompts.stagePopups.manualLevel2Type).toMatchObject({ visible: true, trackKey: 'call' })
 })

@@ -1,6 +1,8 @@
+import { h } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
+import VisitNotices from './components/VisitNotices.vue'
 import { openDetail } from './testing'
 import { useManualEnd } from './useManualEnd'
 import { useRunningReception } from './useRunningReception'
@@ -43,6 +45,7 @@ beforeEach(() => {
       openApplyEditPopup: async () => true,
       refreshCustomerDetail: vi.fn(async () => {}),
     })
+    return () => h(VisitNotices, { visits })
   })
   page.show()
 })
@@ -132,8 +135,8 @@ it.each<[answer: object, title: string, isAccepted: boolean]>([
 it('keeps the question open when the recording is not found', async () => {
   page.detail.commands.openRecordTryPop('81')
   backend.answers['GET /ai-voice/app/virtually/visit/re-match-virtually-visit'] = { code: '400', msg: 'x' }
-  await visits.recordTryFn()
-  expect([backend.toasts.at(-1), visits.recordTryPop.visible]).toEqual(['操作失败,请重试', true])
+  await visits.recordTry.save()
+  expect([backend.toasts.at(-1), visits.recordTry.visible]).toEqual(['操作失败,请重试', true])
 })
 
 it('opens the score page with what is known', async () => {
@@ -165,12 +168,16 @@ it('leaves the question about the next visit open when the one before has been r
   let finish = () => {}
   const restored = new Promise<object>(resolve => (finish = () => resolve({})))
   backend.answers['POST /lunex-ai-voice/visit/special'] = () => restored
+  const { restoring } = visits
   visits.commands.openRestoreVisit('61')
-  const first = visits.restoreNormalVisit()
   await settle()
-  visits.restoreVisitStatus.visible = false
+  const first = restoring.save()
+  await settle()
+  restoring.visible = false
+  await settle()
   visits.commands.openRestoreVisit('62')
+  await settle()
   finish()
   await first
-  expect(visits.restoreVisitStatus).toMatchObject({ visible: true, visitId: '62' })
+  expect(restoring).toMatchObject({ visible: true, record: '62' })
 })

@@ -1,7 +1,7 @@
-import { reactive, ref, toRef } from 'vue'
+import { reactive, ref } from 'vue'
 import { getVirtuallyTodayTodo, rematchVirtualVisit } from '@/api/virtualVisit'
 import { restoreVisit, submitVisitSpecial } from '@/api/visitor-order'
-import { popupCloser } from '@/composables/popupCloser'
+import { useEditor } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -59,24 +59,20 @@ export function useVisitActions() {
   /** The questions and notices below load when the first one comes. */
   const isAsking = ref(false)
 
-  const recordTryPop = reactive({ id: '', visible: false, about: {} as IncompleteRecording })
-  function openRecordTryPop(id: string, about: IncompleteRecording = {}) {
-    isAsking.value = true
-    Object.assign(recordTryPop, { id, about, visible: true })
-  }
-  async function recordTryFn() {
-    const close = popupCloser(toRef(recordTryPop, 'visible'))
+  const recordTry = useEditor(async ({ id }: { id: string; about: IncompleteRecording }) => {
     try {
-      await rematchVirtualVisit({ id: recordTryPop.id })
+      await rematchVirtualVisit({ id })
     } catch (error) {
       reportError('match recording', error)
-      showToast(failureText(error, '操作失败,请重试'))
-      return false
+      return showToast(failureText(error, '操作失败,请重试'))
     }
     showToast('操作成功')
-    close()
     reflashTravel()
     return true
+  })
+  function openRecordTryPop(id: string, about: IncompleteRecording = {}) {
+    isAsking.value = true
+    void recordTry.open({ id, about })
   }
 
   // special visits
@@ -107,27 +103,23 @@ export function useVisitActions() {
       return false
     }
     commands.reflash?.()
-    await commands.refreshCustomerDetail()
+    void commands.refreshCustomerDetail()
     return true
   }
 
-  const restoreVisitStatus = reactive({ visible: false, visitId: '' })
-  function openRestoreVisit(visitId: string) {
-    isAsking.value = true
-    Object.assign(restoreVisitStatus, { visitId, visible: true })
-  }
-  async function restoreNormalVisit() {
-    const { visitId } = restoreVisitStatus
-    if (!visitId) return
-    const close = popupCloser(toRef(restoreVisitStatus, 'visible'))
+  const restoring = useEditor(async (visitId: string) => {
     try {
       await restoreVisit(visitId)
     } catch (answer: any) {
       return showToast(answer?.msg || '恢复失败')
     }
     showToast('已恢复正常来访')
-    close()
-    await commands.refreshCustomerDetail()
+    void commands.refreshCustomerDetail()
+    return true
+  })
+  function openRestoreVisit(visitId: string) {
+    isAsking.value = true
+    void restoring.open(visitId)
   }
 
   // risks and selling points
@@ -183,12 +175,10 @@ export function useVisitActions() {
 
   return {
     isAsking,
-    recordTryPop,
-    recordTryFn,
+    recordTry,
     titlePopupConfig,
     showTitlePopup,
-    restoreVisitStatus,
-    restoreNormalVisit,
+    restoring,
     risks,
     commands: {
       goAudio,

@@ -8,8 +8,8 @@ import {
   type ConditionField,
   type CustomerGroup,
 } from '@/api/customerGroupApi'
-import { useIsOnTop } from '@/composables/useLeaveQuestion'
 import { useLoad } from '@/composables/useLoad'
+import { useSave } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
@@ -38,7 +38,6 @@ const parking = 7
 /** The filter that a user builds for the moment, for the customer list or for the data board. */
 export function useTempGroup() {
   const editor = useConditionFields()
-  const isOnTop = useIsOnTop()
   const source = ref<TempGroupSource>('customer')
   const storage = computed(() => tempGroupStorage[source.value])
   const recentFilters = ref<RecentFilterEntry[]>([])
@@ -116,7 +115,7 @@ export function useTempGroup() {
   }
 
   async function leave() {
-    const moved = isOnTop() ? await goBack() : ({ ok: true } as const)
+    const moved = await goBack()
     // A link may have opened the editor with nothing below it.
     if (!moved.ok && moved.error.reason === 'notFound')
       return source.value === 'customer' ? openTemporaryGroup() : redirectToHome()
@@ -141,7 +140,7 @@ export function useTempGroup() {
     return { ...stored, ...record, ...boardTime(stored, conditions, editor.lastChanged.value) }
   }
 
-  const { submit: save, busy: isSaving } = useSubmit(async () => {
+  const { save, busy: isSaving } = useSave(async () => {
     if (!editor.isChanged.value) return showToast('请先选择一个条件')
     const { conditions: written, problem } = editor.write('temp')
     if (problem) return showToast(problem)
@@ -153,11 +152,10 @@ export function useTempGroup() {
     recentFilters.value = storage.value.getRecentFilters()
     storage.value.setTempGroupInfo(record as never)
     const { error } = await saveTempGroup({ groupName, groupIds, rule: { conditions } })
-    if (error) return showToast(failureText(error, '保存失败'))
-    await leave()
+    return error ? showToast(failureText(error, '保存失败')) : leave
   })
 
-  const { submit: applyRecent, busy: isApplying } = useSubmit(async ({ params }: RecentFilterEntry) => {
+  const { save: applyRecent, busy: isApplying } = useSave(async ({ params }: RecentFilterEntry) => {
     const conditions: TempGroupCondition[] = params?.tempCondition?.conditions ?? []
     const { error, data } = await checkTempConditions(
       conditions.map(({ dynamicsTime, ...condition }) => {
@@ -169,7 +167,7 @@ export function useTempGroup() {
     safeCustomReport({ eventType: 'button_click' }, { button_title: '引用历史筛选' })
     if (data !== true) return showToast('画像字段已经发生变更，无法引用')
     storage.value.setTempGroupInfo(params)
-    await leave()
+    return leave
   })
 
   function isParking() {

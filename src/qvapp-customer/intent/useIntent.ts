@@ -2,10 +2,12 @@ import { computed, ref, shallowRef } from 'vue'
 import { getCustomerDetail, type CustomerRecord } from '@/api/customerApi'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
+import { stay, useSave } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
@@ -95,21 +97,15 @@ export function useIntent() {
   async function openAction(mode: IntentAction['mode']) {
     const isLatest = begin()
     if (mode === 'edit' && !(await ensureIntentLevels())) return
-    if (!isLatest()) return
-    // What was typed before the sheet was closed by mistake is still there.
-    const kept = action.value.mode === mode ? action.value : noAction()
-    action.value = { ...kept, mode, notice: '', visible: true }
+    if (isLatest()) action.value = { ...noAction(), mode, visible: true }
   }
 
-  /** Sends one thing at a time; answers the failure. */
+  /** Returns the failure. */
   async function send(request: () => Promise<{ error: any }>, done: string) {
-    const hide = showLoading({ title: '提交中', mask: true })
-    const { error } = await request()
-    hide()
+    const { error } = await masked('提交中', request)
     if (error) return error
     showToast({ title: done, icon: 'success' })
-    action.value = noAction()
-    await load()
+    void load()
   }
 
   const { submit: handleAcceptIntentSuggestion, busy: isAccepting } = useSubmit(async () => {
@@ -120,14 +116,19 @@ export function useIntent() {
     if (error) showToast(failureText(error, '采纳失败'))
   })
 
-  const { submit: submitIntentAction, busy: isSubmitting } = useSubmit(async () => {
-    const { mode, targetIntentLevel } = action.value
+  const { save: submitIntentAction, busy: isSubmitting } = useSave(async () => {
+    const sent = action.value
+    const { mode, targetIntentLevel } = sent
     const reason = action.value.reason.trim()
     if (mode === 'edit' && !targetIntentLevel) return showToast('请选择等级')
     if (reasonRule.value.required && !reason) return showToast(`${reasonRule.value.label}不能为空`)
     const error = await (mode === 'edit' ? sendLevel(targetIntentLevel, reason) : sendRejudge(reason))
-    if (!error) return
-    if (String(error.code) === nothingNew) action.value.notice = error.msg || '暂无新的内容可供判定'
+    if (!error) {
+      // Each opening has an action of its own.
+      if (action.value === sent) action.value = noAction()
+      return stay
+    }
+    if (String(error.code) === nothingNew) sent.notice = error.msg || '暂无新的内容可供判定'
     else showToast(failureText(error, '操作失败'))
   })
 

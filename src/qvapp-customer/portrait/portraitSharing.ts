@@ -1,8 +1,9 @@
 import { customerPortraitCache } from '@/api/customerGroupApi'
 import { createShortLink } from '@/api/shortLink'
 import { BaseUrlOem } from '@/config/baseUrl'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { PhoneError } from '@/platform/phone'
 import { copyText, share } from '@/platform/share'
 import { downloadAndOpenFile, FileFailure } from '@/utils/FileUtils'
@@ -55,15 +56,14 @@ function downloadProblem(failure: unknown) {
 }
 
 export async function fetchGraphExport({ query }: Portrait, card: PortraitGraphData) {
-  const hide = showLoading({ mask: true })
-  const { error, data } = await exportGraph({ ...query.value, ...card })
-  if (error) return hide()
   try {
-    await downloadAndOpenFile({ url: textOf(data), fileName: `${card.fieldName ?? '画像'}明细` })
-    hide()
+    await masked('', async () => {
+      const { error, data } = await exportGraph({ ...query.value, ...card })
+      if (!error)
+        await downloadAndOpenFile({ url: textOf(data), fileName: `${card.fieldName ?? '画像'}明细` })
+    })
   } catch (failure) {
     reportError('portrait export', failure)
-    hide()
     showToast(downloadProblem(failure))
   }
 }

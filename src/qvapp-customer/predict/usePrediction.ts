@@ -4,8 +4,9 @@ import { predictCanPredict, predictCanView, rePredict } from '@/api/customerPort
 import { predictIsSingleRun } from '@/api/customerPredictApi'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -80,9 +81,8 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
 
   /** Returns whether the correction was stored. */
   async function handleModifyReasonConfirm({ id, reason }: { id: string; reason: string }) {
-    const hide = showLoading({ mask: true })
-    const { error, data } = await correctCategory({ vorId: route.vorId, categoryId: id, reason })
-    hide()
+    const change = { vorId: route.vorId, categoryId: id, reason }
+    const { error, data } = await masked('', () => correctCategory(change))
     if (data !== true) {
       showToast(failureText(error, '修改失败'))
       return false

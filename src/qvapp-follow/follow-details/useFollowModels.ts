@@ -1,8 +1,9 @@
 import { reactive, ref, type Ref } from 'vue'
 import { analyseFollowWithModels, getFollowAnalysisModels } from '@/api/follow-detail-api'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { toAnalysisModels, type FollowAnalysisModel } from '../utils/followAnalysis'
 
 /** The analysis models of a follow-up and the popups that show them. */
@@ -14,16 +15,14 @@ export function useFollowModels(followId: Ref<string>) {
 
   async function loadModels() {
     isLoading = true
-    const hide = showLoading()
     try {
-      const { data } = await getFollowAnalysisModels({ followId: followId.value })
+      const { data } = await masked('', () => getFollowAnalysisModels({ followId: followId.value }))
       allModels.value = toAnalysisModels(data?.allModes)
       lastModels.value = toAnalysisModels(data?.lastAnalysisModels)
     } catch (thrown) {
       reportError('models', thrown)
       allModels.value = []
     } finally {
-      hide()
       isLoading = false
     }
   }

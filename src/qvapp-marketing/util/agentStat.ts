@@ -88,7 +88,7 @@ export function buildSearchParams(choice: {
   statuses: number[]
   sourceType: number
   recommenders?: ChooserTree
-  repAgentIds: Id[]
+  repAgentIds?: Id[]
 }): SearchParams {
   const { period, statuses, sourceType, recommenders, repAgentIds } = choice
   const multiList = statuses.map(value => ({
@@ -99,16 +99,18 @@ export function buildSearchParams(choice: {
   return {
     ...handedPeriod(period),
     filter: { radioList: [], multiList, timeList: [] },
-    reportAgents: listOf(recommenders?.list?.[sourceType - 1]?.children).map(node => node.id),
+    reportAgents: sourceType
+      ? listOf(recommenders?.list?.[sourceType - 1]?.children).map(node => node.id)
+      : undefined,
     repAgentIds,
     sourceType,
   }
 }
 
-/** Whose customers stand behind the team's figures. */
-export function teamFigureIds(roleCode: string, team?: AgentTeam, rows?: RankRow[] | null): Id[] {
-  if (roleCode === 'manager') return agentIdsOf(team)
-  return roleCode === 'commissioner' ? listOf(rows).flatMap(row => row.agentId ?? []) : []
+/** Whose customers stand behind the team's figures; undefined for everybody's. */
+export function teamFigureIds(roleCode: string, team?: AgentTeam, rows?: RankRow[] | null): Id[] | undefined {
+  if (roleCode === 'manager') return team && agentIdsOf(team)
+  if (roleCode === 'commissioner') return listOf(rows).flatMap(row => row.agentId ?? [])
 }
 
 export const listTypeOf = (roleCode: string, sourceType: number) =>

@@ -86,6 +86,23 @@ describe('the end of a reply', () => {
       { status: 'error', error: '额度不足' },
     ],
     [
+      'an error that no completion follows',
+      [
+        ['message.delta', '半句'],
+        ['error', { message: '模型繁忙' }],
+      ],
+      { status: 'error', text: '半句', error: '回答中断：模型繁忙' },
+    ],
+    [
+      'an error that the service has overcome',
+      [
+        ['error', {}],
+        ['message.delta', '全句'],
+        ['run.completed', {}],
+      ],
+      { status: 'done', text: '全句', error: '' },
+    ],
+    [
       'a tool note',
       [['tool.started', { tool_name: '查询', input: '本周' }]],
       { reasoningText: '\n\n调用工具：查询\n入参：本周' },
@@ -215,6 +232,35 @@ describe('a conflict', () => {
       expect(replies()).toMatchObject([{ text: '前后' }, { status: 'streaming' }])
     },
   )
+
+  it('counts a repeated event of the joined run once, and every event without an id of its own', async () => {
+    await queueSecondQuestion()
+    emit('message.delta', '前', streams[2], '7')
+    for (const data of ['后', '后'])
+      streams[2].onMessage!({ event: 'message', id: '7', inheritsId: true, data, rawData: data })
+    expect(replies()[0].text).toBe('前后后')
+  })
+
+  it('counts an event once when a run that is replayed from its start repeats it', async () => {
+    turns = [turn]
+    send('二')
+    await refuse()
+    for (const id of ['1', '2', '1', '2', '3']) emit('message.delta', id, streams[1], id)
+    expect(replies()[0].text).toBe('123')
+  })
+
+  it('shows what came too late for a stopped stream when its run is joined again', async () => {
+    send('一')
+    emit('message.delta', '前', streams[0], '7')
+    chat.dispatch({ type: 'stop' })
+    emit('message.delta', '后', streams[0], '8')
+    send('二')
+    await settle()
+    await refuse()
+    expect(streams[2].options!.headers).toMatchObject({ 'Last-Event-ID': '7' })
+    emit('message.delta', '后', streams[2], '8')
+    expect(replies()[0].text).toBe('前后')
+  })
 
   it('replays the whole run when a reply is retried after a broken connection', async () => {
     send('一')

@@ -14,7 +14,7 @@ import {
   type AgentChatMessage,
   type RunRequest,
 } from './message'
-import { activate, applyEvent, failReply, finishReply, restoreReply, settleReply } from './reply'
+import { activate, applyEvent, closeReply, failReply, restoreReply, settleReply } from './reply'
 import { activeReply, emptyChat, patchMessage, patchReply, type ChatState, type Draft } from './state'
 
 /** Ids and times come with the action, which keeps the reducer pure. */
@@ -24,7 +24,7 @@ export type ChatAction =
   | { type: 'send'; text: string; stamp: Stamp }
   | { type: 'retry'; message: AgentChatMessage }
   | { type: 'resume'; interrupt?: LooseRecord; value: unknown; isFromHistory: boolean; stamp: Stamp }
-  | { type: 'event'; event: AgentStreamEvent; targetName: string }
+  | { type: 'event'; event: AgentStreamEvent; isRepeat: boolean; targetName: string }
   | { type: 'error'; error: StreamError }
   | ({ type: 'close' } & StreamCloseInfo)
   | { type: 'activeRunFound'; run: ActiveRun; stamp: Stamp }
@@ -116,10 +116,10 @@ function replyOfRun({ messages, activeAssistantMessageId, replyBefore }: Draft, 
 }
 
 /** Shows a run that was started elsewhere, or before the page was left, above the question that waits for it. */
-function showUnseenRun(draft: Draft, { runId, question }: ActiveRun, stamp: Stamp) {
+function showUnseenRun(draft: Draft, { question }: ActiveRun, stamp: Stamp) {
   const waiting = draft.messages.findIndex(({ id }) => id === draft.activeAssistantMessageId)
   const at = draft.messages[waiting - 1]?.role === 'user' ? waiting - 1 : waiting
-  const reply = createMessage({ ...stamp, status: 'streaming', runId })
+  const reply = newReply(stamp)
   const asked = question ? [createQuestion(question, stamp)] : []
   draft.messages = [...draft.messages.slice(0, at), ...asked, reply, ...draft.messages.slice(at)]
   return reply
@@ -169,12 +169,12 @@ function apply(draft: Draft, action: ChatAction) {
     case 'resume':
       return resume(draft, action)
     case 'event':
-      return applyEvent(draft, action.event, action.targetName)
+      return applyEvent(draft, action)
     case 'error':
       return handleError(draft, action.error)
     case 'close':
       if (action.error) return handleError(draft, action.error)
-      if (draft.loading && !draft.streamRecoveryInFlight) finishReply(draft)
+      if (draft.loading && !draft.streamRecoveryInFlight) closeReply(draft)
       return
     case 'activeRunFound':
       return takeOverRun(draft, action)

@@ -27,6 +27,7 @@ export function activate(
   draft.onFirstEvent = appends ? 'append' : 'replace'
   draft.activeAssistantMessageId = id
   draft.pendingComponents = []
+  draft.streamError = ''
   draft.loading = true
   patchReply(draft, { status: 'streaming', error: '', ...(request && { request }) })
 }
@@ -108,8 +109,14 @@ export function failReply(draft: Draft, error: string) {
   startQueuedRunRequest(draft)
 }
 
+/** The stream has closed without the outcome of its run. */
+export function closeReply(draft: Draft) {
+  if (draft.streamError) failReply(draft, draft.streamError)
+  else finishReply(draft)
+}
+
 /** The run is over: a reply without any content counts as failed. */
-export function finishReply(draft: Draft) {
+function finishReply(draft: Draft) {
   placeCards(draft)
   const reply = activeReply(draft)!
   // Without a single event, the reply still shows what the run was to replace or continue.
@@ -159,11 +166,22 @@ function applyCardEvent(draft: Draft, event: AgentStreamEvent, targetName: strin
   return !!found
 }
 
-export function applyEvent(draft: Draft, event: AgentStreamEvent, targetName: string) {
+interface Arrival {
+  event: AgentStreamEvent
+  isRepeat: boolean
+  targetName: string
+}
+
+export function applyEvent(draft: Draft, { event, isRepeat, targetName }: Arrival) {
   if (!activeReply(draft)) return
   const { event: name, data } = event
   if (name === 'heartbeat' || name === 'ping') return
   takeFirstEvent(draft)
+  if (name === 'error') {
+    const reason = failureText(data, '')
+    draft.streamError = reason ? `回答中断：${reason}` : '回答中断，内容不完整'
+  }
+  if (isRepeat) return
   draft.lastStreamEventId = event.id || draft.lastStreamEventId
   for (const field of ['runId', 'threadId', 'conversationId'] as const)
     if (event[field] && event[field] !== activeReply(draft)![field])

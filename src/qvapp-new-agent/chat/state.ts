@@ -17,6 +17,8 @@ export interface ChatState {
   /** Cards wait here until their reply has stopped streaming. */
   pendingComponents: AgentComponent[]
   lastStreamEventId: string
+  /** What the stream has reported as an error; the run may still complete. */
+  streamError: string
   streamRecoveryInFlight: boolean
 }
 
@@ -30,6 +32,7 @@ export const emptyChat: ChatState = {
   conflicts: 0,
   pendingComponents: [],
   lastStreamEventId: '',
+  streamError: '',
   streamRecoveryInFlight: false,
 }
 

@@ -9,6 +9,7 @@ import {
   type StreamError,
 } from '@/utils/agent-stream-bridge-core'
 import { firstText, type LooseRecord } from '@/utils/looseFields'
+import type { SseMessage } from '@/utils/sse'
 import * as api from '../api/agent'
 import { normalizeAgentEvent } from '../utils/events'
 import { activeRunOf } from './conflict'
@@ -57,6 +58,8 @@ export function useAgentChat(conversation: () => Conversation, scrollToBottom: (
   /** Changes with every abort; callbacks and awaited work that started under an older token are dropped. */
   let streamToken = 0
   let pendingRunCancelPromise: Promise<unknown> | undefined
+  /** Of the run that is on show: a service may repeat its events when it is joined again. */
+  const eventIds = new Set<string>()
 
   function abortStreamConnection(request: StreamAbort) {
     streamToken++
@@ -71,10 +74,25 @@ export function useAgentChat(conversation: () => Conversation, scrollToBottom: (
     if (token !== streamToken) return
     const forward = (action: ChatAction) => token === streamToken && dispatch(action)
     const targetName = firstText(conversation().context, 'target_employee_name')
+    let goesOn = request.kind === 'rejoin' && !!request.lastEventId
+    /** Only an event's own id tells it apart, and only within its run. */
+    function isRepeat({ id, inheritsId }: SseMessage) {
+      if (!goesOn) eventIds.clear()
+      goesOn = true
+      if (!id || inheritsId) return false
+      const isKnown = eventIds.has(id)
+      eventIds.add(id)
+      return request.kind === 'rejoin' && isKnown
+    }
     streamBridge = connectAgentStream({
       ...streamOf(request, conversation()),
       batchDelay: 160,
-      onMessage: message => forward({ type: 'event', event: normalizeAgentEvent(message), targetName }),
+      onMessage(message) {
+        // An id counts as known only if its event is shown.
+        if (token !== streamToken) return
+        const event = normalizeAgentEvent(message)
+        dispatch({ type: 'event', event, isRepeat: isRepeat(message), targetName })
+      },
       onError: error => forward({ type: 'error', error }),
       onClose: info => forward({ type: 'close', ...info }),
     })

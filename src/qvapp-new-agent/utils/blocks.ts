@@ -39,6 +39,18 @@ function chartBlock(source: unknown, title?: string): AgentMessageBlock | undefi
   return option?.series?.length ? { type: 'echarts', option, title } : undefined
 }
 
+const keptCharts = 50
+const fencedCharts = new Map<string, AgentMessageBlock | undefined>()
+
+/** A reply that grows is cut anew with each piece of text; its charts are read once, and stay as drawn. */
+function fencedChart(source: string) {
+  if (!fencedCharts.has(source)) {
+    if (fencedCharts.size >= keptCharts) fencedCharts.clear()
+    fencedCharts.set(source, chartBlock(source))
+  }
+  return fencedCharts.get(source)
+}
+
 function imageBlockFromUrl(given: string, title = ''): AgentMessageBlock | undefined {
   const url = given.trim()
   if (/^data:image\//i.test(url)) {
@@ -57,7 +69,7 @@ function splitMarkdownBlocks(source: string): AgentMessageBlock[] {
   for (const match of text.matchAll(chartOrImage)) {
     const [whole, chart, alt, image] = match
     addText(text.slice(from, match.index))
-    const block = image ? imageBlockFromUrl(image, alt) : chartBlock(chart)
+    const block = image ? imageBlockFromUrl(image, alt) : fencedChart(chart)
     if (block) blocks.push(block)
     else if (!image) addText(whole)
     from = match.index + whole.length

@@ -22,8 +22,8 @@ export interface DrillTeam extends CardFigures {
 
 interface Selection {
   teamObj: DrillTeam
-  /** The staff member tapped last. */
-  userId: string
+  /** Always empty: a tapped staff member narrows only the list that opens. */
+  userId: ''
   [field: string]: any
 }
 
@@ -63,8 +63,6 @@ export interface DrillSpec {
   loadCards(state: DrillState): Promise<DrillCard[]>
   /** There is a card for each indicator of the card settings, whatever the server answers. */
   cardsFromSettings?: boolean
-  /** The old cards stay when the request fails. */
-  keepsCards?: boolean
   /** The card that is selected once the cards are in; the first one by default. */
   firstCard?(cards: DrillCard[], state: DrillState, query: Record<string, string>): DrillCard | undefined
   /** Writes a card's choice into the selection, where that takes more than setting its field. */
@@ -81,8 +79,6 @@ export interface DrillSpec {
     read(data: any, state: DrillState): DrillTeam[]
     params?(state: DrillState): object
     isAbortable?: boolean
-    /** Placeholders also while a chosen kind loads. */
-    reloadsVisibly?: boolean
     isHidden?(state: DrillState): boolean
   }
   strip: {

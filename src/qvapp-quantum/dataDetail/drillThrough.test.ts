@@ -45,7 +45,7 @@ function outcome(spec: DrillSpec, { fields = ['last_event_time'], config = {}, c
     hasShowHistory: Boolean(jump) || String(fields) !== 'last_event_time',
     drillRequestParams: jump ? { userListIds: [jump] } : null,
   }
-  const cardParams = { teamObj: {}, userId: '', ...spec.reset(scope), ...choice }
+  const cardParams = { teamObj: {}, userId: '' as const, ...spec.reset(scope), ...choice }
   const refusal = spec.drill!({ scope, cardParams, userIds: ['1', '2'], shownUserIds: ['1'], ...tap })
   if (refusal) expect(opened).toEqual([])
   if (opened[0] !== 'customers') return refusal ?? opened[0]

@@ -59,5 +59,5 @@ export function historyConditions(except: string[]) {
 }
 
 /** An earlier staff condition gives way once a team or a staff member has been chosen. */
-export const replacedUserField = ({ cardParams }: DrillTap) =>
-  cardParams.teamObj.teamId || cardParams.userId ? ['user_id'] : []
+export const replacedUserField = ({ cardParams, tappedUserId }: DrillTap) =>
+  cardParams.teamObj.teamId || tappedUserId ? ['user_id'] : []

@@ -1,37 +1,35 @@
-import { createApp, h, nextTick, ref } from 'vue'
-import { afterEach, expect, it, vi } from 'vitest'
-import { pageKey } from '@/platform/pages/hooks'
+import { h, nextTick } from 'vue'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { pageUrl } from '@/platform/pages'
 import { useBackend, type Answers } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
 import { setCardDetailConfig } from '../utils/detail'
+import { tabLists, type DateRangeChange } from '../utils/period'
 import DrillView from './components/DrillView.vue'
 import type { DrillSpec } from './drillSpec'
+import { replacedUserField } from './drillThrough'
 import { dealCount } from './frames/dealCount'
 import { displayData } from './frames/displayData'
 import { followCount } from './frames/followCount'
+import { intentCount } from './frames/intentCount'
 import { qualityData } from './frames/qualityData'
+import { timeCount } from './frames/timeCount'
 import { useData } from './frames/useData'
+import { visitCount } from './frames/visitCount'
 import { useDrillFrame, type DrillFrame } from './useDrillFrame'
 
 let backend: ReturnType<typeof useBackend>
-let close: () => void
-afterEach(() => {
-  close()
-  backend.end()
-})
-
 let text = () => ''
 async function open(spec: DrillSpec, config: object, answers: Answers, query = {}) {
   backend = useBackend(
     Object.fromEntries(Object.entries(answers).map(([path, one]) => [`POST /quantum${path}`, one])),
   )
+  onTestFinished(backend.end)
   setCardDetailConfig(config)
   let frame!: DrillFrame
-  const app = createApp({ setup: () => ((frame = useDrillFrame(spec)), () => h(DrillView, { frame })) })
-  app.provide(pageKey, { entry: { query }, loaded: true, shown: ref(true), hooks: {} } as any)
-  const root = document.createElement('div')
-  app.mount(root)
+  const view = { setup: () => ((frame = useDrillFrame(spec)), () => h(DrillView, { frame })) }
+  const { root } = mount(view, {}, pageUrl('', query))
   text = () => root.textContent!
-  close = () => app.unmount()
   await vi.waitUntil(() => !frame.dataLoading, 10_000)
   return frame
 }
@@ -117,6 +115,97 @@ it("opens the records of a team's staff on show when its consultants did not loa
   frame.drill()
   expect(opened).toEqual(['2'])
 })
+
+it('opens nothing for a team whose people have all left', async () => {
+  const drill = vi.fn()
+  const frame = await open(
+    { ...dealCount, drill },
+    {},
+    { '/data/deal/teams': { data: { teams: [{ teamId: '7' }] } } },
+  )
+  await frame.selectTeam(frame.teams.data![0])
+  frame.drill()
+  expect([drill.mock.calls, backend.toasts]).toEqual([[], ['该团队下没有销售顾问']])
+})
+
+it('narrows only the opened list to a tapped staff member', async () => {
+  const taps: unknown[] = []
+  const frame = await open(
+    { ...visitCount, drill: tap => void taps.push(replacedUserField(tap)) },
+    { dimension: 'visit_times' },
+    { '/data/visit/users': { data: { ranks: [{ userId: '2' }] } } },
+  )
+  frame.drill(frame.users[0])
+  await frame.selectCondition(frame.cards[0])
+  frame.drill()
+  expect(taps).toEqual([['user_id'], []])
+  expect(backend.requests.filter(({ data }) => data.userId)).toEqual([])
+})
+
+const figures = { count: 33, value: 33, visitNum: 33, statisticData: 33, addedWechatCustomer: 33 }
+const week: DateRangeChange = {
+  fieldCode: '',
+  allTypeFieldCode: [],
+  type: tabLists[0],
+  date: ['2024-05-01', '2024-05-07'],
+}
+it.each<[string, DrillSpec, object, Answers, (frame: DrillFrame) => unknown]>([
+  [
+    'kind',
+    dealCount,
+    { dealStatus: [1] },
+    {
+      '/data/deal/stat': { data: { deals: [{ deal: 1, dealText: '认筹' }] } },
+      '/data/deal/teams': { data: { teams: [figures] } },
+      '/data/deal/users': { data: { consultants: [figures] } },
+    },
+    frame => frame.selectCondition(frame.cards[1]),
+  ],
+  [
+    'follow method',
+    followCount,
+    { dimension: 'customer_num', followTypes: ['sms'], wechatStatusTypes: ['added'] },
+    { '/data/follow/stat': { data: { followNumberDTO: figures } } },
+    frame => frame.selectCondition(frame.cards[1]),
+  ],
+  [
+    'order',
+    displayData,
+    { indicators: ['audio'] },
+    { '/data/job-performance/users': { data: { ranks: [figures] } } },
+    frame => frame.changeOrder('worst'),
+  ],
+  [
+    'period',
+    intentCount,
+    { dimension: 'review' },
+    { '/data/intent/levels': { data: { intentLevels: [{ intentLevel: 'A', ...figures }] } } },
+    frame => frame.timeChange(week),
+  ],
+  [
+    'period',
+    timeCount,
+    {},
+    { '/visit/timer/stat': { data: [{ start: 0, end: 30, ...figures }] } },
+    frame => frame.timeChange(week),
+  ],
+])(
+  'shows no figure of the former %s while the new one loads or has failed',
+  async (_, spec, config, answers, change) => {
+    const frame = await open(spec, config, answers)
+    await expect.poll(text).toContain('33')
+    let fail!: () => void
+    const failure = new Promise<{ code: string }>(resolve => (fail = () => resolve({ code: '500' })))
+    for (const path of Object.keys(backend.answers)) backend.answers[path] = () => failure
+    const changed = change(frame)
+    await nextTick()
+    expect(text()).not.toContain('33')
+    fail()
+    await changed
+    await expect.poll(text).toContain('点击重试')
+    expect(text()).not.toContain('33')
+  },
+)
 
 const [audioRate, pankeRate] = [{ rate: 1 }, { rate: 2 }]
 it.each([

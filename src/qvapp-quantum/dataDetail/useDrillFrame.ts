@@ -60,7 +60,12 @@ export function useDrillFrame(spec: DrillSpec) {
 
   const cards = computed(() => {
     const all = spec.shownCards?.(level.data ?? [], state) ?? level.data ?? []
-    return wechatLevel.data ? [...all.filter(card => card.row !== 'wechat'), ...wechatLevel.data] : all
+    if (wechatLevel.status === 'empty') return all
+    // The counts of all follow methods don't stand for the chosen one.
+    const unknown = all
+      .filter(card => card.row === 'wechat')
+      .map(card => ({ ...card, num: '—', percentNum: '' }))
+    return [...all.filter(card => card.row !== 'wechat'), ...(wechatLevel.data ?? unknown)]
   })
   const users = computed(() => listOf(spec.staff.rows(staff.data, state)).filter(Boolean))
   const columns = computed(() =>
@@ -84,7 +89,7 @@ export function useDrillFrame(spec: DrillSpec) {
   async function run(...steps: ((isLatest: () => boolean) => Promise<unknown>)[]) {
     const isLatest = begin()
     dataLoading.value = true
-    for (const step of [...steps, strip.load, staff.refresh]) {
+    for (const step of [...steps, strip.load, staff.load]) {
       await step(isLatest)
       if (!isLatest()) return
     }
@@ -93,7 +98,7 @@ export function useDrillFrame(spec: DrillSpec) {
 
   async function getLevel(isLatest: () => boolean) {
     void wechatLevel.load(false)
-    const isLoaded = await (spec.keepsCards ? level.refresh() : level.load())
+    const isLoaded = await level.load()
     if (!isLatest()) return
     if (isLoaded) chooseFirst()
     loading.value = false
@@ -101,7 +106,8 @@ export function useDrillFrame(spec: DrillSpec) {
 
   async function getTeam() {
     cardParams.teamObj = {}
-    await (spec.hasIndicators ? teams.load() : teams.refresh())
+    teamLoading.value = true
+    await teams.load()
     if (!teams.loading && !loading.value) teamLoading.value = false
   }
 
@@ -113,9 +119,7 @@ export function useDrillFrame(spec: DrillSpec) {
 
   function updateMore() {
     // The teams follow the cards anyway, and ending that run would leave the cards loading.
-    if (loading.value) return
-    if (spec.teams.reloadsVisibly) teamLoading.value = true
-    return run(getTeam)
+    return loading.value ? undefined : run(getTeam)
   }
 
   onPageLoad(given => {
@@ -149,16 +153,16 @@ export function useDrillFrame(spec: DrillSpec) {
 
   function changeOrder(id: string) {
     scope.config.dimension = id
-    return staff.refresh()
+    return staff.load()
   }
 
   function selectCondition(card: DrillCard) {
     if (!card.field) return
     if (spec.hasIndicators) return selectTeam({}, card)
+    const isSame = isSelected(card)
     choose(card)
-    // The counts on show stay until the new method's arrive.
     if (spec.loadWechatCards && card.row !== 'wechat')
-      void (wechatLevel.data ? wechatLevel.refresh() : wechatLevel.load(true))
+      void (isSame ? wechatLevel.refresh() : wechatLevel.load(true))
     return updateMore()
   }
 
@@ -173,18 +177,19 @@ export function useDrillFrame(spec: DrillSpec) {
 
   /** With a row, a tap on that staff member; without, a tap on the strip. */
   function drill(row?: StaffRow) {
-    if (loading.value) return
-    if (row) cardParams.userId = row.userId
+    if (loading.value || !spec.drill) return
+    const { teamObj } = cardParams
+    const tappedUserId = row?.userId
     const shownUserIds = uniqueIdStrings(users.value.map(({ userId }) => userId))
-    const userIds = resolveDrillUserIds({ ...consultants, cardParams, curClickType: row ? 1 : 0 })
-    // Without ids, a team's figure would open the records of the whole project.
-    const isUnknownTeam = !row && !!cardParams.teamObj.teamId && !userIds.length
-    const refusal = spec.drill?.({
-      ...state,
-      tappedUserId: row?.userId,
-      userIds: isUnknownTeam ? shownUserIds : userIds,
-      shownUserIds,
+    let userIds = resolveDrillUserIds({
+      ...consultants,
+      cardParams: { teamObj, userId: tappedUserId },
+      curClickType: row ? 1 : 0,
     })
+    if (!row && teamObj.teamId && !userIds.length) userIds = shownUserIds
+    // Without ids, the records of the whole project would open.
+    if ((row || teamObj.teamId) && !userIds.length) return showToast('该团队下没有销售顾问')
+    const refusal = spec.drill({ ...state, tappedUserId, userIds, shownUserIds })
     if (refusal) showToast(refusal)
   }
 

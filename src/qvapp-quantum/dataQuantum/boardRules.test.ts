@@ -79,9 +79,14 @@ describe('the filter', () => {
     expect(buildRequestCustomerParam(filterOf([]))).toBeNull()
   })
 
-  it('shows all time after the segment is deleted', () => {
-    const restored = restoredFilter(clearedFilter(filterOf([], { ptabIndex: '2' }), {}, today), today)
-    expect(restored).toMatchObject({ ptabIndex: '4', pdate: wholeDays(['2022-01-01', today]) })
+  it.each([
+    ['all time', [], '4', ['2022-01-01', today]],
+    ["the customer list's own days", ['2024-03-01', '2024-03-03'], '0', ['2024-03-01', '2024-03-03']],
+  ])('shows %s after the segment is deleted', (_, days, ptabIndex, range) => {
+    const listSegment = days.length ? { conditions: [timeCondition('last_event_time', wholeDays(days))] } : {}
+    const month = { ...filterOf([], { ptabIndex: '2' }), time: +new Date('2024-03-17T12:00') }
+    const restored = restoredFilter(clearedFilter(month, listSegment, today), today)
+    expect(restored).toMatchObject({ ptabIndex, pdate: wholeDays(range) })
   })
 
   it('summarises a segment without its period', () => {

@@ -5,6 +5,7 @@ import { ask } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
+import { quantumCardSaves } from '@/services/cardSaves'
 import type { QuantumTempCondition } from '@/services/quantumStorage'
 import { sameId } from '@/utils/ids'
 import { quantumApi } from '../api/quantumApi'
@@ -16,8 +17,11 @@ import { getAuthForm } from './useBoardFilter'
 
 const unloaded = { resData: null, loadFailed: false }
 
-function tabsOf(groups?: BoardCardGroup[] | null): BoardCardGroup[] {
-  const own = listOf(groups).map(group => ({ ...group, cardInfoList: listOf(group.cardInfoList) }))
+function tabsOf(groups?: BoardCardGroup[] | null, newest = (card: BoardCard) => card): BoardCardGroup[] {
+  const own = listOf(groups).map(group => ({
+    ...group,
+    cardInfoList: listOf(group.cardInfoList).map(newest),
+  }))
   return [{ groupId: 'all', name: '全部', cardInfoList: own.flatMap(group => group.cardInfoList) }, ...own]
 }
 
@@ -70,14 +74,13 @@ export function useBoardCards(templateId: string, filter: Ref<QuantumTempConditi
     board.stop()
     updateAll(() => true, unloaded)
     status.value = 'loading'
-    await board.saved()
-    if (!isLatest()) return
+    const withSettings = quantumCardSaves.begin()
     const answer = await quantumApi
       .cardTemplate({ templateId })
       .catch(error => reportError('card template', error))
     if (!isLatest()) return
     status.value = answer ? 'ready' : 'failed'
-    tabLists.value = tabsOf(answer?.data?.cardGroupVOList)
+    tabLists.value = tabsOf(answer?.data?.cardGroupVOList, card => withSettings(card.templateCardId, card))
     showTab(filter.value.tabIndex)
   }
 
@@ -88,11 +91,11 @@ export function useBoardCards(templateId: string, filter: Ref<QuantumTempConditi
     const isTwin = (one: BoardCard) => sameId(one.templateCardId, templateCardId)
     if (config !== card.config) updateAll(isTwin, { config, ...unloaded })
     if (patch.config || patch.upList || card.loadFailed) board.update(index, { config, ...unloaded })
-    const save = () =>
-      quantumApi
-        .cardInfoSave({ templateCardId, config, type })
+    if (!reloadOnly)
+      quantumCardSaves
+        .save(templateCardId, { config }, () => quantumApi.cardInfoSave({ templateCardId, config, type }))
         .catch(error => reportError('saving the card', error))
-    void board.reload(index, patch, reloadOnly ? undefined : save)
+    void board.reload(index, patch)
     // A card that sits in two groups is listed twice under the first tab.
     if (config !== card.config)
       board.cardList.value.forEach((one, at) => at !== index && isTwin(one) && void board.reload(at, patch))
@@ -109,7 +112,8 @@ export function useBoardCards(templateId: string, filter: Ref<QuantumTempConditi
       content: '之后可以在编辑看板中重新添加',
       confirmText: '移除',
       danger: true,
-      onConfirm: () => quantumApi.cardInfoRemove({ templateCardId }),
+      onConfirm: () =>
+        quantumCardSaves.save(templateCardId, {}, () => quantumApi.cardInfoRemove({ templateCardId })),
     })
     if (isRemoved) await cardTemplate()
   }

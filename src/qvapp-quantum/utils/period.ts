@@ -78,15 +78,15 @@ export function rangeLabel(tab: string, [start, end]: DateRange, today: string):
 }
 
 /**
- * A stored tab and range as the selector will show them, so that label and figures agree: a week, month
- * or year that was stored while it ran has grown since, and a range that fits no such tab is a free one.
- * What was "today" on the day of storing is today's date now.
+ * A stored tab and range as the selector will show them, so that label and figures agree. A tab stays only with the
+ * range that it showed on the day of storing; a week, month or year that was running then has grown since. What was
+ * "today" on that day is today's date now.
  */
 export function alignPeriod(tab: string, pdate: readonly string[], today: string, storedOn = today) {
-  const [start, end] = rangeOf('0', pdate, today)
-  if (tab === '0' && start === storedOn && end === storedOn)
-    return { tab, range: [today, today] as DateRange }
-  const shown = rangeOf(tab, tab === '4' ? [] : pdate, today)
-  if (start === shown[0] && end <= shown[1]) return { tab, range: shown }
-  return { tab: start === minDate && end === today ? '4' : '0', range: [start, end] as DateRange }
+  const range = rangeOf('0', pdate, today)
+  const isStored = (other: DateRange) => other.join() === range.join()
+  if (tab === '0' && isStored([storedOn, storedOn])) return { tab, range: [today, today] as DateRange }
+  const shownOn = (day: string) => rangeOf(tab, tab === '4' ? [] : pdate, day)
+  if (isStored(shownOn(storedOn))) return { tab, range: shownOn(today) }
+  return { tab: isStored([minDate, today]) ? '4' : '0', range }
 }

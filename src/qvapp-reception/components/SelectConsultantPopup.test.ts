@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import SelectConsultantPopup from './SelectConsultantPopup.vue'
@@ -14,6 +15,7 @@ it.each([
       new Promise(done => (checked = () => done({ data: { enableReceive: true } }))),
   })
   onTestFinished(backend.end)
+  onTestFinished(standIn('dialogs', { ask: async () => true }))
   const onConfirm = vi.fn()
   const { tap, view } = mount(SelectConsultantPopup, { onConfirm })
   view.show({ saleId: '7', sourceType: 'genghuan' })

@@ -1,8 +1,8 @@
-import { onScopeDispose, reactive } from 'vue'
+import { reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
 import { fetchRepInfoByPhone } from '@/qvapp-vrz/util/api/customerCenter'
@@ -30,12 +30,7 @@ export function useVisitMatching() {
   // A check ends with its page: whoever goes back has given the visitor up.
   const { begin } = useLatest()
 
-  let hide: (() => void) | undefined
-  const { submit: run, busy } = useSubmit(async (check: () => Promise<unknown>) => {
-    hide = showLoading({ title: '加载中', mask: true })
-    await check().finally(hide)
-  })
-  onScopeDispose(() => hide?.(), true)
+  const { submit: run, busy } = useSubmit((check: () => Promise<unknown>) => masked('加载中', check))
 
   /** Shows the matching page when hidden-number reports fit the phone. A pending visit is no repeat of itself. */
   async function checkQuotes(pageSource: PageSource, url: string, phone: string, visitId = '') {

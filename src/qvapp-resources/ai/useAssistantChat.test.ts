@@ -1,10 +1,13 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
+import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
+import { setEstateInfoSync, setLoginInfoSync } from '@/qv-base/utils/store'
 import { recordToOpen, writeLaunchRecord, type AiAgentStore } from './chat/launch'
 import { multiAgent, singleAgent } from './chat/variants'
 import { scriptedStreams, settle } from './testing/streams'
 import { useAssistantChat } from './useAssistantChat'
+import { longestSilence } from '@/utils/sse'
 
 const promptOptions = ['tone', 'points'].map(variable => ({ variable, label: variable }))
 const recommendPrompts = [...'12345', '6'].map(id => ({
@@ -88,7 +91,7 @@ it('gives up on a silent stream', async () => {
   const chat = await open()
   vi.useFakeTimers()
   chat.newChatSSE({ context: '问' })
-  await vi.advanceTimersByTimeAsync(60_000)
+  await vi.advanceTimersByTimeAsync(longestSilence)
   expect([chat.count.at(-1)!.context, chat.sending]).toEqual(['响应超时，请重试', false])
 })
 
@@ -253,4 +256,16 @@ it.each([
 ])('opens %s', (_, named, stored, record) => {
   writeLaunchRecord(stored as AiAgentStore)
   expect(recordToOpen(named)).toEqual(record)
+})
+
+it('opens no conversation of another account or project', () => {
+  const launched = { module: 'customer', bizId: '1', chatId: 'c', agentId: 'a', use: true }
+  const enter = (id: string) => setEstateInfoSync({ id })
+  onTestFinished(storage.clear)
+  setLoginInfoSync({ userinfo: { id: '9', name: '许诺', phone: '138' }, tenant: { id: '10', name: '云栖' } })
+  enter('1')
+  writeLaunchRecord(launched)
+  expect(recordToOpen('customer')).toEqual(launched)
+  enter('2')
+  expect(recordToOpen('customer')).toEqual({ module: 'customer' })
 })

@@ -14,7 +14,7 @@ const ok = (data: unknown) => ({ code: '0', msg: '', data }) as never
 const cardsOf = (ids: unknown[], cardDataStatus: string) =>
   ids.map(userId => ({ userId, cardDataStatus, metrics: [] }))
 
-it('lists a staff member who is on two pages once, and asks for each id once', async () => {
+it('lists a staff member who is on two pages once, asks for each id once, and keeps figures while it refreshes', async () => {
   const firstPage = Array.from({ length: 20 }, (_, index) => index + 1)
   vi.mocked(pageStaffList)
     .mockResolvedValueOnce(ok({ total: 22, list: cardsOf(firstPage, 'PENDING') }))
@@ -36,6 +36,13 @@ it('lists a staff member who is on two pages once, and asks for each id once', a
   vi.mocked(pageStaffList).mockRejectedValueOnce(new Error('网络异常'))
   await record.refresh()
   expect(cards.value.map(card => card.cardDataStatus)).toEqual(Array(21).fill('AVAILABLE'))
+
+  const renamed = cardsOf(firstPage, 'PENDING').map(card => ({ ...card, name: '许诺' }))
+  vi.mocked(pageStaffList).mockResolvedValueOnce(ok({ total: 20, list: renamed }))
+  await record.refresh()
+  expect(cards.value.map(card => [card.name, card.cardDataStatus])).toEqual(
+    Array(20).fill(['许诺', 'AVAILABLE']),
+  )
   scope.stop()
 })
 

@@ -50,12 +50,14 @@ export function useStaffCards(query: () => object) {
     }
   }
 
-  // A new first page brings new cards, which wait for their own figures.
+  // A new first page asks for its figures again. Those on show stay until they arrive.
   watch(
     () => record.list,
-    () => {
-      figures.clear()
+    list => {
       newest.clear()
+      if (!list.length) figures.clear()
+      for (const { userId, name, teamName, avatar } of list)
+        if (figures.has(userId)) figures.set(userId, { ...figures.get(userId)!, name, teamName, avatar })
     },
     { flush: 'sync' },
   )

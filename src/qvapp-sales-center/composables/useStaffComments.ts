@@ -1,5 +1,5 @@
 import { until } from '@vueuse/core'
-import { reactive, ref } from 'vue'
+import { reactive, ref, toRef } from 'vue'
 import {
   createStaffComment,
   deleteStaffComment,
@@ -7,6 +7,7 @@ import {
   listStaffComments,
   type StaffComment,
 } from '@/api/staff-comment-api'
+import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { failureText } from '@/qv-base/http/failure'
 import { makeClientSessionId } from '@/stores/voiceSalesHelpers'
@@ -39,7 +40,6 @@ export function useStaffComments(userId: () => string, onCountChange: (by: numbe
   const input = reactive({
     visible: false,
     text: '',
-    submitting: false,
     target: null as { rootCommentId: string; userId: string; name: string } | null,
   })
   let attempt = { signature: '', key: '' }
@@ -88,8 +88,6 @@ export function useStaffComments(userId: () => string, onCountChange: (by: numbe
 
   const openInput = (target: typeof input.target = null) =>
     void Object.assign(input, { visible: true, text: '', target })
-  const closeInput = () =>
-    void (input.submitting || Object.assign(input, { visible: false, text: '', target: null }))
 
   function reply(head: StaffComment, comment: StaffComment) {
     if (comment.deleted) return
@@ -109,33 +107,33 @@ export function useStaffComments(userId: () => string, onCountChange: (by: numbe
     void expand(rootId)
   }
 
-  async function send() {
-    const body = {
-      content: input.text.trim(),
-      rootCommentId: input.target?.rootCommentId ?? '0',
-      replyToUserId: input.target?.userId ?? '0',
-    }
-    if (!body.content || input.submitting) return
-    // The same text keeps its key, so the server recognises a repeat after a lost response.
-    const signature = JSON.stringify(body)
-    if (attempt.signature !== signature) attempt = { signature, key: makeClientSessionId('staff-comment') }
-    input.submitting = true
-    try {
-      const { data } = await createStaffComment(userId(), body, attempt.key)
-      check(data?.id, '评论创建结果格式异常')
-      attempt.signature = ''
-      if (body.rootCommentId !== '0') addReply(body.rootCommentId, data)
-      else if (!find(top.value, data.id)) {
-        top.value.items.unshift({ ...data, replyCount: 0 })
-        onCountChange(1)
+  const { save: send, busy: isSending } = useSave(
+    async () => {
+      const body = {
+        content: input.text.trim(),
+        rootCommentId: input.target?.rootCommentId ?? '0',
+        replyToUserId: input.target?.userId ?? '0',
       }
-      Object.assign(input, { visible: false, text: '', target: null })
-    } catch (failure) {
-      showToast(failureText(failure, '评论发布失败'))
-    } finally {
-      input.submitting = false
-    }
-  }
+      if (!body.content) return
+      // The same text keeps its key, so the server recognises a repeat after a lost response.
+      const signature = JSON.stringify(body)
+      if (attempt.signature !== signature) attempt = { signature, key: makeClientSessionId('staff-comment') }
+      try {
+        const { data } = await createStaffComment(userId(), body, attempt.key)
+        check(data?.id, '评论创建结果格式异常')
+        attempt.signature = ''
+        if (body.rootCommentId !== '0') addReply(body.rootCommentId, data)
+        else if (!find(top.value, data.id)) {
+          top.value.items.unshift({ ...data, replyCount: 0 })
+          onCountChange(1)
+        }
+      } catch (failure) {
+        return showToast(failureText(failure, '评论发布失败'))
+      }
+      return true
+    },
+    { visible: toRef(input, 'visible') },
+  )
 
   async function deleteComment(comment: StaffComment) {
     try {
@@ -180,9 +178,9 @@ export function useStaffComments(userId: () => string, onCountChange: (by: numbe
     loadPage,
     expand,
     openInput,
-    closeInput,
     reply,
     send,
+    isSending,
     deleteComment,
     reveal,
   }

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import type { CursorPage } from '@/api/staff-center-api'
-import { useDelayedBack } from '@/composables/useDelayedBack'
+import { promiseTimeout } from '@vueuse/core'
+import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { showToast } from '@/platform/dialogs'
 import { onPageLoad, queryText } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
@@ -10,12 +11,12 @@ import { check } from '../utils/checks'
 /** The staff member named by the route. Without a valid id the page says so and goes back. */
 export function useTargetUser(onReady: (query: Parameters<typeof queryText>[0]) => unknown) {
   const targetUserId = ref('')
-  const backSoon = useDelayedBack(500)
+  const isOnTop = useIsOnTop()
   onPageLoad(query => {
     targetUserId.value = normalizePositiveId(queryText(query, 'targetUserId')) ?? ''
     if (targetUserId.value) return void onReady(query)
     showToast('缺少员工信息')
-    backSoon()
+    void promiseTimeout(500).then(() => (isOnTop() ? goBackOrHome() : undefined))
   })
   return targetUserId
 }

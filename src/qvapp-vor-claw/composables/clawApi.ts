@@ -1,7 +1,7 @@
 import { agentStreamRequest } from '@/api/agentStreamRequest'
 import { DELETE, FILE, GET, PATCH, POST } from '@/qv-base/http/http'
 import { buildAgentUrl, connectAgentStream, type StreamBridgeOptions } from '@/utils/agent-stream-bridge-core'
-import type { ClawStreamEvent } from '../protocol'
+import { eventKinds, type ClawStreamEvent } from '../protocol'
 import {
   checkAnswer,
   clawJsonHeaders,
@@ -126,8 +126,13 @@ function openStream(
     options: agentStreamRequest(body, headers),
     idleTimeout,
     batchDelay: 160,
-    // An inherited id would make the event look like a repeat.
-    onMessage: ({ event, id, inheritsId, data }) => onEvent({ event, id: inheritsId ? '' : id, data }),
+    onMessage({ event, id, inheritsId, isUnfinished, data }) {
+      // The resumed stream repeats an event that was cut off. Only the end of the reply is certain without its rest.
+      const isEnd = event === eventKinds.done || (event === eventKinds.fatalError && data)
+      if (isUnfinished && !isEnd) return
+      // An inherited id would make the event look like a repeat.
+      onEvent({ event, id: inheritsId ? '' : id, data })
+    },
   })
 }
 

@@ -31,7 +31,7 @@ interface ReducerOptions {
   onAssistantMutation?(reply: ClawReply, mutation: Mutation): void
 }
 
-/** Turns events into messages in place, each event id once. It has no effects of its own. */
+/** Turns events into messages in place, each applied event id once. It has no effects of its own. */
 export function createClawStreamReducer({
   messages,
   conversationStatus,
@@ -166,8 +166,8 @@ export function createClawStreamReducer({
     const kind = firstText(event, 'event')
     const id = firstText(event, 'id')
     if (seen.has(id)) return { applied: false, duplicate: true, terminal: false }
-    if (id) seen.add(id)
     const applied = !!kind && apply(event, kind, id)
+    if (applied && id) seen.add(id)
     return { applied, duplicate: false, terminal: kind === eventKinds.done || kind === eventKinds.fatalError }
   }
 
@@ -192,7 +192,10 @@ export function createClawStreamReducer({
     return (unconfirmed = ensureAssistant())
   }
 
-  return { applyEvent, ensureAssistant, finalizeReplay, reset, beginReply }
+  /** A resumed stream may repeat events whose effect the list already shows. */
+  const skip = (ids: string[]) => ids.forEach(id => seen.add(id))
+
+  return { applyEvent, ensureAssistant, finalizeReplay, reset, beginReply, skip }
 }
 
 export type ClawStreamReducer = ReturnType<typeof createClawStreamReducer>

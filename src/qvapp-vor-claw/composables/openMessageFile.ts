@@ -1,5 +1,6 @@
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 import { downloadAndOpenFile } from '@/utils/FileUtils'
 import { fetchDownloadLink } from './clawApi'
@@ -8,14 +9,11 @@ import type { ClawMessageFile } from './clawMessage'
 const resolving = new Set<string>()
 
 async function downloadMessageFile(url: string, fileName: string) {
-  const hide = showLoading({ title: '下载中...' })
   try {
-    await downloadAndOpenFile({ url, fileName })
+    await masked('下载中...', () => downloadAndOpenFile({ url, fileName }), { taps: true })
   } catch (error) {
     reportError('file download', error)
     showToast(failureText(error, '文件下载失败'))
-  } finally {
-    hide()
   }
 }
 

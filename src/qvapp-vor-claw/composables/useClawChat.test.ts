@@ -140,6 +140,20 @@ describe('a broken stream', () => {
     expect(reply()).toMatchObject({ streaming: false, error: '流连接意外结束，请重试' })
   })
 
+  it('of a reopened conversation may repeat what its history holds', async () => {
+    const events = [
+      { id: '1', event: 'message', data: { role: 'user', text: '问题' } },
+      { id: '2', event: 'content', data: { contentType: 'text', text: '甲乙' } },
+    ]
+    backend.answers[`GET ${base}/c9/history`] = {
+      data: { events, sessionStatus: 'RUNNING', resumeEventId: '2' },
+    }
+    await chat.openConversation('c9')
+    for (const { id, event, data } of events) emit(id, event, data)
+    say('3', '丙丁')
+    expect(chat.messages).toMatchObject([{ text: '问题' }, { text: '甲乙丙丁' }])
+  })
+
   it('leaves a reopened conversation running when it cannot be joined', async () => {
     const events = [{ id: 'u', event: 'message', data: { role: 'user', text: '问题' } }]
     backend.answers[`GET ${base}/c9/history`] = {

@@ -58,7 +58,8 @@ export async function loadHistory(
     if (replace) list.length = 0
     list.push(...messages)
     if (messages.length) onAdded?.()
-    return { ok: true as const, count: messages.length, status: sessionStatus, ...page }
+    const eventIds = events.map(event => firstText(event, 'id')).filter(Boolean)
+    return { ok: true as const, count: messages.length, status: sessionStatus, eventIds, ...page }
   } catch (error) {
     reportError('loadHistory', error)
     return { ok: false as const, count: 0, error }

@@ -1,5 +1,6 @@
-import { ask, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 import { deleteWorkspaceFile } from '../composables/clawApi'
 import type { ClawFileItem, useClawFiles } from '../composables/useClawFiles'
@@ -9,18 +10,17 @@ export function useFileDeletion(browser: ReturnType<typeof useClawFiles>) {
   const deleting = new Set<string>()
 
   async function remove(id: string) {
-    const hide = showLoading({ title: '删除中...', mask: true })
     try {
-      await deleteWorkspaceFile(id)
-      // The file is gone even if the reload fails; the list reports that failure itself.
-      browser.files = browser.files.filter(file => file.id !== id)
-      await browser.loadFiles()
+      await masked('删除中...', async () => {
+        await deleteWorkspaceFile(id)
+        // The file is gone even if the reload fails; the list reports that failure itself.
+        browser.files = browser.files.filter(file => file.id !== id)
+        await browser.loadFiles()
+      })
       showToast({ title: '删除成功', icon: 'success' })
     } catch (error) {
       reportError('delete', error)
       showToast(failureText(error, '删除失败，请重试'))
-    } finally {
-      hide()
     }
   }
 

@@ -2,9 +2,11 @@ import { reactive, ref, shallowRef } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
+import { listOf } from '@/qv-base/http/dataOf'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../composables/clawRequest'
-import { fetchDefaultTemplate, saveTask } from '../schedule/api'
+import { fetchDefaultTemplate, fetchTaskPage, saveTask } from '../schedule/api'
 import { pushChannelOf, type ClawSchedule, type ClawScheduleTask } from '../schedule/composables/clawSchedule'
 import { saveErrorText } from '../schedule/taskErrors'
 import { applyClawSchedule, blankRule, buildClawSchedule, ruleProblem, type RuleForm } from './ruleForm'
@@ -43,6 +45,12 @@ export function useTaskForm() {
     return (keepsInterval ? '' : ruleProblem(rule.value)) || (currentProjectId() ? '' : '请先选择项目')
   }
 
+  const saveOnce = sentOnce(saveTask, async (_, id, { Name, Instruction }) => {
+    if (id) return false
+    const { Items } = checkAnswer(await fetchTaskPage(1), '') ?? {}
+    const task = listOf(Items).find(one => one.Name === Name && one.Instruction === Instruction)
+    return task && { code: 0, msg: '', data: { TaskId: firstText(task, 'TaskId') } }
+  })
   /** Resolves to whether the task was saved. */
   async function save() {
     const refusal = problem()
@@ -59,7 +67,7 @@ export function useTaskForm() {
     }
     try {
       templateId ||= firstText(await fetchDefaultTemplate(), 'data.templateId')
-      const answer = await saveTask(taskId.value, { ...body, ...(templateId && { TemplateId: templateId }) })
+      const answer = await saveOnce(taskId.value, { ...body, ...(templateId && { TemplateId: templateId }) })
       // A gateway's error body has no code and must not count as saved.
       const saved = checkAnswer({ ...answer, code: answer.code ?? -1 }, '定时任务保存失败')
       showToast({ title: taskId.value ? '已更新' : '已新建', icon: 'success' })

@@ -1,7 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { useGoBack } from '@/composables/useLeaveQuestion'
 import { useLoad } from '@/composables/useLoad'
-import { useSubmit } from '@/composables/useSubmit'
+import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { onPageLoad, queryTexts, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -55,36 +54,30 @@ export function useConsultantPicker(variant: PickerVariant) {
   function search(keywords: string) {
     if (/^\d{1,2}$/.test(keywords)) return showToast('请输入3位以上数字')
     confirmVal.value = keywords
-    void consultants.refresh()
+    void consultants.load()
   }
 
-  const goBack = useGoBack()
-  const { submit: toConfirm, busy } = useSubmit(
-    async () => {
-      const chosen = selectSales.value
-      if (!chosen && variant === 'desk') return false
-      const { data } = await visitApi.checkSaleValid({
-        estateId,
-        saleId: chosen?.saleId ?? '',
-        phone: (variant === 'desk' ? options.phone : chosen?.phone) ?? '',
-        repSaleId: options.repSaleId === 'undefined' ? '' : (options.repSaleId ?? ''),
-      })
-      if (!chosen?.enableReceive) {
-        const duty = saleReceptionMap[String(chosen?.saleSchedualStatus)]?.text ?? ''
-        showToast({ title: `当前置业顾问${duty}不可分配，请从新选择`, duration: 3000 })
-        return false
-      }
-      storage.set('confirmChooseConsultant', {
-        ...chosen,
-        ...data,
-        saleStatus: 0,
-        sourceType: options.sourceType,
-      })
-      await goBack()
-      return true
-    },
-    { once: true },
-  )
+  const { save: toConfirm, busy } = useSave(async () => {
+    const chosen = selectSales.value
+    if (!chosen && variant === 'desk') return
+    const { data } = await visitApi.checkSaleValid({
+      estateId,
+      saleId: chosen?.saleId ?? '',
+      phone: (variant === 'desk' ? options.phone : chosen?.phone) ?? '',
+      repSaleId: options.repSaleId === 'undefined' ? '' : (options.repSaleId ?? ''),
+    })
+    if (!chosen?.enableReceive) {
+      const duty = saleReceptionMap[String(chosen?.saleSchedualStatus)]?.text ?? ''
+      return showToast({ title: `当前置业顾问${duty}不可分配，请从新选择`, duration: 3000 })
+    }
+    storage.set('confirmChooseConsultant', {
+      ...chosen,
+      ...data,
+      saleStatus: 0,
+      sourceType: options.sourceType,
+    })
+    return true
+  })
 
   onPageLoad(query => {
     options = queryTexts(query)

@@ -1,11 +1,15 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { events } from '@/platform/events'
-import { openPage } from '@/platform/pages'
+import { goBack, openPage } from '@/platform/pages'
 import { answerWith } from '../testing/answerWith'
 import { useCustomerActions } from './useCustomerActions'
 
-vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), openPage: vi.fn() }))
+vi.mock('@/platform/pages', async original => ({
+  ...(await original<object>()),
+  openPage: vi.fn(),
+  goBack: vi.fn(async () => ({ ok: true })),
+}))
 
 it.each([
   ['a clue', { estateClueId: '1' }, false, true],
@@ -51,4 +55,15 @@ it.each(['bq', 'lmkh'] as const)('drops %s when the user has opened another cust
   scope.stop()
   vi.restoreAllMocks()
   expect([actions.tags.popup.show, vi.mocked(openPage).mock.calls.length]).toEqual([false, 1])
+})
+
+it('saves the tags of a customer and stays on the page', async () => {
+  const sent = answerWith({})
+  const scope = effectScope()
+  const actions = scope.run(() => useCustomerActions({ offers: () => [], onChange() {} }))!
+  void actions.goDetail({ cusId: '1' })
+  await actions.answers.saveTags([])
+  scope.stop()
+  vi.restoreAllMocks()
+  expect([sent('/bind-tag').length, vi.mocked(goBack).mock.calls.length]).toEqual([1, 0])
 })

@@ -1,4 +1,5 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { stay, useEditor, useSave } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { dial } from '@/platform/apps'
 import { ask, showToast } from '@/platform/dialogs'
@@ -8,6 +9,7 @@ import { openPage } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { dialNumber } from '@/utils/phone'
 import type { CardButton, CustomerAction } from '../components/customerActions/actions'
+import type { Allocated } from '../components/allocationPopup/useAllocation'
 import * as steps from '../components/customerActions/actionSteps'
 import * as links from '../components/customerActions/customerLinks'
 import type { ActionResult } from '../components/customerActions/refreshRules'
@@ -30,7 +32,13 @@ export interface CustomerActionOptions extends steps.ActionManner {
 }
 
 export type CustomerActions = ReturnType<typeof useCustomerActions>
-type Popup = 'more' | 'allocation' | 'exemption' | 'suggestion' | 'completion' | 'phones'
+type Popup = 'more' | 'allocation' | 'phones'
+
+/** What an action is about, whatever the user opens while it runs. */
+interface Subject {
+  card: CustomerCard
+  batch?: { isClue: boolean; oppIds: Id[] }
+}
 
 const heardChanges = [
   ['unionCustomerRefresh', 'joint'],
@@ -44,171 +52,166 @@ const heardChanges = [
 export function useCustomerActions(options: CustomerActionOptions) {
   /** The card that was last opened or acted on. */
   const chooseCardInfo = ref<CustomerCard>({})
-  /** Opened while a step for another card was running. */
-  let openedMeanwhile: CustomerCard | undefined
-  const batch = ref<{ isClue: boolean }>()
+  const batch = shallowRef<Subject['batch']>()
   const shows = reactive<Partial<Record<Popup, boolean>>>({})
-  const card = () => chooseCardInfo.value
-  const targetIds = () => (batch.value ? [...vrzGlobalData.oppIds] : [card().oppId!])
+  const current = (): Subject => ({ card: chooseCardInfo.value, batch: batch.value })
+  const idsOf = (on: Subject) => on.batch?.oppIds ?? [on.card.oppId!]
+  /** False once the user has opened another customer. */
+  const isCurrent = ({ card }: Subject) => card === chooseCardInfo.value
 
-  function report(action: ActionResult['action'], more?: ActionResult['data']) {
-    const { oppId, cusId, estateClueId, estateId } = card()
+  function report(on: Subject, action: ActionResult['action'], more?: ActionResult['data']) {
+    const { oppId, cusId, estateClueId, estateId } = on.card
     options.onChange({ action, data: { oppId, cusId, estateClueId, estateId, ...more } })
   }
   /** Reports an action that may have run on a batch. */
-  function finish(action: ActionResult['action'], more?: ActionResult['data']) {
-    vrzGlobalData.oppIds = []
-    vrzGlobalData.clueIds = []
-    report(action, { isBatch: !!batch.value, ...more })
+  function finish(on: Subject, action: ActionResult['action'], more?: ActionResult['data']) {
+    if (on.batch === batch.value) Object.assign(vrzGlobalData, { oppIds: [], clueIds: [] })
+    report(on, action, { isBatch: !!on.batch, ...more })
   }
 
-  useEvent('customerCluesDetailNewIndexRefreshHandle', ({ type }) => report(`detail:${type}`))
-  for (const [event, action] of heardChanges) useEvent(event, ids => report(action, ids))
+  useEvent('customerCluesDetailNewIndexRefreshHandle', ({ type }) => report(current(), `detail:${type}`))
+  for (const [event, action] of heardChanges) useEvent(event, ids => report(current(), action, ids))
 
-  const pool = useMoveToPublicPool(() => finish('guest'))
+  const pool = useMoveToPublicPool((oppIds, card) =>
+    finish(card ? { card } : { card: chooseCardInfo.value, batch: { isClue: false, oppIds } }, 'guest'),
+  )
   const tags = useCardTags()
-  const conversion = useClueConversion(() => report('cluesEdit', { isConverted: true }))
+  const conversion = useClueConversion(() => report(current(), 'cluesEdit', { isConverted: true }))
   const show = (popup: Popup) => () => (shows[popup] = true)
-  const movePublic = () => pool.open(batch.value ? undefined : card())
+  const movePublic = (on: Subject) => pool.open(on.batch ? undefined : on.card)
 
-  async function changeStage(cusStage: 0 | 2, title: string, content: string) {
+  async function changeStage(on: Subject, cusStage: 0 | 2, title: string, content: string) {
     if (!(await ask({ title, content, danger: cusStage === 2 }))) return
-    const isChanged = await steps.changePhaseUser(targetIds(), cusStage, options)
-    if (isChanged) finish('stage')
-    else if (options.reportsRefusedStage) finish('stage', { isRefused: true })
+    const isChanged = await steps.changePhaseUser(idsOf(on), cusStage, options)
+    if (isChanged) finish(on, 'stage')
+    else if (options.reportsRefusedStage) finish(on, 'stage', { isRefused: true })
   }
-  async function cancelExemption() {
-    if (await steps.cancelOverdue(targetIds())) finish('exemption', { isExempt: false })
+  async function cancelExemption(on: Subject) {
+    if (await steps.cancelOverdue(idsOf(on))) finish(on, 'exemption', { isExempt: false })
   }
-  async function pin(request: typeof customerCenterApi.oppTopping) {
-    await request({ oppId: card().oppId! })
-    report('topping')
+  async function pin(on: Subject, request: typeof customerCenterApi.oppTopping) {
+    await request({ oppId: on.card.oppId! })
+    report(on, 'topping')
   }
-  async function grab() {
+  async function grab(on: Subject) {
     if (!(await ask({ title: '确定抢客？', content: '抢客后，该客户将由你跟进' }))) return
-    if (await steps.robGuest(card().oppId!)) report('snatch')
+    if (await steps.robGuest(on.card)) report(on, 'snatch')
   }
-  async function addlmkh() {
-    const { oppId, cusId, saleId, jointGroup } = card()
+  async function addlmkh(on: Subject) {
+    const { oppId, cusId, saleId, jointGroup } = on.card
     const group = options.hasJointGroup
       ? jointGroup
       : (await customerCenterApi.getGroup({ oppId: oppId! })).data
-    if (openedMeanwhile) return
-    await links.openJointPage(card(), group, {
+    if (!isCurrent(on)) return
+    await links.openJointPage(on.card, group, {
       saleId,
       ...(options.jointWithCusId && { cusId: cusId ?? '' }),
     })
   }
 
-  const handlers: Record<CustomerAction, () => unknown> = {
-    assign: () =>
-      card().estateClueId || card().oppId ? (shows.allocation = true) : showToast('缺少客户ID，无法分配'),
+  const exemption = useEditor(async (on: Subject, reason: string) => {
+    await steps.setOverdue(idsOf(on), reason)
+    finish(on, 'exemption', { isExempt: true })
+    return true
+  })
+  const suggestion = useEditor(async (on: Subject, suggestionContent: string) => {
+    const { oppId } = on.card
+    if (!oppId) return showToast('缺少客户ID')
+    await customerCenterApi.addFollowSuggestion({ oppId, suggestionContent })
+    report(on, 'pkjy')
+    return true
+  })
+  const completion = useEditor(async (on: Subject, phone: string) => {
+    if (!(await steps.completePhone(on.card, phone, options))) return
+    report(on, 'bqyh')
+    return true
+  })
+  const { save: saveTags } = useSave(async (tagList: CustomerTagGroup[]) => {
+    const on = current()
+    const request = crmApi.bindTag({ cusId: on.card.cusId!, tags: flattenTags(tagList) })
+    const { tagLoadingText } = options
+    if (!isOk((await (tagLoadingText ? steps.underLoading(request, tagLoadingText) : request)).code)) return
+    Object.assign(on.card, { tagList, tags: flattenTags(tagList) })
+    report(on, 'saveTag')
+    // The popup has closed before, and the page stays.
+    return stay
+  })
+
+  const handlers: Record<CustomerAction, (on: Subject) => unknown> = {
+    assign: ({ card }) =>
+      card.estateClueId || card.oppId ? (shows.allocation = true) : showToast('缺少客户ID，无法分配'),
     distribution: show('allocation'),
     call: show('phones'),
     grab,
     toPublicPool: movePublic,
     movePublic,
     yrgkc: movePublic,
-    yrljx: () =>
+    yrljx: on =>
       changeStage(
+        on,
         2,
         '操作提示',
-        batch.value ? steps.groupDustbinQuestion : steps.dustbinQuestionOf(card(), options),
+        on.batch ? steps.groupDustbinQuestion : steps.dustbinQuestionOf(on.card, options),
       ),
-    hfkh: () => changeStage(0, '确定恢复客户', '操作后客户将重新进入公客池'),
-    szyq: show('exemption'),
-    szmyq: show('exemption'),
-    setOverdue: show('exemption'),
+    hfkh: on => changeStage(on, 0, '确定恢复客户', '操作后客户将重新进入公客池'),
+    szyq: exemption.open,
+    szmyq: exemption.open,
+    setOverdue: exemption.open,
     qxyq: cancelExemption,
     qxmyq: cancelExemption,
     cancelOverdue: cancelExemption,
-    pkjy: show('suggestion'),
-    bqyh: show('completion'),
-    zdkh: () => pin(customerCenterApi.oppTopping),
-    qxzd: () => pin(customerCenterApi.cancelOppTopping),
-    bq: () => tags.open(card().tagList, () => !openedMeanwhile),
+    pkjy: suggestion.open,
+    bqyh: completion.open,
+    zdkh: on => pin(on, customerCenterApi.oppTopping),
+    qxzd: on => pin(on, customerCenterApi.cancelOppTopping),
+    bq: on => tags.open(on.card.tagList, () => isCurrent(on)),
     lmkh: addlmkh,
-    customer: () => conversion.start(card()),
-    aidc: () => links.openInOtherApp(card()),
-    fqrc: () => links.startPreSubscription(card()),
-    txgj: () => links.openFollowUp(card()),
-    bjzl: () => links.openCustomerEdit(card()),
-    editEnterprise: () => links.openCustomerEdit(card(), { editType: 'enterprise' }),
-    xsbjzl: () => links.openClueEdit(card()),
+    customer: ({ card }) => conversion.start(card),
+    aidc: ({ card }) => links.openInOtherApp(card),
+    fqrc: ({ card }) => links.startPreSubscription(card),
+    txgj: ({ card }) => links.openFollowUp(card),
+    bjzl: ({ card }) => links.openCustomerEdit(card),
+    editEnterprise: ({ card }) => links.openCustomerEdit(card, { editType: 'enterprise' }),
+    xsbjzl: ({ card }) => links.openClueEdit(card),
   }
 
-  // One step at a time: the card must not change under a running request.
-  const { submit: perform, busy } = useSubmit(async (step: () => unknown) => {
-    try {
-      return await step()
-    } finally {
-      if (openedMeanwhile) chooseCardInfo.value = openedMeanwhile
-      openedMeanwhile = undefined
-    }
-  })
+  const { submit: perform, busy } = useSubmit((id: CustomerAction) => handlers[id](current()))
 
   /** Runs a card's button or a menu item, on `info` or else on the card chosen last. */
-  function run(id: CardButton, info = card()) {
+  function run(id: CardButton, info = chooseCardInfo.value) {
     if (busy.value) return
     chooseCardInfo.value = info
     batch.value = undefined
     if (id === 'more') shows.more = true
-    else return perform(() => handlers[id]())
+    else return perform(id)
   }
 
   function batchHandle(id: CustomerAction, ids: Iterable<Id>, isClue = false) {
     if (busy.value) return
     const chosen = [...ids]
-    Object.assign(vrzGlobalData, { oppIds: isClue ? [] : chosen, clueIds: isClue ? chosen : [] })
+    const oppIds = isClue ? [] : chosen
+    Object.assign(vrzGlobalData, { oppIds, clueIds: isClue ? chosen : [] })
     if (!chosen.length) return showToast('请选择操作卡片')
-    batch.value = { isClue }
-    return perform(() => handlers[id]())
+    batch.value = { isClue, oppIds }
+    return perform(id)
   }
 
   /** Opens the detail page, and remembers the card because that page's change event names no customer. */
   function goDetail(info: CustomerCard, isClue = !!info.estateClueId, overdueType?: string) {
-    if (busy.value) openedMeanwhile = info
-    else chooseCardInfo.value = info
+    chooseCardInfo.value = info
     return isClue ? links.openClueDetail(info) : openPage(links.customerDetailUrl(info, overdueType))
   }
 
   const answers = {
-    allocated: () => finish('allocation'),
+    allocated: ({ card, isBatch, ids }: Allocated) =>
+      finish({ card, ...(isBatch && { batch: { isClue: assignsClues.value, oppIds: ids } }) }, 'allocation'),
     call: (phone: string) => dial(dialNumber(phone)).catch(error => reportError('dial', error)),
-    exempt: (reason: string) =>
-      perform(async () => {
-        await steps.setOverdue(targetIds(), reason)
-        shows.exemption = false
-        finish('exemption', { isExempt: true })
-      }),
-    suggest: (suggestionContent: string) =>
-      perform(async () => {
-        const { oppId } = card()
-        if (!oppId) return showToast('缺少客户ID')
-        await customerCenterApi.addFollowSuggestion({ oppId, suggestionContent })
-        shows.suggestion = false
-        report('pkjy')
-      }),
-    complete: (phone: string) =>
-      perform(async () => {
-        if (!(await steps.completePhone(card(), phone, options))) return
-        shows.completion = false
-        report('bqyh')
-      }),
-    saveTags: (tagList: CustomerTagGroup[]) =>
-      perform(async () => {
-        const request = crmApi.bindTag({ cusId: card().cusId!, tags: flattenTags(tagList) })
-        const { tagLoadingText } = options
-        if (!isOk((await (tagLoadingText ? steps.underLoading(request, tagLoadingText) : request)).code))
-          return
-        Object.assign(card(), { tagList, tags: flattenTags(tagList) })
-        report('saveTag')
-      }),
+    saveTags,
   }
 
-  const actionIds = computed(() => options.offers(card()))
+  const actionIds = computed(() => options.offers(chooseCardInfo.value))
   const assignsClues = computed(() => {
-    const { estateClueId, oppId } = card()
+    const { estateClueId, oppId } = chooseCardInfo.value
     return batch.value?.isClue ?? (!!estateClueId && (!oppId || !!options.isClueList?.()))
   })
   return reactive({
@@ -217,7 +220,9 @@ export function useCustomerActions(options: CustomerActionOptions) {
     assignsClues,
     batch,
     shows,
-    busy,
+    exemption,
+    suggestion,
+    completion,
     pool,
     tags,
     conversion,

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { showLoading } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { type Query, queryText } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { deepClone } from '@/utils/deepClone'
@@ -25,7 +25,7 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
   const isAdd = ref(false)
   const title = ref(editTitle)
   let loadedPhones = ''
-  let savedValues = ''
+  let savedValues = formValuesText([])
 
   const form = useLoad(
     async (isNew: boolean): Promise<CustomFieldGroup[]> => {
@@ -68,9 +68,8 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
       checkCustomForm(groups.value, { phones: true, normaliseId: true, ...options }),
     /** Resolves to the saved customer's `oppId`. It rejects on failure, and the form keeps what was typed. */
     async save(fields: object = {}) {
-      const hide = showLoading({ mask: true })
       const body = { ...ids, data: deepClone(groups.value), ...fields }
-      const { data } = await customerCenterApi.saveCus(body).finally(hide)
+      const { data } = await masked('', () => customerCenterApi.saveCus(body))
       savedValues = formValuesText(body.data)
       return data?.oppId ?? ids.oppId
     },

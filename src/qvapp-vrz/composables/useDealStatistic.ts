@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue'
+import { useStatistic } from '@/composables/useStatistic'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { numberOf } from '@/utils/looseFields'
 import { withCommas } from '@/utils/money'
@@ -6,7 +7,6 @@ import { barParams } from '../components/charts/options'
 import { drillPages, type StatisticalParams } from '../util/statisticalParams'
 import { statisticsApi } from '../util/statisticsApi'
 import type { BarListRow } from '../util/statisticsRecords'
-import { useStatistic } from './useStatistic'
 
 const money = { text: '总金额(万元)', total: 'price', rows: 'groupPrice', unit: '万元' } as const
 const groups = { text: '总数量', total: 'number', rows: 'groupNumber', unit: '组' } as const

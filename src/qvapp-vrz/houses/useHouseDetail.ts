@@ -1,9 +1,10 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
-import { popupCloser } from '@/composables/popupCloser'
+import { useEditor } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import type { Id } from '../util/api/records'
@@ -33,7 +34,6 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
   const houseBasicInfo = shallowRef<HouseRecord>()
   const houseTradeInfo = shallowRef<HouseTradeInfo | null>(null)
   const houseDetailsShow = ref(false)
-  const showModalPopupEdit = ref(false)
 
   async function loadSaleHouseRef() {
     const estateId = currentEstateId()
@@ -50,7 +50,7 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     const isLatest = begin()
     const { data } = await houseApi.getHouseIdInfo({ estateId, houseId })
     if (!isLatest()) return
-    if (!data) throw {}
+    if (!data) throw new Error('the house has no record')
     houseBasicInfo.value = data
     houseTradeInfo.value = null
     houseDetailsShow.value = true
@@ -61,13 +61,10 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
   }
 
   async function loadMasked({ houseId, saleStatus }: HouseState, fallback?: string) {
-    const hide = showLoading({ title: '加载中', mask: true })
     try {
-      await load(houseId!, saleStatus)
-      hide()
+      await masked('加载中', () => load(houseId!, saleStatus))
     } catch (error) {
       reportError('house detail', error)
-      hide()
       const { code, msg } = error as { code?: string; msg?: string }
       // A house whose deal failed to load has opened all the same.
       const text = fallback ?? (!houseDetailsShow.value && fallbackError)
@@ -88,11 +85,9 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     if (saleStatus != null && saleStatus !== before.saleStatus) onStatusChange?.(houseId, saleStatus)
   }
 
-  const { submit: changeLock, busy: isLocking } = useSubmit(async (lockReason?: string) => {
-    const house = houseBasicInfo.value!
+  async function changeLock(house: HouseRecord, lockReason?: string) {
     const { houseId } = house
     const locks = lockReason !== undefined
-    const close = popupCloser(showModalPopupEdit)
     try {
       await (locks ? houseApi.putHouseLockV2({ houseId, lockReason }) : houseApi.putHouseUnlock(houseId))
     } catch (error) {
@@ -101,10 +96,12 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     }
     const saleStatus = locks ? 4 : 2
     showToast(locks ? '锁定成功' : '解除成功')
-    close()
     if (houseBasicInfo.value === house) houseBasicInfo.value = { ...house, saleStatus, lockReason }
     onStatusChange?.(houseId, saleStatus)
-  })
+    return true
+  }
+  const lock = useEditor((house: HouseRecord, lockReason: string) => changeLock(house, lockReason))
+  const { submit: unlock } = useSubmit((house: HouseRecord) => changeLock(house))
 
   return reactive({
     roleCode,
@@ -113,8 +110,8 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     houseBasicInfo,
     houseTradeInfo,
     houseDetailsShow,
-    showModalPopupEdit,
-    isLocking,
+    lock,
+    closeLock: () => void (lock.visible = false),
     loadColors,
     loadSaleHouseRef,
     /** Without a `saleStatus` the deal is asked for with the state of the loaded record. */
@@ -126,10 +123,9 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
       houseDetailsShow.value = false
     },
     handleLock({ saleStatus }: HouseState) {
-      if (Number(saleStatus) === 2) showModalPopupEdit.value = true
-      else if (Number(saleStatus) === 4) void changeLock()
+      const house = houseBasicInfo.value!
+      if (Number(saleStatus) === 2) void lock.open(house)
+      else if (Number(saleStatus) === 4) void unlock(house)
     },
-    closePopupEdit: () => (showModalPopupEdit.value = false),
-    confirmPopupEdit: (content: string) => changeLock(content),
   })
 }

@@ -7,7 +7,7 @@ import { dataOf } from '@/qv-base/http/dataOf'
 import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
 import { getOrgSelection, setOrgSelection, type OrgSelection } from '@/services/vureDirStorage'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import { loadDefaultOrgSelection } from '../utils/defaults'
+import { loadDefaultOrgSelection, noProjects } from '../utils/defaults'
 import { rowsOf } from '../utils/rows'
 import { usePeriod } from '../utils/usePeriod'
 
@@ -30,7 +30,9 @@ export function useCardDetail({ load, level = 'endOrg', orgEvent }: ScopeOptions
       const selection = await loadDefaultOrgSelection()
       if (!org.value[level]?.length) setOrgSelection((org.value = selection))
     }
-    return { orgNodes: org.value[level] ?? [], ...period.range }
+    const orgNodes = org.value[level]
+    if (!orgNodes?.length) throw noProjects
+    return { orgNodes, ...period.range }
   }
 
   function changeOrgConfirm(selection: OrgSelection) {
@@ -54,7 +56,7 @@ interface ListOptions<Row> {
 
 /** A detail page with totals and a paged list. The list follows the totals, whether they failed or not. */
 export function usePagedDetail<Row>(options: ListOptions<Row>) {
-  const detail = useCardDetail({ load: getList, orgEvent: options.orgEvent })
+  const detail = useCardDetail({ load: () => getList(totals.load), orgEvent: options.orgEvent })
   const totals = useLoad(
     async () => (dataOf(await options.totals!(await detail.statRequest())) ?? {}) as Record<string, number>,
   )
@@ -72,8 +74,9 @@ export function usePagedDetail<Row>(options: ListOptions<Row>) {
   )
   onReachBottom(() => void record.loadMore())
 
-  function getList(): Promise<boolean> {
-    if (options.totals) totalsLoaded = totals.refresh()
+  /** The totals stay until the new ones arrive, unless they belong to another period or organisation. */
+  function getList(askTotals = totals.refresh): Promise<boolean> {
+    if (options.totals) totalsLoaded = askTotals()
     return record.reset()
   }
 

@@ -15,7 +15,7 @@ export interface CardProps<Data = any> {
 }
 
 export interface CardReload {
-  /** Saved on the server before the card reloads. */
+  /** New settings, which are also saved on the server. */
   configData?: string
   /** Keeps the totals and reloads only the list. */
   reuse?: boolean

@@ -1,37 +1,53 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { type Answers, useBackend } from '@/qv-base/testing/backend'
-import { mountSetup } from '@/qv-base/testing/mount'
+import { mount, mountSetup } from '@/qv-base/testing/mount'
 import { tabLists } from '@/qvapp-quantum/utils/period'
+import { setOrgSelection, type OrgSelection } from '@/services/vureDirStorage'
+import SortCard from './sortCard.page.vue'
 import { useDataCards } from './useDataCards'
 
-function openBoard(answers: Answers) {
+const river = { id: '1101', name: '江湾' }
+const org = { selectedOrgs: {}, topOrg: [river], endOrg: [river], topOrgName: '江湾', endOrgName: '江湾' }
+
+function openBoard(answers: Answers, stored: Partial<OrgSelection> = org) {
+  setOrgSelection(stored)
   const backend = useBackend(answers)
   onTestFinished(backend.end)
   return { backend, board: mountSetup(useDataCards).result }
 }
 
-it('keeps new card settings when the board is loaded again before they are saved', async () => {
-  let configData = '{"condition":"first"}'
-  let arrive = () => {}
+it('keeps new card settings, loads without waiting for them, and saves them in turn before the editor loads', async () => {
+  let configData = '{"condition":"old"}'
+  const arrivals: (() => void)[] = []
   const { backend, board } = openBoard({
     'GET /vuredir/card/info/list': () => ({
       data: [{ id: '1', type: 'base', name: '基础数据', rank: 1, hasHide: 1, configData }],
     }),
     'POST /vuredir/card/info/detail/edit': ({ data }) =>
       new Promise(done => {
-        arrive = () => {
+        arrivals.push(() => {
           configData = data.configData
           done({})
-        }
+        })
       }),
   })
   await board.cardTemplate()
+  void board.cardClick(0, { configData: '{"condition":"first"}' })
   void board.cardClick(0, { configData: '{"condition":"second"}' })
-  const reload = board.cardTemplate()
-  await expect.poll(() => backend.paths().filter(path => path.endsWith('/init/config'))).toHaveLength(2)
-  arrive()
-  await reload
+  await board.cardTemplate()
   expect(board.cardList.value).toMatchObject([{ configData: '{"condition":"second"}' }])
+  await expect.poll(() => board.cardList.value[0].resData).toBeDefined()
+
+  const lists = () => backend.paths().filter(path => path.endsWith('/info/list'))
+  const before = lists().length
+  mount(SortCard)
+  for (const at of [0, 1]) {
+    await expect.poll(() => arrivals).toHaveLength(at + 1)
+    expect(lists()).toHaveLength(before)
+    arrivals[at]()
+  }
+  await expect.poll(lists).toHaveLength(before + 1)
+  expect(configData).toBe('{"condition":"second"}')
 })
 
 it('keeps the last card when two are removed at once and the list fails to load again', async () => {
@@ -57,11 +73,19 @@ it('never shows figures under the name of another organisation or period', async
   await board.cardTemplate()
   const figures = () => board.cardList.value[0].resData
   await expect.poll(figures).toHaveLength(1)
-  board.changeOrgConfirm({ selectedOrgs: {}, topOrg: [], endOrg: [], topOrgName: '', endOrgName: '' })
+  board.changeOrgConfirm({ ...org })
   expect(figures()).toBeUndefined()
   await expect.poll(figures).toHaveLength(1)
   const year = { fieldCode: '', allTypeFieldCode: [], type: tabLists[3] }
   board.period.timeChange({ ...year, date: ['2026-01-01', '2026-12-31'] })
   expect(figures()).toBeUndefined()
   await expect.poll(figures).toHaveLength(1)
+})
+
+it('asks for no figures without a project, which servers would read as all projects', async () => {
+  const card = { id: '1', type: 'budget_range', name: '预算', rank: 1, hasHide: 1 }
+  const { backend, board } = openBoard({ 'GET /vuredir/card/info/list': { data: [card] } }, {})
+  await board.cardTemplate()
+  expect(board.list.error).toBe('暂无可查看的项目')
+  expect(backend.paths().filter(path => path.endsWith('/stat'))).toEqual([])
 })

@@ -5,6 +5,7 @@ import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
+import { dataCardSaves } from '@/services/cardSaves'
 import {
   getOrgSelection,
   setOrgSelection,
@@ -12,6 +13,7 @@ import {
   type OrgSelection,
 } from '@/services/vureDirStorage'
 import { analyticsEvents } from '@/utils/qt-analytics'
+import { noProjects } from '../utils/defaults'
 import { flattenOrgTree, handleOrgData } from '../utils/orgTree'
 import { rowsOf } from '../utils/rows'
 import { useEstateTree } from '../utils/useEstateTree'
@@ -38,7 +40,7 @@ export function useDataCards() {
   /** The scope that each set of totals was loaded for; those of an earlier one are not reused. */
   const scopeOfTotals = new WeakMap<object, unknown>()
 
-  const { cardList, show, stop, update, reload, saved } = useCardBoard<BoardCard, CardReload>({
+  const { cardList, show, stop, update, reload } = useCardBoard<BoardCard, CardReload>({
     shouldLoad: isShown,
     async load(card, options) {
       const loadedFor = scope.value
@@ -74,9 +76,11 @@ export function useDataCards() {
   const list = useLoad(
     async () => {
       if (!hasChoice()) await chooseWholeTree()
+      if (!hasChoice()) throw noProjects
       await initCardConfig()
-      await saved()
-      return rowsOf(dataOf(await getCardInfoList())).sort((a, b) => a.rank - b.rank)
+      const withSettings = dataCardSaves.begin()
+      const cards = rowsOf(dataOf(await getCardInfoList()))
+      return cards.map(card => withSettings(card.id, card)).sort((a, b) => a.rank - b.rank)
     },
     {
       onLoaded(cards) {
@@ -114,7 +118,8 @@ export function useDataCards() {
       ...(configData && { configData }),
     })
     const card = withoutData(cardList.value[index])
-    return reload(index, options, configData ? () => editCardInfoDetail(card) : undefined)
+    if (configData) void dataCardSaves.save(card.id, { configData }, () => editCardInfoDetail(card))
+    return reload(index, options)
   }
 
   /** Ids of the cards whose removal is under way. */
@@ -124,7 +129,8 @@ export function useDataCards() {
     analyticsEvents.VureDir.removeCard(card.name)
     removing.add(card.id)
     try {
-      await editCardInfoDetail({ ...withoutData(card), hasHide: 0 })
+      const hidden = { ...withoutData(card), hasHide: 0 }
+      await dataCardSaves.save(card.id, { hasHide: 0 }, () => editCardInfoDetail(hidden))
       // The card must be gone even if the list fails to load again.
       const index = cardList.value.findIndex(({ id }) => id === card.id)
       update(index, { hasHide: 0 })

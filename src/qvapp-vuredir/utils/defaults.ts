@@ -11,6 +11,9 @@ export const defaultTimeSelection = (): TimeSelection => ({
   ptabIndex: '0',
 })
 
+/** Thrown instead of sending a request without projects, which the server would answer for all of them. */
+export const noProjects = { code: '403', msg: '暂无可查看的项目' }
+
 /** Rejects when the tree can't be loaded, so that an empty choice is never stored for a failure. */
 export async function loadDefaultOrgSelection(): Promise<OrgSelection> {
   const root = dataOf(await getEstateTree())

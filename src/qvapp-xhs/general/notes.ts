@@ -8,6 +8,8 @@ export interface Note {
   title: string
   paragraphs: string[]
   tags: string[]
+  /** The stream ended before the service had said that the note was complete. */
+  isIncomplete?: boolean
 }
 
 /** Lines that begin with "#" hold the tags; the other lines are paragraphs. */

@@ -37,6 +37,19 @@ it('hides the steps and shares the newest note once it is complete, even with th
   expect(shareNote).toHaveBeenCalledWith('', '第二版')
 })
 
+it.each([
+  ['the end of the note', 'close', false],
+  ['no more than half of it', '', true],
+])('offers a note after %s, and says whether it is incomplete', async (_, end, isIncomplete) => {
+  const { server, open } = startWriter()
+  const writer = open()
+  writer.start({})
+  await server.send({ data: { content: '均价每平' } })
+  if (end) await server.send({}, end)
+  await server.close()
+  expect(writer.latest.value).toMatchObject({ paragraphs: ['均价每平'], isIncomplete })
+})
+
 it('shows the written notes again after a reload, and writes anew when the page is opened again', async () => {
   const { write, open } = startWriter()
   const writer = open()

@@ -36,7 +36,13 @@ export function useNoteWriter() {
   const failure = ref('')
   const received = ref('')
   const title = ref('')
-  const draft = computed<Note>(() => ({ title: title.value, ...readNoteText(received.value) }))
+  /** The service has said that the note is complete. */
+  const isComplete = ref(false)
+  const draft = computed<Note>(() => ({
+    title: title.value,
+    ...readNoteText(received.value),
+    isIncomplete: !isGenerating.value && !isComplete.value,
+  }))
   const latest = computed(() => entries.value.filter(entry => entry.type === 'assistant').at(-1))
   /** The text of the input. */
   const suggestion = ref('')
@@ -64,6 +70,7 @@ export function useNoteWriter() {
       fail(text)
     } else if (event === 'close') {
       isGenerating.value = false
+      isComplete.value = !failure.value
       stepList.finish()
       store(entriesWithDraft())
     }
@@ -104,6 +111,7 @@ export function useNoteWriter() {
     if (isGenerating.value) return
     lastQuestion = question
     isGenerating.value = isOpen.value = true
+    isComplete.value = false
     received.value = title.value = failure.value = noteId = ''
     const { id: userId, tenant } = getUserInfoSync()
     const body = {

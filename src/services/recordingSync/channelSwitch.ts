@@ -42,7 +42,7 @@ export async function settleChannelSwitch(
   if (!change.settled) {
     if (change.requiresWifiDeviceModeRecovery && !change.wifiDeviceModeRecoveryRequested)
       await run.until(leaveWifiMode(sync, change))
-    else if (change.requiresWifiQuarantine) await run.until(sleep(phone.clock, WIFI_QUARANTINE_MS))
+    else if (change.requiresWifiQuarantine) await quarantine(sync, run, change)
     if (isStopped()) return false
     endWifiTakeover(sync, change.channel === 'WIFI' ? 'SWITCHING_TO_WIFI' : 'SWITCHING_TO_BLE')
     if (!change.requiresWifiQuarantine) await run.until(sleep(phone.clock, CHANNEL_SETTLE_MS))
@@ -114,10 +114,22 @@ async function leaveWifiMode(sync: Sync, change: ChannelSwitchContext) {
 }
 
 /** The late callbacks of a Wi-Fi download whose channel nobody has seen closing. */
-export async function quarantine(sync: Sync, run: Run, { fileName }: TransferAttempt) {
-  const { clock, panel } = sync.phone
-  say(sync, 'Wi-Fi 完成后未确认正常停止，先隔离迟到回调', { fileName, quarantineMs: WIFI_QUARANTINE_MS })
-  // The phone may still be in the panel's hotspot, from where it reaches no server.
-  panel.setWifi({ enabled: false, autoConnect: true }).catch(() => {})
-  await run.until(sleep(clock, WIFI_QUARANTINE_MS))
+export async function quarantine(sync: Sync, run: Run, { fileName }: Pick<TransferAttempt, 'fileName'>) {
+  say(sync, 'Wi-Fi 未确认正常停止，先隔离迟到回调', { fileName, quarantineMs: WIFI_QUARANTINE_MS })
+  void closeHotspot(sync)
+  await run.until(sleep(sync.phone.clock, WIFI_QUARANTINE_MS))
+}
+
+/** The phone may still be in the panel's hotspot, from where it reaches no server. */
+async function closeHotspot({ phone, wifi }: Sync) {
+  wifi.mayBeOpen = true
+  const answer = await phone.panel.setWifi({ enabled: false, autoConnect: true }).catch(() => undefined)
+  if (answer?.deviceWifiStopConfirmed) wifi.mayBeOpen = false
+}
+
+/** A panel that did not hear the request to close its hotspot gets it again with the next pass. */
+export async function leaveHotspot(sync: Sync, run: Run) {
+  if (!sync.wifi.mayBeOpen) return
+  void closeHotspot(sync)
+  await run.until(sleep(sync.phone.clock, WIFI_LEAVE_MS))
 }

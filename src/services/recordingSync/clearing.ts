@@ -137,15 +137,8 @@ async function clearAccount(sync: Sync) {
   say(sync, '旧账号同步上下文清理完成', { fileCount })
 }
 
-/** Once after the start: downloads of which no task knows any more. */
-export async function clearStagingFolder(sync: Sync) {
-  if (sync.passes.hasTidied) return
-  sync.passes.hasTidied = true
-  await removeOrphanFiles(sync)
-}
-
-/** On a full phone a download can fail before its task has learned the file's path. */
-async function removeOrphanFiles(sync: Sync) {
+/** Downloads of which no task knows: one can fail before its task has learned the file's path. */
+export async function removeOrphanFiles(sync: Sync) {
   const { store, phone } = sync
   const known = new Set(store.tasks.map(({ localPath }) => localPath))
   try {

@@ -1,7 +1,8 @@
 import type { RecordingSyncTask } from '@/stores/qixRecordingSync'
 import { ensureBoundBadgeReady } from './boundPanel'
 import { calibrateBadgeConnection } from './calibration'
-import { clearStagingFolder } from './clearing'
+import { leaveHotspot } from './channelSwitch'
+import { removeOrphanFiles } from './clearing'
 import { FILE_LIST_RETRY_DELAYS, FILE_SETTLE_MS } from './constants'
 import { downloadSyncTask } from './download'
 import { isRecordingPause, recordingPause, SyncFailure } from './failure'
@@ -32,7 +33,8 @@ export async function runRecordingSync(
     recovery.retainOnFailure = true
     if (recovery.reconcileConnection && !(await reconcile(sync, run, recovery))) return
   }
-  await run.until(clearStagingFolder(sync))
+  await leaveHotspot(sync, run)
+  await run.until(removeOrphanFiles(sync))
   await finishOnPhone(sync, run)
   if (mustStop(sync)) return
   link.isBindingOutdated = true
@@ -88,7 +90,7 @@ async function finishOnPhone(sync: Sync, run: Run) {
     const task = nextTaskOnPhone(sync.store.tasks)
     if (!task || isClearing(sync) || sync.recording.isOn) return
     try {
-      await processSyncTask(sync, run, task)
+      if (!(await processSyncTask(sync, run, task))) return
     } catch (thrown) {
       if (run.hasEnded || isRecordingPause(thrown)) throw thrown
       // Its task carries the failure. Without a network the panel can still be emptied.

@@ -98,8 +98,6 @@ export interface Sync extends Uploader {
 
   readonly passes: {
     hasStarted: boolean
-    /** The staging folder was looked through after the start. */
-    hasTidied: boolean
     run?: { token: Run; ended: Promise<void> }
     pendingWake?: Wake
     /** While the sync itself calls the store's retry: whether that wakes it. */
@@ -139,6 +137,8 @@ export interface Sync extends Uploader {
   readonly wifi: {
     /** Wi-Fi owns the panel's link: wakes are held off. */
     hasTakeover: boolean
+    /** The panel has not confirmed that its hotspot is closed. */
+    mayBeOpen?: boolean
     lastStatus: string
     /** Whether the channel of the last finished Wi-Fi download has closed. */
     finished?: { attempt: AttemptIdentity; stopped: boolean }
@@ -179,7 +179,7 @@ export const createState = (
     isLeftOver: false,
     period: 0,
   },
-  passes: { hasStarted: false, hasTidied: false },
+  passes: { hasStarted: false },
   foreground: { generation: 0, registeredGeneration: -1, isHidden: false },
   recording: { isOn: false, pausedTasks: new Set() },
   clearing: {},

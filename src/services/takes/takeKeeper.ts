@@ -4,6 +4,7 @@ import { reportError } from '@/platform/log'
 import { recordingNeeded } from '@/platform/recorder'
 import { phoneFacts } from '@/platform/storage'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
+import { recordedFiles } from '@/utils/recorder/takes'
 import type { Interruption, StartAnswer, TakeFile, TakeRecorder } from './takeRecorder'
 import { messageOf, uploadTake, type Uploaded } from './uploading'
 
@@ -97,7 +98,13 @@ export function createTakeKeeper<About>(
     takes.value.find(take => take.subject === subject && take.userId === userId && take.state !== 'submitted')
   const runningSeconds = () => (running ? Math.floor((performance.now() - running.since) / 1000) : 0)
 
-  async function receive({ path, seconds, recordingId }: TakeFile) {
+  /** Until its file is noted here, the recorder keeps it. */
+  async function receive(file: TakeFile) {
+    await note(file)
+    recordedFiles.release(file.path)
+  }
+
+  async function note({ path, seconds, recordingId }: TakeFile) {
     // An older version of the app gave its recordings no id.
     const isMeant = (piece: Piece) => (recordingId ? piece.id === recordingId : !piece.path)
     const take = takes.value.findLast(({ pieces }) => pieces.some(isMeant))
@@ -237,7 +244,8 @@ export function createTakeKeeper<About>(
       // The recorder may still be handing over what a call has cut off.
       await fetching
       const piece = { id: newId(), path: '', seconds: 0 }
-      const answer = await recorder.start(seconds, piece.id)
+      // The recorder gives the recording to whoever is signed in when it starts.
+      const answer = await recorder.start(seconds, piece.id, () => signedIn() === userId)
       if (answer !== 'recording') return answer
       running = { piece: piece.id, since: performance.now() }
       const before = find(subject, userId)

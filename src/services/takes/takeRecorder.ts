@@ -143,11 +143,12 @@ export function createTakeRecorder(
     isVoiceSales: () => manager.isRecording && manager.feature === 'voice-sales',
     hasTake: () => manager.hasInterruptedTake(feature),
     allow,
-    start: (seconds: number, recordingId?: string): Promise<StartAnswer> =>
+    start: (seconds: number, recordingId?: string, isWanted = () => true): Promise<StartAnswer> =>
       awaited(async () => {
         // The device forgets its last recording at a start.
         await handOverLateFiles()
         if (!isRecording() && manager.hasInterruptedTake(feature)) hearFile(await collect())
+        if (!isWanted()) return 'occupied'
         return waitForStart(() =>
           manager.start({
             ...options,

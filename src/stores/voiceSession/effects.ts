@@ -4,6 +4,7 @@ import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { pageUrl, relaunch } from '@/platform/pages'
+import { recordingNeeded } from '@/platform/recorder'
 import { systemInfo } from '@/platform/system'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
@@ -82,6 +83,8 @@ async function uploadRecording({ sessionId }: Attempt, result: RecorderStopResul
   if (String(answer.code) !== '0') throw new Error(answer.msg || '录音上传失败')
   const fileId = answer.data?.fileId || answer.data?.id
   if (!fileId) throw new Error('录音上传结果缺少文件ID')
+  // The server may still reject it at the end of the session.
+  recordingNeeded(result.tempFilePath as string)
   return fileId
 }
 

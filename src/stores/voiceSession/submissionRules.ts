@@ -174,7 +174,8 @@ export function restoreLocalState(
   // A cancel that the restart cut off would otherwise never end.
   else if (
     isIn(state, 'CANCELLING') ||
-    (!isRecording && isIn(state, 'PREPARING', 'RECORDING', 'STOPPING', 'UPLOADING', 'INTERRUPTED'))
+    (!isRecording &&
+      isIn(state, 'PREPARING', 'RECORDING', 'STOPPING', 'UPLOADING', 'INTERRUPTED', 'RECOVERY_REQUIRED'))
   )
     markRecoveryRequired(step)
 }

@@ -11,6 +11,10 @@ export interface Owner {
   feature: RecorderFeature | ''
   account: string
   recordingId?: string
+  /** Generation of its start; 0 when that was before a reload. */
+  token?: number
+  /** Known from the start on by devices that hand over any recording, not only the last one. */
+  filePath?: string
 }
 
 export interface RecorderState {
@@ -19,8 +23,8 @@ export interface RecorderState {
   isStarting: boolean
   sessionId: number
   feature: Owner['feature']
-  /** The id given to the newest start. */
-  recordingId?: string
+  /** Of the newest start. */
+  owner?: Owner
   /** Opened by `beginSession`, not yet started. */
   isSessionFresh: boolean
   resultUploaded: boolean
@@ -68,14 +72,15 @@ export type RecorderEvent =
   | ({ is: 'start' } & Owner)
   /** The take that lay at the device before a start; without a result the device stayed silent. */
   | { is: 'fetched'; token: number; owner: Owner; result?: RecordingResult }
-  | { is: 'status'; token: number; code: number; msg?: string; account: string }
+  | { is: 'status'; token: number; code: number; msg?: string; filePath?: string }
   | { is: 'stop'; account: string }
   | { is: 'stopped'; token: number; owner: Owner; result?: RecordingResult; seconds: number }
+  | { is: 'stopFailed' }
   | { is: 'announce'; result: RecordingResult }
   | { is: 'stopForUpload' }
-  | { is: 'handedOver'; token: number; session: number; isAnswered: boolean }
+  /** Without an owner the device stayed silent. */
+  | { is: 'handedOver'; token: number; session: number; owner?: Owner }
   | { is: 'reset'; stopNative: boolean }
-  | { is: 'resetStopped' }
   | { is: 'paused' | 'resumed'; token: number }
   | { is: 'deleted' }
   /** From the recorders of a host or a web view. */
@@ -89,7 +94,7 @@ export type Effect =
   | { do: 'fetch'; token: number; owner: Owner }
   | { do: 'stop'; token: number; owner: Owner }
   | { do: 'announceSoon'; result: RecordingResult }
-  /** A file whose owner no longer waits for it: its next `stopForUpload` gets it. */
+  /** `isHandedOver`: its listeners are about to hear of it. Otherwise the owner's next `stopForUpload` gets it. */
   | { do: 'keep'; owner: Owner; result: RecordingResult; isHandedOver?: boolean }
   | { do: 'clearCounter'; isNew?: boolean }
   | { do: 'log'; text: string }
@@ -107,15 +112,23 @@ const keep = (owner: Owner, result?: RecordingResult, isHandedOver = false): Eff
 const silent = { isRecording: false, isPaused: false, isStarting: false }
 const collected = (take: RecorderState['take']) => take && { ...take, isCollected: true }
 
+const isOf = (take: RecorderState['take'], owner?: Owner) => !!take && !!owner && take.token === owner.token
+
 export const isSameOwner = (a: Owner, b: Owner) => a.feature === b.feature && a.account === b.account
 
-/** Nothing runs, and what lies at the device is somebody else's. */
-export const holdsOthersTake = (state: RecorderState, owner: Owner) =>
-  !state.isRecording && !state.isStarting && !!state.take && !isSameOwner(state.take, owner)
+/** What the device would hand over to this owner. Who recorded may have signed out by now. */
+export function recordingOf(state: RecorderState, owner: Owner): Owner | undefined {
+  const { isRecording, isStarting, take, feature, fetchDue } = state
+  if (isRecording || isStarting)
+    return feature === owner.feature && !fetchDue ? (isRecording ? take : state.owner) : undefined
+  return take && !take.isCollected && isSameOwner(take, owner) ? take : undefined
+}
 
-/** Another feature records, or somebody still waits for the file of a recording that has just been stopped. */
+/** Another feature records or is about to, or the file of the last recording has not reached its listeners yet. */
 const isBusyFor = (state: RecorderState, feature: Owner['feature']) =>
-  !!state.stopDue || state.isAnnouncing || (state.isRecording && state.feature !== feature)
+  !!state.stopDue ||
+  state.isAnnouncing ||
+  ((state.isRecording || state.isStarting) && state.feature !== feature)
 
 function begin(state: RecorderState, feature: Owner['feature']): RecorderState {
   return {
@@ -133,13 +146,12 @@ function begin(state: RecorderState, feature: Owner['feature']): RecorderState {
 const ignored: Record<number, string> = { 2: '启动', 1: '停止', 101: '麦克风占用' }
 
 function hearStatus(state: RecorderState, event: RecorderEvent & { is: 'status' }): Step {
-  const { token, code, msg, account } = event
+  const { token, code, msg, filePath } = event
   if (token !== state.nativeStartToken) return [state, log('忽略已失效录音轮次的回调')]
   if (state.stopRequested && ignored[code]) return [state, log(`忽略主动停止后的${ignored[code]}通知`)]
   if (code === 2) {
     if (state.hasStarted) return [state]
-    const { feature, recordingId } = state
-    const take = { feature, account, recordingId, isCollected: false }
+    const take = { ...state.owner!, filePath, isCollected: false }
     return [
       { ...state, isRecording: true, isPaused: false, isStarting: false, hasStarted: true, take },
       emit('onStart'),
@@ -157,10 +169,8 @@ function hearStatus(state: RecorderState, event: RecorderEvent & { is: 'status' 
 function hearStopped(state: RecorderState, event: RecorderEvent & { is: 'stopped' }): Step {
   const { token, owner, result, seconds } = event
   // Nobody waits any more: the limit has passed, and a newer recording may run.
-  if (token !== state.stopDue) {
-    const isNewest = !state.isRecording && !state.isStarting
-    return [{ ...state, take: isNewest ? undefined : state.take }, ...keep(owner, result)]
-  }
+  if (token !== state.stopDue)
+    return [{ ...state, take: isOf(state.take, owner) ? undefined : state.take }, ...keep(owner, result)]
   const stopped = { ...state, ...silent, stopDue: 0 }
   if (!result) {
     const error = 'native_stop_callback_timeout'
@@ -192,7 +202,7 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
       return [{ ...state, resultUploaded: true }]
 
     case 'start': {
-      const { feature } = event
+      const { feature, account, recordingId } = event
       if (isBusyFor(state, feature)) return [{ ...state, wasRefused: true }]
       const isOwn = state.feature === feature
       const isUnderWay = (state.isRecording || state.isStarting) && !state.stopRequested
@@ -202,12 +212,11 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
       // The device forgets its last take at a start, and takes no second start while one is under way.
       const left = state.take?.isCollected ? undefined : state.take
       const isFetched = !!left || state.isStarting
-      const unfinished = { feature: state.feature, account: event.account, recordingId: state.recordingId }
       const next = {
         ...session,
         ...silent,
         take: left,
-        recordingId: event.recordingId,
+        owner: { feature, account, recordingId, token },
         fetchDue: isFetched ? token : 0,
         nativeStartToken: token,
         isSessionFresh: false,
@@ -218,15 +227,20 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
       }
       const counter: Effect[] = session === state ? [] : [{ do: 'clearCounter', isNew: true }]
       return isFetched
-        ? [next, ...counter, { do: 'fetch', token, owner: left ?? unfinished }]
+        ? [next, ...counter, { do: 'fetch', token, owner: left ?? state.owner! }]
         : [next, ...counter, { do: 'start', token }]
     }
     case 'fetched': {
       const { token, owner, result } = event
-      if (token !== state.fetchDue) return [state, ...keep(owner, result)]
-      const isWanted = token === state.nativeStartToken
+      const isWanted = token === state.fetchDue && token === state.nativeStartToken
+      // A silent device still has it, until the next start.
+      const isGone = !!result || isWanted
       return [
-        { ...state, take: undefined, fetchDue: 0 },
+        {
+          ...state,
+          take: isGone && isOf(state.take, owner) ? undefined : state.take,
+          fetchDue: token === state.fetchDue ? 0 : state.fetchDue,
+        },
         ...keep(owner, result),
         ...(isWanted ? [{ do: 'start', token } as const] : []),
       ]
@@ -238,13 +252,9 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
       // The device would hand the same file over again.
       if (state.stopDue || state.isAnnouncing) return [state]
       const token = state.nativeStartToken + 1
-      // Who recorded may have signed out by now.
-      const { feature, account, recordingId } = (state.isRecording && state.take) || { ...state, ...event }
-      const owner = { feature, account, recordingId }
       const next = { ...state, nativeStartToken: token, stopRequested: true }
-      // The device would hand over what it still holds of another recording.
-      if (state.fetchDue || holdsOthersTake(state, owner))
-        return announceSoon({ ...next, ...silent }, noFile())
+      const owner = recordingOf(state, { feature: state.feature, account: event.account })
+      if (!owner) return announceSoon({ ...next, ...silent }, noFile())
       return [
         { ...next, stopDue: token },
         { do: 'stop', token, owner },
@@ -252,6 +262,8 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
     }
     case 'stopped':
       return hearStopped(state, event)
+    case 'stopFailed':
+      return [{ ...state, ...silent, stopDue: 0 }]
     case 'announce':
       return [{ ...state, isAnnouncing: false }, emit('onStop', event.result)]
 
@@ -266,7 +278,7 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
           ...state,
           ...(isCurrent && silent),
           // A silent device may still have it.
-          take: isCurrent && event.isAnswered ? collected(state.take) : state.take,
+          take: isOf(state.take, event.owner) ? collected(state.take) : state.take,
           stopForUploadInFlight:
             state.stopForUploadInFlight === event.token ? 0 : state.stopForUploadInFlight,
         },
@@ -282,11 +294,10 @@ export function step(state: RecorderState, event: RecorderEvent): Step {
           stopRequested: event.stopNative,
           nativeStartToken: state.nativeStartToken + 1,
           stopDue: 0,
-          take: collected(state.take),
+          // Until it is fetched, the take is an earlier one.
+          take: state.fetchDue ? state.take : collected(state.take),
         },
       ]
-    case 'resetStopped':
-      return [{ ...state, isRecording: false, isPaused: false }]
 
     case 'paused':
     case 'resumed':

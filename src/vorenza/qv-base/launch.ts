@@ -20,7 +20,6 @@ import { fillTabbar, setSubAppMenus } from './utils/menus'
 import { reLoginSubApp } from './utils/roleRouting'
 import { isSignInRoute, subAppRoutes } from './utils/routes'
 import { getAuthConfig, saveAuthConfig, subAppSlots, subAppStorageKeys } from './utils/storage'
-import { hideLoading } from './utils/uiHelper'
 
 let isInstalled = false
 
@@ -89,7 +88,6 @@ async function subAppShow() {
 
 /** Puts the number of unread messages on the app's icon. */
 export async function subAppHide(): Promise<void> {
-  hideLoading()
   if (!getAuthConfig().user) return void setAliyunBadge(0)
   try {
     const count = Number((await subAppMessageApi.getNoMesCount()).data) || 0

@@ -33,10 +33,7 @@ export const hlvQV = {
 export function resetUni(): void {
   useTabBar({
     has: customTabbar.isTabPage,
-    switchTo(url) {
-      hlvQV.uiHelper.hideLoading()
-      return customTabbar.switchTabByPath(url)
-    },
+    switchTo: url => customTabbar.switchTabByPath(url),
     show: () => customTabbar.showTabbar(),
     hide: () => customTabbar.hideTabbar(),
   })

@@ -10,11 +10,10 @@ export interface AnswerListeners {
   onError(failure: SseFailure): void
   /** Follows an error too, unless the error listener stopped the stream. */
   onClose(): void
-  /** No event came for `sseTimeoutDuration` ms. Without this listener there is no limit. */
+  /** The server has sent nothing for `longestSilence` ms. Without this listener there is no limit. */
   onSilence?(): void
 }
 
-const sseTimeoutDuration = 60_000
 /** Events are handed on in batches, so that the page updates once for several small pieces. */
 export const batchDelay = 80
 
@@ -24,12 +23,10 @@ export const apiUrl = (path: string) => AppConfig.vorane.replace(/\/$/, '') + pa
 /** One streamed answer at a time. The stream ends with its page, and a stopped one reports nothing more. */
 export function useAnswerStream(accept = '*/*') {
   let connection: SseConnection | undefined
-  let timer: ReturnType<typeof setTimeout> | undefined
   let batchTimer: ReturnType<typeof setTimeout> | undefined
   let batch: SseMessage[] = []
 
   function stop() {
-    clearTimeout(timer)
     clearTimeout(batchTimer)
     batch = []
     connection?.offComplete()
@@ -45,11 +42,8 @@ export function useAnswerStream(accept = '*/*') {
       'x-platform-client': BaseUrlOem.sourcePlatform.toLowerCase(),
       'x-auth-token': getToken(),
     }
-    function restartTimer() {
-      clearTimeout(timer)
-      if (listeners.onSilence) timer = setTimeout(listeners.onSilence, sseTimeoutDuration)
-    }
-    const opened = (connection = openSseStream(streamRequest(url, { method: 'POST', headers, body })))
+    const options = { method: 'POST', headers, body, endsInSilence: !!listeners.onSilence }
+    const opened = (connection = openSseStream(streamRequest(url, options)))
     /** Returns whether the stream is still wanted: a listener may stop it in the middle of a batch. */
     function flush() {
       clearTimeout(batchTimer)
@@ -63,17 +57,18 @@ export function useAnswerStream(accept = '*/*') {
       return connection === opened
     }
     opened.onMessage(message => {
-      if (batch.push(message) > 1) return
-      restartTimer()
-      batchTimer = setTimeout(flush, batchDelay)
+      if (batch.push(message) === 1) batchTimer = setTimeout(flush, batchDelay)
     })
-    opened.onError(failure => flush() && listeners.onError(failure))
+    opened.onError(failure => {
+      if (!flush()) return
+      if (failure.code === 'silence') listeners.onSilence?.()
+      else listeners.onError(failure)
+    })
     opened.onComplete(() => {
       if (!flush()) return
       stop()
       listeners.onClose()
     })
-    restartTimer()
   }
 
   onScopeDispose(stop)

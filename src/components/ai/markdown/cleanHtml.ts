@@ -5,6 +5,7 @@ const tags =
   'kbd li mark ol p pre s small source span strike strong sub summary sup table tbody td tfoot th thead tr u ul video'
 const attributes =
   'align alt colspan color controls dataset href md-click open poster rowspan src start style title type'
+export const keptAttributes = attributes.split(' ')
 
 const styles = new Set([
   'color',
@@ -79,7 +80,7 @@ purifier.addHook('afterSanitizeAttributes', node => {
 export const cleanHtml = (html: string, links: 'inert' | 'open' = 'inert'): string =>
   purifier.sanitize(html, {
     ALLOWED_TAGS: tags.split(' '),
-    ALLOWED_ATTR: attributes.split(' '),
+    ALLOWED_ATTR: keptAttributes,
     FORBID_ATTR: links === 'inert' ? ['href'] : [],
     ALLOW_DATA_ATTR: false,
     ALLOW_ARIA_ATTR: false,

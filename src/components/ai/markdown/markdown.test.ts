@@ -15,6 +15,19 @@ it('writes the marks of lists as their writer did', () => {
   expect(text('- 学区\n\n- 地铁')).toEqual(['- 学区', '- 地铁'])
 })
 
+it.each([
+  ['面积段 {90-120}', '面积段 {90-120}'],
+  ['| 总价 |\n|-|\n| {800万} |', '总价{800万}'],
+  ['**首付**{三成}起', '首付{三成}起'],
+  ['**首付**{style="color:red"}起 {.a}', '首付起 {.a}'],
+  ['首付 {onclick=alert(1) title=a}', '首付 {onclick=alert(1) title=a}'],
+  ['首付 {title="{三成}"}', '首付'],
+])('shows the text in braces of %j, but no attributes', (markdown, shown) => {
+  const element = document.createElement('div')
+  element.innerHTML = answerMarkdownRenderer.render(markdown)
+  expect(element.textContent!.replace(/\n/g, '')).toBe(shown)
+})
+
 describe('a growing text', () => {
   const answer =
     '# 总结\n\n客户关注**采光**，\n老人怕冷。\n\n- 学区\n- 地铁\n\n  三号线\n\n| 户型 | 面积 |\n|---|---|\n| 三房 | 118 |\n\n' +
@@ -43,8 +56,8 @@ describe('a growing text', () => {
       '<i>三',
       '[三](https://a.cn)',
       '![三](x)',
-      '三{.a}',
-      '| 三{a=b} |\n|-|',
+      '三{title=a}',
+      '| 三{title=b} |\n|-|',
     ].entries()) {
       draw(`${marked}${end}`)
       expect(clean, end).toHaveBeenCalledTimes(21 + index)

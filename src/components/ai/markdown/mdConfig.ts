@@ -2,6 +2,7 @@ import createRenderer, { type MarkdownIt } from 'markdown-it'
 import attributes from 'markdown-it-attrs'
 import { getFileUrlsByIds, getFileUrlsByResourceFileIds } from '@/api/resourceFilesApi'
 import { reportError } from '@/platform/log'
+import { keptAttributes } from './cleanHtml'
 
 type FileKind = 'hlv' | 'resource'
 export interface FileLink {
@@ -84,6 +85,26 @@ export async function prepareAnswerMarkdown(markdown: string): Promise<string> {
   return withKnownFiles(markdown).text
 }
 
+const attribute = `(?:md-click|(?:${keptAttributes.join('|')})=(?:"[^"]*"|[^\\s"{}]+))`
+const textBrace = new RegExp(`\\{(?!\\s*${attribute}(?:\\s+${attribute})*\\s*\\})`, 'g')
+/** Stands for such a brace while attributes are read. */
+const hiddenBrace = '\ue010'
+
+/** Braces hold attributes only if an answer may have them; all other text in braces is shown. */
+function keepTextInBraces(markdown: MarkdownIt) {
+  type Token = ReturnType<MarkdownIt['parse']>[number]
+  const replaceIn = (tokens: Token[], from: RegExp | string, to: string) => {
+    for (const token of tokens) {
+      token.content = token.content.replaceAll(from, to)
+      token.info = token.info.replaceAll(from, to)
+      replaceIn(token.children ?? [], from, to)
+    }
+  }
+  const { ruler } = markdown.core
+  ruler.before('curly_attributes', 'hide-braces', ({ tokens }) => replaceIn(tokens, textBrace, hiddenBrace))
+  ruler.after('curly_attributes', 'show-braces', ({ tokens }) => replaceIn(tokens, hiddenBrace, '{'))
+}
+
 /** Lists keep the marks that their writer gave them, as text. */
 function writeListMarks(markdown: MarkdownIt) {
   markdown.core.ruler.push('list-marks', ({ tokens, Token }) => {
@@ -105,4 +126,5 @@ export const answerMarkdownRenderer = createRenderer({
   breaks: true,
 })
   .use(attributes)
+  .use(keepTextInBraces)
   .use(writeListMarks)

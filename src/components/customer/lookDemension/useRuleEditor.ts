@@ -8,10 +8,11 @@ import {
   type RuleMapEntry,
 } from '@/api/speechModelApi'
 import { useLatest } from '@/composables/useLatest'
-import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { stay, useSave } from '@/composables/useSave'
+import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { usePage } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { getUserInfoSync } from '@/qv-base/utils/store'
@@ -90,19 +91,20 @@ export function useRuleEditor() {
     words[list].splice(index, 1)
   }
 
-  const { submit: confirm, busy } = useSubmit(async () => {
-    const { speechId, voiceApiPrefix } = item.value
-    const { hasLabel, positiveRuleMapList, negativeRuleMapList } = words
-    const hide = showLoading({ mask: true })
-    const { code } = await saveRuleMap(
-      { speechId, hasLabel, positiveRuleMapList, negativeRuleMapList },
-      voiceApiPrefix,
-    ).finally(hide)
-    if (!isOk(code)) return
-    events.emit('reflashRule', { hasLabel, voiceApiPrefix })
-    if (isApproval.value) status.value = 'sendSuccess'
-    else visible.value = false
-  })
+  const { save: confirm, busy } = useSave(
+    async () => {
+      const { speechId, voiceApiPrefix } = item.value
+      const { hasLabel, positiveRuleMapList, negativeRuleMapList } = words
+      const rule = { speechId, hasLabel, positiveRuleMapList, negativeRuleMapList }
+      const { code } = await masked('', () => saveRuleMap(rule, voiceApiPrefix))
+      if (!isOk(code)) return
+      events.emit('reflashRule', { hasLabel, voiceApiPrefix })
+      if (!isApproval.value) return true
+      status.value = 'sendSuccess'
+      return stay
+    },
+    { visible },
+  )
 
   /** A model whose last change is not decided yet takes no other. */
   const isLocked = computed(() => lockingStates.includes(status.value))

@@ -8,21 +8,27 @@ const detail = 'GET /customer/memo/detail/1'
 const save = 'POST /customer/memo'
 let backend: ReturnType<typeof useBackend>
 let card: ReturnType<typeof useCustomerMemo>
-let app: ReturnType<typeof createApp>
+let app: ReturnType<typeof createApp> | undefined
 
-beforeEach(() => {
-  vi.useFakeTimers()
-  backend = useBackend({ [detail]: { data: { id: '39', memo: '旧', reminderTime: '2027-01-02 10:00:00' } } })
+function openCustomer(vorId = '1') {
+  app?.unmount()
   app = createApp({
     setup() {
-      card = useCustomerMemo(() => '1')
+      card = useCustomerMemo(() => vorId)
       return () => null
     },
   })
   app.mount(document.createElement('div'))
+}
+beforeEach(() => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  backend = useBackend({ [detail]: { data: { id: '39', memo: '旧', reminderTime: '2027-01-02 10:00:00' } } })
+  openCustomer()
 })
 afterEach(() => {
-  app.unmount()
+  app?.unmount()
+  app = undefined
   backend.end()
   vi.useRealTimers()
 })
@@ -85,6 +91,31 @@ it('brings back a text that could not be saved on closing', async () => {
   expect(saved().at(-1).memo).toBe('周六带合同')
   await card.open()
   expect(card.memo.remark).toBe('旧')
+})
+
+it.each([
+  ['the memo is as it was', '旧', '周六带合同'],
+  ['only an answer was lost', '周六带', '周六带合同'],
+  ['another phone has changed it since', '周日', '周日'],
+])('after leaving the customer offline, and %s, shows the newest text', async (_, stored, shown) => {
+  await card.open()
+  backend.answers[save] = new Error('offline')
+  card.memo.remark = '周六带'
+  await card.saveRemark()
+  card.memo.remark = '周六带合同'
+  await card.close()
+
+  backend.answers[save] = {}
+  backend.answers[detail] = { data: { id: '39', memo: stored } }
+  backend.answers['GET /customer/memo/detail/2'] = { data: { memo: '别人' } }
+  openCustomer('2')
+  await card.open()
+  expect(card.memo.remark).toBe('别人')
+  openCustomer()
+  await card.open()
+  expect(card.memo.remark).toBe(shown)
+  await card.close()
+  expect(saved().at(-1)).toMatchObject({ vorId: '1', memo: shown })
 })
 
 it('keeps a text that is still on its way when it is opened again', async () => {

@@ -3,8 +3,10 @@ import { reactive, ref } from 'vue'
 import type { VorId } from '@/api/customerApi'
 import { doneMemo, getMemoDetail, saveMemo } from '@/api/memoApi'
 import { useLatest } from '@/composables/useLatest'
+import { draftKeys } from '@/constants/storage'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { scopedValue, userScope } from '@/services/scopedStorage'
 import { DATE_FORMATS, formatDate } from '@/utils/date'
 import { throttle } from '@/utils/throttle'
 
@@ -25,15 +27,22 @@ export function reminderRange(now = dayjs()) {
   }
 }
 
+/** A text that the server may not have. */
+interface UnsavedMemo {
+  text: string
+  /** The stored text at that time, and what has been sent since: any other one is newer. */
+  older: string[]
+}
+
 /** The one memo of a customer: it saves itself while the user writes. */
 export function useCustomerMemo(vorId: () => VorId) {
   const memo = reactive({ memoId: '', remark: '', reminderTime: '', done: 0, isPush: 0, updateTime: '' })
   const status = ref<'loading' | 'failed' | 'ready'>('loading')
   const latest = useLatest()
-  /** As the server has it. */
-  let savedReminder = ''
-  /** A text that the server did not take: the next opening brings it back. */
-  let unsaved: string | undefined
+  /** As the server has them. */
+  let saved = { text: '', reminder: '' }
+  const owner = userScope()
+  const unsaved = scopedValue<UnsavedMemo>(draftKeys.memo, () => `${owner}_${vorId()}`)
   let saving: Promise<void> | undefined
   let isDue = false
 
@@ -46,7 +55,7 @@ export function useCustomerMemo(vorId: () => VorId) {
       return
     }
     const reminderTime = data.reminderTime ?? ''
-    savedReminder = reminderTime
+    saved = { text: data.memo ?? '', reminder: reminderTime }
     Object.assign(memo, {
       memoId: data.id ?? '',
       done: data.done ?? 0,
@@ -55,7 +64,12 @@ export function useCustomerMemo(vorId: () => VorId) {
     })
     // What the user has changed meanwhile is on its way.
     if (!isDue) memo.reminderTime = reminderTime
-    if (withText) memo.remark = unsaved ?? data.memo ?? ''
+    if (withText) {
+      const kept = unsaved.get()
+      const isNewest = kept?.older.includes(saved.text)
+      if (kept && !isNewest) unsaved.remove()
+      memo.remark = isNewest ? kept!.text : saved.text
+    }
     status.value = 'ready'
   }
 
@@ -69,15 +83,17 @@ export function useCustomerMemo(vorId: () => VorId) {
   async function send() {
     isDue = false
     const { remark, reminderTime, memoId: id } = memo
+    unsaved.set({ text: remark, older: [...(unsaved.get()?.older ?? [saved.text]), remark] })
     const { error } = await saveMemo({
       vorId: vorId(),
       memo: remark,
       reminderTime: formatDate(reminderTime, DATE_FORMATS.FULL_DATETIME),
       ...(id && { id }),
     })
-    unsaved = error ? remark : undefined
-    if (!error) return fetchMemoDetail()
-    if (!isDue) memo.reminderTime = savedReminder
+    if (error) return void (isDue || (memo.reminderTime = saved.reminder))
+    unsaved.remove()
+    saved.text = remark
+    await fetchMemoDetail()
   }
 
   /** One after the other: the newest text arrives last, and the first save makes the memo. */

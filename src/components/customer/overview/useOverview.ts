@@ -8,7 +8,8 @@ import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
 import { useCustomerView } from '@/composables/useCustomerView'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { listOf } from '@/qv-base/http/dataOf'
 import { filterFieldList, hasSketchFailed, sketchOf, type SketchField } from './sketch'
 
@@ -106,19 +107,19 @@ export function useOverview(props: OverviewProps) {
   const { submit: reCreate, busy: isCreating } = useSubmit(async () => {
     const { creation } = overviewTabs[tabIndex.value]
     const { customerId, vorId } = props
-    const hide = showLoading()
-    await Promise.all([
-      customerId && createByCustomerId[creation]({ customerId }),
-      createByVorId[creation]({ customerId: vorId }),
-    ]).finally(hide)
+    const create = () =>
+      Promise.all([
+        customerId && createByCustomerId[creation]({ customerId }),
+        createByVorId[creation]({ customerId: vorId }),
+      ])
+    await masked('', create, { taps: true })
     void content.refresh()
     confirmCreated.start()
   })
 
   const { submit: reCreateWhiteSketchApi } = useSubmit(async () => {
-    const hide = showLoading({ title: '大模型生成中' })
-    const { error, data } = await requests().regenerateCustomerSketch({ vorId: props.vorId })
-    hide()
+    const regenerate = () => requests().regenerateCustomerSketch({ vorId: props.vorId })
+    const { error, data } = await masked('大模型生成中', regenerate, { taps: true })
     if (error) return
     regenerated.value = sketchOf(data)
     if (!regenerated.value) await content.refresh()

@@ -13,7 +13,7 @@ it.each([
   let compressed = (_: object[]) => {}
   const showToast = vi.fn()
   ends.push(
-    standIn('dialogs', { chooseAction: async () => 0, showToast, showLoading() {}, hideLoading() {} }),
+    standIn('dialogs', { chooseAction: async () => 0, showToast }),
     standIn('files', { fileUrl: async (path: string) => path }),
     standIn('media', {
       choosePictures({ onChosen }: { onChosen?: (count: number) => void }) {

@@ -51,7 +51,7 @@ const tap = async (name: string) => {
   await pass()
 }
 
-function openStream({ body }: sse.SseRequest): sse.SseConnection {
+function openStream({ body, endsInSilence }: sse.SseRequest): sse.SseConnection {
   const hears: Record<string, (about?: unknown) => void> = {}
   const end = () => {
     if (!stream.isOpen) return
@@ -68,6 +68,7 @@ function openStream({ body }: sse.SseRequest): sse.SseConnection {
     },
   }
   streams.push(stream)
+  if (endsInSilence) setTimeout(stream.close, 120_000, { msg: '', code: 'silence' })
   const on = Object.fromEntries(
     ['Open', 'Chunk', 'Message', 'Error', 'Complete'].map(name => [
       `on${name}`,

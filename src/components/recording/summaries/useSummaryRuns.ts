@@ -32,13 +32,10 @@ interface Run {
   waiting: string
   drawing?: ReturnType<typeof setTimeout>
   heardAt: number
-  silence?: ReturnType<typeof setTimeout>
 }
 
 const connectionFailed = '连接失败，请重试'
 const connectionBroke = '连接异常，请重试'
-/** A model may think for a while; after that nobody writes any more. */
-const longestSilence = 120_000
 /** Pieces come faster than anybody reads: they are drawn together. */
 const drawEvery = 160
 
@@ -62,7 +59,6 @@ export function useSummaryRuns(
   const wasAway = (run: Run) => !shown.value || run.heardAt <= turnedAt
 
   function leave(run: Run) {
-    clearTimeout(run.silence)
     clearTimeout(run.drawing)
     active.delete(run.id)
     run.tab.isStreaming = false
@@ -100,11 +96,6 @@ export function useSummaryRuns(
     run.tab.status = 0
     finish(run)
   }
-  function watchSilence(run: Run) {
-    const left = run.heardAt + longestSilence - Date.now()
-    if (left > 0) run.silence = setTimeout(() => watchSilence(run), left)
-    else lose(run)
-  }
 
   const create = ({ id, level2Type, isCustom }: SummaryTemplate) => {
     const { bizId = '', vorId } = record()
@@ -141,6 +132,7 @@ export function useSummaryRuns(
           'x-auth-token': getToken() || '',
         },
         body,
+        endsInSilence: true,
       },
     })
 
@@ -163,7 +155,6 @@ export function useSummaryRuns(
         : create(template))
       if (!isActive(run)) return
       connect(run, idsOfRun(answer))
-      watchSilence(run)
     } catch (thrown: any) {
       reportError('summary run', thrown)
       const toast = failureText({ msg: thrown?.msg }, connectionFailed)

@@ -1,7 +1,8 @@
 /** Shows a file of the knowledge base. */
 import { previewResourceFile, type ResourceFile } from '@/api/resourceFilesApi'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { previewPictures } from '@/platform/media'
 import { openPage, pageUrl } from '@/platform/pages'
 import { downloadAndOpenFile, type FileFailure } from '@/utils/FileUtils'
@@ -13,16 +14,12 @@ async function previewUrl(id: string) {
 }
 
 async function openDocument(id: string, name = '') {
-  const hide = showLoading({ mask: true })
-  let problem = ''
   try {
-    await downloadAndOpenFile({ url: await previewUrl(id), fileName: name })
+    await masked('', async () => downloadAndOpenFile({ url: await previewUrl(id), fileName: name }))
   } catch (error) {
     reportError('knowledge file', error)
-    problem = (error as FileFailure).step === 'open' ? '预览失败，请稍后再试' : '下载失败'
+    showToast((error as FileFailure).step === 'open' ? '预览失败，请稍后再试' : '下载失败')
   }
-  hide()
-  if (problem) showToast(problem)
 }
 
 export async function openResource(file: Partial<ResourceFile>, kind: string): Promise<void> {

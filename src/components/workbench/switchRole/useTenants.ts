@@ -1,7 +1,8 @@
 /** The user's tenants in the account panel, and the move to another one. */
 import { ref } from 'vue'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { isOk } from '@/qv-base/http/http'
 import { getTenantEstateList, type TenantEstateGroup } from '@/qv-base/http/interfaces/project'
 import { isEnabled } from '@/qv-base/places'
@@ -54,22 +55,20 @@ export function useTenants() {
   async function chooseTenant(tenantId: string): Promise<boolean> {
     const id = String(tenantId)
     if (id === activeId.value) return false
-    const hide = showLoading({ mask: true })
     try {
-      await loadTenants()
-      const projects = estateMap.get(id)
-      const project = projects?.find(isEnabled)
-      if (projects && !project) {
-        hide()
+      return await masked('', async () => {
+        await loadTenants()
+        const projects = estateMap.get(id)
+        const project = projects?.find(isEnabled)
+        if (!projects || project)
+          return enterProject({ tenantId: id, estateId: project ? String(project.estateId) : '' })
         showToast({ title: '暂无权限', icon: 'none' })
         return false
-      }
-      return await enterProject({ tenantId: id, estateId: project ? String(project.estateId) : '' })
+      })
     } catch (error) {
       reportError('tenant', error)
       return false
     } finally {
-      hide()
       activeId.value = currentTenant()
     }
   }

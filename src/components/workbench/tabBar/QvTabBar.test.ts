@@ -64,3 +64,25 @@ it('keeps the mark on the page that is there when a tab does not open, unless an
   await again
   expect(getActiveTabId()).toBe('/there')
 })
+
+it("has the picture of a tab's other state before the first tap", async () => {
+  const fetched: string[] = []
+  vi.stubGlobal(
+    'Image',
+    class {
+      set src(address: string) {
+        fetched.push(address)
+      }
+    },
+  )
+  closings.push(() => vi.unstubAllGlobals())
+  const tabs = ['/a', '/b'].map(path => ({
+    ...tabOf(path),
+    iconPath: `${path}.png`,
+    selectedIconPath: `${path}-on.png`,
+  }))
+  setTabMenus(tabs)
+  setActiveTabId('/a')
+  mountBar()
+  await vi.waitFor(() => expect(fetched).toEqual(['/a.png', '/b-on.png']))
+})

@@ -1,8 +1,9 @@
 /** The ways in which files get into a card's list. Each hands `onChange` the whole new list. */
 import { AppConfig } from '@/config/baseUrl'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { chooseFiles, type FileInfo } from '@/platform/files'
+import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import type { PhoneError } from '@/platform/phone'
 import { openMiniProgram } from '@/platform/share'
@@ -127,9 +128,9 @@ type LocalFileChoice = Pick<MaterialPickerContext, 'currentFiles' | 'onFilesChan
 }
 
 export async function chooseLocalFiles(context: LocalFileChoice) {
-  let hideOverlay: (() => void) | undefined
+  let end = () => {}
   // The card can't be saved until the files are on it.
-  const onChosen = () => void (hideOverlay = showLoading({ title: '上传中...', mask: true }))
+  const onChosen = () => void masked('上传中...', () => new Promise<void>(done => (end = done)))
   const picked = await pickFiles(onChosen, context.fileTypes)
   const byFormat = context.allowedGroups
     ? splitFilesByFormat(picked, context.allowedGroups)
@@ -152,7 +153,7 @@ export async function chooseLocalFiles(context: LocalFileChoice) {
       })
     }
   } finally {
-    hideOverlay?.()
+    end()
   }
   if (validFiles.length) addFiles(context, uploaded)
   const failed = validFiles.length - uploaded.length

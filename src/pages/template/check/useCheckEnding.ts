@@ -1,4 +1,3 @@
-import { useTimeoutFn } from '@vueuse/core'
 import {
   deleteTemplateDraft,
   ownerTypeOf,
@@ -6,10 +5,10 @@ import {
   publishGeneralTemplate,
 } from '@/api/template-api'
 import { TemplateDraftStatus } from '@/api/template-records'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
-import { useSubmit } from '@/composables/useSubmit'
+import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
+import { useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
-import { onPageUnload, pageStack, usePage } from '@/platform/pages'
+import { onPageUnload, pageStack } from '@/platform/pages'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { removeEffectCheckDraft } from '../utils/effectCheckDraft'
 import { withOverlay } from '../utils/withOverlay'
@@ -24,15 +23,12 @@ const creationEvents: Record<string, string | undefined> = {
 /** The three ways out of the effect check: publishing, discarding the draft, and leaving. */
 export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
   const { pageParams } = check
-  const { shown } = usePage()
+  const isOnTop = useIsOnTop()
   let shouldInterruptOnUnload = true
   onPageUnload(() => void (shouldInterruptOnUnload && run.interruptCurrentTask({ silent: true })))
 
   // After a publication the editor below is closed too.
   const pagesBack = () => (pageParams.id ? 1 : Math.min(2, Math.max(pageStack().length - 1, 1)))
-  const { start: goBackSoon } = useTimeoutFn(() => shown.value && goBackOrHome(pagesBack()), 1200, {
-    immediate: false,
-  })
 
   async function publish() {
     if (!check.cachedDraft) throw new Error('缺少发布数据')
@@ -54,13 +50,10 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
     const created = creationEvents[pageParams.mode]
     if (created) usage[created](savePayload.sceneName)
     showToast({ title: '发布成功', icon: 'success', duration: 3000 })
-    goBackSoon()
   }
-  const { submit: publishTemplate, busy: publishing } = useSubmit(
-    () => withOverlay('发布中', '发布失败', publish),
-    {
-      once: true,
-    },
+  const { save: publishTemplate, busy: publishing } = useSave(
+    async () => (await withOverlay('发布中', '发布失败', publish)) && (() => goBackOrHome(pagesBack())),
+    { pause: 1200 },
   )
 
   async function handleConfirmDraftDelete() {
@@ -73,7 +66,7 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
     if (id && check.hasCreatedValidateTask) shouldInterruptOnUnload = false
     const discard = () => deleteTemplateDraft({ ownerType: ownerTypeOf(isCustom), templateId: id })
     if (id && !(await withOverlay('清除中', '清除验证失败', discard))) return
-    if (shown.value) await goBackOrHome()
+    if (isOnTop()) await goBackOrHome()
   }
 
   return { publishTemplate, publishing, handleConfirmDraftDelete }

@@ -9,12 +9,11 @@ import {
   terminateValidateTask,
 } from '@/api/template-api'
 import { TemplateDraftStatus, type TemplateDetail } from '@/api/template-records'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { choosePictures } from '@/platform/media'
-import { usePage } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { uploadFiled } from '@/qv-base/http/interfaces/saas'
 import { setEditorDataSources } from '../editorDataSources'
@@ -30,8 +29,8 @@ const failWith = (fallback: string) => (thrown: unknown) => {
 /** What the editor does besides editing: start from a photo, restore, delete, discard the draft. */
 export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: string) => void) {
   const { pageParams, templateForm, template, currentDraftStatus } = editor
-  const { shown } = usePage()
-  const leave = () => shown.value && goBackOrHome()
+  const isOnTop = useIsOnTop()
+  const leave = () => isOnTop() && goBackOrHome()
 
   const { submit: handleUploadPhoto, busy: photoUploading } = useSubmit(async () => {
     const [photo] = await choosePictures({ count: 1, size: 'compressed' }).catch(() => [])

@@ -1,6 +1,7 @@
 import { fetchTemplateList, type SummaryTemplate } from '@/api/template-api'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 
 /** Templates of this kind write the real-time record of a reception. */
@@ -11,17 +12,12 @@ export const findRealFileTemplate = (templates: readonly SummaryTemplate[]) =>
 
 /** The template by which the steps of a reception are written; custom ones come first. */
 export async function fetchRealFileSummaryTemplate(virtualId: string) {
-  const hide = showLoading({ title: '加载中' })
+  const request = () => fetchTemplateList({ dataSource: 'logic', bizId: virtualId }, { isShowToast: 'none' })
   try {
-    const { data } = await fetchTemplateList(
-      { dataSource: 'logic', bizId: virtualId },
-      { isShowToast: 'none' },
-    )
-    hide()
+    const { data } = await masked('加载中', request, { taps: true })
     return findRealFileTemplate([...(data.customTemplateList ?? []), ...(data.generalTemplateList ?? [])])
   } catch (error) {
     reportError('real-time template', error)
-    hide()
     showToast(failureText(error, '获取实时记录模板失败'))
   }
 }

@@ -1,11 +1,11 @@
 import { createApp } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import * as api from '@/api/realTimeApi'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { useRealTimeFeedback } from './useRealTimeFeedback'
 
 vi.mock('@/api/realTimeApi')
-vi.mock('@/composables/useLeaveQuestion')
+vi.mock('@/composables/goBackOrHome')
 vi.mock('@/platform/dialogs')
 
 const record = { fileId: '7', fragmentId: '70', summary: '催客户下定', startTime: '', endTime: '', status: 2 }

@@ -1,6 +1,7 @@
 import { reactive, toRefs } from 'vue'
 import { saveRealTimeFeedback, type RealTimeFeedback, type RealTimeRecordStep } from '@/api/realTimeApi'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
+import { stay, useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl, usePage } from '@/platform/pages'
@@ -119,12 +120,13 @@ export function useRealTimeFeedback({
     }
     closeFeedbackPopup()
   }
-  async function handleSubmitReason(reason: string) {
+  const { save: handleSubmitReason } = useSave(async (reason: string) => {
     if (!(await submitRealTimeFeedback(0, reason))) return
     if (showsToast) showToast('反馈成功')
     void reload()
     open('thanks')
-  }
+    return stay
+  })
   async function handleOptimizeTemplate() {
     pendingBackAfterFeedback = false
     closeFeedbackPopup()

@@ -2,6 +2,7 @@ import { createApp } from 'vue'
 import { expect, it, vi } from 'vitest'
 import * as dialogs from '@/platform/dialogs'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mountSetup } from '@/qv-base/testing/mount'
 import { provideVoiceDetail, type VoiceDetail } from '../context'
 import visit from './visit'
 
@@ -32,4 +33,19 @@ it.each([
   app.unmount()
   backend.end()
   vi.restoreAllMocks()
+})
+
+it('asks for the visit again before it offers anything, and never to bind a recording whose visit is unknown', async () => {
+  const handleAction = vi.fn()
+  const getCard = vi.fn(async () => {})
+  let detail!: VoiceDetail
+  mountSetup(() => {
+    detail = provideVoiceDetail()
+    detail.offer({ ...visit(detail), handleAction, getCard, checkOutsideToast: () => false })
+  })
+  await detail.commands.openVisitMenu()
+  expect([getCard.mock.calls.length, handleAction.mock.calls]).toEqual([1, []])
+  getCard.mockImplementationOnce(async () => void (detail.isCardKnown = true))
+  await detail.commands.openVisitMenu()
+  expect(handleAction).toHaveBeenCalledWith('bind')
 })

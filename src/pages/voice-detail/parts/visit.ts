@@ -10,8 +10,10 @@ export default definePart(detail => {
     load: () => import('../components/VisitSheets.vue'),
   })
   return {
-    openVisitMenu() {
+    async openVisitMenu() {
       if (detail.commands.checkOutsideToast()) return
+      if (!detail.isCardKnown) await detail.commands.getCard()
+      if (!detail.isCardKnown) return
       if (detail.visitCard.visitId) sheets.use(view => view.openVisitMenu())
       else detail.commands.handleAction('bind')
     },

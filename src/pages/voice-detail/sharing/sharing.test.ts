@@ -12,6 +12,7 @@ import { provideVoiceDetail, type VoiceDetail } from '../context'
 import { useDownloads } from './useDownloads'
 import { useShareDownload } from '../useShareDownload'
 import { usePassageShare } from './usePassageShare'
+import { useSummaryLinks } from './useSummaryLinks'
 
 vi.mock('@/api/audioApi')
 vi.mock('@/api/caseShareApi')
@@ -123,6 +124,19 @@ it('drops a transcript whose recording is no longer shown', async () => {
   known(answer({}))
   await second
   expect(openTextFile).toHaveBeenCalledWith('录音.txt', expect.stringContaining('客户:您好'))
+})
+
+it.each([
+  ['', ['生成分享链接失败', '获取录音下载信息失败，请重试']],
+  ['今日次数已用完', ['今日次数已用完', '今日次数已用完']],
+])('says why there is no link and no transcript when the server says "%s"', async (msg, toasts) => {
+  const refusal = { code: '500', msg, data: undefined } as never
+  vi.mocked(caseShareApi.createCaseShareBaseToken).mockResolvedValue(answer('token'))
+  vi.mocked(createShortLink).mockResolvedValue(refusal)
+  vi.mocked(audioApi.getTextSpeakers).mockResolvedValue(refusal)
+  await useSummaryLinks(() => '1', vi.fn()).handleSummaryShare({ summaryId: '5' })
+  await downloads.handleDownloadTranscript()
+  expect(vi.mocked(showToast).mock.calls.flat()).toEqual(toasts)
 })
 
 it('does not call a transcript missing that is still loading', async () => {

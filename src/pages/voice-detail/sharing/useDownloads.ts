@@ -1,8 +1,9 @@
 import { onScopeDispose } from 'vue'
 import { getTextSpeakers } from '@/api/audioApi'
 import type { SummaryTab } from '@/api/summaryApi'
-import { ask, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { systemInfo } from '@/platform/system'
 import { isOk } from '@/qv-base/http/http'
 import { downloadAndOpenFile, FileFailure, openTextFile, saveTextFile } from '@/utils/FileUtils'
@@ -18,27 +19,21 @@ const nameOf = (audioName = '') => audioName.trim().replace(/\.(?:mp3|m4a|wav|aa
 export function useDownloads() {
   const detail = useVoiceDetail()
   const leaving = new AbortController()
-  onScopeDispose(() => {
-    leaving.abort()
-    hide?.()
-  })
+  onScopeDispose(() => leaving.abort())
 
   let isBusy = false
-  let hide: (() => void) | undefined
   /** Shows that something is on its way, and says what went wrong with it. */
   async function busily(work: () => Promise<unknown>, textOf: (thrown: unknown) => string) {
     if (isBusy) return
     isBusy = true
-    hide = showLoading({ title: '下载中...' })
     let problem = ''
     try {
-      await work()
+      await masked('下载中...', work, { taps: true })
     } catch (thrown) {
       reportError('download', thrown)
       problem = textOf(thrown)
     }
     isBusy = false
-    hide?.()
     if (leaving.signal.aborted) return
     if (problem) showToast(problem)
   }
@@ -77,9 +72,8 @@ export function useDownloads() {
   async function speakerNames(id: string) {
     if (!detail.isVisitType || detail.isOutside) return {}
     const answer = await getTextSpeakers(id)
-    const { code, data, msg } = answer
-    if (!isOk(code) || !data) throw new Error(msg || '获取说话人信息失败', { cause: answer })
-    return data
+    if (!isOk(answer.code) || !answer.data) throw answer
+    return answer.data
   }
   async function handleDownloadTranscript() {
     const id = detail.currentId

@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { copySummaryLink, handleSummaryShareWechat } from '@/services/summaryShare'
 import { createSummaryLink } from '@/services/summaryLink'
 import { splitList } from '@/utils/looseFields'
@@ -27,13 +28,11 @@ export function useSummaryLinks(bizId: () => string, showLink: (url: string) => 
     summaryTitle?: string
   }) {
     const asked = { bizId: bizId(), summaryId, summaryTitle: summaryTitle || '总结分享' }
-    const hide = showLoading({ title: '生成中...', mask: true })
-    const url = await createSummaryLink(asked).catch(error => {
+    const url = await masked('生成中...', () => createSummaryLink(asked)).catch(error => {
       reportError('summary link', error)
       showToast(failureText(error, '生成分享链接失败'))
     })
     if (!url) return
-    hide()
     shared.value = asked
     showLink(url)
   }

@@ -1,7 +1,7 @@
 /** The account that the robot logs in with: loading, checks, saving and deleting. */
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { ask } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { onPageHide, onPageShow } from '@/platform/pages'

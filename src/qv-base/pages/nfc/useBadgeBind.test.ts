@@ -1,11 +1,12 @@
 import { effectScope } from 'vue'
-import { afterEach, expect, it, vi } from 'vitest'
-import { replacePage } from '@/platform/pages'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { pageStack, replacePage } from '@/platform/pages'
 import { useBackend, type Answers } from '@/qv-base/testing/backend'
 import { useBadgeBind } from './useBadgeBind'
 
 vi.mock('@/platform/pages')
 let backend: ReturnType<typeof useBackend>
+beforeEach(() => void vi.mocked(pageStack).mockReturnValue([]))
 afterEach(() => backend.end())
 
 /** Binds a badge with the given record; returns the interflow flag that the server gets. */
@@ -47,6 +48,7 @@ it.each([
     const badge = effectScope().run(useBadgeBind)!
     await badge.check('B1', 'nfc')
     const done = badge[act]()
+    await vi.waitFor(() => expect(backend.paths()).toContain(`POST ${path}`))
     await badge.check('B2', 'nfc')
     answer({})
     await done

@@ -1,13 +1,15 @@
 import { ref } from 'vue'
 import { bindResultStatus, bindSources, hasInterflowBadge, type BindResult } from '@/api/virtualVisit'
 import { useLatest } from '@/composables/useLatest'
+import { useSave, stay } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { goBack, pageStack, replacePage } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { getTenantEstateList } from '@/qv-base/http/interfaces/project'
-import { switchTenantAndProject, upUserInfo, type SessionPlace } from '@/qv-base/session'
+import { enterProject, type SessionPlace } from '@/qv-base/session'
 import { setOffLinePushData } from '@/qv-base/utils/globalData'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { redirectToHome } from '@/qv-base/utils/tools'
@@ -84,31 +86,29 @@ export function useBadgeBind() {
     deviceInfo.value = {}
     message.value = ''
     isChecking.value = true
-    const hide = showLoading({ title: '查询中...' })
-    const status = await statusOf(isLatest).catch(error => {
+    const status = await masked('查询中...', () => statusOf(isLatest), { taps: true }).catch(error => {
       if (isLatest()) message.value = failureText(error, '')
       return 'NO_DEVICE' as const
     })
-    hide()
     if (!isLatest()) return
     bindStatus.value = status
     isChecking.value = false
   }
 
-  const { submit: bindDevice, busy: isBinding } = useSubmit(async (userName?: string) => {
+  const { save: bindDevice, busy: isBinding } = useSave(async (userName?: string) => {
     const { hasInterflow } = deviceInfo.value
     const isLatest = checks.begin()
-    showLoading({ title: '绑定中...', mask: true })
     try {
-      await bindBadge({ ...params(), userName, hasInterflow })
+      await masked('绑定中...', () => bindBadge({ ...params(), userName, hasInterflow }))
     } catch (error) {
       return showToast(failureText(error, '绑定失败，请重试'))
     }
     showToast({ title: '换绑成功', icon: 'success' })
     // Another badge may have been touched meanwhile.
-    if (!isLatest()) return
-    if (isHuTong.value && hasInterflow === 1) await replacePage(receptionRoute)
-    else bindStatus.value = 'SUCCESS'
+    if (!isLatest()) return stay
+    if (isHuTong.value && hasInterflow === 1) return () => replacePage(receptionRoute)
+    bindStatus.value = 'SUCCESS'
+    return stay
   })
 
   function handleConfirmBind() {
@@ -120,23 +120,20 @@ export function useBadgeBind() {
 
   const { submit: handleAlreadyBind } = useSubmit(async () => {
     const isLatest = checks.begin()
-    const hide = showLoading({ title: '加载中...', mask: true })
-    try {
+    await masked('加载中...', async () => {
       await takeOverBadge(params())
       if (!isLatest()) return
       const isKnown = await loadDetails(isLatest).catch(logged('badge details'))
       if (isLatest()) bindStatus.value = isKnown === false ? 'NO_DEVICE' : 'BIND_INFO'
-    } finally {
-      hide()
-    }
+    })
   })
 
   /** The session is rebuilt in the badge's project, and the stored jump opens this page again there. */
   const { submit: handleSwitchTenantAndEstate, busy: isSwitching } = useSubmit(async () => {
-    if (!switchInfo.value || !(await switchTenantAndProject(switchInfo.value))) return
+    if (!switchInfo.value) return
     const jump = { p: { sn: deviceId.value, source }, path: '/qv-base/pages/nfc/nfcTransfer', action: 'open' }
     setOffLinePushData({ code: '0', data: { notification: JSON.stringify(jump) } })
-    await upUserInfo()
+    if (!(await enterProject(switchInfo.value))) setOffLinePushData({})
   })
 
   function toggleRecording() {

@@ -1,8 +1,9 @@
 /** The files that the app keeps only for a while: how much they take, and getting rid of them. */
 import { ref } from 'vue'
-import { ask, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
 import { cacheSize, clearCache as clearFiles } from '@/platform/files'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { sizeText } from '@/utils/numberText'
 import { seep } from '../../utils/tools'
 
@@ -17,17 +18,14 @@ export function useCache() {
 
   async function clearCache() {
     if ((await measure()) === undefined) return
-    const hide = showLoading({ title: '清理中', mask: true })
-    let isDone = false
     try {
-      await seep(1000)
-      await clearFiles()
-      isDone = true
+      await masked('清理中', async () => {
+        await seep(1000)
+        await clearFiles()
+      })
     } catch (error) {
-      reportError('cache', error)
+      return reportError('cache', error)
     }
-    hide()
-    if (!isDone) return
     await measure()
     showToast({ title: '清理成功', icon: 'success' })
   }

@@ -1,4 +1,4 @@
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { pageStack } from '@/platform/pages'
 
 const folder = 'qv-base/pages/voiceprint/'

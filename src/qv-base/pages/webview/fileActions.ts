@@ -1,8 +1,9 @@
 /** Files and pictures that an embedded page hands to the phone. */
-import { ask, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
 import { filesIn, removeFile } from '@/platform/files'
 import { download } from '@/platform/http'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { saveToAlbum } from '@/platform/media'
 import { openSettings } from '@/platform/permissions'
 import { downloadAndOpenFile, FileFailure } from '@/utils/FileUtils'
@@ -23,19 +24,13 @@ function downloadProblem(error: unknown): string {
 export async function downloadFile(payload: Record<string, any>) {
   const url = payload.url || payload.downloadUrl
   if (!url) return showToast('缺少下载地址')
-  const hide =
-    payload.showLoading === false
-      ? undefined
-      : showLoading({ title: payload.loadingTitle || '下载中...', mask: true })
-  const problem = await downloadAndOpenFile({ url, fileName: '' }).then(
-    () => '',
-    error => {
-      reportError('download', error)
-      return downloadProblem(error)
-    },
-  )
-  hide?.()
-  if (problem) showToast(problem)
+  const open = () => downloadAndOpenFile({ url, fileName: '' })
+  try {
+    await (payload.showLoading === false ? open() : masked(payload.loadingTitle || '下载中...', open))
+  } catch (error) {
+    reportError('download', error)
+    showToast(downloadProblem(error))
+  }
 }
 
 const kept = 'qv-save-img-'
@@ -54,12 +49,10 @@ const isDenied = (error: unknown) => /auth denied|auth deny/.test(String((error 
 export async function saveImage(payload: Record<string, any>) {
   const url = payload.url || payload.imageUrl
   if (!url) return showToast('缺少图片地址')
-  const hide = showLoading({ title: payload.loadingTitle || '保存中...', mask: true })
-  const failure = await keepPicture(url).then(
+  const failure = await masked(payload.loadingTitle || '保存中...', () => keepPicture(url)).then(
     () => undefined,
     error => error ?? true,
   )
-  hide()
   if (!failure) return showToast(payload.successToast || '已保存到相册')
   reportError('save picture', failure)
   if (failure.reason === 'notAvailable') return showToast('当前端暂不支持保存图片')

@@ -1,6 +1,6 @@
 /** What an embedded page may ask of the app. */
 import { openEntrance, type Entrance } from '@/components/workbench/entrance/common'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { logNote, reportError } from '@/platform/log'

@@ -1,4 +1,4 @@
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { queryTexts, usePage } from '@/platform/pages'
 import { upUserInfo } from '@/qv-base/session'
 

@@ -1,6 +1,7 @@
 import type { TenantDevice } from '@/api/badgeSyncApi'
 import { useBadgeConnection } from '@/composables/useBadgeConnection'
-import { ask, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { askPermissions } from '@/platform/permissions'
 import { systemInfo } from '@/platform/system'
 import { failureText } from '@/qv-base/http/failure'
@@ -41,8 +42,7 @@ export function useFactoryReset(onBluetoothOff: () => void) {
   }
 
   async function startReset(device: TenantDevice) {
-    const hide = showLoading({ mask: true })
-    const answer = await reset(device).finally(hide)
+    const answer = await masked('', () => reset(device))
     if (connection.isGone()) return
     if (!answer) return onBluetoothOff()
     if (answer.code === 200) return showToast('重置成功')

@@ -87,7 +87,9 @@ export function useCardList(onRights: () => void) {
       communicationTypeOptions.value = teamTreeData.value = portraitData.value = []
     }
     estateId.value = project
-    void loadCommunicationTypes().then(types => isLatest() && (communicationTypeOptions.value = types))
+    const types = loadCommunicationTypes().then(
+      types => isLatest() && (communicationTypeOptions.value = types),
+    )
     try {
       await loadCardPermission()
     } catch (thrown) {
@@ -99,7 +101,8 @@ export function useCardList(onRights: () => void) {
     if (!isLatest()) return
     status.value = 'ready'
     onRights()
-    void loadEntries().then(entries => isLatest() && (tools.value = entries))
+    // The page shows its content when the entries are known. Communication types would add a filter to it later.
+    void Promise.all([loadEntries(), types]).then(([entries]) => isLatest() && (tools.value = entries))
     void listFrom<StaffTeam>(getProjectTeamTree()).then(teams => isLatest() && (teamTreeData.value = teams))
     void listFrom<PortraitGroup>(getPortraitSimpleTree()).then(
       groups => isLatest() && (portraitData.value = groups),

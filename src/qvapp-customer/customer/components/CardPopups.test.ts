@@ -1,3 +1,4 @@
+import { h, nextTick } from 'vue'
 import { afterAll, expect, it, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
@@ -21,4 +22,37 @@ it.each([
   await new Promise(done => setTimeout(done))
   const pin = root.querySelector<HTMLButtonElement>('.pin')!
   expect([pin.textContent!.trim(), pin.disabled]).toEqual([text, disabled])
+})
+
+const field = (cardValue: string) => ({ cardName: cardValue, cardValue, show: true })
+
+it.each([
+  ['takes no move and closes when they are stored', false],
+  ['stays open with them when it was closed and opened again', true],
+])('while card fields are on their way, the popup %s', async (_, reopens) => {
+  const path = '/customer/customer/list-page/config'
+  let answer = (_: object) => {}
+  backend.answers[`GET ${path}`] = { data: ['a', 'b', 'c'].map(field) }
+  backend.answers[`POST ${path}`] = () => new Promise(resolve => (answer = resolve))
+  let cards!: ReturnType<typeof useCardFields>
+  const { root, tap } = mount({
+    setup() {
+      cards = useCardFields(() => {})
+      return () => h(CardPopups, { cards })
+    },
+  })
+  const { cardFieldPopup: popup, openCardFieldPopup } = cards
+  await openCardFieldPopup()
+  await tap('a')
+  await tap('保存')
+  await vi.waitFor(() => expect(root.querySelector('.panel[inert]')).toBeTruthy())
+  if (reopens) {
+    popup.visible = false
+    await nextTick()
+    await openCardFieldPopup()
+  }
+  answer({})
+  await vi.waitFor(() => expect(cards.cardConfigList.value.filter(({ show }) => show)).toHaveLength(2))
+  await nextTick()
+  expect([popup.visible, popup.showList.length]).toEqual([reopens, 2])
 })

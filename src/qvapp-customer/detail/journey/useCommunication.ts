@@ -4,8 +4,9 @@ import { startRealTimeAnalysis } from '@/api/realTimeApi'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { openPage } from '@/platform/pages'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
 import { useDetail } from '../context'
@@ -103,8 +104,8 @@ export function useCommunication(track: () => CustomerTrack) {
 
   const { submit: startAnalysis, busy: startAnalysisSubmitting } = useSubmit(async () => {
     if (!stage.virtualId) return showToast('缺少实时接待信息')
-    const hide = showLoading()
-    await startRealTimeAnalysis({ virtuallyId: stage.virtualId }).finally(hide)
+    const start = () => startRealTimeAnalysis({ virtuallyId: stage.virtualId })
+    await masked('', start, { taps: true })
     range.invalidate()
     stage.analysisRange = 'inside'
     await audioSpecialText.refresh()

@@ -42,6 +42,8 @@ export type FinishReason =
 
 export interface PankeState extends Review {
   phase: Phase
+  /** The journey may still correct the visit, once: a later answer could name the customer's next one. */
+  awaitsVisit?: boolean
   reason?: FinishReason
   /** Why it was not taken: another try may end the same way. */
   refusal?: string
@@ -106,7 +108,7 @@ function submit(state: PankeState, now: number): Step {
 }
 
 function finish(before: PankeState, reason: FinishReason, now: number): Step {
-  const state = { ...before, reason, refusal: undefined }
+  const state = { ...before, awaitsVisit: false, reason, refusal: undefined }
   const { session, voice } = state
   if (state.phase === 'writing' || voice.fileId) return submit(state, now)
   const nativeDuration =
@@ -181,12 +183,13 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
       const session = { ...idle.session, status: 'running', startTime: now } as const
       const { vorId } = event.customer
       return [
-        { ...idle, ...event.customer, phase: 'writing', session },
+        { ...idle, ...event.customer, awaitsVisit: true, phase: 'writing', session },
         { do: 'report', operation: '开启盘客', vorId },
       ]
     }
     case 'write': {
-      if (phase === 'idle') return [state]
+      // What is typed while the review is being sent would be lost.
+      if (phase === 'idle' || (isFinishing(state) && !event.isKnown)) return [state]
       const draft = { ...state.draft, ...event.draft }
       return [
         { ...state, draft, knownLevel: event.isKnown ? draft.salesManagerIntentLevel : state.knownLevel },
@@ -194,10 +197,11 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
     }
 
     case 'visit':
-      return [phase === 'idle' ? state : { ...state, visitId: event.visitId }]
+      if (!state.awaitsVisit || phase === 'waiting') return [state]
+      return [{ ...state, visitId: event.visitId, awaitsVisit: false }]
 
     case 'record':
-      if (phase === 'idle') return [{ ...idle, ...event.customer, phase: 'starting' }]
+      if (phase === 'idle') return [{ ...idle, ...event.customer, awaitsVisit: true, phase: 'starting' }]
       return [phase === 'writing' ? { ...state, phase: 'starting' } : state]
     case 'recording':
       return phase === 'starting' ? beginRecording(state, now) : [state]

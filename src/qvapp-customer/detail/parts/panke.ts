@@ -18,6 +18,7 @@ const QvTitlePopup = defineAsyncComponent(() => import('@/components/popup/QvTit
 export default definePart(detail => {
   const panke = usePankeSession()
   const { own, phase, popups, session } = panke
+  const isSending = () => ['uploading', 'submitting'].includes(phase.value)
 
   const levels = shallowRef<{ value: string; label: string }[]>([])
   const isChoosingLevel = ref(false)
@@ -50,6 +51,7 @@ export default definePart(detail => {
       // Each second draws the page anew: only while somebody sees it.
       durationText: popups.normal ? panke.durationText.value : undefined,
       value: own.value?.draft,
+      busy: isSending(),
       'onUpdate:visible': (now: boolean) => (popups.normal = now),
       'onUpdate:value': session.write,
       onSave: panke.save,
@@ -65,7 +67,7 @@ export default definePart(detail => {
     view: QvActionSheet,
     when: () => levels.value.length > 0,
     props: () => ({
-      visible: isChoosingLevel.value,
+      visible: isChoosingLevel.value && !isSending(),
       description: '销经意向级别',
       actions: levels.value,
       'onUpdate:visible': (now: boolean) => (isChoosingLevel.value = now),
@@ -80,8 +82,8 @@ export default definePart(detail => {
       visible: popups.voice,
       isRecording: phase.value === 'recording',
       isInterrupted: phase.value === 'waiting',
-      isProcessing: ['starting', 'uploading', 'submitting'].includes(phase.value),
-      isFinishing: ['uploading', 'submitting'].includes(phase.value),
+      isProcessing: phase.value === 'starting' || isSending(),
+      isFinishing: isSending(),
       'onUpdate:visible': (now: boolean) => (popups.voice = now),
       onStart: panke.startVoice,
       onFinish: panke.finishVoice,

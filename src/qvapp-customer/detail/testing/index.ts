@@ -1,5 +1,5 @@
-/** For unit tests: the customer's page without its views, in a page that can be shown, hidden and closed. */
-import { createApp } from 'vue'
+/** For unit tests: the customer's page with the views that `setup` returns. It can be shown, hidden and closed. */
+import { createApp, type VNodeChild } from 'vue'
 import { createPinia } from 'pinia'
 import { pageKey } from '@/platform/pages/hooks'
 import { loadPage, makePage, runHooks } from '@/platform/pages/stack'
@@ -13,16 +13,16 @@ const emptyJourney: Partial<Commands> = {
   refreshCurrentTrackSummary: async () => {},
 }
 
-export function openDetail(query: string, setup: (detail: CustomerDetail) => void) {
-  const page = makePage(`/qvapp-customer/detail/index${query}`)
+export function openDetail(query: string, setup: (detail: CustomerDetail) => void | (() => VNodeChild)) {
+  const page = makePage(`/qvapp-customer/detail/index${query}`, undefined, undefined, 0)
   let detail!: CustomerDetail
   const app = createApp({
     setup() {
       detail = provideDetail()
       detail.offer(emptyJourney)
-      setup(detail)
+      const render = setup(detail)
       loadPage(page)
-      return () => null
+      return render ?? (() => null)
     },
   })
   app.use(createPinia()).provide(pageKey, page)

@@ -1,12 +1,12 @@
 import { watchDebounced } from '@vueuse/core'
 import { computed, ref, watch } from 'vue'
 import { createTask, estimateTask, getFilterMetadata } from '@/api/follow-task-api'
-import { useDelayedBack } from '@/composables/useDelayedBack'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
-import { useSubmit } from '@/composables/useSubmit'
+import { useAnswer } from '@/composables/usePageAnswer'
+import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
-import { answerEvent, events } from '@/platform/events'
-import { onPageLoad, queryText, usePage } from '@/platform/pages'
+import { usePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { checkConditions, toFilterField } from '../utils/conditions'
@@ -23,8 +23,7 @@ import {
 export function useTaskCreation() {
   const page = usePage()
   const form = ref(emptyForm())
-  let eventKey = ''
-  onPageLoad(query => void (eventKey = queryText(query, 'eventKey')))
+  const tellOpener = useAnswer('followTaskCreated')
 
   const metadata = useLoad(
     async () => listOf((await getFilterMetadata(form.value.customerType)).data?.fields).map(toFilterField),
@@ -73,19 +72,16 @@ export function useTaskCreation() {
   function report({ message, anchor }: FormProblem) {
     showToast(message)
     page.find(`#${anchor}`)?.scrollIntoView({ block: 'center', behavior: 'smooth' })
-    return false
   }
-  const goBack = useDelayedBack(400)
-  const isCreated = ref(false)
-  const { submit: create, busy } = useSubmit(
+  const { save: create, busy } = useSave(
     async () => {
-      if (estimate.loading) return false
+      if (estimate.loading) return
       const problem = validateForm(form.value, fields.value)
       if (problem) return report(problem)
       form.value.name = form.value.name.trim()
       const body = createBodyOf(form.value)
       const answer = await runEstimate()
-      if (!answer) return false
+      if (!answer) return
       if (!(Number(answer.totalCount) > 0))
         return report({ message: '当前筛选条件下没有可创建任务的客户', anchor: 'create-task-conditions' })
       if (Number(answer.executableCount ?? answer.totalCount) <= 0)
@@ -93,17 +89,15 @@ export function useTaskCreation() {
       try {
         await createTask(body)
       } catch (thrown) {
-        showToast(failureText(thrown, '创建失败，请稍后重试'))
-        return false
+        return showToast(failureText(thrown, '创建失败，请稍后重试'))
       }
-      if (page.opener) page.opener.emit('followTaskCreated')
-      else if (eventKey) events.emit(answerEvent(eventKey))
       showToast({ title: '跟进任务创建成功', icon: 'success' })
-      isCreated.value = true
-      goBack()
-      return true
+      return async () => {
+        await goBackOrHome()
+        tellOpener()
+      }
     },
-    { once: true },
+    { pause: 400 },
   )
   // An estimate of its own would overtake the one that the create button waits for.
   watchDebounced(
@@ -112,6 +106,5 @@ export function useTaskCreation() {
     { debounce: 400, immediate: true },
   )
 
-  const isDirty = () => !isCreated.value && Boolean(form.value.name || form.value.conditions.length)
-  return { form, fields, canPickField, estimate, figures, runEstimate, create, busy, isDirty }
+  return { form, fields, canPickField, estimate, figures, runEstimate, create, busy }
 }

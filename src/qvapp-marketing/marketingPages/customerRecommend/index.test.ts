@@ -1,8 +1,9 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
-import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import Recommend from './index.page.vue'
 
 vi.mock('@/vorenza/qv-base/utils/gutils', async original => ({
@@ -12,9 +13,10 @@ vi.mock('@/vorenza/qv-base/utils/gutils', async original => ({
 vi.mock('@/vorenza/qv-base/components/QvCustomTabbar.vue', () => ({ default: () => null }))
 afterEach(() => vi.restoreAllMocks())
 
-it('ends the overlay of the page that shows the form again while it is being sent', async () => {
+it('locks the form that is shown again while it is being sent, and opens the result once', async () => {
   const backend = useBackend()
-  const putBack = standIn('pages', { openPage: async () => ({ ok: true }) })
+  const openPage = vi.fn(async () => ({ ok: true }))
+  const putBack = standIn('pages', { openPage })
   let release!: () => void
   const name = { colName: 'cusName', fieldName: '客户姓名', fieldFormat: 1, enableEdit: true, fieldValue: '' }
   const sent = answerWith({
@@ -30,9 +32,28 @@ it('ends the overlay of the page that shows the form again while it is being sen
   await first.tap('立即推荐')
   await vi.waitFor(() => expect([sent('add-rep-agent-report').length, backend.toasts]).toEqual([1, []]))
   first.unmount()
-  await mount(Recommend).tap('立即推荐')
-  expect(backend.isLoading()).toBe(true)
+  const second = mount(Recommend)
+  await vi.waitFor(() => expect(second.root.querySelector('.page-body')?.hasAttribute('inert')).toBe(true))
   release()
-  await vi.waitFor(() => expect(backend.isLoading()).toBe(false))
-  expect(sent('add-rep-agent-report')).toHaveLength(1)
+  await vi.waitFor(() => expect(openPage).toHaveBeenCalledOnce())
+  expect([backend.isLoading(), sent('add-rep-agent-report').length]).toEqual([false, 1])
+})
+
+it('sends the consultant who is on show when the rule could not be loaded', async () => {
+  const backend = useBackend()
+  onTestFinished(backend.end)
+  const name = { colName: 'cusName', fieldName: '客户姓名', fieldFormat: 1, enableEdit: true, fieldValue: '' }
+  const sent = answerWith({
+    'rep-cus-detail': { form: [{ data: [name] }] },
+    'estate-rule-conf': failsWith('500'),
+  })
+  const { root, tap } = mount(Recommend)
+  await vi.waitFor(() => expect(root.textContent).toContain('加载失败，点击重试'))
+  events.emit('chooseSaleBack', { saleId: 's1', saleName: '林晓', salePhone: '' })
+  await vi.waitFor(() => expect(root.textContent).toContain('林晓'))
+  await typeInto(root.querySelector('input'), '端木青')
+  await tap('立即推荐')
+  await vi.waitFor(() =>
+    expect(sent('add-rep-agent-report')).toMatchObject([{ estates: [{ saleId: 's1', saleName: '林晓' }] }]),
+  )
 })

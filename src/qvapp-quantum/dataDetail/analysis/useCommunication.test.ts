@@ -48,3 +48,11 @@ it('goes back to the period of the figures on show when those of a new one fail'
   expect([scope.timeParams, state.cards[0].num, state.users.length]).toEqual([before, 70, 1])
   expect(backend.toasts).toContain('统计繁忙')
 })
+
+it('shows nobody for a team whose people have all left', async () => {
+  const { state, selectTeam, backend } = await open()
+  expect([state.users.length, state.radarRows.length]).toEqual([1, 1])
+  backend.requests.length = 0
+  await selectTeam({ teamId: '7', title: '一组' })
+  expect([state.users, state.radarRows, backend.requests]).toEqual([[], [], []])
+})

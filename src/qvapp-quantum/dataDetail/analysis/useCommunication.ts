@@ -49,6 +49,7 @@ export function useCommunication() {
 
   const ask: typeof scope.ask = (name, params) =>
     scope.ask(name, { modelId: cardParams.modelId, visitType: cardParams.visitType, ...params })
+  /** Servers read an empty list as everybody: for a team without people nothing is sent. */
   function scopeUserIds() {
     const { teamId } = cardParams.teamObj
     return teamId
@@ -90,7 +91,9 @@ export function useCommunication() {
 
   async function getDimensions(isLatest: IsLatest) {
     const rowsOf = async (allUserIds: string[]) =>
-      recordsOf(await ask('communicationDimensionStat', { allUserIds })).filter(row => row.dimensionId)
+      allUserIds.length
+        ? recordsOf(await ask('communicationDimensionStat', { allUserIds })).filter(row => row.dimensionId)
+        : []
     const { userId, userName } = cardParams
     const radarRows = await rowsOf(scopeUserIds())
     const member = userId && isLatest() ? { name: userName, rows: await rowsOf([userId]) } : undefined
@@ -99,7 +102,10 @@ export function useCommunication() {
 
   async function getUser(isLatest: IsLatest) {
     const { dimensionKey } = cardParams
-    const rows = recordsOf(await ask('communicationUserStat', { userIds: scopeUserIds(), dimensionKey }))
+    const userIds = scopeUserIds()
+    const rows = userIds.length
+      ? recordsOf(await ask('communicationUserStat', { userIds, dimensionKey }))
+      : []
     if (!isLatest()) return
     state.visibleCount = 20
     state.users = rows.map(row => {

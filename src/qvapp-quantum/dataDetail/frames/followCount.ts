@@ -117,7 +117,6 @@ export const followCount: DrillSpec = {
     name: 'getFollowTeamApi',
     read: data => teamCards(data?.teams, 'value'),
     isAbortable: true,
-    reloadsVisibly: true,
   },
   strip: {
     name: 'getFollowTimeApi',

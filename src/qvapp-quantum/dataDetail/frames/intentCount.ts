@@ -12,7 +12,6 @@ export const intentCount: DrillSpec = {
   params: wholeSelection,
   skeleton: { large: 0, middle: 5, teams: 5 },
 
-  keepsCards: true,
   async loadCards({ scope, cardParams }) {
     const data = await scope.ask('getIntentLevelApi', cardParams)
     return recordsOf(data?.intentLevels).map(({ intentLevel, count, rate }) => ({
@@ -28,7 +27,6 @@ export const intentCount: DrillSpec = {
   teams: {
     name: 'getIntentTeamApi',
     read: data => teamCards(data?.teams, 'count', 'rate'),
-    reloadsVisibly: true,
   },
   strip: {
     name: 'getIntentTimeApi',

@@ -24,7 +24,6 @@ export const timeCount: DrillSpec = {
   params: wholeSelection,
   skeleton: { large: 1, middle: 4, teams: 3 },
 
-  keepsCards: true,
   async loadCards({ scope }) {
     const total = await scope.ask('avgStat')
     const buckets = recordsOf(await scope.ask('visitTimerStat'))

@@ -64,6 +64,15 @@ it.each<[string, object, Record<string, unknown>, unknown[]]>([
   expect([state.form.name, state.source.value, state.saleInfo.id]).toEqual(expected)
 })
 
+it.each([
+  ['natural', '1', undefined],
+  ['recommended', undefined, '8'],
+])('registers a repeat visitor as %s', async (_, isNatural, repId) => {
+  answerWith({ ...known, '/detail-by-phone': { visitId: '5', repId: '8' } })
+  const { state } = (await loadVisit({ ...query, reVisit: '1', isNatural }))!
+  expect(state.options.repId).toBe(repId)
+})
+
 it('reads a masked number through its report only', async () => {
   const sent = answerWith({ '/hidden-number': { crmCusVisitPhoneVo: { oppId: '9' } } })
   const { state } = (await loadVisit({ ...query, phone: '139****0001', repId: '7' }))!

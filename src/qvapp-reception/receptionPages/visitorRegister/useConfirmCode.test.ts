@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { ask, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
+import { isMasked } from '@/platform/masked'
 import { openPage } from '@/platform/pages'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
@@ -41,14 +42,11 @@ it('keeps the user on the page while the code is checked', async () => {
   saveAuthConfig({ user: { currentEstateId: '51' } as any })
   let answer = (_: unknown) => {}
   const sent = answerWith({ '/get-agent-rep-record': () => new Promise(resolve => (answer = resolve)) })
-  const hide = vi.fn()
-  vi.mocked(showLoading).mockReturnValue(hide)
   const done = useConfirmCode({} as any).scanCodeComplete(code)
   await vi.waitFor(() => expect(sent('/get-agent-rep-record')).toHaveLength(1))
-  expect(showLoading).toHaveBeenCalledWith(expect.objectContaining({ mask: true }))
-  expect(hide).not.toHaveBeenCalled()
+  expect(isMasked()).toBe(true)
   answer({ status: 3, phone: '13900000001' })
   await done
   expect(openPage).toHaveBeenCalled()
-  expect(hide).toHaveBeenCalled()
+  expect(isMasked()).toBe(false)
 })

@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useSubmit } from '@/composables/useSubmit'
-import { ask, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { fetchHiddenPhones } from '@/qvapp-vrz/util/api/customerCenter'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
@@ -78,10 +79,7 @@ export function useConfirmCode(matching: Pick<VisitMatching, 'showNotice' | 'sho
   }
 
   /** A form may open at the end, so nothing else can be started meanwhile. */
-  function checkCode(tel?: string) {
-    const hide = showLoading({ title: '加载中', mask: true })
-    return followReport(tel).finally(hide)
-  }
+  const checkCode = (tel?: string) => masked('加载中', () => followReport(tel))
 
   async function scanCodeComplete(text: string) {
     const scanned = parseCode(text)

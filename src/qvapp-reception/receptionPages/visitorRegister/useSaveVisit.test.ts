@@ -1,6 +1,8 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import { visitSavedEvent } from '../../util/routes'
 import { useSaveVisit } from './useSaveVisit'
 import { newVisitState } from './visitState'
 
@@ -15,7 +17,7 @@ function setUp(options: Record<string, string> = {}, answers = {}) {
     form: { agentName: '经纪人' },
     repInfo: {},
   })
-  const host = { visit: () => ({ state, groups: [] }), askJudgement: vi.fn(), done: vi.fn() }
+  const host = { visit: () => ({ state, groups: [] }), askJudgement: vi.fn(() => 'report'), done: vi.fn() }
   return { sent, host, ...useSaveVisit(host) }
 }
 
@@ -32,9 +34,12 @@ it('stays after a lost response, and creates no second visit when the first one 
   const { toSave, sent, host } = setUp({}, { '/v1/phone': phone, '/v1/visit': failsWith('-98') })
   await toSave(false)
   expect(host.done).not.toHaveBeenCalled()
+  const reload = vi.fn()
+  onTestFinished(events.on(visitSavedEvent, reload))
   await toSave(false)
   expect(sent('/v1/visit')).toHaveLength(1)
   expect(showToast).toHaveBeenLastCalledWith('接访单已创建，不允许重复创建')
+  expect(reload).toHaveBeenCalledOnce()
 })
 
 it.each([
@@ -62,9 +67,10 @@ it.each([
 })
 
 it('asks for the judgement first, and sends it', async () => {
-  const { toSave, sent, host } = setUp({ ruleJudgment: '1' }, { '/v1/visit': { visitId: '5' } })
+  const { toSave, busy, sent, host } = setUp({ ruleJudgment: '1' }, { '/v1/visit': { visitId: '5' } })
   await toSave(false)
   expect(host.askJudgement).toHaveBeenCalledOnce()
+  expect(busy.value).toBe(false)
   await toSave(false, { type: 'invalid', input: '' })
   expect(sent('/v1/visit')).toMatchObject([{ ifEffective: 0, effectiveReason: '', remarkName: '客户0001' }])
   expect(host.done).toHaveBeenCalledWith({ pagesBack: 1, visitId: '5', isRefused: true })

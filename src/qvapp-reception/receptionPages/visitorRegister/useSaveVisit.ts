@@ -1,6 +1,8 @@
-import { useSubmit } from '@/composables/useSubmit'
-import { ask, showLoading, showToast } from '@/platform/dialogs'
+import { useSave } from '@/composables/useSave'
+import { ask, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { isOk } from '@/qv-base/http/http'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
 import { checkCustomForm } from '@/qvapp-vrz/components/customFromItem/formCheck'
@@ -11,6 +13,7 @@ import { visitVoiceApi } from '@/qvapp-vrz/util/api/visitVoice'
 import { isClosedVisit } from '@/qvapp-vrz/util/visitStatus'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
+import { visitSavedEvent } from '../../util/routes'
 import { findPhoneRecord } from '../../util/visitRequests'
 import {
   buildVisitRecord,
@@ -36,11 +39,6 @@ interface Host {
   done(result: Ending): void
 }
 
-function refuse(message: string) {
-  showToast(message)
-  return false
-}
-
 /** Where consultants do not confirm receptions, the desk's submit starts one, and so binds the recording. */
 async function visitorAiCard(record: VisitRecord, saved: { visitId?: string; visitTime?: string }) {
   if (getCurrentIdsSync().roleCode !== 'ZKY' || !getAuthConfig().aiVoiceCard?.permit) return
@@ -58,65 +56,57 @@ function isNewVisit({ status }: VisitPhoneRecord, { lastVisitStatus }: VisitStat
   return !!Number(status) && !(isClosedVisit(status) && isClosedVisit(lastVisitStatus))
 }
 
-/** One save at a time, drafts included; after a success no further one. */
 export function useSaveVisit(host: Host) {
-  let hide: (() => void) | undefined
-  const showSaving = () => void (hide = showLoading({ title: '保存中', mask: true }))
-
-  function finish(message: string, submitted?: Omit<Ending, 'pagesBack'>) {
+  function finish(message: string, ending: Partial<Ending> = {}) {
     showToast(message)
-    host.done({ pagesBack: Number(host.visit().state.options.delta) || 1, ...submitted })
-    return true
+    events.emit(visitSavedEvent)
+    const pagesBack = Number(host.visit().state.options.delta) || 1
+    return () => host.done({ pagesBack, ...ending })
   }
 
   async function saveZancun(record: VisitRecord, { options }: VisitState, autoTurnFlag?: boolean) {
-    if (autoTurnFlag) {
-      hide?.()
-      const content = '自动排班时暂存顾问并不是最终接待顾问,处理接访单时将重新确认'
-      if (!(await ask({ title: '提示', content, showCancel: false }))) return false
-      showSaving()
-    }
+    const content = '自动排班时暂存顾问并不是最终接待顾问,处理接访单时将重新确认'
+    if (autoTurnFlag && !(await ask({ title: '提示', content, showCancel: false }))) return false
     const isUpdate = options.pageType === 'edit'
-    if (isUpdate && !record.visitId) return refuse('暂存必须有接访单号')
+    if (isUpdate && !record.visitId) return showToast('暂存必须有接访单号')
     const send = isUpdate ? customerCenterApi.postCrmVisitBeingUpdate : customerCenterApi.postCrmVisitBeingAdd
     return isOk((await send(draftRecord(record, options))).code) && finish('暂存成功')
   }
 
-  async function save(isDraft: boolean, judgement?: ChannelJudgement) {
+  const { save: toSave, busy } = useSave((isDraft: boolean, judgement?: ChannelJudgement) => {
     const { state, groups } = host.visit()
     const { options } = state
-    if (options.pageType === 'detail') return false
+    if (options.pageType === 'detail') return
     const problem = checkCustomForm(groups, { creditCode: true })
-    if (problem) return refuse(problem.message)
+    if (problem) return showToast(problem.message)
     const record = buildVisitRecord(state, groups, {
       tenantId: getSessionUser().tenantId,
       estateId: getCurrentIdsSync().estateId,
     })
-    if (!isDraft && !record.saleId) return refuse('请选择置业顾问')
-    if (!isDraft && !judgement && state.repInfo && ['1', 'true'].includes(options.ruleJudgment ?? '')) {
-      host.askJudgement()
-      return false
-    }
+    if (!isDraft && !record.saleId) return showToast('请选择置业顾问')
+    if (!isDraft && !judgement && state.repInfo && ['1', 'true'].includes(options.ruleJudgment ?? ''))
+      return void host.askJudgement()
+    return masked('保存中', () => send(record, state, isDraft, judgement))
+  })
 
-    showSaving()
+  async function send(
+    record: VisitRecord,
+    state: VisitState,
+    isDraft: boolean,
+    judgement?: ChannelJudgement,
+  ) {
+    const { options } = state
     const [existing, setting] = await Promise.all([
       findPhoneRecord(options.phone, options.repId),
       isDraft ? visitApi.getVisitSetting({}) : undefined,
     ])
-    if (existing && isNewVisit(existing, state)) {
-      showToast('接访单已创建，不允许重复创建')
-      host.done({ pagesBack: 1 })
-      return true
-    }
+    if (existing && isNewVisit(existing, state))
+      return finish('接访单已创建，不允许重复创建', { pagesBack: 1 })
     if (isDraft) return saveZancun(record, state, setting?.data?.autoTurnFlag)
     const saved = (await visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))).data ?? {}
     visitorAiCard(record, saved).catch(error => reportError('recording binding', error))
     return finish('保存成功', { visitId: saved.visitId, isRefused: judgement?.type === 'invalid' })
   }
 
-  const { submit: toSave, busy } = useSubmit(
-    (isDraft: boolean, judgement?: ChannelJudgement) => save(isDraft, judgement).finally(() => hide?.()),
-    { once: true },
-  )
   return { toSave, busy }
 }

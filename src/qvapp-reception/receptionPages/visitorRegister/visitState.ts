@@ -114,7 +114,8 @@ export function applyRepeatVisit(state: VisitState, visit: VisitDetail, keepsSou
   const earlierName = visit.remarkName
   if (options.registerMode === 'qddk') state.qddkSelectTags = visit.tagList
   if (!keepsSource) takeOrigin(state, visit)
-  if (idOf(visit.repId)) options.repId ||= visit.repId
+  // The desk has declared this visit to be nobody's recommendation.
+  if (idOf(visit.repId) && !options.isNatural) options.repId ||= visit.repId
   state.gender = visit.gender
   Object.assign(form, pick(visit, ['phone', 'followCreateTime']), {
     name:

@@ -1,5 +1,6 @@
 import { storage } from '@/platform/storage'
 import { storageKeys } from '@/qv-base/utils/store'
+import { userScope } from '@/services/scopedStorage'
 
 /** The record through which other pages tell the chat pages what to open. */
 export interface AiAgentStore {
@@ -11,9 +12,15 @@ export interface AiAgentStore {
   use?: boolean
 }
 
-export const readLaunchRecord = () =>
-  (storage.get(storageKeys.aiAgentStore) || undefined) as AiAgentStore | undefined
-export const writeLaunchRecord = (record: AiAgentStore) => storage.set(storageKeys.aiAgentStore, record)
+export function readLaunchRecord(): AiAgentStore | undefined {
+  const stored = storage.get<AiAgentStore & { owner?: string }>(storageKeys.aiAgentStore)
+  if (!stored) return undefined
+  const { owner, ...record } = stored
+  // Another account or project may use the same assistant, but not its customers and conversations.
+  return owner === userScope() ? record : { module: record.module }
+}
+export const writeLaunchRecord = (record: AiAgentStore) =>
+  storage.set(storageKeys.aiAgentStore, { ...record, owner: userScope() })
 
 /** What the chat page opens: a fresh choice, else the module that its link names, else the last one. */
 export function recordToOpen(named: string): AiAgentStore {

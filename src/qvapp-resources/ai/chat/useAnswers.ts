@@ -1,8 +1,9 @@
 import { ref, type Ref } from 'vue'
 import { chatContextDown, chatContextUp, chatStreamPath, getSuggestedQuestions } from '@/api/aiAgentApi'
 import { apiUrl, useAnswerStream } from '@/components/ai/chat/useAnswerStream'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
 import { liveAnswer } from './liveAnswer'
@@ -94,15 +95,14 @@ export function useAnswers(count: Ref<AssistantChatMessage[]>, variant: ChatVari
   /** A repeated vote is sent again and takes the mark back. Resolves to whether it was saved. */
   async function chatUpReq(message: AssistantChatMessage, value: number, txt = '') {
     const feedback = message.feedback === value ? 0 : value
-    const hide = showLoading({ title: '正在反馈', mask: true })
     try {
-      await (value === 1 ? chatContextUp(message.contextId!) : chatContextDown(message.contextId!, txt))
+      await masked('正在反馈', () =>
+        value === 1 ? chatContextUp(message.contextId!) : chatContextDown(message.contextId!, txt),
+      )
     } catch (error) {
-      hide()
       showToast(failureText(error, '网络开小差～'))
       return false
     }
-    hide()
     message.feedback = feedback
     showToast({ title: '已反馈', icon: 'success' })
     if (variant.reportsFeedback) reportTap(`AI助理:反馈${feedback}`)

@@ -8,6 +8,7 @@ import { cleanContextData, isCollapsible, tryParseContextDataFromText } from './
 export function audioRun(entry: AssistantChatMessage, onFinish: () => void) {
   /** Kept as received: repairing repaired text would depend on where the pieces were cut. */
   let received = ''
+  let hasFailed = false
 
   function appendAiText(text: string) {
     if (!text) return
@@ -43,6 +44,7 @@ export function audioRun(entry: AssistantChatMessage, onFinish: () => void) {
   function onSseMessage({ event, data, rawData }: Pick<SseMessage, 'event' | 'data' | 'rawData'>) {
     if (!data && !rawData) return
     const name = event.toLowerCase()
+    hasFailed ||= name === 'error'
     if (name === 'custom') {
       const type = String(data?.type ?? '').toLowerCase()
       const content = collectText(data?.content ?? data)
@@ -60,5 +62,5 @@ export function audioRun(entry: AssistantChatMessage, onFinish: () => void) {
     else if (name !== 'metadata' && !name.includes('messages/metadata')) appendAiText(collectText(data))
   }
 
-  return { entry, onSseMessage, finishAiMessage, hasText: () => received.trim() !== '' }
+  return { entry, onSseMessage, finishAiMessage, hasAnswer: () => received.trim() !== '' && !hasFailed }
 }

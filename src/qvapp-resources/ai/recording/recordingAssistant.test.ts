@@ -102,6 +102,16 @@ describe('the chat', () => {
     expect(assistant.thread.count.at(-2)?.message).toBe('问')
   })
 
+  it('says that an answer broke off when an error and no end has come', async () => {
+    await assistant.handleSend('问')
+    await server.send({ type: 'answer', content: '接待十二组。' }, 'custom')
+    await server.send({ message: '模型繁忙' }, 'error')
+    await server.close()
+    expect(assistant.thread.count.at(-1)!.contextData[0].data.content).toBe(
+      '接待十二组。模型繁忙\n\n**抱歉，连接已关闭，请重试**',
+    )
+  })
+
   it('builds an answer from its pieces and writes it again in place', async () => {
     await assistant.handleSend('问')
     await server.send({ type: 'thinking', content: '\n想\n\n一想' }, 'custom')

@@ -64,7 +64,7 @@ export function useRecordingAssistant(route: RecordingAssistantRoute) {
       onMessage: current.onSseMessage,
       onError: () => stopConnection(streamTexts.failed),
       // The service may end a complete run by closing the stream, without an end event.
-      onClose: () => (current.hasText() ? current.finishAiMessage() : stopConnection(streamTexts.closed)),
+      onClose: () => (current.hasAnswer() ? current.finishAiMessage() : stopConnection(streamTexts.closed)),
       onSilence: () => stopConnection(streamTexts.silent),
     })
   }

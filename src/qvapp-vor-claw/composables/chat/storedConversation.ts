@@ -51,6 +51,7 @@ export function createStoredConversation(
     storedId = state.conversationId
     const { conversationKind, readOnly, lastEventId, olderCursor, hasOlder } = page
     state.messages.push(...loaded)
+    reducer.skip(page.eventIds)
     Object.assign(state, { conversationKind, readOnly, lastEventId })
     Object.assign(state.history, { olderCursor, hasOlder })
     if (page.status !== 'running') return

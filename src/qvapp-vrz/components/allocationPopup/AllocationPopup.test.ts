@@ -33,3 +33,32 @@ it('gives away no customer whose popup was closed while it waited for the joint 
   await tap('分配')
   await expect.poll(() => sent('assign')).toMatchObject([{ oppIds: ['2'] }])
 })
+
+it('reports the customer who was allocated, though the next one is on show by then', async () => {
+  let release = () => {}
+  const sent = answerWith({
+    '/get-team-people': { userSet: [{ saleId: 5, name: '林晓' }] },
+    assign: () => new Promise<void>(done => (release = done)),
+  })
+  const props = reactive({ visible: true, query: { oppId: '1' }, crmUserInfo: { oppId: '1' } })
+  const allocated: unknown[] = []
+  const onAllocationSuccess = ({ card }: { card: { oppId?: string } }) => allocated.push(card.oppId)
+  const { root, tap } = mount(() =>
+    h(AllocationPopup, {
+      ...props,
+      onAllocationSuccess,
+      'onUpdate:visible': (isOpen: boolean) => (props.visible = isOpen),
+    }),
+  )
+  await expect.poll(() => root.textContent).toContain('林晓')
+  await tap('全选')
+  await tap('分配')
+  await expect.poll(() => sent('assign')).toHaveLength(1)
+  props.visible = false
+  await nextTick()
+  Object.assign(props, { visible: true, query: { oppId: '2' }, crmUserInfo: { oppId: '2' } })
+  await nextTick()
+  release()
+  await expect.poll(() => allocated).toEqual(['1'])
+  expect(props.visible).toBe(true)
+})

@@ -1,15 +1,16 @@
 import { computed, reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { customerCrmApi, type SaleChoice } from '../../util/api/crm'
 import { customerCenterApi } from '../../util/api/customerCenter'
 import { fetchTeamPeople } from '../../util/api/manageList'
-import type { Id, JointGroup, SaleTeam, TeamMember } from '../../util/api/records'
+import type { CustomerCard, Id, JointGroup, SaleTeam, TeamMember } from '../../util/api/records'
 
 export interface AllocationTarget {
   /** Opportunity ids, or clue ids with `isClue`. */
@@ -91,12 +92,18 @@ export function useAllocation({ showsLoading = false } = {}) {
       return !!(group.value?.master || group.value?.follower)
     },
     async assign(target: AllocationTarget): Promise<boolean> {
-      const hide = showLoading({ mask: true })
-      const { code, msg } = await sendAssignment(target, chosen.value).finally(hide)
+      const { code, msg } = await masked('', () => sendAssignment(target, chosen.value))
       showToast(isOk(code) ? '分配成功' : msg || '分配失败')
       return isOk(code)
     },
   })
+}
+
+/** What was given away, whatever the popup shows by then. */
+export interface Allocated {
+  card: CustomerCard
+  ids: Id[]
+  isBatch: boolean
 }
 
 export type Allocation = ReturnType<typeof useAllocation>

@@ -1,12 +1,14 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
+import { masked } from '@/platform/masked'
 import { hideKeyboard } from '@/platform/screen'
 import { isOk } from '@/qv-base/http/http'
-import { getCurrentIdsSync, getSaleUserId, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
+import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { customerCrmApi } from '../../util/api/crm'
 import { customerCenterApi } from '../../util/api/customerCenter'
 import type { CustomerDetail } from '../../util/api/records'
+import { robGuest } from '../customerActions/actionSteps'
 import type { CustomerSwitch, PhoneEntry } from './fields'
 import { areaOf, emptyPhoneRow, fullPhone, joinPhones, splitPhones } from './phoneRows'
 import { type FieldProps, useField } from './useField'
@@ -67,9 +69,8 @@ export function usePhoneRows(props: PhoneFieldProps) {
     if (rows.value.some(other => other !== row && fullPhone(other) === phone)) return refuse(row, '重复号码')
     if (row.phone.length !== areaOf(row)?.length || settled.has(phone)) return
     settled.add(phone)
-    const hide = rules.value.checksPhoneOnInput ? showLoading({ title: '正在查重中', mask: true }) : undefined
-    const response = await customerCrmApi.checkPhone(phone).catch(() => undefined)
-    hide?.()
+    const ask = () => customerCrmApi.checkPhone(phone).catch(() => undefined)
+    const response = await (rules.value.checksPhoneOnInput ? masked('正在查重中', ask) : ask())
     const customer = response && isOk(response.code) ? response.data : undefined
     const exists = !!(customer?.oppId || customer?.cusId)
     if (exists || !isOk(response?.code)) settled.delete(phone)
@@ -95,17 +96,8 @@ export function usePhoneRows(props: PhoneFieldProps) {
   }
 
   async function robFound() {
-    const { code } = await customerCrmApi.robGuest({
-      estateId: getCurrentIdsSync().estateId,
-      oppIds: [found.value!.customer.oppId!],
-      sales: [{ saleId: getSaleUserId(), saleName: getSessionUser().userName ?? '' }],
-      fastDistribution: 0,
-      hasRobCustomer: 1,
-      assignWay: '公客池抢客',
-    })
-    if (!isOk(code)) return dismiss()
-    showToast('抢客成功')
-    await switchToFound()
+    if (await robGuest(found.value!.customer)) await switchToFound()
+    else dismiss()
   }
 
   const needsPermit = computed(() => rules.value.phonePermits && props.isNeedCheckPermit)

@@ -1,6 +1,9 @@
 /** The questions and requests of the card actions. Each resolves to whether the server made the change. */
-import { ask, showLoading, showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { isOk } from '@/qv-base/http/http'
+import { sentOnce } from '@/qv-base/http/sentOnce'
+import { sameId } from '@/utils/ids'
 import { getCurrentIdsSync, getSaleUserId, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { crmApi } from '../../util/api/crm'
 import { customerCenterApi } from '../../util/api/customerCenter'
@@ -35,10 +38,7 @@ export function dustbinQuestionOf({ saleName, cusStage }: CustomerCard, manner: 
   return manner.dustbinQuestion ?? `确定移入垃圾箱？${warning}`
 }
 
-export function underLoading<T>(request: Promise<T>, title?: string): Promise<T> {
-  const hide = showLoading({ title, mask: true })
-  return request.finally(hide)
-}
+export const underLoading = <T>(request: Promise<T>, title = '') => masked(title, () => request)
 
 /** Stage 2 is the dustbin; stage 0 restores from it. */
 export async function changePhaseUser(oppIds: Id[], cusStage: 0 | 2, manner: ActionManner) {
@@ -53,17 +53,27 @@ export async function changePhaseUser(oppIds: Id[], cusStage: 0 | 2, manner: Act
   return isOk(code)
 }
 
-export async function robGuest(oppId: Id, successText = '抢客成功') {
-  const { code } = await underLoading(
+type Grabbed = Pick<CustomerCard, 'oppId' | 'cusId'>
+
+/** A customer whom the own unanswered request has won is no longer in the pool. */
+const grab = sentOnce(
+  ({ oppId }: Grabbed) =>
     crmApi.robGuest({
       estateId: getCurrentIdsSync().estateId,
-      oppIds: [oppId],
+      oppIds: [oppId!],
       sales: [{ saleId: getSaleUserId(), saleName: getSessionUser().userName ?? '' }],
       fastDistribution: 0,
       hasRobCustomer: 1,
       assignWay: '公客池抢客',
     }),
-  )
+  async (_, { oppId, cusId }) => {
+    const { data } = await customerCenterApi.fetchCustomerSingleInfoApi(oppId!, cusId ?? '')
+    return sameId(data?.saleId, getSaleUserId()) && { code: '0' }
+  },
+)
+
+export async function robGuest(customer: Grabbed, successText = '抢客成功') {
+  const { code } = await underLoading(grab(customer))
   if (isOk(code)) showToast(successText)
   return isOk(code)
 }

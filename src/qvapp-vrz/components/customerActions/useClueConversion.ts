@@ -31,7 +31,7 @@ export function useClueConversion(onConverted: () => void) {
   }
 
   const { submit: grab, busy } = useSubmit(async () => {
-    if (await robGuest(personData.value!.oppId!, '转为客户成功')) edit()
+    if (await robGuest(personData.value!, '转为客户成功')) edit()
   })
 
   return reactive({ personData, busy, start, edit, grab })

@@ -18,7 +18,8 @@ const customerFigures = {
 export function overviewDrillOf(
   kind: FigureKind,
   item: OverviewItem,
-  { select, estateIds, stored }: { select: DateChipSelection; estateIds: Id[]; stored: StatisticalParams },
+  select: DateChipSelection,
+  estateIds: Id[],
 ): { path: string; record: StatisticalParams } | undefined {
   const period = drillPeriod(select)
   const title = item.name ?? ''
@@ -26,11 +27,11 @@ export function overviewDrillOf(
     const url = drillPages.analysis
     const scope = { channelIds: item.channelIds ?? [], ident: item.ident, saleIds: [], estateIds }
     const newParams = { ...period, ...customerFigures[kind], deep: { title }, dataType: 1, ...scope, url }
-    return { path: url, record: { ...stored, newParams } }
+    return { path: url, record: { newParams } }
   }
   if (kind !== 'deal' || !item.dataType) return
   const url = drillPages.deals
-  const deep = { ...stored.deep, title, requrl: 'doneStatisticsCusData' } as const
+  const deep = { title, requrl: 'doneStatisticsCusData' } as const
   const id = `${estateIds.join(',')}--`
-  return { path: url, record: { ...stored, tradeIds: [], ...period, dataType: item.dataType, id, url, deep } }
+  return { path: url, record: { tradeIds: [], ...period, dataType: item.dataType, id, url, deep } }
 }

@@ -1,5 +1,6 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
-import { listOf } from '@/qv-base/http/dataOf'
+import { computed, reactive, shallowRef } from 'vue'
+import { useLoad } from '@/composables/useLoad'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { fetchTeamPeople } from '../../util/api/manageList'
@@ -31,21 +32,27 @@ export function useTeamColumn({ roles = ['TDJL'], presets = [] as PanelPickEntry
   const entries = shallowRef(presets)
   const current = shallowRef<PanelPickEntry | undefined>(presets[0])
   const members = shallowRef<TeamSaleIdMap>({})
-  /** Requests wait for the team, so that none goes out twice. */
-  const isReady = ref(!isOffered)
 
   async function loadTeamColumn() {
-    const { code, data } = await fetchTeamPeople({ estateId }, false)
-    if (!isOk(code)) return
+    const response = await fetchTeamPeople({ estateId }, false)
+    // A manager may see the whole project, so only a team leader's panel depends on the teams.
+    const data = roleCode === 'TDJL' || isOk(response.code) ? dataOf(response) : null
     const teams = listOf(data?.team).map(team => ({ ...team, saleTeamId: team.saleTeamId ?? '' }))
     const pairs = teams.map(team => [team.saleTeamId, listOf(team.userSet).map(one => one.saleId)] as const)
     if (teams.length)
       members.value = { ...Object.fromEntries(pairs), all: [...new Set(pairs.flatMap(([, ids]) => ids))] }
     entries.value = [...presets, ...teams.map(team => ({ label: team.name ?? '', id: team.saleTeamId }))]
     current.value = entries.value[0]
+    return true
   }
-  if (isOffered) void loadTeamColumn().finally(() => (isReady.value = true))
+  /** For `LoadView`: requests wait for the team, so that none goes out twice. */
+  const teams = useLoad(loadTeamColumn)
+  if (isOffered) void teams.load()
+  else teams.data = true
 
+  /** Missing for the whole project; empty for a team without members. */
   const saleIds = computed(() => current.value && members.value[current.value.id])
-  return reactive({ isOffered, isReady, entries, current, saleIds })
+  const isReady = computed(() => teams.status === 'ready')
+  const hasNobody = computed(() => saleIds.value?.length === 0)
+  return reactive({ isOffered, teams, isReady, entries, current, saleIds, hasNobody })
 }

@@ -1,4 +1,5 @@
 /** Visits, consultants on duty, agents' reports and brokers. */
+import { listOf } from '@/qv-base/http/dataOf'
 import { baseVisitApi } from '@/vorenza/qv-base/api/baseVisit'
 import { type VrzPage, vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import type { CustomerTagGroup, Id, TreeNode } from './records'
@@ -96,4 +97,10 @@ export const visitApi = {
   saveBg: vrzEndpoint('POST', `${rep}/agent-sale-ref/background`),
   getBg: vrzEndpoint<{ url?: string }>('GET', `${rep}/agent-sale-ref/background`),
   getWxxBg: vrzEndpoint('GET', `${rep}/agent/v1/reg-resource`),
+}
+
+/** The consultant's receptions that have not ended, the newest first. */
+export async function runningVisits(pageSize: number) {
+  const query = { registerAway: '', status: ['2'], mark: 1, pageNo: 1, pageSize }
+  return listOf((await visitApi.getVisitListV3(query)).data?.data)
 }

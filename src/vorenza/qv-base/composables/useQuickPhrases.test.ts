@@ -62,3 +62,25 @@ it('keeps what was added while the list was being loaded again', async () => {
   expect(phrases.items.value).toEqual(stored)
   backend.end()
 })
+
+it('adds a phrase once when its answer was lost and the list has been loaded since', async () => {
+  const stored: object[] = []
+  let sent = 0
+  const answers: Record<string, () => object> = {
+    list: () => ({ data: [...stored] }),
+    add() {
+      sent++
+      stored.push({ id: '1', content: '周末有空吗' })
+      return new Error('request:fail')
+    },
+  }
+  const backend = useBackend(
+    new Proxy({}, { get: (_, request) => answers[String(request).split('/').at(-1)!] ?? {} }),
+  )
+  const phrases = useQuickPhrases()
+  expect(await phrases.add('周末有空吗')).toBe(false)
+  await phrases.load()
+  expect(await phrases.add('周末有空吗')).toBe(true)
+  expect([sent, phrases.items.value]).toEqual([1, stored])
+  backend.end()
+})

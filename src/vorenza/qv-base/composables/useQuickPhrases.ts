@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { quickPhraseApi, type QuickPhraseRecord } from '../api/quickPhrase'
 
 /** The user's saved phrases, and a working copy that may be in another order. `onChange` gets the saved list. */
@@ -51,9 +52,17 @@ export function useQuickPhrases(onChange?: (saved: QuickPhraseRecord[]) => void)
     loading.value = false
   }
 
+  const addOnce = sentOnce(
+    quickPhraseApi.addQuickPhrase,
+    async (before, content) => {
+      const { data } = await quickPhraseApi.getQuickPhraseList()
+      return data?.some(one => one.content === content && !before.includes(one.id)) && { data: null }
+    },
+    () => saved.value.map(({ id }) => id),
+  )
   const add = (content: string) =>
     attempt('新增快捷用语失败', async () => {
-      const { data } = await quickPhraseApi.addQuickPhrase(content)
+      const { data } = await addOnce(content)
       if (data) apply(phrases => [...phrases, data])
       else await load()
     })

@@ -1,7 +1,8 @@
 /** The module's HTTP client, `hlvQV.http`: like the app's, but with a cookie session instead of a token. */
 import { AppConfig } from '@/config/baseUrl'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { type HttpResponse, send, upload } from '@/platform/http'
+import { masked } from '@/platform/masked'
 import { systemInfo } from '@/platform/system'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
 import { type HttpAnswer, invalidOptions, isOk, withReadableMsg } from '@/qv-base/http/http'
@@ -60,17 +61,14 @@ function readAnswer(body: unknown, keepsGaps: boolean): HttpAnswer {
 async function run(options: Checked, start: () => Promise<HttpResponse<unknown>>): Promise<HttpAnswer> {
   const fail = (answer: HttpAnswer) => (options.isReject ? Promise.reject(answer) : answer)
   const sentIn = subAppSession.generation()
-  const closeLoading = options.isShowLoading
-    ? showLoading({ title: options.loadingText, mask: options.loadingMask })
-    : undefined
   let response: HttpResponse<unknown>
   try {
-    response = await start()
+    response = await (options.isShowLoading
+      ? masked(options.loadingText, start, { taps: !options.loadingMask })
+      : start())
   } catch (failure) {
-    closeLoading?.()
     return fail(transportFailureAnswer(options, failure))
   }
-  closeLoading?.()
   const answer = readAnswer(response.data, options.keepsGaps)
   if (!isOk(answer.code)) {
     if (options.isShowToast === 'error') showToast(answer.msg || options.errorToastText)

@@ -1,6 +1,7 @@
 /** From a tenant to a session: picks role and project, or lets the user choose, and tells the server. */
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { PhoneError } from '@/platform/phone'
 import { storage } from '@/platform/storage'
@@ -11,7 +12,6 @@ import { getSessionUser, isHosted } from './gutils'
 import { setSubAppMenus } from './menus'
 import { subAppRoutes } from './routes'
 import { type EstateEntry, saveAuthConfig, subAppStorageKeys } from './storage'
-import { hideLoading, showLoading } from './uiHelper'
 
 export interface RoutingOptions {
   /** Choice pages replace the current page instead of opening above it. */
@@ -58,9 +58,9 @@ export async function setRoleAndProject(
   estate?: EstateEntry,
   { skipHomeJump = false, isWanted = () => true }: RoutingOptions = {},
 ): Promise<boolean> {
-  showLoading({ mask: true })
-  const config = await requestSession(role, estate).catch(error => reportError('role and project', error))
-  hideLoading()
+  const config = await masked('', () => requestSession(role, estate)).catch(error =>
+    reportError('role and project', error),
+  )
   if (!config || !isWanted()) return false
   if (role.roleType === 'other') {
     role.estateList = config.estateList ?? []

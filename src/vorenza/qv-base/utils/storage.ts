@@ -137,7 +137,6 @@ export interface SubAppGlobalSlots {
   /** The page of a tapped push that waits for the tab bar. */
   pendingPushPath: string
   tabbarReady: boolean
-  loadingView: boolean
   aliyunRegistration?: {
     isRegistered: true
     registerID: string
@@ -149,4 +148,4 @@ export interface SubAppGlobalSlots {
   pendingUpdate?: import('@/platform/updates').UpdateInfo
 }
 
-export const subAppSlots: SubAppGlobalSlots = { pendingPushPath: '', tabbarReady: false, loadingView: false }
+export const subAppSlots: SubAppGlobalSlots = { pendingPushPath: '', tabbarReady: false }

@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest'
-import { useBackend } from '@/qv-base/testing/backend'
+import { type SentRequest, useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import VoiceDetail from './index.page.vue'
 
@@ -20,4 +20,33 @@ it('shows an edited text also when the session can not be read again', async () 
   await tap('保存')
   await expect.poll(() => backend.toasts).toContain('编辑成功')
   await expect.poll(() => root.textContent).toContain('新总结')
+})
+
+it.each([
+  ['a colleague’s newer text is shown beside the own one, which stays', '同事的总结', '新总结', 2],
+  ['the own text has arrived although its answer was lost', '新总结', undefined, 1],
+])('after a refusal because %s', async (_, stored, text, saves) => {
+  const backend = useBackend()
+  const path = '/staff/app/sales-center/staff/5/detail/voice-sessions/7'
+  const analysis = { analysisStatus: 'SUCCESS', analysisVersion: 1, summary: '旧总结' }
+  const bases: number[] = []
+  backend.answers[`GET ${path}`] = () => ({ data: { sessionType: 'MANUAL', analysis: { ...analysis } } })
+  backend.answers[`PUT ${path}/analysis`] = ({ data }: SentRequest) => {
+    bases.push(data.baseAnalysisVersion)
+    if (bases.length > 1) return { data: null }
+    Object.assign(analysis, { analysisVersion: 2, summary: stored })
+    return { code: '409', msg: '内容已更新，请刷新后重试' }
+  }
+  onTestFinished(backend.end)
+  const { root, tap } = mount(VoiceDetail, {}, '?targetUserId=5&sessionId=7')
+  await expect.poll(() => root.textContent).toContain('旧总结')
+  await tap('编辑盘销总结')
+  await expect.poll(() => root.querySelector('textarea')?.value).toBe('旧总结')
+  await typeInto(root.querySelector('textarea'), '新总结')
+  await tap('保存')
+  await expect.poll(() => backend.toasts).toHaveLength(2)
+  await expect.poll(() => root.querySelector('textarea')?.value).toBe(text)
+  expect(root.textContent).toContain(stored)
+  if (saves > 1) await tap('保存')
+  await expect.poll(() => bases).toEqual([1, 2].slice(0, saves))
 })

@@ -1,6 +1,5 @@
 import { ref } from 'vue'
-import { useGoBack } from '@/composables/useLeaveQuestion'
-import { useSubmit } from '@/composables/useSubmit'
+import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { onPageLoad, onReachBottom, queryText } from '@/platform/pages'
 import type { Id } from '@/qvapp-vrz/util/api/records'
@@ -65,20 +64,12 @@ export function useContentRefs(kind: keyof typeof refKinds) {
     else showToast({ title: `最多可以选择${remaining.value}个`, duration: 2000 })
   }
 
-  const goBack = useGoBack()
-  const { submit: add, busy } = useSubmit(
-    async () => {
-      if (!chosen.value.length) {
-        showToast({ title: none, duration: 2000 })
-        return false
-      }
-      await cardApi.setArticle({ refType, addCmeId: chosen.value, roleType: roleType.value })
-      announce('template', 'user')
-      await goBack()
-      return true
-    },
-    { once: true },
-  )
+  const { save: add, busy } = useSave(async () => {
+    if (!chosen.value.length) return showToast({ title: none, duration: 2000 })
+    await cardApi.setArticle({ refType, addCmeId: chosen.value, roleType: roleType.value })
+    announce('template', 'user')
+    return true
+  })
 
   return { items, roleType, remaining, chosen, toggle, add, busy }
 }

@@ -1,12 +1,11 @@
 import { computed, shallowRef } from 'vue'
-import { goBackOrHome } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
-import { useSubmit } from '@/composables/useSubmit'
+import { useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { onPageLoad, onPageShow, openPage, pageUrl, type Query, queryText } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
-import { useAfterSave } from '@/qvapp-vrz/composables/useAfterSave'
 import { useCustomerEntry } from '@/qvapp-vrz/composables/useCustomerEntry'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
@@ -20,7 +19,6 @@ export function useClienteleEdit() {
   const param = (key: string) => queryText(query.value, key)
   const isJoint = () => param('source') === 'unionCustomer'
   const editType = () => param('editType') || undefined
-  const afterSave = useAfterSave()
 
   const entry = useCustomerEntry({
     editTitle: '编辑资料',
@@ -83,8 +81,8 @@ export function useClienteleEdit() {
     })
     showToast('联名成功')
     const [oppId, cusId] = [param('refreshOppId'), param('refreshCusId')]
-    const announce = () => events.emit('unionCustomerRefresh', oppId && cusId ? { oppId, cusId } : {})
-    await afterSave(1000, announce, () => goBackOrHome(2))
+    events.emit('unionCustomerRefresh', oppId && cusId ? { oppId, cusId } : {})
+    return () => goBackOrHome(2)
   }
 
   function announceSave() {
@@ -99,17 +97,23 @@ export function useClienteleEdit() {
   async function saveCustomer() {
     await entry.save({ sceneType: '', editType: editType() })
     showToast('保存成功')
-    if (param('souceType') !== 'ivorane') return afterSave(1000, announceSave)
+    if (param('souceType') !== 'ivorane') {
+      announceSave()
+      return true
+    }
     const detail = '/qvapp-vrz/qvappPage/pages/customer/customerCluesDetail/newindex'
-    await afterSave(1000, undefined, () => openPage(pageUrl(detail, { ...entry.ids, souceType: 'ivorane' })))
+    return () => openPage(pageUrl(detail, { ...entry.ids, souceType: 'ivorane' }))
   }
 
-  const { submit, busy } = useSubmit(async () => {
-    if (!(await mayChangePhones())) return
-    const problem = entry.check({ creditCode: true })
-    if (problem) return showToast(problem.message)
-    await (isJoint() ? saveJoint() : saveCustomer())
-  })
+  const { save: submit, busy } = useSave(
+    async () => {
+      if (!(await mayChangePhones())) return
+      const problem = entry.check({ creditCode: true })
+      if (problem) return showToast(problem.message)
+      return isJoint() ? saveJoint() : saveCustomer()
+    },
+    { pause: 1000 },
+  )
 
   return { entry, title, access, submit, busy }
 }

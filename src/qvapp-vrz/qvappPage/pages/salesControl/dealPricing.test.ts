@@ -151,6 +151,16 @@ describe('discounts', () => {
     expect(stateOf(entry)).toEqual(['a,b', 970])
   })
 
+  it('lets no application leave while a price is outstanding', async () => {
+    const entry = entryOf({ detailInfoVo })
+    answer(detailInfoVo)
+    const stacking = pricing.confirmDiscountPicker(entry, 1)
+    showToast('别的提示')
+    expect(pricing.problem()).toBe('价格计算中，请稍候')
+    await stacking
+    expect(pricing.problem()).toBe(undefined)
+  })
+
   it('frees the prices with the last discount, whatever arrives later', async () => {
     const entry = entryOf({ detailInfoVo })
     answer(detailInfoVo)

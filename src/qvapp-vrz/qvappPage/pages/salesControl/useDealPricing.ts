@@ -1,5 +1,6 @@
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { listOf } from '@/qv-base/http/dataOf'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { DiscountInfo } from '@/qvapp-vrz/util/api/dealRecords'
@@ -26,6 +27,7 @@ const idsOf = (discounts: DiscountInfo[]) =>
 export function useDealPricing() {
   /** Each house's discounts as last priced; a failed query goes back to them. */
   const priced = new WeakMap<DealHouseEntry, DiscountInfo[]>()
+  let outstanding = 0
 
   function splitTotal(entry: DealHouseEntry) {
     if (!computePlan(entry)) showToast('请先填写认购/签约总价')
@@ -63,15 +65,15 @@ export function useDealPricing() {
     entry.discountInfos = wanted
     const asked = entry.discountInfos
     // The response replaces the plan, so nothing can be typed into it meanwhile.
-    const hide = showLoading({ title: '加载中', mask: true })
-    const response = await customerCenterApi
-      .getQueryDiscountOnDiscount({
+    outstanding++
+    const response = await masked('加载中', () =>
+      customerCenterApi.getQueryDiscountOnDiscount({
         estateId: getCurrentIdsSync().estateId,
         houseIds: [entry.house.houseId],
         discountIds: idsOf(wanted),
-      })
-      .catch(error => reportError('stacked discounts', error))
-    hide()
+      }),
+    ).catch(error => reportError('stacked discounts', error))
+    outstanding--
     if (entry.discountInfos !== asked) return
     const list = listOf(response?.data?.discountInfoList)
     if (!list.length) {
@@ -118,6 +120,8 @@ export function useDealPricing() {
   }
 
   return {
+    /** Why no application may be sent now. */
+    problem: () => (outstanding ? '价格计算中，请稍候' : undefined),
     confirmDiscountPicker,
     removeDiscount,
     fieldValueChange,

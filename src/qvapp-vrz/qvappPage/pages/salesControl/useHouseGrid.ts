@@ -1,7 +1,7 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLatest } from '@/composables/useLatest'
-import { showLoading } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
@@ -56,6 +56,7 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
     }
   }
 
+  watch(searchQuery, () => (countRows.value = undefined))
   async function loadCounts(page: number) {
     const isLatest = counts.begin()
     const { data } = await houseApi.postKindCodeHouseStatusList(conditions(page))
@@ -109,10 +110,11 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
     counted: computed(() => !!countRows.value),
     statusCounts: computed(() => specialStatusCounts(countRows.value ?? [], options.saleType, roleCode)),
     async restart() {
-      const hide = list.value.length > 0 ? showLoading({ title: '加载中' }) : undefined
+      const hadRows = list.value.length > 0
       current.value = 0
-      await load(1)
-      hide?.()
+      // Houses of another filter, status or unit.
+      list.value = []
+      await (hadRows ? masked('加载中', () => load(1), { taps: true }) : load(1))
     },
     reload: () => load(current.value || 1),
     retry: () => load(askedPage),

@@ -1,6 +1,10 @@
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { type CustomFieldGroup, fieldFormat } from '@/qvapp-vrz/components/customFromItem/fields'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
+import { runningVisits } from '@/qvapp-vrz/util/api/visit'
 import { visitVoiceApi } from '@/qvapp-vrz/util/api/visitVoice'
+import { customerFollowTexts, followOnce } from '@/qvapp-vrz/util/followOnce'
+import { sameId } from '@/utils/ids'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 
 export type FollowQuery = Record<string, string | undefined>
@@ -52,17 +56,28 @@ export async function loadFollowForms(query: FollowQuery) {
 /** Returns the save: it resolves to the text of the failed step, or to '' once all is saved. */
 export function followSaver(query: FollowQuery, onCompleted: (event: object) => void) {
   const { oppId, cusId, visitId, pendingComplete, recordStatus } = query
+  // A completed visit no longer runs. The badge stops unless it records another one.
+  const complete = sentOnce(
+    (visit: object) => customerCenterApi.visitComplete(visit),
+    async () => {
+      const running = await runningVisits(50)
+      if (running.some(visit => sameId(visit.visitId, visitId))) return
+      const uploadVoice = !!Number(recordStatus) && !running.some(visit => Number(visit.recordStatus))
+      return { data: { uploadVoice } }
+    },
+  )
+  const saveFollow = followOnce(customerCenterApi.saveFollow, () => customerFollowTexts({ oppId, cusId }))
   // A visit can be completed only once, so a retry after a failed save skips that step.
   let mustComplete = pendingComplete === '1' && !!visitId
   return async (data: CustomFieldGroup[], fieldfollowType: FollowType) => {
     if (mustComplete) {
-      const response = await customerCenterApi.visitComplete({ visitId }).catch(() => undefined)
+      const response = await complete({ visitId }).catch(() => undefined)
       if (!response) return '接待完成失败'
       mustComplete = false
       onCompleted({ uploadVoice: response.data?.uploadVoice, visitId, recordStatus })
     }
     const subject = visitId ? { from: 'sign', visitId } : { from: 'cus', cusId }
-    return customerCenterApi.saveFollow({ oppId, data, fieldfollowType, ...subject }).then(
+    return saveFollow({ oppId, data, fieldfollowType, ...subject }).then(
       () => '',
       () => '保存失败',
     )

@@ -80,6 +80,18 @@ it('stops the new recording too when the server refuses after the earlier recept
   expect([vi.mocked(badge.startRecording).mock.calls.length, device.recording]).toEqual([1, false])
 })
 
+it('takes a confirmation whose answer was lost for done, and offers to end nothing', async () => {
+  const running = { data: [{ visitId: '9' }, visit] }
+  const { sent, device, reception } = setUp(
+    { sn: 'HB1' },
+    { answers: { '/sale/reception': failsWith('-88'), '/v3/visit': running } },
+  )
+  await finish(reception.confirmReception(visit))
+  await finish(reception.confirmReception(visit))
+  expect([sent('/sale/reception').length, sent('/bindRecord').length]).toEqual([1, 1])
+  expect([reception.popups.choice, device.recording]).toEqual([false, true])
+})
+
 it('asks nobody to end a recording that has ended already', async () => {
   const { reception } = setUp({ sn: 'HB1' })
   reception.completed(visit, { uploadVoice: true })

@@ -1,12 +1,14 @@
 import { reactive } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 import { blueCardRecordWay, useVoiceCardSDK } from '@/qvapp-vrz/composables/useVoiceCardSDK'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
-import { visitApi } from '@/qvapp-vrz/util/api/visit'
+import { runningVisits, visitApi } from '@/qvapp-vrz/util/api/visit'
 import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
+import { sameId } from '@/utils/ids'
 import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { bindFile, bindRecord, checkBadgeAfterCompletion } from './bindRecording'
@@ -29,8 +31,14 @@ export function useBadgeReception(host: Host) {
   const popups = reactive({ choice: false, link: false, closing: false, isConfirming: false })
   /** The visit that the popups are about. */
   let current: VisitListItem
-  let hide: (() => void) | undefined
-  const wait = (title: string) => void (hide = showLoading({ title, mask: true }))
+  let end = () => {}
+  function wait(title: string) {
+    end()
+    void masked(title, () => new Promise<void>(done => (end = done)))
+  }
+
+  /** Visits whose confirmation got no answer. The server may have carried it out. */
+  const unsure = new Set<unknown>()
 
   async function bindCurrentFile() {
     wait('录音检测中')
@@ -60,16 +68,13 @@ export function useBadgeReception(host: Host) {
     wait('确认接待中')
     const { oppId, cusId, visitId, remarkName, saleId, saleName } = current
     try {
-      const { data } = await visitApi.postVisitSaleReception({
-        oppId,
-        cusId: cusId ?? '',
-        visitId,
-        remarkName,
-        saleId,
-        saleName,
-      })
-      current = { ...current, ...data }
+      const confirmed =
+        unsure.has(visitId) && (await runningVisits(50)).find(visit => sameId(visit.visitId, visitId))
+      const body = { oppId, cusId: cusId ?? '', visitId, remarkName, saleId, saleName }
+      current = { ...current, ...(confirmed || (await visitApi.postVisitSaleReception(body)).data) }
+      unsure.delete(visitId)
     } catch (error) {
+      if (isClientFailure(error as object)) unsure.add(visitId)
       const text = failureText(error, '接待失败')
       // After a lost response the reception may be confirmed, so its recording goes on.
       if (!startsRecording || isClientFailure(error as object)) return showToast(text)
@@ -84,14 +89,11 @@ export function useBadgeReception(host: Host) {
   }
 
   async function confirmReception() {
-    if (way !== 'app') return sendConfirmation()
+    if (way !== 'app' || unsure.has(current.visitId)) return sendConfirmation()
     wait('正在连接中')
-    const [running, state] = await Promise.all([
-      visitApi.getVisitListV3({ registerAway: '', status: ['2'], mark: 1, pageNo: 1, pageSize: 1 }),
-      sdk.minxinGetRecordStatus(),
-    ])
+    const [running, state] = await Promise.all([runningVisits(1), sdk.minxinGetRecordStatus()])
     const isRecording = state.code === '200' && String(state.data) === '1'
-    if (isRecording && running.data?.data?.length) return void (popups.choice = true)
+    if (isRecording && running.length) return void (popups.choice = true)
     if (isRecording) return sendConfirmation()
     if (state.code === '200' && (await sdk.minxinStartRecord()).code === '200')
       return sendConfirmation({ startsRecording: true })
@@ -131,7 +133,7 @@ export function useBadgeReception(host: Host) {
   // One flow at a time; each ends without a loading view.
   const { submit: run } = useSubmit(async (flow: () => Promise<unknown>, visit?: VisitListItem) => {
     current = visit ?? current
-    await flow().finally(() => hide?.())
+    await flow().finally(() => end())
   })
 
   return {

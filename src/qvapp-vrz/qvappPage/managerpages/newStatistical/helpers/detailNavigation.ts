@@ -3,7 +3,7 @@ import { periodChips } from '@/components/picker/periodChips'
 import { openPage, pageUrl, type Query, queryTexts } from '@/platform/pages'
 import { type LooseRecord, parseJsonObject, isEmpty } from '@/utils/looseFields'
 import type { StatChartPoint } from './statFigures'
-import { isPosition, positionOf, type StatPeriod, wholePeriod } from './statPeriod'
+import { customPosition, isPosition, positionOf, type StatPeriod, wholePeriod } from './statPeriod'
 import { withoutEmpty } from './statValues'
 
 export const statRoot = '/qvapp-vrz/qvappPage/managerpages/newStatistical'
@@ -55,7 +55,12 @@ export function openStatDetailList({
 }: DetailRequest) {
   const { tradeType, ...passed } = params
   const detailType = resolveDetailType([given.detailType, tradeType], [title, paths[0]])
-  const position = selectDate.selectDateIndex ?? selectDate.val ?? selectDate.period
+  // A bar of the chart may stand for another day or month than the chosen chip. The running one ends later, and
+  // the server's times may lack the milliseconds.
+  const isOwnRange = params.startTime === selectDate.startTime && params.endTime > selectDate.endTime - 1000
+  const position = isOwnRange
+    ? (selectDate.selectDateIndex ?? selectDate.val ?? selectDate.period)
+    : customPosition
   return openStatPage(page ?? detailTypes[detailType ?? 'CLUE'][1], {
     paths,
     value,

@@ -1,5 +1,6 @@
-import { showLoading, showToast } from '@/platform/dialogs'
+import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { houseApi } from '@/qvapp-vrz/houses/houseApi'
 import type { LooseRecord } from '@/utils/looseFields'
 import { recordsOf, isEmpty, textOf } from '@/utils/looseFields'
@@ -46,13 +47,11 @@ export async function navigateHouseViewManager(
   options: HouseClick & { kind?: string; tradeType?: HouseTradeType; title?: string; params?: LooseRecord },
 ) {
   const { kind = 'KIND_RESIDENCE', tradeType = 'SUB', title, params } = options
-  const hide = showLoading({ title: '加载中', mask: true })
+  const estateId = params?.estateId || getCurrentIdsSync().estateId
   try {
-    const build = await resolveBuildMeta(options, kind, params?.estateId || getCurrentIdsSync().estateId)
-    hide()
+    const build = await masked('加载中', () => resolveBuildMeta(options, kind, estateId))
     await openStatPage('houseSourceView', { ...params, ...build, kind, tradeType, title })
   } catch (error) {
-    hide()
     reportError('navigateHouseViewManager', error)
     showToast('跳转失败')
   }

@@ -14,8 +14,8 @@ export type OverviewAnswers = Record<string, LooseRecord | undefined>
 
 interface CardSpec {
   look: [jumpType: string, title: string, icon: string, color: string]
-  /** The card shows when one of these parts is there; its figures come from the first. */
-  parts: string[]
+  /** The request that the figures come from. */
+  part: string
   total?: string
   children?: [id: string, title: string, figure: string, valueKey?: keyof StatFigure][]
 }
@@ -23,7 +23,7 @@ interface CardSpec {
 const specs: CardSpec[] = [
   {
     look: ['clue', '客户线索(人)', 'user-search', '#2d9b62'],
-    parts: ['clue'],
+    part: 'clue',
     total: 'total',
     children: [
       ['CLUE_ADD', '新增线索', 'addClue', 'total'],
@@ -32,7 +32,7 @@ const specs: CardSpec[] = [
   },
   {
     look: ['report', '报备客户(人)', 'clipboard', '#ff9e0d'],
-    parts: ['report'],
+    part: 'report',
     total: 'totalReport',
     children: [
       ['REP_PEOPLE', '全民报备', 'peopleReport', 'total'],
@@ -42,7 +42,7 @@ const specs: CardSpec[] = [
   },
   {
     look: ['newAdd', '新增客户', 'user-plus', '#cc9213'],
-    parts: ['addCustom'],
+    part: 'addCustom',
     total: 'totalAddCustom',
     children: [
       ['CUSTOM_COURT', '案场客户', 'courtAddCustom', 'total'],
@@ -51,7 +51,7 @@ const specs: CardSpec[] = [
   },
   {
     look: ['visit', '到访客户(组)', 'location', '#0aa5a8'],
-    parts: ['visit'],
+    part: 'visit',
     total: 'totalVisit',
     children: [
       ['NEW', '新客', 'newVisit', 'visitNumber'],
@@ -62,7 +62,7 @@ const specs: CardSpec[] = [
   },
   {
     look: ['subscribe', '认筹客户(笔)', 'flag', '#551db0'],
-    parts: ['pre'],
+    part: 'pre',
     total: 'totalPre',
     children: [
       ['1', '正常认筹', 'normalPre'],
@@ -72,15 +72,15 @@ const specs: CardSpec[] = [
   },
   {
     look: ['purchase', '认购客户(套)', 'home', '#cb1e83'],
-    parts: ['sub'],
+    part: 'sub',
     total: 'totalSub',
     children: [
       ['1', '正常认购', 'normalSub'],
       ['2', '认购转签约', 'subToSign'],
     ],
   },
-  { look: ['sign', '签约客户', 'pencil', '#3491fa'], parts: ['sign', 'signSource'], total: 'totalSign' },
-  { look: ['payment', '已回款', 'money', '#f77234'], parts: ['returnStat', 'returnTeams'] },
+  { look: ['sign', '签约客户', 'pencil', '#3491fa'], part: 'sign', total: 'totalSign' },
+  { look: ['payment', '已回款', 'money', '#f77234'], part: 'returnStat' },
 ]
 
 const [noMoney, noHouses] = [{ totalMoney: 0 }, { price: 0, totalMoney: 0, area: 0 }]
@@ -91,14 +91,14 @@ const zeroAnswers: OverviewAnswers = {
   sign: { totalSign: noHouses },
 }
 
-function cardOf({ look, parts, total, children = [] }: CardSpec, answers: OverviewAnswers): OverviewCard[] {
+function cardOf({ look, part, total, children = [] }: CardSpec, answers: OverviewAnswers): OverviewCard[] {
   const [jumpType, title, icon, borderColor] = look
-  const answer = recordOf(answers[parts[0]])
+  const answer = recordOf(answers[part])
   // An absent figure reads 0; one that is null is left out.
   const figure = (key: string) => (answer[key] === undefined ? {} : answer[key])
   const { total: paid, ratio, trend, remark } = answer
   const card = buildMetricCard(total ? figure(total) : { total: paid, ratio, trend, remark }, title)
-  if (!card || !parts.some(part => answers[part])) return []
+  if (!card || !answers[part]) return []
   const built = children.flatMap(
     ([id, title, key, valueKey]) => buildMetricChild(figure(key), { id, title, valueKey }) ?? [],
   )
@@ -110,9 +110,10 @@ function cardOf({ look, parts, total, children = [] }: CardSpec, answers: Overvi
   return [{ ...card, jumpType, icon, borderColor, children: built }]
 }
 
+/** Without any request, as for a user without a project, every card reads 0. */
 export function buildOverviewCards(answers: OverviewAnswers, { hideReport = false } = {}): OverviewCard[] {
-  const used = Object.values(answers).some(Boolean) ? answers : zeroAnswers
-  return specs.flatMap(spec => (hideReport && spec.parts[0] === 'report' ? [] : cardOf(spec, used)))
+  const used = Object.keys(answers).length ? answers : zeroAnswers
+  return specs.flatMap(spec => (hideReport && spec.part === 'report' ? [] : cardOf(spec, used)))
 }
 
 /** A pre-subscription names no house yet, so it has no area. */

@@ -6,7 +6,7 @@ export interface StatPeriod extends DateChipRange {
   selectDateIndex: number
 }
 
-const customPosition = 7
+export const customPosition = 7
 
 export const isPosition = (value: unknown) => /^[0-7]$/.test(String(value))
 

@@ -126,10 +126,13 @@ describe('figures', () => {
     expect(sortRankRows(paid).map(row => row.figures!.join(' '))).toEqual(['回款,3 金额,120.5', '已回款,80'])
   })
 
-  it('leaves out the overview cards of failed requests, unless all failed', () => {
+  it('leaves out the overview cards of failed requests, and reads 0 without any request', () => {
     const types = (answers: any) => buildOverviewCards(answers).map(card => card.jumpType)
-    expect(types({ clue: undefined })).toHaveLength(8)
-    expect(types({ clue: { total: null }, signSource: {}, returnTeams: {} })).toEqual(['sign', 'payment'])
+    expect(types({})).toHaveLength(8)
+    expect(types({ clue: undefined })).toEqual([])
+    expect(types({ clue: { total: null }, sign: undefined, signSource: {}, returnStat: {} })).toEqual([
+      'payment',
+    ])
     expect(buildOverviewCards({ visit: { oldVisit: { ratio: '5%', trend: 'down' } } })[0]).toMatchObject({
       ratio: 5,
       trend: 'DOWN',

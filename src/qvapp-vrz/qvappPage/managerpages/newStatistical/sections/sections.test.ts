@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { shallowReactive } from 'vue'
-import { openPage } from '@/platform/pages'
+import { openPage, splitUrl } from '@/platform/pages'
 import { subAppHttp } from '@/vorenza/qv-base/http'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { todayPeriod } from '../helpers/statPeriod'
+import { readStatQuery } from '../helpers/detailNavigation'
 import { channelTabList } from '../helpers/tabs'
 import { listKinds } from '../lists/listKinds'
 import { useStatRows } from '../lists/useStatRows'
@@ -111,6 +112,11 @@ it('keeps the chosen source of visits when the status changes', async () => {
     customStatus: 'NEW',
     type: 'VISIT_COURT',
   })
+  await answerAll()
+  void page.toggle('metric', 'old')
+  await answer('visit-source-statistics', null, '500')
+  expect([page.failed, page.data.sources.map(card => card.value)]).toEqual([true, ['--', '--']])
+  expect(await answer('visit-team-rank-detail', {})).toMatchObject({ customStatus: 'OLD' })
 })
 
 it('leaves a ranking chosen during the first load to that load, which would undo a tap on its rows', async () => {
@@ -172,6 +178,26 @@ it.each([
   void page.onRankClick({ id: '7', name: '贺临川', value: 1 })
   await answer(chart, null, '500')
   expect(openPage).toHaveBeenCalledTimes(lists)
+})
+
+const ms = (date: string) => +new Date(`${date}T00:00`)
+it.each([
+  ['the earlier month', '2025-10-01', '2025-11-01', 7],
+  ['the running month', '2025-11-01', '2025-12-01', 4],
+  ['the chosen days', '2025-11-01', '2025-11-20', 4],
+])('opens the list of %s under the right chip', async (_, start, next, chip) => {
+  const props = newProps()
+  props.selectDate = {
+    ...todayPeriod(),
+    startTime: ms('2025-11-01'),
+    endTime: ms('2025-11-20') - 1,
+    selectDateIndex: 4,
+  }
+  const page = useMetricPage(metricPages.customerClue, props)
+  await answerAll()
+  await page.onChartTip({ label: '', value: 3, startTime: ms(start), endTime: ms(next) - 1000 })
+  const { selectDate } = readStatQuery(splitUrl(vi.mocked(openPage).mock.lastCall![0]).query)
+  expect(selectDate).toMatchObject({ startTime: ms(start), selectDateIndex: chip })
 })
 
 it('opens report details only while the project lets its sales manager see them', async () => {

@@ -41,12 +41,16 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
   const data = shallowReactive({
     summary: mapChannelSummary({}, title),
     chartList: [] as StatChartPoint[],
+    /** The order of `rankList`. */
+    isAscending: false,
     ...noRows(),
   })
   const chosen = shallowReactive<{ metric: ChannelKind; row?: ChannelRankRow; person?: ChannelRankRow }>({
     metric: '',
   })
   const sortAsc = ref(false)
+  /** The total is that of the chosen period and project. */
+  const isKnown = ref(false)
 
   /** Without a chosen card, the tapped row of the unified ranking tells the channel. */
   const kind = (row = chosen.row) => chosen.metric || kindOfDimension(row?.dimensionType)
@@ -72,7 +76,9 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
 
   async function fetchRootRanks() {
     const { root } = kinds[chosen.metric]
-    return mapChannelRanks(await ask(root === 'unified' ? api.rank : api[`${root}Rank`], paging()), root)
+    const isAscending = sortAsc.value
+    const answer = await ask(root === 'unified' ? api.rank : api[`${root}Rank`], paging())
+    return { isAscending, rankList: mapChannelRanks(answer, root) }
   }
 
   async function fetchChildRanks() {
@@ -92,20 +98,17 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
   }
 
   const show = (loaded: Partial<typeof data>) => void Object.assign(data, loaded)
-  const refreshChart = () =>
-    drillStep.run(
-      fetchChart,
-      chartList => show({ chartList }),
-      () => show({ chartList: [] }),
-    )
+  function refreshChart() {
+    show({ chartList: [] })
+    return drillStep.run(fetchChart, chartList => show({ chartList }))
+  }
 
   function showChannel(metric: ChannelKind) {
     Object.assign(chosen, { metric, row: undefined, person: undefined })
-    show(noRows())
+    show({ ...noRows(), chartList: [] })
     return drillStep.run(
       () => Promise.all([fetchRootRanks(), fetchChart()]),
-      ([rankList, chartList]) => show({ rankList, chartList }),
-      () => show({ chartList: [] }),
+      ([ranks, chartList]) => show({ ...ranks, chartList }),
     )
   }
 
@@ -114,18 +117,22 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
     Object.assign(chosen, { metric: '', row: undefined, person: undefined })
     show({ summary: mapChannelSummary({}, title), chartList: [], ...noRows() })
     for (const step of [summaryStep, drillStep]) step.cancel()
-    if (!estateId || !opId) return
-    const showSummary = (answer: object) => show({ summary: mapChannelSummary(answer, title) })
+    isKnown.value = !estateId || !opId
+    if (isKnown.value) return
+    function showSummary(answer: object) {
+      show({ summary: mapChannelSummary(answer, title) })
+      isKnown.value = true
+    }
     await Promise.all([summaryStep.run(() => ask(api.statistics), showSummary), showChannel('')])
   }
 
   function onRankClick(row: ChannelRankRow) {
     if (kind(row) === 'agency' && data.expandedId === row.id) return show({ expandedId: '' })
     Object.assign(chosen, { row, person: undefined })
+    show({ chartList: [] })
     return drillStep.run(
       () => Promise.all([fetchChildRanks(), fetchChart()]),
       ([children, chartList]) => show({ children, chartList, parentId: row.id, expandedId: row.id }),
-      () => show({ chartList: [] }),
     )
   }
 
@@ -134,15 +141,15 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
     // A sort replaces the running or failed load, so it brings the chart that this load would have brought.
     const needsChart = drillStep.loading || drillStep.failed
     async function load() {
-      const [rankList, chartList] = await Promise.all([
+      const [ranks, chartList] = await Promise.all([
         fetchRootRanks(),
         needsChart ? fetchChart() : data.chartList,
       ])
       const { expandedId } = data
-      const staysOpen = expandedId === chosen.row?.id && rankList.some(row => row.id === expandedId)
+      const staysOpen = expandedId === chosen.row?.id && ranks.rankList.some(row => row.id === expandedId)
       return {
         ...noRows(),
-        rankList,
+        ...ranks,
         chartList,
         ...(staysOpen && { expandedId, parentId: expandedId, children: await fetchChildRanks() }),
       }
@@ -201,6 +208,7 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
     data,
     chosen,
     sortAsc,
+    isKnown,
     canDrillFunnel,
     breadcrumbPaths,
     rankTitle: computed(() => `${metricTitle.value}排行榜`),

@@ -1,4 +1,4 @@
-import { computed, reactive, shallowReactive, watch } from 'vue'
+import { computed, reactive, ref, shallowReactive, watch } from 'vue'
 import type { LooseRecord } from '@/utils/looseFields'
 import {
   buildChartPoints,
@@ -42,7 +42,11 @@ export function useMetricData(page: MetricPage, props: SectionProps) {
   })
   const data = shallowReactive(noFigures())
   let summaryAnswer: LooseRecord = {}
-  let shownSubject = ''
+  const shownSubject = ref('')
+  /** The figures on show are those of the chosen period, project and team. */
+  const isKnown = computed(() => shownSubject.value === subject.value)
+  /** The same figures are being loaded again, so they stay on show. */
+  const isRefresh = ref(false)
 
   const steps = {
     summary: useLoadStep(),
@@ -62,25 +66,32 @@ export function useMetricData(page: MetricPage, props: SectionProps) {
     summaryAnswer = {}
   }
 
-  const keepsFigures = () => page.keepsOnFailure && shownSubject === subject.value
+  const keepsFigures = () => page.keepsOnFailure && isKnown.value
+  function dropFigures() {
+    clearAll()
+    shownSubject.value = ''
+  }
   const fetchSummary = () =>
     steps.summary.run(
       () => Promise.all(page.summary.requests.map(request => ask(request))),
       answers => {
         data.summary = page.summary.map(...answers)
         summaryAnswer = answers[0]
-        shownSubject = subject.value
+        shownSubject.value = subject.value
       },
-      () => void (keepsFigures() || clearAll()),
+      () => void (keepsFigures() || dropFigures()),
     )
 
   async function fetchSources() {
     const { request, map, isIndependent } = page.sources!
     const show = (answer: LooseRecord) => (data.sources = map(answer, summaryAnswer))
+    // The cards stay for choosing, but the whole split is not that of the chosen summary card.
+    const showUnknown = () =>
+      (data.sources = map({}, summaryAnswer).map(card => ({ ...card, value: '--', ratio: null })))
     const result = await steps.sources.run(
       async () => (isIndependent && !chosen.metric ? {} : ask(request, page.drill(chosen.metric, ''))),
       show,
-      () => (isIndependent ? show({}) : Object.assign(data, { sources: [], teams: [] }, noViews())),
+      () => (isIndependent ? showUnknown() : Object.assign(data, { sources: [], teams: [] }, noViews())),
     )
     return result === 'failed' && isIndependent ? 'done' : result
   }
@@ -144,8 +155,12 @@ export function useMetricData(page: MetricPage, props: SectionProps) {
       .flatMap(tier => (tier !== 'views' && loaders[tier] ? tier : []))
     const affected = [...chain.map(tier => steps[tier]), steps.middle, steps.ranks]
     const hasEstate = !!baseParams().estateId
+    isRefresh.value = from === 'summary' && isKnown.value
     const releases = affected.map(step => step.cancel(hasEstate))
-    if (!hasEstate) return clearAll()
+    if (!hasEstate) {
+      shownSubject.value = subject.value
+      return clearAll()
+    }
     for (const [at, tier] of chain.entries()) {
       const result = await loaders[tier]!()
       if (result === 'failed') {
@@ -170,6 +185,14 @@ export function useMetricData(page: MetricPage, props: SectionProps) {
   })
   void reload()
 
+  /** For the parts that load by themselves after another choice. */
+  const afterChoice =
+    <T>(load: () => Promise<T>) =>
+    () => {
+      isRefresh.value = false
+      return load()
+    }
+
   const all = Object.values(steps)
   const loading = computed(() => all.some(step => step.loading))
   const failed = computed(() => all.some(step => step.failed))
@@ -180,10 +203,13 @@ export function useMetricData(page: MetricPage, props: SectionProps) {
     steps,
     loading,
     failed,
+    isKnown,
+    /** A part that still holds the figures of the former choice. */
+    isAwaited: (part: keyof typeof steps) => steps[part].loading && !isRefresh.value,
     baseParams,
     drillParams,
     reload,
-    fetchMiddle,
-    fetchRanks,
+    fetchMiddle: afterChoice(fetchMiddle),
+    fetchRanks: afterChoice(fetchRanks),
   }
 }

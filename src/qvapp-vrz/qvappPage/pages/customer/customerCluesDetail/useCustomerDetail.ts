@@ -1,5 +1,6 @@
 import { ref, type Ref } from 'vue'
-import { useDelayedBack } from '@/composables/useDelayedBack'
+import { promiseTimeout } from '@vueuse/core'
+import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
@@ -24,7 +25,7 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
   const { roleCode } = getCurrentIdsSync()
   const showTime = ref('0')
   const { permits, loadButtons, loadJoint, loadApply } = usePermits()
-  const leaveSoon = useDelayedBack()
+  const isOnTop = useIsOnTop()
 
   const idOf = (key: string) => queryText(page.entry.query, key)
   // A refusal leaves it empty; a lost connection keeps the record on screen.
@@ -37,10 +38,11 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
     return Promise.all([customer.refresh(), body.value?.getData?.()])
   }
 
-  function leave(type: DetailChange) {
+  async function leave(type: DetailChange) {
     events.emit('refreshActionPiece')
     tellLists(type)
-    leaveSoon()
+    await promiseTimeout(1000)
+    if (isOnTop()) await goBackOrHome()
   }
 
   const reactions: Partial<Record<ActionResult['action'], (data: ActionResult['data']) => unknown>> = {

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { useGoBack } from '@/composables/useLeaveQuestion'
+import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
@@ -41,11 +41,11 @@ export function useOlderDetail() {
     version.value++
   }
 
-  const goBack = useGoBack()
+  const isOnTop = useIsOnTop()
   const actions = useCustomerActions({
     offers: () => offers.value,
     onChange({ action }) {
-      if (action === 'guest' && roleCode === 'ZYGW') return goBack()
+      if (action === 'guest' && roleCode === 'ZYGW') return isOnTop() && goBackOrHome()
       if (!action.startsWith('detail:')) return refreshPage()
     },
     stageText: '移入成功',
@@ -58,7 +58,7 @@ export function useOlderDetail() {
   const run = (id: CardButton) => actions.run(id, customer.data)
 
   const { submit: robUser } = useSubmit(async () => {
-    if (await robGuest(customer.data!.oppId!)) await refreshPage()
+    if (await robGuest(customer.data!)) await refreshPage()
   })
   const { submit: removeJoint } = useSubmit(async (oppId?: Id) => {
     if (await removeFollower(customer.data?.jointGroup, oppId)) await refreshPage()

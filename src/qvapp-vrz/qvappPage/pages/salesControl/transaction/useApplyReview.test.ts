@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { events } from '@/platform/events'
 import { goBack, pageStack } from '@/platform/pages'
 import { mountSetup } from '@/qv-base/testing/mount'
-import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { useApplyReview } from './useApplyReview'
 
 vi.mock('@/platform/pages', async original => ({
@@ -26,5 +26,17 @@ it.each([
   expect(sent('approve')).toHaveLength(1)
   expect(goBack).toHaveBeenCalledTimes(closed)
   expect(told).toHaveBeenCalledTimes(1)
+  stop()
+})
+
+it('reads an application and its list again after an approval without an answer', async () => {
+  const sent = answerWith({ approve: failsWith('-88'), '/app/detail': { auditingStatus: 1 } })
+  const told = vi.fn()
+  const stop = events.on('detailUnocssRefresh', told)
+  const { result: review } = mountSetup(() => useApplyReview({ onLoaded: () => {} }), '?applyId=7')
+  await vi.waitFor(() => expect(sent('/app/detail')).toHaveLength(1))
+  await review.through()
+  await vi.waitFor(() => expect(sent('/app/detail')).toHaveLength(2))
+  expect([goBack, told].map(spy => vi.mocked(spy).mock.calls.length)).toEqual([0, 1])
   stop()
 })

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
-import { useGoBack } from '@/composables/useLeaveQuestion'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
+import { useSave } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask } from '@/platform/dialogs'
 import { events } from '@/platform/events'
@@ -35,14 +36,19 @@ export function useApplyReview(options: { onLoaded(detail: DealApplicationDetail
     detail.status === 'ready' ? Number(detail.data!.auditingStatus ?? NaN) : undefined,
   )
   const showReasonPopup = ref(false)
-  const goBack = useGoBack()
 
-  const { submit: decide, busy } = useSubmit(async (request: () => Promise<unknown>) => {
-    await request()
-    showReasonPopup.value = false
-    await goBack()
-    // The list and the house that opened the application show its state.
-    events.emit('detailUnocssRefresh')
+  const { save: decide, busy } = useSave(async (request: () => Promise<unknown>) => {
+    try {
+      await request()
+    } catch (error) {
+      // Somebody else may have decided, or the answer was lost.
+      void detail.refresh()
+      throw error
+    } finally {
+      // The list and the house that opened the application show its state.
+      events.emit('detailUnocssRefresh')
+    }
+    return () => goBackOrHome()
   })
 
   const { submit: revoked } = useSubmit(async () => {

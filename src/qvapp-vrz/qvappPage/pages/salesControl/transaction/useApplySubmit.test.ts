@@ -1,13 +1,12 @@
 import { createApp } from 'vue'
 import { afterEach, expect, it, vi } from 'vitest'
-import { openPage, pageStack, replacePage, usePage } from '@/platform/pages'
+import { pageStack, replacePage, usePage } from '@/platform/pages'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { useApplySubmit } from './useApplySubmit'
 
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/pages', async original => ({
   ...(await original()),
-  openPage: vi.fn(),
   replacePage: vi.fn(),
   pageStack: vi.fn(),
 }))
@@ -15,18 +14,27 @@ vi.mock('@/utils/throttle', () => ({ debounce: (run: unknown) => run }))
 afterEach(() => vi.resetAllMocks())
 
 it.each([
-  ['makes way for the confirmation', true, { delayHour: 24 }, [1, 1, 0]],
-  ['is left alone with the page below when the user has left it', false, { delayHour: 24 }, [1, 0, 1]],
-  ['can be sent again after a refusal', true, failsWith('400'), [2, 0, 0]],
+  ['makes way for the confirmation', true, { delayHour: 24 }, [1, 1]],
+  ['waits while another page is open above it', false, { delayHour: 24 }, [1, 0]],
+  ['can be sent again after a refusal', true, failsWith('400'), [2, 0]],
+  ['counts as sent when only its answer was lost', true, failsWith('-88'), [1, 1]],
 ])('a sent form %s', async (_, isOnTop, answer, expected) => {
-  const sent = answerWith({ '/app/add': answer })
+  const sent = answerWith({
+    '/app/add': answer,
+    '/auditing-apply': '7',
+    '/app/detail': { customers: [{ oppId: '1' }] },
+  })
   const root = document.createElement('div')
   let saveData = async () => {}
   const app = createApp({
     setup() {
       const { entry } = usePage()
       vi.mocked(pageStack).mockReturnValue(isOnTop ? [entry] : [{ ...entry, id: -1 }])
-      const application = () => ({ customers: [], applyDetailReqs: [], detailApplyType: 50 as const })
+      const application = () => ({
+        customers: [{ oppId: '1', name: '', phones: '' }],
+        applyDetailReqs: [{ houseId: 'h' }],
+        detailApplyType: 50 as const,
+      })
       ;({ saveData } = useApplySubmit({
         check: () => undefined,
         application,
@@ -38,10 +46,6 @@ it.each([
   app.mount(root)
   await saveData()
   await saveData()
-  expect([
-    sent('/app/add').length,
-    vi.mocked(replacePage).mock.calls.length,
-    vi.mocked(openPage).mock.calls.length,
-  ]).toEqual(expected)
+  expect([sent('/app/add').length, vi.mocked(replacePage).mock.calls.length]).toEqual(expected)
   app.unmount()
 })

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { setLoginInfoSync } from '@/qv-base/utils/store'
-import { checkAndShowNotice, confirmAndHandleNoticeClose, type NoticePage } from './notification'
+import { checkAndShowNotice, confirmAndHandleNoticeClose, type NoticePage } from './userNotice'
 
 const signIn = (notice?: string) => setLoginInfoSync({ userinfo: { id: '1', name: '', phone: '', notice } })
 const page = (): NoticePage => ({ showNoticePopup: false, noticePopupConfig: {} })

@@ -1,0 +1,32 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { mount, typeInto } from '@/qv-base/testing/mount'
+import AllCommentPop from '@/qvapp-customer/components/AllCommentPop.vue'
+
+it.each([
+  ['was stored', true, 0],
+  ['never arrived', false, 1],
+])('stores a comment once when its first sending got no answer and %s', async (_, isStored, times) => {
+  const list = [{ commentId: '1', comments: '已联系' }]
+  const backend = useBackend({
+    'GET /customer/comment/list': () => ({ data: [...list] }),
+    'POST /customer/comment': () => {
+      if (isStored) list.push({ commentId: String(list.length + 1), comments: '已联系' })
+      return new Error('offline')
+    },
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(AllCommentPop, { visible: true, vorId: '1' })
+  await vi.waitFor(() => expect(root.textContent).toContain('已联系'))
+  const field = root.querySelector('textarea')
+  await typeInto(field, '已联系')
+  await tap('发送')
+  await vi.waitFor(() => expect(backend.toasts).toHaveLength(1))
+  expect(field!.value).toBe('已联系')
+
+  const send = vi.fn(() => ({}))
+  backend.answers['POST /customer/comment'] = send
+  await tap('发送')
+  await vi.waitFor(() => expect(backend.toasts.at(-1)).toBe('评论成功'))
+  expect(send).toHaveBeenCalledTimes(times)
+})

@@ -1,0 +1,187 @@
+/**
+ * Frames are what people enter something in: a page and the popups over it. While a save runs, the newest frame of its
+ * page accepts no input, and leaving a frame asks first when something would be lost.
+ */
+import { until } from '@vueuse/core'
+import { computed, ref, watch, type InjectionKey } from 'vue'
+import { ask } from '@/platform/dialogs'
+import { noteTyping } from './typedText'
+
+/** What a save holds until it ends. */
+export interface Hold {
+  isPopup: boolean
+  /** False once the frame has closed; a popup may be open again for another record. */
+  isCurrent(): boolean
+  close(): void
+  /** Nothing can be lost any more, but the frame stays locked until `release`. */
+  settle(): void
+  release(): void
+}
+
+export interface Frame {
+  isPopup: boolean
+  /** Returns a function that says whether this very opening still lasts. */
+  opening(): () => boolean
+  hold(): Hold
+  /** Resolves once no save runs. */
+  settled(): Promise<unknown>
+  wouldAsk(): boolean
+  /** Resolves to true when nothing would be lost, or the user agrees to lose it. */
+  mayLeave(): Promise<boolean>
+}
+export const frameKey: InjectionKey<Frame> = Symbol('frame')
+
+interface Place {
+  frame: Frame
+  layer: number
+}
+const open = new Map<number, Place[]>()
+const lowestPopup = 1000
+
+/** Puts a frame over those that its page has; the page's own always stays the lowest. */
+export function joinFrames(page: number, frame: Frame, wanted = 0) {
+  const places = open.get(page) ?? []
+  open.set(page, places)
+  const layer = frame.isPopup ? Math.max(lowestPopup, wanted, (places.at(-1)?.layer ?? 0) + 1) : 0
+  const place = { frame, layer }
+  places.splice(frame.isPopup ? places.length : 0, 0, place)
+  return {
+    layer,
+    isNewest: () => places.at(-1) === place,
+    leave() {
+      places.splice(places.indexOf(place), 1)
+      if (!places.length && open.get(page) === places) open.delete(page)
+    },
+  }
+}
+
+export const newestFrame = (page: number): Frame | undefined => open.get(page)?.at(-1)?.frame
+
+/** Before all pages close: lets running saves end, and asks when something entered would be lost. */
+export async function mayCloseAll(): Promise<boolean> {
+  const frames = () => [...open.values()].flat().map(({ frame }) => frame)
+  await Promise.all(frames().map(frame => frame.settled()))
+  return (
+    (await frames()
+      .findLast(frame => frame.wouldAsk())
+      ?.mayLeave()) ?? true
+  )
+}
+
+const words = {
+  popup: { leave: '关闭后', lost: '已修改的内容将丢失。', confirmText: '不保存', cancelText: '继续编辑' },
+  page: { leave: '离开后', lost: '已填写的内容将丢失。', confirmText: '离开', cancelText: '继续填写' },
+}
+
+/**
+ * What is entered in a frame, or a function that returns it. It may come late: changes count from its first value on.
+ * true and false say directly whether something would be lost. Without a draft typed text counts.
+ */
+export type Draft = unknown
+
+interface FrameOptions {
+  draft(): Draft
+  close(): void
+}
+
+/** The part that popups and pages share. `begin` starts an opening: from then on changes count. */
+export function useFrame(kind: keyof typeof words, { draft, close }: FrameOptions) {
+  const typing = noteTyping()
+  const entered = () => {
+    const now = draft()
+    return typeof now === 'function' ? (now() as unknown) : now
+  }
+  let untouched: string | undefined
+  let stopWaiting = () => {}
+  let question: AbortController | undefined
+  const opening = ref(0)
+  const running = ref(0)
+  const held = ref(0)
+
+  function isUnsaved() {
+    const now = entered()
+    if (typeof now === 'boolean') return now
+    return (untouched !== undefined && JSON.stringify(now) !== untouched) || typing.hasTyped()
+  }
+  function forget() {
+    stopWaiting()
+    untouched = JSON.stringify(entered())
+    typing.forget()
+    if (untouched !== undefined) return
+    stopWaiting = watch(entered, now => {
+      if (now === undefined) return
+      stopWaiting()
+      untouched = JSON.stringify(now)
+    })
+  }
+
+  function startOpening() {
+    opening.value++
+    running.value = held.value = 0
+    question?.abort()
+  }
+
+  const frame: Frame = {
+    isPopup: kind === 'popup',
+    opening() {
+      const own = opening.value
+      return () => own === opening.value
+    },
+    hold() {
+      const isCurrent = frame.opening()
+      running.value++
+      held.value++
+      let isRunning = true
+      function settle() {
+        if (!isRunning || !isCurrent()) return
+        isRunning = false
+        running.value--
+        // It asked whether to leave before the save has ended.
+        question?.abort()
+      }
+      return {
+        isPopup: frame.isPopup,
+        isCurrent,
+        close,
+        settle() {
+          settle()
+          if (isCurrent()) forget()
+        },
+        release() {
+          settle()
+          if (isCurrent()) held.value--
+        },
+      }
+    },
+    settled: () => until(running).toBe(0),
+    wouldAsk: () => !!question || running.value > 0 || (!held.value && isUnsaved()),
+    async mayLeave() {
+      if (question) return false
+      if (!running.value && (held.value || !isUnsaved())) return true
+      const { leave, lost, confirmText, cancelText } = words[kind]
+      question = new AbortController()
+      return ask({
+        ...(running.value
+          ? { title: '正在保存', content: `${leave}，如果保存失败，${lost}`, confirmText: leave.slice(0, 2) }
+          : { title: '内容尚未保存', content: `${leave}，${lost}`, confirmText }),
+        cancelText: running.value ? '继续等待' : cancelText,
+        danger: true,
+        signal: question.signal,
+      }).finally(() => (question = undefined))
+    },
+  }
+
+  return {
+    frame,
+    listeners: typing.listeners,
+    isHeld: computed(() => held.value > 0),
+    begin() {
+      startOpening()
+      forget()
+    },
+    end() {
+      stopWaiting()
+      startOpening()
+    },
+  }
+}

@@ -1,0 +1,62 @@
+/** The loading view: it covers the page on top while a task runs, below toasts and questions. */
+import { watch } from 'vue'
+import { layerRoot } from './layers'
+import './masked.css'
+import { topPage } from './pages/stack'
+
+/** Each belongs to a page: when the user leaves it, the next one is not covered. */
+const masks = new Set<{ text: string; page: unknown; taps?: boolean }>()
+const waysOut = new Set<{ page: unknown }>()
+let view: HTMLElement | undefined
+
+function draw() {
+  const isOnTop = ({ page }: { page: unknown }) => page === topPage()
+  const here = [...masks].filter(isOnTop)
+  const covers = here.some(({ taps }) => !taps) && ![...waysOut].some(isOnTop)
+  document.querySelector('.pages')?.toggleAttribute('inert', covers)
+  const mask = here.at(-1)
+  if (!mask) {
+    view?.remove()
+    view = undefined
+    return
+  }
+  if (!view?.isConnected) {
+    view = document.createElement('div')
+    view.className = 'phone-mask'
+    view.setAttribute('role', 'status')
+    view.append(document.createElement('i'), document.createElement('span'))
+    layerRoot().append(view)
+  }
+  view.lastElementChild!.textContent = mask.text
+}
+watch(topPage, draw, { flush: 'post' })
+
+/**
+ * Runs a task while the loading view covers the page. It always ends with the task, whatever else is shown meanwhile.
+ * With `taps` the page can still be used, as while something loads that nobody has to wait for.
+ */
+export async function masked<T>(text: string, task: () => T | Promise<T>, { taps = false } = {}): Promise<T> {
+  const mask = { text, page: topPage(), taps }
+  masks.add(mask)
+  draw()
+  try {
+    return await task()
+  } finally {
+    masks.delete(mask)
+    draw()
+  }
+}
+
+/** For a save, which locks its form and leaves the way out open: lets taps through until the returned function is called. */
+export function keepWayOut(): () => void {
+  const way = { page: topPage() }
+  waysOut.add(way)
+  draw()
+  return () => {
+    waysOut.delete(way)
+    draw()
+  }
+}
+
+/** For tests. */
+export const isMasked = (): boolean => masks.size > 0

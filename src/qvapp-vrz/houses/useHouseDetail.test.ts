@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest'
+import { mountSetup } from '@/qv-base/testing/mount'
+import { answerWith } from '../testing/answerWith'
+import { useHouseDetail } from './useHouseDetail'
+
+it('locks the house whose lock was asked for, though a related one has loaded meanwhile', async () => {
+  let arrive = () => {}
+  const house = (houseId: string) => ({ houseId, saleStatus: 2 })
+  const sent = answerWith({
+    '/house-info/103': house('103'),
+    '/house-info/104': () => new Promise(done => (arrive = () => done(house('104')))),
+  })
+  const { result: detail } = mountSetup(() => useHouseDetail({ estateId: '5' }))
+  await detail.open(house('103'))
+  const related = detail.handleRelateHouseTap(house('104'))
+  detail.handleLock({ saleStatus: 2 })
+  arrive()
+  await related
+  expect(detail.houseBasicInfo?.houseId).toBe('104')
+  await detail.lock.save('客户意向强')
+  expect([sent('/103/lock'), sent('/104/lock')]).toMatchObject([[{ lockReason: '客户意向强' }], []])
+})

@@ -1,0 +1,34 @@
+import type { DataCard } from '@/api/vureDir'
+import { sameId } from '@/utils/ids'
+
+/** Sends a board's card settings one after another, so that the newest are the ones that the server keeps. */
+function cardSaves<Settings extends object>() {
+  let saves: { id: unknown; settings: Settings; isOver: boolean }[] = []
+  let last: Promise<unknown> = Promise.resolve()
+
+  function save<T>(id: unknown, settings: Settings, send: () => Promise<T>): Promise<T> {
+    const entry = { id, settings, isOver: false }
+    saves.push(entry)
+    const sent = last.then(send)
+    last = sent.catch(() => {}).then(() => (entry.isOver = true))
+    return sent
+  }
+
+  /**
+   * To be called before the cards are requested. A save that runs meanwhile may be missing in the response; the
+   * returned function adds its settings to a card.
+   */
+  function begin() {
+    saves = saves.filter(({ isOver }) => !isOver)
+    return <Card extends Settings>(id: unknown, card: Card): Card =>
+      Object.assign({}, card, ...saves.filter(one => sameId(one.id, id)).map(({ settings }) => settings))
+  }
+
+  /** Resolves when all saves are over. An editor that writes every card back has to wait for that. */
+  const settled = () => last
+
+  return { save, begin, settled }
+}
+
+export const quantumCardSaves = cardSaves<{ config?: string }>()
+export const dataCardSaves = cardSaves<Partial<DataCard>>()

@@ -1,0 +1,152 @@
+/** What a page has shown keeps its place while the rest loads, so that a tap opens what the user has seen. */
+import { describe, expect, it, onTestFinished } from 'vitest'
+import { moduleAccounts, type Account } from '../backend/tour'
+import { world } from '../backend/world'
+import { pageUrl } from '../src/platform/pages/query'
+import { appUrl, openPhone } from './phone'
+
+declare global {
+  interface Window {
+    /** What came to stand where something else could be tapped. */
+    moved: Set<string>
+    /** Responses that the app doesn't have yet, oldest first. */
+    held: { path: string; release(): void }[]
+    /** Requests without a response. */
+    unanswered: number
+  }
+}
+
+/** Runs before the app: holds every response, and notes after each change what a tap would hit. */
+function watchPlaces() {
+  Object.assign(window, { moved: new Set(), held: [], unanswered: 0 })
+  const { fetch, setTimeout } = window
+  window.fetch = async (...request) => {
+    window.unanswered++
+    const response = await fetch(...request).finally(() => window.unanswered--)
+    const { pathname: path } = new URL(response.url, location.href)
+    await new Promise<void>(release => window.held.push({ path, release }))
+    return response
+  }
+  // On a slow machine the app would lose its patience with the responses held here.
+  const patient = (work: () => void, ms = 0, ...rest: unknown[]) =>
+    ms < 3000 ? setTimeout(work, ms, ...rest) : 0
+  window.setTimeout = patient as typeof setTimeout
+
+  const listening = new WeakSet<EventTarget>()
+  const { addEventListener } = EventTarget.prototype
+  EventTarget.prototype.addEventListener = function (type: string, ...rest: [any, any?]) {
+    if (type === 'click') listening.add(this)
+    addEventListener.call(this, type, ...rest)
+  }
+  // A larger part only listens for what is within it.
+  const isTappable = (part: Element) =>
+    part.matches('button, a, input, textarea') || (listening.has(part) && part.clientHeight < innerHeight / 2)
+  /** Its first word. */
+  function nameOf(part: Element) {
+    const texts = document.createTreeWalker(part, NodeFilter.SHOW_TEXT)
+    let text = part.ariaLabel || part.getAttribute('placeholder')
+    while (!text?.match(/\p{L}/u) && texts.nextNode()) text = texts.currentNode.nodeValue
+    return /\p{L}+/u.exec(text ?? '')?.[0]
+  }
+
+  const places: { x: number; y: number; name: string }[] = []
+  const known = new WeakSet<Element>()
+  function look() {
+    // Dialogs lie outside: they cover the page on purpose.
+    const page = document.querySelector('.page[data-route]:not([aria-hidden]) > .page-scroller')
+    if (!page) return
+    const hit = (x: number, y: number) => {
+      let part = document.elementFromPoint(x, y)
+      if (!page.contains(part)) return undefined
+      while (part && part !== page && !isTappable(part)) part = part.parentElement
+      return part && part !== page && !part.matches(':disabled') ? part : undefined
+    }
+    for (const { x, y, name } of places) {
+      const part = hit(x, y)
+      const now = part && nameOf(part)
+      if (now && now !== name) window.moved.add(`${name} → ${now}`)
+    }
+    for (const part of page.querySelectorAll('*')) {
+      if (known.has(part) || !isTappable(part)) continue
+      const name = nameOf(part)
+      const { x, y, width, height } = part.getBoundingClientRect()
+      for (const across of [0.15, 0.5, 0.85])
+        for (const down of [0.15, 0.5, 0.85]) {
+          const place = { x: x + width * across, y: y + height * down }
+          if (!name || hit(place.x, place.y) !== part) continue
+          known.add(part)
+          places.push({ ...place, name })
+        }
+    }
+  }
+  let isDue = false
+  new MutationObserver(() => {
+    if (!isDue) requestAnimationFrame(() => ((isDue = false), look()))
+    isDue = true
+  }).observe(document, { subtree: true, childList: true, attributes: true, characterData: true })
+}
+
+/** Runs in the page: gives the app its responses one at a time, until nothing more comes. Returns those held back. */
+async function release({ isNewestFirst, late }: { isNewestFirst: boolean; late?: string }) {
+  const { held } = window
+  for (let quiet = 0; quiet < 10; quiet++) {
+    await new Promise(done => setTimeout(done, 50))
+    await new Promise(requestAnimationFrame)
+    const ready = held.filter(({ path }) => !late || !path.includes(late))
+    const next = window.unanswered ? undefined : ready.at(isNewestFirst ? -1 : 0)
+    if (next) held.splice(held.indexOf(next), 1)[0].release()
+    if (next || window.unanswered) quiet = 0
+  }
+  return held.map(({ path }) => path)
+}
+
+const [customer] = world.customers.ofEstate('1101')
+const [{ visitId }] = world.reviews.ofCustomer(customer)
+const module = '/qvapp-vrz/qvappPage/pages'
+const { consultant, teamLeader } = moduleAccounts
+
+/** A page, what people open it for, and a response that this must not wait for. */
+const pages: [string, string, string, Account?][] = [
+  ['/pages/workbench/index', '.pinned-card', 'device/list'],
+  ['/qvapp-customer/customer/index', '.customer-cell', 'group-count'],
+  ['/qvapp-aicard/aiCard/cardList', 'text=录音文件', 'wifi-status'],
+  ['/pages/message/index', '.message-cell', 'device/list'],
+  ['/qvapp-quantum/index', '.card .figure', 'follow/stat', 'manager'],
+  [`/qvapp-customer/detail/index?id=${customer.vorId}`, 'text=林晓', 'detail/tracks'],
+  ['/qvapp-customer/customer/create', '[aria-label=客户姓名]', 'cfg/scene'],
+  ['/pages/voice-detail/index?id=701000012&sourceType=1', 'text=林晓的接待', 'device/list'],
+  ['/qvapp-aicard/recordingCenter/index', 'text=林晓的接待', 'audio/folders'],
+  ['/qvapp-aicard/receive/index', 'text=去处理', 'auto-receive'],
+  ['/qvapp-sales-center/pages/staff/index', 'text=销售一组', 'card-data', 'manager'],
+  ['/qvapp-sales-center/pages/staff/detail/index?targetUserId=9001', 'text=客户数', 'summary', 'manager'],
+  [`${module}/home/index`, 'text=待跟进', 'customer-trends', consultant],
+  [`${module}/customer/index`, 'text=位客户', 'get-intent-levels', consultant],
+  [`${module}/houseSource/index`, 'text=江景塔楼', 'status-statistics', teamLeader],
+  [
+    pageUrl('/qvapp-beta/guest-reception-sop/index', {
+      id: customer.vorId,
+      customerId: customer.aivoiceId,
+      visitId,
+      type: 4,
+    }),
+    'text=接诊判断',
+    'getGoldenContent',
+  ],
+]
+
+describe.each(['oldest', 'newest'])('with the %s response first', order => {
+  it.each(pages)('%s', async (url, main, late, as = 'consultant') => {
+    const { page, top, close } = await openPhone({ as, reducedMotion: 'reduce' })
+    onTestFinished(close)
+    await page.addInitScript(watchPlaces)
+    await page.goto(appUrl(`/#${url}`))
+    const give = (late?: string) => page.evaluate(release, { isNewestFirst: order === 'newest', late })
+    const look = async () => ({
+      isWaiting: (await give(late)).some(path => path.includes(late)),
+      isThere: await top.locator(main).first().isVisible(),
+    })
+    await expect.poll(look, { timeout: 60_000 }).toEqual({ isWaiting: true, isThere: true })
+    await give()
+    expect(await page.evaluate(() => [...window.moved])).toEqual([])
+  })
+})
