@@ -4,9 +4,10 @@ import { useBackend } from '@/qv-base/testing/backend'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
 import { useCardList } from './useCardList'
 
-it('offers nothing of the project before while the next one loads', async () => {
-  const support = 'GET /ai-voice/app/visit/phone-audio/support'
-  const teams = 'GET /ai-voice/organization/project/team/tree'
+const support = 'GET /ai-voice/app/visit/phone-audio/support'
+const teams = 'GET /ai-voice/organization/project/team/tree'
+
+function useHome() {
   const backend = useBackend({
     'GET /ai-voice/permission': { data: ['*'] },
     [teams]: { data: [{ teamId: '1', teamName: '一组' }] },
@@ -18,7 +19,21 @@ it('offers nothing of the project before while the next one loads', async () => 
     backend.end()
   })
   setEstateInfoSync({ id: '1', tenantId: '11' })
-  const home = scope.run(() => useCardList(vi.fn()))!
+  return { backend, home: scope.run(() => useCardList(vi.fn()))! }
+}
+
+it('has its entrances while the communication types are still on their way', async () => {
+  const { backend, home } = useHome()
+  let answer = (_: object) => {}
+  backend.answers['GET /ai-voice/communication/v2'] = () => new Promise(resolve => (answer = resolve))
+  await home.init({})
+  await vi.waitFor(() => expect([home.tools.value?.length, home.isSettled.value]).toEqual([7, false]))
+  answer({ data: [] })
+  await vi.waitFor(() => expect(home.isSettled.value).toBe(true))
+})
+
+it('offers nothing of the project before while the next one loads', async () => {
+  const { backend, home } = useHome()
   await home.init({})
   await vi.waitFor(() => expect([home.tools.value?.length, home.teamTreeData.value.length]).toEqual([7, 1]))
 

@@ -49,6 +49,8 @@ export function useCardList(onRights: () => void) {
   const error = ref('')
   const estateId = ref('')
   const tools = ref<CardHomeEntry[]>()
+  /** Which entries and filters there are is known: communication types add a filter. */
+  const isSettled = ref(false)
   const rights = ref({ isAdd: false, isShowWarn: false, isVisitList: false, isCustomerProfile: false })
   const tabId = ref<number>(Tab.none)
   const form = ref<FilterForm>({})
@@ -84,6 +86,7 @@ export function useCardList(onRights: () => void) {
     if (!isSameProject) {
       status.value = 'loading'
       tools.value = undefined
+      isSettled.value = false
       communicationTypeOptions.value = teamTreeData.value = portraitData.value = []
     }
     estateId.value = project
@@ -101,8 +104,8 @@ export function useCardList(onRights: () => void) {
     if (!isLatest()) return
     status.value = 'ready'
     onRights()
-    // The page shows its content when the entries are known. Communication types would add a filter to it later.
-    void Promise.all([loadEntries(), types]).then(([entries]) => isLatest() && (tools.value = entries))
+    const entries = loadEntries().then(entries => isLatest() && (tools.value = entries))
+    void Promise.all([entries, types]).then(() => isLatest() && (isSettled.value = true))
     void listFrom<StaffTeam>(getProjectTeamTree()).then(teams => isLatest() && (teamTreeData.value = teams))
     void listFrom<PortraitGroup>(getPortraitSimpleTree()).then(
       groups => isLatest() && (portraitData.value = groups),
@@ -138,6 +141,7 @@ export function useCardList(onRights: () => void) {
     error,
     estateId,
     tools,
+    isSettled,
     rights,
     tabId,
     hasServiceScore,
