@@ -85,6 +85,8 @@ it("an assistant's answer that is written again", async () => {
   await ask('哪些客户值得优先跟进？')
   await top.getByRole('button', { name: '没有帮助' }).waitFor({ timeout: 30_000 })
   const answer = top.locator('.chat-row').last()
+  // Suggested questions come with a request of their own.
+  await answer.getByText('看看我的客户意向分布').waitFor()
   const read = await answer.innerText()
   await phone.fault({ path, after: 12 })
   await tap('重新生成')

@@ -17,9 +17,10 @@ interface Case {
   /** The opener, and its button for the page that is tested. */
   page: string
   open: string | ((phone: Phone) => Promise<unknown>)
+  /** May resolve to the choice as the opener shows it. */
   choose: (phone: Phone) => Promise<unknown>
   /** A request of the opener that has the choice. */
-  sends: string
+  sends?: string
 }
 const cases: Record<string, Case> = {
   'own tasks': {
@@ -95,6 +96,35 @@ const cases: Record<string, Case> = {
     },
     sends: '"transcriptionStatus":"FAILED"',
   },
+  'a conversation with the assistant': {
+    as: 'consultant',
+    page: '/qvapp-vor-claw/index/index',
+    open: '历史会话',
+    choose: phone => phone.top.getByText('本周客户盘点').tap(),
+    sends: 'conv_review',
+  },
+  'the data of a template check': {
+    as: 'manager',
+    page: '/pages/template/effect-check?id=410006&isCustom=true',
+    open: phone => phone.top.getByRole('button', { name: /林晓/ }).tap(),
+    async choose({ top }) {
+      // The first one is chosen already.
+      const row = top.getByRole('button', { name: /^选择/ }).nth(1)
+      const name = (await row.getAttribute('aria-label'))!.replace('选择', '')
+      await row.tap()
+      return name
+    },
+  },
+  "a template's intent levels": {
+    as: 'manager',
+    page: '/pages/template/edit?id=410023&type=general&isCanSupport=true',
+    open: phone => phone.top.getByLabel('意向等级配置').tap(),
+    choose: async phone => {
+      await phone.top.getByRole('switch', { name: 'E级' }).tap()
+      await button(phone, '保存').tap()
+      return 'A、B、C、D、E'
+    },
+  },
 }
 
 it.each(Object.entries(cases))('%s', async (_, { as, page, open, choose, sends }) => {
@@ -102,10 +132,15 @@ it.each(Object.entries(cases))('%s', async (_, { as, page, open, choose, sends }
   await phone.visit(page)
   const route = await phone.top.getAttribute('data-route')
   await (typeof open === 'string' ? button(phone, open).tap() : open(phone))
-  await phone.page.waitForURL(url => !url.hash.includes(route!))
+  await expect.poll(() => phone.top.getAttribute('data-route')).not.toBe(route)
   await phone.page.reload()
   const hasChoice = (request: Request) =>
-    (request.postData() ?? decodeURIComponent(request.url())).includes(sends)
-  await Promise.all([phone.page.waitForRequest(hasChoice), choose(phone)])
-  expect(await phone.top.getAttribute('data-route')).toBe(route)
+    (request.postData() ?? decodeURIComponent(request.url())).includes(sends!)
+  const [shown] = await Promise.all([choose(phone), sends && phone.page.waitForRequest(hasChoice)])
+  await expect.poll(() => phone.top.getAttribute('data-route')).toBe(route)
+  if (!sends)
+    await phone.top
+      .getByText(shown as string)
+      .first()
+      .waitFor()
 })

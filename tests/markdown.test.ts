@@ -36,6 +36,7 @@ it.each([
     '<b style="color:red;background:url(https://a.cn/x);position:fixed" class="page" id="app">好</b>',
     '<p><b style="color:red">好</b></p>',
   ],
+  ['<b __proto__="1">好</b>', '<p><b>好</b></p>'],
   ['好{onclick=alert(1) .page}', '<p>好{onclick=alert(1) .page}</p>'],
   ['好{style="position:fixed"}', '<p>好</p>'],
   ['<font color="#FF4D4F" onclick="alert(1)">好</font>', '<p><font color="#FF4D4F">好</font></p>'],

@@ -6,6 +6,8 @@ it('renews a voiceprint: consent, 30 seconds of reading, the quality check, the 
   await withMicrophone(async browser => {
     const { page, top, visit, errors } = await openPhone({ as: 'manager', browser })
     await visit('/qv-base/pages/userInfo/index')
+    // A tap before the state is known does nothing.
+    await top.getByText('查询中').waitFor({ state: 'hidden' })
     await top.getByText('声纹信息').click()
     await top.getByRole('button', { name: '更新声纹' }).click()
 

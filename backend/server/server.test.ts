@@ -32,6 +32,11 @@ describe('which request is answered', () => {
   ])('%s', async (request, data) => {
     expect(await ask(request, undefined, as('9001'))).toMatchObject({ status: 200, code: '0', data })
   })
+
+  it('a value in the path cannot make its request an open one', async () => {
+    expect(await ask('GET /saas/app/config/click:17')).toMatchObject({ status: 401 })
+    expect(await ask('GET /saas/app/config/click:17/out/list')).toMatchObject({ status: 404 })
+  })
 })
 
 describe('answers', () => {

@@ -209,7 +209,7 @@ export function createBackend(serviceFiles: ServiceFile[], { dataFolder, report 
     const prefixed: [string, string][] = []
     const pattern = path.replace(/([^/:]+:):(\w+)/g, (_, text, name) => {
       prefixed.push([name, text])
-      return `:${name}{${text}.+}`
+      return `:${name}{${text}[^/]+}`
     })
     app.on(method, pattern, context => {
       const params: Record<string, string> = { ...context.req.param() }

@@ -1,3 +1,8 @@
 import { provideFeature } from '@/qv-base/features'
 
-provideFeature('forms', { mayCloseAll: async () => (await import('./frames')).mayCloseAll() })
+const frames = () => import('./frames')
+
+provideFeature('forms', {
+  hasInput: async () => (await frames()).hasInput(),
+  mayCloseAll: async () => (await frames()).mayCloseAll(),
+})

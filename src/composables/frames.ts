@@ -57,9 +57,13 @@ export function joinFrames(page: number, frame: Frame, wanted = 0) {
 
 export const newestFrame = (page: number): Frame | undefined => open.get(page)?.at(-1)?.frame
 
+const frames = () => [...open.values()].flat().map(({ frame }) => frame)
+
+/** Something that was entered on any page would be lost with it. */
+export const hasInput = () => frames().some(frame => frame.wouldAsk())
+
 /** Before all pages close: lets running saves end, and asks when something entered would be lost. */
 export async function mayCloseAll(): Promise<boolean> {
-  const frames = () => [...open.values()].flat().map(({ frame }) => frame)
   await Promise.all(frames().map(frame => frame.settled()))
   return (
     (await frames()

@@ -7,7 +7,7 @@ import { reportError } from '@/platform/log'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
 import { usePoll } from './usePoll'
-import { useSubmit } from './useSubmit'
+import { useRowSubmit, useSubmit } from './useSubmit'
 
 /** Requests about the points on show; each is asked anew, so that it may follow a tab. */
 interface PointSource {
@@ -72,14 +72,14 @@ export function useFocusPoints(source: PointSource) {
   )
 
   /** Returns whether it is gone. */
-  const { submit: remove } = useSubmit(async (point: SensitivePoint, reason: string) => {
+  const { submit: remove } = useRowSubmit(async (point: SensitivePoint, reason: string) => {
     const send = point.type === 'follow' ? deleteFollowFocus : deleteFocus
     await send({ id: point.id, reason })
     showToast({ title: '删除成功', icon: 'success' })
     list.value = list.value.filter(one => one.id !== point.id)
     void load()
     return true
-  })
+  }, 'id')
 
   const { submit: reCreate, busy: isMaking } = useSubmit(async () => {
     try {

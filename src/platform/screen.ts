@@ -119,3 +119,6 @@ const functions = facility('screen', {
 })
 
 export const { screenInfo, rpxToPx, pxToRpx, onKeyboardHeight, hideKeyboard } = functions
+
+/** Resolves once what has changed is on the screen. */
+export const painted = () => new Promise<void>(done => requestAnimationFrame(() => setTimeout(done)))

@@ -34,9 +34,13 @@ async function isCampaignRunning() {
 
 const splashPage = '/pages/activity/appIndex'
 
-/** Opens the campaign's splash if it is due, and returns whether it was. */
-export async function showSplash(pagePath: string, pendingFields: number | string): Promise<boolean> {
-  const isDue = !isSplashSeen() && (await isCampaignRunning())
+/** Opens the campaign's splash if it is due, and returns whether it was. It closes all pages: `mayClose` is asked last. */
+export async function showSplash(
+  pagePath: string,
+  pendingFields: number | string,
+  mayClose = () => true,
+): Promise<boolean> {
+  const isDue = !isSplashSeen() && (await isCampaignRunning()) && mayClose()
   if (isDue) await relaunch(pageUrl(splashPage, { pagePath, hasOffPD: pendingFields }))
   return isDue
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
+import { provideFeature } from './features'
 import { getCustomerArguments, launcherShortcutArguments, provideHotTest } from './launchArguments'
 import { replayOfflinePush } from './navigationTarget'
 import './signOut.start'
@@ -133,4 +134,11 @@ it('opens the page of a touched badge, unless it is open or a login is under way
   expect(await open(link, true)).toEqual([`relaunch ${page}`])
   expect(JSON.parse(store.getNfcFirstPage())).toEqual({ url: page })
   expect(await open('vorane://qv-base/pages/nfc/nfcTransfer', true)).toHaveLength(1)
+})
+
+it('keeps the page when a badge touches the phone and the user goes on with what was entered there', async () => {
+  provideFeature('forms', { hasInput: async () => true, mayCloseAll: async () => false })
+  expect(await open('vorane://qv-base/pages/nfc/nfcTransfer?sn=A1', true)).toEqual([])
+  provideFeature('forms', { hasInput: async () => true, mayCloseAll: async () => true })
+  expect(store.getNfcFirstPage()).toBe('{}')
 })

@@ -84,11 +84,14 @@ describe('a jump', () => {
     await expect.poll(() => [moves, backend.toasts]).toEqual([[], ['暂无该项目权限']])
   })
 
-  it('stays where it is when the user keeps what was entered there', async () => {
-    provideFeature('forms', { mayCloseAll: async () => false })
-    await openNavigationTarget({ tenantId: '11', estateId: '3', url: '/a/b' })
+  it.each([
+    ['in another project', { tenantId: '11', estateId: '3', url: '/a/b' }],
+    ['to a tab, which closes all pages', { url: '/qvapp-customer/customer/index' }],
+  ])('%s stays away when the user keeps what was entered', async (_, target) => {
+    provideFeature('forms', { hasInput: async () => true, mayCloseAll: async () => false })
+    await openNavigationTarget(target)
     await settled()
-    provideFeature('forms', { mayCloseAll: async () => true })
+    provideFeature('forms', { hasInput: async () => true, mayCloseAll: async () => true })
     expect([moves, backend.requests]).toEqual([[], []])
   })
 

@@ -10,6 +10,7 @@ import { askPermissions } from '@/platform/permissions'
 import { scanCode } from '@/platform/scan'
 import { storage } from '@/platform/storage'
 import { refusesSessionRoute } from './appOnePages'
+import { feature } from './features'
 import { failureText } from './http/failure'
 import { POST } from './http/http'
 import { topRoute } from './appOnePages'
@@ -102,6 +103,8 @@ export async function openTarget(
     }
     if (!url) return false
     if (hasMenu(url) && url !== modulePage) {
+      // A tab closes all pages above it.
+      if ((await feature('forms')?.mayCloseAll()) === false) return false
       await redirectTab(url)
       return true
     }

@@ -1,6 +1,8 @@
 /** Opens tenants and projects on the server, and finds the one to work in. */
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { networkType } from '@/platform/system'
+import { isUnanswered } from './http/failure'
 import { isOk, type HttpAnswer } from './http/http'
 import { switchTenant } from './http/interfaces/login'
 import {
@@ -24,7 +26,10 @@ export function noAccessType(info: Partial<UserInfo>): 0 | 1 | 2 | 3 {
 export const isEnabled = ({ enable }: { enable?: number | string }) => String(enable) === '1'
 export const failed = (): HttpAnswer => ({ code: '-1', data: undefined, msg: '' })
 
-/** Switches to the stored project, else to the first enabled one, the current tenant's first. Answers its id or "". */
+/**
+ * Switches to the stored project, else to the first enabled one, the current tenant's first. Returns its id, or "" when
+ * there is none. Rejects when the stored project got no answer, or when none opened and one of them got no answer.
+ */
 export async function chooseProject(given?: HttpAnswer<TenantEstateGroup[]>): Promise<string> {
   const tenants = given ?? (await getTenantEstateList().catch(failed))
   if (!isOk(tenants.code)) return ''
@@ -35,13 +40,21 @@ export async function chooseProject(given?: HttpAnswer<TenantEstateGroup[]>): Pr
     .map(group => ({ ...group, estateList: (group.estateList ?? []).filter(isEnabled) }))
     .filter(group => group.estateList.length > 0)
 
-  const open = async (projectId: string) => isOk((await switchProjectAndRole({ projectId })).code)
+  let unanswered: unknown
+  const open = async (projectId: string) => {
+    const opened = await switchProjectAndRole({ projectId })
+    if (isUnanswered(opened)) unanswered = opened
+    return isOk(opened.code)
+  }
   const stored = groups.find(isCurrent)?.estateList.find(({ estateId }) => String(estateId) === storedId)
   if (stored && (await open(stored.estateId))) return stored.estateId
+  // A bad line must not put another project in the place of the user's own.
+  if (unanswered) throw unanswered
   for (const group of [...groups.filter(isCurrent), ...groups.filter(group => !isCurrent(group))]) {
     if (!isCurrent(group) && !isOk((await switchTenantChecked(group.tenantId))?.code)) continue
     for (const { estateId } of group.estateList) if (await open(estateId)) return estateId
   }
+  if (unanswered) throw unanswered
   return ''
 }
 
@@ -51,7 +64,7 @@ const refusals = {
   3: '当前消息下租户被禁用或者租户下用户被禁用',
 }
 
-/** Switches the tenant and tests that the user may work in it. Returns nothing when the server has not moved. */
+/** Switches the tenant and tests that the user may work in it. Returns nothing when the server refuses to move. */
 export async function switchTenantChecked(
   tenantId: string,
   options: SwitchOptions = {},
@@ -69,7 +82,8 @@ export async function switchTenantChecked(
     return { code: -1, data: {}, msg: refusals[type] }
   } catch (error) {
     reportError('tenant switch', error)
-    return switched && { ...switched, code: '-1' }
+    if (switched || isUnanswered(error)) return { ...failed(), ...switched, code: '-1' }
+    return undefined
   }
 }
 
@@ -88,21 +102,24 @@ export function isHere({ tenantId, estateId }: SessionPlace): boolean {
 
 const quiet = { isShowToast: 'none' } as const
 
-/** Compared when the turn has come. A refusal leaves the session where it was. */
+/**
+ * Compared when the turn has come. A refusal leaves the session where it was. "unknown": the server may work in either
+ * project.
+ */
 export async function changePlace({ tenantId, estateId }: SessionPlace, options?: SwitchOptions) {
   if (isHere({ tenantId, estateId })) return 'same'
-  const before = store.getEstateInfoSync()
-  const isNewTenant = !isSame(tenantId, before.tenantId)
+  const { tenantId: oldTenant, id: oldProject } = store.getEstateInfoSync()
+  const isNewTenant = !isSame(tenantId, oldTenant)
+  const isOffline = (await networkType()) === 'none'
   const moved = isNewTenant ? await switchTenantChecked(tenantId, options) : undefined
-  const isOpen =
-    (!isNewTenant || isOk(moved?.code)) &&
-    (!estateId || isOk((await switchProjectAndRole({ projectId: estateId }, options)).code))
-  if (isOpen) return 'changed'
-  const { tenantId: oldTenant, id: oldProject } = before
-  if (oldTenant && moved) {
-    // A change of tenant closes the project on the server.
-    await switchTenantChecked(oldTenant, quiet)
-    if (oldProject) await switchProjectAndRole({ projectId: oldProject }, quiet)
-  }
-  return 'refused'
+  const isInTenant = !isNewTenant || isOk(moved?.code)
+  const opened =
+    isInTenant && estateId ? await switchProjectAndRole({ projectId: estateId }, options) : undefined
+  if (isInTenant && (!estateId || isOk(opened?.code))) return 'changed'
+
+  // A change of tenant closes the project on the server, and a request without an answer may have been carried out.
+  if (!oldTenant || !oldProject || !(moved || isUnanswered(opened))) return 'refused'
+  if (moved) await switchTenantChecked(oldTenant, quiet)
+  const back = await switchProjectAndRole({ projectId: oldProject }, quiet)
+  return isOffline || isOk(back.code) ? 'refused' : 'unknown'
 }

@@ -2,11 +2,12 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { whenQuiet } from '@/platform/app'
 import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
+import * as appOnePages from './appOnePages'
 import { provideFeature } from './features'
 import { storage } from '@/platform/storage'
 import { getEstateRole } from './http/interfaces/project'
 import { loginNext } from './loginFlow'
-import { enterProject, upUserInfo } from './session'
+import { enterProject, firstTabIsThere, upUserInfo } from './session'
 import { useBackend, type Answers, type SentRequest } from './testing/backend'
 import { setOffLinePushData } from './utils/globalData'
 import { getTabMenus } from './utils/gutils'
@@ -142,6 +143,29 @@ describe('the flow after a login', () => {
     })
   })
 
+  it.each([
+    ['does not open another project when the user’s own gets no answer', '2', ['2'], undefined, '2'],
+    ['goes on to the next project when the user has not worked in one yet', undefined, ['1'], 999, '2'],
+    [
+      'does not say that there is no project when none has answered',
+      undefined,
+      ['1', '2'],
+      undefined,
+      undefined,
+    ],
+  ])('%s', async (_, stored, silent, expected, project) => {
+    start({
+      'GET /saas/v2/tenant/estate/list': groups(['11', estate('1'), estate('2')]),
+      'POST /session/switch-project': ({ data }: SentRequest) =>
+        silent.includes(data.projectId)
+          ? new Error('offline')
+          : { data: { id: data.projectId, tenantId: '11' } },
+    })
+    if (stored) store.setEstateInfoSync({ id: stored, tenantId: '11' })
+    expect(await outcome(upUserInfo())).toBe(expected)
+    expect(store.getEstateInfoSync().id).toBe(project)
+  })
+
   it.each<[string, Answers, number, string[], string[]]>([
     ['no user', { 'GET /saas/v2/user/info': { code: '500', msg: '忙' } }, 1, [], ['忙']],
     [
@@ -172,21 +196,46 @@ describe('the flow after a login', () => {
   })
 })
 
+it.each([
+  ['shows the campaign on the first tab after a start', 'pages/workbench/index', 1],
+  ['closes no page that was opened while the session was being rebuilt', 'qvapp-customer/customer/create', 0],
+])('%s', async (_, route, splashes) => {
+  const [startTime, endTime] = [Date.now() - 1000, Date.now() + 60_000]
+  start({ 'GET /ai-voice/audio-motivate/detail': { data: { status: 1, startTime, endTime } } })
+  store.setEstateInfoSync({ id: '2', tenantId: '11' })
+  const onTop = vi.spyOn(appOnePages, 'topRoute').mockReturnValue(route)
+  await upUserInfo(true, { shownTab: '/pages/workbench/index' })
+  await firstTabIsThere()
+  onTop.mockRestore()
+  expect(moves.filter(move => move.includes('/pages/activity/appIndex'))).toHaveLength(splashes)
+})
+
 describe('the refresh of a running session', () => {
   beforeEach(() => store.setEstateInfoSync({ id: '2', tenantId: '11' }))
 
-  it.each(['GET /saas/v2/estate/app/list', 'GET /saas/app-user-nav-cfg'])(
-    'keeps the tabs when "%s" fails, silently',
-    async failing => {
-      start({ 'GET /saas/app-user-nav-cfg': { data: { appSortCfgs: [{ code: 'workbench', sort: 0 }] } } })
-      await upUserInfo()
-      const before = getTabMenus()
-      backend.answers[failing] = { code: '500', msg: '忙' }
-      expect(await outcome(upUserInfo(false))).toBe(3)
-      expect(getTabMenus()).toEqual(before)
-      expect(backend.toasts).toEqual([])
-    },
-  )
+  it.each([
+    ['GET /saas/v2/estate/app/list', 'refresh'],
+    ['GET /saas/app-user-nav-cfg', 'refresh'],
+    ['GET /saas/v2/estate/app/list', 'start'],
+    ['GET /saas/app-user-nav-cfg', 'start'],
+  ])('keeps the tabs and the pages when "%s" fails at a %s', async (failing, moment) => {
+    const apps = ['workbench', 'APP_CUSTOMER', 'APP_MESSAGE'].map(code => ({ code, name: code }))
+    start({
+      'GET /saas/v2/estate/app/list': { data: apps },
+      'GET /saas/app-user-nav-cfg': { data: { appSortCfgs: [{ code: 'workbench', sort: 0 }] } },
+    })
+    await upUserInfo()
+    await firstTabIsThere()
+    const before = [getTabMenus(), store.getAllMenu(), store.getSelfMenuIds()]
+    moves = []
+    backend.answers[failing] = { code: '500', msg: '忙' }
+    const session =
+      moment === 'start' ? upUserInfo(true, { shownTab: '/pages/workbench/index' }) : upUserInfo(false)
+    expect(await outcome(session)).toBe(3)
+    await firstTabIsThere()
+    expect([getTabMenus(), store.getAllMenu(), store.getSelfMenuIds()]).toEqual(before)
+    expect([moves, backend.toasts]).toEqual([[], moment === 'start' ? ['忙'] : []])
+  })
 
   it('drops an answer that comes after signing out', async () => {
     start({
@@ -243,6 +292,48 @@ describe('a switch of tenant and project', () => {
       .map(({ data }) => data)
     expect(switches).toEqual([{ tenantId: '12' }, { projectId: '1' }, { tenantId: '11' }, { projectId: '2' }])
     expect(store.getEstateInfoSync().id).toBe('2')
+  })
+
+  it.each([
+    ['a project of the same tenant', { tenantId: '11', estateId: '1' }, false, []],
+    ['another tenant', { tenantId: '12', estateId: '3' }, false, []],
+    [
+      'a project, and nothing answers any more',
+      { tenantId: '11', estateId: '1' },
+      true,
+      ['relaunch /pages/index/index'],
+    ],
+  ])('does not stay in %s when only the answer was lost', async (_, place, isCutOff, pages) => {
+    const server = { tenant: '11', project: '2' }
+    let isLost = false
+    const change = (to: Partial<typeof server>) => {
+      if (isLost && isCutOff) return new Error('offline')
+      Object.assign(server, to)
+      if (isLost) return { data: { id: to.project ?? to.tenant, tenantId: server.tenant } }
+      isLost = true
+      return new Error('offline')
+    }
+    start({
+      'POST /session/switch-tenant': ({ data }: SentRequest) =>
+        change({ tenant: data.tenantId, project: '' }),
+      'POST /session/switch-project': ({ data }: SentRequest) => change({ project: data.projectId }),
+    })
+    expect(await enterProject(place)).toBe(false)
+    expect(moves).toEqual(pages)
+    if (!isCutOff) expect(server).toEqual({ tenant: '11', project: '2' })
+    expect(store.getEstateInfoSync().id).toBe('2')
+  })
+
+  it('lets nobody go on in the old pages while it runs', async () => {
+    let wasOpen = false
+    start({
+      'GET /saas/v2/user/info': () => {
+        wasOpen ||= !backend.isLoading()
+        return { data: user() }
+      },
+    })
+    await enterProject({ tenantId: '12', estateId: '3' })
+    expect([wasOpen, backend.isLoading()]).toEqual([false, false])
   })
 
   it('goes back as well when the new tenant opens but does not say who works there', async () => {

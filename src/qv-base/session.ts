@@ -3,6 +3,7 @@ import { whenQuiet } from '@/platform/app'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { loadRoutes, openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { topRoute } from './appOnePages'
 import { feature } from './features'
@@ -123,17 +124,25 @@ async function buildSession(options: SessionOptions) {
       .then(() => feature('recordingSync')?.requestRecordingSync('login-estate-ready'))
       .catch(error => reportError('badge sync', error))
 
-  const [[applications, choice = []]] = await Promise.all([loadMenus(estateId), loadRoutes()])
+  const isSameProject = String(storedProject) === String(estateId)
+  const [[applications, chosen]] = await Promise.all([loadMenus(estateId), loadRoutes()])
+  // The tabs on show stay when the new ones did not come.
+  if (shownTab && isSameProject && !(applications && chosen))
+    return answer('0', returnEnum.refreshed, info.data)
+  const choice = chosen ?? []
   store.setAppList(applications ?? [])
   const tabs = applications?.length || choice.length ? await buildTabMenus(applications, choice) : []
   setTabMenus(tabs)
   const pendingFields = Object.keys(getOffLinePushData()).length
   const first = firstTab(tabs)
-  const isShown = shownTab && shownTab === first?.pagePath && String(storedProject) === String(estateId)
+  const isShown = shownTab && shownTab === first?.pagePath && isSameProject
   if (!isShown) setActiveTabId(first?.id)
   events.emit(tabBarEvents.upTabBar, {})
   void whenQuiet().then(startChat)
-  opening = (isShown ? showSplash : openFirstTab)(first?.pagePath ?? fallbackPage, pendingFields)
+  opening = isShown
+    ? // Somebody who has opened a page meanwhile sees it at the next start.
+      showSplash(shownTab, pendingFields, () => `/${topRoute()}` === shownTab)
+    : openFirstTab(first?.pagePath ?? fallbackPage, pendingFields)
   return answer('0', returnEnum.done, info.data)
 }
 
@@ -195,19 +204,26 @@ export async function enterProject(place: SessionPlace, options?: SwitchOptions)
   // The pages that close belong to the project before: their saves and their input must not end up in the new one.
   if ((await feature('forms')?.mayCloseAll()) === false) return false
   if ((await feature('reviews')?.sendRunning()) === false) return false
+  // Until the other project's pages are there, nothing may be entered in these.
+  return masked('', () => moveTo(place, options))
+}
+
+async function moveTo(place: SessionPlace, options?: SwitchOptions): Promise<boolean> {
   const outcome = await takeTurn(() => changePlace(place, options)).catch(error => {
     reportError('project switch', error)
     return 'refused'
   })
-  if (outcome !== 'changed') return outcome === 'same'
-  // The old tenant's choice of tabs means nothing here.
-  store.setSelfMenuIds([])
-  store.setOtherMenuIds([])
-  const session = await upUserInfo(true, { isProjectOpen: Boolean(place.estateId) })
-  const end = session?.customData.returnEnum
-  if (end === returnEnum.done) await firstTabIsThere()
-  if (end === returnEnum.done || end === returnEnum.held) return true
-  // The pages still show the project before; the first page offers to try again.
+  if (outcome === 'same' || outcome === 'refused') return outcome === 'same'
+  if (outcome === 'changed') {
+    // The old tenant's choice of tabs means nothing here.
+    store.setSelfMenuIds([])
+    store.setOtherMenuIds([])
+    const session = await upUserInfo(true, { isProjectOpen: Boolean(place.estateId) })
+    const end = session?.customData.returnEnum
+    if (end === returnEnum.done) await firstTabIsThere()
+    if (end === returnEnum.done || end === returnEnum.held) return true
+  }
+  // The pages may belong to another project than the session; the first page builds it again.
   await relaunch('/pages/index/index')
   return false
 }

@@ -21,7 +21,11 @@ const records = {
 }
 const isOpen = ref(false)
 const invitation = () =>
-  h(InviteCollaborator, { visible: isOpen.value, collaborateId: '7', currList: [{ id: '2', name: '乔安' }] })
+  h(InviteCollaborator, {
+    visible: isOpen.value,
+    getCollaborateId: async () => '7',
+    currList: [{ id: '2', name: '乔安' }],
+  })
 const score = () => h(Sheet, { visible: isOpen.value }, () => h(ScoreCalibration, { score: 80 }))
 
 it.each([
@@ -61,6 +65,7 @@ it('makes a new group once when the response to the first save gets lost', async
     ...records,
     'GET /customer/customer-group/list': () => ({ data: { allGroups: [...groups] } }),
     [path]: ({ data }) => {
+      if (data.id) return {}
       groups.push({ id: '6', groupName: data.groupName })
       return new Error('offline')
     },
@@ -74,7 +79,12 @@ it('makes a new group once when the response to the first save gets lost', async
     await typeInto(root.querySelectorAll('input')[at], text)
   await tap('保存')
   await vi.waitFor(() => expect(backend.toasts).toHaveLength(1))
+  await typeInto(root.querySelectorAll('input')[2], '40')
   await tap('保存')
   await vi.waitFor(() => expect(goBack).toHaveBeenCalled())
-  expect(backend.paths().filter(sent => sent === path)).toHaveLength(1)
+  const saves = backend.requests.filter(({ method, path: to }) => `${method} ${to}` === path)
+  expect(saves.map(({ data }) => [data.id, data.rule.conditions[0].values])).toEqual([
+    [undefined, ['20', '30']],
+    ['6', ['20', '40']],
+  ])
 })

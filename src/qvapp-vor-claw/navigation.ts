@@ -21,10 +21,12 @@ export const clawRoutes = {
 }
 
 /** Shows a conversation on the workspace page, going back to that page when it is on the stack. */
-export function showConversation(conversationId = '', title = '') {
-  events.emit('clawOpenConversation', { conversationId, title })
+export async function showConversation(conversationId = '', title = '') {
   const stack = pageStack()
   const at = stack.findIndex(({ route }) => `/${route}` === clawRoutes.home)
-  if (at >= 0) return goBack(stack.length - 1 - at)
-  return openPage(pageUrl(clawRoutes.home, conversationId ? { conversationId, title } : {}))
+  if (at < 0) return openPage(pageUrl(clawRoutes.home, conversationId ? { conversationId, title } : {}))
+  const moved = await goBack(stack.length - 1 - at)
+  // After a reload the workspace page is made by the return, and hears nothing before.
+  if (moved.ok) events.emit('clawOpenConversation', { conversationId, title })
+  return moved
 }

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { RecordedFile, RecordingDevice } from '@/platform/recorder'
 
-const { save, estate } = vi.hoisted(() => ({ save: vi.fn(), estate: { id: 'A' } }))
+const { save, upload, estate } = vi.hoisted(() => ({ save: vi.fn(), upload: vi.fn(), estate: { id: 'A' } }))
 vi.mock('@/api/phoneRecordApi', () => ({ savePhoneRecord: save }))
 vi.mock('@/platform/dialogs')
 vi.mock('@/qv-base/utils/store', () => ({
@@ -10,10 +10,10 @@ vi.mock('@/qv-base/utils/store', () => ({
   getEstateInfoSync: () => estate,
 }))
 vi.mock('@/qv-base/utils/sliceFile', () => ({
-  uploadFileInParts: async ({ filePath }: { filePath: string }) => ({
-    code: '0',
-    data: { fileId: filePath },
-  }),
+  uploadFileInParts: async ({ filePath }: { filePath: string }) => {
+    upload(filePath)
+    return { code: '0', data: { fileId: filePath } }
+  },
 }))
 
 let report: Parameters<RecordingDevice['start']>[1]
@@ -57,6 +57,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ now: new Date(2026, 0, 3, 9, 5, 7) })
   localStorage.clear()
   save.mockClear()
+  upload.mockClear()
   estate.id = 'A'
   await launch()
 })
@@ -127,4 +128,20 @@ it('uploads a recording once when the app is reloaded right after the upload', a
   store.stopRecord()
   await pass(5000)
   expect(saved()).toHaveLength(1)
+})
+
+it.each([
+  ['once when saving it got no answer', '-88', 1],
+  ['again when the server has refused it', '400', 2],
+])('uploads a recording %s', async (_, code, times) => {
+  await record()
+  store.stopRecord()
+  save.mockRejectedValueOnce({ code })
+  await handOver(answers[0], 'long')
+  expect(store.recordStore).toMatchObject({ recordInterrupted: true, isUpload: false })
+  store.stopRecord()
+  await pass(1000)
+  expect(saved()).toEqual([saved()[0], saved()[0]])
+  expect(upload).toHaveBeenCalledTimes(times)
+  expect(store.isPhoneRecordBusy()).toBe(false)
 })

@@ -7,6 +7,7 @@ import { reportError } from '@/platform/log'
 import { mediaObstacle } from '@/platform/permissions'
 import { PhoneError } from '@/platform/phone'
 import { recordingNeeded, recordingSent } from '@/platform/recorder'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { uploadFileInParts, uploadWebRecording } from '@/qv-base/utils/sliceFile'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerRecorderManager as recorder, type RecordingResult } from '@/utils/customerRecorderManager'
@@ -101,17 +102,24 @@ function showLeftRecording(title?: string) {
   if (!isPhoneRecordBusy() && recorder.hasInterruptedTake(feature)) showInterrupted(title)
 }
 
+const upload = (file: string | Blob) =>
+  typeof file === 'string' ? uploadFileInParts({ filePath: file }) : uploadWebRecording(file)
+/** Responses for uploaded recordings that are not saved yet: a retry need not upload them again, which takes minutes. */
+const uploaded = new Map<string | Blob, Awaited<ReturnType<typeof upload>>>()
+
 async function uploadAndSave(file: string | Blob) {
   const owner = userId
   const about = { recordTime: read<string>('sphoneRecordStartTime') ?? '', ...read<object>('srecordP') }
   const isWeb = typeof file !== 'string'
   const length = isWeb ? { duration: seconds } : { recordDuration: seconds }
-  const upload = isWeb ? await uploadWebRecording(file) : await uploadFileInParts({ filePath: file })
-  if ('error' in upload ? upload.error : String(upload.code) !== '0') throw upload
+  const answer = uploaded.get(file) ?? (await upload(file))
+  if ('error' in answer ? answer.error : String(answer.code) !== '0') throw answer
+  uploaded.set(file, answer)
   // Until it is saved, the phone must not make room by deleting it.
   if (!isWeb) recordingNeeded(file)
   if (owner !== currentUserId()) throw new PhoneError('cancelled', 'The user changed during the upload')
-  await savePhoneRecord({ ...about, fileUrl: upload.data?.previewUrl, ...upload.data, ...length })
+  await savePhoneRecord({ ...about, fileUrl: answer.data?.previewUrl, ...answer.data, ...length })
+  uploaded.delete(file)
   if (!isWeb) recordingSent(file)
 }
 
@@ -133,6 +141,8 @@ async function send(file: string | Blob) {
     toast('上传成功')
   } catch (error) {
     reportError('Phone recording upload', error)
+    // The server may have refused the uploaded file.
+    if (!isUnanswered(error)) uploaded.delete(file)
     if (owner === userId) showInterrupted('上传失败，可重试')
   } finally {
     underWay.delete(file)
@@ -274,6 +284,7 @@ function awaitFile(title: string) {
 /** Deletes a recording wherever it is. */
 function drop({ tempFilePath, recordingId }: Pick<RecordingResult, 'tempFilePath' | 'recordingId'>) {
   recordedFiles.release(tempFilePath)
+  uploaded.delete(tempFilePath)
   if (typeof tempFilePath === 'string') deleteFile(tempFilePath)
   recorder.deleteCache(feature, recordingId)
 }

@@ -90,7 +90,7 @@ const openCustomer = (page: Page) =>
     while (!hasMoved || isMoving()) {
       hasMoved ||= isMoving()
       const now = await frame()
-      longest = Math.max(longest, now - last)
+      longest = Math.max(longest, Math.round(now - last))
       last = now
     }
     return { rest: last - began, longest }

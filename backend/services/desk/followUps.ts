@@ -74,18 +74,21 @@ export default defineService({
       {
         name: '意向信息',
         data: [
-          field('intentLevel', '意向等级', 5, intentLevelOf(one.customer)?.fieldValue, {
+          field('intentLevel', '意向等级', fieldFormat.radio, intentLevelOf(one.customer)?.fieldValue, {
             colName: 'intentLevel',
             fieldValues: intentLevels,
           }),
-          field('tag', '客户标签', 20, tagListOf(one), { colName: 'tag', fieldValues: tagGroups }),
+          field('tag', '客户标签', fieldFormat.tag, tagListOf(one), {
+            colName: 'tag',
+            fieldValues: tagGroups,
+          }),
         ],
       },
       {
         name: '基础信息',
         data: [
-          field('name', '客户姓名', 1, one.customer.name, { colName: 'name', required: 1 }),
-          field('phone', '客户电话', 30, opportunities.phonesOf(one).join(','), {
+          field('name', '客户姓名', fieldFormat.single, one.customer.name, { colName: 'name', required: 1 }),
+          field('phone', '客户电话', fieldFormat.phone, opportunities.phonesOf(one).join(','), {
             colName: 'phone',
             enableEdit: false,
           }),

@@ -1,7 +1,10 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { getFieldComments } from '@/api/customerCommentApi'
+import { useLoad } from '@/composables/useLoad'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import AllCommentPop from '@/qvapp-customer/components/AllCommentPop.vue'
+import { useCommentPost } from './useCommentPost'
 
 it.each([
   ['was stored', true, 0],
@@ -29,4 +32,38 @@ it.each([
   await tap('发送')
   await vi.waitFor(() => expect(backend.toasts.at(-1)).toBe('评论成功'))
   expect(send).toHaveBeenCalledTimes(times)
+})
+
+it('asks of each target again whether its comment was stored, until there is an answer', async () => {
+  const path = 'POST /customer/comment'
+  const listPath = 'GET /customer/comment/field-list'
+  const stored: { commentId: string; targetId: string; comments: string }[] = []
+  const list = ({ data }: { data: { fieldId: string } }) => ({
+    data: stored.filter(({ targetId }) => targetId === data.fieldId),
+  })
+  const backend = useBackend({
+    [listPath]: list,
+    [path]({ data }) {
+      stored.push({ commentId: String(stored.length), targetId: data.targetId, comments: data.comments })
+      return new Error('offline')
+    },
+  })
+  onTestFinished(backend.end)
+  let targetId = 'a'
+  const comments = useLoad(() => getFieldComments('1', targetId))
+  const post = useCommentPost(
+    () => ({ vorId: '1', targetId }),
+    () => comments,
+  )
+  const sent = () => post('已联系').catch(() => 'failed')
+
+  for (targetId of ['a', 'b']) {
+    await comments.load()
+    expect(await sent()).toBe('failed')
+  }
+  backend.answers[listPath] = new Error('offline')
+  expect(await sent()).toBe('failed')
+  backend.answers[listPath] = list
+  expect(await sent()).toBeUndefined()
+  expect(stored.map(one => one.targetId)).toEqual(['a', 'b'])
 })

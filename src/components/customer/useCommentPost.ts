@@ -1,9 +1,10 @@
 import { postCustomerComment, type CommentRecord, type NewComment } from '@/api/customerCommentApi'
 import type { Loader } from '@/composables/useLoad'
+import { offlineText } from '@/qv-base/http/failure'
 import { sentOnce } from '@/qv-base/http/sentOnce'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 
-export type CommentLoader = Pick<Loader<CommentRecord[]>, 'data' | 'refresh'>
+type CommentLoader = Pick<Loader<CommentRecord[]>, 'data' | 'error' | 'refresh'>
 
 /** Posts comments. The list beside the field tells whether one that got no response was stored all the same. */
 export function useCommentPost(
@@ -12,12 +13,17 @@ export function useCommentPost(
 ) {
   const post = sentOnce(
     postCustomerComment,
-    async (before, { targetId, comments }) => {
+    async (idsBefore, { comments }) => {
       const shown = list()
-      if (!before.ids || before.targetId !== targetId || !(await shown?.refresh())) return false
-      return shown!.data?.some(one => one.comments === comments && !before.ids!.includes(one.commentId))
+      if (!idsBefore || !shown) return false
+      const isLoaded = await shown.refresh()
+      // `refresh` never rejects, but without an answer the comment must not be sent again.
+      if (shown.error === offlineText) throw { code: '-88' }
+      return (
+        isLoaded && shown.data?.some(one => one.comments === comments && !idsBefore.includes(one.commentId))
+      )
     },
-    () => ({ targetId: target().targetId, ids: list()?.data?.map(({ commentId }) => commentId) }),
+    () => list()?.data?.map(({ commentId }) => commentId),
   )
   return async (comments: string) => {
     await post({ ...target(), comments })

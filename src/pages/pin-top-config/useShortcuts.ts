@@ -5,6 +5,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { collectLogs } from '@/qv-base/utils/logs'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import {
@@ -110,13 +111,14 @@ export function useShortcuts() {
     await masked('', state.refresh, { taps: true })
   }
 
+  /** Returns whether the server may have changed something. */
   async function change({ id, name, topUp, topUpId = '' }: ProjectShortcut): Promise<boolean> {
     const { error } = topUp
       ? await unpinShortcut({ estateId: estateId.value, appTopUpId: topUpId })
       : await pinShortcut(estateId.value, { shortcutId: id })
     if (error) {
       showToast(error.msg || (topUp ? '取消置顶失败' : '添加置顶失败'))
-      return false
+      return isUnanswered(error)
     }
     showToast(topUp ? '已取消置顶' : '已添加置顶')
     report(`${topUp ? '取消置顶：' : '置顶应用：'}${name}`)

@@ -55,7 +55,11 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     if (!hasNews && ++polls <= mostPolls && !isClosed) timer.start()
   }
   /** Before a save, which stores the whole lists: without this it would delete what has come in since. */
-  const catchUp = async (form: CardForm) => void takeOver(form, (await getCardFiles(form.cardId)).data ?? {})
+  async function catchUp(form: CardForm) {
+    takeOver(form, (await getCardFiles(form.cardId)).data ?? {})
+    // The save may succeed without an answer: its own files are not news for the next one.
+    newsOf({ projectMaterialFiles: form.projectMaterialFiles, cardFiles: form.aiQaKnowledgeBases })
+  }
   const timer = useTimeoutFn(poll, 2000, { immediate: false })
 
   function startPolling() {

@@ -20,6 +20,7 @@ beforeEach(() => {
     'GET /silent': { code: 1 },
     'GET /broken': { code: 502, msg: 'No message available' },
     'GET /gone': new Error('request:fail abort'),
+    'GET /slow': { status: 504, code: undefined },
     'GET /ended': { status: 401, msg: '请重新登录' },
     'POST /login': { data: 'T' },
   })
@@ -63,6 +64,13 @@ it.each<[string, HttpRequestOptions, 'resolves' | 'rejects', object, string[]]>(
   ],
   ['a quiet refusal', { url: '/refused', isShowToast: 'none' }, 'rejects', { code: '500' }, []],
   ['no answer', { url: '/gone' }, 'rejects', { code: '-88', msg: '网络开小差～' }, ['网络开小差～']],
+  [
+    'a gateway that did not wait for the server',
+    { url: '/slow' },
+    'rejects',
+    { code: '-88' },
+    ['网络开小差～'],
+  ],
   ['an announced success', { url: '/fine', isShowToast: 'success' }, 'resolves', { code: '0' }, ['请求成功']],
   ['a wrong option', { url: '/fine', isShowToast: 'loud' as any }, 'resolves', { code: '0' }, []],
 ])('settles %s', async (_, options, way, answer, toasts) => {

@@ -172,6 +172,8 @@ function request(options: CheckedOptions) {
         return { code: 401, data: {}, error: sessionEnded } as HttpAnswer
       }
       const answer = asAnswer(data)
+      // A gateway that gave up waiting: the server may have carried it out.
+      if (status > 501 && answer.code == null) answer.code = '-88'
       if (isLogin && isOk(answer.code)) setToken(answer.data)
       return answer
     },

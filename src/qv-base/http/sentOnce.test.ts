@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { sentOnce } from './sentOnce'
+import { createdOnce, sentOnce } from './sentOnce'
 
 const lost = { code: '-88' }
 
@@ -35,4 +35,27 @@ it.each([
   await post().catch(() => {})
   await post().catch(() => {})
   expect(send).toHaveBeenCalledTimes(times)
+})
+
+it.each([
+  ['sentOnce', sentOnce, 'sent'],
+  ['createdOnce', createdOnce, 'found'],
+])('after a lost answer %s sends a changed form, or looks for its record', async (_, once, outcome) => {
+  const send = vi.fn(async (_: object) => 'sent').mockRejectedValueOnce(lost)
+  const save = once(send, async () => 'found')
+  const form = { name: 'a' }
+  await save(form).catch(() => {})
+  form.name = 'b'
+  expect(await save(form)).toBe(outcome)
+})
+
+it('still asks for a request without an answer after another one has been answered', async () => {
+  const send = vi.fn(async (_: string) => 'sent').mockRejectedValueOnce(lost)
+  const post = sentOnce(
+    send,
+    async (before, text) => before + text,
+    () => send.mock.calls.length,
+  )
+  await post('a').catch(() => {})
+  expect([await post('b'), await post('a'), await post('a')]).toEqual(['sent', '0a', 'sent'])
 })

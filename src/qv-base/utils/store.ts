@@ -113,7 +113,7 @@ export const persistentStorageKeys: readonly string[] = [
 ]
 
 const drafts: readonly string[] = Object.values(draftKeys)
-export const isPersistentStorageKey = (key: string) => key.startsWith(persistPrefix) || drafts.includes(key)
+const isPersistentStorageKey = (key: string) => key.startsWith(persistPrefix) || drafts.includes(key)
 export const clearDrafts = () => drafts.forEach(key => storage.remove(key))
 
 const isKept = (key: string) => persistentStorageKeys.includes(key) || key === storageKeys.accountInfo

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
+import { provideFeature } from '../features'
 import { checkAppUpdate, getLocalVersion } from './updateAppUtils'
 
 const openUpgradePage = vi.fn(async () => {})
@@ -38,6 +39,15 @@ it.each([
   expect([openUpgradePage.mock.calls.length, installUpdate.mock.calls.length, getLocalVersion()]).toEqual(
     expected,
   )
+})
+
+it('offers an update only once nothing that was entered could be lost by it', async () => {
+  offered = { ...update, show_dialog: true }
+  for (const isEntering of [true, false]) {
+    provideFeature('forms', { mayCloseAll: async () => true, hasInput: async () => isEntering })
+    await checkAppUpdate()
+    expect([openUpgradePage.mock.calls.length, getLocalVersion()]).toEqual(isEntering ? [0, ''] : [1, '2.0'])
+  }
 })
 
 it('shows a declined update again to who asks for it, and forgets it when there is none', async () => {

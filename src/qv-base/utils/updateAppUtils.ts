@@ -9,6 +9,7 @@ import {
   openUpgradePage,
   type UpdateInfo,
 } from '@/platform/updates'
+import { feature } from '../features'
 import { storageKeys } from './store'
 
 export interface UpdateResult {
@@ -70,6 +71,8 @@ export async function checkAppUpdate(isExplicit = false): Promise<UpdateResult> 
     } else if (is_mandatory || isExplicit) {
       await updateAppPage()
     } else if (getLocalVersion() !== version || !version) {
+      // An update restarts the app: it can wait until nothing entered would be lost.
+      if (show_dialog && (await feature('forms')?.hasInput())) return result
       // Offered once: who declines can go on working, and the badge on the settings pages stays.
       updateLocalVersion(version)
       if (show_dialog) await updateAppPage()

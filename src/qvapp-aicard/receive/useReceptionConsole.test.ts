@@ -101,6 +101,24 @@ it('starts once on a double tap, and does not ask to end what it has just starte
   expect([sent(start).length, state.current?.id, dialog.value]).toEqual([1, '8', undefined])
 })
 
+it.each([
+  ['after', false],
+  ['before', true],
+])('ends the reception that is seen %s its start got no answer', async (_, isSeenBefore) => {
+  const started = backend.answers[running]
+  backend.answers[running] = {}
+  backend.answers[check] = { data: {} }
+  const { prompts, handleActionClick, dialog, refresh } = await open('21')
+  backend.answers[start] = async () => {
+    backend.answers[running] = started
+    if (isSeenBefore) await refresh()
+    return new Error('lost')
+  }
+  await prompts[0].onConfirm!(['reception'])
+  await handleActionClick()
+  expect([prompts.length, dialog.value, sent(start).length]).toEqual([1, 'finish', 1])
+})
+
 it('keeps the manual end popup after a refusal, and says why', async () => {
   backend.answers['GET /ai-voice/sysConfig'] = { data: { audioModel: 3, recordEnableMode: 2 } }
   backend.answers[`PUT ${visit}/manual-end`] = { code: '500', msg: '工牌未响应' }

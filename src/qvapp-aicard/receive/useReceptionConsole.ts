@@ -1,10 +1,10 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { closeVirtualVisit, manualEndVirtualVisit } from '@/api/virtualVisit'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { toTimestampMs } from '@/utils/date'
 import { closeReception, getVisitsDuringReception, startReception, type StartReceptionRequest } from './api'
 import type { PromptOptions } from './promptOptions'
@@ -79,11 +79,30 @@ export function useReceptionConsole(host: ConsoleHost) {
   // One change at a time: a second tap must not end what the first one has started.
   const { submit: change, busy } = useSubmit((task: () => Promise<void>) => task())
 
+  /** A start was sent and not refused, but no new reception has been seen since. */
+  let mayHaveStarted = false
+  // Even if the start got no answer, the big button must now end the reception and not ask to start it again.
+  watch(
+    () => state.current?.id,
+    id => {
+      if (!id || !mayHaveStarted) return
+      mayHaveStarted = false
+      receiveMsgType.value = undefined
+    },
+    { flush: 'sync' },
+  )
+
   const start = (request: StartReceptionRequest, { keepsPrompt = false } = {}) =>
     change(async () => {
       // Otherwise the next refresh would ask at once whether to end it.
       state.isAutoMsgConfirm = false
-      await startReception(request)
+      mayHaveStarted = !keepsPrompt
+      try {
+        await startReception(request)
+      } catch (thrown) {
+        mayHaveStarted &&= isUnanswered(thrown)
+        throw thrown
+      }
       showToast({ title: request.hasCreateVisit ? '来访单创建成功' : '操作成功', icon: 'success' })
       if (!keepsPrompt) receiveMsgType.value = undefined
       await reload()
@@ -150,8 +169,9 @@ export function useReceptionConsole(host: ConsoleHost) {
       void reload()
     })
 
-  function handleActionClick() {
+  async function handleActionClick() {
     if (busy.value) return
+    if (mayHaveStarted) await change(refresh)
     const { current, systemConfig } = state
     const opening = bigButtonOpening(receiveMsgType.value, current, systemConfig)
     if (opening === 'start') return start({ hasCreateVisit: false, hasCloseLast: false })

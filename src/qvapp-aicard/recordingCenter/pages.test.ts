@@ -51,6 +51,23 @@ it('leaves the next folder open while the name of the one before is still being 
   expect(panels().at(-1)!.querySelector('input')!.value).toBe('培训')
 })
 
+it('deletes a folder while the list without the one before is still loading', async () => {
+  onTestFinished(standIn('dialogs', { ask: async () => true }))
+  const reloads: (() => void)[] = []
+  const list = 'GET /vorane-audio/app/audio/folders'
+  const { backend, root, tap } = open(Folders, { [list]: { data: folders } })
+  await vi.waitFor(() => expect(root.textContent).toContain('培训'))
+  backend.answers[list] = () => new Promise(done => reloads.push(() => done({ data: folders })))
+  for (const [at, { folderName }] of folders.entries()) {
+    await tap(folderName)
+    await tap('删除文件夹')
+    await vi.waitFor(() => expect(reloads).toHaveLength(at + 1))
+  }
+  for (const respond of reloads) respond()
+  await vi.waitFor(() => expect(root.querySelector('.panel:not(.panel-leave-active)')).toBeNull())
+  expect(backend.toasts).toEqual([])
+})
+
 it.each([
   ['centre', Center, 'POST /vorane-audio/app/audios/page'],
   ['file list', FileList, 'POST /ai-voice/app/audio/page'],

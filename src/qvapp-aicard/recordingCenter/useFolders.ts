@@ -37,16 +37,16 @@ export function useFolders(onSaved?: (changes: FolderChanges) => void) {
   const state = reactive({ list: [] as RecordingCenterFolder[], error: '', isLoading: true })
   const { begin } = useLatest()
 
+  /** Returns the loaded folders, also when a newer load decides what is shown; undefined after a failure. */
   async function load() {
     const isLatest = begin()
     try {
       const list = sortRecordingCenterFolders((await getRecordingCenterFolders()).data)
       if (isLatest()) Object.assign(state, { list, error: '', isLoading: false })
-      return isLatest()
+      return list
     } catch (error) {
       reportError('folders', error)
       if (isLatest()) Object.assign(state, { error: failureText(error), isLoading: false })
-      return false
     }
   }
 
@@ -62,9 +62,10 @@ export function useFolders(onSaved?: (changes: FolderChanges) => void) {
       ? renameRecordingCenterFolder(folder.folderId, folderName)
       : createFolder(folderName)
     if (!(await succeeds(request, '保存失败，请稍后重试'))) return
-    if (await load())
+    const folders = await load()
+    if (folders)
       onSaved?.({
-        folders: state.list,
+        folders,
         ...(folder && { renamed: { folderId: folder.folderId, folderName } }),
       })
     else reportStale(folder ? '重命名' : '创建')

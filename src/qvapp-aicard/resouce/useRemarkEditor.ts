@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue'
+import { userScope } from '@/services/scopedStorage'
 import { wholeRecording, type RemarkTarget } from './commentAnchor'
 import type { ColleagueItem } from './commentApi'
 import { asksForColleague, readMentions, tokenOf, withMentions, withoutCutToken } from './mentions'
@@ -8,10 +9,12 @@ interface Draft {
   atUserList: ColleagueItem[]
 }
 const noDraft: Draft = { text: '', atUserList: [] }
+/** They outlive the page. */
+const drafts = new Map<string, Draft>()
 
 /**
  * A comment while it is written: what it is on, its text, and who is mentioned. What was begun on one place waits
- * there until somebody comes back to it.
+ * there until the user comes back to it.
  */
 export function useRemarkEditor(audioId: () => string) {
   const target = shallowRef<RemarkTarget>(wholeRecording())
@@ -21,8 +24,7 @@ export function useRemarkEditor(audioId: () => string) {
   /** Of the latest pick: these go as a whole when they are deleted. */
   let tokens: string[] = []
 
-  const drafts = new Map<string, Draft>()
-  const placeOf = ({ startTime, text }: RemarkTarget) => `${audioId()} ${startTime} ${text}`
+  const placeOf = ({ startTime, text }: RemarkTarget) => `${userScope()} ${audioId()} ${startTime} ${text}`
 
   function write(draft: Draft) {
     text.value = draft.text

@@ -35,3 +35,21 @@ it('replaces the placeholder of a failed question with an error line', async () 
   expect(chat.messages.value).toMatchObject([{ type: 'error', record: { content: '服务繁忙' } }])
   expect(chat.sending.value).toBe(false)
 })
+
+it.each([
+  ['comes back', '三房有几套', '三房有几套', '三房有几套'],
+  ['does not touch the next one', '三房有几套', '四房', '四房'],
+  ['does not come back when it was a suggestion', '客户预算', '', ''],
+])('a question without an answer %s', async (_, question, next, left) => {
+  const chat = useConversation()
+  if (next) chat.draft.value = '三房有几套'
+  chat.say(question)
+  expect(chat.draft.value).toBe('')
+  if (next !== question) chat.draft.value = next
+  await chat.answer(() => Promise.reject(new Error('offline')))
+  expect(chat.draft.value).toBe(left)
+  // A question of a guide is sent without `say`.
+  chat.draft.value = ''
+  await chat.answer(() => Promise.reject(new Error('offline')))
+  expect(chat.draft.value).toBe('')
+})

@@ -49,6 +49,9 @@ export function rotation<T>(list: readonly T[]) {
 /** One question at a time; each answer is typed out. */
 export function useConversation() {
   const messages = ref<ChatMessage[]>([])
+  /** The text of the input. A question from there that got no answer comes back into it. */
+  const draft = ref('')
+  let asked = ''
   const isWaiting = ref(false)
   const typing = reactive({ key: 0, letters: [] as string[], shown: 0 })
   const sending = computed(() => isWaiting.value || typing.shown < typing.letters.length)
@@ -83,11 +86,18 @@ export function useConversation() {
     } catch (error) {
       reportError('assistant', error)
       messages.value[index] = messageOf({ content: failureText(error, '回答失败，请稍后重试') }, 'error')
+      draft.value ||= asked
     } finally {
+      asked = ''
       isWaiting.value = false
     }
   }
 
-  const say = (content: string) => messages.value.push(messageOf({ direct: 1, content }))
-  return { messages, sending, typing, textOf, isBusy, say, answer }
+  function say(content: string) {
+    messages.value.push(messageOf({ direct: 1, content }))
+    // A suggestion leaves a half-typed question alone.
+    asked = content === draft.value.trim() ? content : ''
+    if (asked) draft.value = ''
+  }
+  return { messages, draft, sending, typing, textOf, isBusy, say, answer }
 }

@@ -59,32 +59,31 @@ export function useRecordingAssistant(audioId: string) {
   const request = (question: RobotQuestion) => async () =>
     (await askRobot({ audioId, ...question })).data?.at(-1)
 
-  /** Returns whether the question was accepted. */
   function send(question: string | RobotPromptWord, guide?: ChatMessage) {
     state.showRecommend = false
-    if (chat.isBusy()) return false
+    if (chat.isBusy()) return
     const { promptId, alias, chatRecordId }: RobotPromptWord =
       typeof question === 'string' ? { promptId: '', alias: question } : question
     const messages = chat.messages.value
     if (guide) {
       const index = messages.indexOf(guide)
       const prompt = messages[index - 1].record.content ?? ''
-      void chat.answer(request({ promptId, prompt, content: prompt, chatRecordId }), index)
-      return true
+      return void chat.answer(request({ promptId, prompt, content: prompt, chatRecordId }), index)
     }
     chat.say(alias)
     if (promptId === profileEntry.promptId)
       messages.push({ ...messageOf({}, 'guide'), questions: nextProfileQuestions() })
     else void chat.answer(request({ promptId, prompt: alias, content: '' }))
-    return true
   }
 
+  /** Resolves to true once the server has the rating. */
   const { submit: rate } = useSubmit(async ({ record }: ChatMessage, up: 1 | -1, desc: string = '') => {
     reportClick(`AI助理:反馈${up}`)
-    if (record.up === up) return
+    if (record.up === up) return true
     await masked('正在反馈', () => sendRobotFeedback({ ...record, up, desc }))
     record.up = up
     showToast({ title: '已反馈', icon: 'success' })
+    return true
   })
 
   return { chat, state, open, send, rate, rotateRecommended, rotateGuide }

@@ -115,6 +115,25 @@ it('forgets a matched customer when the next phone is nobody’s', async () => {
   expect(order.form).toMatchObject({ customerId: '', name: '', gender: undefined })
 })
 
+it('keeps a name that was typed while the phone was being checked', async () => {
+  const order = await open()
+  matches({ matchType: 1, preciseCustomer: lin })
+  const checking = order.nextStep()
+  order.form.name = '林太太'
+  await checking
+  expect(order.form).toMatchObject({ customerId: '21', name: '林太太', gender: 2 })
+})
+
+it('keeps a corrected name when the same customer is checked again before the creation', async () => {
+  const order = await open()
+  matches({ matchType: 1, preciseCustomer: lin })
+  await order.nextStep()
+  order.form.name = '林太太'
+  order.form.visitTime -= 3_600_000
+  await order.checkAndCreate()
+  expect(orders()).toMatchObject([{ customerId: '21', name: '林太太' }])
+})
+
 const precise = (preciseCustomer: object) => ({ matchType: 1, preciseCustomer })
 const suspected = (customer: object) => ({ matchType: 2, suspectedCustomers: [customer] })
 it.each([
@@ -159,6 +178,24 @@ it('keeps the form after a lost request and can be sent again', async () => {
   backend.answers[create] = { data: '66' }
   await order.checkAndCreate()
   expect(goBackOrHome).toHaveBeenCalledOnce()
+})
+
+it('asks before a second order when the first one was created without an answer', async () => {
+  const order = await open()
+  backend.answers[create] = new Error('lost')
+  await order.checkAndCreate()
+  backend.answers[create] = { data: '66' }
+  matches(precise({ ...lin, sameDayLastVisitId: '66' }))
+  await order.checkAndCreate()
+  expect([order.prompt.value?.type, orders().length]).toEqual(['PHONE_VISIT', 1])
+})
+
+it('takes no taps while a picked customer is looked up', async () => {
+  const order = await open()
+  const picking = order.handleCustomerSelected({ id: '12', cusId: '21', cusPhone: lin.phone })
+  expect(backend.isLoading()).toBe(true)
+  await picking
+  expect(backend.isLoading()).toBe(false)
 })
 
 it('binds a waiting recording to the order of its own opening only', async () => {

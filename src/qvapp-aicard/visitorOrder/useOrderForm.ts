@@ -52,9 +52,15 @@ export function useOrderForm() {
     phoneEntry.set(value)
   }
 
-  function fillCustomer({ name = '', gender }: VisitorMatchCustomer) {
-    filledByMatch = { name: name ?? '', gender: gender === '' || gender == null ? undefined : Number(gender) }
-    Object.assign(form, filledByMatch)
+  /** What the user has typed since `before` stays. */
+  function fillCustomer(
+    { name, gender }: VisitorMatchCustomer,
+    before: { name: string; gender?: number } = form,
+  ) {
+    const stored = { name: name ?? '', gender: gender === '' || gender == null ? undefined : Number(gender) }
+    if (form.name === before.name) form.name = stored.name
+    if (form.gender === before.gender) form.gender = stored.gender
+    filledByMatch = stored
   }
 
   /** Clears what a match has filled in, and keeps what the user has typed. */

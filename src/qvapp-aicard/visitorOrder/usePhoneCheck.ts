@@ -3,6 +3,7 @@ import { fetchCustomerPhoneDetailApi, getCustomerDetail, type VorId } from '@/ap
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
@@ -13,7 +14,7 @@ import { conflictPrompt, mergedPhone, sameDayPrompt, similarPrompt, type MatchPr
 import type { OrderForm } from './useOrderForm'
 
 /** Finds out whose phone it is, asks where that is unclear, and then lets a waiting creation go on. */
-export function usePhoneCheck(order: OrderForm, submitCreate: () => unknown) {
+export function usePhoneCheck(order: OrderForm, submitCreate: () => Promise<boolean>) {
   const { form } = order
   const prompt = shallowRef<MatchPrompt>()
   const isPromptOpen = ref(false)
@@ -23,6 +24,8 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => unknown) {
   let checkedSnapshot = ''
   let pendingCreateAfterCheck = false
   let tempCustomerInfo: VisitorMatchCustomer = {}
+  /** The form when the check began. */
+  let atCheck = { ...form }
 
   function raise(raised: MatchPrompt) {
     prompt.value = raised
@@ -33,15 +36,17 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => unknown) {
     const hasVisited = tempCustomerInfo.sameDayLastVisitId && sameId(tempCustomerInfo.id, form.customerId)
     pendingCreateAfterCheck = false
     if (hasVisited && !despiteSameDayVisit) raise(sameDayPrompt(form.userId === selfId()))
-    else await submitCreate()
+    // Without an answer the order may exist all the same. Then the next check finds the visit of today.
+    else if (!(await submitCreate())) checkedSnapshot = ''
   }
 
   async function prepareCreate(changes: { customerId?: string; mergeItem?: VisitorMatchCustomer } = {}) {
     const { mergeItem } = changes
     if ('customerId' in changes) form.customerId = changes.customerId ?? ''
     if (mergeItem && Object.keys(mergeItem).length) {
+      // A second check of the same customer leaves alone what the user has corrected.
+      if (!sameId(mergeItem.id, form.mergeItem?.id)) order.fillCustomer(mergeItem, atCheck)
       form.mergeItem = mergeItem
-      order.fillCustomer(mergeItem)
       const { phone, internationalAreaCode } = order.checkBody()
       if (mergeItem.phone && mergeItem.phone !== phone)
         order.showPhone(mergeItem.phone, mergeItem.internationalAreaCode ?? internationalAreaCode)
@@ -68,6 +73,7 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => unknown) {
   async function nextStep({ thenCreate = false } = {}) {
     const isLatest = begin()
     pendingCreateAfterCheck = thenCreate
+    atCheck = { ...form }
     const body = order.checkBody()
     if (!body.phone) return showToast('请输入手机号')
     const { error, data } = await checkVisitorPhone(body)
@@ -132,7 +138,8 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => unknown) {
   async function handleCustomerSelected(row: PickedCustomer) {
     const isLatest = begin()
     pendingCreateAfterCheck = false
-    const { stored, tags = [] } = row.id ? await lookUp(row.id as VorId) : {}
+    // Masked: an order created meanwhile would be for the number that the customer is about to replace.
+    const { stored, tags = [] } = row.id ? await masked('', () => lookUp(row.id as VorId)) : {}
     if (!isLatest()) return
     const customerId = row.cusId || stored?.cusId
     if (!customerId) return showToast('客户信息异常，请选择其他客户')

@@ -1,5 +1,6 @@
-import { h, nextTick, reactive } from 'vue'
+import { h, nextTick, reactive, ref } from 'vue'
 import { expect, it } from 'vitest'
+import PageLayout from '@/components/page/PageLayout.vue'
 import { mount } from '@/qv-base/testing/mount'
 import CustomerEditPop from './CustomerEditPop.vue'
 
@@ -55,4 +56,22 @@ it('stays open for the next field when the last one was still being saved', asyn
   saved()
   await new Promise(done => setTimeout(done))
   expect(state.visible).toBe(false)
+})
+
+it('locks the page while a choice from the tree is being saved, and says whether it was', async () => {
+  const popup = ref<InstanceType<typeof CustomerEditPop>>()
+  let end = { saved() {}, failed() {} }
+  const save = () => new Promise<void>((saved, failed) => (end = { saved, failed }))
+  const customerEditParam = { fieldId: '1', title: '区域', bizValueType: 8 }
+  const { root } = mount(() =>
+    h(PageLayout, () => h(CustomerEditPop, { ref: popup, customerEditParam, save })),
+  )
+  const isLocked = () => root.querySelector('.page-body')!.hasAttribute('inert')
+  for (const outcome of ['failed', 'saved'] as const) {
+    const answer = popup.value!.submitTreeSelect([{ id: '2', value: '西湖区' }], ['杭州/西湖区'])
+    await expect.poll(isLocked).toBe(true)
+    end[outcome]()
+    expect(await answer).toBe(outcome === 'saved')
+    await expect.poll(isLocked).toBe(false)
+  }
 })

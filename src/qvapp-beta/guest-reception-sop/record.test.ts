@@ -41,3 +41,24 @@ it('shows the customer after a pull, once the request works again', async () => 
   for (const refresh of page.hooks.pullDown) void refresh()
   await vi.waitFor(() => expect(root.textContent).toContain('林先生'))
 })
+
+it('takes no second intent level while the first is being saved', async () => {
+  const level = '/panke/panke/sop/v1/options/salesPitchIntent'
+  let saved = () => {}
+  const backend = useBackend({
+    'POST /panke/panke/sop/v2/detail/3': { data: { id: '3' } },
+    [`GET ${level}`]: { data: { options: [{ value: 'A', valueId: '1' }] } },
+    [`POST ${level}/update`]: () => new Promise(done => (saved = () => done({}))),
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = openRecord()
+  await tap('销经意向级别')
+  await tap('A')
+  await tap('确定')
+  const row = () =>
+    [...root.querySelectorAll('button')].find(one => one.textContent.includes('销经意向级别'))!
+  await expect.poll(() => Boolean(row().closest('[inert]'))).toBe(true)
+  saved()
+  await expect.poll(() => Boolean(row().closest('[inert]'))).toBe(false)
+  expect(row().textContent).toContain('A')
+})

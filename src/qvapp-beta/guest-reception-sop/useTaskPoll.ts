@@ -17,11 +17,14 @@ export function useTaskPoll<T extends { taskStatus?: number | null }>(
   const isRefused = ref(false)
   const { begin } = useLatest()
   let isFollowing = false
+  let isReading = false
   const poll = usePoll(
     async () => {
       const isLatest = begin()
+      isReading = true
       const answer = await request(isFollowing ? { isShowToast: 'none' } : undefined)
       if (!isLatest()) return false
+      isReading = false
       isFollowing = true
       error.value = answer.error ? failureText(answer.error) : ''
       isRefused.value = isRefusal(answer.error)
@@ -44,7 +47,7 @@ export function useTaskPoll<T extends { taskStatus?: number | null }>(
   /** Takes over what was saved. A read that is under way may still bring the old data, so it is repeated. */
   function put(saved: Partial<T>) {
     data.value = { ...data.value, ...saved } as T
-    if (isBusy.value) start()
+    if (isBusy.value || isReading) start()
   }
   return { data, error, start, put, isBusy }
 }

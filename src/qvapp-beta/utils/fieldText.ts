@@ -14,6 +14,17 @@ export function withDisplay(field: PankeField): PankeField {
   return { ...field, valueShowStr: structsText(structs), valueId: isChoice(field) ? ids : field.valueId }
 }
 
+/** The groups with a saved answer, which the next load may bring late or not at all. */
+export const withSaved = <Group extends { fieldList: PankeField[] }>(
+  groups: readonly Group[],
+  fieldId: string,
+  change: Partial<PankeField>,
+): Group[] =>
+  groups.map(group => ({
+    ...group,
+    fieldList: group.fieldList.map(field => (field.fieldId === fieldId ? { ...field, ...change } : field)),
+  }))
+
 export function withOtherOption(field: PankeField): PankeField {
   const options = field.options ?? []
   if (!field.supportOther || options.some(({ valueId }) => isOtherIn(field, valueId))) return field

@@ -1,6 +1,7 @@
 import { getCustomerSpeechHits, type CustomerSpeechHits } from '@/api/speechModelApi'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { openPage } from '@/platform/pages'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
 import type { AiRecallItem } from '../api/table'
@@ -25,7 +26,7 @@ function hitRecordings(records: readonly CustomerSpeechHits[], names = '') {
 export async function openHitRecordings(item: AiRecallItem, customerId?: string) {
   if (!customerId) return
   try {
-    const { data } = await getCustomerSpeechHits({ customerId })
+    const { data } = await masked('加载中', () => getCustomerSpeechHits({ customerId }))
     if (!data) return
     const { ids, startTime } = hitRecordings(data, item.value ?? '')
     if (!ids.length) return showToast('暂无音频')

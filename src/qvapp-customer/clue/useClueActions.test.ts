@@ -78,3 +78,16 @@ it.each([
   expect(backend.toasts.at(-1)).toBe('已分配')
   expect(onChanged).toHaveBeenCalledOnce()
 })
+
+it('takes no second conversion while the first one is on its way', async () => {
+  let answer = () => {}
+  backend.answers['POST /customer/clue/convert-customer'] = () =>
+    new Promise(done => (answer = () => done({})))
+  requestConfirm.mockResolvedValue(true)
+  const converted = actions().handleConvert(clue({ status: 2 }))
+  await vi.waitFor(() => expect(backend.requests).toHaveLength(1))
+  expect(backend.isLoading()).toBe(true)
+  answer()
+  await converted
+  expect([backend.isLoading(), backend.toasts]).toEqual([false, ['转化成功']])
+})

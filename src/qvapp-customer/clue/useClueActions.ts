@@ -1,6 +1,7 @@
 import { createPhoneFollowRecord } from '@/api/customerApi'
 import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { isOk } from '@/qv-base/http/http'
 import { buildDialPhone, isVirtualPhone } from '@/utils/phoneWay'
 import { convertClue, INVALID, setClueStatus, type ClueRecord } from './api'
@@ -51,7 +52,7 @@ export function useClueActions({ onChanged, requestConfirm, callDialog }: Host) 
     done: string,
     failed: string,
   ) {
-    const { code, msg } = await request
+    const { code, msg } = await masked('', () => request)
     if (!isOk(code)) return showToast(msg || failed)
     showToast({ title: done, icon: 'success' })
     onChanged(id)

@@ -33,7 +33,8 @@ export function useShareConfig(customer: () => { sourceId: string; vorId: VorId 
     linkVisibility: null,
     linkExpire: null,
   })
-
+  /** What the server has. */
+  let stored = shareConfig.value
   const latest = useLatest()
 
   /** Resolves to the failure, if there was one. */
@@ -43,27 +44,30 @@ export function useShareConfig(customer: () => { sourceId: string; vorId: VorId 
     if (error) return error
     if (!isLatest()) return
     const base = { id: '', linkVisibility: null, linkExpire: null }
-    shareConfig.value = { ...base, ...data, linkSwitch: isOn(data?.linkSwitch) }
+    stored = shareConfig.value = { ...base, ...data, linkSwitch: isOn(data?.linkSwitch) }
   }
+
+  /** Each save sends all settings, so an older one must not arrive last. */
+  let saving: Promise<unknown> = Promise.resolve()
 
   /** Shows the change at once; a refused one is taken back. */
   async function save(change: Partial<ShownConfig>): Promise<boolean> {
     latest.invalidate()
-    const before = shareConfig.value
-    const changed = (shareConfig.value = { ...before, ...change })
+    const changed = (shareConfig.value = { ...shareConfig.value, ...change })
     const { id, linkSwitch, linkVisibility = null, linkExpire = null } = changed
-    const { error } = await saveCollaborateConfig({
-      id,
-      linkSwitch: linkSwitch ? 1 : 0,
-      linkVisibility,
-      linkExpire,
-    })
-    if (error && shareConfig.value === changed) shareConfig.value = before
+    const answer = saving.then(() =>
+      saveCollaborateConfig({ id, linkSwitch: linkSwitch ? 1 : 0, linkVisibility, linkExpire }),
+    )
+    saving = answer
+    const { error } = await answer
+    if (!error) stored = changed
+    else if (shareConfig.value === changed) shareConfig.value = stored
     return !error
   }
 
   /** Made anew for every share; '' when it failed. */
   async function createLink(): Promise<string> {
+    await saving
     const { data } = await createCollaborateLink({ collaborateId: shareConfig.value.id })
     return typeof data === 'string' ? data : ''
   }

@@ -137,3 +137,54 @@ it('what was entered is there again after a reload, until it is saved', async ()
   await again.send()
   expect((await open('138****6620')).form.cusName).toBe('林晓')
 })
+
+it.each([
+  ['13812346620', '7', []],
+  // Nobody has checked whether an older customer has the same digits.
+  ['138****6620', undefined, [{ vorId: '7' }]],
+])('creates the customer with %s once when the response is lost', async (number, id, shown) => {
+  backend.answers['GET /ai-voice/sysConfig'] = { data: { phoneMaskRuleList: [10, 20] } }
+  const form = await open(number)
+  const check = 'GET /customer/customer/phone/check'
+  const created: object[] = []
+  const matches = () => ({ data: [{ vorId: '3', cusName: '林晓', consultantId: '9002' }, ...created] })
+  backend.answers[create] = ({ data }) => {
+    created.push({ vorId: '7', cusName: data.cusName, consultantId: data.consultantId })
+    return new Error('offline')
+  }
+  expect(await form.send()).toBeUndefined()
+  backend.answers[check] = new Error('offline')
+  expect(await form.send()).toBeUndefined()
+  expect(backend.toasts).toEqual(['网络开小差～', '网络开小差～'])
+  backend.answers[check] = matches
+  expect(await form.send()).toBe(id)
+  expect(form.duplicateCustomerDialog.list).toMatchObject(shown)
+  expect(created).toHaveLength(1)
+})
+
+it('shows the draft at once, and keeps what it holds of the fields until they have loaded', async () => {
+  const form = await open()
+  form.form.cusName = '陈屿'
+  form.phoneEntry.type('1386620')
+  Object.assign(form.fields.value[0], { value: ['1'] })
+  const stored = () => JSON.stringify(storage.get('_QV_CUSTOMER_CREATE_DRAFT'))
+  await vi.waitFor(() => expect(stored()).toContain('"1"'), 2000)
+
+  const fields = backend.answers['GET /customer/field/cfg/scene']
+  backend.answers['GET /customer/field/cfg/scene'] = new Error('offline')
+  const again = page.run(useCreateForm)!
+  const ready = again.init('')
+  expect([again.form.cusName, again.phoneEntry.phone.value.value]).toEqual(['陈屿', '138****6620'])
+  again.form.cusName = '陈屿之'
+  await ready
+  await vi.waitFor(() => expect(stored()).toContain('陈屿之'), 2000)
+  expect(stored()).toContain('"1"')
+  backend.answers['GET /customer/field/cfg/scene'] = fields
+  void again.loadFields()
+  await again.send()
+  expect(backend.requests.at(-1)?.data).toMatchObject({
+    cusName: '陈屿之',
+    cusPhone: '138****6620',
+    tags: [{ tagName: '关注点', tagValue: '采光' }],
+  })
+})

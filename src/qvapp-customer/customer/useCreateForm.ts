@@ -1,10 +1,11 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { watchDebounced } from '@vueuse/core'
-import { createCustomer, getSceneFieldConfig, type PhoneMatch } from '@/api/customerApi'
+import { createCustomer, getSceneFieldConfig, type NewCustomer, type PhoneMatch } from '@/api/customerApi'
 import type { Person } from '@/components/picker/people'
 import { usePhoneWay } from '@/composables/usePhoneWay'
 import { ask, showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
+import { createdOnce } from '@/qv-base/http/sentOnce'
 import { isConsultantRole } from '@/qv-base/utils/roles'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
@@ -17,10 +18,10 @@ import {
   type PortraitField,
 } from '@/utils/portraitFields'
 import { listOf } from '@/qv-base/http/dataOf'
-import { entriesOf, fillIn, useCustomerDraft } from './createDraft'
+import { entriesOf, fillIn, useCustomerDraft, type CustomerDraft } from './createDraft'
 import { portraitConfig } from './editRecord'
 import type { FormProblem } from './useFormProblem'
-import { getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
+import { getPhoneDuplicateCheckKey, getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
 
 export function useCreateForm() {
   const customerDraft = useCustomerDraft()
@@ -47,11 +48,16 @@ export function useCreateForm() {
   const errors = ref<Record<string, string>>({})
   /** The form was opened with a whole number, which the project does not take. */
   const routeKeyFullPhoneUnsupported = ref(false)
-  const entered = () => JSON.stringify([form, phone.value.value || '', entriesOf(fields.value)])
+  /** What the draft holds of the fields, until they have loaded. */
+  const restored = shallowRef<CustomerDraft['entries']>()
+  const entries = () => ({ ...restored.value, ...entriesOf(fields.value) })
+  const entered = () => JSON.stringify([form, phone.value.value || '', entries()])
   const untouched = ref(entered())
   const isDirty = computed(() => entered() !== untouched.value)
 
-  async function loadFields() {
+  let fieldsLoaded: Promise<void> | undefined
+  const loadFields = () => (fieldsLoaded = fetchFields())
+  async function fetchFields() {
     fieldsState.value = 'loading'
     const { error, data } = await getSceneFieldConfig({ scene: 'create-visit' })
     fieldsState.value = error ? 'failed' : 'ready'
@@ -59,9 +65,9 @@ export function useCreateForm() {
     const config = listOf(data)
     const intent = config.find(({ status, fieldCode }) => status !== 0 && fieldCode === 'intent_level')
     intentOptions.value = intent ? normalizeField(intent).options : []
-    const entered = entriesOf(fields.value)
     const items = portraitConfig(config).map(item => normalizeField(item))
-    fields.value = fillIn(items, entered)
+    fields.value = fillIn(items, entries())
+    restored.value = undefined
   }
 
   const showFullPhoneUnsupportedModal = () =>
@@ -90,20 +96,28 @@ export function useCreateForm() {
     void showFullPhoneUnsupportedModal()
   }
 
+  function showPhone({ value, areaCode, wayLabel }: CustomerDraft['phone']) {
+    phoneEntry.chooseArea(areaCode)
+    phoneEntry.applyWayConfigByLabel(wayLabel, { fetch: false })
+    phoneEntry.set(value)
+  }
+
   async function init(routeKey: string) {
-    const draft = customerDraft.get()
-    await Promise.all([phoneEntry.initPhoneConfig(), loadFields()])
-    // The draft must not overwrite what the user has typed in the meantime.
-    if (draft?.routeKey === routeKey && !isDirty.value) {
+    const stored = customerDraft.get()
+    const draft = stored?.routeKey === routeKey ? stored : undefined
+    if (draft) {
       Object.assign(form, draft.form)
-      phoneEntry.chooseArea(draft.phone.areaCode)
-      phoneEntry.applyWayConfigByLabel(draft.phone.wayLabel, { fetch: false })
-      phoneEntry.set(draft.phone.value)
-      fields.value = fillIn(fields.value, draft.entries)
-    } else {
+      restored.value = draft.entries
+      showPhone(draft.phone)
+    }
+    await Promise.all([phoneEntry.initPhoneConfig(), loadFields()])
+    if (!draft) {
       const isUntouched = !isDirty.value
       applyRouteKey(routeKey)
       if (isUntouched) untouched.value = entered()
+    } else if (phone.value.value === draft.phone.value) {
+      // The way may be one that only the project's rules offer.
+      showPhone(draft.phone)
     }
     draftKey = routeKey
   }
@@ -120,7 +134,7 @@ export function useCreateForm() {
         routeKey: draftKey,
         form: { ...form },
         phone: { value, areaCode: area.internationalAreaCode, wayLabel: way?.label ?? '' },
-        entries: entriesOf(fields.value),
+        entries: entries(),
       })
     },
     { debounce: 400, deep: true },
@@ -162,22 +176,42 @@ export function useCreateForm() {
     return problem && { row: problem.field.fieldName, ...problem }
   }
 
+  /** Whether the last check found nobody with this number. Hidden digits are not checked. */
+  const wasFree = () =>
+    duplicates.phoneDuplicateCheckedKey.value === getPhoneDuplicateCheckKey(phone.value) &&
+    !duplicates.duplicateCustomerDialog.list.length
+
+  const createOnce = createdOnce(
+    async (customer: NewCustomer) =>
+      (await duplicates.checkDuplicateCustomerByPhone(true)) === false
+        ? masked('提交中', () => createCustomer(customer))
+        : undefined,
+    async (_, { cusName, consultantId }) => {
+      const match = (await duplicates.findMatches()).find(
+        one => one.cusName === cusName && sameId(one.consultantId, consultantId),
+      )
+      // Unless the number was free before, this may be an older customer, whom the dialog shows.
+      return match && { error: undefined, data: { ...match, exists: !wasFree() } }
+    },
+  )
+
   /** The new customer's id; nothing when the form stays. */
   async function send(): Promise<string | undefined> {
-    if ((await duplicates.checkDuplicateCustomerByPhone(true)) !== false) return undefined
+    // The draft's entries can only be sent with their fields.
+    if (restored.value) await fieldsLoaded
     const { area, way } = phone.value
-    const { error, data } = await masked('提交中', () =>
-      createCustomer({
-        avatar: form.avatar,
-        cusName: form.cusName.trim(),
-        cusPhone: getSubmitCustomerPhone(phone.value),
-        internationalAreaCode: way?.value === virtualAutoWay.value ? '' : area.internationalAreaCode,
-        consultantId: form.consultantId,
-        collaboratorIds: form.collaborators.map(({ userId }) => userId),
-        intentLevel: form.intentLevel,
-        tags: buildTags(fields.value),
-      }),
-    )
+    const response = await createOnce({
+      avatar: form.avatar,
+      cusName: form.cusName.trim(),
+      cusPhone: getSubmitCustomerPhone(phone.value),
+      internationalAreaCode: way?.value === virtualAutoWay.value ? '' : area.internationalAreaCode,
+      consultantId: form.consultantId,
+      collaboratorIds: form.collaborators.map(({ userId }) => userId),
+      intentLevel: form.intentLevel,
+      tags: buildTags(fields.value),
+    }).catch(error => ({ error, data: undefined }))
+    if (!response) return undefined
+    const { error, data } = response
     if (error || !data) return void showToast(error?.msg || '提交失败')
     if (data.exists) return void duplicates.take([data as PhoneMatch])
     dropDraft()

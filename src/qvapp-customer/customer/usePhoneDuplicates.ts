@@ -40,18 +40,26 @@ export function usePhoneDuplicates(
   const phoneDuplicateChecking = ref(false)
   let running: { key: string; answer: Promise<PhoneMatch[] | string> } | undefined
 
-  /** The matches, or why there is no answer. A check of the same number that runs already is joined. */
-  function ask(key: string) {
-    if (running?.key === key) return running.answer
+  /** Rejects without an answer. */
+  async function findMatches(): Promise<PhoneMatch[]> {
     const { area } = phone.value
     const params = {
       internationalAreaCode: area.internationalAreaCode,
       phone: getSubmitCustomerPhone(phone.value),
     }
-    const answer = checkCustomerPhone(params).then(({ error, data }) => {
-      if (running?.answer === answer) running = undefined
-      return error ? String(error.msg || '手机号查重失败') : normalizeDuplicateCustomerList(data, ownId())
-    })
+    const { error, data } = await checkCustomerPhone(params)
+    if (error) throw error
+    return normalizeDuplicateCustomerList(data, ownId())
+  }
+
+  /** The matches, or why there is no answer. A check of the same number that runs already is joined. */
+  function ask(key: string) {
+    if (running?.key === key) return running.answer
+    const answer = findMatches()
+      .catch(error => String(error.msg || '手机号查重失败'))
+      .finally(() => {
+        if (running?.answer === answer) running = undefined
+      })
     running = { key, answer }
     return answer
   }
@@ -83,6 +91,7 @@ export function usePhoneDuplicates(
   return {
     checkDuplicateCustomerByPhone,
     duplicateCustomerDialog,
+    findMatches,
     phoneDuplicateCheckedKey,
     phoneDuplicateChecking,
     take,

@@ -1,6 +1,7 @@
 import { getAivoicePermission } from '@/api/aiVoicePermission'
 import { pankeSopApi } from '@/api/pankeApi'
 import { reportError } from '@/platform/log'
+import { painted } from '@/platform/screen'
 import { userScope } from '@/services/scopedStorage'
 
 export interface Permission {
@@ -25,7 +26,9 @@ async function ask(scope: string) {
 export function renewPermission(): Promise<Permission> {
   const scope = userScope()
   if (asking?.scope !== scope) {
-    const answer = ask(scope).finally(() => (asking = undefined))
+    // A page that has a last answer is drawn with it first.
+    const ready = known.has(scope) ? painted() : Promise.resolve()
+    const answer = ready.then(() => ask(scope)).finally(() => (asking = undefined))
     asking = { scope, answer }
   }
   return asking.answer

@@ -70,7 +70,7 @@ const taken = () => steps.splice(0)
 
 it('loads in its order, and the first show adds nothing', async () => {
   await open()
-  expect(taken()).toEqual(['permission', 'shown', 'record', 'opened', 'loaded'])
+  expect(taken()).toEqual(['shown', 'permission', 'record', 'loaded', 'opened'])
   const { customerId, aiVoiceId, pankeId, thirdId, title, isAttenCus } = page.detail
   expect({ customerId, aiVoiceId, pankeId, thirdId, title, isAttenCus }).toEqual({
     customerId: '27',

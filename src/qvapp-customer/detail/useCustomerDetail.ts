@@ -12,6 +12,7 @@ import {
   replacePage,
   usePage,
 } from '@/platform/pages'
+import { painted } from '@/platform/screen'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { isManagerRole } from '@/qv-base/utils/roles'
 import { getUserInfoSync } from '@/qv-base/utils/store'
@@ -65,10 +66,15 @@ export function useCustomerDetail() {
     Object.assign(detail, { hasSop, permissionCodes: codes })
     if (isClosed) return
     void commands.cusVisitInfo()
+    // Sending all the other requests at once would hold up the page's first pictures.
+    await painted()
+    if (isClosed) return
     detail.userInfo = { ...getUserInfoSync(), vorId: detail.vorId }
     void getConsultantInfo()
     const { collaborateId, sourceType = 'LIST' } = options
     void postCollaborateViewLog({ vorId: detail.vorId, collaborateId, sourceType })
+    await painted()
+    if (isClosed) return
     await detail.opened.trigger()
     if (isClosed) return
     safeCustomReport(
@@ -92,7 +98,7 @@ export function useCustomerDetail() {
       void record.refresh({ selectNewVisit: true })
     }
     wasShown = true
-    void getReceiveConfig()
+    void painted().then(getReceiveConfig)
   })
   onPageHide(() => (detail.pageisShow = false))
 

@@ -1,6 +1,11 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { h } from 'vue'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { takesBack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mount, typeInto } from '@/qv-base/testing/mount'
+import BindPhoneDialog from './components/BindPhoneDialog.vue'
+import { provideDetail } from './context'
 import { openDetail } from './testing'
 import { resolveCustomerPhoneInfo, usePhoneCall } from './usePhoneCall'
 
@@ -76,4 +81,43 @@ it('does not dial for a prediction', async () => {
   page.detail.commands.openSuperPortraitPhoneDialog({}, {})
   await call.handleBindPhoneConfirm('13812346620')
   expect([dial.mock.calls, vi.mocked(page.detail.commands.analyzeTask).mock.calls.length]).toEqual([[], 1])
+})
+
+it('keeps the digits when the number could not be saved, and calls nobody once the dialog was left', async () => {
+  onTestFinished(standIn('dialogs', { ask: async () => true }))
+  let saved: Promise<boolean> | undefined
+  const { page, root, tap } = mount({
+    setup() {
+      const detail = provideDetail()
+      detail.offer({ refreshCustomerDetail: async () => {} })
+      Object.assign(detail, { vorId: '1', vorData: { vorId: '1', cusPhone: '138****6620' } })
+      const { dialog, handleBindPhoneConfirm, handleCallFollow } = usePhoneCall()
+      void handleCallFollow()
+      return () =>
+        h(BindPhoneDialog, {
+          visible: dialog.visible,
+          options: dialog.options,
+          'onUpdate:visible': (now: boolean) => (dialog.visible = now),
+          onConfirm: (phone: string) => (saved = handleBindPhoneConfirm(phone)),
+        })
+    },
+  })
+  await vi.waitFor(() => expect(root.querySelectorAll('input')).toHaveLength(4))
+  const boxes = [...root.querySelectorAll('input')]
+  for (const box of boxes) await typeInto(box, '1')
+  backend.answers[complete] = new Error('offline')
+  await tap('拨打')
+  await vi.waitFor(() => expect(backend.toasts).toHaveLength(1))
+  expect([...root.querySelectorAll('input')].map(({ value }) => value)).toEqual(['1', '1', '1', '1'])
+
+  let answer = () => {}
+  backend.answers[complete] = () => new Promise(done => (answer = () => done({})))
+  await vi.waitFor(() => expect(root.querySelector('[inert]')).toBeNull())
+  await tap('拨打')
+  await vi.waitFor(() => expect(backend.requests).toHaveLength(2))
+  takesBack(page)
+  await vi.waitFor(() => expect(root.querySelector('input')).toBeNull())
+  answer()
+  expect(await saved).toBe(true)
+  expect(dial).not.toHaveBeenCalled()
 })

@@ -104,14 +104,9 @@ export function usePhoneCall() {
     return !error
   }
 
-  async function handleBindPhoneConfirm(given: string) {
-    const number = given.trim()
-    if (!number) return
-    const { phone = number, dialPhone, internationalAreaCode } = bindPhoneCallContext
-    if (!(await save(phone))) return
-    if (bindPhoneScene === 'superPortrait') return commands.analyzeTask()
+  async function call(dialPhone: string) {
     try {
-      await dial(dialPhone ?? buildDialPhone(number, internationalAreaCode))
+      await dial(dialPhone)
     } catch (error) {
       reportError('dial', error)
       return showToast('拨号失败')
@@ -119,19 +114,33 @@ export function usePhoneCall() {
     createPhoneFollowRecord({ vorId: detail.vorId }).catch(error => reportError('phone record', error))
   }
 
+  const visible = toRef(dialog, 'visible')
+  const { save: handleBindPhoneConfirm, busy } = useSave(
+    async (given: string) => {
+      const number = given.trim()
+      if (!number) return
+      const { phone = number, dialPhone, internationalAreaCode } = bindPhoneCallContext
+      if (!(await save(phone))) return
+      if (bindPhoneScene === 'superPortrait') return () => commands.analyzeTask()
+      return () => call(dialPhone ?? buildDialPhone(number, internationalAreaCode))
+    },
+    { visible },
+  )
+
   const { save: handleBindPhoneModify } = useSave(
     async (given: string) => {
       const phone = given.trim()
       if (!phone || !(await save(phone))) return
       return bindPhoneScene === 'superPortrait' ? () => commands.analyzeTask() : true
     },
-    { visible: toRef(dialog, 'visible') },
+    { visible },
   )
 
   const openSuperPortraitPhoneDialog = (options: PhoneDialogOptions, context: CallContext) =>
     open('superPortrait', options, context)
 
   return {
+    busy,
     dialog,
     handleCallFollow,
     handleBindPhoneConfirm,

@@ -76,7 +76,6 @@ export function useIntent() {
       customer.value = (await getCustomerDetail(vorId.value)).data ?? {}
     } catch (error) {
       reportError('loadCustomerInfo', error)
-      customer.value = {}
     }
   }
 

@@ -19,6 +19,7 @@ export function useFollowModels(followId: Ref<string>) {
       const { data } = await masked('', () => getFollowAnalysisModels({ followId: followId.value }))
       allModels.value = toAnalysisModels(data?.allModes)
       lastModels.value = toAnalysisModels(data?.lastAnalysisModels)
+      return true
     } catch (thrown) {
       reportError('models', thrown)
       allModels.value = []
@@ -27,7 +28,8 @@ export function useFollowModels(followId: Ref<string>) {
     }
   }
   async function showModels(popup: 'list' | 'switch') {
-    if (!isLoading && followId.value) await loadModels()
+    // An empty list would say that no model was used.
+    if (!isLoading && followId.value && !(await loadModels())) return
     popups[popup] = true
   }
 

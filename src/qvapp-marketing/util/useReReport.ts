@@ -1,5 +1,6 @@
 import { useSubmit } from '@/composables/useSubmit'
 import { ask } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { marketingApi } from './api'
 import type { AgentCustomerReport } from './records'
@@ -12,14 +13,13 @@ export const canReReport = ({ repShowStatus }: AgentCustomerReport) =>
 export const useReReport = (onSuccess: () => unknown) =>
   useSubmit(async ({ repId, repChannelId, agentId, repPhone: phone }: AgentCustomerReport) => {
     const { opId } = getCurrentIdsSync()
-    const { data } = await marketingApi.reReport({
-      repId,
-      repChannelId,
-      agentId,
-      opId,
-      phone,
-      reportStatus: 0,
-    })
+    const { data } = await marketingApi
+      .reReport({ repId, repChannelId, agentId, opId, phone, reportStatus: 0 })
+      .catch(thrown => {
+        // It may have been made all the same. Then its row must not offer it again, which the server would refuse.
+        events.emit('customerRefresh', { repIds: [repId] })
+        throw thrown
+      })
     const title = data?.flag ? '推荐成功' : '推荐失败'
     await ask({ title, content: data?.reason ?? '', showCancel: false, confirmText: '知道了' })
     if (data?.flag) void onSuccess()

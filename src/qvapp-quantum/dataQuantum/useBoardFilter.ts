@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { customerPortraitCache } from '@/api/customerGroupApi'
 import { useSubmit } from '@/composables/useSubmit'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
@@ -67,7 +68,9 @@ export function useBoardFilter() {
       store(portraitFilter(filter.value))
       const authForm = getAuthForm()
       const cacheStr = JSON.stringify({ ...filter.value, ...authForm, title: '量子' })
-      const { data } = await customerPortraitCache({ ...authForm, hasExpireControl: true, cacheStr })
+      const { data } = await masked('加载中', () =>
+        customerPortraitCache({ ...authForm, hasExpireControl: true, cacheStr }),
+      )
       await openPage(pageUrl('/qvapp-customer/portrait/index', { key: data.key, source: 'quantum' }))
     } catch (error) {
       reportError('portrait jump', error)

@@ -32,7 +32,7 @@ it('asks for the whole number when the customer has not loaded, also once the nu
 it('is locked while it sends to a number from the dialog, and leaves then', async () => {
   let respond = () => {}
   const backend = useBackend({
-    'POST /super-info/departure/follow/content/send/message': () =>
+    'POST /marketing/departure/follow/content/send/message': () =>
       new Promise(done => (respond = () => done({ data: true }))),
   })
   onTestFinished(backend.end)
@@ -47,4 +47,29 @@ it('is locked while it sends to a number from the dialog, and leaves then', asyn
   expect(root.querySelector('.page-body')!.hasAttribute('inert')).toBe(true)
   respond()
   await vi.waitFor(() => expect(goBackOrHome).toHaveBeenCalledOnce(), 3000)
+})
+
+it.each([
+  ['once, though its answer was lost', 'UNKNOWN', 1],
+  ['again after it has failed', 'FAIL', 2],
+])('sends the message %s', async (_, sendStatus, messages) => {
+  const rows: object[] = []
+  let sent = 0
+  const backend = useBackend({
+    'GET /customer/customer/detail/7': { data: { cusPhone: '13812346620' } },
+    'POST /marketing/departure/follow/message/page': () => ({ data: { content: rows } }),
+    'POST /marketing/departure/follow/content/send/message': () => {
+      rows.push({ contentId: '4', sendStatus })
+      return sent++ ? {} : new Error('request:fail')
+    },
+  })
+  onTestFinished(backend.end)
+  const { tap } = mount(Preview, {}, '?vorId=7&todoId=3&contentId=4')
+  await vi.waitFor(() => expect(backend.requests).toHaveLength(1))
+  await new Promise(done => setTimeout(done))
+  await tap('立即发送短信')
+  await vi.waitFor(() => expect(backend.toasts).toEqual(['网络开小差～']))
+  await tap('立即发送短信')
+  await vi.waitFor(() => expect(backend.toasts.at(-1)).toBe('发送成功'))
+  expect(sent).toBe(messages)
 })

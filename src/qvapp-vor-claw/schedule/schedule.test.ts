@@ -83,6 +83,23 @@ it('does not report a response without a code as saved', async () => {
 })
 
 it.each([
+  ['runs at another time', '0 18 * * *', 2],
+  ['is the same', '0 8 * * *', 1],
+])(
+  'after a lost answer sends a new task again unless it is listed: the listed one %s',
+  async (_, Expr, times) => {
+    const listed = { TaskId: 'a', Name: '名', Instruction: '事', Schedule: { Type: 'cron', Expr } }
+    backend.answers[`GET ${base}`] = { data: { Items: [listed] } }
+    backend.answers[`POST ${base}`] = new Error('lost')
+    const form = Object.assign(useTaskForm(), { name: '名', instruction: '事' })
+    expect(await form.save()).toBe(false)
+    backend.answers[`POST ${base}`] = { code: 0, data: { TaskId: 'b' } }
+    expect(await form.save()).toBe(true)
+    expect(backend.paths().filter(path => path === `POST ${base}`)).toHaveLength(times)
+  },
+)
+
+it.each([
   ['complete', 5, [['a', 'b'], ['b', 'c'], ['d']], 'abcd', ''],
   [
     'repeated last page',

@@ -7,9 +7,18 @@ import { sentOnce } from '@/qv-base/http/sentOnce'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../composables/clawRequest'
 import { fetchDefaultTemplate, fetchTaskPage, saveTask } from '../schedule/api'
-import { pushChannelOf, type ClawSchedule, type ClawScheduleTask } from '../schedule/composables/clawSchedule'
+import {
+  formatScheduleRule,
+  pushChannelOf,
+  type ClawSchedule,
+  type ClawScheduleTask,
+} from '../schedule/composables/clawSchedule'
 import { saveErrorText } from '../schedule/taskErrors'
 import { applyClawSchedule, blankRule, buildClawSchedule, ruleProblem, type RuleForm } from './ruleForm'
+
+/** Two tasks may differ only in when they run. */
+const contentOf = (task: Omit<ClawScheduleTask, 'TaskId'>) =>
+  JSON.stringify([task.Name, task.Instruction, formatScheduleRule(task), pushChannelOf(task)])
 
 export function useTaskForm() {
   const taskId = ref('')
@@ -45,10 +54,10 @@ export function useTaskForm() {
     return (keepsInterval ? '' : ruleProblem(rule.value)) || (currentProjectId() ? '' : '请先选择项目')
   }
 
-  const saveOnce = sentOnce(saveTask, async (_, id, { Name, Instruction }) => {
+  const saveOnce = sentOnce(saveTask, async (_, id, sent) => {
     if (id) return false
     const { Items } = checkAnswer(await fetchTaskPage(1), '') ?? {}
-    const task = listOf(Items).find(one => one.Name === Name && one.Instruction === Instruction)
+    const task = listOf(Items).find(one => contentOf(one) === contentOf(sent))
     return task && { code: 0, msg: '', data: { TaskId: firstText(task, 'TaskId') } }
   })
   /** Resolves to whether the task was saved. */

@@ -1,10 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { ask } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { goBack, openPage } from '@/platform/pages'
 import { answerWith } from '../testing/answerWith'
-import { useCustomerActions } from './useCustomerActions'
+import { type CustomerActions, useCustomerActions } from './useCustomerActions'
 
+vi.mock('@/platform/dialogs')
 vi.mock('@/platform/pages', async original => ({
   ...(await original<object>()),
   openPage: vi.fn(),
@@ -22,26 +24,72 @@ it.each([
   expect([actions.shows.allocation, actions.assignsClues]).toEqual([true, assignsClues])
 })
 
-it('finishes an action for its own card when the user opens another one meanwhile', async () => {
+it.each([
+  ['qxzd', 'topping'],
+  ['customer', 'cluesEdit'],
+] as const)('finishes %s for its own card when the user opens another one meanwhile', async (id, change) => {
   let arrive = () => {}
-  answerWith({ '/cancel-opp-topping': () => new Promise<void>(done => (arrive = done)) })
+  const late = () => new Promise<void>(done => (arrive = done))
+  answerWith({ '/cancel-opp-topping': late, 'query/138': late, '/estate-clue-transform-cus': { oppId: 'c' } })
   const onChange = vi.fn()
   const scope = effectScope()
   const actions = scope.run(() => useCustomerActions({ offers: () => [], onChange }))!
-  const unpinned = actions.run('qxzd', { oppId: 'a' })
+  vi.mocked(openPage).mockClear()
+  const finished = actions.run(id, { oppId: 'a', phone: '138' })
   void actions.goDetail({ oppId: 'b' })
   arrive()
-  await unpinned
-  events.emit('customerCluesDetailNewIndexRefreshHandle', { type: 'pkjy' })
+  await finished
+  events.emit('customerCluesDetailNewIndexRefreshHandle', { type: 'pkjy', oppId: 'b' })
+  // The customer's page may report a late answer after the user has left it.
+  events.emit('customerCluesDetailNewIndexRefreshHandle', { type: 'guest', oppId: 'a' })
   scope.stop()
   vi.restoreAllMocks()
   expect(onChange.mock.calls.map(([{ action, data }]) => [action, data.oppId])).toEqual([
-    ['topping', 'a'],
+    [change, 'a'],
     ['detail:pkjy', 'b'],
+    ['detail:guest', 'a'],
   ])
+  expect(openPage).toHaveBeenCalledOnce()
 })
 
-it.each(['bq', 'lmkh'] as const)('drops %s when the user has opened another customer meanwhile', async id => {
+it('starts other actions while one waits for its answer, and none twice', async () => {
+  const sent = answerWith({ '/opp-topping': () => new Promise(() => {}) })
+  const scope = effectScope()
+  const actions = scope.run(() => useCustomerActions({ offers: () => [], onChange() {} }))!
+  for (const oppId of ['a', 'a', 'b']) void actions.run('zdkh', { oppId })
+  void actions.run('call', { oppId: 'a' })
+  scope.stop()
+  vi.restoreAllMocks()
+  expect([sent('/opp-topping'), actions.shows.phones]).toEqual([[{ oppId: 'a' }, { oppId: 'b' }], true])
+})
+
+it('moves a customer only one way at a time', async () => {
+  const sent = answerWith({ '/change-phase': () => new Promise(() => {}) })
+  const scope = effectScope()
+  const actions = scope.run(() => useCustomerActions({ offers: () => [], onChange() {}, isTeam: true }))!
+  vi.mocked(ask).mockResolvedValueOnce(true)
+  void actions.batchHandle('yrljx', ['a', 'b'])
+  await expect.poll(() => sent('/change-phase')).toHaveLength(1)
+  const isOffered = (oppId: string) => {
+    void actions.run('yrgkc', { oppId })
+    return actions.pool.popup.visible
+  }
+  const offered = ['b', 'c'].map(isOffered)
+  scope.stop()
+  vi.restoreAllMocks()
+  expect(offered).toEqual([false, true])
+})
+
+const turns = {
+  'opened another customer': actions => actions.goDetail({ oppId: 'b' }),
+  'started something else on the same one': actions => actions.run('txgj'),
+} satisfies Record<string, (actions: CustomerActions) => unknown>
+
+it.each(
+  Object.entries(turns).flatMap(([name, turn]) =>
+    (['bq', 'lmkh'] as const).map(id => [id, name, turn] as const),
+  ),
+)('drops %s when the user has %s meanwhile', async (id, _, turn) => {
   let arrive = () => {}
   const late = () => new Promise<[]>(done => (arrive = () => done([])))
   answerWith({ '/tag-tree': late, '/group/get': late })
@@ -49,7 +97,7 @@ it.each(['bq', 'lmkh'] as const)('drops %s when the user has opened another cust
   const actions = scope.run(() => useCustomerActions({ offers: () => [], onChange() {} }))!
   const step = actions.run(id, { oppId: 'a', tagList: [] })
   vi.mocked(openPage).mockClear()
-  void actions.goDetail({ oppId: 'b' })
+  void turn(actions)
   arrive()
   await step
   scope.stop()

@@ -1,6 +1,5 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
-import { stay, useEditor, useSave } from '@/composables/useSave'
-import { useSubmit } from '@/composables/useSubmit'
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { useEditor } from '@/composables/useSave'
 import { dial } from '@/platform/apps'
 import { ask, showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
@@ -48,6 +47,18 @@ const heardChanges = [
   ['preSubscriptionRefresh', 'preSubscription'],
 ] as const
 
+/** These give the customer to somebody else, so one customer takes them in turns. */
+const moves: CustomerAction[] = [
+  'assign',
+  'distribution',
+  'grab',
+  'toPublicPool',
+  'movePublic',
+  'yrgkc',
+  'yrljx',
+  'hfkh',
+]
+
 /** Every action on a customer or clue card. Render `<CustomerActionPopups :actions />` beside the cards. */
 export function useCustomerActions(options: CustomerActionOptions) {
   /** The card that was last opened or acted on. */
@@ -56,8 +67,10 @@ export function useCustomerActions(options: CustomerActionOptions) {
   const shows = reactive<Partial<Record<Popup, boolean>>>({})
   const current = (): Subject => ({ card: chooseCardInfo.value, batch: batch.value })
   const idsOf = (on: Subject) => on.batch?.oppIds ?? [on.card.oppId!]
-  /** False once the user has opened another customer. */
-  const isCurrent = ({ card }: Subject) => card === chooseCardInfo.value
+  /** The action that the user started last. Only this one may open something when its answer comes. */
+  let latest: Subject | undefined
+  const isLatest = (on: Subject) => on === latest
+  onScopeDispose(() => (latest = undefined))
 
   function report(on: Subject, action: ActionResult['action'], more?: ActionResult['data']) {
     const { oppId, cusId, estateClueId, estateId } = on.card
@@ -69,14 +82,16 @@ export function useCustomerActions(options: CustomerActionOptions) {
     report(on, action, { isBatch: !!on.batch, ...more })
   }
 
-  useEvent('customerCluesDetailNewIndexRefreshHandle', ({ type }) => report(current(), `detail:${type}`))
+  useEvent('customerCluesDetailNewIndexRefreshHandle', ({ type, oppId, cusId }) =>
+    report(current(), `detail:${type}`, { oppId, cusId }),
+  )
   for (const [event, action] of heardChanges) useEvent(event, ids => report(current(), action, ids))
 
   const pool = useMoveToPublicPool((oppIds, card) =>
     finish(card ? { card } : { card: chooseCardInfo.value, batch: { isClue: false, oppIds } }, 'guest'),
   )
   const tags = useCardTags()
-  const conversion = useClueConversion(() => report(current(), 'cluesEdit', { isConverted: true }))
+  const conversion = useClueConversion(card => report({ card }, 'cluesEdit', { isConverted: true }))
   const show = (popup: Popup) => () => (shows[popup] = true)
   const movePublic = (on: Subject) => pool.open(on.batch ? undefined : on.card)
 
@@ -102,7 +117,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
     const group = options.hasJointGroup
       ? jointGroup
       : (await customerCenterApi.getGroup({ oppId: oppId! })).data
-    if (!isCurrent(on)) return
+    if (!isLatest(on)) return
     await links.openJointPage(on.card, group, {
       saleId,
       ...(options.jointWithCusId && { cusId: cusId ?? '' }),
@@ -126,16 +141,16 @@ export function useCustomerActions(options: CustomerActionOptions) {
     report(on, 'bqyh')
     return true
   })
-  const { save: saveTags } = useSave(async (tagList: CustomerTagGroup[]) => {
+  async function saveTags(tagList: CustomerTagGroup[]) {
     const on = current()
     const request = crmApi.bindTag({ cusId: on.card.cusId!, tags: flattenTags(tagList) })
     const { tagLoadingText } = options
-    if (!isOk((await (tagLoadingText ? steps.underLoading(request, tagLoadingText) : request)).code)) return
+    if (!isOk((await (tagLoadingText ? steps.underLoading(request, tagLoadingText) : request)).code))
+      return false
     Object.assign(on.card, { tagList, tags: flattenTags(tagList) })
     report(on, 'saveTag')
-    // The popup has closed before, and the page stays.
-    return stay
-  })
+    return true
+  }
 
   const handlers: Record<CustomerAction, (on: Subject) => unknown> = {
     assign: ({ card }) =>
@@ -164,10 +179,10 @@ export function useCustomerActions(options: CustomerActionOptions) {
     bqyh: completion.open,
     zdkh: on => pin(on, customerCenterApi.oppTopping),
     qxzd: on => pin(on, customerCenterApi.cancelOppTopping),
-    bq: on => tags.open(on.card.tagList, () => isCurrent(on)),
+    bq: on => tags.open(on.card.tagList, () => isLatest(on)),
     lmkh: addlmkh,
-    customer: ({ card }) => conversion.start(card),
-    aidc: ({ card }) => links.openInOtherApp(card),
+    customer: on => conversion.start(on.card, () => isLatest(on)),
+    aidc: on => links.openInOtherApp(on.card, () => isLatest(on)),
     fqrc: ({ card }) => links.startPreSubscription(card),
     txgj: ({ card }) => links.openFollowUp(card),
     bjzl: ({ card }) => links.openCustomerEdit(card),
@@ -175,19 +190,36 @@ export function useCustomerActions(options: CustomerActionOptions) {
     xsbjzl: ({ card }) => links.openClueEdit(card),
   }
 
-  const { submit: perform, busy } = useSubmit((id: CustomerAction) => handlers[id](current()))
+  /** What waits for an answer. A second tap on it does nothing, and everything else can start. */
+  const running = new Map<string, Subject>()
+  async function perform(id: CustomerAction) {
+    const on = current()
+    const kind = moves.includes(id) ? 'move' : id
+    const ids = on.batch?.oppIds ?? [on.card.oppId || on.card.estateClueId]
+    const keys = ids.map(one => `${kind} ${one}`)
+    const earlier = keys.map(key => running.get(key)).find(Boolean)
+    latest = earlier ?? on
+    if (earlier) return
+    for (const key of keys) running.set(key, on)
+    try {
+      await handlers[id](on)
+    } catch (error) {
+      reportError('customer action', error)
+    } finally {
+      for (const key of keys) running.delete(key)
+    }
+  }
 
   /** Runs a card's button or a menu item, on `info` or else on the card chosen last. */
   function run(id: CardButton, info = chooseCardInfo.value) {
-    if (busy.value) return
     chooseCardInfo.value = info
     batch.value = undefined
-    if (id === 'more') shows.more = true
-    else return perform(id)
+    if (id !== 'more') return perform(id)
+    latest = undefined
+    shows.more = true
   }
 
   function batchHandle(id: CustomerAction, ids: Iterable<Id>, isClue = false) {
-    if (busy.value) return
     const chosen = [...ids]
     const oppIds = isClue ? [] : chosen
     Object.assign(vrzGlobalData, { oppIds, clueIds: isClue ? chosen : [] })
@@ -196,9 +228,10 @@ export function useCustomerActions(options: CustomerActionOptions) {
     return perform(id)
   }
 
-  /** Opens the detail page, and remembers the card because that page's change event names no customer. */
+  /** Opens the detail page, and remembers the card for changes that are heard without their customer. */
   function goDetail(info: CustomerCard, isClue = !!info.estateClueId, overdueType?: string) {
     chooseCardInfo.value = info
+    latest = undefined
     return isClue ? links.openClueDetail(info) : openPage(links.customerDetailUrl(info, overdueType))
   }
 

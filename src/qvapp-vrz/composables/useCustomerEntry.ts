@@ -3,10 +3,13 @@ import { useLoad } from '@/composables/useLoad'
 import { masked } from '@/platform/masked'
 import { type Query, queryText } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
+import type { HttpAnswer } from '@/qv-base/http/http'
+import { createdOnce } from '@/qv-base/http/sentOnce'
 import { deepClone } from '@/utils/deepClone'
-import type { CustomerSwitch, CustomFieldGroup } from '../components/customFromItem/fields'
+import { type CustomerSwitch, type CustomFieldGroup, fieldsOf } from '../components/customFromItem/fields'
 import { checkCustomForm, type FormCheckOptions } from '../components/customFromItem/formCheck'
 import { formValuesText } from '../components/customFromItem/formValuesText'
+import { crmApi } from '../util/api/crm'
 import { customerCenterApi } from '../util/api/customerCenter'
 
 interface EntryOptions {
@@ -16,8 +19,10 @@ interface EntryOptions {
   loadParams?(isNew: boolean): object
 }
 
-const phonesOf = (groups: readonly CustomFieldGroup[]) =>
-  String(groups[0]?.data?.find(field => field.colName === 'phone')?.fieldValue ?? '')
+type Groups = readonly CustomFieldGroup[]
+const valueOf = (groups: Groups, colName: string) =>
+  String(fieldsOf(groups).find(field => field.colName === colName)?.fieldValue ?? '').trim()
+const phonesOf = (groups: Groups) => valueOf(groups.slice(0, 1), 'phone')
 
 /** What the consultant's and the manager's customer form share: loading, the customer switch, checks and saving. */
 export function useCustomerEntry({ editTitle = '完善资料', loadParams }: EntryOptions = {}) {
@@ -40,6 +45,19 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
     },
   )
   const groups = computed(() => form.data ?? [])
+
+  // The customer may be on record although the answer got lost. They are edited then, as adding them again would be
+  // refused for their number.
+  const saveCus = createdOnce(
+    (body: object) => customerCenterApi.saveCus({ ...ids, ...body }),
+    async (): Promise<HttpAnswer | undefined> => {
+      const [phone] = valueOf(groups.value, 'phone').split(',')
+      const added = ids.oppId ? null : dataOf(await crmApi.checkPhone(phone))
+      if (added?.oppId && added.name?.trim() === valueOf(groups.value, 'name'))
+        Object.assign(ids, { oppId: added.oppId, cusId: added.cusId })
+      return undefined
+    },
+  )
 
   return reactive({
     ids,
@@ -68,8 +86,8 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
       checkCustomForm(groups.value, { phones: true, normaliseId: true, ...options }),
     /** Resolves to the saved customer's `oppId`. It rejects on failure, and the form keeps what was typed. */
     async save(fields: object = {}) {
-      const body = { ...ids, data: deepClone(groups.value), ...fields }
-      const { data } = await masked('', () => customerCenterApi.saveCus(body))
+      const body = { data: deepClone(groups.value), ...fields }
+      const { data } = await masked('', () => saveCus(body))
       savedValues = formValuesText(body.data)
       return data?.oppId ?? ids.oppId
     },

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
+import { goBackOrHome } from '@/composables/goBackOrHome'
 import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
-import { goBack } from '@/platform/pages'
 import { formatDate } from '@/utils/date'
 import { deepClone } from '@/utils/deepClone'
 
@@ -74,7 +74,7 @@ export function useFilterPage(names: FilterPageEvents) {
       if (selection.timeList.length && start > end) return showToast('结束时间不能小于开始时间')
       const timeList = selection.timeList.map(option => ({ ...option, ...range }))
       const chosen = deepClone({ ...selection, timeList })
-      await goBack()
+      await goBackOrHome()
       events.emit(names.up, chosen)
     },
   }

@@ -6,6 +6,7 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import type { Id } from '../util/api/records'
 import { houseApi } from './houseApi'
@@ -85,11 +86,25 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     if (saleStatus != null && saleStatus !== before.saleStatus) onStatusChange?.(houseId, saleStatus)
   }
 
+  // A house that is in the wanted state already, although the answer got lost, refuses the change.
+  const sendLock = sentOnce(
+    async (houseId: Id, lockReason?: string): Promise<unknown> =>
+      lockReason === undefined
+        ? houseApi.putHouseUnlock(houseId)
+        : houseApi.putHouseLockV2({ houseId, lockReason }),
+    async (_, houseId, lockReason) => {
+      const { data } = await houseApi.getHouseIdInfo({ estateId: currentEstateId(), houseId })
+      return Number(data?.saleStatus) === (lockReason === undefined ? 2 : 4)
+    },
+    undefined,
+    houseId => houseId,
+  )
+
   async function changeLock(house: HouseRecord, lockReason?: string) {
     const { houseId } = house
     const locks = lockReason !== undefined
     try {
-      await (locks ? houseApi.putHouseLockV2({ houseId, lockReason }) : houseApi.putHouseUnlock(houseId))
+      await sendLock(houseId, lockReason)
     } catch (error) {
       reportError('house lock', error)
       return showToast(failureText(error, locks ? '锁定失败' : '解除失败'))

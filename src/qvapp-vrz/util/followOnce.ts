@@ -7,6 +7,11 @@ import type { Id } from './api/records'
 
 type SaveFollow = (body: object) => Promise<{ code?: unknown }>
 
+const holdsText = (body: unknown, text: string): boolean =>
+  typeof body === 'object' && body
+    ? Object.values(body).some(value => holdsText(value, text))
+    : typeof body === 'string' && body.trim() === text
+
 /**
  * Saves a follow-up only once. `load` returns the texts on record, the newest first: only one that is new since the form
  * opened can be the one whose answer was lost.
@@ -20,9 +25,8 @@ export function followOnce(send: SaveFollow, load: () => Promise<(string | undef
     const before = await known
     if (before === undefined) return false
     const texts = await load()
-    const sent = JSON.stringify(body)
-    const isSent = (text?: string) => !!text && sent.includes(JSON.stringify(text).slice(1, -1))
-    return texts.slice(0, texts.length - before).some(isSent) && { code: '0' }
+    const added = texts.slice(0, texts.length - before).map(text => text?.trim())
+    return added.some(text => text && holdsText(body, text)) && { code: '0' }
   })
 }
 

@@ -64,6 +64,19 @@ it('keeps the last card when two are removed at once and the list fails to load 
   expect(removed.map(({ data }) => data.id)).toEqual(['1'])
 })
 
+it('keeps a card whose removal fails', async () => {
+  const cards = ['1', '2'].map(id => ({ id, type: 'base', name: id, rank: 1, hasHide: 1 }))
+  const { backend, board } = openBoard({ 'GET /vuredir/card/info/list': { data: cards } })
+  await board.cardTemplate()
+  const failure = { code: '500', msg: '繁忙' }
+  Object.assign(backend.answers, {
+    'GET /vuredir/card/info/list': failure,
+    'POST /vuredir/card/info/detail/edit': failure,
+  })
+  await board.clickPopItem('remove', 0)
+  expect(board.cardList.value.map(({ hasHide }) => hasHide)).toEqual([1, 1])
+})
+
 it('never shows figures under the name of another organisation or period', async () => {
   const card = { id: '1', type: 'budget_range', name: '预算', rank: 1, hasHide: 1 }
   const { board } = openBoard({

@@ -130,10 +130,10 @@ export function useDataCards() {
     removing.add(card.id)
     try {
       const hidden = { ...withoutData(card), hasHide: 0 }
-      await dataCardSaves.save(card.id, { hasHide: 0 }, () => editCardInfoDetail(hidden))
+      const { error } = await dataCardSaves.save(card.id, { hasHide: 0 }, () => editCardInfoDetail(hidden))
       // The card must be gone even if the list fails to load again.
       const index = cardList.value.findIndex(({ id }) => id === card.id)
-      update(index, { hasHide: 0 })
+      if (!error) update(index, { hasHide: 0 })
     } finally {
       removing.delete(card.id)
     }

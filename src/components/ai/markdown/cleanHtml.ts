@@ -55,7 +55,7 @@ purifier.addHook('uponSanitizeAttribute', (_, attribute) => {
   if (attrName === 'style') {
     attribute.attrValue = cleanStyle(attrValue)
     attribute.keepAttr = Boolean(attribute.attrValue)
-  } else if (attrName in checks && !checks[attrName](attrValue)) {
+  } else if (Object.hasOwn(checks, attrName) && !checks[attrName](attrValue)) {
     attribute.keepAttr = false
   }
 })

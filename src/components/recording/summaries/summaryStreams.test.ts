@@ -356,6 +356,33 @@ it('follows the list of a customer, and leads from the text to the recording or 
   expect(onRecordDetailClick).toHaveBeenCalledWith(expect.objectContaining({ bizId: '1', summaryId: '3' }))
 })
 
+it.each([
+  ['the summary that is read by then', async () => tap('总结3'), ['总结2', '总结1', '总结3'], '内容3'],
+  [
+    'the summaries of the next recording',
+    async () => {
+      listed(summary('7'), summary('8'))
+      props.bizId = '2'
+      await pass()
+    },
+    ['总结7', '总结8'],
+    '内容7',
+  ],
+])('a pin that is answered late leaves %s on show', async (_, moveOn, tabs, content) => {
+  let done = (_: unknown) => {}
+  vi.mocked(api.pinSummary).mockReturnValue(new Promise(end => (done = end as never)))
+  listed(summary('1'), summary('2'), summary('3'))
+  void slider.value!.loadTabsData()
+  await pass()
+  await tap('总结2')
+  await tap('总结2')
+  await tap('置顶')
+  await moveOn()
+  done(answer({}))
+  await pass()
+  expect([labels(), text().includes(content)]).toEqual([tabs, true])
+})
+
 type Change = 'deleteSummary' | 'pinSummary' | 'likeSummary'
 it.each<[string, () => Promise<unknown>, Change, string[], string]>([
   ['deleted', () => slider.value!.deleteCurrentTab(), 'deleteSummary', ['总结1', '总结3'], '内容3'],

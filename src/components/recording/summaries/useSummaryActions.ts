@@ -31,6 +31,12 @@ export function useSummaryActions(
     showToast(isUnanswered(answer) ? noNetwork : refused)
     return false
   }
+  /** Replaces the tabs. The summary on show stays on show, wherever its tab is now. */
+  function arrange(next: RunningTab[]) {
+    const place = next.indexOf(current()!)
+    tabs.value = next
+    currentIndex.value = place < 0 ? Math.max(0, Math.min(currentIndex.value, next.length - 1)) : place
+  }
   function refuseWhileWriting(tab: RunningTab) {
     if (isWriting(tab)) showToast('内容还在生成中，请稍后再试')
     return isWriting(tab)
@@ -53,8 +59,8 @@ export function useSummaryActions(
     if (!tab.id) return showToast('缺少总结ID，无法置顶')
     if (currentIndex.value === 0) return showToast('当前已置顶')
     if (!(await send(pinSummary(tab.id), '置顶失败，请重试'))) return
-    tabs.value = [tab, ...tabs.value.filter(one => one !== tab)]
-    currentIndex.value = 0
+    // The summaries of another recording may have replaced it meanwhile.
+    if (tabs.value.includes(tab)) arrange([tab, ...tabs.value.filter(one => one !== tab)])
     showToast('置顶成功')
   }
 
@@ -63,10 +69,7 @@ export function useSummaryActions(
     if (!tab || refuseWhileWriting(tab)) return
     // The server never heard of a run that did not start.
     if (tab.id && !(await send(deleteSummary(tab.id), '删除失败，请重试'))) return
-    const standing = current()
-    tabs.value = tabs.value.filter(one => one !== tab)
-    const place = standing === tab ? currentIndex.value : tabs.value.indexOf(standing!)
-    currentIndex.value = Math.max(0, Math.min(place, tabs.value.length - 1))
+    arrange(tabs.value.filter(one => one !== tab))
     showToast({ title: '删除成功', icon: 'success' })
   }
 

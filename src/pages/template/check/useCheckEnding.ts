@@ -1,17 +1,22 @@
 import {
   deleteTemplateDraft,
+  fetchTemplateDetail,
+  fetchTemplateList,
   ownerTypeOf,
   publishCustomTemplate,
   publishGeneralTemplate,
 } from '@/api/template-api'
-import { TemplateDraftStatus } from '@/api/template-records'
+import { TemplateDraftStatus, type TemplateSavePayload } from '@/api/template-records'
 import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
 import { onPageUnload, pageStack } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { removeEffectCheckDraft } from '../utils/effectCheckDraft'
 import { withOverlay } from '../utils/withOverlay'
+import { rebuildPayload } from './checkPayloads'
 import type { EffectCheck } from './useEffectCheck'
 import type { ValidateRun } from './useValidateRun'
 
@@ -30,6 +35,20 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
   // After a publication the editor below is closed too.
   const pagesBack = () => (pageParams.id ? 1 : Math.min(2, Math.max(pageStack().length - 1, 1)))
 
+  /** Without an id, each request makes another template. */
+  const publishCustom = sentOnce(publishCustomTemplate, async (_, payload) => {
+    if (payload.templateId) return false
+    const contentOf = ({ content, level2Type, llm }: TemplateSavePayload) =>
+      JSON.stringify([content, level2Type, llm])
+    const { data } = await fetchTemplateList()
+    for (const { id, templateName } of listOf(data?.customTemplateList)) {
+      if (templateName !== payload.templateName) continue
+      const stored = rebuildPayload({}, await fetchTemplateDetail(id, true))
+      if (contentOf(stored) === contentOf(payload)) return true
+    }
+    return false
+  })
+
   async function publish() {
     if (!check.cachedDraft) throw new Error('缺少发布数据')
     const { savePayload, publishMeta } = check.cachedDraft
@@ -38,7 +57,7 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
       run.currentDraftStatus = TemplateDraftStatus.none
     }
     const isGeneral = publishMeta.isEdit && !publishMeta.isCustom
-    await (isGeneral ? publishGeneralTemplate : publishCustomTemplate)(savePayload)
+    await (isGeneral ? publishGeneralTemplate : publishCustom)(savePayload)
 
     const usage = analyticsEvents.TemplateCenter
     usage[isGeneral ? 'templatePageGeneralTemplateEditSave' : 'templatePageCustomTemplateSave'](

@@ -54,8 +54,9 @@ export function useEffectCheck(run: ValidateRun) {
   function resumeCheck(status: number, detail: TemplateDetail) {
     const [taskId, runId] = [firstText(detail, 'validationTaskId'), firstText(detail, 'validationRunId')]
     run.currentDraftStatus = status
+    // After a reload the user's choice is there before the template has loaded.
     if (status > unpublished)
-      selectedVerifyUser.value = sampleOption(sceneCode.value, parseJsonObject(detail.bizDataSnapshot))
+      selectedVerifyUser.value ??= sampleOption(sceneCode.value, parseJsonObject(detail.bizDataSnapshot))
     if (status === validating && taskId && runId) run.startAnalyzeStream({ taskId, runId })
     else if (status === validated) {
       const field = recordScenes.includes(sceneCode.value) ? 'rawResult' : 'displayText'

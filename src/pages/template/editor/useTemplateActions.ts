@@ -53,7 +53,8 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
     if (!(await ask({ title: '恢复默认', content, confirmText: '恢复' }))) return
     if (!(await withOverlay('重置中', '重置失败', () => restoreGeneralTemplate(pageParams.id)))) return
     showToast('重置成功')
-    await template.refresh()
+    // The old text must not be edited or published, not even when the restored one fails to load.
+    await template.load()
   }
 
   async function confirmDeleteTemplate() {

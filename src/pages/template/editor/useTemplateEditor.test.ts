@@ -1,7 +1,10 @@
-import { afterAll, expect, it, vi } from 'vitest'
+import { afterAll, expect, it, onTestFinished, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mountSetup } from '@/qv-base/testing/mount'
 import { getEditorDataSources, setEditorDataSources } from '../editorDataSources'
 import { editorId } from './templateForm'
+import { useTemplateActions } from './useTemplateActions'
 import { useTemplateEditor } from './useTemplateEditor'
 
 const backend = useBackend()
@@ -21,4 +24,24 @@ it('keeps the sources that were chosen while the presets of the scene were loadi
   answer()
   await applied
   expect([names(), editor.canSave.value]).toEqual([['画像'], true])
+})
+
+it('lets nobody edit or publish the old text of a template that was restored', async () => {
+  onTestFinished(standIn('dialogs', { ask: async () => true }))
+  const detail = 'GET /template-center/api/template/general/detail'
+  backend.answers[detail] = { data: { llm: '旧' } }
+  const { result } = mountSetup(() => {
+    const editor = useTemplateEditor(() => {})
+    editor.pageParams.isCustom = false
+    return { ...editor, ...useTemplateActions(editor, () => {}) }
+  })
+  await result.template.load()
+  let fail: undefined | (() => void)
+  backend.answers[detail] = () => new Promise(done => (fail = () => done({ code: '500' })))
+  const restored = result.handleConfirmReset()
+  await vi.waitFor(() => expect(fail).toBeTruthy())
+  expect(result.template.status).toBe('loading')
+  fail!()
+  await restored
+  expect(result.template.status).toBe('failed')
 })

@@ -20,3 +20,30 @@ it('restores the default recipients also while the managers are still loading', 
   scope.stop()
   backend.end()
 })
+
+it('updates the rule that a first save without an answer has created', async () => {
+  const config = '/template-center/api/template/alert/config'
+  const backend = useBackend({
+    'GET /template-center/api/template/manager/list': {
+      data: [{ userId: '9', roleCodes: ['salerAdmin'] }],
+    },
+    [`POST ${config}/create`]: new Error('lost'),
+  })
+  const scope = effectScope()
+  const form = scope.run(useReminderRule)!
+  await form.open({ templateId: 't', level2Type: '', navTitle: '逼单提醒' })
+  form.condition = '大于5个'
+  expect(await form.handleSave()).toBe(false)
+
+  backend.answers[`GET ${config}/list`] = { data: [{ id: 'r', llm: '大于5个', userIds: ['9'] }] }
+  backend.answers[`POST ${config}/create`] = { code: '400', msg: '该模板已有提醒配置' }
+  form.condition = '大于6个'
+  backend.answers[`PUT ${config}/update`] = { code: '400', msg: '提醒人已离职' }
+  expect([await form.handleSave(), backend.toasts.at(-1)]).toEqual([false, '提醒人已离职'])
+  delete backend.answers[`PUT ${config}/update`]
+  expect([await form.handleSave(), backend.toasts.at(-1)]).toEqual([true, '保存成功'])
+  const updated = backend.requests.findLast(({ path }) => path.endsWith('/update'))
+  expect(updated?.data).toMatchObject({ id: 'r', llm: '大于6个' })
+  scope.stop()
+  backend.end()
+})

@@ -12,6 +12,7 @@ import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
+import { createdOnce } from '@/qv-base/http/sentOnce'
 import { getIndustryIdentifier } from '@/qv-base/utils/industry'
 import { firstText } from '@/utils/looseFields'
 import { getEditorDataSources, resetEditorDataSources, setEditorDataSources } from '../editorDataSources'
@@ -103,11 +104,13 @@ export function useReminderRule() {
     for (const { value } of reminderWayOptions) ways[value] = String(stored[value]) === '1' ? 1 : 0
   }
 
+  const fetchRule = async () => listOf((await fetchAlertConfigs(params.templateId)).data).at(0)
+
   const rule = useLoad(
     async () => {
       await loadReminderUsers()
       if (!params.templateId) return undefined
-      const stored = listOf((await fetchAlertConfigs(params.templateId)).data).at(0)
+      const stored = await fetchRule()
       ruleId = stored?.id
       if (stored) {
         applyRule(stored)
@@ -130,9 +133,12 @@ export function useReminderRule() {
     await withOverlay('加载中', '恢复默认配置失败', async () => {
       await restoreAlertConfig({ id, userIds: defaultUserIds(), ...defaultWays })
       setDefaultConfig()
-      await rule.refresh()
+      await rule.load()
     })
   }
+
+  /** A template has one rule. A first save that got no answer may have created it. */
+  const createRule = createdOnce(createAlertConfig, async () => (ruleId = (await fetchRule())?.id))
 
   /** Returns whether the rule was saved. */
   async function handleSave() {
@@ -155,7 +161,8 @@ export function useReminderRule() {
       dataSourceList,
     }
     return withOverlay('保存中', '保存失败', async () => {
-      await (ruleId ? updateAlertConfig({ ...body, id: ruleId }) : createAlertConfig(body))
+      if (!ruleId) await createRule(body)
+      if (ruleId) await updateAlertConfig({ ...body, id: ruleId })
       savedText = formText()
       showToast('保存成功')
     })

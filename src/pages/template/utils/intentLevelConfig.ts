@@ -1,5 +1,6 @@
 /** The intent levels that a template may assign, and their hand-over between the editor and their page. */
 import type { IntentLevelConfig } from '@/api/template-records'
+import { storage } from '@/platform/storage'
 import { listOf } from '@/qv-base/http/dataOf'
 
 export interface IntentLevelConfigInput {
@@ -21,14 +22,15 @@ declare module '@/platform/events' {
   }
 }
 
-let input: IntentLevelConfigInput | undefined
-export const saveIntentLevelConfigInput = (given: IntentLevelConfigInput) => void (input = given)
-export const readIntentLevelConfigInput = () => input
+const key = 'template-intent-level-config'
+
+/** It is stored, so it survives a reload of the levels' page. */
+export const saveIntentLevelConfigInput = (input: IntentLevelConfigInput) => storage.set(key, input)
+export const readIntentLevelConfigInput = () => storage.get<IntentLevelConfigInput>(key)
 
 /** Keeps the saved levels for a page that is opened again from the browser's history. */
-export function saveIntentLevelConfigResult({ templateId, intentLevelConfigs }: IntentLevelConfigResult) {
-  input = { templateId, readonly: false, intentLevelConfigs }
-}
+export const saveIntentLevelConfigResult = ({ templateId, intentLevelConfigs }: IntentLevelConfigResult) =>
+  saveIntentLevelConfigInput({ templateId, readonly: false, intentLevelConfigs })
 
 export const normalizeIntentLevelConfigs = (list: unknown): IntentLevelConfig[] =>
   listOf(list as any[])

@@ -4,6 +4,7 @@ import { pageKey } from '@/platform/pages/hooks'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '../../testing/backend'
+import { mountSetup } from '../../testing/mount'
 import { setEstateInfoSync, setLoginInfoSync } from '../../utils/store'
 import { runDisplay, runTime, runTone } from './portrait'
 import { formProblem, projectOptions, useAuthorizationForm } from './useAuthorizationForm'
@@ -109,6 +110,28 @@ describe('the form of an account', () => {
     expect([account.state.outdated, account.canSave.value]).toEqual([true, false])
     await account.load()
     expect([account.state.outdated, account.record.value.version]).toEqual([false, 4])
+  })
+
+  it('gives an account that was created without an answer what is typed now', async () => {
+    const { result: created } = mountSetup(() => useAuthorizationForm(''))
+    await vi.waitFor(() => expect(created.state.loading).toBe(false))
+    Object.assign(created.form, filled)
+    backend.answers[`POST ${path}/authorizations`] = new Error('lost')
+    await created.save()
+    expect(goBack).not.toHaveBeenCalled()
+
+    backend.answers[`POST ${path}/authorizations`] = { code: '400', msg: '该项目不可授权' }
+    backend.answers[`GET ${path}/authorizations`] = { data: [{ ...stored, id: '8' }] }
+    backend.answers[`PUT ${path}/authorizations/8`] = { code: '400', msg: '密码错误' }
+    await created.save()
+    expect(backend.toasts.at(-1)).toBe('密码错误')
+
+    delete backend.answers[`PUT ${path}/authorizations/8`]
+    Object.assign(created.form, { password: 'q', confirmPassword: 'q' })
+    await created.save()
+    const update = { method: 'PUT', path: `${path}/authorizations/8`, data: { password: 'q', version: 3 } }
+    expect(backend.requests.at(-1)).toMatchObject(update)
+    expect(goBack).toHaveBeenCalledOnce()
   })
 
   it('empties itself and sends nothing once the user works in another project', async () => {

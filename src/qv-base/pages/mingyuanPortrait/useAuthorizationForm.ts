@@ -5,12 +5,16 @@ import { goBackOrHome } from '@/composables/goBackOrHome'
 import { ask } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { onPageHide, onPageShow } from '@/platform/pages'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
+import { createdOnce } from '@/qv-base/http/sentOnce'
+import { sameId } from '@/utils/ids'
 import {
   createAuthorization,
   deleteAuthorization,
   getAuthorization,
   getEligibleProjects,
+  listAuthorizations,
   portraitSessionKey,
   updateAuthorization,
   type AuthorizationInput,
@@ -163,6 +167,24 @@ export function useAuthorizationForm(authorizationId: string) {
       projects.value.some(({ estateId }) => String(estateId) === String(form.estateId)),
   )
 
+  let created: MingyuanAuthorization | undefined
+  /** A first save without an answer may have created the account, which then takes what is typed now. */
+  const create = createdOnce(
+    async (input: AuthorizationInput) => {
+      if (!isLive()) return
+      return created
+        ? updateAuthorization(created.id, { ...input, version: created.version })
+        : createAuthorization(input)
+    },
+    async (_, input) => {
+      created = listOf((await listAuthorizations()).data).find(
+        ({ account, estateId, status }) =>
+          status === 'ACTIVE' && account === input.account && sameId(estateId, input.estateId),
+      )
+      return false
+    },
+  )
+
   async function save() {
     if (!isLive() || !canSave.value) return
     const { agreementAccepted: _, ...typed } = form
@@ -174,7 +196,7 @@ export function useAuthorizationForm(authorizationId: string) {
     await send(() =>
       isEditing
         ? updateAuthorization(authorizationId, { ...input, version: record.value.version! })
-        : createAuthorization(input),
+        : create(input),
     )
   }
 

@@ -137,6 +137,50 @@ it('keeps what was typed through a refused save and a look at the transcript', a
   expect(field().value).toBe('')
 })
 
+it.each([
+  ['was loaded', false, 1],
+  ['failed to load, so that an older comment looks like it', true, 2],
+])('after a lost answer, when the list %s', async (_, hasFailed, times) => {
+  const threads = `GET ${comments}/commentary/text/7`
+  const loaded = backend.answers[threads]
+  if (hasFailed) backend.answers[threads] = new Error('offline')
+  await open(floor)
+  backend.answers[save] = new Error('offline')
+  await type('先问预算')
+  tap('发送')
+  await settle()
+  backend.answers[threads] = hasFailed
+    ? loaded
+    : { data: { ...(loaded as { data: object }).data, commentaryNum: 2 } }
+  delete backend.answers[save]
+  tap('发送')
+  await settle()
+  expect(field().value).toBe('')
+  expect(bodies()).toHaveLength(times)
+})
+
+it('sends a comment once when its answer was lost and the thread that it opened is listed since', async () => {
+  backend.answers[save] = new Error('offline')
+  await open(price)
+  await type('报价太早')
+  tap('发送')
+  await settle()
+  state.show = false
+  await vi.advanceTimersByTimeAsync(500)
+
+  const thread = { commentaryId: 'c', type: 2, text: price.text, startTime: price.startTime }
+  backend.answers[`GET ${comments}/commentary/text/7`] = {
+    data: { commentaryNum: 2, commentaryList: [thread] },
+  }
+  backend.answers[`GET ${comments}/audio/commentary/c`] = { data: [{ createTime: '', text: '报价太早' }] }
+  delete backend.answers[save]
+  await open(price)
+  tap('发送')
+  await settle()
+  expect(field().value).toBe('')
+  expect(bodies()).toHaveLength(1)
+})
+
 it('keeps no draft of a comment that is saved after closing', async () => {
   let answer = (_: object) => {}
   backend.answers[save] = () => new Promise(resolve => (answer = resolve))

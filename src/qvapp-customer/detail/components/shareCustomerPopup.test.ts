@@ -19,7 +19,7 @@ afterEach(() => {
   backend.end()
 })
 
-const open = (props: { visible?: boolean; listing?: boolean }) =>
+const open = (props: { visible?: boolean; choosing?: boolean; listing?: boolean }) =>
   mount(ShareCustomerPopup, { userInfo: { vorId: '1' }, ...props })
 
 it('waits for the sharing record before it shares the link', async () => {
@@ -52,4 +52,18 @@ it('lists the collaborators once a second try has loaded the sharing record', as
   }
   await tap('重')
   await shows('周宁')
+})
+
+it('invites the chosen colleagues although the sharing record did not load at first', async () => {
+  backend.answers[`GET ${config}`] = { code: '500' }
+  backend.answers['GET /customer/customer-collaborate/v2/project-member'] = {
+    data: [{ id: '9002', name: '周宁' }],
+  }
+  const { tap } = open({ choosing: true })
+  await tap('周宁')
+  await tap('下一步')
+  backend.answers[`GET ${config}`] = { data: { id: '37' } }
+  await tap('提交')
+  const sent = () => backend.requests.find(({ method }) => method === 'POST')?.data
+  await vi.waitFor(() => expect(sent()).toMatchObject({ collaborateId: '37', members: [{ userId: '9002' }] }))
 })

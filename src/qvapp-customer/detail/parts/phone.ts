@@ -6,7 +6,8 @@ const BindPhoneDialog = defineAsyncComponent(() => import('../components/BindPho
 
 /** Calls the customer. */
 export default definePart(detail => {
-  const { dialog, handleCallFollow, handleBindPhoneConfirm, handleBindPhoneModify, commands } = usePhoneCall()
+  const { busy, dialog, handleCallFollow, handleBindPhoneConfirm, handleBindPhoneModify, commands } =
+    usePhoneCall()
 
   detail.add('actions', { id: 'qv-cus-click-call-phone', run: handleCallFollow })
   detail.add('popups', {
@@ -16,6 +17,7 @@ export default definePart(detail => {
     props: () => ({
       visible: dialog.visible,
       options: dialog.options,
+      busy: busy.value,
       'onUpdate:visible': (now: boolean) => (dialog.visible = now),
       onConfirm: handleBindPhoneConfirm,
       onModify: handleBindPhoneModify,

@@ -91,7 +91,7 @@ function formatScheduleTime(value?: string | null, now = Date.now()): string {
   return time.format(time.isSame(now, 'day') ? '[今日] HH:mm' : 'M/D HH:mm')
 }
 
-export const pushChannelOf = (task: ClawScheduleTask) =>
+export const pushChannelOf = (task: Omit<ClawScheduleTask, 'TaskId'>) =>
   String(task.PushChannels?.[0] ?? (task.PushToWechat ? 'wechat' : ''))
 
 const runStates = [

@@ -15,7 +15,8 @@ it.each([
   const assign = vi.fn().mockImplementationOnce(failsWith('-88'))
   const sent = answerWith({ '/com/v1/assign': assign, '/single-info': customer })
   await robGuest({ oppId: '1' }).catch(() => {})
-  expect(await robGuest({ oppId: '1' })).toBe(true)
+  const reloadedCard = { oppId: '1', poolDays: 3 }
+  expect(await robGuest(reloadedCard)).toBe(true)
   vi.restoreAllMocks()
   expect(sent('/com/v1/assign')).toHaveLength(times)
 })

@@ -72,8 +72,9 @@ const grab = sentOnce(
   },
 )
 
-export async function robGuest(customer: Grabbed, successText = '抢客成功') {
-  const { code } = await underLoading(grab(customer))
+export async function robGuest({ oppId, cusId }: Grabbed, successText = '抢客成功') {
+  // Not the whole card: one that was reloaded since would count as another request.
+  const { code } = await underLoading(grab({ oppId, cusId }))
   if (isOk(code)) showToast(successText)
   return isOk(code)
 }

@@ -56,8 +56,11 @@ export async function startPreSubscription(card: CustomerCard) {
   setTimeout(() => events.emit('preSubscriptionChooseCustomerByPreSubscription', choice), 500)
 }
 
-/** Opens the customer in the sibling app, or in the host app's own detail page when the module runs inside it. */
-export function openInOtherApp({ oppId }: CustomerKey) {
+/**
+ * Opens the customer in the sibling app, or in the host app's own detail page when the module runs inside it. That page
+ * opens only while `isWanted`.
+ */
+export function openInOtherApp({ oppId }: CustomerKey, isWanted = () => true) {
   const { phone, currentRoleCode: role, ...user } = getSessionUser()
 
   function vorenzaGoIvorane() {
@@ -73,7 +76,7 @@ export function openInOtherApp({ oppId }: CustomerKey) {
     const { extTenantId: tenantId, extEstateId: estateId } = config ?? {}
     if (!tenantId || !estateId) return
     const { code, data: id } = await exchangeVorId({ oppId: String(oppId), tenantId, estateId })
-    if (!isOk(code) || !id) return
+    if (!isOk(code) || !id || !isWanted()) return
     const redirect = pageUrl('/qvapp-customer/detail/index', { id, appSourceType: 'vrz' })
     const query = { sourceType: 'goBack', redirect, tenantId, estateId, phone, role }
     await openPage(pageUrl('/vorenza/basePage/index', query))

@@ -40,7 +40,7 @@ export interface ActionResult {
 declare module '@/platform/events' {
   interface Events {
     /** The customer's page has run an action. */
-    customerCluesDetailNewIndexRefreshHandle: { type: DetailChange }
+    customerCluesDetailNewIndexRefreshHandle: { type: DetailChange; oppId: Id; cusId?: Id }
     /** A customer was added (with the tab to open) or edited. */
     clienteleEditJump: { editType?: 'edit'; oppId?: Id; cusId?: Id; current?: number; customType?: number }
     clienteleEditRefresh: undefined

@@ -10,19 +10,21 @@ import { robGuest } from './actionSteps'
 import { openCustomerEdit } from './customerLinks'
 
 /** Turns a clue into a customer; where its number is on file already, `personData` is that customer. */
-export function useClueConversion(onConverted: () => void) {
+export function useClueConversion(onConverted: (clue: CustomerCard) => void) {
   const personData = shallowRef<CustomerDetail>()
 
-  async function start({ phone, cluePhone, estateClueId }: CustomerCard) {
+  /** Popup and form open only while `isWanted`: the user may have turned to another card. */
+  async function start(clue: CustomerCard, isWanted: () => boolean) {
+    const { phone, cluePhone, estateClueId } = clue
     const found = await crmApi.checkPhone(dialNumber(phone || cluePhone))
     if (!isOk(found.code)) return
-    if (found.data?.oppId) return void (personData.value = found.data)
+    if (found.data?.oppId) return void (isWanted() && (personData.value = found.data))
     const { estateId } = getCurrentIdsSync()
     const { code, data } = await crmApi.estateClueTransformCus({ estateId, estateClueId })
     if (!isOk(code)) return
     showToast('转为客户成功')
-    onConverted()
-    if (data?.oppId) await openCustomerEdit(data)
+    onConverted(clue)
+    if (data?.oppId && isWanted()) await openCustomerEdit(data)
   }
 
   function edit() {

@@ -1,5 +1,5 @@
-import { expect, it } from 'vitest'
-import { useBackend } from '@/qv-base/testing/backend'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { useBackend, type SentRequest } from '@/qv-base/testing/backend'
 import { useQuickPhrases } from './useQuickPhrases'
 
 it.each([
@@ -83,4 +83,68 @@ it('adds a phrase once when its answer was lost and the list has been loaded sin
   expect(await phrases.add('周末有空吗')).toBe(true)
   expect([sent, phrases.items.value]).toEqual([1, stored])
   backend.end()
+})
+
+describe('an order', () => {
+  let sorts: { ids: string[]; answer: (response: object) => void }[]
+  let backend: ReturnType<typeof useBackend>
+  let phrases: ReturnType<typeof useQuickPhrases>
+  let answers: Record<string, unknown>
+  const stored = { data: ['1', '2', '3'].map(id => ({ id, content: id })) }
+  const order = () => phrases.items.value.map(({ id }) => id).join('')
+  const sent = () => sorts.map(({ ids }) => ids.join(''))
+
+  beforeEach(async () => {
+    sorts = []
+    answers = {
+      list: stored,
+      sort: ({ data: { ids } }: SentRequest) =>
+        new Promise<object>(answer => void sorts.push({ ids, answer })),
+    }
+    backend = useBackend(
+      new Proxy({}, { get: (_, request) => answers[String(request).split('/').at(-1)!] ?? {} }),
+    )
+    phrases = useQuickPhrases()
+    await phrases.load()
+  })
+  afterEach(() => backend.end())
+
+  it('is sent after the one before it, and stays when that one fails', async () => {
+    phrases.reorder({ fromIndex: 2, toIndex: 0 })
+    const first = phrases.saveOrder()
+    phrases.reorder({ fromIndex: 2, toIndex: 0 })
+    const second = phrases.saveOrder()
+    await vi.waitFor(() => expect(sent()).toEqual(['312']))
+    sorts[0].answer({ code: '500' })
+    await vi.waitFor(() => expect(sent()).toEqual(['312', '231']))
+    sorts[1].answer({})
+    expect([await first, await second, order()]).toEqual([false, true, '231'])
+  })
+
+  it('is sent as it was dragged while the list loaded again after a failure', async () => {
+    let second: Promise<boolean> | undefined
+    answers.list = () => {
+      phrases.reorder({ fromIndex: 2, toIndex: 0 })
+      second = phrases.saveOrder()
+      return stored
+    }
+    phrases.reorder({ fromIndex: 2, toIndex: 0 })
+    void phrases.saveOrder()
+    await vi.waitFor(() => expect(sent()).toEqual(['312']))
+    sorts[0].answer({ code: '500' })
+    await vi.waitFor(() => expect(sent()).toEqual(['312', '231']))
+    sorts[1].answer({})
+    expect([await second, order()]).toEqual([true, '231'])
+  })
+
+  it('stays when it is dragged in the reopened popup while the one before it is being saved', async () => {
+    phrases.reorder({ fromIndex: 2, toIndex: 0 })
+    const saving = phrases.saveOrder()
+    await vi.waitFor(() => expect(sent()).toEqual(['312']))
+    phrases.discardOrder()
+    phrases.reorder({ fromIndex: 0, toIndex: 1 })
+    sorts[0].answer({})
+    await saving
+    expect([order(), phrases.isOrderChanged.value]).toEqual(['213', true])
+  })
 })

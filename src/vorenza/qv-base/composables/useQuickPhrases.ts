@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
@@ -85,18 +86,30 @@ export function useQuickPhrases(onChange?: (saved: QuickPhraseRecord[]) => void)
     items.value = moved
   }
 
-  async function saveOrder(): Promise<boolean> {
-    const ids = items.value.map(({ id }) => id)
-    if (!ids.length) return true
-    const isSaved = await attempt('快捷用语排序保存失败', () => quickPhraseApi.sortQuickPhrase(ids))
-    if (!isSaved) await load()
-    else {
-      // Phrases may have been added, changed or removed meanwhile.
-      const placeOf = ({ id }: QuickPhraseRecord) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
-      saved.value = [...saved.value].sort((one, other) => placeOf(one) - placeOf(other))
-      onChange?.([...saved.value])
-    }
-    return isSaved
+  const orders = useLatest()
+  let lastOrder = Promise.resolve(true)
+  /** Sends one order after the other, so that the newest one stays, also when the one before it fails. */
+  function saveOrder(): Promise<boolean> {
+    const isLatest = orders.begin()
+    const order = items.value.map(({ id }) => id)
+    // Phrases may be added, changed or removed meanwhile.
+    const placeOf = ({ id }: QuickPhraseRecord) => (order.includes(id) ? order.indexOf(id) : order.length)
+    const inOrder = (phrases: QuickPhraseRecord[]) =>
+      [...phrases].sort((one, other) => placeOf(one) - placeOf(other))
+    return (lastOrder = lastOrder.then(async () => {
+      const ids = inOrder(saved.value).map(({ id }) => id)
+      if (!ids.length) return true
+      const isSaved = await attempt('快捷用语排序保存失败', () => quickPhraseApi.sortQuickPhrase(ids))
+      if (!isLatest()) return isSaved
+      if (!isSaved) await load()
+      else {
+        // An order that the user has dragged since then stays.
+        const dragged = isOrderChanged.value && items.value
+        apply(inOrder)
+        if (dragged) items.value = dragged
+      }
+      return isSaved
+    }))
   }
 
   return {

@@ -11,7 +11,7 @@ import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
-import { jointGroupId } from '../customer/unionCustomer/jointGroupId'
+import { joinOnce, jointGroupId } from '../customer/unionCustomer/jointGroup'
 
 /** The consultant's customer form: who may edit, the checks before a save, and where a save leads. */
 export function useClienteleEdit() {
@@ -65,6 +65,7 @@ export function useClienteleEdit() {
 
   /** The saved form of a joint entry whose group step is still open. */
   let savedForm = ''
+  const join = joinOnce()
 
   async function saveJoint() {
     if (savedForm !== JSON.stringify(entry.groups)) {
@@ -72,12 +73,12 @@ export function useClienteleEdit() {
       if (oppId != null) entry.ids.oppId = String(oppId)
       savedForm = JSON.stringify(entry.groups)
     }
-    await customerCenterApi.addGroup({
+    await join({
       estateId: getCurrentIdsSync().estateId,
       tenantId: getSessionUser().tenantId,
       masterOppId: param('masterOppId'),
       groupId: jointGroupId(param('groupId')),
-      oppIds: [entry.ids.oppId],
+      oppIds: [entry.ids.oppId!],
     })
     showToast('联名成功')
     const [oppId, cusId] = [param('refreshOppId'), param('refreshCusId')]

@@ -21,6 +21,15 @@ it('hides every tag field while the recording has not reached the visit', async 
   expect((await loadFollowForms({ source: '1', visitId: '5' }))[30]).toEqual([{ data: [{ fieldFormat: 1 }] }])
 })
 
+it.each([
+  ['offers a retry', 'got no answer', '-88', 'rejected'],
+  ['opens', 'was refused', '400', 'fulfilled'],
+])("an enquiry's form %s when the form for a visit %s", async (_, _cause, code, status) => {
+  const load = ({ followType }: { followType?: number }) => (followType ? { form: [] } : failsWith(code)())
+  answerWith({ '/get-follow-detail': load })
+  expect(await Promise.allSettled([loadFollowForms({ cusStatus: '20' })])).toMatchObject([{ status }])
+})
+
 it('completes the visit only once when the follow-up has to be sent again', async () => {
   const sent = answerWith({ '/save-follow': vi.fn().mockImplementationOnce(failsWith('-98')) })
   const onCompleted = vi.fn()
@@ -39,6 +48,16 @@ it.each([
   expect([await save([], 30), await save([], 30)]).toEqual(['接待完成失败', ''])
   expect([sent('/visit/complete').length, sent('/save-follow').length]).toEqual([1, 1])
   expect(onCompleted).toHaveBeenCalledExactlyOnceWith({ uploadVoice, visitId: '5', recordStatus: '1' })
+})
+
+it.each([
+  ['somebody has completed the visit already', [], ''],
+  ['it still runs', [{ visitId: 5 }], '接待完成失败'],
+])('saves the follow-up after a refused completion when %s', async (_, data, failure) => {
+  const sent = answerWith({ '/visit/complete': failsWith('400'), '/v3/visit': { data } })
+  const save = followSaver({ visitId: '5', pendingComplete: '1' }, () => {})
+  expect(await save([], 30)).toBe(failure)
+  expect(sent('/save-follow')).toHaveLength(failure ? 0 : 1)
 })
 
 it.each([

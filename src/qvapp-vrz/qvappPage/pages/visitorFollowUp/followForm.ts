@@ -5,6 +5,7 @@ import { runningVisits } from '@/qvapp-vrz/util/api/visit'
 import { visitVoiceApi } from '@/qvapp-vrz/util/api/visitVoice'
 import { customerFollowTexts, followOnce } from '@/qvapp-vrz/util/followOnce'
 import { sameId } from '@/utils/ids'
+import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 
 export type FollowQuery = Record<string, string | undefined>
@@ -26,10 +27,11 @@ async function awaitsRecording({ source, visitId }: FollowQuery) {
   return !bound?.data?.length
 }
 
-/** Both forms, so that a change of the follow type needs no request. Only the one shown first must load. */
+/** Both forms, so that a change of the follow type needs no request. The server may refuse the one not shown first. */
 export async function loadFollowForms(query: FollowQuery) {
   const { cusId = '', oppId = '', visitId = '', phone = '', repId = '', pageType: type } = query
   const params = { cusId, oppId, visitId, phone, repId, type }
+  const first = followTypeOf(query)
   async function load(followType: FollowType): Promise<CustomFieldGroup[] | undefined> {
     try {
       const { data } = await customerCenterApi.getFollowupDetail(
@@ -37,7 +39,8 @@ export async function loadFollowForms(query: FollowQuery) {
       )
       return data?.form ?? []
     } catch (error) {
-      if (followType === followTypeOf(query)) throw error
+      // The user may change an enquiry to a visit, so a lost answer for that form fails the load, too.
+      if (followType === first || (first === withoutVisit && isClientFailure(error as object))) throw error
     }
   }
   const [long, short, hidesTags] = await Promise.all([
@@ -56,22 +59,23 @@ export async function loadFollowForms(query: FollowQuery) {
 /** Returns the save: it resolves to the text of the failed step, or to '' once all is saved. */
 export function followSaver(query: FollowQuery, onCompleted: (event: object) => void) {
   const { oppId, cusId, visitId, pendingComplete, recordStatus } = query
-  // A completed visit no longer runs. The badge stops unless it records another one.
-  const complete = sentOnce(
-    (visit: object) => customerCenterApi.visitComplete(visit),
-    async () => {
-      const running = await runningVisits(50)
-      if (running.some(visit => sameId(visit.visitId, visitId))) return
-      const uploadVoice = !!Number(recordStatus) && !running.some(visit => Number(visit.recordStatus))
-      return { data: { uploadVoice } }
-    },
-  )
+  /** A completed visit no longer runs. The badge stops unless it records another one. */
+  async function findCompletion() {
+    const running = await runningVisits(50)
+    if (running.some(visit => sameId(visit.visitId, visitId))) return
+    const uploadVoice = !!Number(recordStatus) && !running.some(visit => Number(visit.recordStatus))
+    return { data: { uploadVoice } }
+  }
+  const complete = sentOnce((visit: object) => customerCenterApi.visitComplete(visit), findCompletion)
   const saveFollow = followOnce(customerCenterApi.saveFollow, () => customerFollowTexts({ oppId, cusId }))
   // A visit can be completed only once, so a retry after a failed save skips that step.
   let mustComplete = pendingComplete === '1' && !!visitId
   return async (data: CustomFieldGroup[], fieldfollowType: FollowType) => {
     if (mustComplete) {
-      const response = await complete({ visitId }).catch(() => undefined)
+      // The server refuses a visit that is completed already, by the desk or before this page was reloaded.
+      const response = await complete({ visitId })
+        .catch(error => (isClientFailure(error) ? undefined : findCompletion()))
+        .catch(() => undefined)
       if (!response) return '接待完成失败'
       mustComplete = false
       onCompleted({ uploadVoice: response.data?.uploadVoice, visitId, recordStatus })

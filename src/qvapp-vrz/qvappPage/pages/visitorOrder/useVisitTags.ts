@@ -1,6 +1,5 @@
 import { reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
-import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { dataOf } from '@/qv-base/http/dataOf'
@@ -38,14 +37,11 @@ export function useVisitTags() {
     }
   }
 
-  const { submit: save } = useSubmit(async (groups: CustomerTagGroup[]) => {
-    const tags = flattenTags(groups)
-    const { cusId } = popup
-    if (isOk((await crmApi.bindTag({ cusId, tags })).code)) showToast('保存成功')
-    // The popup may show another customer's tags by now.
-    else if (popup.cusId === cusId)
-      Object.assign(popup, { show: true, selectedIds: tags.map(tag => tag.tagId) })
-  })
+  async function save(groups: CustomerTagGroup[]) {
+    const { code } = await crmApi.bindTag({ cusId: popup.cusId, tags: flattenTags(groups) })
+    if (isOk(code)) showToast('保存成功')
+    return isOk(code)
+  }
 
   return { popup, open, save }
 }

@@ -31,7 +31,13 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
   // A refusal leaves it empty; a lost connection keeps the record on screen.
   const customer = useLoad(() => fetchCustomer({ cusId: idOf('cusId'), oppId: idOf('oppId') }))
 
-  const tellLists = (type: DetailChange) => events.emit('customerCluesDetailNewIndexRefreshHandle', { type })
+  // A late answer may come when the list is about the next customer.
+  const tellLists = (type: DetailChange) =>
+    events.emit('customerCluesDetailNewIndexRefreshHandle', {
+      type,
+      oppId: idOf('oppId'),
+      cusId: idOf('cusId'),
+    })
 
   function refresh(type?: DetailChange) {
     if (type) tellLists(type)

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
-import { useSubmit } from '@/composables/useSubmit'
+import { useRowSubmit, useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { isOk } from '@/qv-base/http/http'
 import type { CardButton } from '@/qvapp-vrz/components/customerActions/actions'
@@ -60,17 +60,19 @@ export function useOlderDetail() {
   const { submit: robUser } = useSubmit(async () => {
     if (await robGuest(customer.data!)) await refreshPage()
   })
-  const { submit: removeJoint } = useSubmit(async (oppId?: Id) => {
+  const { submit: removeJoint } = useRowSubmit(async (oppId?: Id) => {
     if (await removeFollower(customer.data?.jointGroup, oppId)) await refreshPage()
   })
 
   const tagChooser = useCardTags()
-  const { submit: saveTagTree } = useSubmit(async (groups: CustomerTagGroup[]) => {
+  async function saveTagTree(groups: CustomerTagGroup[]) {
     const tags = flattenTags(groups)
     const body = { clueId: clue.value!.clueId, batchTagIds: tags.map(tag => tag.tagId), opId }
-    if (isOk((await underLoading(crmApi.saveTagTree(body), '保存中')).code)) clueTags.value = tags
+    const { code } = await underLoading(crmApi.saveTagTree(body), '保存中')
+    if (isOk(code)) clueTags.value = tags
     await refreshPage()
-  })
+    return isOk(code)
+  }
 
   return reactive({
     clue,

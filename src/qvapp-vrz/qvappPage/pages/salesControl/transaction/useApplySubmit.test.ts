@@ -18,7 +18,8 @@ it.each([
   ['waits while another page is open above it', false, { delayHour: 24 }, [1, 0]],
   ['can be sent again after a refusal', true, failsWith('400'), [2, 0]],
   ['counts as sent when only its answer was lost', true, failsWith('-88'), [1, 1]],
-])('a sent form %s', async (_, isOnTop, answer, expected) => {
+  ['is sent again when it was changed after that', true, failsWith('-88'), [2, 0], { address: '新地址' }],
+])('a sent form %s', async (_, isOnTop, answer, expected, change?: object) => {
   const sent = answerWith({
     '/app/add': answer,
     '/auditing-apply': '7',
@@ -31,7 +32,7 @@ it.each([
       const { entry } = usePage()
       vi.mocked(pageStack).mockReturnValue(isOnTop ? [entry] : [{ ...entry, id: -1 }])
       const application = () => ({
-        customers: [{ oppId: '1', name: '', phones: '' }],
+        customers: [{ oppId: '1', name: '', phones: '', ...(sent('/app/add').length ? change : {}) }],
         applyDetailReqs: [{ houseId: 'h' }],
         detailApplyType: 50 as const,
       })

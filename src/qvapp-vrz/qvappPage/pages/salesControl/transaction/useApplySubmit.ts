@@ -20,7 +20,7 @@ interface ApplyForm {
 
 /** Finds an application whose answer got lost: the house's own one, for the same customers. */
 async function sentApplication(
-  _: undefined,
+  _: unknown,
   { applyDetailReqs, addPreApplyDetail, customers }: DealApplication,
 ) {
   const houseId = applyDetailReqs[0]?.houseId ?? addPreApplyDetail?.houseIds?.[0]

@@ -1,0 +1,44 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { type Answers, useBackend } from '@/qv-base/testing/backend'
+import { mount, typeInto } from '@/qv-base/testing/mount'
+import ReceptionStepTwo from '../guest-reception-sop/components/ReceptionStepTwo.vue'
+import ReviewDetail from '../panke/pankeDetail/components/ReviewDetail.vue'
+
+vi.mock('@/components/page/LottieLoading.vue', () => ({ default: () => null }))
+
+const sop = { customerId: '3', aiVoiceId: '', vorId: '7', sopId: '5', visitId: '9' }
+it.each([
+  ['review table', ReviewDetail, {}, 'GET /panke/app/panke/v2/complete-table'],
+  ['guided review', ReceptionStepTwo, sop, 'POST /panke/app/panke/draftTable'],
+])('shows and edits a saved text while the %s still reloads', async (_, host, props, path) => {
+  const field = {
+    fieldId: '1',
+    title: '关注点',
+    bizValueType: 3,
+    value: '学区',
+    isShow: true,
+    manualModify: 1,
+  }
+  const classes = [{ className: '画像', fieldList: [field] }]
+  const first = { data: path.startsWith('GET') ? { classList: classes } : classes }
+  let reads = 0
+  const answers: Answers = { [path]: () => (reads++ ? new Promise(() => {}) : first) }
+  const backend = useBackend(answers)
+  onTestFinished(backend.end)
+  const { root, tap } = mount(host, props, '?eventRecordId=4')
+  const text = () => root.querySelector('textarea')?.value
+  const edit = async () => {
+    await tap('关注点')
+    await tap('编辑')
+  }
+
+  await edit()
+  await expect.poll(text).toBe('学区')
+  await typeInto(root.querySelector('textarea'), '学区，三代同住')
+  await tap('保存')
+  await expect.poll(() => reads).toBe(2)
+  await expect.poll(text).toBeUndefined()
+  await tap('关闭')
+  await edit()
+  await expect.poll(text).toBe('学区，三代同住')
+})

@@ -1,0 +1,27 @@
+import { expect, it, onTestFinished } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
+import EditVisit from './edit.page.vue'
+
+it('asks before a chosen consultant is lost', async () => {
+  const backend = useBackend({
+    'GET /vazaviv-basic-platform/tag/v1/tag-tree': { data: [] },
+    'POST /vazaviv-crm/crm/sign/v1/tile-visit-sales': {
+      data: { enableSales: [{ saleId: '7', name: '王' }] },
+    },
+    'POST /vazaviv-crm/crm/sign/v2/visit/check-sale-valid': { data: { enableReceive: true } },
+  })
+  onTestFinished(backend.end)
+  const asked: string[] = []
+  const ask = async ({ title }: { title: string }) => void asked.push(title)
+  onTestFinished(standIn('dialogs', { ask }))
+  const { root, tap } = mount(EditVisit, {}, '?pageType=create&phone=13900000001&registerMode=sddj')
+  await tap('选择顾问')
+  await expect.poll(() => root.querySelector('.candidate')).toBeTruthy()
+  root.querySelector<HTMLElement>('.candidate')!.click()
+  await tap('确定')
+  await expect.poll(() => root.querySelector('.candidate')).toBeNull()
+  await tap('返回')
+  await expect.poll(() => asked).toEqual(['内容尚未保存'])
+})

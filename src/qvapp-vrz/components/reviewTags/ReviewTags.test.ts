@@ -1,0 +1,28 @@
+import { h } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
+import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import { mount } from '@/qv-base/testing/mount'
+import CustomerActionPopups from '../customerActions/CustomerActionPopups.vue'
+
+it('keeps the chosen tags on screen until they are saved', async () => {
+  const sent = answerWith({
+    '/tag-tree': [{ tagName: '关注', childrenTags: [{ tagId: '1', tagName: '学区' }] }],
+    '/bind-tag': vi.fn().mockImplementationOnce(failsWith('-88')),
+  })
+  let actions!: ReturnType<typeof useCustomerActions>
+  const { root, tap } = mount({
+    setup() {
+      actions = useCustomerActions({ offers: () => [], onChange() {} })
+      return () => h(CustomerActionPopups, { actions })
+    },
+  })
+  await actions.run('bq', { cusId: '1', tagList: [] })
+  await tap('学区')
+  await tap('确定')
+  await expect.poll(() => sent('/bind-tag')).toHaveLength(1)
+  await expect.poll(() => root.querySelector('[inert]')).toBeNull()
+  await tap('确定')
+  await expect.poll(() => sent('/bind-tag')).toMatchObject([1, 2].map(() => ({ tags: [{ tagId: '1' }] })))
+  await expect.poll(() => actions.tags.popup.show).toBe(false)
+})

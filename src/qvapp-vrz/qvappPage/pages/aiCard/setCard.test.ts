@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import { events } from '@/platform/events'
+import { mount, typeInto } from '@/qv-base/testing/mount'
+import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import { subAppRefreshEvents } from '@/vorenza/qv-base/utils/refreshEvents'
+import SetCard from './setCard.page.vue'
+
+it('keeps a saved text on screen when an older load of the card ends after it', async () => {
+  let post = '顾问'
+  const late: (() => void)[] = []
+  let isLate = false
+  const sent = answerWith({
+    '/get-card': () => {
+      const card = { post }
+      return isLate ? new Promise(done => late.push(() => done(card))) : card
+    },
+    '/card/v1/post': ({ baseStr }: { baseStr: string }) => void (post = baseStr),
+  })
+  const { root, tap } = mount(SetCard)
+  await expect.poll(() => root.textContent).toContain('顾问')
+  isLate = true
+  events.emit(subAppRefreshEvents.template)
+  await tap('职位')
+  await typeInto(root.querySelector('textarea'), '经理')
+  await tap('确定')
+  await expect.poll(() => sent('/card/v1/post')).toHaveLength(1)
+  await expect.poll(() => root.querySelector('textarea')).toBeNull()
+  late.forEach(end => end())
+  await new Promise(done => setTimeout(done))
+  expect(root.textContent).toContain('经理')
+})

@@ -1,0 +1,24 @@
+import { expect, it, vi } from 'vitest'
+import { events } from '@/platform/events'
+import { mount } from '@/qv-base/testing/mount'
+import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import FollowUp from './index.page.vue'
+
+it('tells the lists of a follow-up that was saved after the user had left', async () => {
+  let end = () => {}
+  const sent = answerWith({
+    '/get-follow-detail': {
+      form: [{ data: [{ fieldFormat: 1, fieldName: '备注', fieldValue: '周末再来' }] }],
+    },
+    '/save-follow': () => new Promise<void>(done => (end = done)),
+  })
+  const heard = vi.fn()
+  const stop = events.on('visitorFollowUpRefresh', heard)
+  const { tap, unmount } = mount(FollowUp, {}, '/?from=visitList&pageType=edit&oppId=1&visitId=5')
+  await tap('保存')
+  await expect.poll(() => sent('/save-follow')).toHaveLength(1)
+  unmount()
+  end()
+  await expect.poll(() => heard.mock.calls).toHaveLength(1)
+  stop()
+})
