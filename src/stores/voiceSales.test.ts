@@ -1,7 +1,9 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import * as api from '@/api/staff-voice-session-api'
 import { sheetView } from '@/components/recording/voiceSales/sheetViews'
+import { joinFrames, type Frame } from '@/composables/frames'
 import { ask } from '@/platform/dialogs'
+import { standIn } from '@/platform/phone'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { userRecord } from './userRecord'
 import { voiceSales } from './voiceSales'
@@ -144,6 +146,19 @@ it('keeps a running recording for its owner when another user signs in', async (
     operationStatus: 'UPLOAD_FAILED',
     pendingRecordingResult: { tempFilePath: 'cut.mp3' },
   })
+})
+
+it.each([
+  ['opens the review', false, 1],
+  ['closes no form that the user is filling in', true, 0],
+])('once submitted, %s', async (_, isEntering, opened) => {
+  const relaunch = vi.fn(async () => ({ ok: true }))
+  onTestFinished(standIn('pages', { relaunch }))
+  onTestFinished(joinFrames(1, { wouldAsk: () => isEntering } as Frame).leave)
+  voiceSales.send('restoreLocalState', { mode: 'VOICE', operationStatus: 'UPLOAD_FAILED' }, false)
+  voiceSales.send('reconciled', '5', { sessionId: '5', targetStaffUserId: '7', sessionStatus: 'PROCESSING' })
+  await effects()
+  expect([voiceSales.state.mode, relaunch.mock.calls.length]).toEqual(['', opened])
 })
 
 it.each([

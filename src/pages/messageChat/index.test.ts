@@ -1,5 +1,6 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { hidePage, showPage } from '@/platform/pages/stack'
 import type { ImMessage } from '@/qv-base/utils/imRecords'
 import { im } from '@/qv-base/utils/tim'
 import { useBackend } from '@/qv-base/testing/backend'
@@ -28,4 +29,27 @@ it('says when a failed text can’t be sent again, and keeps it', async () => {
   await vi.waitFor(() => expect(backend.toasts).toEqual(['消息发送失败，请稍后重试']))
   await nextTick()
   expect([...root.querySelectorAll('button')].map(one => one.textContent)).toContain('钥匙还了')
+})
+
+it('shows what was sent meanwhile from the same chat, opened above it by a push', async () => {
+  const backend = useBackend()
+  onTestFinished(backend.end)
+  const written = (ID: string, text: string) => ({
+    ID,
+    type: 'TIMTextElem',
+    status: 'success',
+    payload: { text },
+  })
+  const messageList = [written('m1', '到了吗')]
+  vi.spyOn(im, 'getUserProfile').mockResolvedValue({ code: 0, data: [{ nick: '沈岚' }] } as never)
+  vi.spyOn(im, 'getMessageList').mockImplementation(
+    () => Promise.resolve({ code: 0, data: { messageList: [...messageList] } }) as never,
+  )
+  vi.spyOn(im, 'setMessageRead').mockResolvedValue(undefined)
+  const { page, root } = mount(Chat, {}, '?chatId=im2')
+  await vi.waitFor(() => expect(root.textContent).toContain('到了吗'))
+  hidePage(page)
+  messageList.push(written('m2', '刚到'))
+  showPage(page)
+  await vi.waitFor(() => expect(root.textContent).toContain('刚到'))
 })

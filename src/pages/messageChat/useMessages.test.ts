@@ -116,6 +116,17 @@ it.each([
   expect(again.shown()).toEqual(['m1', 'm2', later, 'm6', 'm7'])
 })
 
+it('shows a message that could not be sent from the same chat, opened again above it', async () => {
+  const { chat, shown, pages } = start()
+  pages.mockResolvedValueOnce(page('m3', 3, 4))
+  await chat.getHistoryMsgs()
+  vi.spyOn(im, 'sendMessage').mockResolvedValue({ code: -1 } as never)
+  await start().chat.sendMsg(message(5, 'unSend'), '')
+  pages.mockResolvedValue(undefined as never)
+  await chat.catchUp()
+  expect(shown()).toEqual(['m3', 'm4', 'm5:fail'])
+})
+
 it('finds a message in the history whose answer was lost, instead of sending it twice', async () => {
   const { chat, shown, pages } = start()
   vi.spyOn(im, 'sendMessage').mockResolvedValue({ code: -1 } as never)

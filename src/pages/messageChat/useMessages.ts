@@ -63,10 +63,13 @@ export function useMessages(receiver: () => Receiver) {
     markRead()
   }
 
-  /** After a lost connection: reads back from the newest message to one that had arrived before. */
+  /** After a lost connection, or another page: reads back from the newest message to one that had arrived before. */
   async function catchUp() {
     // Until the first page has come, it brings the newest messages itself.
     if (!nextReqMessageID && ['loading', 'failed'].includes(history.value)) return getHistoryMsgs()
+    // The same chat, opened above this page, may have left some unsent.
+    earlier = undefined
+    msgList.value = insertByTime(msgList.value, takeEarlier(msgList.value, history.value === 'complete'))
     const known = new Set(msgList.value.filter(({ status }) => status === 'success').map(({ ID }) => ID))
     const missed: ImMessage[] = []
     let mark = ''

@@ -119,6 +119,17 @@ it.each([
   expect([prompts.length, dialog.value, sent(start).length]).toEqual([1, 'finish', 1])
 })
 
+it.each([
+  ['has ended by itself', null],
+  ['the next one has followed', { id: '9', mateVisitId: '7' }],
+])('no longer asks to end a reception that %s', async (_, data) => {
+  const { dialog, refresh } = await open()
+  expect(dialog.value).toBe('finish')
+  backend.answers[running] = { data }
+  await refresh()
+  expect(dialog.value).toBeUndefined()
+})
+
 it('keeps the manual end popup after a refusal, and says why', async () => {
   backend.answers['GET /ai-voice/sysConfig'] = { data: { audioModel: 3, recordEnableMode: 2 } }
   backend.answers[`PUT ${visit}/manual-end`] = { code: '500', msg: '工牌未响应' }

@@ -81,10 +81,12 @@ export function useReceptionConsole(host: ConsoleHost) {
 
   /** A start was sent and not refused, but no new reception has been seen since. */
   let mayHaveStarted = false
-  // Even if the start got no answer, the big button must now end the reception and not ask to start it again.
   watch(
     () => state.current?.id,
-    id => {
+    (id, idBefore) => {
+      // The reception that the dialog asks about is over, and its button would end the next one.
+      if (idBefore && dialog.value !== 'arrival') dialog.value = undefined
+      // Even if the start got no answer, the big button must now end the reception and not ask to start it again.
       if (!id || !mayHaveStarted) return
       mayHaveStarted = false
       receiveMsgType.value = undefined

@@ -99,6 +99,15 @@ describe('in writing', () => {
     expect([await session.sendRunning(), sent()]).toMatchObject([mayGo, [{ summary: '看中六号楼' }]])
   })
 
+  it('is sent before a change of project also after a restart; what the server refuses keeps nobody there', async () => {
+    await session.start(lin)
+    session.write({ summary: '看中六号楼' })
+    reload()
+    backend.answers[submit] = { code: '400', msg: '客户不存在或已被删除' }
+    expect([await session.sendRunning(), sent()]).toMatchObject([true, [{ summary: '看中六号楼' }]])
+    expect(cached()?.vorId).toBe('1')
+  })
+
   it('saves what was written', async () => {
     await session.open('1')
     await session.start(lin)

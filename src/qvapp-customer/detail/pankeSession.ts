@@ -5,7 +5,6 @@ import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { logNote, reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
-import { provideFeature } from '@/qv-base/features'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { customerEvents } from '@/utils/customerEvents'
 import {
@@ -287,8 +286,11 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
       }, hideDelay),
     /** Before the project changes: a review sent later would end up in the next one. */
     async sendRunning() {
+      if (state.value.phase === 'idle') await restore()
       if (isFinishing(state.value)) await settled()
-      return (await finish('HANDOVER'))?.isDone !== false
+      const { isDone, failed } = (await finish('HANDOVER')) ?? { isDone: true }
+      // What the server refuses will not be accepted later either, but a recording may only be late.
+      return isDone || (failed !== 'file' && state.value.refusal !== undefined)
     },
     /** Gives up what the server does not take. */
     discard: () => dispatch({ is: 'discard' }),
@@ -311,6 +313,5 @@ export function pankeSession(): PankeSessionStore {
   if (session) return session
   session = createPankeSession(createTakeRecorder('panke'))
   events.on(customerEvents.PankeAppHide, session.hide)
-  provideFeature('reviews', session)
   return session
 }

@@ -4,6 +4,7 @@ import { replacePage } from '@/platform/pages'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { safeCustomReport } from '@/qv-base/utils/logs'
+import { useIntent } from '@/qvapp-customer/intent/useIntent'
 import { openFromRow } from '@/services/customerRow'
 import { customerEvents } from '@/utils/customerEvents'
 import { openDetail } from './testing'
@@ -113,6 +114,18 @@ it('keeps what is changed on the page while a refresh is under way', async () =>
   answer({ data: record() })
   await refreshed
   expect(page.detail.isAttenCus).toBe(0)
+})
+
+it("takes over its own customer's intent level, and no other's", async () => {
+  await open()
+  backend.answers['GET /customer/customer/intent/detail'] = { data: { currentIntentLevel: 'D' } }
+  const intent = useIntent()
+  intent.vorId.value = '8'
+  await intent.load()
+  expect(page.detail.vorData?.intentLevel).toBeUndefined()
+  intent.vorId.value = '7'
+  await intent.load()
+  expect(page.detail.vorData?.intentLevel).toBe('D')
 })
 
 it('refreshes with the newest visit whenever it shows again', async () => {

@@ -100,7 +100,8 @@ export function useCustomerRecord() {
     if (vorId === detail.vorId) void refreshTodoList()
   })
   useEvent('updateIntent', change => {
-    if (detail.vorData) detail.vorData = withIntent(detail.vorData, change)
+    // A reminder may have opened another customer's levels over this page.
+    if (detail.vorData && change.vorId === detail.vorId) detail.vorData = withIntent(detail.vorData, change)
   })
 
   onPageUnload(() => {

@@ -66,6 +66,22 @@ it.each([
   expect(panke.phase.value).toBe(phase)
 })
 
+it('leaves the review of a customer alone who was opened over this one meanwhile', async () => {
+  let answer = (_: object) => {}
+  backend.answers[permission] = () => new Promise(resolve => (answer = resolve))
+  void open()
+  await settle()
+  page.hide()
+  await panke.session.start({ vorId: '2', visitId: '' })
+  answer({ data: false })
+  await settle()
+  expect(panke.session.state.value.vorId).toBe('2')
+  await panke.session.finish('BACK')
+  page.show()
+  await settle()
+  expect(panke.phase.value).toBe('writing')
+})
+
 it('lets the user go while what was written is sent', async () => {
   backend.answers[submit] = new Error('offline')
   const commands = await open('&normal')

@@ -138,20 +138,21 @@ export function usePankeSession() {
 
   // what the page asks of the session
 
-  const isLoaded = until(() => Boolean(detail.vorData || detail.failure)).toBe(true)
+  /** Another customer may be open over this page, and a start here would end their session. */
+  const whenReady = () => until(() => shown.value && Boolean(detail.vorData || detail.failure)).toBe(true)
 
   async function initPankeSession() {
     if (session.isVoiceSales() || !(await session.open(detail.vorId))) return
     const { error, data } = await getPankeStartPermission()
     if (error || data !== false) return
-    await isLoaded
+    await whenReady()
     if (!isClosed && !detail.failure) await session.start(customer())
   }
 
   async function handlePankeEntryAction() {
     const action = detail.options.pankeAction
     if (!['normal', 'voice'].includes(action) || session.isVoiceSales()) return
-    await isLoaded
+    await whenReady()
     if (isClosed || detail.failure) return
     if (!own.value) await session.start(customer())
     if (action === 'voice') openImmediateVoicePanke()

@@ -23,8 +23,8 @@ import { intentFieldId, levelsOf, normalizeLevel } from './history'
 
 declare module '@/platform/events' {
   interface Events {
-    /** The levels as they were just loaded. */
-    updateIntent: { currentIntentLevel: string; aiIntentLevel: string }
+    /** The customer's levels as they were just loaded. */
+    updateIntent: { vorId: string; currentIntentLevel: string; aiIntentLevel: string }
   }
 }
 
@@ -54,6 +54,7 @@ export function useIntent() {
     fallbackError: '意向信息加载失败',
     onLoaded: ({ currentIntentLevel, aiIntentLevel }) =>
       events.emit('updateIntent', {
+        vorId: vorId.value,
         currentIntentLevel: currentIntentLevel ?? '',
         aiIntentLevel: aiIntentLevel ?? '',
       }),

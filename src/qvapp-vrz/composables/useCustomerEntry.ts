@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, provide, reactive, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { masked } from '@/platform/masked'
 import { type Query, queryText } from '@/platform/pages'
@@ -9,6 +9,7 @@ import { deepClone } from '@/utils/deepClone'
 import { type CustomerSwitch, type CustomFieldGroup, fieldsOf } from '../components/customFromItem/fields'
 import { checkCustomForm, type FormCheckOptions } from '../components/customFromItem/formCheck'
 import { formValuesText } from '../components/customFromItem/formValuesText'
+import { freeNumbersKey } from '../components/customFromItem/usePhoneRows'
 import { crmApi } from '../util/api/crm'
 import { customerCenterApi } from '../util/api/customerCenter'
 
@@ -45,6 +46,8 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
     },
   )
   const groups = computed(() => form.data ?? [])
+  const freeNumbers = new Set<string>()
+  provide(freeNumbersKey, freeNumbers)
 
   // The customer may be on record although the answer got lost. They are edited then, as adding them again would be
   // refused for their number.
@@ -52,7 +55,9 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
     (body: object) => customerCenterApi.saveCus({ ...ids, ...body }),
     async (): Promise<HttpAnswer | undefined> => {
       const [phone] = valueOf(groups.value, 'phone').split(',')
-      const added = ids.oppId ? null : dataOf(await crmApi.checkPhone(phone))
+      // Any other number may belong to an older customer, whom this form must not overwrite.
+      if (ids.oppId || !freeNumbers.has(phone)) return undefined
+      const added = dataOf(await crmApi.checkPhone(phone))
       if (added?.oppId && added.name?.trim() === valueOf(groups.value, 'name'))
         Object.assign(ids, { oppId: added.oppId, cusId: added.cusId })
       return undefined

@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest'
+import { nextTick, reactive } from 'vue'
 import { openPage } from '@/platform/pages'
+import { mountSetup } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { useHouseDeals } from './useHouseDeals'
 
@@ -16,3 +18,31 @@ it.each([
   await deals.openApplication()
   expect(openPage).toHaveBeenLastCalledWith(expect.stringMatching(`/${page}\\?applyId=7$`))
 })
+
+it.each(['the popup was closed', 'a related house was opened'])(
+  'opens no application when its answer comes after %s',
+  async change => {
+    let answer = () => {}
+    answerWith({
+      '/auditing-apply': '7',
+      '/app/detail': () => new Promise<object>(done => (answer = () => done({ detailApplyType: 50 }))),
+    })
+    const house = (houseId: string) => ({ houseId, saleStatus: 3 })
+    const props = reactive({
+      show: true,
+      houseBasicInfo: house('103'),
+      currentRoleCode: 'ZYGW',
+      saleHouseRef: [],
+    })
+    const { result: deals, unmount } = mountSetup(() => useHouseDeals(props))
+    await vi.waitFor(() => expect(deals.applyId.value).toBe('7'))
+    vi.mocked(openPage).mockClear()
+    const opened = deals.openApplication()
+    if (change === 'the popup was closed') unmount()
+    else props.houseBasicInfo = house('104')
+    await nextTick()
+    answer()
+    await opened
+    expect(openPage).not.toHaveBeenCalled()
+  },
+)

@@ -35,13 +35,15 @@ export type DealAction = TransactionType | 'turnSigning'
 /** What a consultant can start on the shown house. */
 export function useHouseDeals(props: HouseDetailProps) {
   const { begin } = useLatest()
+  /** False once the popup has closed or has loaded a house anew. */
+  let isOnShow = begin()
   const hasBtn = ref(false)
   /** The house's application under review. */
   const applyId = ref<Id>()
   const preCusList = shallowRef<SaleBelongCustomer[]>([])
 
   async function init() {
-    const isLatest = begin()
+    const isLatest = (isOnShow = begin())
     const { houseId } = props.houseBasicInfo
     const status = Number(props.houseBasicInfo.saleStatus)
     const { estateId } = getCurrentIdsSync()
@@ -82,15 +84,18 @@ export function useHouseDeals(props: HouseDetailProps) {
   }
 
   const { submit: transaction, busy } = useSubmit(async (kind: DealAction) => {
+    const isStillWanted = isOnShow
     const record = await startRecord(kind)
-    if (!record) return
+    if (!record || !isStillWanted()) return
     const moved = await openPage(`${salesControlPath}/chooseCustomer/index`)
     if (moved.ok) events.emit('transactionParams', record)
   })
 
   const { submit: openApplication, busy: isOpening } = useSubmit(async () => {
-    const { data } = await customerCenterApi.queryApplyDetail({ applyId: applyId.value! })
-    await openPage(applicationUrl(applyId.value, data?.detailApplyType))
+    const isStillWanted = isOnShow
+    const id = applyId.value!
+    const { data } = await customerCenterApi.queryApplyDetail({ applyId: id })
+    if (isStillWanted()) await openPage(applicationUrl(id, data?.detailApplyType))
   })
 
   return { hasBtn, applyId, transaction, busy, openApplication, isOpening }

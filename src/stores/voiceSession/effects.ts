@@ -1,5 +1,6 @@
 /** Runs the session's effects and reports their results back as events. */
 import * as api from '@/api/staff-voice-session-api'
+import { hasInput } from '@/composables/frames'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
@@ -179,6 +180,8 @@ async function perform(effect: Effect, progress: { savedId?: string }): Promise<
       events.emit('staffReviewCommented', effect.staffId)
       return ['manualSaved']
     case 'openResult': {
+      // The user may be filling in a form by now. The review can be opened from the staff member's records too.
+      if (hasInput()) return
       const { staffId, sessionId } = effect.ids
       const base = '/qvapp-sales-center/pages/staff'
       await relaunch(

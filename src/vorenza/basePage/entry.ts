@@ -146,6 +146,7 @@ export function createEntry(query: EntryQuery) {
   }
 
   async function start(): Promise<void> {
+    if (isCancelled) return
     state.value = 'signingIn'
     state.value = await signIn().catch((error): EntryState => {
       if (error !== cancelled) reportError('module entry', error)

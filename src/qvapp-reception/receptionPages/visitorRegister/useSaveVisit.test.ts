@@ -43,6 +43,22 @@ it('stays after a lost response, and creates no second visit when the first one 
 })
 
 it.each([
+  ['as it was', 1, {}],
+  ['with another name', 2, { name: '林晓' }],
+])('after a lost response a draft saved again %s makes %i requests', async (_, times, changes) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const phone = vi.fn().mockReturnValueOnce(null).mockReturnValue({ status: 0 })
+  const { toSave, sent, host } = setUp({}, { '/v1/phone': phone, '/transient': failsWith('-98') })
+  await toSave(true)
+  expect(host.done).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(60_000)
+  Object.assign(host.visit().state.form, changes)
+  await toSave(true)
+  expect([sent('/transient').length, host.done.mock.calls.length]).toEqual([times, 2 - times])
+})
+
+it.each([
   ['the visit that was over before', 3, 3, 1],
   ['a visit that began and ended meanwhile', undefined, 3, 0],
   ['a new open visit of an earlier visitor', 3, 1, 0],

@@ -4,6 +4,7 @@ import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { isOk } from '@/qv-base/http/http'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
 import { checkCustomForm } from '@/qvapp-vrz/components/customFromItem/formCheck'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
@@ -64,12 +65,26 @@ export function useSaveVisit(host: Host) {
     return () => host.done({ pagesBack, ...ending })
   }
 
+  /** A lost draft is the pending record that the phone did not have when the form opened. */
+  async function findDraft() {
+    const { options, lastVisitStatus } = host.visit().state
+    const record = await findPhoneRecord(options.phone, options.repId)
+    return String(record?.status) === '0' && String(lastVisitStatus) !== '0' && { code: '0' }
+  }
+  const addDraft = sentOnce(
+    (draft: VisitRecord) => customerCenterApi.postCrmVisitBeingAdd(draft),
+    findDraft,
+    undefined,
+    // It may be the current time, which differs with each try.
+    ({ allotTime: _, ...draft }) => draft,
+  )
+
   async function saveZancun(record: VisitRecord, { options }: VisitState, autoTurnFlag?: boolean) {
     const content = '自动排班时暂存顾问并不是最终接待顾问,处理接访单时将重新确认'
     if (autoTurnFlag && !(await ask({ title: '提示', content, showCancel: false }))) return false
     const isUpdate = options.pageType === 'edit'
     if (isUpdate && !record.visitId) return showToast('暂存必须有接访单号')
-    const send = isUpdate ? customerCenterApi.postCrmVisitBeingUpdate : customerCenterApi.postCrmVisitBeingAdd
+    const send = isUpdate ? customerCenterApi.postCrmVisitBeingUpdate : addDraft
     return isOk((await send(draftRecord(record, options))).code) && finish('暂存成功')
   }
 

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, inject, type InjectionKey, ref, shallowRef, watch } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { masked } from '@/platform/masked'
@@ -24,6 +24,9 @@ export interface PhoneFieldProps extends FieldProps {
   cusStatusObj?: { stateDesc?: string; colorColde?: string } | null
 }
 
+/** A form may provide a set that collects the typed numbers that no customer had. */
+export const freeNumbersKey: InjectionKey<Set<string>> = Symbol('free numbers')
+
 /** One timer for all phone fields: a newer switch cancels a pending rebuild. */
 let rebuildTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -35,6 +38,7 @@ export function usePhoneRows(props: PhoneFieldProps) {
   const found = shallowRef<{ customer: CustomerDetail; row: PhoneEntry }>()
   /** Stored numbers, and typed ones that are looked up already: a change and the blur after it ask once. */
   let settled = new Set<string>()
+  const freeNumbers = inject(freeNumbersKey, undefined)
 
   const markAreaCode = (code: string) => rules.value.marksAreaCode && (field.value.selectCode = code)
 
@@ -74,6 +78,7 @@ export function usePhoneRows(props: PhoneFieldProps) {
     const customer = response && isOk(response.code) ? response.data : undefined
     const exists = !!(customer?.oppId || customer?.cusId)
     if (exists || !isOk(response?.code)) settled.delete(phone)
+    else freeNumbers?.add(phone)
     // The number may stand in another row by now, which hasn't been looked up again.
     const holder = rows.value.find(one => fullPhone(one) === phone)
     if (!exists || !holder) return

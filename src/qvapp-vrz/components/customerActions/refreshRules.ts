@@ -49,7 +49,7 @@ declare module '@/platform/events' {
     preSubscriptionRefresh: { oppId?: Id; cusId?: Id }
     refreshActionPiece: undefined
     unionCustomerRefresh: { oppId?: Id; cusId?: Id }
-    visitorFollowUpRefresh: undefined
+    visitorFollowUpRefresh: { oppId?: Id; cusId?: Id }
   }
 }
 

@@ -2,16 +2,19 @@
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
-import { openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
+import { openPage, pageStack, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { PhoneError } from '@/platform/phone'
 import { storage } from '@/platform/storage'
+import { networkType } from '@/platform/system'
 import { appData } from '@/qv-base/utils/hlv'
+import { getPageBaseParams } from '@/qv-base/utils/vrzEntry'
 import { abutmentApi, type RoleEntry, subAppAccountApi, type TenantEntry } from '../api/account'
+import { isClientFailure } from '../http/request'
 import { getAliyunRegistrationId } from './aliyunPushModule'
 import { getSessionUser, isHosted } from './gutils'
 import { setSubAppMenus } from './menus'
-import { subAppRoutes } from './routes'
-import { type EstateEntry, saveAuthConfig, subAppStorageKeys } from './storage'
+import { isSignInRoute, subAppRoutes } from './routes'
+import { type EstateEntry, saveAuthConfig, type SessionUser, subAppStorageKeys } from './storage'
 
 export interface RoutingOptions {
   /** Choice pages replace the current page instead of opening above it. */
@@ -52,15 +55,39 @@ export async function requestSession(role: RoleEntry, estate?: EstateEntry) {
   return data
 }
 
+/** The choice of role and project, if any is open, belongs to a page that signs in. */
+function isSigningIn() {
+  const page = pageStack().findLast(({ route }) => !route.includes('/estateChoose/'))
+  return !!page && isSignInRoute(page.route)
+}
+
+/**
+ * A switch that got no answer may have been carried out all the same. The server would then save into a project that the
+ * pages don't show, so the user signs in anew.
+ */
+async function leaveIfMoved() {
+  const before = getSessionUser()
+  if (!before.currentRoleId || isSigningIn()) return
+  const answer = await subAppAccountApi.apiCheckRole().catch(error => reportError('role check', error))
+  const placeOf = (user?: Partial<SessionUser>) => [user?.currentRoleId, user?.currentEstateId].join()
+  // A push may have opened the entry page meanwhile.
+  if (isSigningIn() || placeOf(answer?.data?.user) === placeOf(before)) return
+  await relaunch(isHosted() ? pageUrl(subAppRoutes.entry, getPageBaseParams()) : subAppRoutes.login)
+}
+
 /** Stores the new session and sets the tab bar. Resolves to whether the user is in. */
 export async function setRoleAndProject(
   role: RoleEntry,
   estate?: EstateEntry,
   { skipHomeJump = false, isWanted = () => true }: RoutingOptions = {},
 ): Promise<boolean> {
-  const config = await masked('', () => requestSession(role, estate)).catch(error =>
-    reportError('role and project', error),
-  )
+  const config = await masked('', async () => {
+    const isOffline = (await networkType()) === 'none'
+    return requestSession(role, estate).catch(async error => {
+      reportError('role and project', error)
+      if (isClientFailure(error) && !isOffline) await leaveIfMoved()
+    })
+  })
   if (!config || !isWanted()) return false
   if (role.roleType === 'other') {
     role.estateList = config.estateList ?? []

@@ -57,3 +57,15 @@ it('adds an account, and does nothing for the current one', async () => {
   await changeCount()
   expect(moves).toEqual(['/qv-base/pages/login/smsLogin?changeCount=1'])
 })
+
+it('lets nothing be entered in the pages of the account before', async () => {
+  const seen: unknown[] = []
+  backend.answers['POST /validate'] = { data: { validate: true } }
+  backend.answers['GET /saas/v2/user/info'] = () => {
+    seen.push([store.getToken(), backend.isLoading()])
+    return { code: '500' }
+  }
+  await useAccountSwitch().changeCount(other, true)
+  expect(seen).toEqual([['U', true]])
+  expect(backend.isLoading()).toBe(false)
+})

@@ -1,6 +1,7 @@
 /** Moves to another remembered account, or to the login page for a new one. */
 import { ref } from 'vue'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { loginNext } from '@/qv-base/loginFlow'
 import { feature } from '../../../features'
@@ -32,7 +33,8 @@ export function useAccountSwitch() {
     try {
       await feature('recordingSync')?.resetRecordingSyncForAccount()
       if (!account) await toLogin()
-      else if (await isValid(account.token)) await enter(account)
+      // The pages that are still open belong to the account before.
+      else if (await isValid(account.token)) await masked('', () => enter(account))
       else await toLogin(account.phone)
     } catch (error) {
       reportError('account switch', error)

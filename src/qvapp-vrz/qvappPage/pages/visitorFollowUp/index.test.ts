@@ -19,6 +19,7 @@ it('tells the lists of a follow-up that was saved after the user had left', asyn
   await expect.poll(() => sent('/save-follow')).toHaveLength(1)
   unmount()
   end()
-  await expect.poll(() => heard.mock.calls).toHaveLength(1)
+  // The lists may be about another customer by now.
+  await expect.poll(() => heard.mock.calls).toEqual([[{ oppId: '1' }]])
   stop()
 })

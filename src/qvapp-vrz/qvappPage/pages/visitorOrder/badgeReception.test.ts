@@ -94,10 +94,38 @@ it('takes a confirmation whose answer was lost for done, and offers to end nothi
 
 it('asks nobody to end a recording that has ended already', async () => {
   const { reception } = setUp({ sn: 'HB1' })
-  reception.completed(visit, { uploadVoice: true })
+  void reception.completion(visit)({ uploadVoice: true })
   await vi.advanceTimersByTimeAsync(5000)
   expect(badge.stopRecording).toHaveBeenCalled()
   expect(reception.popups.closing).toBe(false)
+})
+
+it.each([
+  ['while the badge is still ending the recording before', false],
+  ['before the completion of the last visit is answered', true],
+])('records a visitor who is received %s', async (_, isLate) => {
+  const { device, reception } = setUp({ sn: 'HB1' }, { recording: true })
+  vi.mocked(badge.stopRecording).mockImplementation(async () => {
+    await new Promise(resolve => setTimeout(resolve, 3000))
+    return ok((device.recording = false))
+  })
+  const complete = reception.completion(visit)
+  if (!isLate) void complete({ uploadVoice: true })
+  await finish(reception.confirmReception({ visitId: '6' }))
+  if (isLate) void complete({ uploadVoice: true })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(device.recording).toBe(true)
+})
+
+it('lets a visitor be received though the badge never answers', async () => {
+  const { sent, reception } = setUp({ sn: 'HB1' })
+  vi.mocked(badge.status).mockReturnValue(new Promise(() => {}))
+  void reception.completion(visit)({ uploadVoice: true })
+  void reception.confirmReception({ visitId: '6' })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(reception.popups).toMatchObject({ link: true, closing: false })
+  await finish(reception.answerLink('cancel'))
+  expect(sent('/sale/reception')).toHaveLength(1)
 })
 
 it.each([

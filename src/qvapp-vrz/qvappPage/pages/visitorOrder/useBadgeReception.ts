@@ -1,10 +1,11 @@
+import { promiseTimeout, until } from '@vueuse/core'
 import { reactive } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
-import { blueCardRecordWay, useVoiceCardSDK } from '@/qvapp-vrz/composables/useVoiceCardSDK'
+import { type BadgeResult, blueCardRecordWay, useVoiceCardSDK } from '@/qvapp-vrz/composables/useVoiceCardSDK'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { runningVisits, visitApi } from '@/qvapp-vrz/util/api/visit'
 import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
@@ -12,6 +13,13 @@ import { sameId } from '@/utils/ids'
 import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { bindFile, bindRecord, checkBadgeAfterCompletion } from './bindRecording'
+
+export interface VisitCompletion {
+  visitId?: string
+  /** No other reception still needs the running recording. */
+  uploadVoice?: boolean
+  recordStatus?: string
+}
 
 interface Host {
   update(visit: VisitListItem): unknown
@@ -24,13 +32,24 @@ function say(title: string) {
   return new Promise<void>(resolve => setTimeout(resolve, 1500))
 }
 
+/** A badge that never answers must not keep visitors waiting. Its search takes up to 10 s, after a permission prompt. */
+function withLimit<T extends Record<string, () => Promise<BadgeResult>>>(calls: T): T {
+  const limit = () => promiseTimeout(20_000).then(() => ({ code: '-11', data: null, msg: '工牌未连接' }))
+  const limited = Object.entries(calls).map(([name, call]) => [name, () => Promise.race([call(), limit()])])
+  return Object.fromEntries(limited)
+}
+
 /** Confirms receptions and records them with the consultant's badge. */
 export function useBadgeReception(host: Host) {
   const way = blueCardRecordWay()
-  const sdk = useVoiceCardSDK(getAuthConfig().aiVoiceCard?.sn ?? '')
+  const sdk = withLimit(useVoiceCardSDK(getAuthConfig().aiVoiceCard?.sn ?? ''))
   const popups = reactive({ choice: false, link: false, closing: false, isConfirming: false })
   /** The visit that the popups are about. */
   let current: VisitListItem
+  /** The visit that the badge has last begun to record. */
+  let recorded: VisitListItem | undefined
+  /** The stop after a completed visit. */
+  let ending: Promise<unknown> | undefined
   let end = () => {}
   function wait(title: string) {
     end()
@@ -45,6 +64,7 @@ export function useBadgeReception(host: Host) {
     const state = await sdk.minxinGetRecordStatus()
     if (state.code !== '200') return say(state.msg)
     if (String(state.data) === '0') return say('工牌未录音')
+    recorded = current
     const file = await sdk.minxinGetCurrentRecordFileName()
     const failure = file.code === '200' ? await bindFile(current, file.data) : file.msg
     if (failure) await say(failure)
@@ -53,7 +73,8 @@ export function useBadgeReception(host: Host) {
   /** An idle badge refuses to stop, which is as good as stopping. */
   async function stopBadge() {
     const stopped = await sdk.minxinStopRecord()
-    if (stopped.code === '200') return stopped
+    // Another question to a badge out of reach would only take another 10 s.
+    if (['200', '-11'].includes(stopped.code)) return stopped
     const state = await sdk.minxinGetRecordStatus()
     return state.code === '200' && String(state.data) === '0' ? state : stopped
   }
@@ -90,7 +111,6 @@ export function useBadgeReception(host: Host) {
 
   async function confirmReception() {
     if (way !== 'app' || unsure.has(current.visitId)) return sendConfirmation()
-    wait('正在连接中')
     const [running, state] = await Promise.all([runningVisits(1), sdk.minxinGetRecordStatus()])
     const isRecording = state.code === '200' && String(state.data) === '1'
     if (isRecording && running.length) return void (popups.choice = true)
@@ -110,7 +130,9 @@ export function useBadgeReception(host: Host) {
       file.code === '200' ? await bindFile(current, file.data) : file.msg || '获取当前录音文件名失败'
     if (failure) await stopRecording()
     showToast(failure || '连接成功！')
-    if (!failure) host.reload()
+    if (failure) return
+    recorded = current
+    host.reload()
   }
 
   /** Returns whether the badge has begun a new recording. */
@@ -126,13 +148,16 @@ export function useBadgeReception(host: Host) {
   async function switchRecording(type: number) {
     popups.choice = false
     if (type === 2) return
-    wait('正在连接中')
     await sendConfirmation({ startsRecording: type === 1 && (await restartRecording()) })
   }
 
   // One flow at a time; each ends without a loading view.
-  const { submit: run } = useSubmit(async (flow: () => Promise<unknown>, visit?: VisitListItem) => {
+  const { submit: run, busy } = useSubmit(async (flow: () => Promise<unknown>, visit?: VisitListItem) => {
     current = visit ?? current
+    wait('正在连接中')
+    // Until the badge has stopped, it seems to record this visitor already. If it can't be stopped, the flow notices.
+    await ending
+    popups.closing = false
     await flow().finally(() => end())
   })
 
@@ -147,14 +172,17 @@ export function useBadgeReception(host: Host) {
       if (type === 'confirm') return run(popups.isConfirming ? confirmReception : openVoice)
       if (popups.isConfirming) return run(() => sendConfirmation({ binds: false }))
     },
-    retryStop: () => run(() => (wait('正在连接中'), stopRecording())),
-    /** `uploadVoice`: no other reception still needs the running recording. */
-    completed(
-      visit: VisitListItem,
-      { uploadVoice, recordStatus }: { uploadVoice?: boolean; recordStatus?: string },
-    ) {
-      if (way === 'app' && (uploadVoice ?? Number(recordStatus))) void stopRecording()
-      checkBadgeAfterCompletion(visit).catch(error => reportError('badge check', error))
+    retryStop: () => run(stopRecording),
+    /** Returns the listener for the completion of a visit, which is unknown after a reload. */
+    completion(visit?: VisitListItem) {
+      const before = recorded
+      return async ({ uploadVoice, recordStatus }: VisitCompletion) => {
+        if (visit) checkBadgeAfterCompletion(visit).catch(error => reportError('badge check', error))
+        if (way !== 'app' || !(uploadVoice ?? Number(recordStatus))) return
+        if (busy.value) await until(busy).toBe(false)
+        // The response may come late, when the badge already records the next visitor.
+        if (recorded === before) ending = stopRecording()
+      }
     },
   }
 }

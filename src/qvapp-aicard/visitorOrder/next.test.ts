@@ -1,0 +1,18 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { events } from '@/platform/events'
+import { hidePage } from '@/platform/pages/stack'
+import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
+import { visitorOrderSelectCustomer } from './customerRow'
+import NewOrder from './next.page.vue'
+
+it('keeps the order of an earlier visitor when a customer is chosen for the next one', async () => {
+  const backend = useBackend({})
+  onTestFinished(backend.end)
+  const earlier = mount(NewOrder)
+  hidePage(earlier.page)
+  const next = mount(NewOrder)
+  events.emit(visitorOrderSelectCustomer, { cusId: '21', cusName: '林晓', cusPhone: '13812346620' })
+  await vi.waitFor(() => expect(next.root.textContent).toContain('已关联'))
+  expect(earlier.root.textContent).toContain('选择已有客户')
+})
