@@ -1,5 +1,6 @@
 /** A consultant listens to a talk while reading it. */
 import { expect, it } from 'vitest'
+import { sampleShares } from '../backend/world/oddRecordings'
 import { openPhone } from './phone'
 
 it('closes the menu by a tap on a sentence, which is not played', async () => {
@@ -25,5 +26,14 @@ it('closes the menu by a tap on a sentence, which is not played', async () => {
   await sentence.tap()
   await expect.poll(() => place.inputValue()).not.toBe(before)
   expect(phone.errors).toEqual([])
+  await phone.close()
+})
+
+it('opens a shared passage at the sentence of the link, also while it is not known who shared it', async () => {
+  const phone = await openPhone({ as: 'consultant' })
+  await phone.page.route('**/audio/card*', () => {})
+  await phone.visit(`/pages/voice-detail/index?id=${sampleShares.passage.id}&sourceType=3&startTime=120000`)
+  const sentence = phone.top.getByText('这个想得挺周到的')
+  await expect.poll(async () => (await sentence.boundingBox())?.y).toBeLessThan(700)
   await phone.close()
 })

@@ -2,6 +2,7 @@
 import { describe, expect, it, onTestFinished } from 'vitest'
 import { moduleAccounts, type Account } from '../backend/tour'
 import { world } from '../backend/world'
+import { sampleShares } from '../backend/world/oddRecordings'
 import { pageUrl } from '../src/platform/pages/query'
 import { appUrl, openPhone } from './phone'
 
@@ -101,7 +102,7 @@ async function release({ isNewestFirst, late }: { isNewestFirst: boolean; late?:
 }
 
 const [customer] = world.customers.ofEstate('1101')
-const [{ visitId }] = world.reviews.ofCustomer(customer)
+const [{ visitId, eventRecordId }] = world.reviews.ofCustomer(customer)
 const module = '/qvapp-vrz/qvappPage/pages'
 const { consultant, teamLeader } = moduleAccounts
 
@@ -110,13 +111,19 @@ const pages: [string, string, string, Account?][] = [
   ['/pages/workbench/index', '.pinned-card', 'device/list'],
   ['/qvapp-customer/customer/index', '.customer-cell', 'group-count'],
   ['/qvapp-aicard/aiCard/cardList', 'text=录音文件', 'wifi-status'],
+  ['/qvapp-aicard/aiCard/cardList', 'text=智能工牌', 'visit-audio-running'],
   ['/pages/message/index', '.message-cell', 'device/list'],
   ['/qvapp-quantum/index', '.card .figure', 'follow/stat', 'manager'],
   [`/qvapp-customer/detail/index?id=${customer.vorId}`, 'text=林晓', 'detail/tracks'],
+  [`/qvapp-customer/detail/index?id=${customer.vorId}`, 'text=林晓', 'sysConfig'],
+  ['/qvapp-customer/portrait/index?key=shared', 'text=林晓', 'graph/list/count'],
   ['/qvapp-customer/customer/create', '[aria-label=客户姓名]', 'cfg/scene'],
-  ['/pages/voice-detail/index?id=701000012&sourceType=1', 'text=林晓的接待', 'device/list'],
+  ['/pages/voice-detail/index?id=701000012&sourceType=1', 'text=林晓的接待', 'audio/card'],
+  [`/pages/voice-detail/index?id=${sampleShares.passage.id}&sourceType=3`, '.cards .name', 'audio/card'],
   ['/qvapp-aicard/recordingCenter/index', 'text=林晓的接待', 'audio/folders'],
   ['/qvapp-aicard/receive/index', 'text=去处理', 'auto-receive'],
+  ['/qvapp-aicard/saleNote/index', '.note-card', 'ai-voice/permission'],
+  [`/qvapp-aicard/visitorDetail/customer?id=${visitId}`, 'text=林晓', 'ai-voice/permission'],
   ['/qvapp-sales-center/pages/staff/index', 'text=销售一组', 'card-data', 'manager'],
   ['/qvapp-sales-center/pages/staff/detail/index?targetUserId=9001', 'text=客户数', 'summary', 'manager'],
   [`${module}/home/index`, 'text=待跟进', 'customer-trends', consultant],
@@ -132,6 +139,8 @@ const pages: [string, string, string, Account?][] = [
     'text=接诊判断',
     'getGoldenContent',
   ],
+  ['/qvapp-beta/guest-reception-sop/record?id=38003&vorId=10100006', 'text=更正画像', 'user-authority'],
+  [`/qvapp-beta/collect-cus-info/index?eventRecordId=${eventRecordId}`, 'text=置业目的', 'table/share'],
 ]
 
 describe.each(['oldest', 'newest'])('with the %s response first', order => {

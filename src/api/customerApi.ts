@@ -1,6 +1,8 @@
 /** Records and lists of customers. */
+import { networkType, onNetworkChange } from '@/platform/system'
 import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+import { userScope } from '@/services/scopedStorage'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import type { CardFieldConfig, CopyField, CustomerRecord, PagedList, VorId } from './customer/records'
 
@@ -79,9 +81,23 @@ export const getCopyTagSettings = (params: { vorId: VorId }) =>
 export const setCopyFieldShow = (params: { id: string; hasShow: number }) =>
   POST({ url: `${prefix}/copy-tag/show`, params })
 
-/** A call that was begun, to a customer or to a clue. */
-export const createPhoneFollowRecord = (params: { vorId: VorId } | { clueId: string }, options?: Options) =>
-  POST({ url: `${servicePrefixes.CUSTOMER}/follow/phone-record`, params, ...options })
+/** A call that was begun, to a customer or to a clue. Made without a network, it is recorded once there is one. */
+export async function createPhoneFollowRecord(
+  params: { vorId: VorId } | { clueId: string },
+  options?: Options,
+) {
+  const owner = userScope()
+  if ((await networkType()) === 'none')
+    await new Promise<void>(done => {
+      const stop = onNetworkChange(({ connected }) => {
+        // The call belongs to the user and the project that it was made in.
+        if (!connected || userScope() !== owner) return
+        stop()
+        done()
+      })
+    })
+  return POST({ url: `${servicePrefixes.CUSTOMER}/follow/phone-record`, params, ...options })
+}
 
 /** What the strip of counters over the customer's page shows. */
 export type NotifyCounters = Record<

@@ -70,6 +70,15 @@ test('a lost connection comes back by itself and answers what was asked meanwhil
   await client.signOut()
 })
 
+test('a connection that is lost before the answer makes no second group', async () => {
+  const client = await signIn('9014')
+  for (const socket of connections) socket.write = () => !!socket.destroy()
+  await client.createGroup({ name: '看房群', avatar: '', memberList: [{ userID: 'im_9015' }] })
+  const { data } = await client.conversations()
+  expect(data.conversationList.filter(one => one.groupProfile?.name === '看房群')).toHaveLength(1)
+  await client.signOut()
+})
+
 test('an answer after the patience has run out still settles its message', async () => {
   const client = await signIn('9014')
   const heard = new Promise<ChatEvent>(resolve => client.on('MESSAGE_RECEIVED', resolve))

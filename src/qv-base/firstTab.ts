@@ -33,23 +33,32 @@ async function isCampaignRunning() {
 }
 
 const splashPage = '/pages/activity/appIndex'
+export const isSplashDue = async () => !isSplashSeen() && (await isCampaignRunning())
 
-/** Opens the campaign's splash if it is due, and returns whether it was. It closes all pages: `mayClose` is asked last. */
+interface Opening {
+  /** Asked last, since all pages close. */
+  mayClose?(): Promise<boolean>
+  /** What `isSplashDue` says, if it was asked ahead. */
+  splash?: Promise<boolean>
+}
+
+/** Opens the campaign's splash if it is due, and returns whether it was. */
 export async function showSplash(
   pagePath: string,
   pendingFields: number | string,
-  mayClose = () => true,
+  { mayClose = async () => true, splash = isSplashDue() }: Opening = {},
 ): Promise<boolean> {
-  const isDue = !isSplashSeen() && (await isCampaignRunning()) && mayClose()
-  if (isDue) await relaunch(pageUrl(splashPage, { pagePath, hasOffPD: pendingFields }))
-  return isDue
+  const isShown = (await splash) && (await mayClose())
+  if (isShown) await relaunch(pageUrl(splashPage, { pagePath, hasOffPD: pendingFields }))
+  return isShown
 }
 
 /** `pendingFields`, for the splash page: the number of fields of the pending push, 0 when none. */
-export async function openFirstTab(pagePath: string, pendingFields: number | string) {
+export async function openFirstTab(pagePath: string, pendingFields: number | string, how: Opening = {}) {
   try {
     const linked = JSON.parse(store.getNfcFirstPage()).url
-    if (await showSplash(pagePath, pendingFields)) return
+    if (await showSplash(pagePath, pendingFields, how)) return
+    if (how.mayClose && !(await how.mayClose())) return
     let moved = await relaunch(linked || pagePath)
     if (!moved.ok && linked) {
       // A link to a page that does not exist must not stand in the way of every login.

@@ -29,8 +29,12 @@ export const failed = (): HttpAnswer => ({ code: '-1', data: undefined, msg: '' 
 /**
  * Switches to the stored project, else to the first enabled one, the current tenant's first. Returns its id, or "" when
  * there is none. Rejects when the stored project got no answer, or when none opened and one of them got no answer.
+ * `onOpen` hears of the project before the user's role in it is known.
  */
-export async function chooseProject(given?: HttpAnswer<TenantEstateGroup[]>): Promise<string> {
+export async function chooseProject(
+  given?: HttpAnswer<TenantEstateGroup[]>,
+  onOpen?: (projectId: string) => void,
+): Promise<string> {
   const tenants = given ?? (await getTenantEstateList().catch(failed))
   if (!isOk(tenants.code)) return ''
   const storedId = String(store.getEstateInfoSync().id ?? '')
@@ -42,7 +46,7 @@ export async function chooseProject(given?: HttpAnswer<TenantEstateGroup[]>): Pr
 
   let unanswered: unknown
   const open = async (projectId: string) => {
-    const opened = await switchProjectAndRole({ projectId })
+    const opened = await switchProjectAndRole({ projectId }, undefined, onOpen)
     if (isUnanswered(opened)) unanswered = opened
     return isOk(opened.code)
   }

@@ -94,6 +94,20 @@ describe('the flow after a login', () => {
     expect(moves).toEqual(['relaunch /pages/index/index'])
   })
 
+  it('asks for the menus of the project that has opened while the user’s role is on its way', async () => {
+    let sendRole!: () => void
+    const role = new Promise<void>(done => (sendRole = done))
+    start({
+      'GET /saas/v2/tenant/estate/list': groups(['11', estate('9'), estate('2')]),
+      'GET /saas/v2/user/estate/info': () => role.then(() => ({})),
+    })
+    const session = upUserInfo()
+    const menus = () => backend.requests.filter(({ path }) => path.startsWith('/saas/v2/estate/app/list'))
+    await vi.waitFor(() => expect(menus()).toHaveLength(1)).finally(sendRole)
+    await session
+    expect(menus().map(({ data }) => data)).toEqual([{ estateId: '2' }])
+  })
+
   it('goes on to the next tenant when no project of the current one opens', async () => {
     start({ 'GET /saas/v2/tenant/estate/list': groups(['12', estate('3')], ['11', estate('9')]) })
     expect(await outcome(upUserInfo())).toBe(999)
@@ -208,6 +222,28 @@ it.each([
   await firstTabIsThere()
   onTop.mockRestore()
   expect(moves.filter(move => move.includes('/pages/activity/appIndex'))).toHaveLength(splashes)
+})
+
+it.each([
+  ['opens the new first one', ['pages/message/index'], ['relaunch /pages/workbench/index']],
+  ['closes no page that was opened meanwhile', ['qvapp-customer/customer/create'], []],
+  [
+    'closes no page that is opened while the campaign is asked for',
+    ['pages/message/index', 'qvapp-customer/customer/create'],
+    [],
+  ],
+])('when the tabs have changed since the last start, %s', async (_, [before, after = before], expected) => {
+  const onTop = vi.spyOn(appOnePages, 'topRoute').mockReturnValue(before)
+  let sendCampaign!: () => void
+  const campaign = new Promise<void>(done => (sendCampaign = done))
+  start({ 'GET /ai-voice/audio-motivate/detail': () => campaign.then(() => ({})) })
+  store.setEstateInfoSync({ id: '2', tenantId: '11' })
+  await upUserInfo(true, { shownTab: '/pages/message/index' })
+  onTop.mockReturnValue(after)
+  sendCampaign()
+  await firstTabIsThere()
+  onTop.mockRestore()
+  expect(moves).toEqual(expected)
 })
 
 describe('the refresh of a running session', () => {

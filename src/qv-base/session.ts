@@ -7,7 +7,7 @@ import { masked } from '@/platform/masked'
 import { loadRoutes, openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { topRoute } from './appOnePages'
 import { feature } from './features'
-import { fallbackPage, firstTab, openFirstTab, showSplash } from './firstTab'
+import { fallbackPage, firstTab, isSplashDue, openFirstTab, showSplash } from './firstTab'
 import { isOk, type HttpAnswer } from './http/http'
 import {
   getEstateAppList,
@@ -112,7 +112,14 @@ async function buildSession(options: SessionOptions) {
   if (held) return held
 
   const storedProject = store.getEstateInfoSync().id
-  const estateId = (isProjectOpen && store.getEstateInfoSync().id) || (await chooseProject(tenants))
+  // The menus needn't wait for the user's role in the project, nor the first tab for the campaign.
+  let menus: ReturnType<typeof loadMenus> | undefined
+  let splash: Promise<boolean> | undefined
+  const begin = (projectId: string) => {
+    menus = loadMenus(projectId)
+    splash = isSplashDue()
+  }
+  const estateId = (isProjectOpen && store.getEstateInfoSync().id) || (await chooseProject(tenants, begin))
   if (!estateId) {
     const groups: TenantEstateGroup[] = tenants.data ?? []
     if (isOk(tenants.code) && !groups.some(group => group.estateList?.some(isEnabled)))
@@ -125,7 +132,7 @@ async function buildSession(options: SessionOptions) {
       .catch(error => reportError('badge sync', error))
 
   const isSameProject = String(storedProject) === String(estateId)
-  const [[applications, chosen]] = await Promise.all([loadMenus(estateId), loadRoutes()])
+  const [[applications, chosen]] = await Promise.all([menus ?? loadMenus(estateId), loadRoutes()])
   // The tabs on show stay when the new ones did not come.
   if (shownTab && isSameProject && !(applications && chosen))
     return answer('0', returnEnum.refreshed, info.data)
@@ -135,14 +142,15 @@ async function buildSession(options: SessionOptions) {
   setTabMenus(tabs)
   const pendingFields = Object.keys(getOffLinePushData()).length
   const first = firstTab(tabs)
-  const isShown = shownTab && shownTab === first?.pagePath && isSameProject
-  if (!isShown) setActiveTabId(first?.id)
+  const pagePath = first?.pagePath ?? fallbackPage
+  // Somebody who has opened a page or entered something meanwhile sees the new tab, or the campaign, at the next start.
+  const isIdle = async () => !(await feature('forms')?.hasInput()) && `/${topRoute()}` === shownTab
+  const mayClose = shownTab && isSameProject ? isIdle : undefined
+  const stays = mayClose && (shownTab === pagePath || !(await mayClose()))
+  if (!stays) setActiveTabId(first?.id)
   events.emit(tabBarEvents.upTabBar, {})
   void whenQuiet().then(startChat)
-  opening = isShown
-    ? // Somebody who has opened a page meanwhile sees it at the next start.
-      showSplash(shownTab, pendingFields, () => `/${topRoute()}` === shownTab)
-    : openFirstTab(first?.pagePath ?? fallbackPage, pendingFields)
+  opening = (stays ? showSplash : openFirstTab)(pagePath, pendingFields, { mayClose, splash })
   return answer('0', returnEnum.done, info.data)
 }
 

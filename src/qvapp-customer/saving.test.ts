@@ -61,9 +61,10 @@ it.each([
 it('makes a new group once when the response to the first save gets lost', async () => {
   const groups = [{ id: '5', groupName: '青年' }]
   const path = 'POST /customer/customer-group/save'
+  const listPath = 'GET /customer/customer-group/list'
   const backend = useBackend({
     ...records,
-    'GET /customer/customer-group/list': () => ({ data: { allGroups: [...groups] } }),
+    [listPath]: () => ({ data: { allGroups: [...groups] } }),
     [path]: ({ data }) => {
       if (data.id) return {}
       groups.push({ id: '6', groupName: data.groupName })
@@ -79,12 +80,19 @@ it('makes a new group once when the response to the first save gets lost', async
     await typeInto(root.querySelectorAll('input')[at], text)
   await tap('保存')
   await vi.waitFor(() => expect(backend.toasts).toHaveLength(1))
+  await typeInto(root.querySelectorAll('input')[0], '学区房')
   await typeInto(root.querySelectorAll('input')[2], '40')
+  // Still offline.
+  const list = backend.answers[listPath]
+  backend.answers[listPath] = new Error('offline')
+  await tap('保存')
+  await vi.waitFor(() => expect(backend.toasts).toHaveLength(2))
+  backend.answers[listPath] = list
   await tap('保存')
   await vi.waitFor(() => expect(goBack).toHaveBeenCalled())
   const saves = backend.requests.filter(({ method, path: to }) => `${method} ${to}` === path)
-  expect(saves.map(({ data }) => [data.id, data.rule.conditions[0].values])).toEqual([
-    [undefined, ['20', '30']],
-    ['6', ['20', '40']],
+  expect(saves.map(({ data }) => [data.id, data.groupName, data.rule.conditions[0].values])).toEqual([
+    [undefined, '学区', ['20', '30']],
+    ['6', '学区房', ['20', '40']],
   ])
 })

@@ -3,18 +3,21 @@ import { getFieldComments } from '@/api/customerCommentApi'
 import { useLoad } from '@/composables/useLoad'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
+import { setUserInfoSync } from '@/qv-base/utils/store'
 import AllCommentPop from '@/qvapp-customer/components/AllCommentPop.vue'
 import { useCommentPost } from './useCommentPost'
 
 it.each([
-  ['was stored', true, 0],
-  ['never arrived', false, 1],
-])('stores a comment once when its first sending got no answer and %s', async (_, isStored, times) => {
-  const list = [{ commentId: '1', comments: '已联系' }]
+  ['was stored', '9', 0],
+  ['never arrived', '', 1],
+  ["never arrived, but a colleague's like it did", '8', 1],
+])('stores a comment once when its first sending got no answer and %s', async (_, commentatorId, times) => {
+  setUserInfoSync({ id: '9' })
+  const list = [{ commentId: '1', commentatorId: '9', comments: '已联系' }]
   const backend = useBackend({
     'GET /customer/comment/list': () => ({ data: [...list] }),
     'POST /customer/comment': () => {
-      if (isStored) list.push({ commentId: String(list.length + 1), comments: '已联系' })
+      if (commentatorId) list.push({ commentId: '2', commentatorId, comments: '已联系' })
       return new Error('offline')
     },
   })
@@ -37,14 +40,15 @@ it.each([
 it('asks of each target again whether its comment was stored, until there is an answer', async () => {
   const path = 'POST /customer/comment'
   const listPath = 'GET /customer/comment/field-list'
-  const stored: { commentId: string; targetId: string; comments: string }[] = []
+  setUserInfoSync({ id: '9' })
+  const stored: { commentId: string; commentatorId: string; targetId: string; comments: string }[] = []
   const list = ({ data }: { data: { fieldId: string } }) => ({
     data: stored.filter(({ targetId }) => targetId === data.fieldId),
   })
   const backend = useBackend({
     [listPath]: list,
     [path]({ data }) {
-      stored.push({ commentId: String(stored.length), targetId: data.targetId, comments: data.comments })
+      stored.push({ ...data, commentId: String(stored.length), commentatorId: '9' })
       return new Error('offline')
     },
   })

@@ -3,6 +3,8 @@ import type { Loader } from '@/composables/useLoad'
 import { offlineText } from '@/qv-base/http/failure'
 import { sentOnce } from '@/qv-base/http/sentOnce'
 import { safeCustomReport } from '@/qv-base/utils/logs'
+import { getUserInfoSync } from '@/qv-base/utils/store'
+import { sameId } from '@/utils/ids'
 
 type CommentLoader = Pick<Loader<CommentRecord[]>, 'data' | 'error' | 'refresh'>
 
@@ -19,9 +21,9 @@ export function useCommentPost(
       const isLoaded = await shown.refresh()
       // `refresh` never rejects, but without an answer the comment must not be sent again.
       if (shown.error === offlineText) throw { code: '-88' }
-      return (
-        isLoaded && shown.data?.some(one => one.comments === comments && !idsBefore.includes(one.commentId))
-      )
+      const { id } = getUserInfoSync()
+      const isOwn = (one: CommentRecord) => one.comments === comments && sameId(one.commentatorId, id)
+      return isLoaded && shown.data?.some(one => isOwn(one) && !idsBefore.includes(one.commentId))
     },
     () => list()?.data?.map(({ commentId }) => commentId),
   )

@@ -1,7 +1,9 @@
 /** The project's shortcuts by category, and what pinning one does. */
+import { until } from '@vueuse/core'
 import { computed, ref } from 'vue'
+import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
-import { useSubmit } from '@/composables/useSubmit'
+import { useRowSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
@@ -79,10 +81,8 @@ export function useShortcuts() {
     ].filter(({ shortcuts }) => shortcuts.length)
   })
 
-  async function loadCategories() {
-    const { error, data } = await getShortcutGroupsByCategory(estateId.value)
-    if (error) return error
-    const categories = (Array.isArray(data) ? data : []).map(category => ({
+  function showCategories(data: unknown) {
+    const categories = (Array.isArray(data) ? (data as ShortcutCategory[]) : []).map(category => ({
       ...category,
       label: category.categoryName,
       value: category.categoryId,
@@ -91,18 +91,20 @@ export function useShortcuts() {
     activeTabIndex.value = Math.min(activeTabIndex.value, categories.length)
   }
 
+  const { begin } = useLatest()
   /** A list whose request fails keeps what it showed. */
   const state = useLoad(async () => {
-    const [error] = await Promise.all([
-      loadCategories(),
-      getPinTopConfig({ estateId: estateId.value }).then(({ error, data }) => {
-        if (!error) pins.value = data?.pinTopUps ?? []
-      }),
-      getShortcutGroupsBySource(estateId.value).then(({ error, data }) => {
-        if (!error && Array.isArray(data)) sources.value = data
-      }),
+    const isLatest = begin()
+    const [categories, config, groups] = await Promise.all([
+      getShortcutGroupsByCategory(estateId.value),
+      getPinTopConfig({ estateId: estateId.value }),
+      getShortcutGroupsBySource(estateId.value),
     ])
-    if (error) throw error
+    if (!isLatest()) return
+    if (!config.error) pins.value = config.data?.pinTopUps ?? []
+    if (!groups.error && Array.isArray(groups.data)) sources.value = groups.data
+    if (categories.error) throw categories.error
+    showCategories(categories.data)
     return tabOptions.value
   })
 
@@ -125,16 +127,18 @@ export function useShortcuts() {
     return true
   }
 
-  /** A second tap waits for the state that the refresh brings. */
-  const { submit: togglePin } = useSubmit(async (shortcut: ProjectShortcut) => {
+  /** The next tap on the same shortcut needs the state that the refresh brings. */
+  const { submit: togglePin } = useRowSubmit(async (shortcut: ProjectShortcut) => {
     try {
       if (!(await change(shortcut))) return
     } catch (error) {
       reportError('pinning', error)
       showToast('操作异常，请稍后重试')
     }
-    await state.refresh()
-  })
+    void state.refresh()
+    // The refresh after a tap on another shortcut replaces this one.
+    await until(() => state.loading).toBe(false)
+  }, 'id')
 
   return { tabOptions, activeTabIndex, sections, state, load, togglePin }
 }

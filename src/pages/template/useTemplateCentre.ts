@@ -13,7 +13,13 @@ import { readTemplateLists } from './utils/templateList'
 
 declare module '@/platform/events' {
   interface Events {
-    [voiceDetailEvents.checkTemplate]: { type: string; data: SummaryTemplate[]; source: string }
+    [voiceDetailEvents.checkTemplate]: {
+      type: string
+      data: SummaryTemplate[]
+      source: string
+      /** The record that they were chosen for. */
+      bizId?: string
+    }
   }
 }
 
@@ -111,7 +117,8 @@ export function useTemplateCentre() {
     if (isHandedBack) return
     isHandedBack = true
     await goBackOrHome()
-    events.emit(voiceDetailEvents.checkTemplate, { type: pageParams.type, data, source: pageParams.source })
+    const { type, source, bizId } = pageParams
+    events.emit(voiceDetailEvents.checkTemplate, { type, data, source, bizId })
   }
 
   async function confirmDeleteTemplate(template: SummaryTemplate) {

@@ -5,12 +5,25 @@ const patience = 10_000
 const longestPause = 20_000
 const noAnswer = (): ChatAnswer => ({ code: -1, msg: '网络错误', data: {} })
 
+interface Waiting {
+  asked: Asked
+  isSent?: boolean
+  settle(answer: ChatAnswer): void
+}
+
+function ask(socket: WebSocket, question: Waiting) {
+  // The service may have made the group before the line broke.
+  if (question.isSent && question.asked.call === 'createGroup') return question.settle(noAnswer())
+  question.isSent = true
+  socket.send(JSON.stringify(question.asked))
+}
+
 /** The socket to the chat service: it comes back by itself, and a question waits a while for it. */
 export function openLine(
   { server, credential }: { server: string; credential: string },
   hear: (told: Exclude<Told, { id: number }>) => void,
 ) {
-  const waiting = new Map<number, { asked: Asked; settle(answer: ChatAnswer): void }>()
+  const waiting = new Map<number, Waiting>()
   /** Questions that were given up, but whose answer still tells something. They aren't asked again. */
   const late = new Map<number, (answer: ChatAnswer) => void>()
   let socket: WebSocket | undefined
@@ -30,7 +43,7 @@ export function openLine(
     const mine = (socket = new WebSocket(url))
     mine.onopen = () => {
       pause = 1000
-      for (const { asked: question } of waiting.values()) mine.send(JSON.stringify(question))
+      for (const question of waiting.values()) ask(mine, question)
       hear({ event: 'NET_STATE_CHANGE', data: { state: 'connected' } })
       ready()
     }
@@ -75,19 +88,20 @@ export function openLine(
       onLate?: (answer: ChatAnswer<T>) => void,
     ): Promise<ChatAnswer<T>> {
       if (over) return Promise.resolve(noAnswer())
-      const question: Asked = { id: ++asked, call, with: about }
+      const id = ++asked
       return new Promise(resolve => {
         const settle = (answer: ChatAnswer) => {
           clearTimeout(timer)
-          waiting.delete(question.id)
+          waiting.delete(id)
           resolve(answer)
         }
         const timer = setTimeout(() => {
-          if (onLate) late.set(question.id, onLate)
+          if (onLate) late.set(id, onLate)
           settle(noAnswer())
         }, patience)
-        waiting.set(question.id, { asked: question, settle })
-        if (socket?.readyState === WebSocket.OPEN) socket.send(JSON.stringify(question))
+        const question: Waiting = { asked: { id, call, with: about }, settle }
+        waiting.set(id, question)
+        if (socket?.readyState === WebSocket.OPEN) ask(socket, question)
       })
     },
     close() {

@@ -59,3 +59,15 @@ it('still asks for a request without an answer after another one has been answer
   await post('a').catch(() => {})
   expect([await post('b'), await post('a'), await post('a')]).toEqual(['sent', '0a', 'sent'])
 })
+
+it('asks for the last request without an answer when the form changes each time', async () => {
+  const asked: string[] = []
+  let name = ''
+  const save = createdOnce(
+    async () => Promise.reject(lost),
+    async sent => void asked.push(sent),
+    () => name,
+  )
+  for (name of ['a', 'b', 'c']) await save().catch(() => {})
+  expect(asked).toEqual(['a', 'b'])
+})

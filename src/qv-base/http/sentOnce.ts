@@ -8,7 +8,7 @@ const gotNoAnswer = (response: unknown) =>
  * For a request that the server must not carry out twice. When one got no answer, a call with the same arguments first
  * asks `wasDone` whether it was carried out all the same. What that returns then stands for the answer; a falsy value
  * sends again, and so does a refusal, as the user may not be allowed to see the entry. Other calls are sent at once.
- * `before` is what `look` returned ahead of the first sending, such as the entries that were there already.
+ * `before` is what `look` returned ahead of the sending without an answer, such as the entries that were there already.
  * `key` is for arguments that may change without the user: it returns what makes it the same request.
  */
 export function sentOnce<A extends unknown[], R, D, B = undefined>(
@@ -28,7 +28,8 @@ export function sentOnce<A extends unknown[], R, D, B = undefined>(
         unanswered.delete(request)
         return done as Exclude<D, undefined | false>
       }
-    } else unanswered.set(request, look?.() as B)
+    }
+    unanswered.set(request, look?.() as B)
     try {
       const response = await send(...args)
       if (!gotNoAnswer(response)) unanswered.delete(request)

@@ -1,10 +1,18 @@
 /** The signed-in session on the phone. Everything here is read and written at once; clearing storage ends the session. */
 import { draftKeys, persistPrefix } from '@/constants/storage'
+import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { setCardPermission } from '@/utils/cardPermission'
 import { watermark } from './watermark'
 import { createMacId } from './tools'
+
+declare module '@/platform/events' {
+  interface Events {
+    /** Drafts that only the memory holds go, too. */
+    draftsCleared: void
+  }
+}
 
 export interface UserRecord {
   id: string
@@ -114,7 +122,10 @@ export const persistentStorageKeys: readonly string[] = [
 
 const drafts: readonly string[] = Object.values(draftKeys)
 const isPersistentStorageKey = (key: string) => key.startsWith(persistPrefix) || drafts.includes(key)
-export const clearDrafts = () => drafts.forEach(key => storage.remove(key))
+export function clearDrafts() {
+  for (const key of drafts) storage.remove(key)
+  events.emit('draftsCleared')
+}
 
 const isKept = (key: string) => persistentStorageKeys.includes(key) || key === storageKeys.accountInfo
 

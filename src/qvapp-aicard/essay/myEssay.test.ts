@@ -27,15 +27,19 @@ it('keeps the essay that is opened while the one before is still being saved', a
 })
 
 it.each([
-  ['were stored', '区位', 1],
-  ['never arrived', '户型', 2],
+  ['were stored', { status: 0 }, '', [['离地铁近']]],
+  ['never arrived', { speechName: '户型' }, '', [['离地铁近'], ['离地铁近']]],
+  ['were only rejected earlier', { status: 2 }, '', [['离地铁近'], ['离地铁近']]],
+  ['were stored before one was added', { status: 0 }, '近学校', [['离地铁近'], ['', '近学校']]],
 ])(
   'contributes essays once when their first commit got no answer and they %s',
-  async (_, speechName, times) => {
+  async (_, record, added, essays) => {
     const commit = 'POST /ai-voice/essayCollect/commit'
     const backend = useBackend({
       'GET /ai-voice/essayCollect/speech/essays': { data: [{ speechId: '1', speechName: '区位' }] },
-      'POST /ai-voice/app/essay/contribute/page': { data: { content: [{ speechName, essay: '离地铁近' }] } },
+      'POST /ai-voice/app/essay/contribute/page': {
+        data: { content: [{ speechName: '区位', essay: '离地铁近', ...record }] },
+      },
       [commit]: new Error('lost'),
     })
     onTestFinished(backend.end)
@@ -45,8 +49,13 @@ it.each([
     await tap('提交')
     await vi.waitFor(() => expect(backend.toasts).toHaveLength(1))
     delete backend.answers[commit]
+    if (added) {
+      await tap('再写一篇')
+      await typeInto(root.querySelectorAll('textarea')[1], added)
+    }
     await tap('提交')
     await vi.waitFor(() => expect(root.textContent).toContain('感谢贡献'))
-    expect(backend.paths().filter(path => path === commit)).toHaveLength(times)
+    const commits = backend.requests.filter(({ path }) => commit.endsWith(path))
+    expect(commits.map(({ data }) => data.essayCollectCommitInfos[0].essayList)).toEqual(essays)
   },
 )

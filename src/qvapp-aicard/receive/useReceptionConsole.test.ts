@@ -29,12 +29,18 @@ afterEach(() => {
 async function open(cusId = '') {
   const prompts: PromptOptions[] = []
   const openTodos = vi.fn()
+  const closeMsgConfirm = vi.fn()
   const reception = page.run(() =>
-    useReceptionConsole({ openMsgConfirm: options => prompts.push(options), openTodos, onChanged() {} }),
+    useReceptionConsole({
+      openMsgConfirm: options => prompts.push(options),
+      closeMsgConfirm,
+      openTodos,
+      onChanged() {},
+    }),
   )!
   reception.state.cusId = cusId
   await reception.refresh()
-  return { ...reception, prompts, openTodos }
+  return { ...reception, prompts, closeMsgConfirm, openTodos }
 }
 const sent = (request: string) =>
   backend.requests.filter(({ method, path }) => `${method} ${path.split('?')[0]}` === request)
@@ -128,6 +134,17 @@ it.each([
   backend.answers[running] = { data }
   await refresh()
   expect(dialog.value).toBeUndefined()
+})
+
+it('withdraws the prompt to end a reception once the next one has followed', async () => {
+  backend.answers['GET /ai-voice/sysConfig'] = { data: { visitSource: 2 } }
+  backend.answers[running] = { data: { id: '8' } }
+  const { prompts, closeMsgConfirm, refresh } = await open()
+  await refresh()
+  expect([prompts.length, closeMsgConfirm.mock.calls.length]).toEqual([1, 0])
+  backend.answers[running] = { data: { id: '9' } }
+  await refresh()
+  expect(closeMsgConfirm).toHaveBeenCalledOnce()
 })
 
 it('keeps the manual end popup after a refusal, and says why', async () => {

@@ -13,6 +13,7 @@ import { useReceptionState } from './useReceptionState'
 
 export interface ConsoleHost {
   openMsgConfirm(options: PromptOptions): void
+  closeMsgConfirm(): void
   openTodos(virtuallyId: string): void
   /** A reception has started or ended. */
   onChanged(): void
@@ -84,7 +85,8 @@ export function useReceptionConsole(host: ConsoleHost) {
   watch(
     () => state.current?.id,
     (id, idBefore) => {
-      // The reception that the dialog asks about is over, and its button would end the next one.
+      // The reception that the dialog or prompt asks about is over, and its button would end the next one.
+      if (idBefore) host.closeMsgConfirm()
       if (idBefore && dialog.value !== 'arrival') dialog.value = undefined
       // Even if the start got no answer, the big button must now end the reception and not ask to start it again.
       if (!id || !mayHaveStarted) return

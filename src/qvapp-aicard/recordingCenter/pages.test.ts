@@ -3,10 +3,11 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { changeShowName } from '@/api/noteApi'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, mountSetup } from '@/qv-base/testing/mount'
 import FileList from '../resouce/index.page.vue'
 import Folders from './folders.page.vue'
 import Center from './index.page.vue'
+import { useFolders } from './useFolders'
 
 function open(Page: Component, answers: Parameters<typeof useBackend>[0]) {
   const backend = useBackend(answers)
@@ -81,4 +82,19 @@ it.each([
   await vi.waitFor(() => expect(loads()).toBe(1))
   await changeShowName({ id: '1', showName: '新名称' })
   await vi.waitFor(() => expect(loads()).toBe(2))
+})
+
+it('makes a folder once when the answer was lost and the list has loaded again since', async () => {
+  const list = 'GET /vorane-audio/app/audio/folders'
+  const create = 'POST /vorane-audio/app/audio/folders'
+  const backend = useBackend({ [list]: { data: folders }, [create]: new Error('lost') })
+  onTestFinished(backend.end)
+  const { load, dialog } = mountSetup(() => useFolders()).result
+  await load()
+  void dialog.open(undefined)
+  expect(await dialog.save('复盘')).toBe(false)
+  backend.answers[list] = { data: [...folders, { ...folders[0], folderId: '9', folderName: '复盘' }] }
+  await load()
+  expect(await dialog.save('复盘')).toBe(true)
+  expect(backend.paths().filter(path => path === create)).toHaveLength(1)
 })

@@ -50,11 +50,14 @@ export function useFolders(onSaved?: (changes: FolderChanges) => void) {
     }
   }
 
-  const createFolder = sentOnce(createRecordingCenterFolder, async (_, name) => {
-    const isKnown = ({ folderId }: RecordingCenterFolder) => state.list.some(one => one.folderId === folderId)
-    const { data } = await getRecordingCenterFolders()
-    return listOf(data).some(folder => folder.folderName === name && !isKnown(folder))
-  })
+  const createFolder = sentOnce(
+    createRecordingCenterFolder,
+    async (idsBefore, name) => {
+      const { data } = await getRecordingCenterFolders()
+      return listOf(data).some(one => one.folderName === name && !idsBefore.includes(one.folderId))
+    },
+    () => state.list.map(({ folderId }) => folderId),
+  )
   /** With a folder it renames, without one it creates. */
   const dialog = useEditor(async (folder: RecordingCenterFolder | undefined, folderName: string) => {
     if (folderName.length > 50) return showToast('文件夹名称不能超过 50 个字符')

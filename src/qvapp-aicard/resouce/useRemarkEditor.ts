@@ -1,4 +1,5 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { events } from '@/platform/events'
 import { userScope } from '@/services/scopedStorage'
 import { wholeRecording, type RemarkTarget } from './commentAnchor'
 import type { ColleagueItem } from './commentApi'
@@ -7,80 +8,82 @@ import { asksForColleague, readMentions, tokenOf, withMentions, withoutCutToken 
 interface Draft {
   text: string
   atUserList: ColleagueItem[]
+  /** Of the latest pick: these go as a whole when they are deleted. */
+  tokens: string[]
 }
-const noDraft: Draft = { text: '', atUserList: [] }
-/** They outlive the page. */
-const drafts = new Map<string, Draft>()
+const noDraft: Draft = { text: '', atUserList: [], tokens: [] }
+/** By user and place. They outlive the page. */
+const drafts = shallowReactive(new Map<string, Draft>())
+events.on('draftsCleared', () => drafts.clear())
 
 /**
  * A comment while it is written: what it is on, its text, and who is mentioned. What was begun on one place waits
  * there until the user comes back to it.
  */
 export function useRemarkEditor(audioId: () => string) {
+  const owner = userScope()
   const target = shallowRef<RemarkTarget>(wholeRecording())
-  const text = ref('')
-  const atUserList = shallowRef<ColleagueItem[]>([])
   const pickerOpen = ref(false)
-  /** Of the latest pick: these go as a whole when they are deleted. */
-  let tokens: string[] = []
+  const placeOf = ({ startTime, text }: RemarkTarget) => `${owner} ${audioId()} ${startTime} ${text}`
+  const place = computed(() => placeOf(target.value))
+  const draft = computed({
+    get: () => drafts.get(place.value) ?? noDraft,
+    set: now => void drafts.set(place.value, now),
+  })
+  const text = computed(() => draft.value.text)
 
-  const placeOf = ({ startTime, text }: RemarkTarget) => `${userScope()} ${audioId()} ${startTime} ${text}`
-
-  function write(draft: Draft) {
-    text.value = draft.text
-    atUserList.value = draft.atUserList
-    tokens = []
-  }
-  function begin(on: RemarkTarget) {
-    const place = placeOf(on)
+  /** Turns to another place and takes along what is typed. */
+  function move(on: RemarkTarget) {
+    if (text.value) {
+      const moved = draft.value
+      drafts.delete(place.value)
+      drafts.set(placeOf(on), moved)
+    }
     target.value = on
-    write(drafts.get(place) ?? noDraft)
-    drafts.delete(place)
-  }
-  function keep() {
-    if (text.value.trim())
-      drafts.set(placeOf(target.value), { text: text.value, atUserList: atUserList.value })
   }
   /**
    * Returns what to call once the comment is saved. The next one is then on the whole recording, unless it has been
    * begun already.
    */
   function sending() {
-    const place = placeOf(target.value)
+    const sentOn = place.value
     const sent = text.value
     return () => {
-      if (drafts.get(place)?.text === sent) drafts.delete(place)
-      if (place !== placeOf(target.value) || text.value !== sent) return
-      target.value = wholeRecording(target.value.audioType)
-      write(noDraft)
+      if (drafts.get(sentOn)?.text !== sent) return
+      drafts.delete(sentOn)
+      if (place.value === sentOn) target.value = wholeRecording(target.value.audioType)
     }
   }
 
   function typed(now: string) {
-    pickerOpen.value = now.length > text.value.length && asksForColleague(now)
-    text.value = withoutCutToken(text.value, now, tokens)
+    const { text, tokens } = draft.value
+    pickerOpen.value = now.length > text.length && asksForColleague(now)
+    draft.value = { ...draft.value, text: withoutCutToken(text, now, tokens) }
   }
   function mention(users: readonly ColleagueItem[]) {
-    const known = new Set(atUserList.value.map(({ userId }) => userId))
-    atUserList.value = [...atUserList.value, ...users.filter(({ userId }) => !known.has(userId))]
-    text.value = withMentions(text.value, users)
-    tokens = users.map(tokenOf)
+    const { text, atUserList } = draft.value
+    const known = new Set(atUserList.map(({ userId }) => userId))
+    draft.value = {
+      text: withMentions(text, users),
+      atUserList: [...atUserList, ...users.filter(({ userId }) => !known.has(userId))],
+      tokens: users.map(tokenOf),
+    }
   }
   function reply(on: RemarkTarget, to: ColleagueItem) {
-    target.value = on
+    move(on)
     mention([to])
   }
 
   return {
     target,
+    place,
     text,
     pickerOpen,
-    begin,
-    keep,
+    move,
     sending,
     typed,
     mention,
     reply,
-    read: () => readMentions(text.value, atUserList.value),
+    read: () => readMentions(draft.value.text, draft.value.atUserList),
   }
 }

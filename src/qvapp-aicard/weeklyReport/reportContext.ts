@@ -11,6 +11,8 @@ export interface ReportContext {
   jump: boolean
   /** Batch actions are reported as click events. */
   reportsBatches: boolean
+  /** The interpretations, which stand above the cards' lists, have loaded or failed. */
+  readonly areRemarksSettled: boolean
 }
 export const reportContextKey: InjectionKey<ReportContext> = Symbol('weekly report')
 export const useReport = () => inject(reportContextKey)!

@@ -2,15 +2,16 @@ import { computed, provide, reactive } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { onPageLoad, queryText } from '@/platform/pages'
 import { getReportBaseInfo, getReportInterpretations } from './api/weeklyReportApi'
-import { reportContextKey, type ReportContext } from './reportContext'
+import { reportContextKey } from './reportContext'
 
 /** What the manager's and the operator's page share: the report's head and its interpretations. */
 export function useWeeklyReport(page: 'manager' | 'operator') {
-  const report = reactive<ReportContext>({
+  const report = reactive({
     reportId: '',
     shareType: true,
     jump: false,
     reportsBatches: page === 'manager',
+    areRemarksSettled: computed((): boolean => interpretations.status !== 'loading'),
   })
   provide(reportContextKey, report)
   const baseInfo = useLoad(() => getReportBaseInfo(report.reportId))

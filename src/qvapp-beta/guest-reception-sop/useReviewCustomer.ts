@@ -16,8 +16,7 @@ export function useReviewCustomer() {
   const pkMaxConf = ref<PkMaxConf>()
 
   async function setAudioDetail(visitId: string) {
-    const visit = await getSopVisitDetail(visitId)
-    const { data } = await getVisitAudios(visitId)
+    const [visit, { data }] = await Promise.all([getSopVisitDetail(visitId), getVisitAudios(visitId)])
     pkMaxConf.value = { ...audioConf(data?.audios ?? []), hasVideo: visit.data?.hasVideo ?? 0 }
   }
   const toAudioDetail = () => openPage(buildVoiceDetailRoute({ id: pkMaxConf.value?.audioIds }))

@@ -15,6 +15,8 @@ export function useTaskPoll<T extends { taskStatus?: number | null }>(
   const data = shallowRef<T>()
   const error = ref('')
   const isRefused = ref(false)
+  /** The first response is there, or its failure. */
+  const hasAnswer = ref(false)
   const { begin } = useLatest()
   let isFollowing = false
   let isReading = false
@@ -26,6 +28,7 @@ export function useTaskPoll<T extends { taskStatus?: number | null }>(
       if (!isLatest()) return false
       isReading = false
       isFollowing = true
+      hasAnswer.value = true
       error.value = answer.error ? failureText(answer.error) : ''
       isRefused.value = isRefusal(answer.error)
       if (answer.error) return !isRefused.value
@@ -49,5 +52,5 @@ export function useTaskPoll<T extends { taskStatus?: number | null }>(
     data.value = { ...data.value, ...saved } as T
     if (isBusy.value || isReading) start()
   }
-  return { data, error, start, put, isBusy }
+  return { data, error, hasAnswer, start, put, isBusy }
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import type { ClueRecord } from './api'
@@ -49,6 +49,21 @@ it('a call is recorded once it has begun', async () => {
   await handleCallConfirm()
   expect(backend.toasts.at(-1)).toBe('电话跟进记录创建失败')
   expect(onChanged).toHaveBeenCalledOnce()
+})
+
+it('records a call that was made without a network once there is one', async () => {
+  let type = 'none'
+  onTestFinished(standIn('system', { networkType: async () => type as 'none' }))
+  const { handleCall, handleCallConfirm } = actions()
+  handleCall(clue({ cluePhone: '13812346620' }))
+  const recorded = handleCallConfirm()
+  await vi.waitFor(() => expect(dial).toHaveBeenCalled())
+  await new Promise(done => setTimeout(done))
+  expect(backend.requests).toEqual([])
+  type = 'wifi'
+  dispatchEvent(new Event('online'))
+  await recorded
+  expect([backend.requests.length, onChanged.mock.calls]).toEqual([1, [['1']]])
 })
 
 it.each([

@@ -139,10 +139,14 @@ it('what was entered is there again after a reload, until it is saved', async ()
 })
 
 it.each([
-  ['13812346620', '7', []],
+  ['13812346620', {}, '7', []],
+  // The customer on record lacks the change.
+  ['13812346620', { intentLevel: 'A' }, undefined, [{ vorId: '7' }]],
   // Nobody has checked whether an older customer has the same digits.
-  ['138****6620', undefined, [{ vorId: '7' }]],
-])('creates the customer with %s once when the response is lost', async (number, id, shown) => {
+  ['138****6620', {}, undefined, [{ vorId: '7' }]],
+  ['138****6620', { cusName: '林晓晓' }, undefined, [{ vorId: '7' }]],
+])('creates the customer with %s once when the response is lost, changed by %o', async (...row) => {
+  const [number, changes, id, shown] = row
   backend.answers['GET /ai-voice/sysConfig'] = { data: { phoneMaskRuleList: [10, 20] } }
   const form = await open(number)
   const check = 'GET /customer/customer/phone/check'
@@ -157,6 +161,7 @@ it.each([
   expect(await form.send()).toBeUndefined()
   expect(backend.toasts).toEqual(['网络开小差～', '网络开小差～'])
   backend.answers[check] = matches
+  Object.assign(form.form, changes)
   expect(await form.send()).toBe(id)
   expect(form.duplicateCustomerDialog.list).toMatchObject(shown)
   expect(created).toHaveLength(1)

@@ -186,13 +186,16 @@ export function useCreateForm() {
       (await duplicates.checkDuplicateCustomerByPhone(true)) === false
         ? masked('提交中', () => createCustomer(customer))
         : undefined,
-    async (_, { cusName, consultantId }) => {
+    async sent => {
       const match = (await duplicates.findMatches()).find(
-        one => one.cusName === cusName && sameId(one.consultantId, consultantId),
+        one => one.cusName === sent.cusName && sameId(one.consultantId, sent.consultantId),
       )
-      // Unless the number was free before, this may be an older customer, whom the dialog shows.
-      return match && { error: undefined, data: { ...match, exists: !wasFree() } }
+      // The dialog shows a customer who may be an older one, as the number was not known to be free, or who lacks what
+      // was changed since.
+      const isSaved = wasFree() && sent.text === entered()
+      return match && { error: undefined, data: { ...match, exists: !isSaved } }
     },
+    () => ({ cusName: form.cusName.trim(), consultantId: form.consultantId, text: entered() }),
   )
 
   /** The new customer's id; nothing when the form stays. */

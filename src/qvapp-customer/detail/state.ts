@@ -6,6 +6,7 @@ import type {
   PankeCustomerId,
   VorId,
 } from '@/api/customerApi'
+import type { SummaryTemplate } from '@/api/template-api'
 import type { SysConfig } from '@/api/virtualVisit'
 import type { UserRecord } from '@/qv-base/utils/store'
 
@@ -63,7 +64,8 @@ export const createState = () =>
     permissionCodes: [] as string[],
     /** Of the user on this customer; anything else than the two is no right. */
     authority: '' as '' | 'VIEW' | 'EDIT' | (string & {}),
-    receiveConfig: {} as SysConfig,
+    /** Undefined until it is known. */
+    receiveConfig: undefined as SysConfig | undefined,
 
     /** The reminder that the page was opened for; cleared once it is answered. */
     todoEntry: { linkCode: '', todoId: '', todoParams: '' },
@@ -77,5 +79,7 @@ export const createState = () =>
     canRedistribute: false,
     pageisShow: false,
     visitRecord: {} as VisitRecord,
+    /** Chosen for the summaries of one record; kept until the journey shows them. */
+    chosenTemplates: undefined as { bizId?: string; data: SummaryTemplate[] } | undefined,
   })
 export type DetailState = ReturnType<typeof createState>

@@ -47,6 +47,7 @@ export function useCustomerDetail() {
       detail.receiveConfig = (await getSysConfig()).data ?? {}
     } catch (error) {
       reportError('reception settings', error)
+      detail.receiveConfig ??= {}
     }
   }
 

@@ -76,6 +76,23 @@ it('goes on when the user comes back to the app while the right is checked', asy
   expect([backend.paths().at(-1), backend.toasts, leave.mock.calls.length]).toEqual([send, ['分配成功'], 1])
 })
 
+it('takes a reassignment whose answer was lost for done', async () => {
+  backend.answers[send] = () => {
+    backend.answers[permission] = { data: {} }
+    backend.answers['GET /customer/customer/customer/1/consultant-info'] = { data: { name: '陆遥' } }
+    return new Error('request:fail')
+  }
+  void redistribute.confirmRedistributeCustomer({ id: '9006', name: '陆遥' })
+  await settle()
+  void redistribute.confirmRedistributeCustomer({ id: '9006', name: '陆遥' })
+  await settle(500)
+  expect([backend.paths().filter(path => path === send).length, backend.toasts]).toEqual([
+    1,
+    ['网络开小差～', '分配成功'],
+  ])
+  expect(leave).toHaveBeenCalledOnce()
+})
+
 it('asks only for who may share, and drops a late answer', async () => {
   const { detail } = page
   let answer = (_: object) => {}

@@ -1,9 +1,13 @@
 import { reactive, toRef } from 'vue'
+import { customerConsultantInfo } from '@/api/customerCollaborateApi'
+import type { VorId } from '@/api/customerApi'
 import { useLatest } from '@/composables/useLatest'
 import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
+import { dataOf } from '@/qv-base/http/dataOf'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { hasPermissionCode } from '@/utils/cardPermission'
 import { customerEvents } from '@/utils/customerEvents'
 import { getRedistributePermission, redistributeCustomer, type Receiver } from './api'
@@ -43,15 +47,24 @@ export function useRedistribute() {
     }
   }
 
+  /** After a lost answer the customer may be the receiver's already, and no longer this user's to give away. */
+  const reassign = sentOnce(
+    async (vorId: VorId, { id: userId }: Receiver) => {
+      if (!(await mayRedistribute())) return false
+      await redistributeCustomer({ vorId, userId })
+      return true
+    },
+    async (_, vorId, { name }) => !!name && dataOf(await customerConsultantInfo({ vorId }))?.name === name,
+  )
+
   const { save: confirmRedistributeCustomer, busy: redistributeSubmitting } = useSave(
-    async ({ id: userId }: Receiver) => {
-      if (!userId) return
+    async (receiver: Receiver) => {
+      if (!receiver.id) return
       const { vorId } = detail
-      if (!(await mayRedistribute())) {
+      if (!(await reassign(vorId, receiver))) {
         popup.visible = false
         return showToast('当前无权重分配该客户')
       }
-      await redistributeCustomer({ vorId, userId })
       showToast({ title: '分配成功', icon: 'success' })
       const isFinished = await finishReview()
       events.emit(customerEvents.UpdateCustomerList, { action: 'refresh', id: vorId })

@@ -68,6 +68,9 @@ export function useGraphCards(
 
   // The chain waits at a failed card until it is retried, and while the page is hidden.
   const nextCard = computed(() => graphList.value.find(card => !card.graphData))
+  /** Its data is still to come, and so may be that of the cards above. */
+  const isWaiting = ({ graphData, isLoading, hasFailed }: PortraitCard) =>
+    !graphData && !hasFailed && (isLoading || !nextCard.value?.hasFailed)
   watch([nextCard, pageShow], ([card, isShown]) => card && isShown && !card.hasFailed && fetchGraph(card))
 
   function refresh() {
@@ -118,7 +121,7 @@ export function useGraphCards(
     shownCards,
     currentIndex,
     isSingle,
-    nextCard,
+    isWaiting,
     countOf,
     refresh,
     choose,

@@ -27,6 +27,8 @@ export function usePortrait() {
   const isExistUnknown = ref(false)
   const cacheData = shallowRef<PortraitCache>({})
   const filterList = ref<string[]>([])
+  /** The summary has loaded or failed. */
+  const isFilterSettled = ref(false)
   const groupName = computed(() => cacheData.value.title ?? '')
   const authForm = computed(() => {
     const { tenantId, estateId, currentUserId } = cacheData.value
@@ -91,7 +93,7 @@ export function usePortrait() {
     {
       onLoaded(stored) {
         cacheData.value = stored
-        void fetchGroupConditions()
+        void fetchGroupConditions().finally(() => (isFilterSettled.value = true))
         void refresh()
       },
     },
@@ -123,6 +125,7 @@ export function usePortrait() {
     authForm,
     query,
     filterList,
+    isFilterSettled,
     cards,
     refresh,
     setExistUnknown,

@@ -29,23 +29,26 @@ it('asks for the whole number when the customer has not loaded, also once the nu
   expect(backend.requests.at(-1)!.data).toMatchObject({ customerPhone: '13812346620', todoId: '3' })
 })
 
-it('is locked while it sends to a number from the dialog, and leaves then', async () => {
-  let respond = () => {}
+it('keeps a typed number until it has sent the message, and leaves then', async () => {
+  let respond = (_: object) => {}
   const backend = useBackend({
-    'POST /marketing/departure/follow/content/send/message': () =>
-      new Promise(done => (respond = () => done({ data: true }))),
+    'POST /marketing/departure/follow/content/send/message': () => new Promise(done => (respond = done)),
   })
   onTestFinished(backend.end)
   const { root, tap } = mount(Preview, {}, '?vorId=7&todoId=3')
   await tap('立即发送短信')
   await tap('修改手机号')
   await typeInto(root.querySelector('.whole'), '13812346620')
+  const sent = () => backend.requests.filter(({ method }) => method === 'POST').map(({ data }) => data)
   await tap('发送')
-  await vi.waitFor(() =>
-    expect(backend.requests.at(-1)!.data).toMatchObject({ customerPhone: '13812346620' }),
-  )
-  expect(root.querySelector('.page-body')!.hasAttribute('inert')).toBe(true)
-  respond()
+  await vi.waitFor(() => expect(sent()).toHaveLength(1))
+  respond({ code: '400', msg: '短信余额不足' })
+  await vi.waitFor(() => expect(backend.toasts).toEqual(['短信余额不足']))
+  await tap('发送')
+  await vi.waitFor(() => expect(sent()).toHaveLength(2))
+  expect(sent()[1]).toMatchObject({ customerPhone: '13812346620' })
+  expect(root.querySelector('.whole')!.closest('[inert]')).toBeTruthy()
+  respond({ data: true })
   await vi.waitFor(() => expect(goBackOrHome).toHaveBeenCalledOnce(), 3000)
 })
 

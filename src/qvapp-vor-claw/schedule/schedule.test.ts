@@ -1,10 +1,13 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { events } from '@/platform/events'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
 import { blankRule, buildClawSchedule, fitsForm, ruleProblem, type RuleForm } from '../task/ruleForm'
 import { useTaskForm } from '../task/useTaskForm'
 import { formatScheduleRule } from './composables/clawSchedule'
 import { useClawScheduleTasks } from './composables/useClawScheduleTasks'
+import SchedulePage from './index.page.vue'
 import { toggleErrorText } from './taskErrors'
 
 const base = '/vorclaw/app/v2/schedule-tasks'
@@ -83,17 +86,20 @@ it('does not report a response without a code as saved', async () => {
 })
 
 it.each([
-  ['runs at another time', '0 18 * * *', 2],
-  ['is the same', '0 8 * * *', 1],
+  ['runs at another time', '0 18 * * *', 'active', 2],
+  ['was paused before', '0 8 * * *', 'paused', 2],
+  ['is the same', '0 8 * * *', 'active', 1],
 ])(
   'after a lost answer sends a new task again unless it is listed: the listed one %s',
-  async (_, Expr, times) => {
-    const listed = { TaskId: 'a', Name: '名', Instruction: '事', Schedule: { Type: 'cron', Expr } }
+  async (_, Expr, Status, times) => {
+    const template = 'GET /vorclaw/app/v2/my-skills/default-template'
+    const listed = { TaskId: 'a', Name: '名', Instruction: '事', Status, Schedule: { Type: 'cron', Expr } }
     backend.answers[`GET ${base}`] = { data: { Items: [listed] } }
-    backend.answers[`POST ${base}`] = new Error('lost')
+    backend.answers[`POST ${base}`] = backend.answers[template] = new Error('lost')
     const form = Object.assign(useTaskForm(), { name: '名', instruction: '事' })
     expect(await form.save()).toBe(false)
     backend.answers[`POST ${base}`] = { code: 0, data: { TaskId: 'b' } }
+    backend.answers[template] = { data: { templateId: 't' } }
     expect(await form.save()).toBe(true)
     expect(backend.paths().filter(path => path === `POST ${base}`)).toHaveLength(times)
   },
@@ -136,6 +142,45 @@ it.each([
   await schedule.loadTasks()
   expect([schedule.tasks.map(({ id }) => id).join(''), schedule.error]).toEqual([ids, error])
   if (ids) expect(schedule.tasks.at(-1)!.records).toMatchObject([{ statusText: '执行成功' }])
+})
+
+it('keeps the runs on screen while a refresh loads them again', async () => {
+  const Pagination = { TotalCount: 1, PageNumber: 1, PageSize: 20 }
+  backend.answers[`GET ${base}`] = { data: { Items: [{ TaskId: 'a' }], Pagination } }
+  const schedule = useClawScheduleTasks()
+  const shown: number[] = []
+  backend.answers[`GET ${base}/a/runs`] = () => {
+    shown.push(schedule.tasks[0].records.length)
+    return { data: { Items: [{ Status: 'SUCCESS' }] } }
+  }
+  await schedule.loadTasks()
+  await schedule.loadTasks()
+  expect(shown).toEqual([0, 1])
+})
+
+it('scrolls to a new task once the last of several loads has ended', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const scrolled = vi.fn()
+  Element.prototype.scrollIntoView = scrolled
+  const Pagination = { TotalCount: 1, PageNumber: 1, PageSize: 20 }
+  backend.answers[`GET ${base}`] = { data: { Items: [{ TaskId: 'a' }], Pagination } }
+  const ends: (() => void)[] = []
+  backend.answers[`GET ${base}/a/runs`] = () =>
+    new Promise(done => ends.push(() => done({ data: { Items: [] } })))
+  mount(SchedulePage)
+  for (const focusTaskId of ['a', '']) {
+    await vi.advanceTimersByTimeAsync(0)
+    events.emit('clawScheduleTasksChanged', { focusTaskId })
+  }
+  await vi.advanceTimersByTimeAsync(0)
+  const [, first, last] = ends
+  first()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(scrolled).not.toHaveBeenCalled()
+  last()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(scrolled).toHaveBeenCalledOnce()
 })
 
 it('keeps a task paused when an older list arrives after the change', async () => {

@@ -3,13 +3,14 @@ import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
-import { sentOnce } from '@/qv-base/http/sentOnce'
+import { createdOnce } from '@/qv-base/http/sentOnce'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../composables/clawRequest'
 import { fetchDefaultTemplate, fetchTaskPage, saveTask } from '../schedule/api'
 import {
   formatScheduleRule,
   pushChannelOf,
+  taskViewOf,
   type ClawSchedule,
   type ClawScheduleTask,
 } from '../schedule/composables/clawSchedule'
@@ -54,10 +55,14 @@ export function useTaskForm() {
     return (keepsInterval ? '' : ruleProblem(rule.value)) || (currentProjectId() ? '' : '请先选择项目')
   }
 
-  const saveOnce = sentOnce(saveTask, async (_, id, sent) => {
+  // The second try may differ: the default template may have failed to load before the first.
+  const saveOnce = createdOnce(saveTask, async (_, id, sent) => {
     if (id) return false
     const { Items } = checkAnswer(await fetchTaskPage(1), '') ?? {}
-    const task = listOf(Items).find(one => contentOf(one) === contentOf(sent))
+    // A new task runs, so a paused one like it is older.
+    const task = listOf(Items).find(
+      one => taskViewOf(one).status !== 'paused' && contentOf(one) === contentOf(sent),
+    )
     return task && { code: 0, msg: '', data: { TaskId: firstText(task, 'TaskId') } }
   })
   /** Resolves to whether the task was saved. */

@@ -53,15 +53,15 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
   // refused for their number.
   const saveCus = createdOnce(
     (body: object) => customerCenterApi.saveCus({ ...ids, ...body }),
-    async (): Promise<HttpAnswer | undefined> => {
-      const [phone] = valueOf(groups.value, 'phone').split(',')
+    async ({ phone, name }): Promise<HttpAnswer | undefined> => {
       // Any other number may belong to an older customer, whom this form must not overwrite.
       if (ids.oppId || !freeNumbers.has(phone)) return undefined
       const added = dataOf(await crmApi.checkPhone(phone))
-      if (added?.oppId && added.name?.trim() === valueOf(groups.value, 'name'))
+      if (added?.oppId && added.name?.trim() === name)
         Object.assign(ids, { oppId: added.oppId, cusId: added.cusId })
       return undefined
     },
+    () => ({ phone: valueOf(groups.value, 'phone').split(',')[0], name: valueOf(groups.value, 'name') }),
   )
 
   return reactive({

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { answerWith, failsWith } from '../testing/answerWith'
+import type { HouseRecord } from './houseRecords'
 import { useHouseDetail } from './useHouseDetail'
 
 it('locks the house whose lock was asked for, though a related one has loaded meanwhile', async () => {
@@ -22,17 +23,20 @@ it('locks the house whose lock was asked for, though a related one has loaded me
 })
 
 it.each(['客户意向强', '客户已交定金'])(
-  'asks for a lock only once when its answer was lost: %s',
+  'asks for a lock only once when its answer was lost, and shows the reason that the server has: %s',
   async reason => {
-    let saleStatus = 2
+    const stored = { houseId: '103', saleStatus: 2, lockReason: '' }
     const sent = answerWith({
-      '/house-info/103': () => ({ houseId: '103', saleStatus }),
-      '/103/lock': () => ((saleStatus = 4), failsWith('-88')()),
+      '/house-info/103': () => ({ ...stored }),
+      '/103/lock': ({ lockReason }: HouseRecord) => {
+        Object.assign(stored, { saleStatus: 4, lockReason })
+        return failsWith('-88')()
+      },
     })
     const { result: detail } = mountSetup(() => useHouseDetail({ estateId: '5' }))
     await detail.open({ houseId: '103' })
     detail.handleLock({ saleStatus: 2 })
     expect([await detail.lock.save('客户意向强'), await detail.lock.save(reason)]).toEqual([false, true])
-    expect([sent('/103/lock').length, detail.houseBasicInfo?.saleStatus]).toEqual([1, 4])
+    expect([sent('/103/lock').length, detail.houseBasicInfo]).toEqual([1, stored])
   },
 )

@@ -88,13 +88,13 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
 
   // A house that is in the wanted state already, although the answer got lost, refuses the change.
   const sendLock = sentOnce(
-    async (houseId: Id, lockReason?: string): Promise<unknown> =>
-      lockReason === undefined
-        ? houseApi.putHouseUnlock(houseId)
-        : houseApi.putHouseLockV2({ houseId, lockReason }),
+    async (houseId: Id, lockReason?: string): Promise<HouseRecord | void> => {
+      if (lockReason === undefined) await houseApi.putHouseUnlock(houseId)
+      else await houseApi.putHouseLockV2({ houseId, lockReason })
+    },
     async (_, houseId, lockReason) => {
       const { data } = await houseApi.getHouseIdInfo({ estateId: currentEstateId(), houseId })
-      return Number(data?.saleStatus) === (lockReason === undefined ? 2 : 4)
+      return Number(data?.saleStatus) === (lockReason === undefined ? 2 : 4) && data
     },
     undefined,
     houseId => houseId,
@@ -103,15 +103,17 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
   async function changeLock(house: HouseRecord, lockReason?: string) {
     const { houseId } = house
     const locks = lockReason !== undefined
+    // The reason may have been changed after the lost answer.
+    let stored: HouseRecord | null | void
     try {
-      await sendLock(houseId, lockReason)
+      stored = await sendLock(houseId, lockReason)
     } catch (error) {
       reportError('house lock', error)
       return showToast(failureText(error, locks ? '锁定失败' : '解除失败'))
     }
     const saleStatus = locks ? 4 : 2
     showToast(locks ? '锁定成功' : '解除成功')
-    if (houseBasicInfo.value === house) houseBasicInfo.value = { ...house, saleStatus, lockReason }
+    if (houseBasicInfo.value === house) houseBasicInfo.value = stored ?? { ...house, saleStatus, lockReason }
     onStatusChange?.(houseId, saleStatus)
     return true
   }

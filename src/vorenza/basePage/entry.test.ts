@@ -1,9 +1,11 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest'
 import { loadRoutes, pageUrl, splitUrl } from '@/platform/pages'
+import { makePage, stack } from '@/platform/pages/stack'
 import { PhoneError, standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
-import { getAuthConfig } from '../qv-base/utils/storage'
+import { subAppRoutes } from '../qv-base/utils/routes'
+import { getAuthConfig, saveAuthConfig, type SessionUser } from '../qv-base/utils/storage'
 import { createEntry, readEntryQuery } from './entry'
 
 const query = { sourceType: 'message', tenantId: '51', estateId: '1', phone: '13800000001' }
@@ -101,6 +103,25 @@ it('ignores a session that arrives after the user has left', async () => {
   backend.answers['POST /auth/v6/role-project'] = () => (entry.cancel(), { data: session })
   await entry.start()
   expect([opened, getAuthConfig()]).toEqual([[], {}])
+})
+
+it.each([
+  ['goes on', 'stayed in its project', '1', []],
+  ['closes', 'moved to another one', '2', [subAppRoutes.entry]],
+])('%s with the module page below when the user leaves and the server has %s', async (...row) => {
+  const [, , currentEstateId, pages] = row
+  const userIn = (estateId: string) => ({ currentRoleId: 'r', currentEstateId: estateId }) as SessionUser
+  saveAuthConfig({ user: userIn('1') })
+  stack.push(makePage(subAppRoutes.consultantHome))
+  onTestFinished(() => void stack.splice(0))
+  const entry = createEntry(query)
+  let left: Promise<void> | undefined
+  backend.answers['POST /auth/v6/change-tenant'] = { data: { roleList: [role(['1'])] } }
+  backend.answers['POST /auth/v6/role-project'] = () => ((left = entry.cancel()), { data: session })
+  backend.answers['GET /auth/v6/check-role'] = { data: { user: userIn(currentEstateId) } }
+  await entry.start()
+  await left
+  expect(opened.map(url => url.split('?')[0])).toEqual(pages)
 })
 
 it.each(['/page?name=a%26b', '/page'])('reads the target %s, also when a push brings it encoded', route => {

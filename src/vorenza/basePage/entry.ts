@@ -9,6 +9,7 @@ import { abutmentApi, type RoleEntry, subAppAccountApi, type TenantEntry } from 
 import { authApi } from '../qv-base/api/auth'
 import { subAppMessageApi } from '../qv-base/api/message'
 import { isClientFailure } from '../qv-base/http/request'
+import { subAppSession } from '../qv-base/http/session'
 import { findPermittedRoute, type PageEnumRoute } from '../qv-base/utils/pageEnumRoutes'
 import * as routing from '../qv-base/utils/roleRouting'
 import { subAppRoutes } from '../qv-base/utils/routes'
@@ -145,13 +146,25 @@ export function createEntry(query: EntryQuery) {
     }
   }
 
-  async function start(): Promise<void> {
+  const login = subAppSession.generation()
+  let ended: Promise<void> | undefined
+
+  async function run(): Promise<void> {
     if (isCancelled) return
     state.value = 'signingIn'
     state.value = await signIn().catch((error): EntryState => {
       if (error !== cancelled) reportError('module entry', error)
       return 'failed'
     })
+  }
+
+  const start = () => (ended = run())
+
+  /** Call when the page has closed. If the sign-in has moved the server, the module pages below must not go on. */
+  async function cancel(): Promise<void> {
+    isCancelled = true
+    await ended
+    if (state.value !== 'handedOver' && login !== subAppSession.generation()) await routing.leaveIfMoved()
   }
 
   /** Call when the tab bar is set. */
@@ -165,5 +178,5 @@ export function createEntry(query: EntryQuery) {
     if (!moved.ok) state.value = 'failed'
   }
 
-  return { state, start, openTarget, cancel: () => void (isCancelled = true) }
+  return { state, start, openTarget, cancel }
 }

@@ -1,8 +1,9 @@
-import { onScopeDispose, type Ref } from 'vue'
+import { until } from '@vueuse/core'
+import { onScopeDispose } from 'vue'
 import type { SummaryTemplate } from '@/api/template-api'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import type { RunningTab } from './summaryRules'
-import type { SummaryRecord } from './useSummaryList'
+import type { SummaryRecord, useSummaryList } from './useSummaryList'
 
 const pause = 1000
 
@@ -22,7 +23,7 @@ function newTab({ id, templateName, questionUserName }: SummaryTemplate): Runnin
 /** Runs templates on the record: each has one tab, which a second run writes anew. */
 export function useTemplates(
   record: SummaryRecord,
-  { tabs, currentIndex }: { tabs: Ref<RunningTab[]>; currentIndex: Ref<number> },
+  { tabs, currentIndex, state }: Pick<ReturnType<typeof useSummaryList>, 'tabs' | 'currentIndex' | 'state'>,
   start: (tab: RunningTab, template: SummaryTemplate) => Promise<void>,
 ) {
   let isGone = false
@@ -32,6 +33,9 @@ export function useTemplates(
   /** One after the other, so that they do not start all at once; then they run side by side. */
   async function checkTemplate(chosen: SummaryTemplate | SummaryTemplate[]) {
     const own = idOfRecord()
+    // After a reload the list may still be loading, and the new tab joins it.
+    await until(state).not.toBe('loading')
+    if (isGone || own !== idOfRecord()) return
     const templates = [chosen].flat().filter(({ id }) => id)
     for (const [place, template] of templates.entries()) {
       const known = tabs.value.findIndex(({ templateId }) => String(templateId) === String(template.id))

@@ -88,7 +88,11 @@ export interface SwitchedProject {
 }
 
 /** Switches and stores the project with the user's roles in it. Never rejects. */
-export async function switchProjectAndRole(params: { projectId: string }, options?: SwitchOptions) {
+export async function switchProjectAndRole(
+  params: { projectId: string },
+  options?: SwitchOptions,
+  onOpen?: (projectId: string) => void,
+) {
   const result: SwitchedProject = { code: '-1', data: {}, msg: '' }
   try {
     const { code, data, msg } = await switchProject(params, options)
@@ -97,6 +101,7 @@ export async function switchProjectAndRole(params: { projectId: string }, option
     // From here on the project is open, whatever becomes of the roles: those of the one before must not stay.
     if (String(getEstateInfoSync().id) !== String(data?.id)) setRoleInfoSync({})
     setEstateInfoSync(data ?? {})
+    onOpen?.(params.projectId)
     const role = await getEstateRole({ estateId: data?.id }).catch(error => reportError('role', error))
     if (role && isOk(role.code)) result.data.estateRole = role.data
     if (data?.id) reportSwitch(data)

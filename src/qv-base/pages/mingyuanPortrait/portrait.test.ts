@@ -123,13 +123,18 @@ describe('the form of an account', () => {
     backend.answers[`POST ${path}/authorizations`] = { code: '400', msg: '该项目不可授权' }
     backend.answers[`GET ${path}/authorizations`] = { data: [{ ...stored, id: '8' }] }
     backend.answers[`PUT ${path}/authorizations/8`] = { code: '400', msg: '密码错误' }
+    created.form.account = 'c'
     await created.save()
     expect(backend.toasts.at(-1)).toBe('密码错误')
 
     delete backend.answers[`PUT ${path}/authorizations/8`]
     Object.assign(created.form, { password: 'q', confirmPassword: 'q' })
     await created.save()
-    const update = { method: 'PUT', path: `${path}/authorizations/8`, data: { password: 'q', version: 3 } }
+    const update = {
+      method: 'PUT',
+      path: `${path}/authorizations/8`,
+      data: { account: 'c', password: 'q', version: 3 },
+    }
     expect(backend.requests.at(-1)).toMatchObject(update)
     expect(goBack).toHaveBeenCalledOnce()
   })

@@ -176,13 +176,13 @@ export function useAuthorizationForm(authorizationId: string) {
         ? updateAuthorization(created.id, { ...input, version: created.version })
         : createAuthorization(input)
     },
-    async (_, input) => {
-      created = listOf((await listAuthorizations()).data).find(
-        ({ account, estateId, status }) =>
-          status === 'ACTIVE' && account === input.account && sameId(estateId, input.estateId),
-      )
+    async sent => {
+      const isSent = ({ id, account, estateId }: MingyuanAuthorization) =>
+        created ? id === created.id : account === sent.account && sameId(estateId, sent.estateId)
+      created = listOf((await listAuthorizations()).data).find(one => one.status === 'ACTIVE' && isSent(one))
       return false
     },
+    () => ({ account: form.account.trim(), estateId: form.estateId }),
   )
 
   async function save() {

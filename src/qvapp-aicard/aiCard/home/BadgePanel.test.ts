@@ -65,6 +65,20 @@ it('draws the last state at once when the tab opens again, without taking taps u
   expect(enabled()).toContain('开始录音')
 })
 
+it('takes taps on waiting receptions only after the running time has moved them down', async () => {
+  const answer = { data: { serviceStatus: 1 } }
+  backend.answers[running] = () => new Promise(resolve => setTimeout(resolve, 5000, answer))
+  open()
+  await pass(4000)
+  expect(drawn()).toContain('许诺的客户笔记')
+  expect(enabled()).not.toContain('忽略全部')
+  await pass(1100)
+  expect(drawn()).toContain('录音中')
+  expect(enabled()).not.toContain('忽略全部')
+  await pass(1000)
+  expect(enabled()).toContain('忽略全部')
+})
+
 it('offers to connect again when the running recording cannot be asked for', async () => {
   backend.answers[running] = new Error('offline')
   open()

@@ -4,6 +4,7 @@ import { events } from '@/platform/events'
 import { pageKey } from '@/platform/pages/hooks'
 import { makePage, showPage, stack } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
+import { clearDrafts, setLoginInfoSync } from '@/qv-base/utils/store'
 import { voiceDetailEvents } from '@/utils/customerEvents'
 import type { RemarkTarget } from '../commentAnchor'
 import RemarkPop from './RemarkPop.vue'
@@ -26,8 +27,13 @@ let state: { show: boolean; audioId: string; remarkPopTextObj: Partial<RemarkTar
 let root: HTMLElement
 let close: () => void
 const saved = vi.fn()
+let phone = 0
+const signIn = (id: string) =>
+  setLoginInfoSync({ userinfo: { id, phone: String(++phone) }, tenant: { id: '1' } } as never)
 
 beforeEach(() => {
+  // Drafts outlive the page, but each user has their own.
+  signIn('9')
   vi.useFakeTimers()
   saved.mockClear()
   backend = useBackend({
@@ -42,6 +48,9 @@ beforeEach(() => {
     },
     'POST /ai-voice/commentary/user/auth/list': { data: [{ userId: '5', userName: '唐澈' }] },
   })
+  openPage()
+})
+function openPage() {
   state = reactive({ show: false, audioId: '7', remarkPopTextObj: {} })
   root = document.createElement('div')
   const page = makePage('/pages/voice-detail/index')
@@ -62,7 +71,7 @@ beforeEach(() => {
     root.remove()
     stack.pop()
   }
-})
+}
 afterEach(() => {
   close()
   backend.end()
@@ -138,9 +147,11 @@ it('keeps what was typed through a refused save and a look at the transcript', a
 })
 
 it.each([
-  ['was loaded', false, 1],
-  ['failed to load, so that an older comment looks like it', true, 2],
-])('after a lost answer, when the list %s', async (_, hasFailed, times) => {
+  ['was loaded', '9', false, 1],
+  ['was loaded and holds only a colleague’s comment like it', '8', false, 2],
+  ['failed to load, so that an older comment looks like it', '9', true, 2],
+])('after a lost answer, when the list %s', async (_, userId, hasFailed, times) => {
+  signIn(userId)
   const threads = `GET ${comments}/commentary/text/7`
   const loaded = backend.answers[threads]
   if (hasFailed) backend.answers[threads] = new Error('offline')
@@ -159,26 +170,45 @@ it.each([
   expect(bodies()).toHaveLength(times)
 })
 
-it('sends a comment once when its answer was lost and the thread that it opened is listed since', async () => {
-  backend.answers[save] = new Error('offline')
+it.each<[string, Partial<RemarkTarget>, () => unknown]>([
+  ['was closed', price, () => (state.show = false)],
+  ['was closed with its page', price, () => (close(), openPage())],
+  ['is still open on the whole recording', {}, () => {}],
+])(
+  'sends a comment with a lost answer once when the popup %s and its new thread is listed',
+  async (_, place, leave) => {
+    backend.answers[save] = new Error('offline')
+    await open(place)
+    await type('报价太早')
+    tap('发送')
+    await settle()
+    leave()
+    await vi.advanceTimersByTimeAsync(500)
+
+    const thread = { commentaryId: 'c', text: place.text, startTime: place.startTime }
+    backend.answers[`GET ${comments}/commentary/text/7`] = {
+      data: { commentaryNum: 2, commentaryList: [thread] },
+    }
+    backend.answers[`GET ${comments}/audio/commentary/c`] = {
+      data: [{ userInfo: { id: '9' }, createTime: '', text: '报价太早' }],
+    }
+    delete backend.answers[save]
+    await open(place)
+    tap('发送')
+    await settle()
+    expect(field().value).toBe('')
+    expect(bodies()).toHaveLength(1)
+  },
+)
+
+it('forgets what was begun when the user signs out', async () => {
   await open(price)
   await type('报价太早')
-  tap('发送')
-  await settle()
-  state.show = false
-  await vi.advanceTimersByTimeAsync(500)
-
-  const thread = { commentaryId: 'c', type: 2, text: price.text, startTime: price.startTime }
-  backend.answers[`GET ${comments}/commentary/text/7`] = {
-    data: { commentaryNum: 2, commentaryList: [thread] },
-  }
-  backend.answers[`GET ${comments}/audio/commentary/c`] = { data: [{ createTime: '', text: '报价太早' }] }
-  delete backend.answers[save]
+  close()
+  clearDrafts()
+  openPage()
   await open(price)
-  tap('发送')
-  await settle()
   expect(field().value).toBe('')
-  expect(bodies()).toHaveLength(1)
 })
 
 it('keeps no draft of a comment that is saved after closing', async () => {
@@ -193,6 +223,22 @@ it('keeps no draft of a comment that is saved after closing', async () => {
   answer({})
   await settle()
   await open(price)
+  expect(field().value).toBe('')
+})
+
+it('keeps a comment for the next page until it is saved', async () => {
+  let answer = (_: object) => {}
+  backend.answers[save] = () => new Promise(resolve => (answer = resolve))
+  await open(price)
+  await type('报价太早')
+  tap('发送')
+  await settle()
+  close()
+  openPage()
+  await open(price)
+  expect(field().value).toBe('报价太早')
+  answer({})
+  await settle()
   expect(field().value).toBe('')
 })
 

@@ -54,7 +54,7 @@ it('lists the collaborators once a second try has loaded the sharing record', as
   await shows('周宁')
 })
 
-it('invites the chosen colleagues although the sharing record did not load at first', async () => {
+it('invites the chosen colleagues although the sharing record loads late, and the list of members does not', async () => {
   backend.answers[`GET ${config}`] = { code: '500' }
   backend.answers['GET /customer/customer-collaborate/v2/project-member'] = {
     data: [{ id: '9002', name: '周宁' }],
@@ -62,7 +62,8 @@ it('invites the chosen colleagues although the sharing record did not load at fi
   const { tap } = open({ choosing: true })
   await tap('周宁')
   await tap('下一步')
-  backend.answers[`GET ${config}`] = { data: { id: '37' } }
+  backend.answers[`GET ${config}`] = { data: { id: '37', status: 1 } }
+  backend.answers['GET /customer/customer-collaborate/members'] = () => new Promise(() => {})
   await tap('提交')
   const sent = () => backend.requests.find(({ method }) => method === 'POST')?.data
   await vi.waitFor(() => expect(sent()).toMatchObject({ collaborateId: '37', members: [{ userId: '9002' }] }))

@@ -1,7 +1,9 @@
 import { addPopup } from '@/components/page/addPopup'
+import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
 import { ask } from '@/platform/dialogs'
 import { definePart } from '../context'
 import { copySummaryLink, handleSummaryShareWechat } from '@/services/summaryShare'
+import { voiceDetailEvents } from '@/utils/customerEvents'
 
 /** What the journey asks of the page about one of its summaries: to share it, or to delete it. */
 export default definePart(detail => {
@@ -9,6 +11,11 @@ export default definePart(detail => {
     id: 'summary-share',
     load: () => import('@/pages/voice-detail/components/SummarySharePopup.vue'),
     props: () => ({ onShareWechat: handleSummaryShareWechat, onCopyLink: copySummaryLink }),
+  })
+
+  // After a reload the journey is there later than the choice.
+  useVoiceDetailEvent(voiceDetailEvents.checkTemplate, choice => {
+    if (choice.source === 'customer') detail.chosenTemplates = choice
   })
 
   return {

@@ -37,8 +37,9 @@ export default definePart(detail => {
     () =>
       isSalesUser() &&
       detail.authority !== 'VIEW' &&
-      detail.receiveConfig.audioModel === 3 &&
-      hasPermissionCode(detail.permissionCodes, 'app:av:visit:start-echo'),
+      hasPermissionCode(detail.permissionCodes, 'app:av:visit:start-echo') &&
+      detail.receiveConfig &&
+      detail.receiveConfig.audioModel === 3,
   )
   const hasContent = computed(() =>
     detail.hintList.some(todo => todo.linkCode === 'departure_follow_content_new' && todo.status === 0),

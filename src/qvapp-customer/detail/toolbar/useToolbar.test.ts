@@ -36,7 +36,7 @@ it('keeps for the next customer what this one does not offer, when the user arra
   const backend = useBackend(permission)
   let toolbar!: ReturnType<typeof useToolbar>
   const page = openDetail('', () => {
-    toolbar = useToolbar({ canInviteCollaborator: false }, () => {})
+    toolbar = useToolbar({ visitorOrder: false, canInviteCollaborator: false }, () => {})
   })
   end = () => (page.close(), backend.end())
   await vi.waitFor(() => expect(toolbar.menusReady.value).toBe(true))
@@ -45,4 +45,16 @@ it('keeps for the next customer what this one does not offer, when the user arra
   toolbar.arrange(offered.slice(0, 2), offered.slice(2))
   // A missing one would come back at the front.
   expect(getCachedDetailMenus()[0].type).toBe(offered[0].type)
+})
+
+it('does not wait for the start of a reception when the server arranges the bar', async () => {
+  const item = { code: 'remark', name: '备忘提醒', isShow: 1 }
+  const backend = useBackend({ ...permission, 'GET /customer/cus-detail-toolbar-cfg/list': { data: [item] } })
+  let toolbar!: ReturnType<typeof useToolbar>
+  const page = openDetail('', () => {
+    toolbar = useToolbar({ visitorOrder: undefined }, () => {})
+  })
+  end = () => (page.close(), backend.end())
+  await vi.waitFor(() => expect(toolbar.allowedMenus.value.map(({ type }) => type)).toEqual(['remark']))
+  expect(toolbar.menusReady.value).toBe(true)
 })

@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { AiVoiceCustomerId, VorId } from '@/api/customerApi'
 import { getDetailCardConfigs, type DetailCardCfg } from '@/api/detailCardApi'
@@ -29,7 +30,7 @@ export interface ToolbarProps {
   aiVoiceId?: string
   thirdId?: string
   vorId?: VorId
-  /** The start of a reception comes first on the bar. */
+  /** The start of a reception comes first on the bar; undefined until it is known. */
   visitorOrder?: boolean
   /** There is something to send to the customer. */
   sendSmsMenu?: boolean
@@ -125,9 +126,10 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
       reportError('rights or steps', error)
       sources = undefined
       if (isLatest() && !menus.value.length) menus.value = store.getNavMenus()
-    } finally {
-      if (isLatest()) menusReady.value = true
     }
+    // The other buttons would move under the user's finger.
+    if (!isConfigured.value) await until(() => props.visitorOrder).not.toBe(undefined, { timeout: 3000 })
+    if (isLatest()) menusReady.value = true
   }
 
   async function fetchMemoRedDot() {

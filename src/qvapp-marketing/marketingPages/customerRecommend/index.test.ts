@@ -39,6 +39,40 @@ it('locks the form that is shown again while it is being sent, and opens the res
   expect([backend.isLoading(), sent('add-rep-agent-report').length]).toEqual([false, 1])
 })
 
+it.each(['before', 'after'])(
+  'shows the earlier reports of a number that arrive %s the agent is back on the form',
+  async order => {
+    const backend = useBackend()
+    onTestFinished(backend.end)
+    let release!: () => void
+    const name = {
+      colName: 'cusName',
+      fieldName: '客户姓名',
+      fieldFormat: 1,
+      enableEdit: true,
+      fieldValue: '',
+    }
+    const sent = answerWith({
+      'rep-cus-detail': { form: [{ data: [name] }] },
+      'duplicate-repinfo-page': () =>
+        new Promise(done => (release = () => done([{ repId: '7', repName: '端木青' }]))),
+    })
+    const first = mount(Recommend)
+    await typeInto(await vi.waitUntil(() => first.root.querySelector('input')), '端木青')
+    await first.tap('立即推荐')
+    await vi.waitFor(() => expect(sent('duplicate-repinfo-page')).toHaveLength(1))
+    first.unmount()
+    if (order === 'before') {
+      release()
+      await new Promise(done => setTimeout(done))
+    }
+    mount(Recommend)
+    if (order === 'after') release()
+    await vi.waitFor(() => expect(document.body.textContent).toContain('该号码已有推荐记录'))
+    expect([sent('duplicate-repinfo-page').length, sent('add-rep-agent-report').length]).toEqual([1, 0])
+  },
+)
+
 it('sends the consultant who is on show when the rule could not be loaded', async () => {
   const backend = useBackend()
   onTestFinished(backend.end)

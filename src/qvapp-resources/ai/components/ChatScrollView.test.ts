@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { h, nextTick, shallowReactive } from 'vue'
 import { mount } from '@/qv-base/testing/mount'
 import { createMessage } from '../chat/messages'
 import ChatScrollView from './ChatScrollView.vue'
@@ -38,4 +38,29 @@ it('keeps asking about the second answer when the reason for the first has been 
   save()
   await new Promise(done => setTimeout(done))
   expect(props.visible).toBe(true)
+})
+
+it('holds a welcome until the line above it is known, and keeps the rows of an early question', async () => {
+  const [welcome, question, answer] = ['你好', '问', '答'].map(text => createMessage(2, text))
+  const actions = { chatUp: async () => false, copy() {}, regenerate() {}, ask() {} }
+  const state = shallowReactive({
+    count: [welcome],
+    historyCount: [],
+    triggered: true,
+    actions,
+    welcomeId: 1,
+  })
+  const { root } = mount({ render: () => h(ChatScrollView, state) })
+  const isHeld = () => !!root.querySelector('[role=status]')
+  expect(isHeld()).toBe(true)
+  state.triggered = false
+  await nextTick()
+  expect(isHeld()).toBe(false)
+
+  Object.assign(state, { count: [question, answer], triggered: true })
+  await nextTick()
+  const early = root.querySelector('article')
+  Object.assign(state, { count: [welcome, question, answer], welcomeId: 2 })
+  await nextTick()
+  expect(root.querySelectorAll('article')[1]).toBe(early)
 })

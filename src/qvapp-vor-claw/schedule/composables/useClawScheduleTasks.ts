@@ -87,7 +87,8 @@ export function useClawScheduleTasks() {
     try {
       const records = await fetchAllTasks(isCurrent)
       if (!isCurrent()) return
-      tasks.value = records.map(task => taskViewOf(task))
+      // The runs stay until the new ones arrive.
+      tasks.value = records.map(task => taskViewOf(task, viewOf(firstText(task, 'TaskId'))?.records))
       await loadRuns(isCurrent)
     } catch (failure) {
       if (!isCurrent()) return

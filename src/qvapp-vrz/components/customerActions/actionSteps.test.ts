@@ -1,6 +1,9 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { useMoveToPublicPool } from '@/qvapp-vrz/composables/useMoveToPublicPool'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
-import { robGuest } from './actionSteps'
+import { useAllocation } from '../allocationPopup/useAllocation'
+import { changePhaseUser, robGuest } from './actionSteps'
 
 vi.mock('@/vorenza/qv-base/utils/gutils', async original => ({
   ...(await original<object>()),
@@ -19,4 +22,25 @@ it.each([
   expect(await robGuest(reloadedCard)).toBe(true)
   vi.restoreAllMocks()
   expect(sent('/com/v1/assign')).toHaveLength(times)
+})
+
+it.each<[string, string, () => unknown]>([
+  ['a change of stage', 'v1/change-phase', () => changePhaseUser(['1'], 2, {})],
+  ['an allocation', 'v1/assign', () => useAllocation().assign({ ids: ['1'] })],
+  [
+    'a move to the public pool',
+    'v1/change-phase',
+    () => {
+      const { open, popup } = useMoveToPublicPool(() => {})
+      void open({ oppId: '1' })
+      return popup.onConfirm('无意向')
+    },
+  ],
+])('says in plain words that %s got no answer', async (_, path, act) => {
+  const backend = useBackend({
+    [`POST /vazaviv-crm/crm/customer-center/app/${path}`]: new Error('request:fail Failed to fetch'),
+  })
+  onTestFinished(backend.end)
+  await act()
+  expect([backend.requests.length, backend.toasts.at(-1)]).toEqual([1, '网络开小差～'])
 })

@@ -21,6 +21,7 @@ it.each([
   ['was chosen above a page of the project', lost, lost, [home, estateChoice], [entry]],
   ['was made on a page that the entry page has opened', lost, lost, [entry, home], [entry]],
   ['was part of the sign-in', lost, lost, [sendCode, estateChoice], []],
+  ['ends after the user has gone back to the app', lost, lost, ['/qvapp-customer/detail/index'], []],
 ])('goes on in a project only while the server does, when a switch %s', async (...row) => {
   const [, answer, session, open, pages] = row
   const relaunch = vi.fn(async (_url: string) => ({ ok: true }))

@@ -5,6 +5,7 @@ import { type HttpResponse, send, upload } from '@/platform/http'
 import { masked } from '@/platform/masked'
 import { systemInfo } from '@/platform/system'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
+import { failureText } from '@/qv-base/http/failure'
 import { type HttpAnswer, invalidOptions, isOk, withReadableMsg } from '@/qv-base/http/http'
 import { isRecord } from '@/utils/looseFields'
 import { joinArrayParams } from '@/utils/query'
@@ -44,7 +45,8 @@ function transportFailureAnswer({ isShowToast, errorToastText }: Checked, failur
   return {
     code: failure?.code || '-98',
     data: failure?.data || failure || {},
-    msg: failure?.message || failure?.msg || '网络错误',
+    // Pages show it as it is; the technical reason stays in `data`.
+    msg: failureText(failure, '网络错误'),
   }
 }
 

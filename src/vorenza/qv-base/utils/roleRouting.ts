@@ -6,6 +6,7 @@ import { openPage, pageStack, pageUrl, relaunch, replacePage } from '@/platform/
 import { PhoneError } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { networkType } from '@/platform/system'
+import { isModuleRoute } from '@/qv-base/utils/globalData'
 import { appData } from '@/qv-base/utils/hlv'
 import { getPageBaseParams } from '@/qv-base/utils/vrzEntry'
 import { abutmentApi, type RoleEntry, subAppAccountApi, type TenantEntry } from '../api/account'
@@ -55,23 +56,23 @@ export async function requestSession(role: RoleEntry, estate?: EstateEntry) {
   return data
 }
 
-/** The choice of role and project, if any is open, belongs to a page that signs in. */
-function isSigningIn() {
+/** The user works in the module. A choice of role and project, if any is open, belongs to the page below it. */
+function isAtWork() {
   const page = pageStack().findLast(({ route }) => !route.includes('/estateChoose/'))
-  return !!page && isSignInRoute(page.route)
+  return !!page && isModuleRoute(page.route) && !isSignInRoute(page.route)
 }
 
 /**
- * A switch that got no answer may have been carried out all the same. The server would then save into a project that the
- * pages don't show, so the user signs in anew.
+ * After a switch whose outcome nobody has seen. If it was carried out, the server would save into a project that the pages
+ * don't show, so the user signs in anew.
  */
-async function leaveIfMoved() {
+export async function leaveIfMoved(): Promise<void> {
   const before = getSessionUser()
-  if (!before.currentRoleId || isSigningIn()) return
+  if (!before.currentRoleId || !isAtWork()) return
   const answer = await subAppAccountApi.apiCheckRole().catch(error => reportError('role check', error))
   const placeOf = (user?: Partial<SessionUser>) => [user?.currentRoleId, user?.currentEstateId].join()
-  // A push may have opened the entry page meanwhile.
-  if (isSigningIn() || placeOf(answer?.data?.user) === placeOf(before)) return
+  // The user may have left the module, or a push opened the entry page.
+  if (!isAtWork() || placeOf(answer?.data?.user) === placeOf(before)) return
   await relaunch(isHosted() ? pageUrl(subAppRoutes.entry, getPageBaseParams()) : subAppRoutes.login)
 }
 

@@ -101,10 +101,11 @@ it('asks nobody to end a recording that has ended already', async () => {
 })
 
 it.each([
-  ['while the badge is still ending the recording before', false],
-  ['before the completion of the last visit is answered', true],
-])('records a visitor who is received %s', async (_, isLate) => {
-  const { device, reception } = setUp({ sn: 'HB1' }, { recording: true })
+  ['while the badge is still ending the recording before', false, {}],
+  ['before the completion of the last visit is answered', true, {}],
+  ['before that, with a confirmation that gets no answer', true, { '/sale/reception': failsWith('-88') }],
+])('records a visitor who is received %s', async (_, isLate, answers) => {
+  const { device, reception } = setUp({ sn: 'HB1' }, { recording: true, answers })
   vi.mocked(badge.stopRecording).mockImplementation(async () => {
     await new Promise(resolve => setTimeout(resolve, 3000))
     return ok((device.recording = false))

@@ -95,10 +95,14 @@ export function useBadgeReception(host: Host) {
       current = { ...current, ...(confirmed || (await visitApi.postVisitSaleReception(body)).data) }
       unsure.delete(visitId)
     } catch (error) {
-      if (isClientFailure(error as object)) unsure.add(visitId)
       const text = failureText(error, '接待失败')
-      // After a lost response the reception may be confirmed, so its recording goes on.
-      if (!startsRecording || isClientFailure(error as object)) return showToast(text)
+      if (isClientFailure(error as object)) {
+        // The reception may be confirmed, so its recording goes on.
+        unsure.add(visitId)
+        recorded = current
+        return showToast(text)
+      }
+      if (!startsRecording) return showToast(text)
       await stopRecording()
       return showToast(popups.closing ? text : `${text}，工牌已停止录音`)
     }

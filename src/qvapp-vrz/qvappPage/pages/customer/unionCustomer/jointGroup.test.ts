@@ -3,9 +3,9 @@ import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { joinOnce } from './jointGroup'
 
 it.each([
-  ['has joined', ['2', '3'], 1],
-  ['is still missing', ['2'], 2],
-])('after a lost answer sends the customers again unless each %s', async (_, members, times) => {
+  ['who has joined', ['2', '3'], [['2', '3']]],
+  ['but for one who has joined', ['2'], [['2', '3'], ['3']]],
+])('after a lost answer sends nobody again %s', async (_, members, added) => {
   const sent = answerWith({
     '/group/add': vi.fn().mockImplementationOnce(failsWith('-88')),
     '/group/get': { follower: members.map(oppId => ({ oppId })) },
@@ -14,5 +14,5 @@ it.each([
   const request = { masterOppId: '1', oppIds: ['2', '3'] }
   await join(request).catch(() => {})
   await join(request)
-  expect(sent('/group/add')).toHaveLength(times)
+  expect(sent('/group/add').map(({ oppIds }) => oppIds)).toEqual(added)
 })

@@ -1,7 +1,7 @@
 import { listOf } from '@/qv-base/http/dataOf'
 import { createdOnce } from '@/qv-base/http/sentOnce'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
-import type { Id } from '@/qvapp-vrz/util/api/records'
+import type { Id, JointGroup } from '@/qvapp-vrz/util/api/records'
 import { sameId } from '@/utils/ids'
 
 /** Callers write "null" or "undefined" into the route for a customer without a group. */
@@ -17,8 +17,15 @@ interface JoinRequest {
 }
 
 /** Adds customers to a group. One who has joined already, although the answer got lost, would be refused. */
-export const joinOnce = () =>
-  createdOnce(customerCenterApi.addGroup, async (_, { masterOppId, oppIds }: JoinRequest) => {
-    const members = listOf((await customerCenterApi.getGroup({ oppId: masterOppId })).data?.follower)
-    return oppIds.every(oppId => members.some(member => sameId(member.oppId, oppId)))
-  })
+export function joinOnce() {
+  let group: JointGroup | null | undefined
+  const isMissing = (oppId: Id) => !listOf(group?.follower).some(member => sameId(member.oppId, oppId))
+  return createdOnce(
+    ({ groupId = group?.groupId, oppIds, ...request }: JoinRequest) =>
+      customerCenterApi.addGroup({ ...request, groupId, oppIds: oppIds.filter(isMissing) }),
+    async (_, { masterOppId, oppIds }) => {
+      group = (await customerCenterApi.getGroup({ oppId: masterOppId })).data
+      return !oppIds.some(isMissing)
+    },
+  )
+}
