@@ -42,7 +42,7 @@ it('signs in by SMS code, stays signed in over a reload, and goes to the login w
   await page.request.post(appUrl('/logout'), { headers: { 'X-Auth-Token': token } })
   // Coming back to the front refreshes the session.
   await page.evaluate(() => (window as any).phone.openLink(''))
-  await page.getByText('登录已失效，请重新登录').waitFor()
+  await phone.toast('登录已失效，请重新登录')
   await arrives(/login\/smsLogin/)
   await expect.poll(() => page.getByPlaceholder('请输入手机号').inputValue()).toBe('138 0000 0001')
   expect(await stored('moreCount')).toMatchObject([{ phone: '13800000001', token: '' }])
