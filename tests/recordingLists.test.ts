@@ -57,7 +57,9 @@ it('shares a note, recycles and restores it, and applies the stored filter', asy
   phone = await openPhone({ as: '13800000013', permissions: ['clipboard-read', 'clipboard-write'] })
   const { top } = phone
   await phone.visit('/qvapp-aicard/saleNote/index')
-  const total = await top.getByText(/共 \d+ 条录音/).innerText()
+  const count = top.getByText(/共 \d+ 条录音/)
+  await count.waitFor()
+  const total = await count.innerText()
   await button('更多操作').first().click()
   await answer('更多', '分享')
   await answer('分享', '复制链接')

@@ -94,11 +94,12 @@ export interface SopSummary {
   creatorName?: string
   creatorHeadUrl?: string
 }
-export const getTrackSopSummary = (sopId: string) =>
+export const getTrackSopSummary = (sopId: string, options?: { isShowToast: 'none' }) =>
   servicePost<SopSummary>({
     service: servicePrefixes.PANKE,
     url: `/panke/sop/v2/sopSummary/${encodeURIComponent(sopId)}`,
     params: { sopId },
+    ...options,
   })
 
 export interface OverviewTask {

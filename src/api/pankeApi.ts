@@ -63,8 +63,8 @@ export const pankeSopApi = {
   deeplyExplore: (params: Reanalysis & { tagValue?: string }) =>
     servicePost<string>({ prefix, url: '/panke/sop/deeplyExplore', params }),
   /** Empty data: no review yet. `type` 3 by voice, 4 typed. */
-  lastPankeSop: (params: { vorId: VorId; type?: number }) =>
-    serviceGet<Partial<PankeSop>>({ prefix, url: '/panke/sop/last-panke-sop', params }),
+  lastPankeSop: (params: { vorId: VorId; type?: number }, options?: { isShowToast: 'none' }) =>
+    serviceGet<Partial<PankeSop>>({ prefix, url: '/panke/sop/last-panke-sop', params, ...options }),
   sopDetail: ({ sopId }: { sopId: string }) =>
     servicePost<Partial<PankeSop> & { duration?: number; salesManagerIntentLevel?: string }>({
       prefix,

@@ -20,3 +20,15 @@ it('covers the page until its own task ends, and leaves the next page alone', as
   await first
   expect(view()).toBeUndefined()
 })
+
+it('covers the next page as well when all pages are about to close', async () => {
+  stack.push(makePage('/a'), makePage('/b'))
+  let end = () => {}
+  const closing = masked('', () => new Promise<void>(done => (end = done)), { everywhere: true })
+  stack.pop()
+  await Promise.resolve()
+  expect(view()).toBe('')
+  end()
+  await closing
+  expect(view()).toBeUndefined()
+})

@@ -4,14 +4,20 @@ import { layerRoot } from './layers'
 import './masked.css'
 import { topPage } from './pages/stack'
 
+interface Mask {
+  text: string
+  page: unknown
+  taps?: boolean
+  everywhere?: boolean
+}
 /** Each belongs to a page: when the user leaves it, the next one is not covered. */
-const masks = new Set<{ text: string; page: unknown; taps?: boolean }>()
+const masks = new Set<Mask>()
 const waysOut = new Set<{ page: unknown }>()
 let view: HTMLElement | undefined
 
 function draw() {
   const isOnTop = ({ page }: { page: unknown }) => page === topPage()
-  const here = [...masks].filter(isOnTop)
+  const here = [...masks].filter(mask => mask.everywhere || isOnTop(mask))
   const covers = here.some(({ taps }) => !taps) && ![...waysOut].some(isOnTop)
   document.querySelector('.pages')?.toggleAttribute('inert', covers)
   const mask = here.at(-1)
@@ -33,10 +39,15 @@ watch(topPage, draw, { flush: 'post' })
 
 /**
  * Runs a task while the loading view covers the page. It always ends with the task, whatever else is shown meanwhile.
- * With `taps` the page can still be used, as while something loads that nobody has to wait for.
+ * With `taps` the page can still be used, as while something loads that nobody has to wait for. `everywhere` also covers
+ * the pages that the user goes to meanwhile.
  */
-export async function masked<T>(text: string, task: () => T | Promise<T>, { taps = false } = {}): Promise<T> {
-  const mask = { text, page: topPage(), taps }
+export async function masked<T>(
+  text: string,
+  task: () => T | Promise<T>,
+  options: Pick<Mask, 'taps' | 'everywhere'> = {},
+): Promise<T> {
+  const mask = { text, page: topPage(), ...options }
   masks.add(mask)
   draw()
   try {

@@ -70,7 +70,8 @@ export async function openFirstTab(pagePath: string, pendingFields: number | str
     // A badge may have been touched, a push tapped, while the page was still loading.
     const touched = JSON.parse(store.getNfcFirstPage()).url
     if (touched && touched !== linked) await relaunch(touched)
-    await replayOfflinePush()
+    // Its requests may take long, and the tab can be used meanwhile.
+    void replayOfflinePush()
   } catch (error) {
     reportError('first tab', error)
   }

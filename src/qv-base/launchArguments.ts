@@ -7,10 +7,10 @@ import { logNote, reportError } from '@/platform/log'
 import { buildQuery, parseQuery } from '@/utils/query'
 import { relaunch } from '@/platform/pages'
 import { isPageFor, topRoute } from './appOnePages'
-import { feature } from './features'
 import { getUserInfoMin } from './loginFlow'
 import { openNavigationTarget, type NavigationTarget } from './navigationTarget'
 import { isResuming } from './resume'
+import { closingAll } from './session'
 import { findThirdRecord, thirdLinkRoutes } from './thirdLinks'
 import { setOffLinePushData } from './utils/globalData'
 import { isSignedIn, setNfcFirstPage } from './utils/store'
@@ -125,15 +125,17 @@ export async function navigateToTargetPage(pathname: string, params: Record<stri
   }
   const query = buildQuery(params)
   const url = pathname + (query && `?${query}`)
-  // The jump closes all pages.
-  if (!isPageFor('holdsNfcJump', route) && (await feature('forms')?.mayCloseAll()) === false) return
-  setNfcFirstPage({ url })
-  // The session may have ended while the user was asked.
-  if (isPageFor('holdsNfcJump', topRoute())) return
-  const { ok } = await relaunch(url)
-  showToast(
-    ok ? { title: '页面跳转成功', icon: 'success', duration: 1500 } : { title: '跳转失败', icon: 'error' },
-  )
+  if (isPageFor('holdsNfcJump', route)) return setNfcFirstPage({ url })
+  await closingAll(async () => {
+    setNfcFirstPage({ url })
+    // The session may have ended while the user was asked.
+    if (isPageFor('holdsNfcJump', topRoute())) return false
+    const { ok } = await relaunch(url)
+    showToast(
+      ok ? { title: '页面跳转成功', icon: 'success', duration: 1500 } : { title: '跳转失败', icon: 'error' },
+    )
+    return ok
+  })
 }
 
 export function processPath(pathname: string, params: Record<string, string>) {

@@ -10,12 +10,11 @@ import { askPermissions } from '@/platform/permissions'
 import { scanCode } from '@/platform/scan'
 import { storage } from '@/platform/storage'
 import { refusesSessionRoute } from './appOnePages'
-import { feature } from './features'
 import { failureText } from './http/failure'
 import { POST } from './http/http'
 import { topRoute } from './appOnePages'
 import { isHere } from './places'
-import { enterProject, resetPage } from './session'
+import { closingAll, enterProject, resetPage } from './session'
 import { findThirdRecord, type ThirdRecord } from './thirdLinks'
 import {
   appEvents,
@@ -95,19 +94,18 @@ export async function openTarget(
     // Somebody else's jump must not move this user to another project.
     if (checkLocalPhone && String(checkLocalPhone) !== String(getAccountSync())) return false
     if (tenantId && estateId) {
-      const options = p.appSourceType === 'vrz' ? ({ isShowToast: 'none' } as const) : undefined
+      const options = {
+        opensPage: Boolean(url),
+        ...(p.appSourceType === 'vrz' && ({ isShowToast: 'none' } as const)),
+      }
       const wasHere = isHere({ tenantId, estateId })
       // A new password may be demanded first.
       if (!(await enterProject({ tenantId, estateId }, options)) || topRoute() === resetPage) return false
       if (!wasHere) events.emit(appEvents.quietSwitchEstate, { type: 1 })
     }
     if (!url) return false
-    if (hasMenu(url) && url !== modulePage) {
-      // A tab closes all pages above it.
-      if ((await feature('forms')?.mayCloseAll()) === false) return false
-      await redirectTab(url)
-      return true
-    }
+    // A tab closes all pages above it.
+    if (hasMenu(url) && url !== modulePage) return await closingAll(() => redirectTab(url).then(() => true))
     const query = {
       ...(tenantId && { tenantId }),
       ...(estateId && { estateId }),

@@ -7,6 +7,7 @@ import { provideFeature } from './features'
 import { storage } from '@/platform/storage'
 import { getEstateRole } from './http/interfaces/project'
 import { loginNext } from './loginFlow'
+import { openTarget } from './navigationTarget'
 import { enterProject, firstTabIsThere, upUserInfo } from './session'
 import { useBackend, type Answers, type SentRequest } from './testing/backend'
 import { setOffLinePushData } from './utils/globalData'
@@ -360,16 +361,41 @@ describe('a switch of tenant and project', () => {
     expect(store.getEstateInfoSync().id).toBe('2')
   })
 
-  it('lets nobody go on in the old pages while it runs', async () => {
-    let wasOpen = false
+  it('lets nobody go on in the old pages from the question about unsaved input to its end', async () => {
+    const covered: [string, boolean][] = []
+    const note = (step: string) => covered.push([step, backend.isLoading()]) > 0
+    provideFeature('forms', { hasInput: async () => false, mayCloseAll: async () => note('question') })
+    provideFeature('reviews', { sendRunning: async () => note('review') })
     start({
-      'GET /saas/v2/user/info': () => {
-        wasOpen ||= !backend.isLoading()
-        return { data: user() }
-      },
+      'POST /session/switch-project': () => (note('switch'), { data: { id: '1', tenantId: '11' } }),
+      'GET /saas/v2/user/info': () => (note('session'), { data: user() }),
     })
-    await enterProject({ tenantId: '12', estateId: '3' })
-    expect([wasOpen, backend.isLoading()]).toEqual([false, false])
+    await enterProject({ tenantId: '11', estateId: '1' })
+    note('end')
+    expect(covered).toEqual([
+      ['question', true],
+      ['review', true],
+      ['switch', true],
+      ['session', true],
+      ['end', false],
+    ])
+  })
+
+  it.each<[string, Answers, string[]]>([
+    [
+      'opens a jump above the first tab, and no campaign that would close it',
+      { 'GET /ai-voice/audio-motivate/detail': { data: { status: 1, startTime: 1, endTime: 9e12 } } },
+      ['relaunch /pages/workbench/index', 'open /a/b?tenantId=11&estateId=1'],
+    ],
+    [
+      'opens no jump above the page that denies access',
+      { 'GET /saas/v2/user/info': { data: user({ role: undefined }) } },
+      ['open /qv-base/pages/noAuth/noAuth?type=2'],
+    ],
+  ])('%s', async (_, answers, expected) => {
+    start(answers)
+    await openTarget({ tenantId: '11', estateId: '1', url: '/a/b' }, false)
+    expect(moves).toEqual(expected)
   })
 
   it('goes back as well when the new tenant opens but does not say who works there', async () => {

@@ -63,6 +63,8 @@ export interface SessionOptions {
   isProjectOpen?: boolean
   /** The stored first tab is on show already: the pages stay unless the flow ends somewhere else. */
   shownTab?: string
+  /** Another page opens above the first tab, so the campaign waits for the next start. */
+  skipsSplash?: boolean
 }
 
 /** Full mode ends on the first tab; refresh mode renews the session and leaves the pages alone. Never rejects. */
@@ -103,7 +105,7 @@ async function acceptUser(info: HttpAnswer<UserInfo>, { skipResetPageGuard, show
 }
 
 async function buildSession(options: SessionOptions) {
-  const { isProjectOpen, shownTab } = options
+  const { isProjectOpen, shownTab, skipsSplash } = options
   const [info, tenants] = await Promise.all([userInfo(), getTenantEstateList()]).catch(() => [
     failed(),
     failed(),
@@ -114,10 +116,10 @@ async function buildSession(options: SessionOptions) {
   const storedProject = store.getEstateInfoSync().id
   // The menus needn't wait for the user's role in the project, nor the first tab for the campaign.
   let menus: ReturnType<typeof loadMenus> | undefined
-  let splash: Promise<boolean> | undefined
+  let splash = skipsSplash ? Promise.resolve(false) : undefined
   const begin = (projectId: string) => {
     menus = loadMenus(projectId)
-    splash = isSplashDue()
+    splash ??= isSplashDue()
   }
   const estateId = (isProjectOpen && store.getEstateInfoSync().id) || (await chooseProject(tenants, begin))
   if (!estateId) {
@@ -204,19 +206,28 @@ async function refreshSession() {
 }
 
 /**
+ * For work that closes all pages. Resolves to false when the user keeps what was entered. From that question on nothing
+ * more can be entered.
+ */
+export const closingAll = (work: () => Promise<boolean>): Promise<boolean> =>
+  masked('', async () => (await feature('forms')?.mayCloseAll()) !== false && work(), { everywhere: true })
+
+interface EnterOptions extends SwitchOptions {
+  /** The caller opens a page there. */
+  opensPage?: boolean
+}
+
+/**
  * The user's own switch: goes on in the other project as after a login, with its menus, on its first tab. Without a
  * project the tenant's first one opens. Returns whether the user is there.
  */
-export async function enterProject(place: SessionPlace, options?: SwitchOptions): Promise<boolean> {
+export async function enterProject(place: SessionPlace, options?: EnterOptions): Promise<boolean> {
   if (isHere(place)) return true
   // The pages that close belong to the project before: their saves and their input must not end up in the new one.
-  if ((await feature('forms')?.mayCloseAll()) === false) return false
-  if ((await feature('reviews')?.sendRunning()) === false) return false
-  // Until the other project's pages are there, nothing may be entered in these.
-  return masked('', () => moveTo(place, options))
+  return closingAll(async () => (await feature('reviews')?.sendRunning()) !== false && moveTo(place, options))
 }
 
-async function moveTo(place: SessionPlace, options?: SwitchOptions): Promise<boolean> {
+async function moveTo(place: SessionPlace, { opensPage, ...options }: EnterOptions = {}): Promise<boolean> {
   const outcome = await takeTurn(() => changePlace(place, options)).catch(error => {
     reportError('project switch', error)
     return 'refused'
@@ -226,10 +237,14 @@ async function moveTo(place: SessionPlace, options?: SwitchOptions): Promise<boo
     // The old tenant's choice of tabs means nothing here.
     store.setSelfMenuIds([])
     store.setOtherMenuIds([])
-    const session = await upUserInfo(true, { isProjectOpen: Boolean(place.estateId) })
+    const session = await upUserInfo(true, {
+      isProjectOpen: Boolean(place.estateId),
+      skipsSplash: opensPage,
+    })
     const end = session?.customData.returnEnum
     if (end === returnEnum.done) await firstTabIsThere()
-    if (end === returnEnum.done || end === returnEnum.held) return true
+    // The page that denies access has ended the session.
+    if (end === returnEnum.done || end === returnEnum.held) return Boolean(store.getToken())
   }
   // The pages may belong to another project than the session; the first page builds it again.
   await relaunch('/pages/index/index')

@@ -34,6 +34,21 @@ it('ignores the empty response of a tab that was left', async () => {
   expect(onNoVisits).not.toHaveBeenCalled()
 })
 
+it('replaces the visits of a bind that got no answer', async () => {
+  const path = 'POST /ai-voice/audio/bind-visits'
+  const bind = useRecordingBind(() => {})
+  backend.answers[path] = new Error('offline')
+  Object.assign(bind.target, { audioId: '1', visitIds: ['5'] })
+  await expect(bind.doBind()).rejects.toBeTruthy()
+  delete backend.answers[path]
+  bind.target.visitIds = ['6']
+  await bind.doBind()
+  expect(backend.requests.map(({ data }) => data)).toMatchObject([
+    { visitIds: ['5'], rebind: false },
+    { visitIds: ['6'], rebind: true },
+  ])
+})
+
 it.each([{ page: 2 }, { records: null }, { size: 1.5 }])(
   'the centre keeps its rows and stops paging after a first page with %j',
   async breach => {

@@ -4,6 +4,7 @@ import { usePagedList } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
 import { pageUrl } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { toTimestampMs } from '@/utils/date'
 import { sameId } from '@/utils/ids'
@@ -53,7 +54,13 @@ export function useRecordingBind(onNoVisits: () => void) {
   /** Rejects when the server refuses. */
   async function doBind(modelIds?: string[]) {
     const { audioId, visitIds, rebind } = target
-    await bindVisitAudios({ visitIds, audioId, rebind, modelIds })
+    try {
+      await bindVisitAudios({ visitIds, audioId, rebind, modelIds })
+    } catch (error) {
+      // It may be bound all the same, and other visits then have to replace these.
+      if (isUnanswered(error)) target.rebind = true
+      throw error
+    }
     showToast('操作成功')
   }
 

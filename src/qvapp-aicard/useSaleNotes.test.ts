@@ -1,10 +1,11 @@
 import { createApp } from 'vue'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import * as notes from '@/api/noteApi'
 import { events } from '@/platform/events'
 import { pageKey } from '@/platform/pages/hooks'
 import { makePage, runHooks } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mountSetup } from '@/qv-base/testing/mount'
 import { setSaleRecordingFilter } from '@/qvapp-beta/utils/storage'
 import { useSaleNotes } from './useSaleNotes'
 
@@ -39,4 +40,16 @@ it.each<[string, () => unknown, number]>([
   expect(listed() - 1).toBe(loads)
   app.unmount()
   backend.end()
+})
+
+it('reloads the list when a binding is saved only after its page was left', async () => {
+  const backend = useBackend({ 'POST /vorane-audio/app/note/page': { data: { content: [] } } })
+  onTestFinished(backend.end)
+  const { page, result } = mountSetup(() => useSaleNotes())
+  result.updateSaleRecordingList()
+  runHooks(page, 'hide')
+  runHooks(page, 'show')
+  await vi.waitFor(() => expect(result.record.isCompleted).toBe(true))
+  events.emit('bindResult', { success: true, audioId: '1' })
+  await vi.waitFor(() => expect(backend.requests).toHaveLength(2))
 })

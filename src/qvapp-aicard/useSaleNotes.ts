@@ -35,10 +35,20 @@ export function useSaleNotes(userId = '') {
     return true
   }
 
+  const { submit: onDeleteConfirm, busy: isDeleting } = useSubmit(async ({ id }: SaleNote) => {
+    await masked('', () => moveAudiosToRecycle([id]))
+    showToast('删除成功')
+    record.remove(id)
+  })
+
   // The filter page, the recycle bin, the binding and the recording page can all change what is listed.
   let isCovered = false
   let isOutdated = false
-  const noteChange = () => void (isOutdated ||= isCovered)
+  function noteChange() {
+    if (isCovered) isOutdated = true
+    // Saved on a page that the user has left before the response.
+    else if (!isDeleting.value) void record.rebuild()
+  }
   useEvent('recordingsChanged', noteChange)
   useEvent('bindResult', ({ success }) => success && noteChange())
   onPageHide(() => (isCovered = true))
@@ -48,12 +58,6 @@ export function useSaleNotes(userId = '') {
   })
 
   const showBind = ({ id }: SaleNote) => openPage(pageUrl('/pages/bind/index', { audioId: id ?? '' }))
-
-  const { submit: onDeleteConfirm } = useSubmit(async ({ id }: SaleNote) => {
-    await masked('', () => moveAudiosToRecycle([id]))
-    showToast('删除成功')
-    record.remove(id)
-  })
 
   return { record, moreSearch, updateSaleRecordingList, showBind, onDeleteConfirm }
 }

@@ -58,6 +58,25 @@ it.each([
   },
 )
 
+it('saves several texts of a group as they were, also after a look into their field', async () => {
+  const phone = { filedCode: 'phone', filedName: '手机号', fieldFormat: 4, fieldStatus: 1 }
+  const stored = { conditions: [{ filedCode: 'phone', fieldFormat: 4, values: ['138', '139'] }] }
+  const backend = useBackend({
+    ...records,
+    'GET /customer/customer-group/conditions': { data: { conditions: [phone] } },
+    'GET /customer/customer-group/detail': { data: { id: '5', groupName: '青年', rule: stored } },
+    'POST /customer/customer-group/save': {},
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(GroupPage, {}, '?id=5')
+  const field = () => root.querySelector<HTMLInputElement>('[aria-label=手机号]')
+  await vi.waitFor(() => expect(field()?.value).toBe('138|139'))
+  field()!.dispatchEvent(new Event('blur'))
+  await tap('保存')
+  const saved = await vi.waitFor(() => backend.requests.find(({ method }) => method === 'POST')!.data)
+  expect(saved.rule.conditions[0].values).toEqual(['138', '139'])
+})
+
 it('makes a new group once when the response to the first save gets lost', async () => {
   const groups = [{ id: '5', groupName: '青年' }]
   const path = 'POST /customer/customer-group/save'

@@ -1,10 +1,12 @@
 import type { DataCard } from '@/api/vureDir'
+import { onPageShow } from '@/platform/pages'
 import { sameId } from '@/utils/ids'
 
 /** Sends a board's card settings one after another, so that the newest are the ones that the server keeps. */
 function cardSaves<Settings extends object>() {
   let saves: { id: unknown; settings: Settings; isOver: boolean }[] = []
   let last: Promise<unknown> = Promise.resolve()
+  let edits = 0
 
   function save<T>(id: unknown, settings: Settings, send: () => Promise<T>): Promise<T> {
     const entry = { id, settings, isOver: false }
@@ -27,7 +29,26 @@ function cardSaves<Settings extends object>() {
   /** Resolves when all saves are over. An editor that writes every card back has to wait for that. */
   const settled = () => last
 
-  return { save, begin, settled }
+  /** For an editor, which changes the whole board. */
+  function saveBoard<T>(send: () => Promise<T>): Promise<T> {
+    edits++
+    return save(undefined, {} as Settings, send)
+  }
+
+  /**
+   * Reloads a board whose editor was left before its save was over. Settings that are changed meanwhile are sent after
+   * the reload.
+   */
+  function onBoardEdited(reload: () => Promise<unknown>) {
+    let known = edits
+    onPageShow(() => {
+      if (known === edits) return
+      known = edits
+      void save(undefined, {} as Settings, reload)
+    })
+  }
+
+  return { save, begin, settled, saveBoard, onBoardEdited }
 }
 
 export const quantumCardSaves = cardSaves<{ config?: string }>()

@@ -301,3 +301,21 @@ export function changedTags(fields: readonly PortraitField[], loaded: readonly F
     .map(field => ({ tagName: field.fieldName, tagValue: getFieldValue(field) }))
     .filter(({ tagValue }, index) => tagValue !== before[index])
 }
+
+/** The field with all of its stored text, including retired options and a range without "~". */
+function asStored(field: PortraitField, loadedTags: readonly FieldTag[]): PortraitField {
+  const load = (change: Partial<PortraitField>) =>
+    applyCustomerTagsToPortrait([{ ...field, ...change }], loadedTags)[0]
+  if (field.fieldFormat !== PortraitFieldFormat.range)
+    return load({ options: [...field.options, { value: 'other', label: '其他', isOther: true }] })
+  const text = load({ fieldFormat: PortraitFieldFormat.text })
+  return /[~～]/.test(text.value) ? field : text
+}
+
+/** The tags to save for a known customer. An untouched field keeps what the form can't show. */
+export function savedTags(fields: readonly PortraitField[], loadedTags: readonly FieldTag[] = []) {
+  const touched = changedTags(fields, loadedTags).map(({ tagName }) => tagName)
+  return buildTags(
+    fields.map(field => (touched.includes(field.fieldName) ? field : asStored(field, loadedTags))),
+  )
+}

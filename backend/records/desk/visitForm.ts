@@ -52,8 +52,13 @@ export const visitFields = [
 const textOf = (options: { fieldKey: number; fieldValue: string }[], key: unknown) =>
   options.find(option => String(option.fieldKey) === String(key))?.fieldValue
 
-const dynamicValues = (saved: Record<string, any>) =>
-  Object.fromEntries((saved.dynamicFields ?? []).map((one: CustomField) => [one.fieldId, one.fieldValue]))
+/** The desk sends only fields with a value, so the others of its form have been emptied. */
+function dynamicValues({ dynamicFields }: { dynamicFields?: CustomField[] }): Record<string, any> {
+  if (!dynamicFields) return {}
+  const entered = new Map(dynamicFields.map(one => [String(one.fieldId), one.fieldValue]))
+  const own = visitFields.filter(({ colName }) => !colName || colName === 'remark')
+  return Object.fromEntries(own.map(({ fieldId }) => [fieldId, entered.get(String(fieldId))]))
+}
 
 /** The profile has one house type, which the consultant may change; the desk may have entered more. */
 function houseTypesOf({ customer, fields }: Opportunity) {
@@ -122,5 +127,5 @@ export function startReception(record: DeskVisit) {
   })
   const [houseType] = [dynamicValues(saved)[houseTypeId]].flat()
   const { values = [] } = profileFields(record.estateId).find(({ code }) => code === 'house_type') ?? {}
-  if (values.includes(houseType)) customer.profile.house_type = houseType
+  if (!houseType || values.includes(houseType)) customer.profile.house_type = houseType ?? ''
 }

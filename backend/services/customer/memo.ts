@@ -9,8 +9,9 @@ const shown = (memo?: CustomerMemo): Memo | undefined =>
 export default defineService({
   'GET /customer/memo/detail/:vorId': call => shown(memos.of(requireCustomer(call, call.params.vorId))),
   'POST /customer/memo': (call: Call<Memo>) => {
-    const { vorId, memo = '', reminderTime = '' } = call.body
+    const { id = '', vorId, memo = '', reminderTime = '' } = call.body
     const customer = requireCustomer(call, vorId)
+    if (id !== (memos.of(customer)?.id ?? '')) refuse('400', id ? '备忘不存在或已删除' : '该客户已有备忘')
     if (memo.length > 1000) refuse('400', '备忘最多1000字')
     if (reminderTime && !/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(reminderTime))
       refuse('400', '提醒时间格式错误')

@@ -97,6 +97,34 @@ it('offers the house type that the consultant has changed since', async () => {
   }
 })
 
+it('clears what the desk has emptied, in the draft and with the customer', async () => {
+  const phone = '13955550714'
+  const offered = async (query = '') => {
+    const path = `GET ${visitPath.replace('/visit', '')}/field/v1/get-c-fields?phone=${phone}${query}`
+    const { cusUsedOppFields } = await get(path, desk)
+    return cusUsedOppFields
+      .filter(({ fieldId }: { fieldId: string }) => ['6856', '6857', 'remark'].includes(fieldId))
+      .map(({ fieldValue }: { fieldValue: unknown }) => fieldValue)
+  }
+  const dynamicFields = [
+    { fieldId: '6856', fieldValue: '3' },
+    { fieldId: '6857', fieldValue: ['三房'] },
+    { fieldId: 'remark', fieldValue: '周末想看样板间' },
+  ]
+  const { visitId } = await register({ phone, dynamicFields })
+  await receive(visitId)
+  await post('/vazaviv-crm/crm/customer-center/app/v1/visit/complete', { visitId }, consultant)
+  expect(await offered()).toEqual(dynamicFields.map(({ fieldValue }) => fieldValue))
+
+  await post(`${visitPath}/v1/visit/transient`, { phone, tags: [], dynamicFields: [dynamicFields[0]] })
+  const search = { status: ['0'], phone, pageNo: 1, pageSize: 10 }
+  const [draft] = (await post(`${visitPath}/v3/visit`, search)).data
+  expect(await offered(`&visitId=${draft.visitId}`)).toEqual(['3'])
+  await register({ phone, visitId: draft.visitId })
+  await receive(draft.visitId)
+  expect(await offered()).toEqual([])
+})
+
 it('hands the consultant whom the agent asked for to the confirmation code', async () => {
   const repId = await recommendCustomer('13955550712', [], [{ estateId: '5102', saleId }])
   const record = await post('/vazaviv-report/report/c/agent-rep-record', { repId }, agent)

@@ -22,10 +22,12 @@ import { reports } from '#backend/world/sales/reports'
 import { stamp } from '#backend/world/time'
 
 /** Different visitors may share a masked number, so that one is told apart by its report. */
-const openVisit = (estateId: string, phone = '', repId = '') =>
-  openVisitOf(estateId, one =>
-    phone.includes('*') || !phone ? !!repId && one.reportId === repId : phoneOf(one) === phone,
-  )
+const isOf =
+  (phone = '', repId = '') =>
+  (one: DeskVisit) =>
+    phone.includes('*') || !phone ? !!repId && one.reportId === repId : phoneOf(one) === phone
+const openVisit = (estateId: string, phone?: string, repId?: string) =>
+  openVisitOf(estateId, isOf(phone, repId))
 
 function customerOf(estateId: string, { phone = '', repId, oppId }: Record<string, string | undefined>) {
   if (oppId) return opportunities.find(oppId)
@@ -42,19 +44,16 @@ const tellConsultant = ({ consultantId, name }: DeskVisit) =>
     `${name}正在前台等候接待`,
   )
 
-/** A repeated save lands on the phone's pending record, so a lost response creates no second one. */
+/** Without a `visitId` it adds a record, also beside a pending one of the same phone. */
 function save(call: Call, draft: boolean) {
   const { body, user } = call
   const { estateId } = call.session
-  const open = body.visitId
-    ? requireDeskVisit(call, body.visitId)
-    : openVisit(estateId, body.phone, body.repId)
-  if (open && deskVisits.statusOf(open) > 0) refuse('400', '接访单已创建，不允许重复创建')
-  const { phone = '' } = body
+  const pending = body.visitId ? requireDeskVisit(call, body.visitId) : undefined
   const isTaken = deskVisits
     .ofEstate(estateId)
-    .some(one => one !== open && phone && deskVisits.statusOf(one) < 3 && phoneOf(one) === phone)
-  if (!phone.includes('*') && isTaken) refuse('400', '接访单已创建，不允许重复创建')
+    .filter(isOf(body.phone, body.repId))
+    .some(one => [1, 2].includes(deskVisits.statusOf(one)))
+  if (isTaken || (pending && deskVisits.statusOf(pending) > 0)) refuse('400', '接访单已创建，不允许重复创建')
   const consultant = people.consultants(estateId).find(one => one.saleId === String(body.saleId))
   if (!body.phone || (!draft && !consultant))
     refuse('400', body.phone ? '请选择置业顾问' : '请输入客户手机号')
@@ -66,7 +65,7 @@ function save(call: Call, draft: boolean) {
       reason: body.effectiveReason ?? '',
     })
   const record =
-    open ?? deskVisits.add(estateId, { phone: body.phone, registerAway: body.registerAway ?? '手动登记' })
+    pending ?? deskVisits.add(estateId, { phone: body.phone, registerAway: body.registerAway ?? '手动登记' })
   return Object.assign(record, {
     draft,
     phone: body.phone,

@@ -34,6 +34,11 @@ export default defineService({
     const isWritten = type !== 3
     const made = sops.add(customer.vorId, {
       ...texts,
+      // The AI writes what is missing beside a recording.
+      ...(!isWritten && {
+        summary: texts.summary || undefined,
+        followStrategy: texts.followStrategy || undefined,
+      }),
       type,
       stage: 3,
       status: isWritten ? 3 : 2,

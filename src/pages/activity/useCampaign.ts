@@ -4,6 +4,7 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import {
   claimPrize,
   getCampaignDetail,
@@ -140,12 +141,30 @@ export function useCampaign() {
     open(opens)
   }
 
+  // Somebody who has signed up already may no longer be qualified.
+  const signUpOnce = sentOnce(
+    async (prizeId: number) => {
+      if (!(await isQualified())) return false
+      await signUpForCampaign(prizeId)
+      return true
+    },
+    async () => {
+      const { data } = await getCampaignProgress()
+      return data?.status === 'ongoing' || data?.status === 'achieved'
+    },
+  )
+  const claimOnce = sentOnce(
+    claimPrize,
+    async () =>
+      Boolean((await getPrizeCollection()).data?.prizeId) && { data: { hasCollect: true, message: '' } },
+  )
+
   async function signUp() {
     await withLoading(async () => {
-      if (!(await isQualified())) return void (centerPop.visible = false)
       const prePrizeId = Number(chosenPrize()!.id)
-      await signUpForCampaign(prePrizeId)
+      const hasSignedUp = await signUpOnce(prePrizeId)
       centerPop.visible = false
+      if (!hasSignedUp) return
       // Should the progress fail to load, the user has signed up all the same.
       joinDetail.value = { ...joinDetail.value, status: 'ongoing', prePrizeId }
       await loadProgress()
@@ -160,7 +179,7 @@ export function useCampaign() {
     if (problem) return tell(problem.title, problem.duration)
     const prize = chosenPrize()!
     const sent = { name, phone, address, prizeId: prize.id }
-    const answer = await withLoading(() => claimPrize(sent))
+    const answer = await withLoading(() => claimOnce(sent))
     if (!answer) return
     if (!answer.data?.hasCollect) return void open('tip', answer.data?.message)
     prizeDetail.value = { ...sent, prizeName: prize.name, prizeUrl: prize.url }

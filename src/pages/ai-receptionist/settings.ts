@@ -37,7 +37,7 @@ export const segmentDurationConfig: Setting<SegmentDuration, DurationCard> = {
   desc: '可配置项目逻辑文本分片时长，切换后新上传的分片将按最新配置进行逻辑分段',
   switchTitle: '录音分段时长切换',
   switchText: '是否将录音分段时长',
-  load: async () => (await getSegmentDuration()).data ?? {},
+  load: async () => (await getSegmentDuration()).data,
   cards: ({ thresholdSeconds }) => durationCards(minutesOf(thresholdSeconds)),
   last: ({ lastUpdatedUserName, lastUpdatedTime }) => [lastUpdatedUserName, lastUpdatedTime],
   save: ({ minutes }) => saveSegmentDuration(secondsOf(minutes)),

@@ -15,7 +15,7 @@ export interface Setting<T, C extends SettingCard> {
   switchText: string
   /** Each choice then has a row of its own. */
   icon?: string
-  load(): Promise<T>
+  load(): Promise<T | null | undefined>
   cards(known: T): C[]
   /** Who changed it last, and when. */
   last(known: T): [name?: string, time?: string]
@@ -28,8 +28,10 @@ export interface Setting<T, C extends SettingCard> {
 export function useSetting<T, C extends SettingCard>(
   setting: Pick<Setting<T, C>, 'load' | 'save' | 'chosen' | 'switchTitle' | 'switchText'>,
 ) {
-  // Wrapped, because an empty value is a valid setting too.
-  const state = useLoad(async () => ({ known: await setting.load() }))
+  // Wrapped, because an empty value is a valid setting too. A response without data leaves the setting as it was.
+  const state = useLoad(async (): Promise<{ known: T }> => ({
+    known: (await setting.load()) ?? state.data?.known ?? ({} as T),
+  }))
 
   const { submit: choose, busy } = useSubmit(async (choice: C) => {
     if (!state.data || choice.active) return

@@ -33,7 +33,7 @@ it('writes what a row says', () => {
   expect(['159******17', '159***17'].map(phone => shortPhone(phone))).toEqual(['159****17', '159***17'])
 })
 
-it('lets nobody choose before the setting has been read, and keeps a saved choice when it cannot be read again', async () => {
+it('lets nobody choose before the setting has been read, and keeps a saved choice that is not sent back', async () => {
   const load = vi.fn().mockRejectedValueOnce({ code: '500' }).mockResolvedValueOnce({ rule: '45' })
   load.mockRejectedValueOnce({ code: '500' })
   const save = vi.fn()
@@ -64,6 +64,10 @@ it('lets nobody choose before the setting has been read, and keeps a saved choic
   await setting.choose(other)
   restore()
   expect([save.mock.calls, load.mock.calls.length]).toEqual([[[other, { rule: '45' }]], 3])
+  expect(setting.state.data?.known).toEqual({ rule: '45', title: '复访客户' })
+
+  load.mockResolvedValueOnce(null)
+  await setting.state.refresh()
   expect(setting.state.data?.known).toEqual({ rule: '45', title: '复访客户' })
 })
 

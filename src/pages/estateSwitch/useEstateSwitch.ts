@@ -9,7 +9,6 @@ import {
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
-import { masked } from '@/platform/masked'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { getRecentEstates, getTenantEstateList } from '@/qv-base/http/interfaces/project'
 import { isEnabled } from '@/qv-base/places'
@@ -75,7 +74,7 @@ export function useEstateSwitch() {
     if (String(estateId) === currentEstateId.value) return
     if (!isEnabled({ enable })) return showToast({ title: '暂无权限', icon: 'none' })
     try {
-      await masked('', () => enterProject({ tenantId: String(tenantId), estateId: String(estateId) }))
+      await enterProject({ tenantId: String(tenantId), estateId: String(estateId) })
     } catch (error) {
       reportError('project', error)
     }

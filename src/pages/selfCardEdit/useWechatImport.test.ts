@@ -21,3 +21,21 @@ it('does not take the files of a save without an answer for new ones', async () 
   await wechat.catchUp(form)
   expect([form.projectMaterialFiles, form.aiQaKnowledgeBases]).toEqual([[known, added], [known]])
 })
+
+it.each([
+  ['copies', 'after an import', true],
+  ['does not copy', 'without one', false],
+])('%s late materials to the files of the AI in a save %s', async (_, __, isImported) => {
+  const files = [1, 2].map(id => ({ id, bizType: 3, fileId: id, fileName: `${id}.pdf` }))
+  const path = 'GET /card/api/cards/1/files'
+  const backend = useBackend({ [path]: { data: { projectMaterialFiles: files.slice(0, 1) } } })
+  onTestFinished(backend.end)
+  const form = formOf({ cardId: 1 })
+  const { result: wechat } = mountSetup(() => useWechatImport(() => form))
+  if (isImported) wechat.onWechatOpened()
+  await expect.poll(() => form.projectMaterialFiles).toHaveLength(isImported ? 1 : 0)
+  backend.answers[path] = { data: { projectMaterialFiles: files } }
+  await wechat.catchUp(form)
+  expect(form.projectMaterialFiles).toEqual(files)
+  expect(form.aiQaKnowledgeBases).toEqual(isImported ? files.map(file => ({ ...file, id: 0 })) : [])
+})

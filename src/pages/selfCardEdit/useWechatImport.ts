@@ -17,6 +17,8 @@ const mostPolls = 15
 export function useWechatImport(getForm: () => CardForm | undefined) {
   const seen = new Set<string>()
   let isAwaited = false
+  /** New materials may come late from an import, one by one. */
+  let hasImported = false
   let polls = 0
   let isClosed = false
   onPageUnload(() => void (isClosed = true))
@@ -38,7 +40,7 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     const supported = newMaterials + listFor(aiFiles, documentFileGroups).length
     form.projectMaterialFiles = listFor([...form.projectMaterialFiles, ...materials], allFileGroups)
     // A material's `id` names its row in the material list, so the copy is saved as a new row.
-    const copies = materials.map(file => ({ ...file, id: 0 }))
+    const copies = (hasImported ? materials : []).map(file => ({ ...file, id: 0 }))
     form.aiQaKnowledgeBases = listFor([...form.aiQaKnowledgeBases, ...aiFiles, ...copies], documentFileGroups)
     const arrived = materials.length + aiFiles.length
     if (arrived > supported) showToast(`已过滤${arrived - supported}个格式不支持的文件`)
@@ -65,6 +67,7 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
   function startPolling() {
     timer.stop()
     polls = 0
+    hasImported = true
     void poll()
   }
   // The user may stay in the chat app for longer than one round of polls, or send more files.

@@ -48,6 +48,15 @@ it('keeps ticks and local files through a picker and a reload', () => {
   ])
 })
 
+it('keeps two links to one address apart through a picker and a reload', () => {
+  const { sections } = buildSections(groups, documentFileGroups)
+  const ticked = withAllTicked(sections, true)
+  const added = { bizType: 5, pageTitle: '样板间', pageUrl: 'https://example.com/vr' }
+  const merged = mergeSections(takeFiles(ticked, [...itemsOf(ticked), added]), sections)
+  const links = itemsOf(merged).filter(item => item.bizType === 5)
+  expect(links.map(item => `${item.pageTitle} ${item.selected}`)).toEqual(['VR看房 true', '样板间 false'])
+})
+
 it('sends a file once, with its relation id', () => {
   const file = { bizType: 2, fileId: 1, selected: true }
   expect(sendEntries([file, { ...file, fromSendConfig: true, relationId: 8 }, file])).toEqual([

@@ -2,7 +2,14 @@
 import { listOf } from '@/qv-base/http/dataOf'
 import { deepClone } from '@/utils/deepClone'
 import type { CardFile, SendFileGroup } from '../selfCard/cardApi'
-import { fileKey, isLink, isServerId, linkBizType, linkEntry } from '../selfCard/materials/cardFiles'
+import {
+  entryKey,
+  fileKey,
+  isLink,
+  isServerId,
+  linkBizType,
+  linkEntry,
+} from '../selfCard/materials/cardFiles'
 import { splitFilesByFormat } from '../selfCard/materials/selfCardEditMaterials'
 
 export interface MaterialItem extends CardFile {
@@ -37,7 +44,7 @@ export const emptySections = () => sectionsWith(() => [])
 export const itemsOf = (sections: MaterialSection[]) => sections.flatMap(section => section.items)
 export const tickedOf = (sections: MaterialSection[]) => itemsOf(sections).filter(item => item.selected)
 const twinIn = (items: MaterialItem[], file: CardFile) =>
-  fileKey(file) ? items.find(item => fileKey(item) === fileKey(file)) : undefined
+  fileKey(file) ? items.find(item => entryKey(item) === entryKey(file)) : undefined
 
 /** Judges by the name alone; web links always pass. */
 export const isSupported = (file: CardFile, groups: readonly string[]) =>

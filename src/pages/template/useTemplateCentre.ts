@@ -5,8 +5,8 @@ import { goBackOrHome } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
 import { ask, showToast } from '@/platform/dialogs'
-import { events } from '@/platform/events'
-import { queryText, type Query } from '@/platform/pages'
+import { events, useEvent } from '@/platform/events'
+import { queryText, usePage, type Query } from '@/platform/pages'
 import { voiceDetailEvents } from '@/utils/customerEvents'
 import { uniqueTexts } from './utils/promptSources'
 import { readTemplateLists } from './utils/templateList'
@@ -82,6 +82,10 @@ export function useTemplateCentre() {
     }
     syncTemplateStatusPolling()
   }
+
+  // The user may have left the editor or the effect check before the response.
+  const { shown } = usePage()
+  useEvent('templatesChanged', () => shown.value && void fetchTemplates({ silentError: true }))
 
   function chooseFilter(value: string) {
     activeFilter.value = value

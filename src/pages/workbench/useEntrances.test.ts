@@ -23,3 +23,10 @@ it('keeps the pins when a later load fails, but not those of another project', a
   await load()
   expect([pins.value.length, state.status]).toEqual([0, 'failed'])
 })
+
+it('asks for no shortcuts once the session has ended', async () => {
+  backend = useBackend()
+  setEstateInfoSync({})
+  await useEntrances().load()
+  expect(backend.paths()).toEqual([pinned])
+})

@@ -25,7 +25,8 @@ export function useEntrances() {
   async function fetchEntrances(id: string): Promise<Entrances> {
     const [pinned, groups] = await Promise.all([
       getPinTopConfig({ estateId: id }),
-      getShortcutGroupsByCategory(id),
+      // Without a project the session has ended, and the toast of this failure would hide the reason.
+      id ? getShortcutGroupsByCategory(id) : { data: [], error: undefined },
     ])
     const loadedGroups = Array.isArray(groups.data) ? groups.data : []
     const loaded = {

@@ -43,6 +43,12 @@ it('drops what is empty, joins lists of a query and tells who is asking', async 
   expect(save.url).toMatch(/\/save\?x=1&_t=\d+$/)
 })
 
+it.each([500, 504])('takes no empty body with status %i for data', async status => {
+  backend.answers['GET /slow'] = { status, code: undefined }
+  const answer = await GET({ url: '/slow', isReject: false })
+  expect(() => dataOf(answer)).toThrow()
+})
+
 it('names the outside project while the session came from outside', async () => {
   setToken('T')
   setThirdResoureTag(true)

@@ -172,8 +172,9 @@ function request(options: CheckedOptions) {
         return { code: 401, data: {}, error: sessionEnded } as HttpAnswer
       }
       const answer = asAnswer(data)
-      // A gateway that gave up waiting: the server may have carried it out.
-      if (status > 501 && answer.code == null) answer.code = '-88'
+      // After a gateway that gave up waiting, the server may have carried it out.
+      if (status >= 400 && answer.code == null)
+        return { code: status > 501 ? '-88' : status, data: {}, msg: '' }
       if (isLogin && isOk(answer.code)) setToken(answer.data)
       return answer
     },

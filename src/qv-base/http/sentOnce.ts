@@ -8,13 +8,14 @@ const gotNoAnswer = (response: unknown) =>
  * For a request that the server must not carry out twice. When one got no answer, a call with the same arguments first
  * asks `wasDone` whether it was carried out all the same. What that returns then stands for the answer; a falsy value
  * sends again, and so does a refusal, as the user may not be allowed to see the entry. Other calls are sent at once.
- * `before` is what `look` returned ahead of the sending without an answer, such as the entries that were there already.
+ * `before` is what `look` returned ahead of the sending without an answer, such as the entries that were there already,
+ * or what was sent.
  * `key` is for arguments that may change without the user: it returns what makes it the same request.
  */
 export function sentOnce<A extends unknown[], R, D, B = undefined>(
   send: (...args: A) => Promise<R>,
   wasDone: (before: B, ...args: A) => Promise<D | undefined | false>,
-  look?: () => B,
+  look?: (...args: A) => B,
   key: (...args: A) => unknown = (...args) => args,
 ): (...args: A) => Promise<R | Exclude<D, undefined | false>> {
   const unanswered = new Map<string, B>()
@@ -29,7 +30,7 @@ export function sentOnce<A extends unknown[], R, D, B = undefined>(
         return done as Exclude<D, undefined | false>
       }
     }
-    unanswered.set(request, look?.() as B)
+    unanswered.set(request, look?.(...args) as B)
     try {
       const response = await send(...args)
       if (!gotNoAnswer(response)) unanswered.delete(request)

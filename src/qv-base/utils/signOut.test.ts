@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import * as app from '@/platform/app'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
+import * as appOnePages from '../appOnePages'
 import { provideFeature } from '../features'
 import { useBackend } from '../testing/backend'
 import { signOut } from './signOut'
@@ -44,6 +45,20 @@ it('is out at once, whatever the server and the badge do', async () => {
   await vi.advanceTimersByTimeAsync(2100)
   await done
   expect(moves).toEqual(['/qv-base/pages/login/smsLogin'])
+})
+
+it.each([
+  ['lets nobody go on in a page that is about to close', 'qvapp-customer/customer/create', true],
+  ['leaves the login page open', 'qv-base/pages/login/smsLogin', false],
+])('%s', async (_, route, isCovered) => {
+  const onTop = vi.spyOn(appOnePages, 'topRoute').mockReturnValue(route)
+  const done = signOut({ expired: true })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([backend.isLoading(), moves]).toEqual([isCovered, []])
+  await vi.advanceTimersByTimeAsync(1100)
+  await done
+  onTop.mockRestore()
+  expect(backend.isLoading()).toBe(false)
 })
 
 it('says once why a session has ended, and nothing when there was none', async () => {

@@ -2,6 +2,7 @@
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { addressUrl, pageStack, relaunch, splitUrl } from '@/platform/pages'
 import { isPageFor, topRoute } from '../appOnePages'
 import { feature } from '../features'
@@ -63,6 +64,18 @@ const isOutsideView = () =>
 /** At the start a 401 can arrive before the page of the address has opened. */
 const shownRoute = () => topRoute() || splitUrl(addressUrl()).route
 
+const keepsPage = () => isPageFor('keepsAtSignOut', topRoute())
+
+/** Returns false when the page on top stays. */
+async function leave() {
+  await release()
+  await attempt('chat', destroy)
+  if (keepsPage()) return false
+  const { ok } = await relaunch('/qv-base/pages/login/smsLogin')
+  if (!ok) reportError('sign out', new Error('the login page did not open'))
+  return true
+}
+
 async function run(isExpired: boolean, reason?: string) {
   const token = getToken()
   if (isExpired) {
@@ -74,11 +87,8 @@ async function run(isExpired: boolean, reason?: string) {
   }
   await attempt('storage', () => clearSession(token))
   if (!isExpired) await attempt('drafts', clearDrafts)
-  await release()
-  await attempt('chat', destroy)
-  if (isPageFor('keepsAtSignOut', topRoute())) return
-  const { ok } = await relaunch('/qv-base/pages/login/smsLogin')
-  if (!ok) reportError('sign out', new Error('the login page did not open'))
+  // What people enter in a page that is about to close would be lost.
+  if (!(await (keepsPage() ? leave() : masked('', leave, { everywhere: true })))) return
   // A page that has just closed may have kept its text again.
   if (!isExpired) await attempt('drafts', clearDrafts)
   if (token && reason) showToast(reason)

@@ -1,27 +1,36 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
-import { useBackend } from '@/qv-base/testing/backend'
+import { useBackend, type Answers } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import ConnectStatus from './device-connect-status.page.vue'
 
-it('keeps a network that was added when the list could not be loaded again', async () => {
-  const config = 'GET /ai-voice/app/visit/manager/device/config'
-  const save = 'POST /ai-voice/app/visit/manager/device/user-config'
-  const personalConfig = JSON.stringify({ wifiList: [{ name: 'Home', password: '' }] })
-  const backend = useBackend({ [config]: { data: { personalConfig } }, [save]: {} })
+const config = 'GET /ai-voice/app/visit/manager/device/config'
+const save = 'POST /ai-voice/app/visit/manager/device/user-config'
+
+function open(answers: Answers) {
+  const backend = useBackend(answers)
   const putBack = standIn('badge', { init: async () => ({ code: -1, data: null, msg: '' }) })
   onTestFinished(() => {
     putBack()
     backend.end()
   })
   const { root, tap } = mount(ConnectStatus, {}, '?deviceNo=B')
+  const field = () =>
+    vi.waitFor(() => {
+      const input = root.querySelector<HTMLInputElement>('.panel:not(.panel-leave-active) input')
+      if (!input) throw new Error('no field')
+      return input
+    })
+  return { backend, root, tap, field }
+}
+
+it('keeps a network that was added when the list could not be loaded again', async () => {
+  const personalConfig = JSON.stringify({ wifiList: [{ name: 'Home', password: '' }] })
+  const { backend, root, tap, field } = open({ [config]: { data: { personalConfig } }, [save]: {} })
   async function add(name: string) {
     const saved = backend.paths().filter(path => path === save).length
     await tap('新增')
-    const field = await vi.waitFor(() =>
-      root.querySelector<HTMLInputElement>('.panel:not(.panel-leave-active) input')!,
-    )
-    await typeInto(field, name)
+    await typeInto(await field(), name)
     await tap('确定')
     await vi.waitFor(() => expect(backend.paths().filter(path => path === save)).toHaveLength(saved + 1))
   }
@@ -32,4 +41,23 @@ it('keeps a network that was added when the list could not be loaded again', asy
   const { data } = backend.requests.findLast(({ path }) => path.endsWith('/user-config'))!
   const { wifiList } = JSON.parse(data.personalConfig)
   expect(wifiList.map(({ name }: { name: string }) => name)).toEqual(['Home', 'Office', 'Lobby'])
+})
+
+it('adds a network once when the answer was lost', async () => {
+  let personalConfig: string | undefined
+  const { root, tap, field } = open({
+    [config]: () => ({ data: { personalConfig } }),
+    [save]({ data }) {
+      personalConfig = data.personalConfig
+      return new Error('lost')
+    },
+  })
+  await tap('新增WIFI')
+  await typeInto(await field(), 'Office')
+  await tap('确定')
+  await vi.waitFor(() => expect(root.textContent).toContain('Office'))
+  expect((await field()).value).toBe('Office')
+  await tap('确定')
+  await tap('新增')
+  expect(JSON.parse(personalConfig!).wifiList).toHaveLength(1)
 })

@@ -3,6 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import AudioUploadTipPop from './AudioUploadTipPop.vue'
 import CardTitle from './CardTitle.vue'
 import FeedbackPop from './FeedbackPop.vue'
+import ReportPreferencePopup from './ReportPreferencePopup.vue'
 import ReportTodoPop from './ReportTodoPop.vue'
 
 let unmount = () => {}
@@ -81,4 +82,19 @@ it('toggles the sort from its first direction', () => {
   button('')!.click()
   button('')!.click()
   expect(onChangeSort.mock.calls).toEqual([[{ sortStatus: 1 }], [{ sortStatus: 0 }]])
+})
+
+it('has the report load its sections again when they are saved after the popup was closed', async () => {
+  let answer = () => {}
+  const save = vi.fn(() => new Promise<void>(done => (answer = done)))
+  const onReflash = vi.fn()
+  const preference = { sections: { visitCus: '来访客户' }, load: async () => ['visitCus'], save }
+  const state = mount(ReportPreferencePopup, { preference, onReflash })
+  await vi.waitFor(() => expect(button('来访客户')).toBeTruthy())
+  button('完成')!.click()
+  await vi.waitFor(() => expect(save).toHaveBeenCalled())
+  state.visible = false
+  await nextTick()
+  answer()
+  await vi.waitFor(() => expect(onReflash).toHaveBeenCalledOnce())
 })

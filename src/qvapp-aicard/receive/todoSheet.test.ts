@@ -2,6 +2,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import type { Component } from 'vue'
 import { useBackend, type Answers } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
+import { bindGroupAudio } from './api'
 import ReceptionTodoSheet from './components/ReceptionTodoSheet.vue'
 import RecordingConfirmList from './components/RecordingConfirmList.vue'
 import SimilarGroupCustomer from './components/SimilarGroupCustomer.vue'
@@ -14,6 +15,20 @@ vi.mock('@/components/popup/Sheet.vue', async () => {
   }
 })
 
+/** Confirms a window from 09:30 to 12:00 at once. */
+vi.mock('./components/EndPupup.vue', () => ({
+  default: {
+    props: ['send'],
+    setup({ send }: any, { expose }: any) {
+      const times = { startTime: '2025-03-01 09:30:00', endTime: '2025-03-01 12:00:59' }
+      expose({ open: ({ id }: { id: string }) => send({ id, ...times }) })
+      return () => null
+    },
+  },
+}))
+
+const allTodos = 'GET /vorane-audio/app/virtually/visit/virtually-today-todo:all'
+const bind = 'POST /ai-voice/app/virtually/visit/group-bind-audios'
 const visitor = (name: string, clock: string) => ({
   id: name,
   visitInfo: { id: `order-${name}` },
@@ -40,7 +55,7 @@ it('keeps the question for the second party when a part of the first one is boun
   const { root, tap } = open(
     ReceptionTodoSheet,
     { visible: true },
-    { 'GET /vorane-audio/app/virtually/visit/virtually-today-todo:all': { data: { todoInfoList } } },
+    { [allTodos]: { data: { todoInfoList } } },
   )
   const shows = (...names: string[]) =>
     vi.waitFor(() =>
@@ -65,14 +80,13 @@ it.each<[string, Component, string, string]>([
   'stays with the %s that the user has moved to while the one before is bound',
   async (_, Step, prop, text) => {
     let bound = (_: object) => {}
-    const bind = 'POST /ai-voice/app/virtually/visit/group-bind-audios'
     const items = ['甲', '乙', '丙'].map(name => {
       const visitors = [visitor(name, '10:00')]
       return { ...reception(name, ...visitors), sameGroupVisitList: visitors }
     })
     const { backend, root, tap } = open(
       Step,
-      { [prop]: items },
+      { [prop]: items, bind: bindGroupAudio },
       { [bind]: () => new Promise(resolve => (bound = resolve)) },
     )
     await tap(text)
@@ -84,10 +98,24 @@ it.each<[string, Component, string, string]>([
   },
 )
 
+it('binds only the visitors who are ticked, also after a look at the next party', async () => {
+  const similarCustomers = [
+    reception('morning', visitor('甲', '10:00'), visitor('乙', '10:01')),
+    reception('noon', visitor('丙', '13:00'), visitor('丁', '13:01')),
+  ]
+  const { backend, tap } = open(SimilarGroupCustomer, { similarCustomers, bind: bindGroupAudio }, {})
+  await tap('乙')
+  await tap('下一个')
+  await tap('上一个')
+  await tap('同组客户')
+  await vi.waitFor(() => expect(backend.requests).toHaveLength(1))
+  expect(backend.requests[0].data.bindAudioReq).toMatchObject([{ virtuallyVisitId: '甲' }])
+})
+
 it('stays at the step of a sheet that was opened again while a visitor is still handed over', async () => {
   let done = (_: object) => {}
   const backend = useBackend({
-    'GET /vorane-audio/app/virtually/visit/virtually-today-todo:all': {
+    [allTodos]: {
       data: { todoInfoList: [reception('morning', visitor('甲', '10:00'))] },
     },
     'GET /ai-voice/app/virtually/visit/colleague-reception': () => new Promise(resolve => (done = resolve)),
@@ -104,4 +132,98 @@ it('stays at the step of a sheet that was opened again while a visitor is still 
   done({})
   await handedOver
   expect(todo.contentType.value).toBe('changeReceiveConfirm')
+})
+
+/** Only receptions of the last day can be corrected. */
+function onTheSameDay() {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2025-03-01T19:00:00') })
+  onTestFinished(() => void vi.useRealTimers())
+}
+
+it('cuts a recording inside the window to which its reception was corrected', async () => {
+  onTheSameDay()
+  // Two parties of one recording, each with a record of its own.
+  const todoInfoList = [
+    reception('morning', visitor('甲', '10:00'), visitor('乙', '10:01')),
+    reception('morning', visitor('丙', '11:00'), visitor('丁', '11:01')),
+  ]
+  const { backend, root, tap } = open(
+    ReceptionTodoSheet,
+    { visible: true },
+    { [allTodos]: { data: { todoInfoList } } },
+  )
+  const bound = () =>
+    backend.requests
+      .filter(({ method, path }) => `${method} ${path}` === bind)
+      .map(({ data }) => data.bindAudioReq.map((one: any) => [one.startVisitTime, one.endVisitTime]))
+  const window = ['2025-03-01 09:30:00', '2025-03-01 12:00:59']
+
+  await tap('是我本人接待')
+  await tap('下一个')
+  await tap('校正')
+  await vi.waitFor(() => expect(backend.toasts).toEqual(['更新接待时间成功']))
+  await tap('同组客户')
+  await vi.waitFor(() => expect(bound()).toEqual([[window, window]]))
+  await tap('全部非同组客户')
+  await vi.waitFor(() => expect(root.textContent).toContain('确认录音时段'))
+  await tap('确认绑定')
+  await vi.waitFor(() => expect(bound()).toHaveLength(2))
+  expect(bound()[1].at(-1)[1]).toBe(window[1])
+})
+
+it.each([
+  ['确认绑定', [visitor('甲', '10:00')]],
+  ['同组客户', [visitor('甲', '10:00'), visitor('乙', '10:01')]],
+])('does not divide a recording again when the answer to "%s" was lost', async (text, visitors) => {
+  const { backend, tap } = open(
+    ReceptionTodoSheet,
+    { visible: true },
+    {
+      [allTodos]: { data: { todoInfoList: [reception('morning', ...visitors)] } },
+      [bind]: new Error('lost'),
+    },
+  )
+  await tap('是我本人接待')
+  await tap(text)
+  await vi.waitFor(() => expect(backend.toasts).not.toHaveLength(0))
+  delete backend.answers[allTodos]
+  await tap(text)
+  await vi.waitFor(() => expect(backend.toasts).toContain('操作成功'))
+  expect(backend.paths().filter(path => path === bind)).toHaveLength(1)
+})
+
+it('hands over the second visitor when the answer for the first was lost', async () => {
+  const handOver = 'GET /ai-voice/app/virtually/visit/colleague-reception'
+  const [first, second] = [visitor('甲', '10:00'), visitor('乙', '11:00')]
+  const backend = useBackend({
+    [allTodos]: { data: { todoInfoList: [reception('morning', first, second)] } },
+    [handOver]: new Error('lost'),
+  })
+  onTestFinished(backend.end)
+  const todo = useTodoSheet(() => '', vi.fn())
+  await todo.init()
+  todo.colleagueReceive([first, second])
+  await todo.confirmChange('9')
+  backend.answers[allTodos] = { data: { todoInfoList: [reception('morning', second)] } }
+  backend.answers[handOver] = ({ data }) => (data.id === '甲' ? { code: '403', msg: '无权操作' } : {})
+  await todo.confirmChange('9')
+  expect(backend.toasts.at(-1)).toBe('操作成功')
+})
+
+it('goes on when visitors came outside the window to which their reception was corrected', async () => {
+  onTheSameDay()
+  const todoInfoList = [
+    reception('morning', visitor('甲', '10:00'), visitor('乙', '10:01'), visitor('丙', '14:00')),
+  ]
+  const { backend, root, tap } = open(
+    ReceptionTodoSheet,
+    { visible: true },
+    { [allTodos]: { data: { todoInfoList } } },
+  )
+  await tap('是我本人接待')
+  await tap('校正')
+  await vi.waitFor(() => expect(backend.toasts).toEqual(['更新接待时间成功']))
+  await tap('同组客户')
+  await vi.waitFor(() => expect(backend.toasts).toContain('操作成功'))
+  expect(root.textContent).not.toContain('确认录音时段')
 })

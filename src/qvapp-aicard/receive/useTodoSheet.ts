@@ -7,9 +7,19 @@ import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { getUserInfoSync } from '@/qv-base/utils/store'
+import { toTimestampMs } from '@/utils/date'
+import { sameId } from '@/utils/ids'
 import type { VirtualVisit } from '@/utils/virtualVisit'
-import { getLongReceptions, getReceptionTodos, type ReceptionTodo, type ReceptionTodoVisit } from './api'
+import {
+  bindGroupAudio,
+  getLongReceptions,
+  getReceptionTodos,
+  type ReceptionTime,
+  type ReceptionTodo,
+  type ReceptionTodoVisit,
+} from './api'
 import { getSameAndBind, offeredVisitors, toRecordingItems, type RemainingVisitors } from './todoSteps'
 
 type ContentType =
@@ -38,6 +48,8 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
   const staffList = useLoad(getStaffList)
   const { begin, invalidate } = useLatest()
   let todoList: ReceptionTodo[] = []
+  /** What the to-dos were loaded for; `virtuallyId` may change while the sheet is open. */
+  let loadedFor = ''
   /** Chosen visitors who need a slice whatever the party step decides. */
   let toSlice: ReceptionTodoVisit[] = []
 
@@ -46,7 +58,8 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
     contentType.value = 'default'
     error.value = ''
     try {
-      const todos = await getReceptionTodos(virtuallyId())
+      loadedFor = virtuallyId()
+      const todos = await getReceptionTodos(loadedFor)
       const long = todos.length ? [] : await getLongReceptions()
       if (!isLatest()) return
       todoList = todos
@@ -60,6 +73,35 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
     } catch (thrown) {
       reportError('reception to-dos', thrown)
       if (isLatest()) error.value = failureText(thrown)
+    }
+  }
+
+  /** Whether one of the visitors is still listed, for any recording or for that of one reception. */
+  async function isWaiting(ids: unknown[], receptionId?: VirtualVisit['id']) {
+    const todos = await getReceptionTodos(loadedFor)
+    return todos
+      .filter(({ relevanceVisit }) => !receptionId || sameId(relevanceVisit?.id, receptionId))
+      .some(({ visitList }) => visitList?.some(({ id }) => ids.some(one => sameId(one, id))))
+  }
+  const handOver = sentOnce(handOverReception, async (_, { id }) => !(await isWaiting([id])))
+  /** A second request would cut the recording again. */
+  const bind = sentOnce(bindGroupAudio, async (_, { virtuallyVisitId, bindAudioReq }) => {
+    const ids = bindAudioReq.map(item => item.virtuallyVisitId)
+    return !(await isWaiting(ids, virtuallyVisitId))
+  })
+
+  /** The slices that follow lie inside the corrected window, so visitors who came outside it get none. */
+  function receptionCorrected({ id, startTime, endTime }: ReceptionTime) {
+    const times = { startVisitTime: startTime, endVisitTime: endTime, preCutStartTime: startTime }
+    const [start, end] = [startTime, endTime].map(toTimestampMs)
+    const isInside = ({ preCutStartTime }: ReceptionTodoVisit) => {
+      const sliceStart = toTimestampMs(preCutStartTime)
+      return !sliceStart || (sliceStart >= start && sliceStart < end)
+    }
+    for (const todo of todoList) {
+      if (!todo.relevanceVisit || todo.relevanceVisit.id !== id) continue
+      Object.assign(todo.relevanceVisit, times)
+      todo.visitList = todo.visitList?.filter(isInside)
     }
   }
 
@@ -99,7 +141,7 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
     const isLatest = begin()
     // After a failure only those who are left are sent again.
     for (const { id = '' } of selectCustomerList.value) {
-      await handOverReception({ userId, id })
+      await handOver({ userId, id })
       selectCustomerList.value = selectCustomerList.value.filter(visitor => visitor.id !== id)
     }
     showToast({ title: '操作成功', icon: 'success' })
@@ -124,6 +166,8 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
     isHandingOver,
     init,
     stop: invalidate,
+    bind,
+    receptionCorrected,
     selfReceive,
     noParty,
     sliceRest,

@@ -1,6 +1,7 @@
 import type { TranscriptSentence } from '@/api/audioApi'
 import type { SaleNote } from '@/api/noteApi'
 import type { ListPage } from '@/composables/usePagedList'
+import { events } from '@/platform/events'
 import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
@@ -21,8 +22,10 @@ export interface RecordingFile extends SaleNote, RecordingValidity {
 export const getRecordingFilePage = (params: object) =>
   POST<ListPage<RecordingFile>>({ url: `${prefix}/app/audio/page`, params })
 
-export const editRecordingValidity = (params: RecordingValidity) =>
-  POST({ url: `${badgePrefix}/audio/edit/valid`, params })
+export async function editRecordingValidity(params: RecordingValidity) {
+  await POST({ url: `${badgePrefix}/audio/edit/valid`, params })
+  events.emit('recordingsChanged')
+}
 
 export interface HitEntry {
   beginTime: number

@@ -1,9 +1,11 @@
 import { computed, nextTick, ref, shallowReactive, watch } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import { useLoad } from '@/composables/useLoad'
-import { getCommentaryThreads } from './commentApi'
+import { getCommentaryThreads, type CommentaryEntry } from './commentApi'
 
 interface Card {
+  /** Undefined until they have loaded. */
+  list?: CommentaryEntry[]
   getList(): Promise<void>
   getCardListLoadStatus(): boolean
 }
@@ -56,6 +58,7 @@ export function useRemarkThreads(audioId: () => string) {
     state,
     load,
     attach,
+    entriesOf: (commentaryId: string) => cards.get(commentaryId)?.list,
     /** The comments of one thread again. */
     reload: (commentaryId: string) => cards.get(commentaryId)?.getList(),
     /** The thread that is marked, for two seconds. */

@@ -23,4 +23,7 @@ it('keeps the reason of a dislike until it was sent', async () => {
   await tap('提交')
   await vi.waitFor(() => expect(field()).toBeNull())
   expect(backend.toasts.at(-1)).toBe('已反馈')
+  // Another reason would never be sent.
+  await tap('没帮助')
+  expect(field()).toBeNull()
 })

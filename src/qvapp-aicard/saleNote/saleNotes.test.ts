@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { persistPrefix } from '@/constants/storage'
 import { storage } from '@/platform/storage'
@@ -61,6 +61,21 @@ it.each([
   [{ audioStatus: 'DELAYED_OPEN' }, { cause: '人为延误：' }],
 ])('describes the upload %j', (item, facts) => expect(uploadFacts({ id: '1', ...item })).toMatchObject(facts))
 
+it('offers colleagues for the note tapped last, also when an earlier one is answered later', async () => {
+  const answers: Record<string, (response: object) => void> = {}
+  const backend = useBackend({
+    'POST /ai-voice/app/share/case/create': ({ data }) =>
+      new Promise(resolve => (answers[data.audioId] = resolve)),
+  })
+  onTestFinished(backend.end)
+  const { state, onItemShare } = effectScope().run(() => useNoteShare(() => {}))!
+  const shares = ['1', '2'].map(id => onItemShare({ id }, { type: 'shareFriend' }, ''))
+  await vi.waitFor(() => expect(Object.keys(answers)).toEqual(['1', '2']))
+  for (const id of ['2', '1']) answers[id]({ data: `case ${id}` })
+  await Promise.all(shares)
+  expect(state).toMatchObject({ voiceInfo: { caseShareRecordId: 'case 2' }, showSelectMemberPopup: true })
+})
+
 describe('copying a link', () => {
   const token = 'GET /ai-voice/out/share/case/token'
   let backend: ReturnType<typeof useBackend>
@@ -81,5 +96,14 @@ describe('copying a link', () => {
     const onShared = vi.fn()
     await effectScope().run(() => useNoteShare(onShared).onItemShare({ id: '1' }, { type: 'copyLink' }, ''))
     expect(onShared).toHaveBeenCalledTimes(shares)
+  })
+  it('goes on when the page is left meanwhile', async () => {
+    backend.answers[token] = { data: 'abc' }
+    const onShared = vi.fn()
+    const scope = effectScope()
+    const shared = scope.run(() => useNoteShare(onShared).onItemShare({ id: '1' }, { type: 'copyLink' }, ''))
+    scope.stop()
+    await shared
+    expect(onShared).toHaveBeenCalledOnce()
   })
 })

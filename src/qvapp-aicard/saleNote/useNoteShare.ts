@@ -7,7 +7,7 @@ import {
   shareCaseToChat,
   type SharedPassage,
 } from '@/components/recording/sharing/caseShare'
-import { useSubmit } from '@/composables/useSubmit'
+import { useRowSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { copyText } from '@/platform/share'
 import { toTimestampMs } from '@/utils/date'
@@ -39,8 +39,10 @@ export function useNoteShare(onShared: (note: SaleNote) => void) {
     showSelectMemberPopup: false,
   })
 
-  const { submit: onItemShare } = useSubmit(
+  let newest: SaleNote | undefined
+  const { submit: onItemShare } = useRowSubmit(
     async (note: SaleNote, { type }: { type: string }, reason: string) => {
+      newest = note
       const passage = wholeRecording(note)
       const { audioId, beginTime, endTime } = passage
       const { data: caseShareRecordId } = await createAudioShareRecord({
@@ -49,6 +51,8 @@ export function useNoteShare(onShared: (note: SaleNote) => void) {
         beginTime,
         endTime,
       })
+      // The user may be sharing another note by now.
+      if (newest !== note) return
       Object.assign(state, { reason, voiceInfo: { ...passage, caseShareRecordId } })
       const link = () => createCaseLink(caseShareRecordId, voiceOutsideShareUrl)
 
@@ -61,6 +65,7 @@ export function useNoteShare(onShared: (note: SaleNote) => void) {
       }
       onShared(note)
     },
+    'id',
   )
   return { state, onItemShare }
 }

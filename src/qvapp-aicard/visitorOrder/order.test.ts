@@ -104,6 +104,24 @@ it('takes back only the portrait that a picked customer has filled in', async ()
   ])
 })
 
+it('saves a picked customer’s retired options, but never for another customer', async () => {
+  const selectors = [{ id: '1', name: '学区', value: '学区' }]
+  backend.answers['GET /customer/field/cfg/scene'] = {
+    data: [{ id: '1', fieldName: '关注点', fieldFormat: 2, selectors }],
+  }
+  const tagClassList = [{ tags: [{ tagName: '关注点', tagValue: '学区、地铁' }] }]
+  backend.answers['GET /customer/customer/detail/12'] = { data: { tagClassList } }
+  const order = await open()
+  matches({ matchType: 1, preciseCustomer: lin })
+  await order.handleCustomerSelected({ id: '12', cusId: '21', cusPhone: lin.phone })
+  expect(order.createBody().tags).toEqual([{ tagName: '关注点', tagValue: '学区,地铁' }])
+  const similar = { ...lin, id: '22' }
+  matches(suspected(similar))
+  await order.nextStep()
+  await order.cancelCenterConfirm(similar)
+  expect(order.createBody()).toMatchObject({ customerId: '22', tags: [] })
+})
+
 it('forgets a matched customer when the next phone is nobody’s', async () => {
   const order = await open()
   matches({ matchType: 1, preciseCustomer: lin })
@@ -122,6 +140,17 @@ it('keeps a name that was typed while the phone was being checked', async () => 
   order.form.name = '林太太'
   await checking
   expect(order.form).toMatchObject({ customerId: '21', name: '林太太', gender: 2 })
+})
+
+it('drops the match of a number whose area has changed since', async () => {
+  const order = await open('')
+  order.phoneEntry.chooseArea('00852')
+  order.phoneEntry.set('****6620')
+  matches({ matchType: 1, preciseCustomer: { ...lin, phone: '****6620' } })
+  const checking = order.nextStep()
+  order.phoneEntry.chooseArea('00853')
+  await checking
+  expect(order.form.customerId).toBe('')
 })
 
 it('keeps a corrected name when the same customer is checked again before the creation', async () => {

@@ -3,7 +3,6 @@ import { usePhoneWay } from '@/composables/usePhoneWay'
 import { queryText, type Query } from '@/platform/pages'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { formatDate } from '@/utils/date'
-import { buildTags } from '@/utils/portraitFields'
 import type { VisitorMatchCustomer, VisitorOrderCreate, VisitorPhoneCheck } from './api'
 import { areaAndWayOf, phoneCheckFields } from './matching'
 import { useCommunicationTypes } from './useCommunicationTypes'
@@ -103,7 +102,7 @@ export function useOrderForm() {
       intentLevel: portrait.intentLevel(),
       level2Type: communication.chosen.length ? communication.chosen : null,
       minorUserIds,
-      tags: buildTags(portrait.fields),
+      tags: portrait.tags(),
     }
   }
 

@@ -42,7 +42,10 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => Promise<bool
 
   async function prepareCreate(changes: { customerId?: string; mergeItem?: VisitorMatchCustomer } = {}) {
     const { mergeItem } = changes
-    if ('customerId' in changes) form.customerId = changes.customerId ?? ''
+    if ('customerId' in changes) {
+      if (!sameId(changes.customerId, form.customerId)) order.portrait.forgetPrefill()
+      form.customerId = changes.customerId ?? ''
+    }
     if (mergeItem && Object.keys(mergeItem).length) {
       // A second check of the same customer leaves alone what the user has corrected.
       if (!sameId(mergeItem.id, form.mergeItem?.id)) order.fillCustomer(mergeItem, atCheck)
@@ -77,7 +80,9 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => Promise<bool
     const body = order.checkBody()
     if (!body.phone) return showToast('请输入手机号')
     const { error, data } = await checkVisitorPhone(body)
-    if (error || !isLatest() || order.checkBody().phone !== body.phone) return
+    const { phone, internationalAreaCode } = order.checkBody()
+    const isSameNumber = phone === body.phone && internationalAreaCode === body.internationalAreaCode
+    if (error || !isLatest() || !isSameNumber) return
     tempCustomerInfo = data?.preciseCustomer ?? {}
     const matchType = Number(data?.matchType ?? NaN)
     if (matchType === 0) {

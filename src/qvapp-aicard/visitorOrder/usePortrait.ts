@@ -6,6 +6,7 @@ import {
   getFieldValue,
   isGenderField,
   normalizeField,
+  savedTags,
   type FieldTag,
   type PortraitField,
 } from '@/utils/portraitFields'
@@ -51,5 +52,13 @@ export function usePortrait() {
     return field && getFieldValue(field)
   }
 
-  return reactive({ fields, status, loadFields, prefill, forgetPrefill, intentLevel })
+  return reactive({
+    fields,
+    status,
+    loadFields,
+    prefill,
+    forgetPrefill,
+    intentLevel,
+    tags: () => savedTags(fields.value, tags),
+  })
 }

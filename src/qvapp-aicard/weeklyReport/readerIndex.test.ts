@@ -1,6 +1,8 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { takesBack } from '@/platform/pages/stack'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { setLoginInfoSync } from '@/qv-base/utils/store'
 import ReaderIndex from './readerIndex.page.vue'
 
@@ -21,4 +23,37 @@ it('shows that the report was pushed although the push got no answer', async () 
   await tap('推送')
   await tap('立即推送')
   await vi.waitFor(() => expect(root.textContent).toContain('已推送'))
+})
+
+it('stores the newest text when a card is submitted again during a save', async () => {
+  setLoginInfoSync({ userinfo: { id: '1' } } as never)
+  let stored = ''
+  const arrivals: (() => void)[] = []
+  const backend = useBackend({
+    'GET /ai-voice/out/report/interpret': { data: [] },
+    'POST /ai-voice/app/report/save/interpret': ({ data }) =>
+      new Promise(done => arrivals.push(() => ((stored = data.remark), done({})))),
+  })
+  onTestFinished(backend.end)
+  onTestFinished(standIn('dialogs', { ask: async () => true }))
+  const { page, root, tap } = mount(ReaderIndex, {}, '/qvapp-aicard/weeklyReport/readerIndex?reportId=7')
+  async function submit(text: string) {
+    await tap('填写解读')
+    await vi.waitFor(() => expect(root.querySelector('textarea')).toBeTruthy())
+    await typeInto(root.querySelector('textarea'), text)
+    await tap('提交')
+  }
+  await submit('来访增加')
+  await expect.poll(() => arrivals).toHaveLength(1)
+  takesBack(page)
+  await expect.poll(() => root.querySelector('textarea')).toBeNull()
+  await submit('来访减少')
+  // The newest request arrives first.
+  for (let saves = 0; saves < 2; saves++) {
+    await expect.poll(() => arrivals.length).toBeGreaterThan(0)
+    await new Promise(done => setTimeout(done))
+    arrivals.pop()!()
+  }
+  await expect.poll(() => backend.toasts).toEqual(['提交成功', '提交成功'])
+  expect(stored).toBe('来访减少')
 })

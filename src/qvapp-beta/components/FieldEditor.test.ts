@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
 import { type Answers, useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import ReceptionStepTwo from '../guest-reception-sop/components/ReceptionStepTwo.vue'
@@ -41,4 +42,39 @@ it.each([
   await tap('关闭')
   await edit()
   await expect.poll(text).toBe('学区，三代同住')
+})
+
+it('lets go of a choice whose field was left before its save failed', async () => {
+  const fieldOf = (title: string, leaf: string) => ({
+    fieldId: title,
+    title,
+    bizValueType: 8,
+    isShow: true,
+    manualModify: 1,
+    selectors: [{ id: leaf, value: leaf }],
+  })
+  const fieldList = [fieldOf('区域', '西湖区'), fieldOf('学校', '文三街小学')]
+  const saved: object[] = []
+  let fail = () => {}
+  const backend = useBackend({
+    'GET /panke/app/panke/v2/complete-table': { data: { classList: [{ fieldList }] } },
+    'POST /panke/app/panke/table/field': ({ data }) => {
+      saved.push(data)
+      return new Promise(resolve => (fail = () => resolve({ code: '500', msg: '服务繁忙' })))
+    },
+  })
+  onTestFinished(backend.end)
+  onTestFinished(standIn('dialogs', { ask: async () => true }))
+  const { page, root, tap } = mount(ReviewDetail, {}, '?eventRecordId=4')
+  const isOpen = () => root.querySelector('[role=dialog]:not(.panel-leave-active)') !== null
+
+  for (const name of ['区域', '编辑', '西湖区', '确认']) await tap(name)
+  await expect.poll(() => saved).toMatchObject([{ fieldId: '区域', value: '西湖区' }])
+  await expect.poll(() => (page.hooks.systemBack.some(hook => hook() === true), isOpen())).toBe(false)
+  await tap('学校')
+  await tap('编辑')
+  fail()
+  await expect.poll(() => backend.toasts).toEqual(['服务繁忙'])
+  for (const name of ['文三街小学', '确认']) await tap(name)
+  await expect.poll(() => saved[1]).toMatchObject({ fieldId: '学校', value: '文三街小学' })
 })

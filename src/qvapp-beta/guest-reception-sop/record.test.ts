@@ -62,3 +62,29 @@ it('takes no second intent level while the first is being saved', async () => {
   await expect.poll(() => Boolean(row().closest('[inert]'))).toBe(false)
   expect(row().textContent).toContain('A')
 })
+
+it('keeps a chosen intent level when a refresh from before answers late', async () => {
+  const detail = 'POST /panke/panke/sop/v2/detail/3'
+  const level = '/panke/panke/sop/v1/options/salesPitchIntent'
+  let stored = 'B'
+  const backend = useBackend({
+    [detail]: () => ({ data: { id: '3', salesManagerIntentLevel: stored } }),
+    [`GET ${level}`]: { data: { options: [{ value: 'A', valueId: '1' }] } },
+    [`POST ${level}/update`]: () => ((stored = 'A'), {}),
+  })
+  onTestFinished(backend.end)
+  const { page, root, tap } = openRecord()
+  await tap('销经意向级别B')
+  let answerOld = () => {}
+  const now = backend.answers[detail]
+  backend.answers[detail] = () =>
+    new Promise(done => (answerOld = () => done({ data: { id: '3', salesManagerIntentLevel: 'B' } })))
+  for (const refresh of page.hooks.pullDown) void refresh()
+  backend.answers[detail] = now
+  await tap('A')
+  await tap('确定')
+  await expect.poll(() => root.textContent).toContain('销经意向级别A')
+  answerOld()
+  await new Promise(done => setTimeout(done, 50))
+  expect(root.textContent).toContain('销经意向级别A')
+})

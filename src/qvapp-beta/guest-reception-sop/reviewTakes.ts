@@ -9,6 +9,8 @@ export interface RecordedReview {
   sopId: string
   /** Spent on the review before this recording. */
   earlierSeconds: number
+  /** The file with which the review was first ended. The answer to that may have been lost. */
+  endedWith?: string
 }
 export const subjectOf = ({ vorId, visitId }: RecordedReview) => `${vorId}/${visitId}`
 

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { reportError } from '@/platform/log'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import {
   describeCustomer,
   getBatchVisits,
@@ -27,6 +28,8 @@ export function useCollection() {
   // The table keeps the id it was loaded with, so a submit can never mix two visits.
   const table = useLoad(
     async () => {
+      // What was entered is submitted by now, or the user has given it up.
+      isDirty.value = false
       if (batchId.value && !messageId.value) await nextOfBatch()
       const id = messageId.value
       const data = id ? (await getCollectionTable(id)).data : null
@@ -35,9 +38,12 @@ export function useCollection() {
     {
       onLoaded(data) {
         fields.value = sortFields((data?.fieldDataList ?? []).map(field => ({ ...field })))
-        isDirty.value = false
       },
     },
+  )
+  const submitOnce = sentOnce(
+    submitCollectionTable,
+    async (_, { messageId: id }) => (await getCollectionTable(id)).data?.status === 2,
   )
   const isSubmitted = computed(() => table.data?.status === 2)
 
@@ -53,7 +59,7 @@ export function useCollection() {
       value: value ?? '',
     }))
     const id = table.data.messageId
-    await submitCollectionTable({ messageId: id, fieldDataList })
+    await submitOnce({ messageId: id, fieldDataList })
     reportClick('销售顾问提交盘客表')
     const hadPending = pending.value.length > 0
     for (const visit of listke.value) if (visit.messageId === id) visit.status = 2

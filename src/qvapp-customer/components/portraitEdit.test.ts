@@ -1,4 +1,6 @@
 import { describe, expect, it } from 'vitest'
+import { editedValue, entryOf } from '@/qvapp-beta/utils/fieldEdit'
+import { buildLeafOptions } from '@/utils/portraitFields'
 import { hitRecordings } from './fieldEvidence'
 import { currentRecord, editedChange, prepareField, sentIds, treeChange, treeValues } from './portraitEdit'
 
@@ -33,6 +35,32 @@ describe('a choice field for its editor', () => {
       prepareField(field({ supportOther: 1 }), options).options?.map(({ valueId }) => valueId)
     expect(ids(raw)).toEqual(['1', '2', '4', 'other'])
     expect(ids([...raw, { id: 'OTHER', value: '其他' }])).toEqual(['1', '2', '4', 'OTHER'])
+  })
+})
+
+describe('a retired value that the customer has is saved again', () => {
+  it.each([
+    ['by its id', { valueId: '1,3' }, ['1', '3']],
+    ['by its text', { tagValue: '车位' }, ['3']],
+  ])('%s', (_, more, valueIds) => {
+    const prepared = prepareField(field(more), raw)
+    expect(editedChange(editedValue(prepared, entryOf(prepared))).change).toEqual({ valueIds })
+  })
+
+  it.each([
+    ['by its ids', { bizValueType: 9, valueId: '2,5/3' }, ['地铁口', '车位'], ['2', '5/3']],
+    ['by its text', { bizValueType: 8, tagValue: '配套/车位' }, ['车位'], ['5/3']],
+  ])('in a tree %s', (_, more, values, valueIds) => {
+    const rows = [
+      ...raw.map(one => (one.id === '3' ? { ...one, parentId: '5' } : one)),
+      { id: '5', value: '配套' },
+    ]
+    const prepared = prepareField(field(more), rows)
+    expect(treeValues(prepared)).toEqual(values)
+    const leaves = buildLeafOptions(prepared.selectors)
+      .map(({ id, value }) => ({ id, value }))
+      .filter(({ value }) => values.includes(value))
+    expect(treeChange(prepared, leaves).change).toEqual({ valueIds })
   })
 })
 

@@ -51,6 +51,17 @@ const isOther = ({ id, valueId }: PortraitFieldOption) => isOtherId(valueId) || 
 const appendSupportOtherOption = (options: PortraitFieldOption[], supportOther: unknown) =>
   Number(supportOther) === 1 && !options.some(isOther) ? [...options, otherOption] : options
 
+/** What the customer has stays a choice when the project no longer offers it: saving would drop it. */
+function offeredOptions(field: CustomerTagField, options: readonly PortraitFieldOption[]) {
+  const inUse = options.filter(({ status }) => status === 1)
+  const ids = splitList(field.valueId)
+  const shown = shownValue(field)
+  const parts = (ids.length ? ids : [shown, ...valuesIn(shown)]).flatMap(part => [part, ...part.split('/')])
+  const isHeld = ({ valueId, value }: PortraitFieldOption) =>
+    ids.length ? parts.includes(valueId) : parts.includes(value) && !inUse.some(one => one.value === value)
+  return options.filter(option => option.status === 1 || isHeld(option))
+}
+
 /** The chosen ids; read from the value's text where the record has none. */
 function chosenIds(field: CustomerTagField, options: readonly PortraitFieldOption[]): string[] {
   const ids = splitList(field.valueId)
@@ -70,7 +81,7 @@ export function prepareField(field: CustomerTagField, raw: readonly Partial<Port
     value: shownValue(field),
   }
   if (!hasOptions(bizValueType)) return prepared
-  const usable = raw.map(toOption).filter(({ status }) => status === 1)
+  const usable = offeredOptions(field, raw.map(toOption))
   const options = isChoice(prepared) ? appendSupportOtherOption(usable, field.supportOther) : usable
   const otherText = textOf(field.otherValue).trim()
   const ids = chosenIds(field, options)

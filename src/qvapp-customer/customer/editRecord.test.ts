@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeField } from '@/utils/portraitFields'
+import { applyCustomerTagsToPortrait, normalizeField } from '@/utils/portraitFields'
 import { baseFormOf, mergeBody, ownerNameOf, tagsOf, updateBody } from './editRecord'
 
 const record = {
@@ -45,6 +45,33 @@ test('a save sends what is set and what was emptied, nothing else', () => {
       { tagName: '关注点', tagValue: '' },
     ],
   })
+})
+
+test('a field that nobody touched is saved whole where the form can show only a part of it', () => {
+  const config = [
+    { fieldName: '关注点', fieldFormat: 2, selectors: options },
+    { fieldName: '户型', fieldFormat: 2, selectors: options },
+    { fieldName: '预算', fieldFormat: 6 },
+    { fieldName: '面积', fieldFormat: 6 },
+  ]
+  const loadedTags = [
+    { tagName: '关注点', tagValue: '学区、不再提供的选项' },
+    { tagName: '户型', tagValue: '学区、三房' },
+    { tagName: '预算', tagValue: '300-400' },
+    { tagName: '面积', tagValue: '80～120' },
+  ]
+  const fields = applyCustomerTagsToPortrait(
+    config.map(one => normalizeField(one)),
+    loadedTags,
+  )
+  expect(updateBody({ ...edited, fields, loadedTags }).tags).toEqual([
+    { tagName: '关注点', tagValue: '学区,不再提供的选项' },
+    { tagName: '户型', tagValue: '学区,三房' },
+    { tagName: '预算', tagValue: '300-400' },
+    { tagName: '面积', tagValue: '80~120' },
+  ])
+  const [touched] = updateBody({ ...edited, fields: [{ ...fields[0], value: ['三房'] }], loadedTags }).tags
+  expect(touched).toEqual({ tagName: '关注点', tagValue: '三房' })
 })
 
 test('a stage that is taken back takes its time along', () => {

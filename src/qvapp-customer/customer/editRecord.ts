@@ -2,7 +2,7 @@
 import type { CustomerRecord, CustomerTag, CustomerUpdate } from '@/api/customerApi'
 import { formatDate } from '@/utils/date'
 import { trimmedText } from '@/utils/looseFields'
-import { buildTags, changedTags, type FieldConfig, type PortraitField } from '@/utils/portraitFields'
+import { changedTags, savedTags, type FieldConfig, type PortraitField } from '@/utils/portraitFields'
 
 /** Both have rows of their own. */
 const ownRows = ['intent_level', 'deal_status']
@@ -105,7 +105,7 @@ export function updateBody(edited: EditedCustomer): CustomerUpdate {
     internationalAreaCode,
     ...base,
     cusName: form.cusName.trim(),
-    tags: [...buildTags(fields), ...cleared],
+    tags: [...savedTags(fields, loadedTags), ...cleared],
   }
 }
 

@@ -23,3 +23,21 @@ it('merges into a customer whose record has no id of its own and null for its li
   const update = backend.requests.find(({ path }) => path.endsWith('/phone/update/v2'))
   expect(update?.data).toMatchObject({ vorId: '2', delVorId: '1', cusName: '周女士' })
 })
+
+it.each([
+  ['71234567', '852', '00852'],
+  ['5551234567', '001', '001'],
+  ['91234567', null, '00852'],
+])('sends the untouched number %s with its own area %s', async (cusPhone, internationalAreaCode, sent) => {
+  backend = useBackend({
+    [`GET ${customer}/detail/info/phone`]: { data: { cusPhone, internationalAreaCode } },
+    [`GET ${customer}/detail/1`]: { data: { cusName: '林先生' } },
+    'GET /customer/field/cfg/scene': { data: [] },
+    'GET /customer/field/cfg/get-intent-levels': { data: [] },
+  })
+  const form = useEditForm()
+  await form.customer.load('1')
+  expect(await form.save()).toBe(1)
+  const update = backend.requests.find(({ path }) => path.endsWith('/phone/update/v2'))
+  expect(update?.data).toMatchObject({ newPhone: cusPhone, internationalAreaCode: sent })
+})

@@ -52,7 +52,7 @@ interface MergeState {
 export function useEditForm() {
   const vorId = ref<VorId>('')
   const form = ref<BaseForm>(baseFormOf({ vorId: '' }))
-  const loaded = shallowRef({ form: form.value, phoneKey: '', tags: [] as CustomerTag[] })
+  const loaded = shallowRef({ form: form.value, phoneKey: '', areaCode: '', tags: [] as CustomerTag[] })
   const ownerName = ref('')
   const intentLevels = ref<{ value: string; label: string }[]>([])
   const fields = ref<PortraitField[]>([])
@@ -122,7 +122,12 @@ export function useEditForm() {
     form.value = baseFormOf(record)
     ownerName.value = ownerNameOf(record)
     showPhone(number)
-    loaded.value = { form: { ...form.value }, phoneKey: getPhoneDuplicateCheckKey(phone.value), tags }
+    loaded.value = {
+      form: { ...form.value },
+      phoneKey: getPhoneDuplicateCheckKey(phone.value),
+      areaCode: normalizeAreaCode(number.internationalAreaCode),
+      tags,
+    }
     fields.value = applyCustomerTagsToPortrait(
       portraitConfig(config).map(field => normalizeField(field, { required: isGenderField(field) ? 1 : 0 })),
       tags,
@@ -148,10 +153,12 @@ export function useEditForm() {
   async function save(): Promise<number> {
     const target = isMerging() ? merge.value!.target : undefined
     if (!target && isPhoneChanged.value && (await duplicates.checkDuplicateCustomerByPhone(true))) return 0
+    // The form doesn't know every area. An untouched number keeps its own.
+    const areaCode = isPhoneChanged.value ? '' : loaded.value.areaCode
     const edited = {
       vorId: vorId.value,
       newPhone: getSubmitCustomerPhone(phone.value),
-      internationalAreaCode: phone.value.area.internationalAreaCode || '0086',
+      internationalAreaCode: areaCode || phone.value.area.internationalAreaCode || '0086',
       form: form.value,
       loadedForm: loaded.value.form,
       fields: fields.value,

@@ -16,6 +16,7 @@ export interface PankeSessionCache {
   pankeSessionDraft: PankeSessionDraft
   knownLevel: string
   pankeVoiceRecordState: PankeVoiceRecordState
+  unanswered?: Review['unanswered']
   updatedAt: number
   /** Sessions of other people on this phone. */
   others?: PankeSessionCache[]
@@ -43,7 +44,7 @@ export function clearPankeSessionCache(userId = signedIn()): void {
 }
 
 export function writePankeSessionCache(review: Review): void {
-  const { userId, vorId, visitId, session, draft, knownLevel, voice } = review
+  const { userId, vorId, visitId, session, draft, knownLevel, voice, unanswered } = review
   const cache = {
     runtimeId: pankeRuntimeId(),
     ...{ userId, vorId, visitId, knownLevel },
@@ -51,6 +52,7 @@ export function writePankeSessionCache(review: Review): void {
     pankeSession: { enabled: true, sessionId: '', sopId: '', voiceDuration: 0, ...session },
     pankeSessionDraft: draft,
     pankeVoiceRecordState: voice,
+    unanswered,
     updatedAt: Date.now(),
   }
   writeAll([cache, ...readAll().filter(one => one.userId !== userId)])
@@ -64,4 +66,5 @@ export const reviewOf = (cache: PankeSessionCache): Review => ({
   draft: cache.pankeSessionDraft,
   knownLevel: cache.knownLevel,
   voice: cache.pankeVoiceRecordState,
+  unanswered: cache.unanswered,
 })

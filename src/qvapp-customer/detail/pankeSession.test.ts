@@ -431,6 +431,90 @@ describe.each([
   })
 })
 
+describe('after a lost answer', () => {
+  const last = 'GET /panke/panke/sop/last-panke-sop'
+  const summary = 'POST /panke/panke/sop/v2/sopSummary/37'
+  const typed = { id: '37', type: 4, visitId: '61' }
+  const stored = { duration: 90, summary: '看中六号楼', followStrategy: '约周六复看' }
+  async function loseAnswer(begin: typeof session.start | typeof session.record = session.start) {
+    await begin(lin)
+    session.write({ summary: '看中六号楼' })
+    phone.take &&= { ...phone.take, seconds: 90 }
+    await settle(90_000)
+    backend.answers[submit] = new Error('offline')
+    await session.finish()
+    await settle(minute)
+    backend.answers[submit] = { data: '38' }
+  }
+
+  it.each([
+    ['typed', () => loseAnswer(), typed],
+    ['spoken', () => loseAnswer(session.record), { ...typed, type: 3 }],
+  ])('a %s review that was stored is not sent again, not even after a reload', async (_, lose, newest) => {
+    await lose()
+    backend.answers[last] = { data: newest }
+    backend.answers[summary] = { data: stored }
+    reload()
+    await session.open('1')
+    expect(await session.finish()).toMatchObject({ isDone: true, sopId: '37' })
+    expect([sent().length, cached()]).toEqual([1, undefined])
+  })
+
+  it.each([
+    ['the last one stored is an earlier one', { data: typed }, { duration: 754 }, '看中六号楼'],
+    ['an earlier one lasted as long', { data: typed }, { summary: '看过样板间' }, '看中六号楼'],
+    ['the last one stored is of another visit', { data: { ...typed, visitId: '60' } }, {}, '看中六号楼'],
+    ['the user has written more since', { data: typed }, {}, '看中六号楼，约周六复看'],
+    ['the server does not let the user look', { code: '403' }, {}, '看中六号楼'],
+  ])('it is sent when %s', async (_, answer, more, text) => {
+    await loseAnswer()
+    backend.answers[last] = answer
+    backend.answers[summary] = { data: { ...stored, ...more } }
+    session.write({ summary: text })
+    expect(await session.finish()).toMatchObject({ isDone: true, sopId: '38' })
+    expect(sent()).toMatchObject([{ duration: 90 }, { duration: 150, summary: text }])
+  })
+
+  it('a recording that ran into the time limit is sent again, as an earlier one may have lasted as long', async () => {
+    backend.answers[submit] = new Error('offline')
+    await session.record(lin)
+    phone.take &&= { ...phone.take, seconds: 3600 }
+    await settle(61 * minute)
+    Object.assign(backend.answers, {
+      [submit]: { data: '38' },
+      [last]: { data: { ...typed, type: 3 } },
+      [summary]: { data: { duration: 3600 } },
+    })
+    expect(await session.finish()).toMatchObject({ isDone: true, sopId: '38' })
+    expect(sent()).toHaveLength(2)
+  })
+
+  it('a review without texts that has gone on since is sent with its whole time', async () => {
+    await session.start(lin)
+    await settle(90_000)
+    backend.answers[submit] = new Error('offline')
+    session.hide()
+    await settle(30 * minute)
+    backend.answers[submit] = { data: '38' }
+    backend.answers[last] = { data: { ...typed, type: 5 } }
+    backend.answers[summary] = { data: { duration: 90 } }
+    await session.finish('BACK')
+    expect(sent()).toMatchObject([{ duration: 90 }, { type: 5, duration: 1890 }])
+  })
+
+  it('it waits, without a word of its own, until the server tells whether it has the review', async () => {
+    await loseAnswer()
+    backend.answers[last] = new Error('offline')
+    await session.finish('BACK')
+    await session.finish('BACK')
+    expect([sent().length, session.state.value.phase]).toEqual([1, 'writing'])
+    expect(backend.toasts).toEqual(['盘客提交失败'])
+    backend.answers[last] = { data: typed }
+    backend.answers[summary] = { data: stored }
+    expect(await session.finish('BACK')).toMatchObject({ sopId: '37' })
+  })
+})
+
 it('is sent even when the phone has no room left', async () => {
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError')

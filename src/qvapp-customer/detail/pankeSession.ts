@@ -130,7 +130,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
           .catch(thrown => ({ msg: messageOf(thrown), failed: 'upload' as const }))
           .then(sent => dispatch({ is: 'uploaded', ...sent }))
       case 'submit':
-        return void submit(effect.body)
+        return void submit(effect.body, effect.before)
           .catch(thrown => ({ msg: messageOf(thrown) }))
           .then(answer => dispatch({ is: 'submitted', ...answer }))
       case 'forget':

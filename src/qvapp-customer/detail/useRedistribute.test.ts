@@ -53,15 +53,17 @@ it('gives the customer away, ends the review, and leaves', async () => {
 })
 
 it.each([
-  ['the right is gone', { [permission]: { data: {} } }, true, false, '当前无权重分配该客户'],
-  ['it is refused', { [send]: { code: '400', msg: '接收人已离职' } }, true, true, '接收人已离职'],
-  ['the review was not sent', {}, false, false, '客户已分配，盘客未提交，请重试提交'],
-])('stays when %s', async (_, answers, isFinished, isOpen, toast) => {
+  ['the right is gone', { [permission]: { data: {} } }, true, [false, false], '当前无权重分配该客户'],
+  ['it is refused', { [send]: { code: '400', msg: '接收人已离职' } }, true, [true, true], '接收人已离职'],
+  ['the review was not sent', {}, false, [false, true], '客户已分配，盘客未提交，请重试提交'],
+])('stays when %s', async (_, answers, isFinished, [isOpen, isOffered], toast) => {
   Object.assign(backend.answers, answers)
+  page.detail.canRedistribute = true
   finishReview.mockResolvedValue(isFinished)
   void redistribute.confirmRedistributeCustomer({ id: '9013' })
   await settle(1000)
   expect([redistribute.popup.visible, backend.toasts.at(-1), leave.mock.calls]).toEqual([isOpen, toast, []])
+  expect(page.detail.canRedistribute).toBe(isOffered)
 })
 
 it('goes on when the user comes back to the app while the right is checked', async () => {
@@ -76,20 +78,34 @@ it('goes on when the user comes back to the app while the right is checked', asy
   expect([backend.paths().at(-1), backend.toasts, leave.mock.calls.length]).toEqual([send, ['分配成功'], 1])
 })
 
-it('takes a reassignment whose answer was lost for done', async () => {
+it.each([
+  ['before the answer', 100],
+  ['while the success can be read', 300],
+])('leaves also when the popup was closed %s', async (_, closedAt) => {
+  backend.answers[send] = () => new Promise(resolve => setTimeout(() => resolve({}), 200))
+  void redistribute.confirmRedistributeCustomer({ id: '9013' })
+  await settle(closedAt)
+  redistribute.popup.visible = false
+  await settle(1000)
+  expect(leave).toHaveBeenCalledOnce()
+})
+
+it.each([
+  ['done', '林晓', 1],
+  ['lost when the old owner has the same name', '陆遥', 2],
+])('takes a reassignment without an answer for %s', async (_, before, sent) => {
+  page.detail.consultantName = before
+  backend.answers['GET /customer/customer/customer/1/consultant-info'] = { data: { name: '陆遥' } }
   backend.answers[send] = () => {
-    backend.answers[permission] = { data: {} }
-    backend.answers['GET /customer/customer/customer/1/consultant-info'] = { data: { name: '陆遥' } }
+    backend.answers[send] = {}
     return new Error('request:fail')
   }
   void redistribute.confirmRedistributeCustomer({ id: '9006', name: '陆遥' })
   await settle()
   void redistribute.confirmRedistributeCustomer({ id: '9006', name: '陆遥' })
   await settle(500)
-  expect([backend.paths().filter(path => path === send).length, backend.toasts]).toEqual([
-    1,
-    ['网络开小差～', '分配成功'],
-  ])
+  expect(backend.paths().filter(path => path === send)).toHaveLength(sent)
+  expect(backend.toasts).toEqual(['网络开小差～', '分配成功'])
   expect(leave).toHaveBeenCalledOnce()
 })
 

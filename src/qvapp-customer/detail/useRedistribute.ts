@@ -1,6 +1,8 @@
+import { promiseTimeout } from '@vueuse/core'
 import { reactive, toRef } from 'vue'
 import { customerConsultantInfo } from '@/api/customerCollaborateApi'
 import type { VorId } from '@/api/customerApi'
+import { hasInput } from '@/composables/frames'
 import { useLatest } from '@/composables/useLatest'
 import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
@@ -14,6 +16,8 @@ import { getRedistributePermission, redistributeCustomer, type Receiver } from '
 import { useDetail } from './context'
 
 const permissionCode = 'app:customer:op:share'
+/** ms for which the message of a success can be read. */
+const pause = 500
 
 /** Gives the customer to another salesperson. */
 export function useRedistribute() {
@@ -54,7 +58,10 @@ export function useRedistribute() {
       await redistributeCustomer({ vorId, userId })
       return true
     },
-    async (_, vorId, { name }) => !!name && dataOf(await customerConsultantInfo({ vorId }))?.name === name,
+    // The old owner may have the same name.
+    async (before, vorId, { name }) =>
+      !!name && name !== before && dataOf(await customerConsultantInfo({ vorId }))?.name === name,
+    () => detail.consultantName,
   )
 
   const { save: confirmRedistributeCustomer, busy: redistributeSubmitting } = useSave(
@@ -62,17 +69,24 @@ export function useRedistribute() {
       if (!receiver.id) return
       const { vorId } = detail
       if (!(await reassign(vorId, receiver))) {
-        popup.visible = false
+        popup.visible = detail.canRedistribute = false
         return showToast('当前无权重分配该客户')
       }
       showToast({ title: '分配成功', icon: 'success' })
       const isFinished = await finishReview()
       events.emit(customerEvents.UpdateCustomerList, { action: 'refresh', id: vorId })
-      if (isFinished) return () => commands.navigateBackFromCustomerDetail()
-      showToast('客户已分配，盘客未提交，请重试提交')
-      return true
+      if (!isFinished) {
+        showToast('客户已分配，盘客未提交，请重试提交')
+        return true
+      }
+      const leave = () => commands.navigateBackFromCustomerDetail()
+      // Once the popup has been closed, the save leaves the page alone.
+      void promiseTimeout(pause).then(() => {
+        if (!popup.visible && !hasInput()) void leave()
+      })
+      return leave
     },
-    { visible: toRef(popup, 'visible'), pause: 500 },
+    { visible: toRef(popup, 'visible'), pause },
   )
 
   detail.opened.on(() => void refreshRedistributePermission())

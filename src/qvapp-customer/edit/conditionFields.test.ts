@@ -13,6 +13,7 @@ import {
   fillField,
   isSame,
   isSet,
+  readablePath,
   startField,
   tidyBound,
   tidyNumber,
@@ -82,19 +83,71 @@ test.each<[string, EditedField, unknown, unknown]>([
 
 test('tree choices: a filter keeps paths, a group values with their paths; both open on the same leaves', () => {
   const edited = chooseLeaves(field(9, { values: tree }), leaves)
-  expect(edited.descVal).toBe('主城区/西湖区|主城区/未知')
   expect(writeField(edited, 'temp').condition?.values).toEqual(['主城区/西湖区', '主城区/未知'])
   expect(writeField(edited, 'group').condition).toMatchObject({
     values: ['xh', '-1'],
-    fullValues: ['主城区/西湖区', '主城区/未知'],
+    fullValues: ['主城区/西湖区', '主城区/-1'],
   })
   for (const writer of ['temp', 'group'] as const) {
     const back = reopened(edited, writer)
-    expect(back.descVal).toBe(edited.descVal)
+    expect(readablePath(back.descVal)).toBe('主城区/西湖区|主城区/未知')
     expect(treeValues(back)).toEqual(['xh', '-1'])
     expect(writeField(back, writer)).toEqual(writeField(edited, writer))
   }
   expect(chooseLeaves(field(8, { values: tree }), leaves).defVal).toEqual(['xh'])
+})
+
+test.each<[string, EditedField, TempGroupCondition, Partial<Record<Writer, TempGroupCondition>>?]>([
+  ['several texts', field(4, { values: [] }), { values: ['138', '139'] }, { temp: { values: ['138|139'] } }],
+  ['an option that is gone', field(2), { values: ['1', '9'] }],
+  ['a text of its own that is gone', field(2), { values: ['1'], supportOther: true, otherContent: '近' }],
+  [
+    'a nameless leaf',
+    field(9, { values: tree }),
+    { values: ['-1'], fullValues: ['主城区/-1'] },
+    { temp: { values: ['主城区/未知'], descVal: '主城区/未知' } },
+  ],
+])('%s, untouched, is saved as it was', (_, opened, stored, { temp = stored } = {}) => {
+  const filled = fillField(opened, [{ filedCode: 'code', ...stored }])
+  expect(writeField(filled, 'group').condition).toMatchObject(stored)
+  expect(writeField(filled, 'temp').condition).toMatchObject(temp)
+})
+
+test.each<[EditedField, TempGroupCondition[], string[], string]>([
+  [field(2), [{ values: ['1'] }, { values: ['2', '1'] }], ['1', '2'], '一|二'],
+  [
+    field(2, { supportOther: 1 }),
+    [{ supportOther: true, otherContent: '近' }, { values: ['1'] }],
+    ['1'],
+    '一|其他-近',
+  ],
+  [
+    field(9, { values: tree }),
+    [{ path: '近郊/余杭区' }, { path: '主城区/西湖区' }].map(one => ({ ...one, values: ['x'] })),
+    ['近郊/余杭区', '主城区/西湖区'],
+    '近郊/余杭区|主城区/西湖区',
+  ],
+  [
+    field(9, { values: tree }),
+    [{ descVal: '主城区/西湖区|近郊/余杭区' }, { path: '近郊/余杭区' }].map(one => ({
+      ...one,
+      values: ['x'],
+    })),
+    ['主城区/西湖区', '近郊/余杭区'],
+    '主城区/西湖区|近郊/余杭区',
+  ],
+  [field(6, { values: [] }), [{ values: ['1', '5'] }, { values: ['2', '4'] }], ['2', '4'], '2 ~ 4'],
+])('takes all conditions that drill-downs have put on one field', (opened, stored, values, text) => {
+  const filled = fillField(
+    opened,
+    stored.map(one => ({ filedCode: 'code', ...one })),
+  )
+  expect(writeField(filled, 'temp').condition).toMatchObject({ values, descVal: text })
+})
+
+test('a missing text of its own is an empty one, which the popup can edit', () => {
+  const stored = { filedCode: 'code', supportOther: true, otherContent: null as never }
+  expect(fillField(field(2, { supportOther: 1 }), [stored]).otherContent).toBe('')
 })
 
 test('a relative time stays a rule and moves on with the days', () => {

@@ -38,7 +38,7 @@ const parts = (text: string) =>
     .map(part => part.trim())
     .filter(Boolean)
 /** Nodes that nobody has named are stored as "-1". */
-const readablePath = (path: string) => path.replace(/(^|[/|])-1(?=$|[/|])/g, '$1未知')
+export const readablePath = (path: string) => path.replace(/(^|[/|])-1(?=$|[/|])/g, '$1未知')
 
 const empty = { defVal: [], descVal: '', operator: '', otherContent: '', checkedOther: false }
 
@@ -52,36 +52,44 @@ const saysSomething = (condition: TempGroupCondition) =>
   texts(condition.values).length > 0 ||
   Boolean(condition.dynamicsTime?.timeType || condition.operator || condition.supportOther)
 
-/** The field with what a stored condition says. */
+function pathsOf({ fullValues, path, descVal, values }: TempGroupCondition): string[] {
+  const paths = texts(fullValues?.length ? fullValues : path).filter(Boolean)
+  return paths.length ? paths : descVal ? [descVal] : texts(values)
+}
+
+/** The field with what stored conditions say. After a drill-down there may be several: their choices add up. */
 export function fillField(field: EditedField, stored: readonly TempGroupCondition[] = []): EditedField {
   const code = field.filedCode
-  const condition = stored.find(one => (one.filedCode || one.fieldCode) === code && saysSomething(one))
+  const found = stored.filter(one => (one.filedCode || one.fieldCode) === code && saysSomething(one))
+  const condition = found.at(-1)
   if (!condition) return field
   const values = texts(condition.values)
+  const chosen = [...new Set(found.flatMap(one => texts(one.values)))]
   switch (formatOf(field)) {
     case 3: {
       const operator = normalizeOperator(condition.operator, values)
       return { ...field, operator, defVal: values, descVal: textFilterText(operator, values) }
     }
     case 4:
-      return { ...field, defVal: [values.join('|')], descVal: values.join('|') }
+      return { ...field, defVal: values, descVal: values.join('|') }
     case 5:
       return fillTime(field, condition, values)
     case 6:
     case 7:
       return { ...field, defVal: values, descVal: values.join(formatOf(field) === 6 ? ' ~ ' : '|') }
     case 8:
-    case 9: {
-      const path = texts(condition.fullValues?.length ? condition.fullValues : condition.path)
+    case 9:
       return {
         ...field,
-        defVal: values,
-        descVal: readablePath(path.join('|') || condition.descVal || values.join('|')),
+        defVal: chosen,
+        descVal: [...new Set(parts(found.flatMap(pathsOf).join('|')))].join('|'),
       }
-    }
   }
-  const isOther = Boolean(condition.supportOther || values.includes(other))
-  return chooseOptions(field, isOther ? [...new Set([...values, other])] : values, condition.otherContent)
+  const withOther = found.find(one => one.supportOther || texts(one.values).includes(other))
+  if (!withOther) return chooseOptions(field, chosen)
+  // The field may have stopped offering it.
+  const offered = [...field.values.filter(option => option.value !== other), otherOption]
+  return chooseOptions({ ...field, values: offered }, [...chosen, other], withOther.otherContent ?? '')
 }
 
 function fillTime(field: EditedField, condition: TempGroupCondition, values: string[]): EditedField {
@@ -123,17 +131,19 @@ export function chooseDay(field: EditedField, end: 0 | 1, day: string): EditedFi
   return chooseTime(field, days.some(Boolean) ? days : [])
 }
 
-/** The values that are among the field's options; all of them where it has none, or its people are not loaded. */
+/** Values that are not among the field's options, or not yet, stay chosen. They are named only without known ones. */
 export function chooseOptions(field: EditedField, values: readonly string[], otherContent = ''): EditedField {
   const known = field.values.filter(option => values.includes(String(option.value)))
-  const chosen = known.length ? known : values.map(value => ({ value, name: value }))
+  const unknown = values
+    .filter(value => !known.some(option => String(option.value) === value))
+    .map(value => ({ value, name: value }))
   const checkedOther = known.some(option => option.value === other)
   const nameOf = ({ value, name }: ConditionOption) =>
     value === other && otherContent ? `其他-${otherContent}` : name
   return {
     ...field,
-    defVal: chosen.map(option => String(option.value)),
-    descVal: chosen.map(nameOf).join('|'),
+    defVal: [...known, ...unknown].map(option => String(option.value)),
+    descVal: (known.length ? known : unknown).map(nameOf).join('|'),
     otherContent: checkedOther ? otherContent : '',
     checkedOther,
   }
@@ -148,7 +158,7 @@ export const chooseLeaves = (
   return {
     ...field,
     defVal: chosen.map(leaf => String(leaf.value)),
-    descVal: chosen.map(leaf => readablePath(leaf.path)).join('|'),
+    descVal: chosen.map(leaf => leaf.path).join('|'),
   }
 }
 
@@ -227,8 +237,9 @@ export interface Written {
 }
 
 export function writeField(field: EditedField, writer: Writer): Written {
-  const { filedCode, filedName, defVal, descVal, operator } = field
+  const { filedCode, filedName, defVal, operator } = field
   if (!isSet(field)) return {}
+  const descVal = isTree(field) && writer === 'temp' ? readablePath(field.descVal) : field.descVal
   const base = {
     filedCode,
     filed: filedName,
@@ -239,7 +250,9 @@ export function writeField(field: EditedField, writer: Writer): Written {
     case 3:
       return { condition: { ...base, operator, values: needsKeyword(operator) ? defVal : [] } }
     case 4:
-      return { condition: { ...base, values: defVal, ...(writer === 'group' && { fullValues: [] }) } }
+      return writer === 'temp'
+        ? { condition: { ...base, values: [defVal.join('|')] } }
+        : { condition: { ...base, values: defVal, fullValues: [] } }
     case 7:
       return { condition: { ...base, values: defVal } }
     case 5:

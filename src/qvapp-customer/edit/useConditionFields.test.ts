@@ -1,7 +1,9 @@
 import { createApp, h, nextTick } from 'vue'
 import { afterAll, expect, it, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
 import ConditionPopups from './components/ConditionPopups.vue'
+import TextFilterPop from './components/TextFilterPop.vue'
 import { useConditionFields } from './useConditionFields'
 
 const backend = useBackend()
@@ -46,4 +48,26 @@ it('loads the consultants again where they are chosen', async () => {
   expect(editor.isChanged.value).toBe(false)
   app.unmount()
   root.remove()
+})
+
+it('keeps the blanks within a keyword', async () => {
+  const onSubmit = vi.fn()
+  const stored = { activeOperator: 'contains', activeValue: ['12 34 '] }
+  const { tap } = mount(TextFilterPop, { visible: true, ...stored, onSubmit })
+  await tap('确定')
+  expect(onSubmit).toHaveBeenCalledWith({ fieldIndex: '', operator: 'contains', values: ['12 34'] })
+})
+
+it('lets consultants who are gone leave with the next choice, not before', async () => {
+  backend.answers[consultants] = { data: [{ id: '7', name: '许诺' }] }
+  const editor = useConditionFields()
+  await editor.loadStaff()
+  editor.edit([editor.prepare(staffField, [{ filedCode: 'user_id', values: ['7', '9'] }])])
+  const [field] = editor.fields.value
+  expect(editor.write('group').conditions[0].values).toEqual(['7', '9'])
+  const onChange = vi.fn()
+  const staff = editor.consultants
+  const { tap } = mount(ConditionPopups, { visible: true, field, teams: editor.teams.value, staff, onChange })
+  await tap('确定')
+  expect(onChange.mock.lastCall![0].defVal).toEqual(['7'])
 })

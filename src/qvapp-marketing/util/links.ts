@@ -1,6 +1,6 @@
 import type { DateChipRange } from '@/components/picker/periodChips'
 import { openPage, pageUrl, switchTab } from '@/platform/pages'
-import type { Moved, OpenOptions } from '@/platform/pages'
+import type { Moved } from '@/platform/pages'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import type { SearchParams } from '../marketingPages/customerList/filter'
 import type { PersonRow, RankRow } from './records'
@@ -24,8 +24,8 @@ export const marketingGlobalData = {
 
 const pathOf = (name: string) => `/qvapp-marketing/marketingPages/${name}/index`
 
-export const openMarketingPage = (name: string, query?: Record<string, unknown>, options?: OpenOptions) =>
-  openPage(pageUrl(pathOf(name), query), options)
+export const openMarketingPage = (name: string, query?: Record<string, unknown>) =>
+  openPage(pageUrl(pathOf(name), query))
 
 export async function openFiltered(name: string, query: Record<string, unknown>, searchParams: SearchParams) {
   marketingGlobalData.searchParams = searchParams
@@ -43,12 +43,12 @@ export function takeSearchParams() {
 
 let reallocation: Promise<Moved> | undefined
 /** Every opening has a key of its own, so a second tap while the page loads would open it twice. */
-export function openReallocation(kind: 'select' | 'broker', ids: Id[], refresh = () => {}) {
+export function openReallocation(kind: 'select' | 'broker', ids: Id[]) {
   if (reallocation) return reallocation
   const q = `${kind}_${Date.now()}`
   marketingGlobalData.selections.set(q, [...ids])
   const name = kind === 'broker' ? 'allocationBroker' : 'allocation'
-  reallocation = openMarketingPage(name, { q }, { on: { refresh } })
+  reallocation = openMarketingPage(name, { q })
   return reallocation.finally(() => (reallocation = undefined))
 }
 

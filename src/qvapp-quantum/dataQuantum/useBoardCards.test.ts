@@ -8,6 +8,9 @@ import { useBoardCards } from './useBoardCards'
 
 const limit = (count: number) => `{"limit":${count}}`
 
+const filter = { tabIndex: 'all', ptabIndex: '0', pdate: ['a', 'b'], tempCondition: { conditions: [] } }
+const openBoard = () => useBoardCards('1', ref(filter as unknown as QuantumTempCondition))
+
 it('keeps new card settings, loads without waiting for them, and saves them in turn before the editor loads', async () => {
   let config = limit(3)
   const arrivals: (() => void)[] = []
@@ -32,8 +35,7 @@ it('keeps new card settings, loads without waiting for them, and saves them in t
   })
   onTestFinished(backend.end)
   const sent = (path: string) => backend.requests.filter(request => request.path.split('?')[0] === path)
-  const filter = { tabIndex: 'all', ptabIndex: '0', pdate: ['a', 'b'], tempCondition: { conditions: [] } }
-  const board = useBoardCards('1', ref(filter as unknown as QuantumTempCondition))
+  const board = openBoard()
   await board.cardTemplate()
 
   board.cardClick('focus', 0, false, { config: limit(6) })
@@ -50,4 +52,30 @@ it('keeps new card settings, loads without waiting for them, and saves them in t
   }
   await expect.poll(() => sent('/quantum/card/template/1')).toHaveLength(1)
   expect(config).toBe(limit(10))
+})
+
+it('sends new card settings after the method whose editor the user has left', async () => {
+  let finish = () => {}
+  const cardInfoList = [
+    { templateCardId: 1, cardInfoId: 'c', type: 'focus', name: '关注点', config: limit(3) },
+  ]
+  const data = { templateId: '1', hasUse: true, cardGroupVOList: [{ groupId: '1', cardInfoList }] }
+  const backend = useBackend({
+    'POST /quantum/card/template': { data },
+    'GET /quantum/card/template/1': { data },
+    'POST /quantum/card/template/save': () => new Promise(done => (finish = () => done({}))),
+  })
+  onTestFinished(backend.end)
+  const saves = () => backend.paths().filter(path => path.endsWith('/save'))
+  const board = openBoard()
+  await board.cardTemplate()
+  const editor = mount(MyMethod, {}, '/?isAdd=0&id=1')
+  await editor.tap('保存')
+  await expect.poll(saves).toHaveLength(1)
+  editor.unmount()
+  board.cardClick('focus', 0, false, { config: limit(6) })
+  await expect.poll(() => backend.paths().at(-1)).toContain('resistance-point')
+  expect(saves()).toHaveLength(1)
+  finish()
+  await expect.poll(saves).toHaveLength(2)
 })

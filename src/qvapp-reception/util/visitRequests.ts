@@ -1,7 +1,10 @@
+import { listOf } from '@/qv-base/http/dataOf'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
 import type { AgentReportInfo, VisitPhoneRecord } from '@/qvapp-vrz/util/api/visitRecords'
 import { customerPhoneText } from '@/utils/customerText'
+import { sameId } from '@/utils/ids'
 
 /** A masked number is looked up by its report, a whole one by itself. */
 export async function findPhoneRecord(
@@ -13,6 +16,18 @@ export async function findPhoneRecord(
     ? (await visitApi.getHiddenNumber({ repId })).data?.crmCusVisitPhoneVo
     : (await visitApi.getCrmVisitPhone({ phone, visitId })).data
   return record && Object.keys(record).length ? record : undefined
+}
+
+/** Different visitors may share a masked number, so that one is told apart by its report. */
+export async function findPendingVisit(phone = '', repId?: string) {
+  const query = { status: ['0'], mark: 0, registerAway: '', phone, pageNo: 1, pageSize: 10 }
+  const answer = await visitApi.getVisitListV3(query).catch(thrown => {
+    // A user who may not see the list can still save.
+    if (isUnanswered(thrown)) throw thrown
+  })
+  return listOf(answer?.data?.data).find(row =>
+    isMaskedPhone(phone) ? sameId(row.repId, repId) : row.phone === phone || row.phones?.includes(phone),
+  )
 }
 
 export const agentChannelText = ({ agentChannel, agentSubChannel }: AgentReportInfo) =>

@@ -171,6 +171,29 @@ it('keeps option choices apart and sends only the filled ones', async () => {
   ])
 })
 
+it('keeps options chosen one right after the other, also when the chat is opened again at once', async () => {
+  const arrivals: (() => void)[] = []
+  let options: object[] = []
+  backend.answers['POST /ai-agent/chat/options'] = ({ data }) =>
+    new Promise(done => arrivals.push(() => ((options = data.options), done({}))))
+  backend.answers['GET /ai-agent/chat/c'] = () => ({ data: { chatId: 'c', agentId: 'a', options, agent } })
+  const chat = await open()
+  chat.confirmArticle({ promptIndex: 0, variable: 'tone', values: [{ name: '', value: '亲切' }] })
+  chat.confirmArticle({ promptIndex: 1, variable: 'points', values: [{ name: '', value: '湖景' }] })
+  const both = [
+    { option: 'tone', values: ['亲切'] },
+    { option: 'points', values: ['湖景'] },
+  ]
+  expect((await open()).chatOptions).toEqual(both)
+  // The newest request arrives first.
+  for (let saves = 0; saves < 2; saves++) {
+    await settle()
+    arrivals.pop()?.()
+  }
+  await settle()
+  expect(options).toEqual(both)
+})
+
 it('keeps an option chosen before the chat details arrive, and the stored ones', async () => {
   let answer = () => {}
   const details = new Promise<void>(resolve => (answer = resolve))

@@ -26,6 +26,18 @@ const defaultWelcome = 'Hi，我是你的客户小助理，能够快速帮助分
 
 export type Question = { context?: string; promptId?: string; alias?: string }
 
+/** Each save holds all choices of its chat, so they are sent one after another. */
+let optionSaves: Promise<unknown> = Promise.resolve()
+/** By chat: the newest choices, until they are saved. The chat may be opened again before. */
+const unsavedOptions = new Map<string, ChatOptionValue[]>()
+
+function saveOptions(chatId: string, options: ChatOptionValue[]) {
+  unsavedOptions.set(chatId, options)
+  optionSaves = optionSaves
+    .then(() => saveChatOptions({ chatId, options }))
+    .then(() => unsavedOptions.get(chatId) === options && unsavedOptions.delete(chatId))
+}
+
 /** The controller of both assistant chat pages. */
 export function useAssistantChat(variant: ChatVariant) {
   const options = ref<AiAgentStore>({})
@@ -86,12 +98,15 @@ export function useAssistantChat(variant: ChatVariant) {
 
   async function getChatDetails(chatId: string, isWanted = isCurrent) {
     const before = chat.value?.options
+    const unsaved = unsavedOptions.get(chatId)
     const { data } = await getChatDetail(chatId)
     if (!isWanted() || !data) return
     const current = chat.value?.options
     // Choices made during the request are newer than the response.
     const newer = current === before ? [] : listOf(current)
-    const others = listOf(data.options).filter(({ option }) => !newer.some(one => one.option === option))
+    const others = listOf(unsaved ?? data.options).filter(
+      ({ option }) => !newer.some(one => one.option === option),
+    )
     chat.value = { ...data, chatId: data.chatId || chatId, options: [...newer, ...others] }
   }
 
@@ -196,7 +211,7 @@ export function useAssistantChat(variant: ChatVariant) {
     chat.value.options = filled(choices)
     const isWanted = isCurrent
     const save = () => {
-      if (isWanted()) void saveChatOptions({ chatId: chat.value!.chatId, options: filled(chatOptions.value) })
+      if (isWanted()) saveOptions(chat.value!.chatId, filled(chatOptions.value))
     }
     // Saved alone, this choice would take the place of the stored ones.
     if (details) void details.then(save)

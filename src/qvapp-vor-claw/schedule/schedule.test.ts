@@ -85,23 +85,36 @@ it('does not report a response without a code as saved', async () => {
   expect([await form.save(), backend.toasts]).toEqual([false, ['定时任务保存失败']])
 })
 
+const sent = { Name: '名', Instruction: '事', Schedule: { Type: 'cron', Expr: '0 8 * * *' } }
 it.each([
-  ['runs at another time', '0 18 * * *', 'active', 2],
-  ['was paused before', '0 8 * * *', 'paused', 2],
-  ['is the same', '0 8 * * *', 'active', 1],
+  ['was not created', [], [], '新名', 'POST'],
+  ['was created', [], [sent], '新名', 'PATCH'],
+  ['was there before', [sent], [], '名', 'POST'],
+  ['runs at another time', [], [{ ...sent, Schedule: { Type: 'cron', Expr: '0 18 * * *' } }], '名', 'POST'],
 ])(
-  'after a lost answer sends a new task again unless it is listed: the listed one %s',
-  async (_, Expr, Status, times) => {
+  'after a lost answer the task holds what the form shows now: the listed one %s',
+  async (_, old, added, name, way) => {
     const template = 'GET /vorclaw/app/v2/my-skills/default-template'
-    const listed = { TaskId: 'a', Name: '名', Instruction: '事', Status, Schedule: { Type: 'cron', Expr } }
-    backend.answers[`GET ${base}`] = { data: { Items: [listed] } }
-    backend.answers[`POST ${base}`] = backend.answers[template] = new Error('lost')
+    let listed: object[] = old
+    backend.answers[`GET ${base}`] = () => ({
+      data: {
+        Items: listed.map((task, at) => ({ TaskId: `t${at}`, ...task })),
+        Pagination: { TotalCount: listed.length, PageNumber: 1, PageSize: 20 },
+      },
+    })
+    backend.answers[template] = new Error('lost')
+    backend.answers[`POST ${base}`] = () => {
+      listed = [...old, ...added]
+      return new Error('lost')
+    }
     const form = Object.assign(useTaskForm(), { name: '名', instruction: '事' })
     expect(await form.save()).toBe(false)
     backend.answers[`POST ${base}`] = { code: 0, data: { TaskId: 'b' } }
     backend.answers[template] = { data: { templateId: 't' } }
+    form.name = name
     expect(await form.save()).toBe(true)
-    expect(backend.paths().filter(path => path === `POST ${base}`)).toHaveLength(times)
+    const { method, data } = backend.requests.at(-1)!
+    expect([method, data.Name, backend.toasts.at(-1)]).toEqual([way, name, '已新建'])
   },
 )
 

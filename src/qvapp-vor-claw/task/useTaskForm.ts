@@ -2,21 +2,21 @@ import { reactive, ref, shallowRef } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
-import { listOf } from '@/qv-base/http/dataOf'
 import { createdOnce } from '@/qv-base/http/sentOnce'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../composables/clawRequest'
-import { fetchDefaultTemplate, fetchTaskPage, saveTask } from '../schedule/api'
+import { fetchDefaultTemplate, saveTask } from '../schedule/api'
 import {
   formatScheduleRule,
   pushChannelOf,
-  taskViewOf,
   type ClawSchedule,
   type ClawScheduleTask,
 } from '../schedule/composables/clawSchedule'
+import { fetchAllTasks } from '../schedule/composables/useClawScheduleTasks'
 import { saveErrorText } from '../schedule/taskErrors'
 import { applyClawSchedule, blankRule, buildClawSchedule, ruleProblem, type RuleForm } from './ruleForm'
 
+const idOf = (task: unknown) => firstText(task, 'TaskId')
 /** Two tasks may differ only in when they run. */
 const contentOf = (task: Omit<ClawScheduleTask, 'TaskId'>) =>
   JSON.stringify([task.Name, task.Instruction, formatScheduleRule(task), pushChannelOf(task)])
@@ -55,16 +55,22 @@ export function useTaskForm() {
     return (keepsInterval ? '' : ruleProblem(rule.value)) || (currentProjectId() ? '' : '请先选择项目')
   }
 
-  // The second try may differ: the default template may have failed to load before the first.
-  const saveOnce = createdOnce(saveTask, async (_, id, sent) => {
-    if (id) return false
-    const { Items } = checkAnswer(await fetchTaskPage(1), '') ?? {}
-    // A new task runs, so a paused one like it is older.
-    const task = listOf(Items).find(
-      one => taskViewOf(one).status !== 'paused' && contentOf(one) === contentOf(sent),
-    )
-    return task && { code: 0, msg: '', data: { TaskId: firstText(task, 'TaskId') } }
-  })
+  /** The tasks there were before the first save; absent when they could not be loaded. */
+  let known: string[] | undefined
+  const noteTasks = async () => void (known ??= (await fetchAllTasks()).map(idOf))
+  /** Created by a save without an answer; the next one updates it. */
+  let createdId = ''
+  const saveOnce = createdOnce(
+    (task: Omit<ClawScheduleTask, 'TaskId'>) => saveTask(taskId.value || createdId, task),
+    async before => {
+      if (taskId.value || createdId || !before.known) return false
+      const isSent = (task: ClawScheduleTask) =>
+        !before.known!.includes(idOf(task)) && contentOf(task) === contentOf(before.task)
+      createdId = idOf((await fetchAllTasks()).find(isSent))
+      return false
+    },
+    (task: Omit<ClawScheduleTask, 'TaskId'>) => ({ task, known }),
+  )
   /** Resolves to whether the task was saved. */
   async function save() {
     const refusal = problem()
@@ -80,12 +86,14 @@ export function useTaskForm() {
       Schedule: storedSchedule.value ?? buildClawSchedule(rule.value),
     }
     try {
+      const noted = taskId.value || noteTasks().catch(thrown => reportError('tasks before the save', thrown))
       templateId ||= firstText(await fetchDefaultTemplate(), 'data.templateId')
-      const answer = await saveOnce(taskId.value, { ...body, ...(templateId && { TemplateId: templateId }) })
+      await noted
+      const answer = await saveOnce({ ...body, ...(templateId && { TemplateId: templateId }) })
       // A gateway's error body has no code and must not count as saved.
       const saved = checkAnswer({ ...answer, code: answer.code ?? -1 }, '定时任务保存失败')
       showToast({ title: taskId.value ? '已更新' : '已新建', icon: 'success' })
-      events.emit('clawScheduleTasksChanged', { focusTaskId: taskId.value ? '' : firstText(saved, 'TaskId') })
+      events.emit('clawScheduleTasksChanged', { focusTaskId: taskId.value ? '' : idOf(saved) || createdId })
       return true
     } catch (failure) {
       reportError('save', failure)

@@ -4,6 +4,7 @@ import { ask } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { goBack, openPage } from '@/platform/pages'
 import { answerWith } from '../testing/answerWith'
+import { vrzGlobalData } from '../util/globalData'
 import { type CustomerActions, useCustomerActions } from './useCustomerActions'
 
 vi.mock('@/platform/dialogs')
@@ -78,6 +79,26 @@ it('moves a customer only one way at a time', async () => {
   scope.stop()
   vi.restoreAllMocks()
   expect(offered).toEqual([false, true])
+})
+
+it('moves the customers that were chosen when the popup opened, and leaves a later batch alone', async () => {
+  let arrive = () => {}
+  const sent = answerWith({ '/change-phase': () => new Promise<void>(done => (arrive = done)) })
+  const scope = effectScope()
+  const actions = scope.run(() => useCustomerActions({ offers: () => [], onChange() {} }))!
+  void actions.batchHandle('yrgkc', ['a', 'b'])
+  void actions.pool.popup.onConfirm('无意向')
+  await expect.poll(() => sent('/change-phase')).toHaveLength(1)
+  actions.pool.popup['onUpdate:visible'](false)
+  void actions.batchHandle('yrgkc', ['c'])
+  arrive()
+  await new Promise(done => setTimeout(done))
+  void actions.pool.popup.onConfirm('无意向')
+  await expect.poll(() => sent('/change-phase')).toHaveLength(2)
+  const next = [...vrzGlobalData.oppIds]
+  scope.stop()
+  vi.restoreAllMocks()
+  expect([sent('/change-phase').map(({ oppIds }) => oppIds), next]).toEqual([[['a', 'b'], ['c']], ['c']])
 })
 
 const turns = {

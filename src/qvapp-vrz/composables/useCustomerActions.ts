@@ -19,7 +19,7 @@ import { customerCenterApi } from '../util/api/customerCenter'
 import type { CustomerCard, CustomerTagGroup, Id } from '../util/api/records'
 import { flattenTags } from '../util/customerTags'
 import { vrzGlobalData } from '../util/globalData'
-import { useMoveToPublicPool } from './useMoveToPublicPool'
+import { type Batch, useMoveToPublicPool } from './useMoveToPublicPool'
 
 export interface CustomerActionOptions extends steps.ActionManner {
   /** What a card's more-action menu offers. */
@@ -36,7 +36,7 @@ type Popup = 'more' | 'allocation' | 'phones'
 /** What an action is about, whatever the user opens while it runs. */
 interface Subject {
   card: CustomerCard
-  batch?: { isClue: boolean; oppIds: Id[] }
+  batch?: Batch
 }
 
 const heardChanges = [
@@ -87,13 +87,11 @@ export function useCustomerActions(options: CustomerActionOptions) {
   )
   for (const [event, action] of heardChanges) useEvent(event, ids => report(current(), action, ids))
 
-  const pool = useMoveToPublicPool((oppIds, card) =>
-    finish(card ? { card } : { card: chooseCardInfo.value, batch: { isClue: false, oppIds } }, 'guest'),
-  )
+  const pool = useMoveToPublicPool(on => finish(on, 'guest'))
   const tags = useCardTags()
   const conversion = useClueConversion(card => report({ card }, 'cluesEdit', { isConverted: true }))
   const show = (popup: Popup) => () => (shows[popup] = true)
-  const movePublic = (on: Subject) => pool.open(on.batch ? undefined : on.card)
+  const movePublic = (on: Subject) => pool.open(on.card, on.batch)
 
   async function changeStage(on: Subject, cusStage: 0 | 2, title: string, content: string) {
     if (!(await ask({ title, content, danger: cusStage === 2 }))) return

@@ -6,37 +6,45 @@ import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { crmApi } from '../util/api/crm'
 import type { CustomerCard, Id } from '../util/api/records'
-import { vrzGlobalData } from '../util/globalData'
+
+/** Customers or clues that a list has chosen for one action. */
+export interface Batch {
+  isClue: boolean
+  oppIds: Id[]
+}
+
+interface Move {
+  card: CustomerCard
+  batch?: Batch
+}
 
 /** Drives the reason popup and sends the move: `<MovePublic v-bind="pool.popup" />`, then `pool.open(card)`. */
-export function useMoveToPublicPool(onMoved: (oppIds: Id[], card?: CustomerCard) => unknown) {
-  const editor = useEditor(async (card: CustomerCard | undefined, reason: string) => {
-    const oppIds = card ? [card.oppId!] : [...vrzGlobalData.oppIds]
+export function useMoveToPublicPool(onMoved: (move: Move) => unknown) {
+  const editor = useEditor(async (move: Move, reason: string) => {
+    const { card, batch } = move
     const { code, msg } = await masked('', () =>
       crmApi.changePhaseUser({
         estateId: getCurrentIdsSync().estateId,
-        oppIds,
+        oppIds: batch?.oppIds ?? [card.oppId!],
         cusStage: 0,
-        recyclingType: Number(card?.cusStage) === 2 ? '垃圾箱恢复' : '手动移入',
+        recyclingType: !batch && Number(card.cusStage) === 2 ? '垃圾箱恢复' : '手动移入',
         backReasonDetail: reason,
       }),
     )
     if (!isOk(code)) return showToast(msg || '移入失败')
     showToast('移入成功')
-    if (!card) vrzGlobalData.oppIds = []
-    onMoved(oppIds, card)
+    onMoved(move)
     return true
   })
 
   return {
     popup: reactive({
       visible: computed(() => editor.visible),
-      isBatch: computed(() => !editor.record),
+      isBatch: computed(() => !!editor.record?.batch),
       busy: computed(() => editor.busy),
       onConfirm: editor.save,
       'onUpdate:visible': (now: boolean) => (editor.visible = now),
     }),
-    /** Without a card it moves the batch in `vrzGlobalData.oppIds`. */
-    open: (card?: CustomerCard) => editor.open(card),
+    open: (card: CustomerCard, batch?: Batch) => editor.open({ card, batch }),
   }
 }

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { answerWith, failsWith } from '../testing/answerWith'
 import type { HouseRecord } from './houseRecords'
@@ -40,3 +40,25 @@ it.each(['客户意向强', '客户已交定金'])(
     expect([sent('/103/lock').length, detail.houseBasicInfo]).toEqual([1, stored])
   },
 )
+
+it('unlocks a second house while the first one is on its way, and shows the first one’s new state', async () => {
+  const releases: (() => void)[] = []
+  const house = (houseId: string) => ({ houseId, saleStatus: 4 })
+  const unlock = () => new Promise<void>(done => releases.push(done))
+  answerWith({
+    '/house-info/103': () => house('103'),
+    '/house-info/104': () => house('104'),
+    '/103/cancel/lock': unlock,
+    '/104/cancel/lock': unlock,
+  })
+  const { result: detail } = mountSetup(() => useHouseDetail({ estateId: '5' }))
+  for (const id of ['103', '104']) {
+    await detail.open({ houseId: id })
+    detail.handleLock({ saleStatus: 4 })
+    detail.houseDetailClose()
+  }
+  expect(releases).toHaveLength(2)
+  await detail.open({ houseId: '103' })
+  releases.forEach(release => release())
+  await vi.waitFor(() => expect(detail.houseBasicInfo).toMatchObject({ houseId: '103', saleStatus: 2 }))
+})

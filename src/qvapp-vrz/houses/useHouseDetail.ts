@@ -1,12 +1,13 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useEditor } from '@/composables/useSave'
-import { useSubmit } from '@/composables/useSubmit'
+import { useRowSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 import { sentOnce } from '@/qv-base/http/sentOnce'
+import { sameId } from '@/utils/ids'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import type { Id } from '../util/api/records'
 import { houseApi } from './houseApi'
@@ -113,12 +114,14 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     }
     const saleStatus = locks ? 4 : 2
     showToast(locks ? '锁定成功' : '解除成功')
-    if (houseBasicInfo.value === house) houseBasicInfo.value = stored ?? { ...house, saleStatus, lockReason }
+    const shown = houseBasicInfo.value
+    if (sameId(shown?.houseId, houseId))
+      houseBasicInfo.value = stored ?? { ...shown!, saleStatus, lockReason }
     onStatusChange?.(houseId, saleStatus)
     return true
   }
   const lock = useEditor((house: HouseRecord, lockReason: string) => changeLock(house, lockReason))
-  const { submit: unlock } = useSubmit((house: HouseRecord) => changeLock(house))
+  const { submit: unlock } = useRowSubmit((house: HouseRecord) => changeLock(house), 'houseId')
 
   return reactive({
     roleCode,

@@ -14,10 +14,16 @@ const mapTags = (groups: Groups, change: (tags: CustomerTag[]) => CustomerTag[])
     .filter(Boolean)
     .map(group => ({ ...group, childrenTags: change((group.childrenTags ?? []).filter(Boolean)) }))
 
-/** A copy of the tree in which the chosen tags are marked and carry their source. */
+/**
+ * A copy of the tree in which the chosen tags are marked and carry their source. Chosen tags that the tree lacks follow
+ * in groups of their own, as saving the choice would remove them otherwise.
+ */
 export function annotateTagTree(chosen: Groups, tree: Groups): CustomerTagGroup[] {
   const sources = new Map(flattenTags(chosen).map(tag => [String(tag.tagId), tag.tagSource]))
-  return mapTags(tree, tags =>
+  const offered = new Set(flattenTags(tree).map(tag => String(tag.tagId)))
+  const others = mapTags(chosen, tags => tags.filter(tag => tag.tagName && !offered.has(String(tag.tagId))))
+  const groups = [...(tree ?? []), ...others.filter(group => group.childrenTags.length)]
+  return mapTags(groups, tags =>
     tags.map(tag => {
       const tagSource = sources.get(String(tag.tagId))
       return tagSource === undefined ? { ...tag } : { ...tag, tagSource, isSelect: true }

@@ -1,3 +1,4 @@
+import { showToast } from '@/platform/dialogs'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { sentOnce } from '@/qv-base/http/sentOnce'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
@@ -5,6 +6,7 @@ import { crmApi } from './api/crm'
 import type { FollowHistory } from './api/customerHistory'
 import type { Id } from './api/records'
 
+type Texts = (string | undefined)[]
 type SaveFollow = (body: object) => Promise<{ code?: unknown }>
 
 const holdsText = (body: unknown, text: string): boolean =>
@@ -12,21 +14,21 @@ const holdsText = (body: unknown, text: string): boolean =>
     ? Object.values(body).some(value => holdsText(value, text))
     : typeof body === 'string' && body.trim() === text
 
+const countOf = (texts: Texts, text: string) => texts.filter(one => one?.trim() === text.trim()).length
+
 /**
- * Saves a follow-up only once. `load` returns the texts on record, the newest first: only one that is new since the form
- * opened can be the one whose answer was lost.
+ * Saves a follow-up only once. `load` returns the texts on record, in any order. After a lost answer, a text that occurs
+ * more often than when the form opened means that the follow-up was saved.
  */
-export function followOnce(send: SaveFollow, load: () => Promise<(string | undefined)[]>): SaveFollow {
-  const known = load().then(
-    texts => texts.length,
-    () => undefined,
-  )
+export function followOnce(send: SaveFollow, load: () => Promise<Texts>): SaveFollow {
+  // The user has asked for nothing yet, so a refusal's toast would only confuse.
+  const known = load().catch(() => void showToast(''))
   return sentOnce(send, async (_, body) => {
     const before = await known
-    if (before === undefined) return false
-    const texts = await load()
-    const added = texts.slice(0, texts.length - before).map(text => text?.trim())
-    return added.some(text => text && holdsText(body, text)) && { code: '0' }
+    if (!before) return false
+    const now = await load()
+    const isNew = (text: string) => countOf(now, text) > countOf(before, text)
+    return now.some(text => text?.trim() && holdsText(body, text.trim()) && isNew(text)) && { code: '0' }
   })
 }
 

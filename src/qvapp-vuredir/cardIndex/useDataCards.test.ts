@@ -1,10 +1,12 @@
 import { expect, it, onTestFinished } from 'vitest'
+import type { DataCard } from '@/api/vureDir'
+import { hidePage, showPage } from '@/platform/pages/stack'
 import { type Answers, useBackend } from '@/qv-base/testing/backend'
 import { mount, mountSetup } from '@/qv-base/testing/mount'
 import { tabLists } from '@/qvapp-quantum/utils/period'
 import { setOrgSelection, type OrgSelection } from '@/services/vureDirStorage'
 import SortCard from './sortCard.page.vue'
-import { useDataCards } from './useDataCards'
+import { tabLists as groups, useDataCards } from './useDataCards'
 
 const river = { id: '1101', name: '江湾' }
 const org = { selectedOrgs: {}, topOrg: [river], endOrg: [river], topOrgName: '江湾', endOrgName: '江湾' }
@@ -13,8 +15,36 @@ function openBoard(answers: Answers, stored: Partial<OrgSelection> = org) {
   setOrgSelection(stored)
   const backend = useBackend(answers)
   onTestFinished(backend.end)
-  return { backend, board: mountSetup(useDataCards).result }
+  const { result: board, page } = mountSetup(useDataCards)
+  return { backend, board, page }
 }
+
+/** A server that stores whole cards, each save as soon as the test lets it arrive. */
+function slowServer() {
+  let cards = ['1', '2'].map(
+    (id, rank) => ({ id, type: 'base', name: `卡片${id}`, rank, hasHide: 1 }) as DataCard,
+  )
+  const arrivals: ((answer?: object) => void)[] = []
+  const store = ({ data }: { data: DataCard | DataCard[] }) =>
+    new Promise<object>(done => {
+      arrivals.push((answer = {}) => {
+        if (!('code' in answer))
+          cards = cards.map(card => ({ ...card, ...[data].flat().find(({ id }) => id === card.id) }))
+        done(answer)
+      })
+    })
+  const answers: Answers = {
+    'GET /vuredir/card/info/list': () => ({ data: cards }),
+    'POST /vuredir/card/info/detail/edit': store,
+    'POST /vuredir/card/info/edit': store,
+  }
+  async function arrive(answer?: object) {
+    await expect.poll(() => arrivals).toHaveLength(1)
+    arrivals.shift()!(answer)
+  }
+  return { answers, arrive, stored: () => cards }
+}
+const configData = '{"condition":"new"}'
 
 it('keeps new card settings, loads without waiting for them, and saves them in turn before the editor loads', async () => {
   let configData = '{"condition":"old"}'
@@ -62,6 +92,38 @@ it('keeps the last card when two are removed at once and the list fails to load 
   expect(backend.toasts.filter(text => text === '至少保留一个卡片')).toHaveLength(2)
   const removed = backend.requests.filter(({ path }) => path.endsWith('/detail/edit'))
   expect(removed.map(({ data }) => data.id)).toEqual(['1'])
+})
+
+it.each([
+  ['stays removed', undefined, 0],
+  ['stays when its removal fails', { code: '500', msg: '繁忙' }, 1],
+])('a card whose settings change during its removal %s', async (_, answer, hasHide) => {
+  const { answers, arrive, stored } = slowServer()
+  const { board } = openBoard(answers)
+  await board.cardTemplate()
+  void board.clickPopItem('remove', 0)
+  void board.cardClick(0, { configData })
+  board.tabClick(groups[1])
+  await arrive(answer)
+  await arrive()
+  expect(stored()[0]).toMatchObject({ hasHide, configData })
+})
+
+it('keeps what the card editor saves after the user has left it', async () => {
+  const { answers, arrive, stored } = slowServer()
+  const { board, page } = openBoard(answers)
+  await board.cardTemplate()
+  hidePage(page)
+  const editor = mount(SortCard)
+  await editor.tap('卡片1')
+  await editor.tap('保存')
+  editor.unmount()
+  showPage(page)
+  void board.cardClick(0, { configData })
+  await arrive()
+  await arrive()
+  expect(stored()[0]).toMatchObject({ hasHide: 0, configData })
+  expect(board.cardList.value.map(card => card.hasHide)).toEqual([0, 1])
 })
 
 it('keeps a card whose removal fails', async () => {

@@ -94,6 +94,7 @@ export function useDataCards() {
     // Without a new list the cards stay, but their figures must follow the period on show.
     if (!(await list.refresh()) && list.error) show()
   }
+  dataCardSaves.onBoardEdited(cardTemplate)
 
   function tabClick({ value, event }: (typeof tabLists)[number]) {
     allCards = allCards.map(card => cardList.value.find(({ id }) => id === card.id) ?? card)
@@ -108,6 +109,13 @@ export function useDataCards() {
     analyticsEvents.VureDir.submitOrg()
   }
 
+  /** The server takes whole cards. An earlier save may change this one before its turn comes, so it is read then. */
+  const saveCard = (card: BoardCard, changes: Partial<DataCard>) =>
+    dataCardSaves.save(card.id, changes, () => {
+      const newest = [...cardList.value, ...allCards].find(({ id }) => id === card.id) ?? card
+      return editCardInfoDetail({ ...withoutData(newest), ...changes })
+    })
+
   function cardClick(index: number, options: CardReload = {}) {
     const { configData, reuse } = options
     const config = reuse && cardList.value[index].resData?.config
@@ -117,8 +125,7 @@ export function useDataCards() {
       failed: undefined,
       ...(configData && { configData }),
     })
-    const card = withoutData(cardList.value[index])
-    if (configData) void dataCardSaves.save(card.id, { configData }, () => editCardInfoDetail(card))
+    if (configData) void saveCard(cardList.value[index], { configData })
     return reload(index, options)
   }
 
@@ -129,11 +136,13 @@ export function useDataCards() {
     analyticsEvents.VureDir.removeCard(card.name)
     removing.add(card.id)
     try {
-      const hidden = { ...withoutData(card), hasHide: 0 }
-      const { error } = await dataCardSaves.save(card.id, { hasHide: 0 }, () => editCardInfoDetail(hidden))
-      // The card must be gone even if the list fails to load again.
-      const index = cardList.value.findIndex(({ id }) => id === card.id)
-      if (!error) update(index, { hasHide: 0 })
+      const { error } = await saveCard(card, { hasHide: 0 })
+      if (!error) {
+        // The card must be gone even if the list fails to load again, and from the other tabs too.
+        allCards = allCards.map(one => (one.id === card.id ? { ...one, hasHide: 0 } : one))
+        const index = cardList.value.findIndex(({ id }) => id === card.id)
+        update(index, { hasHide: 0 })
+      }
     } finally {
       removing.delete(card.id)
     }

@@ -81,32 +81,40 @@ export function submitManual(step: Step, summary = '', suggestion = '') {
   if (!summary.trim() || !suggestion.trim()) return refuse('请填写盘销总结和提升建议')
   if (!isIn(state, 'MANUAL')) return
   update(step, { operationStatus: 'SUBMITTING_MANUAL', manualSummary: summary, manualSuggestion: suggestion })
-  const savedId = state.savedManual?.texts === manualTexts(step) ? state.savedManual.sessionId : undefined
-  // Texts changed after a save are a new review, which the server must not take for a repeat.
-  if (state.savedManual && !savedId) state.clientSessionId = step.newId('manual')
+  const texts = manualTexts(step)
+  // A known client id makes the server return the session that it has, and these texts would be lost.
+  if (state.sentManual?.texts !== texts)
+    update(step, { clientSessionId: step.newId('manual'), sentManual: { texts } })
   const body = {
-    clientSessionId: state.clientSessionId || step.newId('manual'),
+    clientSessionId: state.clientSessionId,
     preparedSessionId: state.session?.sessionStatus === 'PREPARING' ? state.session.sessionId : null,
     detailEnterTime: state.detailEnterTime || formatLocalDateTime(now),
     detailDurationMs: durationSince(state.detailEnterTime, now),
     summary: summary.trim(),
     improvementSuggestion: suggestion.trim(),
   }
-  step.run({ do: 'saveManual', staffId: state.contextTargetUserId ?? '', body, savedId })
+  step.run({
+    do: 'saveManual',
+    staffId: state.contextTargetUserId ?? '',
+    body,
+    savedId: state.sentManual?.sessionId,
+  })
 }
 
 export function manualSaved(step: Step) {
   step.run({ do: 'toast', title: '已保存并评论', icon: 'success' })
   if (!isIn(step.state, 'SUBMITTING_MANUAL')) return
+  const { sentManual, manualSummary, manualSuggestion, sheet } = step.state
+  const isChanged = sentManual?.texts !== manualTexts(step)
   resetSession(step)
   openManualContext(step, 'manual', formatLocalDateTime(step.now))
+  // Typed while it was being saved.
+  if (isChanged) update(step, { manualSummary, manualSuggestion, sheet })
 }
 
 export function manualFailed(step: Step, title: string, sessionId?: string) {
+  const { sentManual } = step.state
   step.run({ do: 'toast', title })
   if (isIn(step.state, 'SUBMITTING_MANUAL'))
-    update(step, {
-      operationStatus: 'MANUAL',
-      savedManual: sessionId ? { sessionId, texts: manualTexts(step) } : null,
-    })
+    update(step, { operationStatus: 'MANUAL', sentManual: sentManual && { ...sentManual, sessionId } })
 }

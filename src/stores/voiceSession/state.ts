@@ -56,8 +56,8 @@ export const initialSession = () => ({
   unavailableReason: '',
   manualSummary: '',
   manualSuggestion: '',
-  /** A written review that was saved but not yet posted as a comment. */
-  savedManual: null as { sessionId: string; texts: string } | null,
+  /** The written review that was sent last. With a `sessionId` only its comment is missing. */
+  sentManual: null as { texts: string; sessionId?: string } | null,
   recoveryBlocked: false,
   /** The user's session that another phone may be recording. */
   elsewhere: null as SessionIds | null,

@@ -94,3 +94,51 @@ it('submits a stopped recording exactly once, wherever the app is killed or a re
     expect([seed, phone.state.operationStatus, accepted.size]).toEqual([seed, 'IDLE', 1])
   }
 })
+
+/** A manager writes a review; `saves` are the requests, each with the texts and the client id that it carries. */
+function writing() {
+  let count = 0
+  let state = initialSession()
+  const saves: { id: string; summary: string }[] = []
+  function send(...event: SessionEvent) {
+    const next = transition(state, event, { now: 1_700_000_000_000, newId: prefix => `${prefix}-${++count}` })
+    state = next.state
+    for (const effect of next.effects)
+      if (effect.do === 'saveManual')
+        saves.push({ id: effect.body.clientSessionId, summary: effect.body.summary })
+  }
+  send('startManualTracking', 7)
+  send('openStartSheet')
+  return { send, saves, state: () => state }
+}
+
+it('gives a written review a client id of its own, and repeats it only with the same texts', () => {
+  const { send, saves, state } = writing()
+  send('startVoice')
+  send('permissionAnswered', true)
+  const voiceId = state().clientSessionId
+  // The answer was lost: the server may have a voice session under this id.
+  send('prepareFailed', voiceId, '')
+  for (const summary of ['讲解清楚', '讲解清楚', '讲解清楚，报价偏早']) {
+    send('submitManual', summary, '先问预算')
+    send('manualFailed', '')
+  }
+  const [first, again, changed] = saves.map(({ id }) => id)
+  expect(again).toBe(first)
+  expect(new Set([voiceId, first, changed]).size).toBe(3)
+})
+
+it('keeps what is typed while a written review is being saved', () => {
+  const { send, state } = writing()
+  send('submitManual', '讲解清楚', '先问预算')
+  send('editManual', { manualSummary: '讲解清楚，报价偏早' })
+  send('manualSaved')
+  expect(state()).toMatchObject({
+    operationStatus: 'MANUAL',
+    sheet: 'start',
+    manualSummary: '讲解清楚，报价偏早',
+  })
+  send('submitManual', '讲解清楚，报价偏早', '先问预算')
+  send('manualSaved')
+  expect(state()).toMatchObject({ sheet: '', manualSummary: '' })
+})

@@ -87,6 +87,22 @@ it('never shows the words of one item under another', async () => {
   expect(words.positiveRuleMapList[0].ruleName).toBe('词b')
 })
 
+it('locks no other item when a save ends after its popup was closed', async () => {
+  const { visible, status, confirm } = open()
+  let answer = () => {}
+  backend.answers['POST /ai-voice/model/rule-map'] = () => new Promise(done => (answer = () => done({})))
+  events.emit('openpop', { speechId: 'a' })
+  await settle()
+  const saved = confirm()
+  await settle()
+  visible.value = false
+  events.emit('openpop', { speechId: 'b' })
+  await settle()
+  answer()
+  await saved
+  expect([visible.value, status.value]).toEqual([true, 'allow'])
+})
+
 it('stays closed without words, and open with them after a refused save', async () => {
   const { visible, words, confirm } = open()
   backend.answers[maps] = { data: { positiveRuleMapList: [], negativeRuleMapList: [] } }

@@ -93,13 +93,15 @@ export function useRuleEditor() {
 
   const { save: confirm, busy } = useSave(
     async () => {
-      const { speechId, voiceApiPrefix } = item.value
+      const saved = item.value
+      const { speechId, voiceApiPrefix } = saved
       const { hasLabel, positiveRuleMapList, negativeRuleMapList } = words
       const rule = { speechId, hasLabel, positiveRuleMapList, negativeRuleMapList }
       const { code } = await masked('', () => saveRuleMap(rule, voiceApiPrefix))
       if (!isOk(code)) return
       events.emit('reflashRule', { hasLabel, voiceApiPrefix })
-      if (!isApproval.value) return true
+      // Another item may be open by now.
+      if (!isApproval.value || item.value !== saved) return true
       status.value = 'sendSuccess'
       return stay
     },

@@ -139,3 +139,39 @@ it('keeps what was typed when its reminder is marked as done', async () => {
   await card.finish()
   expect(card.memo.remark).toBe('周六带合同')
 })
+
+it.each([
+  ['the first save', save],
+  ['the look at what it has stored', detail],
+])('makes one memo only when the answer to %s is lost', async (_, lost) => {
+  const memos: { id: string; memo: string }[] = []
+  backend.answers[detail] = () => ({ data: memos.at(-1) })
+  await card.open()
+  backend.answers[save] = ({ data }) => {
+    const known = memos.find(({ id }) => id === data.id)
+    if (known) known.memo = data.memo
+    else memos.push({ id: `${39 + memos.length}`, memo: data.memo })
+    if (lost === save && memos[0].memo === '周六') return new Error('offline')
+    return {}
+  }
+  const answers = backend.answers[detail]
+  if (lost === detail) backend.answers[detail] = new Error('offline')
+  card.memo.remark = '周六'
+  await card.saveRemark()
+  backend.answers[detail] = new Error('offline')
+  card.memo.remark = '周六带'
+  await card.saveRemark()
+  backend.answers[detail] = answers
+  card.memo.remark = '周六带合同'
+  await card.close()
+  expect(memos).toEqual([{ id: '39', memo: '周六带合同' }])
+})
+
+it('keeps a saved reminder when the memo could not be read after it, and the next save fails', async () => {
+  await card.open()
+  backend.answers[detail] = new Error('offline')
+  await card.setReminder('2027-02-03 10:00:00')
+  backend.answers[save] = { code: '500' }
+  await card.saveRemark()
+  expect(card.memo.reminderTime).toBe('2027-02-03 10:00:00')
+})

@@ -45,6 +45,7 @@ export function useCustomerMemo(vorId: () => VorId) {
   const unsaved = scopedValue<UnsavedMemo>(draftKeys.memo, () => `${owner}_${vorId()}`)
   let saving: Promise<void> | undefined
   let isDue = false
+  let isSent = false
 
   async function fetchMemoDetail({ withText = false } = {}) {
     const isLatest = latest.begin()
@@ -80,19 +81,32 @@ export function useCustomerMemo(vorId: () => VorId) {
     if (status.value === 'loading') await fetchMemoDetail({ withText: true })
   }
 
+  /** The first save may have arrived without an answer. Without the id, the next one would create a second memo. */
+  async function findId() {
+    if (memo.memoId || !isSent) return
+    const { error, data } = await getMemoDetail({ vorId: vorId() })
+    memo.memoId = data?.id ?? ''
+    return error
+  }
+
   async function send() {
     isDue = false
-    const { remark, reminderTime, memoId: id } = memo
+    const { remark, reminderTime } = memo
     unsaved.set({ text: remark, older: [...(unsaved.get()?.older ?? [saved.text]), remark] })
-    const { error } = await saveMemo({
-      vorId: vorId(),
-      memo: remark,
-      reminderTime: formatDate(reminderTime, DATE_FORMATS.FULL_DATETIME),
-      ...(id && { id }),
-    })
+    let error = await findId()
+    if (!error) {
+      isSent = true
+      const { memoId: id } = memo
+      const body = {
+        vorId: vorId(),
+        memo: remark,
+        reminderTime: formatDate(reminderTime, DATE_FORMATS.FULL_DATETIME),
+      }
+      error = (await saveMemo({ ...body, ...(id && { id }) })).error
+    }
     if (error) return void (isDue || (memo.reminderTime = saved.reminder))
     unsaved.remove()
-    saved.text = remark
+    saved = { text: remark, reminder: reminderTime }
     await fetchMemoDetail()
   }
 

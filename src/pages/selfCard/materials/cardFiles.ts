@@ -16,11 +16,6 @@ export const fileKey = (file: CardFile) =>
   isLink(file) ? linkAddress(file) : String(file.fileId || file.id || '')
 export const isServerId = (id: unknown) => !['', '0'].includes(String(id ?? '').trim())
 
-export const uniqueFiles = (files: CardFile[]) =>
-  files.filter(
-    (file, index) => !fileKey(file) || files.findIndex(other => fileKey(other) === fileKey(file)) === index,
-  )
-
 export const fitsGroups = (file: CardFile, groups: readonly string[]) =>
   isLink(file) || extensionSetOfGroups(groups).has(getRecordExtension(file))
 
@@ -32,6 +27,13 @@ export const linkEntry = (file: CardFile): CardFile => ({
   pageUrl: linkAddress(file),
   source: '网页链接',
 })
+
+/** Unlike `fileKey` it tells links to one address apart by their texts, so that none of these is lost. */
+export const entryKey = (file: CardFile) => (isLink(file) ? JSON.stringify(linkEntry(file)) : fileKey(file))
+export function uniqueFiles(files: CardFile[]) {
+  const keys = files.map(entryKey)
+  return files.filter((_, index) => !keys[index] || keys.indexOf(keys[index]) === index)
+}
 
 /** The list as it is saved. */
 export const saveEntries = (files: CardFile[]): CardFile[] =>

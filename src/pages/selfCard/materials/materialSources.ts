@@ -12,7 +12,7 @@ import { appEvents } from '@/qv-base/utils/globalData'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { watermark } from '@/qv-base/utils/watermark'
 import type { CardFile, CardId } from '../cardApi'
-import { fileKey, uniqueFiles } from './cardFiles'
+import { entryKey, uniqueFiles } from './cardFiles'
 import {
   cancelOverlayRestore,
   fileNameExtensionUpper,
@@ -40,8 +40,8 @@ export interface MaterialPickerContext {
 export function addFiles({ currentFiles, onFilesChange }: LocalFileChoice, added: CardFile[]) {
   const current = currentFiles()
   const numbered = added.map((file, index) => ({ id: 0, sortNo: current.length + index + 1, ...file }))
-  const keys = new Set(current.map(fileKey))
-  onFilesChange([...current, ...uniqueFiles(numbered).filter(file => !keys.has(fileKey(file)))])
+  const keys = new Set(current.map(entryKey))
+  onFilesChange([...current, ...uniqueFiles(numbered).filter(file => !keys.has(entryKey(file)))])
 }
 
 function knowledgeFile(entry: Record<string, any>, sourceCode: string): CardFile {

@@ -1,29 +1,32 @@
 import {
   deleteTemplateDraft,
-  fetchTemplateDetail,
-  fetchTemplateList,
   ownerTypeOf,
   publishCustomTemplate,
   publishGeneralTemplate,
 } from '@/api/template-api'
-import { TemplateDraftStatus, type TemplateSavePayload } from '@/api/template-records'
+import { TemplateDraftStatus } from '@/api/template-records'
 import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { onPageUnload, pageStack } from '@/platform/pages'
-import { listOf } from '@/qv-base/http/dataOf'
 import { sentOnce } from '@/qv-base/http/sentOnce'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { removeEffectCheckDraft } from '../utils/effectCheckDraft'
 import { withOverlay } from '../utils/withOverlay'
-import { rebuildPayload } from './checkPayloads'
-import type { EffectCheck } from './useEffectCheck'
+import { findTemplate, type EffectCheck } from './useEffectCheck'
 import type { ValidateRun } from './useValidateRun'
 
 const creationEvents: Record<string, string | undefined> = {
   custom: 'customInputTemplateCreateTemplate',
   photo: 'photoGenerateTemplatePageCreateTemplate',
 }
+
+/** Without an id, each request makes another template, also when the page was opened again. */
+const publishCustom = sentOnce(
+  publishCustomTemplate,
+  async (_, payload) => !payload.templateId && Boolean(await findTemplate(payload)),
+)
 
 /** The three ways out of the effect check: publishing, discarding the draft, and leaving. */
 export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
@@ -35,22 +38,9 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
   // After a publication the editor below is closed too.
   const pagesBack = () => (pageParams.id ? 1 : Math.min(2, Math.max(pageStack().length - 1, 1)))
 
-  /** Without an id, each request makes another template. */
-  const publishCustom = sentOnce(publishCustomTemplate, async (_, payload) => {
-    if (payload.templateId) return false
-    const contentOf = ({ content, level2Type, llm }: TemplateSavePayload) =>
-      JSON.stringify([content, level2Type, llm])
-    const { data } = await fetchTemplateList()
-    for (const { id, templateName } of listOf(data?.customTemplateList)) {
-      if (templateName !== payload.templateName) continue
-      const stored = rebuildPayload({}, await fetchTemplateDetail(id, true))
-      if (contentOf(stored) === contentOf(payload)) return true
-    }
-    return false
-  })
-
   async function publish() {
     if (!check.cachedDraft) throw new Error('缺少发布数据')
+    await check.adoptCreated()
     const { savePayload, publishMeta } = check.cachedDraft
     if (run.isRunning) {
       await run.interruptCurrentTask({ silent: true })
@@ -58,6 +48,7 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
     }
     const isGeneral = publishMeta.isEdit && !publishMeta.isCustom
     await (isGeneral ? publishGeneralTemplate : publishCustom)(savePayload)
+    events.emit('templatesChanged')
 
     const usage = analyticsEvents.TemplateCenter
     usage[isGeneral ? 'templatePageGeneralTemplateEditSave' : 'templatePageCustomTemplateSave'](
@@ -83,7 +74,10 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
     if (!(await ask({ title: '放弃本次验证', content, confirmText: '放弃', danger: true }))) return
     // Deleting the draft ends its check. The editor's draft stays, and a running check would block the next one.
     if (id && check.hasCreatedValidateTask) shouldInterruptOnUnload = false
-    const discard = () => deleteTemplateDraft({ ownerType: ownerTypeOf(isCustom), templateId: id })
+    const discard = async () => {
+      await deleteTemplateDraft({ ownerType: ownerTypeOf(isCustom), templateId: id })
+      events.emit('templatesChanged')
+    }
     if (id && !(await withOverlay('清除中', '清除验证失败', discard))) return
     if (isOnTop()) await goBackOrHome()
   }

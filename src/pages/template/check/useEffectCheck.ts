@@ -3,10 +3,12 @@ import {
   createValidateTask,
   createValidateTaskWithDraft,
   fetchTemplateDetail,
+  fetchTemplateList,
   latestHistoryId,
   resolveTemplateDetailData,
   terminateValidateTask,
   validateTemplateOne,
+  type SummaryTemplate,
 } from '@/api/template-api'
 import {
   classifyValidationScene,
@@ -20,17 +22,34 @@ import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
-import { failureText } from '@/qv-base/http/failure'
+import { listOf } from '@/qv-base/http/dataOf'
+import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { firstText, parseJsonObject } from '@/utils/looseFields'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { readEffectCheckDraft, saveEffectCheckDraft, type EffectCheckDraft } from '../utils/effectCheckDraft'
 import { recordScenes } from '../utils/effectCheckResult'
+import { parsePromptTags } from '../utils/promptTags'
 import type { ValidationSourceOption } from '../utils/validationOptions'
 import { fetchValidationSourcePage, sampleOption } from '../utils/validationSources'
 import { buildValidatePayload, prepareStaffVerifySource, rebuildPayload } from './checkPayloads'
 import type { ValidateRun } from './useValidateRun'
 
 const { unpublished, validating, validated, failed } = TemplateDraftStatus
+
+/** Returns the id of the user's template that has this name, text and scene. */
+export async function findTemplate(
+  wanted: TemplateSavePayload,
+  fits: (template: SummaryTemplate) => boolean = () => true,
+) {
+  const contentOf = ({ content, level2Type, llm }: TemplateSavePayload) =>
+    JSON.stringify([content, level2Type, parsePromptTags(llm).cleanLlm])
+  const { data } = await fetchTemplateList()
+  for (const template of listOf(data?.customTemplateList)) {
+    if (template.templateName !== wanted.templateName || !fits(template)) continue
+    const detail = await resolveTemplateDetailData(await fetchTemplateDetail(template.id, true))
+    if (contentOf(rebuildPayload({}, detail)) === contentOf(wanted)) return String(template.id)
+  }
+}
 
 /** The draft under check, the record it is tried on, and starting a check. */
 export function useEffectCheck(run: ValidateRun) {
@@ -48,6 +67,26 @@ export function useEffectCheck(run: ValidateRun) {
   function keepDraft(draft: EffectCheckDraft) {
     cachedDraft.value = draft
     saveEffectCheckDraft(draft)
+  }
+
+  const withId = (draft: EffectCheckDraft, templateId: string): EffectCheckDraft => ({
+    ...draft,
+    savePayload: { ...draft.savePayload, templateId },
+  })
+
+  /** The first check creates a new template. When it got no answer, the next request must not create another. */
+  let mayBeCreated = false
+  async function adoptCreated() {
+    const draft = cachedDraft.value!
+    if (!mayBeCreated || draft.savePayload.templateId) return
+    const created = await findTemplate(
+      draft.savePayload,
+      ({ draftStatus, lastPublishTime }) => Number(draftStatus) > 0 && !lastPublishTime,
+    )
+    mayBeCreated = false
+    if (!created) return
+    opener?.emit('templateCreated', created)
+    cachedDraft.value = withId(draft, created)
   }
 
   /** Picks up the template's last check: reconnects to a running one, shows a finished one. */
@@ -126,9 +165,10 @@ export function useEffectCheck(run: ValidateRun) {
   }
 
   const { submit: startValidate, busy: verifying } = useSubmit(async () => {
-    const draft = cachedDraft.value!
     const isOpen = begin()
     try {
+      await adoptCreated()
+      const draft = cachedDraft.value!
       const status = await refreshDraftStatusBeforeValidate(draft)
       if (!isOpen()) return
       if (status === validating) return showToast('当前模板正在验证中，请稍后重试')
@@ -152,10 +192,11 @@ export function useEffectCheck(run: ValidateRun) {
       if (!isOpen()) return void (await terminateValidateTask({ taskId, runId }, { isShowToast: 'none' }))
       analyticsEvents.TemplateCenter.templatePageEffectPreview(draft.savePayload.templateName.trim())
       hasCreatedValidateTask.value = true
-      if (templateId) keepDraft({ ...draft, savePayload: { ...draft.savePayload, templateId } })
+      if (templateId) keepDraft(withId(draft, templateId))
       run.startAnalyzeStream({ taskId, runId })
     } catch (thrown) {
       if (!isOpen()) return
+      mayBeCreated ||= isUnanswered(thrown)
       run.analysisText = failureText(thrown, '发起效果验证失败，稍后请重新验证')
       run.end('验证未能开始')
       showToast(run.analysisText)
@@ -172,6 +213,7 @@ export function useEffectCheck(run: ValidateRun) {
     hasCreatedValidateTask,
     verifying,
     startValidate,
+    adoptCreated,
   })
 }
 export type EffectCheck = ReturnType<typeof useEffectCheck>

@@ -12,6 +12,7 @@ import { TemplateDraftStatus, type TemplateDetail } from '@/api/template-records
 import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { choosePictures } from '@/platform/media'
 import { failureText } from '@/qv-base/http/failure'
@@ -30,7 +31,10 @@ const failWith = (fallback: string) => (thrown: unknown) => {
 export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: string) => void) {
   const { pageParams, templateForm, template, currentDraftStatus } = editor
   const isOnTop = useIsOnTop()
-  const leave = () => isOnTop() && goBackOrHome()
+  function leave() {
+    events.emit('templatesChanged')
+    return isOnTop() && goBackOrHome()
+  }
 
   const { submit: handleUploadPhoto, busy: photoUploading } = useSubmit(async () => {
     const [photo] = await choosePictures({ count: 1, size: 'compressed' }).catch(() => [])

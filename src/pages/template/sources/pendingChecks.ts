@@ -114,8 +114,10 @@ export function buildDataSourceListFromPendingState(
   })
   const withItems = [...checks.optionIds].flatMap(([code, ids]) => {
     const source = sources.get(code)
-    if (!source || (!ids.size && !isDefaultSource(source))) return []
-    return entryWithItems(source, entryOfSource(list, code), [...ids], children)
+    const current = entryOfSource(list, code)
+    // The scene no longer offers it, so the popup could not change it.
+    if (!source) return current ?? []
+    return ids.size || isDefaultSource(source) ? entryWithItems(source, current, [...ids], children) : []
   })
   // The popup has no check box for the prompt's tags, so confirming it must not drop them.
   return normalizeDataSourceList([...plain, ...withItems, ...list.filter(isReference)])

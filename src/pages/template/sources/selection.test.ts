@@ -78,3 +78,16 @@ it('names a template result after its first item, and keeps only a default sourc
     { sourceConfig: { id: '', selectedIds: [] } },
   ])
 })
+
+it('keeps the chosen items of a source that the scene no longer offers', async () => {
+  const chosen = normalizeDataSourceList([
+    source('personal-knowledge-base', { sourceSnapshot: { selectedItems: [{ id: 9, name: '话术.pdf' }] } }),
+  ])
+  const catalogue = await resolveCatalogue(groups, chosen)
+  const checks = checksOf(chosen)
+  setChecked(checks, catalogue[0].children[2], true)
+  expect(names(buildDataSourceListFromPendingState(checks, catalogue, chosen))).toEqual([
+    'portrait',
+    '话术.pdf',
+  ])
+})

@@ -5,6 +5,13 @@ import { pageUrl } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { formatDate, formatRecentTime } from '@/utils/date'
 
+declare module '@/platform/events' {
+  interface Events {
+    /** A template was published or deleted, or its draft was. */
+    templatesChanged: undefined
+  }
+}
+
 const hasScene = ({ level2Type }: SummaryTemplate, sceneCode: string) =>
   [level2Type].flat().includes(sceneCode)
 

@@ -53,6 +53,19 @@ it('asks for the reason of a dislike, keeps it open until it is sent, and thanks
   ])
 })
 
+it('lets the user write why the reminder was wrong after all, while "准确" is still being sent', async () => {
+  let answer = () => {}
+  vi.mocked(api.saveRealTimeFeedback).mockReturnValueOnce(
+    new Promise(done => (answer = () => done({ code: '0', msg: '', data: null }))),
+  )
+  feedback.askOnLeaving(record)
+  const sending = feedback.popup.onAccurate()
+  feedback.popup.onInaccurate()
+  answer()
+  await sending
+  expect([shown(), vi.mocked(goBackOrHome).mock.calls.length]).toEqual([[true, 'reason'], 0])
+})
+
 it('takes a closed reason for a dislike without one, and stays open once when that fails', async () => {
   const close = () => feedback.popup['onUpdate:visible'](false)
   await feedback.handleRecordFeedback({ record, accuracy: 0 })

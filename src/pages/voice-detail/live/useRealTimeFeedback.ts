@@ -92,7 +92,8 @@ export function useRealTimeFeedback({
   async function handleFeedbackAccurate() {
     if (!(await submitRealTimeFeedback(1))) return
     void reload()
-    closeFeedbackPopup()
+    // The user may have changed their mind meanwhile, and be writing the reason.
+    if (state.feedbackPopupMode === 'accuracy') closeFeedbackPopup()
   }
 
   async function handleRecordFeedback({ record, accuracy }: { record: RealTimeRecordStep; accuracy: 0 | 1 }) {

@@ -1,11 +1,13 @@
 import { createApp, ref } from 'vue'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { pageKey } from '@/platform/pages/hooks'
+import { hidePage, makePage, showPage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '../../testing/backend'
-import { mountSetup } from '../../testing/mount'
+import { mount, mountSetup } from '../../testing/mount'
 import { setEstateInfoSync, setLoginInfoSync } from '../../utils/store'
+import Accounts from './index.page.vue'
 import { runDisplay, runTime, runTone } from './portrait'
 import { formProblem, projectOptions, useAuthorizationForm } from './useAuthorizationForm'
 
@@ -137,6 +139,44 @@ describe('the form of an account', () => {
     }
     expect(backend.requests.at(-1)).toMatchObject(update)
     expect(goBack).toHaveBeenCalledOnce()
+  })
+
+  it('leaves a page alone that has opened above it while it was being saved', async () => {
+    const { page, result: edited } = mountSetup(() => useAuthorizationForm('7'))
+    stack.push(page)
+    onTestFinished(() => void stack.splice(0))
+    await vi.waitFor(() => expect(edited.state.loading).toBe(false))
+    edited.form.agreementAccepted = true
+    backend.answers[`PUT ${path}/authorizations/7`] = () => {
+      hidePage(page)
+      stack.push(makePage('/opened-by-a-push'))
+      return {}
+    }
+    await edited.save()
+    expect(goBack).not.toHaveBeenCalled()
+
+    stack.pop()
+    showPage(page)
+    await vi.waitFor(() => expect(goBack).toHaveBeenCalledOnce())
+  })
+
+  it('lists a change whose page was left before it was saved', async () => {
+    let listed = { id: '7', ...stored }
+    let answer = () => {}
+    backend.answers[`GET ${path}/authorizations`] = () => ({ data: [listed] })
+    backend.answers[`PUT ${path}/authorizations/7`] = () => new Promise(done => (answer = () => done({})))
+    const { root: list } = mount(Accounts)
+    stack.push(makePage('/accounts'))
+    onTestFinished(() => void stack.splice(0))
+    const { result: edited, unmount } = mountSetup(() => useAuthorizationForm('7'))
+    await vi.waitFor(() => expect(edited.state.loading).toBe(false))
+    Object.assign(edited.form, { account: 'xunuo', agreementAccepted: true })
+    void edited.save()
+    await vi.waitFor(() => expect(backend.paths()).toContain(`PUT ${path}/authorizations/7`))
+    unmount()
+    listed = { ...listed, account: 'xunuo' }
+    answer()
+    await expect.poll(() => list.textContent).toContain('xunuo')
   })
 
   it('empties itself and sends nothing once the user works in another project', async () => {

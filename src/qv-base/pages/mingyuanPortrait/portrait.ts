@@ -10,6 +10,12 @@ export {
   type AuthorizationSummary,
 } from '@/services/portraitEntry'
 
+declare module '@/platform/events' {
+  interface Events {
+    portraitAuthorizationsChanged: undefined
+  }
+}
+
 export interface MingyuanAuthorization {
   id: string
   account: string

@@ -1,8 +1,9 @@
 /** The account that the robot logs in with: loading, checks, saving and deleting. */
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
-import { goBackOrHome } from '@/composables/goBackOrHome'
+import { useSave } from '@/composables/useSave'
 import { ask } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
@@ -139,21 +140,22 @@ export function useAuthorizationForm(authorizationId: string) {
     if (version !== record.value.version || status !== 'ACTIVE') state.outdated = true
   }
 
-  async function send(work: () => Promise<unknown>) {
+  const { save: send } = useSave(async (work: () => Promise<unknown>) => {
     state.submitting = true
     try {
       await work()
+      events.emit('portraitAuthorizationsChanged')
       if (!isLive()) return
       state.done = true
       forgetPasswords()
-      await goBackOrHome()
+      return true
     } catch (thrown) {
       reportError('CRM account', thrown)
       await compare()
     } finally {
       state.submitting = false
     }
-  }
+  })
 
   const isOpen = computed(() => {
     const isActive = !isEditing || record.value.status === 'ACTIVE'

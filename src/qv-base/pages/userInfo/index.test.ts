@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { isMasked } from '@/platform/masked'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '../../testing/backend'
 import { mount, typeInto } from '../../testing/mount'
@@ -28,4 +29,36 @@ it('stores the name that was saved, not what is typed into the next field by the
   answer()
   await expect.poll(() => getUserInfoSync().name).not.toBe('许诺')
   expect(getUserInfoSync().name).toBe('许一诺')
+})
+
+it('keeps the newer of two changes when the answer to the older one comes last', async () => {
+  let record = { id: '1', name: '许诺', workYears: 3 }
+  let answer = () => {}
+  const backend = useBackend({
+    'PUT /saas/v2/user/edit:name': ({ data }) => {
+      const saved = (record = { ...record, ...data })
+      return new Promise(done => (answer = () => done({ data: saved })))
+    },
+    'PUT /saas/v2/user/edit:workYear': ({ data }) => ({ data: (record = { ...record, ...data }) }),
+  })
+  onTestFinished(backend.end)
+  onTestFinished(standIn('dialogs', { ask: async () => true }))
+  setUserInfoSync(record)
+  const { root, tap } = mount(UserInfo)
+  const dialog = () => root.querySelector('[role=dialog]')
+  const field = () => root.querySelector<HTMLInputElement>('[role=dialog] input')
+
+  await tap('用户姓名')
+  await typeInto(field(), '许一诺')
+  await tap('保存')
+  await expect.poll(() => record.name).toBe('许一诺')
+  dialog()!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await expect.poll(dialog).toBeNull()
+  await tap('工作年限')
+  await typeInto(field(), '5')
+  await tap('保存')
+  await new Promise(done => setTimeout(done, 50))
+  answer()
+  await expect.poll(isMasked).toBe(false)
+  expect(getUserInfoSync()).toMatchObject({ name: '许一诺', workYears: 5 })
 })

@@ -35,11 +35,8 @@ export const networksOf = (config?: BadgeWifiConfig) => ({
   project: parseConfigWifiList(config?.projectConfig),
 })
 
-/** Returns whether the list was stored. */
-export async function savePersonalNetworks(params: DeviceConfigParams, wifiList: Network[]) {
-  const { error } = await saveDeviceUserConfig({ ...params, personalConfig: JSON.stringify({ wifiList }) })
-  return !error
-}
+export const savePersonalNetworks = (params: DeviceConfigParams, wifiList: Network[]) =>
+  saveDeviceUserConfig({ ...params, personalConfig: JSON.stringify({ wifiList }) })
 
 export const toBadgeWifi = ({ name, password }: Network) => ({ ssid: name, key: password ?? '' })
 

@@ -1,6 +1,14 @@
 import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import type { ListPage } from '@/composables/usePagedList'
+import { events } from '@/platform/events'
+
+declare module '@/platform/events' {
+  interface Events {
+    /** The user's list of contributions is out of date. */
+    essaysContributed: undefined
+  }
+}
 
 export interface EssayPath {
   modelName?: string
@@ -111,5 +119,7 @@ export const editContribution = (params: { essay: string; essayId: string }) =>
 export const getCollectSpeeches = () =>
   GET<CollectSpeech[]>({ url: `${prefix}/essayCollect/speech/essays`, ...quiet })
 
-export const commitEssays = (essayCollectCommitInfos: EssayCommitItem[]) =>
-  POST({ url: `${prefix}/essayCollect/commit`, params: { essayCollectCommitInfos } })
+export async function commitEssays(essayCollectCommitInfos: EssayCommitItem[]) {
+  await POST({ url: `${prefix}/essayCollect/commit`, params: { essayCollectCommitInfos } })
+  events.emit('essaysContributed')
+}

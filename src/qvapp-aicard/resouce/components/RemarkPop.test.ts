@@ -147,12 +147,15 @@ it('keeps what was typed through a refused save and a look at the transcript', a
 })
 
 it.each([
-  ['was loaded', '9', false, 1],
-  ['was loaded and holds only a colleague’s comment like it', '8', false, 2],
-  ['failed to load, so that an older comment looks like it', '9', true, 2],
-])('after a lost answer, when the list %s', async (_, userId, hasFailed, times) => {
+  ['holds it beside an older one like it', '9', false, '9', 1],
+  ['holds only an older one like it and a new one of a colleague', '9', false, '8', 2],
+  ['holds only a colleague’s comment like it', '8', false, '9', 2],
+  ['failed to load, so that an older comment looks like it', '9', true, '9', 2],
+])('after a lost answer, when the list %s', async (_, userId, hasFailed, newOneBy, times) => {
   signIn(userId)
   const threads = `GET ${comments}/commentary/text/7`
+  const entries = `GET ${comments}/audio/commentary/b`
+  const { data } = backend.answers[entries] as { data: object[] }
   const loaded = backend.answers[threads]
   if (hasFailed) backend.answers[threads] = new Error('offline')
   await open(floor)
@@ -163,6 +166,10 @@ it.each([
   backend.answers[threads] = hasFailed
     ? loaded
     : { data: { ...(loaded as { data: object }).data, commentaryNum: 2 } }
+  if (!hasFailed)
+    backend.answers[entries] = {
+      data: [...data, { userInfo: { id: newOneBy }, createTime: '', text: '先问预算' }],
+    }
   delete backend.answers[save]
   tap('发送')
   await settle()

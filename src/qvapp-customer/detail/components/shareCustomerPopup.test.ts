@@ -1,8 +1,8 @@
 import { nextTick } from 'vue'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import ShareCustomerPopup from './ShareCustomerPopup.vue'
 
 const config = '/customer/customer-collaborate/config'
@@ -19,7 +19,7 @@ afterEach(() => {
   backend.end()
 })
 
-const open = (props: { visible?: boolean; choosing?: boolean; listing?: boolean }) =>
+const open = (props: Record<string, unknown>) =>
   mount(ShareCustomerPopup, { userInfo: { vorId: '1' }, ...props })
 
 it('waits for the sharing record before it shares the link', async () => {
@@ -67,4 +67,36 @@ it('invites the chosen colleagues although the sharing record loads late, and th
   await tap('提交')
   const sent = () => backend.requests.find(({ method }) => method === 'POST')?.data
   await vi.waitFor(() => expect(sent()).toMatchObject({ collaborateId: '37', members: [{ userId: '9002' }] }))
+})
+
+it('an invitation that was closed while it was sent leaves the next one open, and the list shows who came', async () => {
+  let answer = (_: object) => {}
+  Object.assign(backend.answers, {
+    [`GET ${config}`]: { data: { id: '37', status: 1 } },
+    'GET /customer/customer-collaborate/v2/project-member': { data: [{ id: '9002', name: '周宁' }] },
+    'POST /customer/customer-collaborate/members': () => new Promise(resolve => (answer = resolve)),
+  })
+  const members = 'GET /customer/customer-collaborate/members'
+  backend.answers[members] = { data: [] }
+  const putBack = standIn('dialogs', { ask: async () => true })
+  onTestFinished(putBack)
+  const membersChange = vi.fn()
+  const { root, tap } = open({ listing: true, choosing: true, onMembersChange: membersChange })
+  const comment = () =>
+    root.querySelector<HTMLTextAreaElement>('[role=dialog]:not(.panel-leave-active) textarea')
+  await tap('周宁')
+  await tap('下一步')
+  await tap('提交')
+  await vi.waitFor(() => expect(backend.paths()).toContain('POST /customer/customer-collaborate/members'))
+  comment()!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await vi.waitFor(() => expect(comment()).toBeNull())
+
+  await tap('下一步')
+  await vi.waitFor(() => expect(comment()).not.toBeNull())
+  await typeInto(comment(), '一起跟进')
+  backend.answers[members] = { data: [{ id: '1', userId: '9002', name: '周宁', authority: 'EDIT' }] }
+  answer({})
+  await vi.waitFor(() => expect(backend.toasts).toEqual(['邀请成功']))
+  await expect.poll(() => root.textContent).toContain('协作者（1）')
+  expect([comment()?.value, membersChange.mock.calls.length]).toEqual(['一起跟进', 1])
 })

@@ -60,7 +60,7 @@ export type PankeEvent =
   | { is: 'interrupted'; reason: FinishReason }
   | { is: 'finish'; reason: FinishReason }
   | ({ is: 'uploaded' } & Partial<SentTake>)
-  | { is: 'submitted'; sopId?: string; msg?: string; isRefused?: boolean }
+  | { is: 'submitted'; sopId?: string; msg?: string; isRefused?: boolean; unanswered?: PankeSopSubmit }
 
 /** How an attempt to end the session went. */
 export interface Finished {
@@ -79,7 +79,7 @@ export interface Finished {
 export type Effect =
   /** What becomes of the recording. */
   | { do: 'keep' | 'upload' | 'forget' | 'discard'; userId: string }
-  | { do: 'submit'; body: PankeSopSubmit }
+  | { do: 'submit'; body: PankeSopSubmit; before?: PankeSopSubmit }
   | { do: 'report'; operation: PankeOperation; vorId: VorId }
   | { do: 'settle'; finished: Finished }
 
@@ -102,8 +102,8 @@ const finishedOf = (state: PankeState, more: Partial<Finished>): Finished => ({
 function submit(state: PankeState, now: number): Step {
   const body = submissionOf(state, now, { withTexts: state.reason === 'SAVE' })
   return [
-    { ...state, phase: 'submitting' },
-    { do: 'submit', body },
+    { ...state, phase: 'submitting', unanswered: body },
+    { do: 'submit', body, before: state.unanswered },
   ]
 }
 
@@ -230,10 +230,10 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
       return phase === 'uploading' ? hearUploaded(state, event, now) : [state]
     case 'submitted': {
       if (phase !== 'submitting') return [state]
-      const { sopId, msg, isRefused } = event
+      const { sopId, msg, isRefused, unanswered } = event
       const { type } = submissionOf(state, now, { withTexts: state.reason === 'SAVE' })
       if (sopId) return end(state, { type, sopId })
-      return fail(state, { failed: 'submission', msg }, isRefused ? msg : undefined)
+      return fail({ ...state, unanswered }, { failed: 'submission', msg }, isRefused ? msg : undefined)
     }
     case 'discard':
       return phase === 'writing' || phase === 'waiting'

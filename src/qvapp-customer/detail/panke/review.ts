@@ -46,6 +46,8 @@ export interface Review extends Reviewed {
   /** The level that the server had already: nobody chose it in this session. */
   knownLevel: string
   voice: PankeVoiceRecordState
+  /** Sent without an answer so far: the server may have stored it all the same. */
+  unanswered?: PankeSopSubmit
 }
 
 export const emptyDraft = (): PankeSessionDraft => ({

@@ -1,7 +1,12 @@
 import { watchDebounced } from '@vueuse/core'
 import { computed, ref, watch } from 'vue'
-import { createTask, estimateTask, getFilterMetadata } from '@/api/follow-task-api'
-import { goBackOrHome } from '@/composables/goBackOrHome'
+import {
+  createTask,
+  estimateTask,
+  getFilterMetadata,
+  getProjectTasks,
+  type CreateTaskBody,
+} from '@/api/follow-task-api'
 import { useLoad } from '@/composables/useLoad'
 import { useAnswer } from '@/composables/usePageAnswer'
 import { useSave } from '@/composables/useSave'
@@ -9,7 +14,9 @@ import { showToast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
+import { createdOnce } from '@/qv-base/http/sentOnce'
 import { checkConditions, toFilterField } from '../utils/conditions'
+import { tidyFilters } from '../utils/projectFilters'
 import {
   createBodyOf,
   emptyForm,
@@ -19,6 +26,29 @@ import {
   validateForm,
   type FormProblem,
 } from '../utils/taskForm'
+import { formatTaskTime } from '../utils/taskRecords'
+
+/**
+ * A task can't be changed once it exists. After a lost answer the server recognises the same form by its token, but it
+ * would also take a changed one for the first. Returns 'earlier' when the first one exists already.
+ */
+const createOnce = () =>
+  createdOnce(
+    createTask,
+    async (sent, body) => {
+      if (JSON.stringify(sent) === JSON.stringify(body)) return false
+      const { taskName, startTime, endTime } = sent
+      const { data } = await getProjectTasks({ ...tidyFilters({ taskName }), page: 1, size: 20 })
+      const isSent = listOf(data?.content).some(
+        task =>
+          (['taskName', 'taskType', 'objectType'] as const).every(key => task[key] === sent[key]) &&
+          formatTaskTime(task.startTime) === formatTaskTime(startTime) &&
+          formatTaskTime(task.endTime) === formatTaskTime(endTime),
+      )
+      return isSent && 'earlier'
+    },
+    (body: CreateTaskBody) => body,
+  )
 
 export function useTaskCreation() {
   const page = usePage()
@@ -73,6 +103,7 @@ export function useTaskCreation() {
     showToast(message)
     page.find(`#${anchor}`)?.scrollIntoView({ block: 'center', behavior: 'smooth' })
   }
+  const sendTask = createOnce()
   const { save: create, busy } = useSave(
     async () => {
       if (estimate.loading) return
@@ -87,15 +118,17 @@ export function useTaskCreation() {
       if (Number(answer.executableCount ?? answer.totalCount) <= 0)
         return report({ message: '当前分配配置下没有可生成任务的客户', anchor: 'create-task-assignments' })
       try {
-        await createTask(body)
+        const isEarlier = (await sendTask(body)) === 'earlier'
+        showToast(
+          isEarlier
+            ? { title: '任务已按修改前的内容创建', duration: 3000 }
+            : { title: '跟进任务创建成功', icon: 'success' },
+        )
       } catch (thrown) {
         return showToast(failureText(thrown, '创建失败，请稍后重试'))
       }
-      showToast({ title: '跟进任务创建成功', icon: 'success' })
-      return async () => {
-        await goBackOrHome()
-        tellOpener()
-      }
+      tellOpener()
+      return true
     },
     { pause: 400 },
   )

@@ -13,31 +13,45 @@ vi.mock('@/vorenza/qv-base/utils/gutils', async original => ({
 vi.mock('@/vorenza/qv-base/components/QvCustomTabbar.vue', () => ({ default: () => null }))
 afterEach(() => vi.restoreAllMocks())
 
-it('locks the form that is shown again while it is being sent, and opens the result once', async () => {
-  const backend = useBackend()
-  const openPage = vi.fn(async () => ({ ok: true }))
-  const putBack = standIn('pages', { openPage })
-  let release!: () => void
-  const name = { colName: 'cusName', fieldName: '客户姓名', fieldFormat: 1, enableEdit: true, fieldValue: '' }
-  const sent = answerWith({
-    'rep-cus-detail': { form: [{ data: [name] }] },
-    'add-rep-agent-report': () => new Promise<null>(done => (release = () => done(null))),
-  })
-  onTestFinished(() => {
-    putBack()
-    backend.end()
-  })
-  const first = mount(Recommend)
-  await typeInto(await vi.waitUntil(() => first.root.querySelector('input')), '端木青')
-  await first.tap('立即推荐')
-  await vi.waitFor(() => expect([sent('add-rep-agent-report').length, backend.toasts]).toEqual([1, []]))
-  first.unmount()
-  const second = mount(Recommend)
-  await vi.waitFor(() => expect(second.root.querySelector('.page-body')?.hasAttribute('inert')).toBe(true))
-  release()
-  await vi.waitFor(() => expect(openPage).toHaveBeenCalledOnce())
-  expect([backend.isLoading(), sent('add-rep-agent-report').length]).toEqual([false, 1])
-})
+it.each([
+  ['a new number', []],
+  ['a number with earlier reports', [{ repId: '7', repName: '林晓' }]],
+])(
+  'locks the form that is shown again while %s is being sent, and opens the result once',
+  async (_, reports) => {
+    const backend = useBackend()
+    const openPage = vi.fn(async () => ({ ok: true }))
+    const putBack = standIn('pages', { openPage })
+    let release!: () => void
+    const name = {
+      colName: 'cusName',
+      fieldName: '客户姓名',
+      fieldFormat: 1,
+      enableEdit: true,
+      fieldValue: '',
+    }
+    const sent = answerWith({
+      'rep-cus-detail': { form: [{ data: [name] }] },
+      'duplicate-repinfo-page': reports,
+      'add-rep-agent-report': () => new Promise<null>(done => (release = () => done(null))),
+    })
+    onTestFinished(() => {
+      putBack()
+      backend.end()
+    })
+    const first = mount(Recommend)
+    await typeInto(await vi.waitUntil(() => first.root.querySelector('input')), '端木青')
+    await first.tap('立即推荐')
+    if (reports.length) await first.tap('仍要推荐')
+    await vi.waitFor(() => expect([sent('add-rep-agent-report').length, backend.toasts]).toEqual([1, []]))
+    first.unmount()
+    const second = mount(Recommend)
+    await vi.waitFor(() => expect(second.root.querySelector('.page-body')?.hasAttribute('inert')).toBe(true))
+    release()
+    await vi.waitFor(() => expect(openPage).toHaveBeenCalledOnce())
+    expect([backend.isLoading(), sent('add-rep-agent-report').length]).toEqual([false, 1])
+  },
+)
 
 it.each(['before', 'after'])(
   'shows the earlier reports of a number that arrive %s the agent is back on the form',

@@ -88,6 +88,15 @@ it.each([
   expect(state.form.name).toBe(expected)
 })
 
+it.each([
+  ['keeps a draft’s duty consultant', 1, ['7', true]],
+  ['takes the proposal for any other draft', 0, ['3', false]],
+])('%s', async (_, ifDuty, expected) => {
+  answerWith({ ...proposal, '/v1/detail': { visitId: '5', saleId: '7', ifDuty } })
+  const { state } = (await loadVisit({ pageType: 'edit', phone: query.phone, visitId: '5' }))!
+  expect([state.saleInfo.id, state.isShowYiwu]).toEqual(expected)
+})
+
 it('requests a first visit’s form and consultant without waiting for the phone lookup', async () => {
   let respond = (_: unknown) => {}
   const sent = answerWith({ ...proposal, '/v1/phone': () => new Promise(resolve => (respond = resolve)) })

@@ -176,7 +176,9 @@ export async function loadVisit(query: DeskQuery) {
   ])
   if (!parts) return
   const [fields, proposal, storedTags] = parts
-  if (idOf(proposal?.saleId)) applyProposal(state, proposal)
+  // A duty reception belongs to whom the desk has chosen, never to the customer's own consultant.
+  const hasDutySale = state.isShowYiwu && state.saleInfo.id
+  if (idOf(proposal?.saleId) && !hasDutySale) applyProposal(state, proposal)
   if (pageType !== 'detail') await accounts.dropIfLeft()
 
   const config: VisitFieldConfig = fields.data ?? {}

@@ -2,6 +2,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import { subAppHttp } from '@/vorenza/qv-base/http'
 import { visitSavedEvent } from '../../util/routes'
 import { useSaveVisit } from './useSaveVisit'
 import { newVisitState } from './visitState'
@@ -56,6 +57,57 @@ it.each([
   Object.assign(host.visit().state.form, changes)
   await toSave(true)
   expect([sent('/transient').length, host.done.mock.calls.length]).toEqual([times, 2 - times])
+})
+
+const masked = '139****0001'
+it.each([
+  ['another draft', true, '/transient', '13900000001'],
+  ['a submit', false, '/v1/visit', '13900000001'],
+  ['another draft for a masked number', true, '/transient', masked],
+])('after a lost response %s continues the stored draft', async (_, isDraft, path, phone) => {
+  const record = vi.fn().mockReturnValueOnce(null).mockReturnValue({ status: 0 })
+  const rows = [
+    { visitId: '3', phone: masked, repId: '6' },
+    { visitId: '4', phone, repId: '7' },
+  ]
+  const { toSave, sent, host } = setUp(
+    { phone },
+    {
+      '/v1/phone': record,
+      '/hidden-number': () => ({ crmCusVisitPhoneVo: record() }),
+      '/v3/visit': { data: rows },
+      '/transient': vi.fn().mockImplementationOnce(failsWith('-98')),
+    },
+  )
+  await toSave(true)
+  host.visit().state.form.name = '林晓'
+  await toSave(isDraft)
+  expect(sent(path).at(-1)).toMatchObject({ visitId: '4', remarkName: '林晓' })
+  expect(host.done).toHaveBeenCalledOnce()
+})
+
+it.each([
+  ['was there before the draft', '-98', { status: 0 }],
+  ['came after a refused draft', '400', null],
+])('leaves alone a pending record that %s', async (_, code, before) => {
+  const phone = vi.fn().mockReturnValueOnce(before).mockReturnValue({ status: 0 })
+  const pending = { data: [{ visitId: '4', phone: '13900000001' }] }
+  const { toSave, sent } = setUp({}, { '/v1/phone': phone, '/v3/visit': pending })
+  vi.mocked(subAppHttp.POST).mockResolvedValueOnce({ code, msg: '', data: {} })
+  await toSave(true)
+  await toSave(false)
+  expect(sent('/v1/visit')).toMatchObject([{ visitId: '' }])
+})
+
+it('sends a changed draft though the list of visits is refused', async () => {
+  const phone = vi.fn().mockReturnValueOnce(null).mockReturnValue({ status: 0 })
+  const transient = vi.fn().mockImplementationOnce(failsWith('-98'))
+  const answers = { '/v1/phone': phone, '/v3/visit': failsWith('403'), '/transient': transient }
+  const { toSave, host } = setUp({}, answers)
+  await toSave(true)
+  host.visit().state.form.name = '林晓'
+  await toSave(true)
+  expect(host.done).toHaveBeenCalledOnce()
 })
 
 it.each([

@@ -3,6 +3,7 @@ import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { sentOnce } from '@/qv-base/http/sentOnce'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
@@ -15,7 +16,7 @@ import { isClosedVisit } from '@/qvapp-vrz/util/visitStatus'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { visitSavedEvent } from '../../util/routes'
-import { findPhoneRecord } from '../../util/visitRequests'
+import { findPendingVisit, findPhoneRecord } from '../../util/visitRequests'
 import {
   buildVisitRecord,
   type ChannelJudgement,
@@ -57,6 +58,8 @@ function isNewVisit({ status }: VisitPhoneRecord, { lastVisitStatus }: VisitStat
   return !!Number(status) && !(isClosedVisit(status) && isClosedVisit(lastVisitStatus))
 }
 
+const isPending = (record?: VisitPhoneRecord) => String(record?.status) === '0'
+
 export function useSaveVisit(host: Host) {
   function finish(message: string, ending: Partial<Ending> = {}) {
     showToast(message)
@@ -65,11 +68,11 @@ export function useSaveVisit(host: Host) {
     return () => host.done({ pagesBack, ...ending })
   }
 
-  /** A lost draft is the pending record that the phone did not have when the form opened. */
+  /** A draft got no answer, and the phone had no pending record before: one that it has now is this draft. */
+  let isDraftLost = false
   async function findDraft() {
-    const { options, lastVisitStatus } = host.visit().state
-    const record = await findPhoneRecord(options.phone, options.repId)
-    return String(record?.status) === '0' && String(lastVisitStatus) !== '0' && { code: '0' }
+    const { phone, repId } = host.visit().state.options
+    return isDraftLost && isPending(await findPhoneRecord(phone, repId)) && { code: '0' }
   }
   const addDraft = sentOnce(
     (draft: VisitRecord) => customerCenterApi.postCrmVisitBeingAdd(draft),
@@ -79,13 +82,21 @@ export function useSaveVisit(host: Host) {
     ({ allotTime: _, ...draft }) => draft,
   )
 
-  async function saveZancun(record: VisitRecord, { options }: VisitState, autoTurnFlag?: boolean) {
+  async function saveZancun(
+    record: VisitRecord,
+    { options }: VisitState,
+    existing?: VisitPhoneRecord,
+    autoTurnFlag?: boolean,
+  ) {
     const content = '自动排班时暂存顾问并不是最终接待顾问,处理接访单时将重新确认'
     if (autoTurnFlag && !(await ask({ title: '提示', content, showCancel: false }))) return false
     const isUpdate = options.pageType === 'edit'
     if (isUpdate && !record.visitId) return showToast('暂存必须有接访单号')
     const send = isUpdate ? customerCenterApi.postCrmVisitBeingUpdate : addDraft
-    return isOk((await send(draftRecord(record, options))).code) && finish('暂存成功')
+    isDraftLost ||= !isUpdate && !isPending(existing)
+    const answer = await send(draftRecord(record, options))
+    isDraftLost &&= isUnanswered(answer)
+    return isOk(answer.code) && finish('暂存成功')
   }
 
   const { save: toSave, busy } = useSave((isDraft: boolean, judgement?: ChannelJudgement) => {
@@ -117,7 +128,12 @@ export function useSaveVisit(host: Host) {
     ])
     if (existing && isNewVisit(existing, state))
       return finish('接访单已创建，不允许重复创建', { pagesBack: 1 })
-    if (isDraft) return saveZancun(record, state, setting?.data?.autoTurnFlag)
+    if (isDraftLost && !record.visitId && isPending(existing)) {
+      const stored = await findPendingVisit(options.phone, options.repId)
+      // From here on the form edits that record instead of creating a second one.
+      if (stored) Object.assign(options, { pageType: 'edit', visitId: (record.visitId = stored.visitId) })
+    }
+    if (isDraft) return saveZancun(record, state, existing, setting?.data?.autoTurnFlag)
     const saved = (await visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))).data ?? {}
     visitorAiCard(record, saved).catch(error => reportError('recording binding', error))
     return finish('保存成功', { visitId: saved.visitId, isRefused: judgement?.type === 'invalid' })

@@ -23,7 +23,7 @@ function readPage(data: TaskPage | null | undefined, page: number) {
   return { items: listOf(data.Items), isLast: page * PageSize >= TotalCount }
 }
 
-async function fetchAllTasks(isCurrent: () => boolean) {
+export async function fetchAllTasks(isCurrent = () => true) {
   const found = new Map<string, ClawScheduleTask>()
   for (let page = 1; isCurrent(); page++) {
     const { items, isLast } = readPage(checkAnswer(await fetchTaskPage(page), loadFailed), page)

@@ -26,3 +26,21 @@ it('keeps the chosen tags on screen until they are saved', async () => {
   await expect.poll(() => sent('/bind-tag')).toMatchObject([1, 2].map(() => ({ tags: [{ tagId: '1' }] })))
   await expect.poll(() => actions.tags.popup.show).toBe(false)
 })
+
+it('keeps a tag of the customer that the project no longer offers', async () => {
+  const sent = answerWith({
+    '/tag-tree': [{ tagName: '关注', childrenTags: [{ tagId: '1', tagName: '学区' }] }],
+  })
+  let actions!: ReturnType<typeof useCustomerActions>
+  const { tap } = mount({
+    setup() {
+      actions = useCustomerActions({ offers: () => [], onChange() {} })
+      return () => h(CustomerActionPopups, { actions })
+    },
+  })
+  const tagList = [{ tagName: '活动', childrenTags: [{ tagId: '7', tagName: '开盘日' }] }]
+  await actions.run('bq', { cusId: '1', tagList })
+  await tap('学区')
+  await tap('确定')
+  await expect.poll(() => sent('/bind-tag')).toMatchObject([{ tags: [{ tagId: '1' }, { tagId: '7' }] }])
+})

@@ -85,6 +85,28 @@ it('adds a phrase once when its answer was lost and the list has been loaded sin
   backend.end()
 })
 
+it('stores the newest text of a phrase that is edited again while the change before is being saved', async () => {
+  const arrivals: (() => void)[] = []
+  let stored = ''
+  const update = ({ data }: SentRequest) =>
+    new Promise<object>(done => arrivals.push(() => (done({}), (stored = data.content))))
+  const backend = useBackend(
+    new Proxy({}, { get: (_, request) => (String(request).endsWith('/update') ? update : undefined) }),
+  )
+  const phrases = useQuickPhrases()
+  const phrase = { id: '1', content: '甲' }
+  const saves = [phrases.update(phrase, '乙'), phrases.update(phrase, '丙')]
+  // The newest request arrives first.
+  for (let sent = 0; sent < saves.length; sent++) {
+    await vi.waitFor(() => expect(arrivals.length).toBeGreaterThan(0))
+    await new Promise(done => setTimeout(done))
+    arrivals.pop()!()
+  }
+  await Promise.all(saves)
+  expect(stored).toBe('丙')
+  backend.end()
+})
+
 describe('an order', () => {
   let sorts: { ids: string[]; answer: (response: object) => void }[]
   let backend: ReturnType<typeof useBackend>

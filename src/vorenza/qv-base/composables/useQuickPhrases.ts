@@ -68,11 +68,15 @@ export function useQuickPhrases(onChange?: (saved: QuickPhraseRecord[]) => void)
       else await load()
     })
 
+  /** A phrase can be edited again while its save runs, and the newest text must arrive last. */
+  let lastUpdate = Promise.resolve(true)
   const update = ({ id }: QuickPhraseRecord, content: string) =>
-    attempt('修改快捷用语失败', async () => {
-      await quickPhraseApi.updateQuickPhrase(id, content)
-      apply(phrases => phrases.map(phrase => (phrase.id === id ? { id, content } : phrase)))
-    })
+    (lastUpdate = lastUpdate.then(() =>
+      attempt('修改快捷用语失败', async () => {
+        await quickPhraseApi.updateQuickPhrase(id, content)
+        apply(phrases => phrases.map(phrase => (phrase.id === id ? { id, content } : phrase)))
+      }),
+    ))
 
   const remove = ({ id }: QuickPhraseRecord) =>
     attempt('删除快捷用语失败', async () => {

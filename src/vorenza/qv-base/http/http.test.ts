@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
+import { dataOf } from '@/qv-base/http/dataOf'
 import { useBackend } from '@/qv-base/testing/backend'
 import { createSafeRequest, vrzEndpoint, vrzRequest } from '@/vorenza/qv-base/http/request'
 import { uploadSubAppFile } from '@/vorenza/qv-base/http/upload'
@@ -75,6 +76,12 @@ it.each([
   expect(await save()).toEqual(result)
   expect(backend.toasts).toEqual(toasts)
   expect(backend.requests[0].data).toEqual({ cleared: '' })
+})
+
+it('takes no body without a code for data', async () => {
+  backend.answers['POST /details'] = { status: 500, code: undefined }
+  const details = await vrzEndpoint('POST', '/details', { isReject: false })()
+  expect(() => dataOf(details)).toThrow()
 })
 
 it('keeps the gaps of a list that belongs to another entry by entry', async () => {

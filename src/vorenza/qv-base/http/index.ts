@@ -53,7 +53,8 @@ function transportFailureAnswer({ isShowToast, errorToastText }: Checked, failur
 function readAnswer(body: unknown, keepsGaps: boolean): HttpAnswer {
   try {
     const answer = typeof body === 'string' ? JSON.parse(body) : body
-    if (isRecord(answer)) return withReadableMsg((keepsGaps ? answer : dropNullRecords(answer)) as HttpAnswer)
+    if (isRecord(answer) && answer.code != null)
+      return withReadableMsg((keepsGaps ? answer : dropNullRecords(answer)) as HttpAnswer)
   } catch {
     // A gateway's error page, for example.
   }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { makePage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { provideFeature } from '../../../features'
@@ -58,14 +59,19 @@ it('adds an account, and does nothing for the current one', async () => {
   expect(moves).toEqual(['/qv-base/pages/login/smsLogin?changeCount=1'])
 })
 
-it('lets nothing be entered in the pages of the account before', async () => {
+it('lets nothing be entered in the pages of the account before, also after a system back', async () => {
   const seen: unknown[] = []
+  const isCovered = () => !!document.querySelector('.phone-mask')
+  stack.push(makePage('/pages/workbench/index'), makePage('/qv-base/pages/set/set'))
   backend.answers['POST /validate'] = { data: { validate: true } }
-  backend.answers['GET /saas/v2/user/info'] = () => {
-    seen.push([store.getToken(), backend.isLoading()])
+  backend.answers['GET /saas/v2/user/info'] = async () => {
+    stack.pop()
+    await Promise.resolve()
+    seen.push([store.getToken(), isCovered()])
     return { code: '500' }
   }
   await useAccountSwitch().changeCount(other, true)
+  stack.splice(0)
   expect(seen).toEqual([['U', true]])
-  expect(backend.isLoading()).toBe(false)
+  expect(isCovered()).toBe(false)
 })

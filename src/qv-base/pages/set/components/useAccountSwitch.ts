@@ -34,7 +34,7 @@ export function useAccountSwitch() {
       await feature('recordingSync')?.resetRecordingSyncForAccount()
       if (!account) await toLogin()
       // The pages that are still open belong to the account before.
-      else if (await isValid(account.token)) await masked('', () => enter(account))
+      else if (await isValid(account.token)) await masked('', () => enter(account), { everywhere: true })
       else await toLogin(account.phone)
     } catch (error) {
       reportError('account switch', error)

@@ -27,3 +27,20 @@ it('keeps a regenerated summary when a list from before it arrives', async () =>
   await expect.poll(() => root.textContent).toContain('总结生成中')
   expect(root.textContent).not.toContain('重新生成')
 })
+
+it('shows the new summary of a regeneration that got no answer', async () => {
+  const staff = '/staff/app/sales-center/staff/5/detail'
+  const items = [{ taskId: '1', summaryStatus: 'FAILED', retryable: true }]
+  const backend = useBackend({
+    [`GET ${staff}/info`]: { data: { canViewHistoryAndRecords: true } },
+    [`GET ${staff}/summary/history`]: () => ({ data: { items: [...items], hasMore: false } }),
+    [`POST ${staff}/summary/history/1/retry`]: () => {
+      items[0] = { taskId: '2', summaryStatus: 'PROCESSING', retryable: false }
+      return new Error('request:fail')
+    },
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(SummaryHistory, {}, '?targetUserId=5')
+  await tap('重新生成')
+  await expect.poll(() => root.textContent).toContain('总结生成中')
+})

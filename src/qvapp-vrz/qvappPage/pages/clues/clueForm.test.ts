@@ -56,6 +56,11 @@ it.each<[CustomField, unknown]>([
   expect(groupsToDynamicFields([{ data: [field] }])[0].fieldValue).toBe(saved)
 })
 
+it('saves the typed certificate number', () => {
+  const field = { colName: 'cardType', fieldValue: '护照', cardNo: 'E12345678' }
+  expect(groupsToDynamicFields([{ data: [field] }])).toMatchObject([field])
+})
+
 it.each([
   [{ fieldValue: '' }, '请填入预算'],
   [{ fieldValue: [] }, '请选择预算'],

@@ -69,8 +69,8 @@ function savedValue({ colName, fieldValue, fieldValues, selectCodeArr }: CustomF
 
 export const groupsToDynamicFields = (groups: readonly CustomFieldGroup[]) =>
   fieldsOf(groups).map(field => {
-    const { fieldId, fieldName, colName, cusFieldType, fieldValues } = field
-    return { fieldId, fieldName, fieldValue: savedValue(field), colName, cusFieldType, fieldValues }
+    const { fieldId, fieldName, colName, cusFieldType, fieldValues, cardNo } = field
+    return { fieldId, fieldName, fieldValue: savedValue(field), colName, cusFieldType, fieldValues, cardNo }
   })
 
 /** The message for the first field that is still uploading, or required, editable and empty. */

@@ -51,6 +51,8 @@ export function useTransferLock(grid: Pick<HouseGrid, 'setStatus' | 'reload' | '
         return showToast(failureText(error, '保存失败'))
       }
       showToast('保存成功')
+      // Leaving the edit mode meanwhile has put the old states back, and only the last page is reloaded.
+      for (const { houseId, status } of houses) grid.setStatus(houseId, flippedStatus(status))
       flipped.clear()
       void grid.reload()
     }

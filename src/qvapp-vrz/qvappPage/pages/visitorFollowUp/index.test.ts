@@ -23,3 +23,14 @@ it('tells the lists of a follow-up that was saved after the user had left', asyn
   await expect.poll(() => heard.mock.calls).toEqual([[{ oppId: '1' }]])
   stop()
 })
+
+it.each([
+  ['is only read', 'from=visitList&pageType=detail', '周末再来'],
+  ['is of another project', 'pageType=edit', '当前客户不属于该项目下，请重新操作'],
+])('asks for no history when the follow-up %s', async (_, query, shown) => {
+  const data = [{ fieldFormat: 1, fieldName: '备注', fieldValue: '周末再来' }]
+  const sent = answerWith({ '/get-follow-detail': { form: [{ data }] }, '/userDetails': { estateId: '9' } })
+  const { root } = mount(FollowUp, {}, `/?${query}&oppId=1`)
+  await expect.poll(() => root.innerHTML).toContain(shown)
+  expect(sent('/followHistory')).toEqual([])
+})

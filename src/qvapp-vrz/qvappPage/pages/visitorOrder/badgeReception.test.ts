@@ -92,6 +92,31 @@ it('takes a confirmation whose answer was lost for done, and offers to end nothi
   expect([reception.popups.choice, device.recording]).toEqual([false, true])
 })
 
+it.each([
+  ['ends its recording', undefined, false],
+  ['leaves the recording to the next visitor', { visitId: '6' }, true],
+])('a retry that the server refuses %s', async (_, next, isRecording) => {
+  const answer = vi.fn().mockImplementationOnce(failsWith('-88')).mockResolvedValue({})
+  const { device, reception } = setUp({ sn: 'HB1' }, { answers: { '/sale/reception': answer } })
+  await finish(reception.confirmReception(visit))
+  if (next) await finish(reception.confirmReception(next))
+  answer.mockImplementation(failsWith('400'))
+  await finish(reception.confirmReception(visit))
+  expect(device.recording).toBe(isRecording)
+  answer.mockResolvedValue({})
+  await finish(reception.confirmReception(visit))
+  expect(device.recording).toBe(true)
+})
+
+it('keeps recording when the server does not say whether a confirmation was carried out', async () => {
+  const running = vi.fn().mockReturnValueOnce(null).mockImplementation(failsWith('500'))
+  const answers = { '/sale/reception': failsWith('-88'), '/v3/visit': running }
+  const { sent, device, reception } = setUp({ sn: 'HB1' }, { answers })
+  await finish(reception.confirmReception(visit))
+  await finish(reception.confirmReception(visit))
+  expect([sent('/sale/reception').length, device.recording]).toEqual([1, true])
+})
+
 it('asks nobody to end a recording that has ended already', async () => {
   const { reception } = setUp({ sn: 'HB1' })
   void reception.completion(visit)({ uploadVoice: true })

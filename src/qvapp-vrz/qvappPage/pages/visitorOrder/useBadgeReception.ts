@@ -21,6 +21,13 @@ export interface VisitCompletion {
   recordStatus?: string
 }
 
+interface Confirmation {
+  /** False where the badge can't be reached. */
+  binds?: boolean
+  /** The badge records only for this confirmation. */
+  startsRecording?: boolean
+}
+
 interface Host {
   update(visit: VisitListItem): unknown
   reload(): unknown
@@ -56,8 +63,8 @@ export function useBadgeReception(host: Host) {
     void masked(title, () => new Promise<void>(done => (end = done)))
   }
 
-  /** Visits whose confirmation got no answer. The server may have carried it out. */
-  const unsure = new Set<unknown>()
+  /** Confirmations that got no answer, by visit id. The server may have carried them out. */
+  const unsure = new Map<unknown, Confirmation>()
 
   async function bindCurrentFile() {
     wait('录音检测中')
@@ -84,24 +91,25 @@ export function useBadgeReception(host: Host) {
     popups.closing = code !== '200'
   }
 
-  /** `startsRecording`: the badge records only for this confirmation. */
-  async function sendConfirmation({ binds = true, startsRecording = false } = {}) {
+  async function sendConfirmation({ binds = true, startsRecording = false }: Confirmation = {}) {
     wait('确认接待中')
     const { oppId, cusId, visitId, remarkName, saleId, saleName } = current
+    let isUnsure = unsure.has(visitId)
     try {
-      const confirmed =
-        unsure.has(visitId) && (await runningVisits(50)).find(visit => sameId(visit.visitId, visitId))
+      const confirmed = isUnsure && (await runningVisits(50)).find(visit => sameId(visit.visitId, visitId))
+      isUnsure = false
       const body = { oppId, cusId: cusId ?? '', visitId, remarkName, saleId, saleName }
       current = { ...current, ...(confirmed || (await visitApi.postVisitSaleReception(body)).data) }
       unsure.delete(visitId)
     } catch (error) {
       const text = failureText(error, '接待失败')
-      if (isClientFailure(error as object)) {
+      if (isUnsure || isClientFailure(error as object)) {
         // The reception may be confirmed, so its recording goes on.
-        unsure.add(visitId)
-        recorded = current
+        if (!unsure.has(visitId)) recorded = current
+        unsure.set(visitId, { binds, startsRecording })
         return showToast(text)
       }
+      unsure.delete(visitId)
       if (!startsRecording) return showToast(text)
       await stopRecording()
       return showToast(popups.closing ? text : `${text}，工牌已停止录音`)
@@ -114,7 +122,13 @@ export function useBadgeReception(host: Host) {
   }
 
   async function confirmReception() {
-    if (way !== 'app' || unsure.has(current.visitId)) return sendConfirmation()
+    const before = unsure.get(current.visitId)
+    if (before) {
+      // The badge may record another visitor by now.
+      const isRecorded = sameId(recorded?.visitId, current.visitId)
+      return sendConfirmation({ ...before, startsRecording: before.startsRecording && isRecorded })
+    }
+    if (way !== 'app') return sendConfirmation()
     const [running, state] = await Promise.all([runningVisits(1), sdk.minxinGetRecordStatus()])
     const isRecording = state.code === '200' && String(state.data) === '1'
     if (isRecording && running.length) return void (popups.choice = true)

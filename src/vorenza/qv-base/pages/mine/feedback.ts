@@ -1,4 +1,8 @@
+import type { FeedbackRecord } from '@/components/form/feedback/FeedbackForm.vue'
+import { listOf } from '@/qv-base/http/dataOf'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { ossPicture } from '@/vorenza/qv-base/utils/ossPicture'
+import { baseVisitApi } from '../../api/baseVisit'
 import type { Id } from '../../utils/storage'
 
 /** `fileType`: 1 picture, 2 video. */
@@ -42,3 +46,19 @@ export const thumbnailOf = ({ fileType, fileUrl }: FeedbackMedia) =>
   fileType === 2
     ? `${fileUrl}?ci-process=snapshot&time=1&format=jpg`
     : ossPicture(fileUrl, 'image/resize,w_100')
+
+const filesOf = (medias?: FeedbackMedia[] | null) =>
+  listOf(medias)
+    .map(({ fileUrl }) => fileUrl)
+    .sort()
+
+/** An earlier feedback in the same words counts as this one only with the same files, and while it waits for a reply. */
+export const saveFeedback = sentOnce(baseVisitApi.saveFeedback, async (_, sent: FeedbackRecord) => {
+  const { data } = await baseVisitApi.getFeedback({ pageNo: 1, pageSize: 10 })
+  const found = listOf<FeedbackDetail>(data?.data).find(
+    ({ feedbackDescribe, count }) => feedbackDescribe === sent.feedbackDescribe && !count,
+  )
+  if (!found) return false
+  const detail = (await baseVisitApi.getFeedbackInfo({ feedbackId: found.feedbackId })).data
+  return filesOf(detail?.feedBackDetails).join() === filesOf(sent.addFeedBackDetailReq).join()
+})

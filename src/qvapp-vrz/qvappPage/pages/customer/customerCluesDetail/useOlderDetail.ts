@@ -65,11 +65,13 @@ export function useOlderDetail() {
   })
 
   const tagChooser = useCardTags()
-  async function saveTagTree(groups: CustomerTagGroup[]) {
-    const tags = flattenTags(groups)
-    const body = { clueId: clue.value!.clueId, batchTagIds: tags.map(tag => tag.tagId), opId }
-    const { code } = await underLoading(crmApi.saveTagTree(body), '保存中')
-    if (isOk(code)) clueTags.value = tags
+  /** The ids also name tags of the clue that the project no longer offers; the groups lack them. */
+  async function saveTagTree(batchTagIds: string[], groups: CustomerTagGroup[]) {
+    const { code } = await underLoading(
+      crmApi.saveTagTree({ clueId: clue.value!.clueId, batchTagIds, opId }),
+      '保存中',
+    )
+    if (isOk(code)) clueTags.value = flattenTags(groups)
     await refreshPage()
     return isOk(code)
   }

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { goBackOrHome } from '@/composables/goBackOrHome'
+import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
 import { useSave } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
@@ -37,19 +37,21 @@ export function useApplyReview(options: { onLoaded(detail: DealApplicationDetail
   )
   const showReasonPopup = ref(false)
 
-  const { save: decide, busy } = useSave(async (request: () => Promise<unknown>) => {
+  const isOnTop = useIsOnTop()
+  const { save, busy } = useSave(async (request: () => Promise<unknown>) => {
     try {
       await request()
-    } catch (error) {
-      // Somebody else may have decided, or the answer was lost.
-      void detail.refresh()
-      throw error
     } finally {
       // The list and the house that opened the application show its state.
       events.emit('detailUnocssRefresh')
     }
     return () => goBackOrHome()
   })
+  async function decide(request: () => Promise<unknown>) {
+    await save(request)
+    // The page stays after a failure, a lost answer, or when the popup was closed meanwhile.
+    if (isOnTop()) void detail.refresh()
+  }
 
   const { submit: revoked } = useSubmit(async () => {
     const content = '撤销申请后房源将恢复“待售”状态，是否确认撤回？'

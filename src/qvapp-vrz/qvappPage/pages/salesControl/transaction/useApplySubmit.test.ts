@@ -1,12 +1,13 @@
-import { createApp } from 'vue'
 import { afterEach, expect, it, vi } from 'vitest'
-import { pageStack, replacePage, usePage } from '@/platform/pages'
+import { openPage, pageStack, replacePage, usePage } from '@/platform/pages'
+import { mountSetup } from '@/qv-base/testing/mount'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { useApplySubmit } from './useApplySubmit'
 
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/pages', async original => ({
   ...(await original()),
+  openPage: vi.fn(),
   replacePage: vi.fn(),
   pageStack: vi.fn(),
 }))
@@ -18,35 +19,72 @@ it.each([
   ['waits while another page is open above it', false, { delayHour: 24 }, [1, 0]],
   ['can be sent again after a refusal', true, failsWith('400'), [2, 0]],
   ['counts as sent when only its answer was lost', true, failsWith('-88'), [1, 1]],
-  ['is sent again when it was changed after that', true, failsWith('-88'), [2, 0], { address: '新地址' }],
-])('a sent form %s', async (_, isOnTop, answer, expected, change?: object) => {
-  const sent = answerWith({
-    '/app/add': answer,
-    '/auditing-apply': '7',
-    '/app/detail': { customers: [{ oppId: '1' }] },
-  })
-  const root = document.createElement('div')
-  let saveData = async () => {}
-  const app = createApp({
-    setup() {
-      const { entry } = usePage()
-      vi.mocked(pageStack).mockReturnValue(isOnTop ? [entry] : [{ ...entry, id: -1 }])
-      const application = () => ({
-        customers: [{ oppId: '1', name: '', phones: '', ...(sent('/app/add').length ? change : {}) }],
-        applyDetailReqs: [{ houseId: 'h' }],
-        detailApplyType: 50 as const,
-      })
-      ;({ saveData } = useApplySubmit({
-        check: () => undefined,
-        application,
-        successQuery: () => ({}),
-      }) as any)
-      return () => null
-    },
-  })
-  app.mount(root)
+])('a sent form %s', async (_, isOnTop, answer, expected) => {
+  const { sent, saveData } = openForm(answer, isOnTop)
   await saveData()
   await saveData()
   expect([sent('/app/add').length, vi.mocked(replacePage).mock.calls.length]).toEqual(expected)
-  app.unmount()
 })
+
+it.each([
+  ['shows the application that stands without the change', '7', 1],
+  ['is sent when the first one never arrived', null, 2],
+])('a form that was changed after a lost answer %s', async (_, applyId, sentTimes) => {
+  const { sent, saveData, application } = openForm(failsWith('-88'), true, applyId)
+  await saveData()
+  application.customers[0].address = '新地址'
+  application.applyDetailReqs[0].houseId = 'other'
+  await saveData()
+  expect(sent('/auditing-apply')).toEqual([{ houseId: 'h' }])
+  expect(sent('/app/add')).toHaveLength(sentTimes)
+  expect(replacePage).not.toHaveBeenCalled()
+  expect(vi.mocked(openPage).mock.calls.flat()).toEqual(
+    applyId ? ['/qvapp-vrz/qvappPage/pages/salesControl/transaction/detail-unocss?applyId=7'] : [],
+  )
+})
+
+// Its houses don't tell, and an earlier pledge of the same customer may look alike.
+it('a pledge whose answer was lost shows the one under review first, and can then be sent again', async () => {
+  const { sent, saveData, application } = openForm(failsWith('-88'), true)
+  Object.assign(application, { applyDetailReqs: [], detailApplyType: 40 })
+  await saveData()
+  await saveData()
+  expect(sent('/app/add')).toHaveLength(1)
+  expect(vi.mocked(openPage).mock.calls.flat()).toEqual([
+    '/qvapp-vrz/qvappPage/pages/salesControl/transaction/pre-unocss?applyId=9',
+  ])
+  await saveData()
+  expect(sent('/app/add')).toHaveLength(2)
+})
+
+function openForm(answer: unknown, isOnTop: boolean, applyId: string | null = '7') {
+  const sent = answerWith({
+    '/app/add': answer,
+    '/auditing-apply': applyId,
+    '/deal-apply-page': {
+      data: [
+        { applyId: '7', detailApplyType: 50 },
+        { applyId: '8', detailApplyType: 40 },
+        { applyId: '9', detailApplyType: 40 },
+      ],
+    },
+    '/app/detail': ({ applyId: id }: { applyId: string }) => ({
+      customers: [{ oppId: id === '8' ? '2' : '1' }],
+    }),
+  })
+  const application = {
+    customers: [{ oppId: '1', name: '', phones: '', address: '' }],
+    applyDetailReqs: [{ houseId: 'h' }],
+    detailApplyType: 50 as const,
+  }
+  const { result } = mountSetup(() => {
+    const { entry } = usePage()
+    vi.mocked(pageStack).mockReturnValue(isOnTop ? [entry] : [{ ...entry, id: -1 }])
+    return useApplySubmit({
+      check: () => undefined,
+      application: () => structuredClone(application),
+      successQuery: () => ({}),
+    })
+  })
+  return { sent, application, saveData: result.saveData as unknown as () => Promise<unknown> }
+}

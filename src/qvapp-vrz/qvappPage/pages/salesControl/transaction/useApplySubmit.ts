@@ -1,14 +1,16 @@
 import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
-import { pageUrl, replacePage } from '@/platform/pages'
+import { openPage, pageUrl, replacePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
-import { sentOnce } from '@/qv-base/http/sentOnce'
+import { createdOnce } from '@/qv-base/http/sentOnce'
 import { salesControlPath } from '@/qvapp-vrz/houses/dealEvents'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { DealApplication } from '@/qvapp-vrz/util/api/dealRecords'
 import { sameId } from '@/utils/ids'
 import { debounce } from '@/utils/throttle'
+import { subAppMessageApi } from '@/vorenza/qv-base/api/message'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import { applicationUrl } from '@/vorenza/qv-base/utils/routes'
 
 interface ApplyForm {
   /** Returns the message that stops the submission. */
@@ -18,17 +20,26 @@ interface ApplyForm {
   successQuery(): Record<string, unknown>
 }
 
-/** Finds an application whose answer got lost: the house's own one, for the same customers. */
-async function sentApplication(
-  _: unknown,
-  { applyDetailReqs, addPreApplyDetail, customers }: DealApplication,
-) {
-  const houseId = applyDetailReqs[0]?.houseId ?? addPreApplyDetail?.houseIds?.[0]
-  const applyId = houseId && (await customerCenterApi.queryAuditingApply({ houseId })).data
-  if (!applyId) return false
-  const { data } = await customerCenterApi.queryApplyDetail({ applyId })
-  const isOwn = listOf(data?.customers).some(one => customers.some(({ oppId }) => sameId(oppId, one.oppId)))
-  return isOwn && { data: { delayHour: data!.delayHour } }
+/** The applications under review among which an unanswered one would be. */
+async function pendingIds({ applyDetailReqs: [house], detailApplyType }: DealApplication) {
+  if (house) return [(await customerCenterApi.queryAuditingApply({ houseId: house.houseId })).data]
+  // A pledge doesn't reserve its houses.
+  const { estateId } = getCurrentIdsSync()
+  const query = { estateId, auditingStatus: '0', pageNo: 1, pageSize: 10 }
+  const { data } = await subAppMessageApi.getDealApplyPage(query)
+  return listOf(data?.data)
+    .filter(one => sameId(one.detailApplyType, detailApplyType))
+    .map(one => one.applyId)
+}
+
+/** Finds the application whose answer got lost: one for the same customers. */
+async function findSent(lost: DealApplication) {
+  for (const applyId of await pendingIds(lost)) {
+    const data = applyId && (await customerCenterApi.queryApplyDetail({ applyId })).data
+    if (!data) continue
+    const isBuyer = ({ oppId }: { oppId?: unknown }) => lost.customers.some(one => sameId(one.oppId, oppId))
+    if (listOf(data.customers).some(isBuyer)) return { applyId, ...data }
+  }
 }
 
 /**
@@ -36,7 +47,18 @@ async function sentApplication(
  * for the confirmation, so that nobody can go back and send it again.
  */
 export function useApplySubmit(form: ApplyForm) {
-  const addApply = sentOnce(customerCenterApi.addApply, sentApplication)
+  const addApply = createdOnce(
+    customerCenterApi.addApply,
+    async (lost: DealApplication, wanted) => {
+      const found = await findSent(lost)
+      if (!found) return
+      const { applyId, delayHour } = found
+      // The user may have changed the form since, and a pledge that was found may be an earlier one.
+      const isSame = lost.applyDetailReqs.length > 0 && JSON.stringify(wanted) === JSON.stringify(lost)
+      return { data: { delayHour, standing: !isSame && applicationUrl(applyId, lost.detailApplyType) } }
+    },
+    application => application!,
+  )
   const { save, busy } = useSave(async () => {
     const message = form.check()
     if (message) return showToast(message)
@@ -44,6 +66,10 @@ export function useApplySubmit(form: ApplyForm) {
       ...form.application(),
       estateId: getCurrentIdsSync().estateId,
     })
+    if (data && 'standing' in data && data.standing) {
+      showToast('已有审核中的申请，请核对后再提交')
+      return void openPage(data.standing)
+    }
     const query = { delayHour: data?.delayHour ?? '', ...form.successQuery() }
     return () => replacePage(pageUrl(`${salesControlPath}/transaction/success-unocss`, query))
   })

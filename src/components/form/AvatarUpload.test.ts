@@ -1,0 +1,26 @@
+import { expect, it, vi } from 'vitest'
+import { h, nextTick, ref } from 'vue'
+import { mount } from '@/qv-base/testing/mount'
+import AvatarUpload from './AvatarUpload.vue'
+
+vi.mock('@/platform/files', async load => ({ ...(await load<object>()), fileUrl: async () => 'blob:own' }))
+vi.mock('@/utils/uploadPicture', () => ({
+  uploadPicture: (_: object, upload: (file: object) => unknown) => upload({ path: 'own', size: 1 }),
+}))
+vi.mock('@/qv-base/utils/sliceFile', () => ({
+  uploadFileInParts: async () => ({ code: '0', data: { fileId: '7' } }),
+}))
+
+it('shows a picture that was chosen on another page after one was uploaded here', async () => {
+  const url = ref('/old.png')
+  const { root, tap } = mount({ render: () => h(AvatarUpload, { url: url.value }) })
+  const shown = () => root.querySelector('img')!.getAttribute('src')
+  await tap('查看头像')
+  await tap('从相册上传')
+  await expect.poll(shown).toBe('blob:own')
+  const reload = (next: string) => ((url.value = next), nextTick())
+  await reload('/own.png')
+  expect(shown()).toBe('blob:own')
+  await reload('/other.png')
+  expect(shown()).toBe('/other.png')
+})

@@ -1,0 +1,79 @@
+import dayjs from 'dayjs'
+import { expect, it, onTestFinished } from 'vitest'
+import { usePageAnswer } from '@/composables/usePageAnswer'
+import { useBackend } from '@/qv-base/testing/backend'
+import { mountSetup } from '@/qv-base/testing/mount'
+import { useTaskCreation } from './useTaskCreation'
+
+/** A server that creates one task for each token. */
+function openForm(loses: 'nothing' | 'the request' | 'the answer', query = '') {
+  const tasks: Record<string, unknown>[] = []
+  const backend = useBackend({
+    'POST /follow/follow-task/v2/estimate': { data: { totalCount: 1 } },
+    'POST /follow/follow-task/app/project-page': ({ data }) => ({
+      data: { content: tasks.filter(task => String(task.taskName).includes(data.taskName)) },
+    }),
+    'POST /follow/follow-task/v2/create': ({ data }) => {
+      const lost = loses
+      loses = 'nothing'
+      if (lost !== 'the request' && !tasks.some(task => task.clientToken === data.clientToken))
+        tasks.push(data)
+      return lost === 'nothing' ? {} : new Error('lost')
+    },
+  })
+  onTestFinished(backend.end)
+  const page = mountSetup(useTaskCreation, query)
+  Object.assign(page.result.form.value, {
+    name: '回访',
+    taskTimeRange: [1, 2].map(day => dayjs().add(day, 'day').format('YYYY-MM-DD HH:mm')),
+    followMethods: ['phone'],
+  })
+  return { ...page, ...page.result, backend, tasks }
+}
+
+it.each([
+  ['the request', '特价房', '特价房', '跟进任务创建成功'],
+  ['the answer', '回访', '回访', '跟进任务创建成功'],
+  // The server can't change a task.
+  ['the answer', '特价房', '回访', '任务已按修改前的内容创建'],
+] as const)(
+  'after %s was lost a form named %s leaves one task, named %s',
+  async (loses, name, stored, toast) => {
+    const { form, create, backend, tasks } = openForm(loses)
+    expect(await create()).toBe(false)
+    form.value.name = name
+    await create()
+    expect(tasks.map(({ taskName }) => taskName)).toEqual([stored])
+    expect(backend.toasts.at(-1)).toBe(toast)
+  },
+)
+
+it('does not take a task for clues for the customer task whose request was lost', async () => {
+  const { form, create, backend, tasks } = openForm('the request')
+  const [startTime, endTime] = form.value.taskTimeRange.map(time => `${time}:00`)
+  tasks.push({ taskName: '回访', taskType: 1, objectType: 2, startTime, endTime })
+  expect(await create()).toBe(false)
+  form.value.followMethods = ['sms']
+  await create()
+  expect(tasks.at(-1)).toMatchObject({ objectType: 1, followMethods: ['sms'] })
+  expect(backend.toasts.at(-1)).toBe('跟进任务创建成功')
+})
+
+it.each([
+  ['that is open', false],
+  ['that is opened after a reload', true],
+])('tells a list %s about the new task although the user has left the form', async (_, isReloaded) => {
+  const heard: string[] = []
+  const openList = () => mountSetup(() => usePageAnswer('followTaskCreated', () => heard.push('created')))
+  if (!isReloaded) openList()
+  const { create, backend, unmount } = openForm('nothing', '?eventKey=followTaskCreated:0')
+  let answer = () => {}
+  backend.answers['POST /follow/follow-task/v2/create'] = () => new Promise(done => (answer = () => done({})))
+  const saved = create()
+  await expect.poll(() => backend.paths().at(-1)).toContain('create')
+  unmount()
+  answer()
+  await saved
+  if (isReloaded) openList()
+  expect(heard).toEqual(['created'])
+})

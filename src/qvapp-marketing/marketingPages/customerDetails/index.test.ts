@@ -1,0 +1,18 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { mount } from '@/qv-base/testing/mount'
+import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import CustomerDetails from './index.page.vue'
+
+it('offers no second report of a customer when the first one was made without an answer', async () => {
+  const report = { repId: 1, repName: '端木青', repShowStatus: 8 }
+  const sent = answerWith({
+    'rep/details': () => ({ ...report, repShowStatus: sent('re-report').length ? 1 : 8 }),
+    're-report': failsWith('-88'),
+  })
+  onTestFinished(() => void vi.restoreAllMocks())
+  const { root, tap } = mount(CustomerDetails, {}, '?repId=1&from=recommend')
+  await tap('再次推荐')
+  await vi.waitFor(() => expect(sent('re-report')).toHaveLength(1))
+  await vi.waitFor(() => expect(root.textContent).not.toContain('再次推荐'))
+  await vi.waitFor(() => expect(root.textContent).toContain('端木青'))
+})

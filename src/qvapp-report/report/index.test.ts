@@ -1,0 +1,34 @@
+import { expect, it, onTestFinished } from 'vitest'
+import { standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
+import Reports from './index.page.vue'
+
+const agent = '/agent-survey/agents/report'
+
+function openReports(records: object[]) {
+  const backend = useBackend({
+    'POST /report-agent/threads': { data: { thread_id: 't' } },
+    [`POST ${agent}/list`]: () => ({ data: { records: [...records] } }),
+    [`POST ${agent}/generate/start`]: () => {
+      records.unshift({ id: '2', title: '持销期报告', reportStatus: 'ANALYZING' })
+      return new Error('request:fail')
+    },
+    [`DELETE ${agent}/1`]: () => (records.pop(), new Error('request:fail')),
+  })
+  onTestFinished(backend.end)
+  return mount(Reports)
+}
+
+it('shows a report that was started without an answer, so that nobody starts it again', async () => {
+  const { root, tap } = openReports([])
+  await tap('开始分析')
+  await expect.poll(() => root.textContent).toContain('持销期报告')
+})
+
+it('drops a report that was deleted without an answer', async () => {
+  onTestFinished(standIn('dialogs', { ask: async ({ onConfirm }: any) => onConfirm() }))
+  const { root, tap } = openReports([{ id: '1', title: '开盘期报告', reportStatus: 'COMPLETED' }])
+  await tap('删除')
+  await expect.poll(() => root.textContent).toContain('暂无报告')
+})
