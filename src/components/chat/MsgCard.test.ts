@@ -30,12 +30,12 @@ afterEach(() => {
   backend.end()
 })
 
-async function tap(from: string, action: string) {
+async function tap(from: string, action: string, times = 1) {
   const data = { type: 0, footer: [{ text: '同意', action, target: { url: '/transfer', p: { to: '9' } } }] }
   const host = document.createElement('div')
   const app = createApp(MsgCard, { data, messageInfo: { from, nick: '沈川' } })
   app.mount(host)
-  host.querySelector('button')!.click()
+  for (let tap = 0; tap < times; tap++) host.querySelector('button')!.click()
   await vi.waitFor(() =>
     expect([...questions, ...backend.toasts, ...backend.requests, ...opened]).not.toEqual([]),
   )
@@ -55,6 +55,12 @@ it.each([
   isAgreed = agrees
   await tap(from, 'request')
   expect([questions, backend.paths()]).toEqual([asked, sent])
+})
+
+it('sends the request of a double tap once', async () => {
+  accounts.splice(0, Infinity, 'im_assistant')
+  await tap('im_assistant', 'request', 2)
+  expect(backend.paths()).toEqual(['POST /transfer'])
 })
 
 it('opens the page of anybody', async () => {

@@ -62,3 +62,17 @@ it('withdraws the question about unsaved input when a running save closes it', a
   await nextTick()
   expect(signal!.aborted).toBe(true)
 })
+
+it('takes a second tap that lands on its mask while it closes', async () => {
+  const failed = vi.fn()
+  app.config.errorHandler = failed
+  visible.value = true
+  await nextTick()
+  await new Promise(requestAnimationFrame)
+  await new Promise(requestAnimationFrame)
+  const mask = document.querySelector<HTMLElement>('.mask')!
+  visible.value = false
+  await nextTick()
+  mask.click()
+  expect(failed).not.toHaveBeenCalled()
+})

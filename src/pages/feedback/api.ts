@@ -1,5 +1,7 @@
 import type { FeedbackRecord } from '@/components/form/feedback/FeedbackForm.vue'
-import { isOk, POST } from '@/qv-base/http/http'
+import { listOf } from '@/qv-base/http/dataOf'
+import { GET, isOk, POST } from '@/qv-base/http/http'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 
 export async function uploadFeedbackFile({ path, name }: { path: string; name: string }): Promise<string> {
@@ -8,11 +10,22 @@ export async function uploadFeedbackFile({ path, name }: { path: string; name: s
   return answer.data.previewUrl
 }
 
-export async function saveFeedback(params: FeedbackRecord): Promise<boolean> {
-  const { code } = await POST({
-    url: '/vazaviv-feedback/feedback/v1/add-feedback',
-    params,
-    isReject: false,
-  })
-  return isOk(code)
-}
+const service = '/vazaviv-feedback/feedback/v1'
+
+/** The same words may have been sent before, but each upload has an address of its own. */
+export const saveFeedback = sentOnce(
+  (params: FeedbackRecord) => POST({ url: `${service}/add-feedback`, params }),
+  async (_, { feedbackDescribe, addFeedBackDetailReq }) => {
+    const { data } = await GET({ url: `${service}/feedback-infos`, params: { pageNo: 1, pageSize: 10 } })
+    const found = listOf<{ feedbackId: string; feedbackDescribe?: string }>(data?.data).find(
+      one => one.feedbackDescribe === feedbackDescribe,
+    )
+    if (!found) return false
+    const detail = await GET({
+      url: `${service}/feedback-of-id`,
+      params: { feedbackId: found.feedbackId },
+    })
+    const stored = listOf<{ fileUrl: string }>(detail.data?.feedBackDetails).map(({ fileUrl }) => fileUrl)
+    return addFeedBackDetailReq.every(({ fileUrl }) => stored.includes(fileUrl))
+  },
+)

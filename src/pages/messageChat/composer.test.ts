@@ -39,3 +39,15 @@ it('forgets a draft that was sent from the same chat, opened again by a push', a
   below.unmount()
   expect(fieldOf(open()).value).toBe('')
 })
+
+it('keeps a text that could not be sent after its chat was left', async () => {
+  let refuse = () => {}
+  const sendText = () => new Promise(done => (refuse = () => done(false)))
+  const chat = mount(MessageComposer, { ...props, sendText })
+  await typeInto(fieldOf(chat), '下午三点带看')
+  await chat.tap('发送')
+  chat.unmount()
+  refuse()
+  await new Promise(done => setTimeout(done))
+  expect(fieldOf(mount(MessageComposer, props)).value).toBe('下午三点带看')
+})

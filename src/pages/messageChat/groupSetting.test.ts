@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { noSuchGroup } from '@/platform/chat/records'
 import { standIn } from '@/platform/phone'
 import { mount } from '@/qv-base/testing/mount'
 import { im } from '@/qv-base/utils/tim'
@@ -41,4 +42,19 @@ it('says that the members failed to load, and loads them on a tap', async () => 
   await tap('成员加载失败')
   await expect.poll(() => root.textContent).toContain('许诺')
   expect(root.textContent).not.toContain('成员加载失败')
+})
+
+it('leaves the page when the group was quit without an answer', async () => {
+  const toasts: string[] = []
+  const showToast = (text: string) => void toasts.push(text)
+  onTestFinished(standIn('dialogs', { ask: async () => true, showToast }))
+  vi.spyOn(im, 'deleteConversation').mockResolvedValue(undefined)
+  const quit = vi.spyOn(im, 'quitGroup').mockResolvedValueOnce(undefined)
+  quit.mockResolvedValue({ code: noSuchGroup, msg: '', data: {} } as never)
+  const { tap } = open()
+  await tap('退出群聊')
+  await vi.waitFor(() => expect(quit).toHaveBeenCalled())
+  vi.spyOn(im, 'getGroupProfile').mockResolvedValue({ code: noSuchGroup, msg: '', data: {} } as never)
+  await tap('退出群聊')
+  await vi.waitFor(() => expect(toasts).toEqual(['退出群聊成功']))
 })

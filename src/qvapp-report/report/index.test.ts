@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
@@ -26,9 +26,12 @@ it('shows a report that was started without an answer, so that nobody starts it 
   await expect.poll(() => root.textContent).toContain('持销期报告')
 })
 
-it('drops a report that was deleted without an answer', async () => {
-  onTestFinished(standIn('dialogs', { ask: async ({ onConfirm }: any) => onConfirm() }))
+it('drops a report that was deleted without an answer, and asks no longer', async () => {
+  const onConfirm = vi.fn(question => question.onConfirm())
+  onTestFinished(standIn('dialogs', { ask: async (question: any) => onConfirm(question) }))
   const { root, tap } = openReports([{ id: '1', title: '开盘期报告', reportStatus: 'COMPLETED' }])
   await tap('删除')
   await expect.poll(() => root.textContent).toContain('暂无报告')
+  // False would leave the question open for another try.
+  await expect(onConfirm.mock.results[0].value).resolves.toBe(true)
 })

@@ -82,23 +82,19 @@ export function submitManual(step: Step, summary = '', suggestion = '') {
   if (!isIn(state, 'MANUAL')) return
   update(step, { operationStatus: 'SUBMITTING_MANUAL', manualSummary: summary, manualSuggestion: suggestion })
   const texts = manualTexts(step)
-  // A known client id makes the server return the session that it has, and these texts would be lost.
-  if (state.sentManual?.texts !== texts)
-    update(step, { clientSessionId: step.newId('manual'), sentManual: { texts } })
+  let sent = state.sentManual
+  // For a known client id the server returns the session that it has: changed texts would be lost, and so would a
+  // recording that follows.
+  if (sent?.texts !== texts) sent = state.sentManual = { texts, clientSessionId: step.newId('manual') }
   const body = {
-    clientSessionId: state.clientSessionId,
+    clientSessionId: sent.clientSessionId,
     preparedSessionId: state.session?.sessionStatus === 'PREPARING' ? state.session.sessionId : null,
     detailEnterTime: state.detailEnterTime || formatLocalDateTime(now),
     detailDurationMs: durationSince(state.detailEnterTime, now),
     summary: summary.trim(),
     improvementSuggestion: suggestion.trim(),
   }
-  step.run({
-    do: 'saveManual',
-    staffId: state.contextTargetUserId ?? '',
-    body,
-    savedId: state.sentManual?.sessionId,
-  })
+  step.run({ do: 'saveManual', staffId: state.contextTargetUserId ?? '', body, savedId: sent.sessionId })
 }
 
 export function manualSaved(step: Step) {

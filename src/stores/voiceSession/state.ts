@@ -57,7 +57,7 @@ export const initialSession = () => ({
   manualSummary: '',
   manualSuggestion: '',
   /** The written review that was sent last. With a `sessionId` only its comment is missing. */
-  sentManual: null as { texts: string; sessionId?: string } | null,
+  sentManual: null as { texts: string; clientSessionId: string; sessionId?: string } | null,
   recoveryBlocked: false,
   /** The user's session that another phone may be recording. */
   elsewhere: null as SessionIds | null,

@@ -126,6 +126,8 @@ it('gives a written review a client id of its own, and repeats it only with the 
   const [first, again, changed] = saves.map(({ id }) => id)
   expect(again).toBe(first)
   expect(new Set([voiceId, first, changed]).size).toBe(3)
+  // A recording that follows must not end up in the written review.
+  expect(saves.map(({ id }) => id)).not.toContain(state().clientSessionId)
 })
 
 it('keeps what is typed while a written review is being saved', () => {

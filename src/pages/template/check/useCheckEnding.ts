@@ -25,7 +25,7 @@ const creationEvents: Record<string, string | undefined> = {
 /** Without an id, each request makes another template, also when the page was opened again. */
 const publishCustom = sentOnce(
   publishCustomTemplate,
-  async (_, payload) => !payload.templateId && Boolean(await findTemplate(payload)),
+  async (_, payload) => !payload.templateId && Boolean(await findTemplate(payload, true)),
 )
 
 /** The three ways out of the effect check: publishing, discarding the draft, and leaving. */

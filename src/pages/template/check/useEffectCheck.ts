@@ -8,7 +8,6 @@ import {
   resolveTemplateDetailData,
   terminateValidateTask,
   validateTemplateOne,
-  type SummaryTemplate,
 } from '@/api/template-api'
 import {
   classifyValidationScene,
@@ -26,8 +25,10 @@ import { listOf } from '@/qv-base/http/dataOf'
 import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { firstText, parseJsonObject } from '@/utils/looseFields'
 import { analyticsEvents } from '@/utils/qt-analytics'
+import { selectionSignature } from '../utils/deletedSources'
 import { readEffectCheckDraft, saveEffectCheckDraft, type EffectCheckDraft } from '../utils/effectCheckDraft'
 import { recordScenes } from '../utils/effectCheckResult'
+import { normalizeDataSourceList } from '../utils/promptSources'
 import { parsePromptTags } from '../utils/promptTags'
 import type { ValidationSourceOption } from '../utils/validationOptions'
 import { fetchValidationSourcePage, sampleOption } from '../utils/validationSources'
@@ -36,20 +37,32 @@ import type { ValidateRun } from './useValidateRun'
 
 const { unpublished, validating, validated, failed } = TemplateDraftStatus
 
-/** Returns the id of the user's template that has this name, text and scene. */
-export async function findTemplate(
-  wanted: TemplateSavePayload,
-  fits: (template: SummaryTemplate) => boolean = () => true,
-) {
-  const contentOf = ({ content, level2Type, llm }: TemplateSavePayload) =>
-    JSON.stringify([content, level2Type, parsePromptTags(llm).cleanLlm])
+/** Returns the id of the user's template with this name, text and scene: a published one, or one that is only a draft. */
+export async function findTemplate(wanted: TemplateSavePayload, isPublished: boolean) {
+  const contentOf = ({ content, level2Type, llm, dataSourceList }: TemplateSavePayload) =>
+    JSON.stringify([
+      content,
+      level2Type,
+      // A draft is about to be overwritten, so it may read other data.
+      ...(isPublished
+        ? [llm, selectionSignature(normalizeDataSourceList(dataSourceList))]
+        : [parsePromptTags(llm).cleanLlm]),
+    ])
   const { data } = await fetchTemplateList()
-  for (const template of listOf(data?.customTemplateList)) {
-    if (template.templateName !== wanted.templateName || !fits(template)) continue
-    const detail = await resolveTemplateDetailData(await fetchTemplateDetail(template.id, true))
-    if (contentOf(rebuildPayload({}, detail)) === contentOf(wanted)) return String(template.id)
+  for (const { id, templateName, draftStatus, lastPublishTime } of listOf(data?.customTemplateList)) {
+    const hasDraft = Number(draftStatus) > 0
+    const fits = isPublished ? !hasDraft : hasDraft && !lastPublishTime
+    if (!fits || templateName !== wanted.templateName) continue
+    const detail = await resolveTemplateDetailData(await fetchTemplateDetail(id, true))
+    if (contentOf(rebuildPayload({}, detail)) === contentOf(wanted)) return String(id)
   }
 }
+
+/**
+ * The first check creates a new template. When it got no answer, the next request must not create another, also when
+ * the page was opened again.
+ */
+let mayBeCreated = false
 
 /** The draft under check, the record it is tried on, and starting a check. */
 export function useEffectCheck(run: ValidateRun) {
@@ -74,15 +87,13 @@ export function useEffectCheck(run: ValidateRun) {
     savePayload: { ...draft.savePayload, templateId },
   })
 
-  /** The first check creates a new template. When it got no answer, the next request must not create another. */
-  let mayBeCreated = false
   async function adoptCreated() {
     const draft = cachedDraft.value!
     if (!mayBeCreated || draft.savePayload.templateId) return
-    const created = await findTemplate(
-      draft.savePayload,
-      ({ draftStatus, lastPublishTime }) => Number(draftStatus) > 0 && !lastPublishTime,
-    )
+    const created = await findTemplate(draft.savePayload, false).catch(thrown => {
+      // After a refusal another try can't find it either.
+      if (isUnanswered(thrown)) throw thrown
+    })
     mayBeCreated = false
     if (!created) return
     opener?.emit('templateCreated', created)
@@ -195,8 +206,8 @@ export function useEffectCheck(run: ValidateRun) {
       if (templateId) keepDraft(withId(draft, templateId))
       run.startAnalyzeStream({ taskId, runId })
     } catch (thrown) {
+      mayBeCreated ||= !cachedDraft.value?.savePayload.templateId && isUnanswered(thrown)
       if (!isOpen()) return
-      mayBeCreated ||= isUnanswered(thrown)
       run.analysisText = failureText(thrown, '发起效果验证失败，稍后请重新验证')
       run.end('验证未能开始')
       showToast(run.analysisText)

@@ -16,3 +16,17 @@ it('offers no second report of a customer when the first one was made without an
   await vi.waitFor(() => expect(root.textContent).not.toContain('再次推荐'))
   await vi.waitFor(() => expect(root.textContent).toContain('端木青'))
 })
+
+it('keeps showing the customer when a second report fails for want of a network', async () => {
+  const report = { repId: 1, repName: '端木青', repShowStatus: 8 }
+  const sent = answerWith({
+    'rep/details': () => (sent('re-report').length ? failsWith('-88')() : report),
+    're-report': failsWith('-88'),
+  })
+  onTestFinished(() => void vi.restoreAllMocks())
+  const { root, tap } = mount(CustomerDetails, {}, '?repId=1&from=recommend')
+  await tap('再次推荐')
+  await vi.waitFor(() => expect(sent('rep/details')).toHaveLength(2))
+  await new Promise(done => setTimeout(done))
+  expect(root.textContent).toContain('端木青')
+})

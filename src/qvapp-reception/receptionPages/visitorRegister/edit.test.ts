@@ -25,3 +25,19 @@ it('asks before a chosen consultant is lost', async () => {
   await tap('返回')
   await expect.poll(() => asked).toEqual(['内容尚未保存'])
 })
+
+it('keeps the name of a consultant who is confirmed before the list has loaded', async () => {
+  const backend = useBackend({
+    'GET /vazaviv-basic-platform/tag/v1/tag-tree': { data: [] },
+    'POST /vazaviv-crm/crm/visit/v2/default-sale': { data: { saleId: '7', saleName: '王' } },
+    'POST /vazaviv-crm/crm/sign/v1/tile-visit-sales': () => new Promise(() => {}),
+    'POST /vazaviv-crm/crm/sign/v2/visit/check-sale-valid': { data: { enableReceive: true } },
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(EditVisit, {}, '?pageType=create&phone=13900000001&registerMode=sddj')
+  await expect.poll(() => root.querySelector('.consultant')?.textContent).toContain('王')
+  await tap('义务接待')
+  await tap('确定')
+  await expect.poll(() => root.querySelector('.consultant')?.textContent).toContain('义务接待')
+  expect(root.querySelector('.consultant')?.textContent).toContain('王')
+})

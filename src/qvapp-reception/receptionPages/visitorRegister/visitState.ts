@@ -7,6 +7,7 @@ import type {
   VisitPhoneRecord,
 } from '@/qvapp-vrz/util/api/visitRecords'
 import { formatDate } from '@/utils/date'
+import { sameId } from '@/utils/ids'
 import type { DeskQuery } from '../../util/routes'
 import { agentChannelText } from '../../util/visitRequests'
 
@@ -190,8 +191,10 @@ export function applyChoice(state: VisitState, { sourceType, saleId, ...choice }
   state.isShowYiwu = sourceType === 'yiwu'
   if (!idOf(saleId)) return
   state.form.allotTime = formatDate(Date.now())
+  // The consultant on show can be confirmed before the list has loaded, which knows the name.
+  const { name, phone, avatar } = sameId(saleId, state.saleInfo.id) ? state.saleInfo : {}
   // The check of a choice need not say whether the desk may change it.
   const before = standsForVisit(state.saleInfo) ? state.saleInfo.enableModify : undefined
   const enableModify = choice.enableModify ?? before ?? true
-  state.saleInfo = { ...choice, id: idOf(saleId), isVerify: true, enableModify }
+  state.saleInfo = { name, phone, avatar, ...choice, id: idOf(saleId), isVerify: true, enableModify }
 }

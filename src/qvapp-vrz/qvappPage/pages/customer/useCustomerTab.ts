@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { useEvent } from '@/platform/events'
+import { usePage } from '@/platform/pages'
 import type { ConditionValues } from '@/qvapp-vrz/components/conditions/useConditions'
 import { useCustomerList } from '@/qvapp-vrz/composables/useCustomerList'
 import { useIntentLevelFilter } from '@/qvapp-vrz/composables/useIntentLevelFilter'
@@ -12,6 +13,7 @@ import { useFilterOptions } from './useFilterOptions'
 
 /** The open tab of the customer page: its filter cells, status chip, query and list. */
 export function useCustomerTab() {
+  const page = usePage()
   const kind = ref<ListKind>(2)
   /** A `cusStatus`; 0 for all. */
   const status = ref(0)
@@ -55,8 +57,11 @@ export function useCustomerTab() {
 
   useEvent('clienteleEditJump', change => {
     if (change.editType === 'edit' && change.oppId) void list.renewCard(change)
-    // Newest first, so that the added customer is on top.
-    else if (kind.value === 2) void open(2, 1)
+    else if (kind.value === 2) {
+      // Newest first, so that the added customer is on top. A covered list would stay scrolled.
+      page.scrollTo({ top: 0, duration: 0 })
+      void open(2, 1)
+    }
   })
 
   return {

@@ -56,8 +56,11 @@ export function useStatisticCustomerList(
   const actions = useCustomerActions({
     offers: info => statisticOffers(info, permits, roleCode, isNumberFirst),
     reportsRefusedStage: true,
-    onChange({ action }) {
+    onChange({ action, data }) {
       if (reloadingChanges.includes(action)) void Promise.all([list.record.refresh(), search.refresh()])
+      // The next choice starts from the tags on the card: it would remove those that the card lacks.
+      if (action === 'saveTag' || action === 'detail:saveTag')
+        void Promise.all([list.renewCard(data), search.list.renewCard(data)])
     },
   })
   return { card, list, search, actions }

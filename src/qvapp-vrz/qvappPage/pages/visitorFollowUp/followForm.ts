@@ -2,6 +2,7 @@ import { sentOnce } from '@/qv-base/http/sentOnce'
 import { type CustomFieldGroup, fieldFormat } from '@/qvapp-vrz/components/customFromItem/fields'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { runningVisits } from '@/qvapp-vrz/util/api/visit'
+import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
 import { visitVoiceApi } from '@/qvapp-vrz/util/api/visitVoice'
 import { customerFollowTexts, followOnce } from '@/qvapp-vrz/util/followOnce'
 import { sameId } from '@/utils/ids'
@@ -56,17 +57,19 @@ export async function loadFollowForms(query: FollowQuery) {
   return { [withVisit]: prepare(long), [withoutVisit]: prepare(short) }
 }
 
+/** A completed visit no longer runs. The badge stops unless it records another one. */
+export async function findCompletion({ visitId, recordStatus }: Partial<VisitListItem>) {
+  const running = await runningVisits(50)
+  if (running.some(visit => sameId(visit.visitId, visitId))) return
+  const uploadVoice = !!Number(recordStatus) && !running.some(visit => Number(visit.recordStatus))
+  return { data: { uploadVoice } }
+}
+
 /** Returns the save: it resolves to the text of the failed step, or to '' once all is saved. */
 export function followSaver(query: FollowQuery, onCompleted: (event: object) => void) {
   const { oppId, cusId, visitId, pendingComplete, recordStatus } = query
-  /** A completed visit no longer runs. The badge stops unless it records another one. */
-  async function findCompletion() {
-    const running = await runningVisits(50)
-    if (running.some(visit => sameId(visit.visitId, visitId))) return
-    const uploadVoice = !!Number(recordStatus) && !running.some(visit => Number(visit.recordStatus))
-    return { data: { uploadVoice } }
-  }
-  const complete = sentOnce((visit: object) => customerCenterApi.visitComplete(visit), findCompletion)
+  const findOwn = () => findCompletion({ visitId, recordStatus })
+  const complete = sentOnce((visit: object) => customerCenterApi.visitComplete(visit), findOwn)
   const saveFollow = followOnce(customerCenterApi.saveFollow, () => customerFollowTexts({ oppId, cusId }))
   // A visit can be completed only once, so a retry after a failed save skips that step.
   let mustComplete = pendingComplete === '1' && !!visitId
@@ -74,7 +77,7 @@ export function followSaver(query: FollowQuery, onCompleted: (event: object) => 
     if (mustComplete) {
       // The server refuses a visit that is completed already, by the desk or before this page was reloaded.
       const response = await complete({ visitId })
-        .catch(error => (isClientFailure(error) ? undefined : findCompletion()))
+        .catch(error => (isClientFailure(error) ? undefined : findOwn()))
         .catch(() => undefined)
       if (!response) return '接待完成失败'
       mustComplete = false

@@ -11,7 +11,12 @@ vi.mock('@/platform/dialogs')
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers().restoreAllMocks())
 
-const visit = { visitId: '5' }
+const open = () => effectScope().run(() => useBadgeReception({ update() {}, reload() {} }))!
+let visits = 0
+const newVisit = () => ({ visitId: String(++visits) })
+let [visit, nextVisit] = [newVisit(), newVisit()]
+// What is known of a visit outlives its page, and so the test.
+beforeEach(() => void ([visit, nextVisit] = [newVisit(), newVisit()]))
 const ok = (data: any = null) => ({ code: 200, data, msg: '' })
 
 function setUp(
@@ -29,8 +34,7 @@ function setUp(
   vi.spyOn(badge, 'startRecording').mockImplementation(async () =>
     device.recording ? { ...ok(), code: 24 } : ok((device.recording = true)),
   )
-  const reception = effectScope().run(() => useBadgeReception({ update() {}, reload() {} }))!
-  return { sent: answerWith(answers), device, reception }
+  return { sent: answerWith(answers), device, reception: open() }
 }
 const finish = (flow: unknown) => Promise.all([flow, vi.advanceTimersByTimeAsync(5000)])
 
@@ -80,32 +84,52 @@ it('stops the new recording too when the server refuses after the earlier recept
   expect([vi.mocked(badge.startRecording).mock.calls.length, device.recording]).toEqual([1, false])
 })
 
-it('takes a confirmation whose answer was lost for done, and offers to end nothing', async () => {
-  const running = { data: [{ visitId: '9' }, visit] }
+it.each([
+  ['the same button only binds the recording', 'confirmReception', ''],
+  ['the button of a running visit only binds the recording', 'openVoice', ''],
+  ['that button does so after the page was opened again', 'openVoice', 'reopened'],
+  ['the same button records anew when the badge was stopped', 'confirmReception', 'stopped'],
+  ['the button of a running visit does so too', 'openVoice', 'stopped'],
+] as const)('after a lost confirmation %s', async (_, next, meanwhile) => {
+  const running = { data: [nextVisit, visit] }
   const { sent, device, reception } = setUp(
     { sn: 'HB1' },
     { answers: { '/sale/reception': failsWith('-88'), '/v3/visit': running } },
   )
   await finish(reception.confirmReception(visit))
-  await finish(reception.confirmReception(visit))
+  if (meanwhile === 'stopped') device.recording = false
+  const page = meanwhile === 'reopened' ? open() : reception
+  await finish(page[next](visit))
   expect([sent('/sale/reception').length, sent('/bindRecord').length]).toEqual([1, 1])
-  expect([reception.popups.choice, device.recording]).toEqual([false, true])
+  expect([page.popups.choice, device.recording]).toEqual([false, true])
 })
 
 it.each([
-  ['ends its recording', undefined, false],
-  ['leaves the recording to the next visitor', { visitId: '6' }, true],
-])('a retry that the server refuses %s', async (_, next, isRecording) => {
+  ['ends its recording', false],
+  ['leaves the recording to the next visitor', true],
+])('a retry that the server refuses %s', async (_, hasNext) => {
   const answer = vi.fn().mockImplementationOnce(failsWith('-88')).mockResolvedValue({})
   const { device, reception } = setUp({ sn: 'HB1' }, { answers: { '/sale/reception': answer } })
   await finish(reception.confirmReception(visit))
-  if (next) await finish(reception.confirmReception(next))
+  if (hasNext) await finish(reception.confirmReception(nextVisit))
   answer.mockImplementation(failsWith('400'))
   await finish(reception.confirmReception(visit))
-  expect(device.recording).toBe(isRecording)
+  expect(device.recording).toBe(hasNext)
   answer.mockResolvedValue({})
   await finish(reception.confirmReception(visit))
   expect(device.recording).toBe(true)
+})
+
+it.each([
+  ['ends its recording', false],
+  ['leaves the recording to the next visitor', true],
+])('the completion of a visit whose recording was never bound %s', async (_, hasNext) => {
+  const answer = vi.fn().mockImplementationOnce(failsWith('-88')).mockResolvedValue({})
+  const { device, reception } = setUp({ sn: 'HB1' }, { answers: { '/sale/reception': answer } })
+  await finish(reception.confirmReception(visit))
+  if (hasNext) await finish(reception.confirmReception(nextVisit))
+  await finish(reception.completion(visit)({ uploadVoice: false }))
+  expect(device.recording).toBe(hasNext)
 })
 
 it('keeps recording when the server does not say whether a confirmation was carried out', async () => {
@@ -137,7 +161,7 @@ it.each([
   })
   const complete = reception.completion(visit)
   if (!isLate) void complete({ uploadVoice: true })
-  await finish(reception.confirmReception({ visitId: '6' }))
+  await finish(reception.confirmReception(nextVisit))
   if (isLate) void complete({ uploadVoice: true })
   await vi.advanceTimersByTimeAsync(5000)
   expect(device.recording).toBe(true)
@@ -147,7 +171,7 @@ it('lets a visitor be received though the badge never answers', async () => {
   const { sent, reception } = setUp({ sn: 'HB1' })
   vi.mocked(badge.status).mockReturnValue(new Promise(() => {}))
   void reception.completion(visit)({ uploadVoice: true })
-  void reception.confirmReception({ visitId: '6' })
+  void reception.confirmReception(nextVisit)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(reception.popups).toMatchObject({ link: true, closing: false })
   await finish(reception.answerLink('cancel'))

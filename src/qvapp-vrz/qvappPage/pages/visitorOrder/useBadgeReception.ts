@@ -46,6 +46,12 @@ function withLimit<T extends Record<string, () => Promise<BadgeResult>>>(calls: 
   return Object.fromEntries(limited)
 }
 
+// Both outlive the page, as the recording does: after a lost answer the user may open it again.
+/** The visit that the badge has last begun to record. */
+let recorded: VisitListItem | undefined
+/** Confirmations that got no answer, by visit id. The server may have carried them out. */
+const unsure = new Map<unknown, Confirmation>()
+
 /** Confirms receptions and records them with the consultant's badge. */
 export function useBadgeReception(host: Host) {
   const way = blueCardRecordWay()
@@ -53,8 +59,6 @@ export function useBadgeReception(host: Host) {
   const popups = reactive({ choice: false, link: false, closing: false, isConfirming: false })
   /** The visit that the popups are about. */
   let current: VisitListItem
-  /** The visit that the badge has last begun to record. */
-  let recorded: VisitListItem | undefined
   /** The stop after a completed visit. */
   let ending: Promise<unknown> | undefined
   let end = () => {}
@@ -62,9 +66,6 @@ export function useBadgeReception(host: Host) {
     end()
     void masked(title, () => new Promise<void>(done => (end = done)))
   }
-
-  /** Confirmations that got no answer, by visit id. The server may have carried them out. */
-  const unsure = new Map<unknown, Confirmation>()
 
   async function bindCurrentFile() {
     wait('录音检测中')
@@ -124,9 +125,14 @@ export function useBadgeReception(host: Host) {
   async function confirmReception() {
     const before = unsure.get(current.visitId)
     if (before) {
-      // The badge may record another visitor by now.
+      // The badge may have been stopped since, or record another visitor.
+      const restarts = way === 'app' && before.binds && (await sdk.minxinStartRecord()).code === '200'
+      if (restarts) recorded = current
       const isRecorded = sameId(recorded?.visitId, current.visitId)
-      return sendConfirmation({ ...before, startsRecording: before.startsRecording && isRecorded })
+      return sendConfirmation({
+        ...before,
+        startsRecording: restarts || (before.startsRecording && isRecorded),
+      })
     }
     if (way !== 'app') return sendConfirmation()
     const [running, state] = await Promise.all([runningVisits(1), sdk.minxinGetRecordStatus()])
@@ -141,6 +147,9 @@ export function useBadgeReception(host: Host) {
   async function openVoice() {
     wait('开启录音')
     const started = await sdk.minxinStartRecord()
+    const before = sameId(recorded?.visitId, current.visitId) && unsure.get(current.visitId)
+    // A confirmation without an answer: the badge records this visitor already, and only the binding is missing.
+    if (started.code === '24' && before && before.binds) return sendConfirmation(before)
     if (started.code === '24') return say(started.msg).then(() => void (popups.choice = true))
     if (started.code !== '200') return void Object.assign(popups, { link: true, isConfirming: false })
     const file = await sdk.minxinGetCurrentRecordFileName()
@@ -196,7 +205,10 @@ export function useBadgeReception(host: Host) {
       const before = recorded
       return async ({ uploadVoice, recordStatus }: VisitCompletion) => {
         if (visit) checkBadgeAfterCompletion(visit).catch(error => reportError('badge check', error))
-        if (way !== 'app' || !(uploadVoice ?? Number(recordStatus))) return
+        // The server does not know of a recording that a lost confirmation has left unbound.
+        const isUnbound =
+          sameId(recorded?.visitId, visit?.visitId) && unsure.get(visit?.visitId)?.startsRecording
+        if (way !== 'app' || !(isUnbound || (uploadVoice ?? Number(recordStatus)))) return
         if (busy.value) await until(busy).toBe(false)
         // The response may come late, when the badge already records the next visitor.
         if (recorded === before) ending = stopRecording()

@@ -2,6 +2,7 @@ import { expect, it, onTestFinished } from 'vitest'
 import { makePage, stack } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
+import { formatDate } from '@/utils/date'
 import AddFeedback from './addFeedback.page.vue'
 import { saveFeedback } from './feedback'
 import ProblemFeedback from './problemFeedback.page.vue'
@@ -10,10 +11,10 @@ const path = '/vazaviv-feedback/feedback/v1'
 const picture = { fileUrl: 'https://files/1.jpg', fileType: 1 as const }
 
 it.each([
-  ['once when it has arrived', { count: 0 }, [picture], 1],
-  ['again when the same words came with other pictures', { count: 0 }, [], 2],
-  ['again when the same words were answered before', { count: 1 }, [picture], 2],
-])('sends a feedback that got no answer %s', async (_, listed, feedBackDetails, times) => {
+  ['once when it has arrived', 0, [picture], 1],
+  ['again when the same words came with other pictures', 0, [], 2],
+  ['again when the same feedback was sent the day before', 1, [picture], 2],
+])('sends a feedback that got no answer %s', async (_, daysAgo, feedBackDetails, times) => {
   const backend = useBackend({ [`POST ${path}/add-feedback`]: new Error('lost') })
   onTestFinished(backend.end)
   const record = {
@@ -23,7 +24,8 @@ it.each([
   }
   await expect(saveFeedback(record)).rejects.toBeTruthy()
 
-  const row = { feedbackId: '7', feedbackDescribe: '闪退', ...listed }
+  const createTime = formatDate(Date.now() - daysAgo * 86_400_000)
+  const row = { feedbackId: '7', feedbackDescribe: '闪退', createTime }
   backend.answers[`GET ${path}/feedback-infos`] = { data: { data: [row] } }
   backend.answers[`GET ${path}/feedback-of-id`] = { data: { ...row, feedBackDetails } }
   delete backend.answers[`POST ${path}/add-feedback`]

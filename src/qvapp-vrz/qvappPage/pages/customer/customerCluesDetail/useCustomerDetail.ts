@@ -1,9 +1,10 @@
 import { ref, type Ref } from 'vue'
-import { promiseTimeout } from '@vueuse/core'
+import { promiseTimeout, until } from '@vueuse/core'
 import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { masked } from '@/platform/masked'
 import { onPageShow, queryText, usePage } from '@/platform/pages'
 import { detailOffers } from '@/qvapp-vrz/components/customerActions/offers'
 import type { ActionResult, DetailChange } from '@/qvapp-vrz/components/customerActions/refreshRules'
@@ -84,6 +85,13 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
     jointWithCusId: true,
   })
 
+  /** Saving tags replaces all of them, so the menu waits for those that the edit page has just saved. */
+  async function openMore() {
+    if (customer.loading)
+      await masked('加载中', () => until(() => customer.loading).toBe(false), { taps: true })
+    if (customer.data && page.shown.value) void actions.run('more', customer.data)
+  }
+
   onPageShow(() => {
     showTime.value = String(Date.now())
     void customer.refresh()
@@ -94,5 +102,5 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
     if (body.value) setTimeout(() => body.value?.init?.(), 1000)
   })
 
-  return { customer, showTime, permits, roleCode, actions, offers, refresh }
+  return { customer, showTime, permits, roleCode, actions, offers, openMore, refresh }
 }

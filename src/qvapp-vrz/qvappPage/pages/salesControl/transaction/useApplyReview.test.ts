@@ -71,3 +71,18 @@ it('shows the new state of an application whose rejection ends after its popup w
   await vi.waitFor(() => expect(sent('/app/detail')).toHaveLength(2))
   expect(goBack).not.toHaveBeenCalled()
 })
+
+it.each([
+  ['closes once the application turns out to be rejected', 2, false],
+  ['stays with what was typed while the application is under review', 0, true],
+])('the reason popup of a rejection without an answer %s', async (_, auditingStatus, isOpen) => {
+  const sent = answerWith({ 'app/reject': failsWith('-88'), '/app/detail': { auditingStatus } })
+  const { page, result: review } = mountSetup(() => useApplyReview({ onLoaded: () => {} }), '?applyId=7')
+  vi.mocked(pageStack).mockReturnValue([page.entry])
+  await vi.waitFor(() => expect(sent('/app/detail')).toHaveLength(1))
+  review.setReasonPopup(true)
+  review.saveReason('价格有误', [])
+  await vi.waitFor(() => expect(sent('/app/detail')).toHaveLength(2))
+  await new Promise(done => setTimeout(done))
+  expect(review.showReasonPopup).toBe(isOpen)
+})

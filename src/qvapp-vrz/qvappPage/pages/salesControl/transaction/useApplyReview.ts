@@ -50,7 +50,10 @@ export function useApplyReview(options: { onLoaded(detail: DealApplicationDetail
   async function decide(request: () => Promise<unknown>) {
     await save(request)
     // The page stays after a failure, a lost answer, or when the popup was closed meanwhile.
-    if (isOnTop()) void detail.refresh()
+    if (!isOnTop()) return
+    await detail.refresh()
+    // A rejection without an answer may have been carried out, and the server would refuse another one.
+    if (auditingStatus.value) showReasonPopup.value = false
   }
 
   const { submit: revoked } = useSubmit(async () => {
