@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { download, send, sendPart, upload } from './http'
 import { PhoneError, standIn } from './phone'
 
@@ -123,20 +123,4 @@ test('an upload carries file and fields', async () => {
   expect(request.headers['content-type']).toContain('multipart/form-data; boundary=')
   for (const text of ['name="group"', '/vorane', 'name="file"', 'filename="card.png"', 'bytes'])
     expect(sent).toContain(text)
-})
-
-test('a page that begins with many reads can draw between them, and no save waits for them', async () => {
-  const begun: string[] = []
-  const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, options) => {
-    begun.push(`${options?.method} ${url}`)
-    return new Response('{}')
-  })
-  const reads = ['/1', '/2', '/3', '/4'].map(url => send({ url }))
-  const save = send({ url: '/save', method: 'POST' })
-  // All that happens before the browser can draw.
-  for (let i = 0; i < 20; i++) await Promise.resolve()
-  expect(begun.toSorted()).toEqual(['GET /1', 'GET /2', 'POST /save'])
-  await Promise.all([...reads, save])
-  expect(begun.slice(3)).toEqual(['GET /3', 'GET /4'])
-  spy.mockRestore()
 })

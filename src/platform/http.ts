@@ -1,7 +1,7 @@
 import { copyFile, fileInfo, readFile, removeFile } from './files'
 import { freshPath } from './files/paths'
 import { nameOfAnswer, writeAnswer } from './http/download'
-import { fetchAnswer, turnToRead, withoutAnswer, withQuery } from './http/fetch'
+import { fetchAnswer, withoutAnswer, withQuery } from './http/fetch'
 import { putBytes, type Part } from './http/sendPart'
 import { startTask, type Task } from './http/task'
 import { asPhoneError, facility } from './phone'
@@ -71,10 +71,7 @@ const http = facility('http', {
     signal: AbortSignal,
   ): Promise<HttpResponse<any>> {
     const options = { method, header, redirect, withCookies, signal }
-    if (method === 'GET') {
-      await turnToRead()
-      return read(await fetchAnswer(withQuery(url, data), options), parsed)
-    }
+    if (method === 'GET') return read(await fetchAnswer(withQuery(url, data), options), parsed)
     const asItIs = typeof data === 'string' || data instanceof Blob
     const body = asItIs ? data : data === undefined ? undefined : JSON.stringify(data)
     const type = body === undefined || data instanceof Blob ? undefined : 'application/json'

@@ -307,7 +307,7 @@ function asStored(field: PortraitField, loadedTags: readonly FieldTag[]): Portra
   const load = (change: Partial<PortraitField>) =>
     applyCustomerTagsToPortrait([{ ...field, ...change }], loadedTags)[0]
   if (field.fieldFormat !== PortraitFieldFormat.range)
-    return load({ options: [...field.options, { value: 'other', label: '其他', isOther: true }] })
+    return load({ options: withOther(field.options, true) })
   const text = load({ fieldFormat: PortraitFieldFormat.text })
   return /[~～]/.test(text.value) ? field : text
 }

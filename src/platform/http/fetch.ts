@@ -17,26 +17,6 @@ export function withQuery(url: string, data: unknown): string {
   return address + join + pairs.join('&') + url.slice(address.length)
 }
 
-const atOnce = 2
-let started = 0
-const waiting: (() => void)[] = []
-
-function startNext() {
-  const next = waiting.splice(0, atOnce)
-  started = next.length
-  if (started) setTimeout(startNext)
-  for (const start of next) start()
-}
-
-/**
- * Resolves when the next read may start. Each start takes the browser a moment, and a page may need twenty reads: it can
- * draw between them. Nothing that is sent has to wait, as the app may be closing.
- */
-export function turnToRead(): Promise<void> | undefined {
-  if (started >= atOnce) return new Promise(start => waiting.push(start))
-  if (!started++) setTimeout(startNext)
-}
-
 export async function fetchAnswer(
   url: string,
   options: {

@@ -47,6 +47,9 @@ it.each([500, 504])('takes no empty body with status %i for data', async status 
   backend.answers['GET /slow'] = { status, code: undefined }
   const answer = await GET({ url: '/slow', isReject: false })
   expect(() => dataOf(answer)).toThrow()
+  backend.answers['GET /slow'] = { status, code: undefined, msg: '系统维护中' }
+  await GET({ url: '/slow', isReject: false })
+  expect(backend.toasts.at(-1)).toBe('系统维护中')
 })
 
 it('names the outside project while the session came from outside', async () => {

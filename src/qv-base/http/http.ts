@@ -174,7 +174,7 @@ function request(options: CheckedOptions) {
       const answer = asAnswer(data)
       // After a gateway that gave up waiting, the server may have carried it out.
       if (status >= 400 && answer.code == null)
-        return { code: status > 501 ? '-88' : status, data: {}, msg: '' }
+        return { ...answer, code: status > 501 ? '-88' : status, msg: answer.msg ?? '' }
       if (isLogin && isOk(answer.code)) setToken(answer.data)
       return answer
     },

@@ -32,9 +32,9 @@ export function useRemarkEditor(audioId: () => string) {
   })
   const text = computed(() => draft.value.text)
 
-  /** Turns to another place and takes along what is typed. */
+  /** Turns to another place and takes along what is typed, unless something has been begun there already. */
   function move(on: RemarkTarget) {
-    if (text.value) {
+    if (text.value && !drafts.get(placeOf(on))?.text) {
       const moved = draft.value
       drafts.delete(place.value)
       drafts.set(placeOf(on), moved)

@@ -38,4 +38,5 @@ it.each([
   place.leave()
   await new Promise(done => setTimeout(done))
   await vi.waitFor(() => expect(replacePage).toHaveBeenCalledTimes(ended))
+  expect(upload).toHaveBeenCalledTimes(1 + ended)
 })

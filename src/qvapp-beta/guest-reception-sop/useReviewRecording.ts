@@ -52,7 +52,9 @@ export function useReviewRecording(review: () => RecordedReview, keeper = review
       : '录音功能初始化失败'
     showToast({ title, duration: 3000 })
   }
-  watch([() => review().sopId, () => review().endedWith], () => keeper.note(subject(), review()))
+  watch([() => review().sopId, () => review().earlierSeconds, () => review().endedWith], () =>
+    keeper.note(subject(), review()),
+  )
   const onError = ({ errMsg }: ErrorRecord) => {
     if (customerRecorderManager.feature === 'sop' && state.value !== 'starting')
       showToast({ title: recorderErrorText(errMsg), duration: 3000 })

@@ -18,16 +18,16 @@ import { sentOnce } from '@/qv-base/http/sentOnce'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { allCustomersId } from './groups'
 
-const storedGroups = async () => (await getCustomerGroups({ allGroups: true })).data?.allGroups
+const storedGroups = async () => (await getCustomerGroups({ allGroups: true })).data?.allGroups ?? []
 const isPinned = ({ appTopupFlag }: CustomerGroup) => Boolean(appTopupFlag)
 const pin = sentOnce(pinCustomerGroup, async (_, { groupId }) =>
-  (await storedGroups())?.some(group => group.id === groupId && isPinned(group)),
+  (await storedGroups()).some(group => group.id === groupId && isPinned(group)),
 )
 const unpin = sentOnce(unpinCustomerGroup, async (_, id) =>
-  (await storedGroups())?.every(group => group.id !== id || !isPinned(group)),
+  (await storedGroups()).every(group => group.id !== id || !isPinned(group)),
 )
 const remove = sentOnce(deleteCustomerGroup, async (_, id) =>
-  (await storedGroups())?.every(group => group.id !== id),
+  (await storedGroups()).every(group => group.id !== id),
 )
 
 const isAll = (group?: CustomerGroup) => String(group?.realId) === allCustomersId
@@ -35,7 +35,7 @@ export const longestGroupName = 15
 
 /** The user's groups and what can be done with them. The server's order counts: each change is followed by a fresh list. */
 export function useGroupManage() {
-  const groups = useLoad(async () => (await getCustomerGroups({ allGroups: true })).data?.allGroups ?? [])
+  const groups = useLoad(storedGroups)
   const fetchList = groups.refresh
   const list = computed({ get: () => groups.data ?? [], set: sorted => (groups.data = sorted) })
   const sorting = ref(false)

@@ -104,7 +104,7 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
   async function changeLock(house: HouseRecord, lockReason?: string) {
     const { houseId } = house
     const locks = lockReason !== undefined
-    // The reason may have been changed after the lost answer.
+    // After a lost answer the server may hold an earlier reason, so its own record is shown.
     let stored: HouseRecord | null | void
     try {
       stored = await sendLock(houseId, lockReason)

@@ -284,6 +284,22 @@ it('leaves a comment begun on another sentence alone when the one before is save
   expect(field().value).toBe('')
 })
 
+it('loses neither of two comments when one is turned to the place of the other', async () => {
+  await open({})
+  await type('整体不错')
+  state.show = false
+  await settle()
+  await open(price)
+  await type('报价太早')
+  tap('改为评论整段录音')
+  await settle()
+  expect(field().value).toBe('整体不错')
+  state.show = false
+  await settle()
+  await open(price)
+  expect(field().value).toBe('报价太早')
+})
+
 it('mentions the colleague whom an answer is for, in the thread of the comment', async () => {
   await open(price)
   tap('回复')

@@ -29,8 +29,8 @@ import {
 import { formatTaskTime } from '../utils/taskRecords'
 
 /**
- * A task can't be changed once it exists. After a lost answer the server recognises the same form by its token, but it
- * would also take a changed one for the first. Returns 'earlier' when the first one exists already.
+ * A task can't be changed once it exists. The server recognises a repeated form by its token, even after an edit, and
+ * would silently drop that edit. Returns 'earlier' when the task exists as it was first sent.
  */
 const createOnce = () =>
   createdOnce(

@@ -4,7 +4,7 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { PhoneError } from '@/platform/phone'
 import { listOf } from '@/qv-base/http/dataOf'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../../composables/clawRequest'
 import { fetchTaskPage, fetchTaskRuns, removeTask, switchTask, type TaskPage } from '../api'
@@ -114,6 +114,8 @@ export function useClawScheduleTasks() {
         throw new PhoneError('refused', '任务未删除，请刷新后重试')
     } catch (failure) {
       reportError('delete', failure)
+      // It may be gone all the same, and the server would refuse another try.
+      if (isUnanswered(failure)) void loadTasks()
       return showToast(failureText(failure, '删除失败，请重试'))
     }
     // The task is gone even if the reload fails.

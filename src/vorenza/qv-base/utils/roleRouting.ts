@@ -63,8 +63,8 @@ function isAtWork() {
 }
 
 /**
- * After a switch whose outcome nobody has seen. If it was carried out, the server would save into a project that the pages
- * don't show, so the user signs in anew.
+ * Call after a switch whose response was lost or ignored. If it was carried out, the server would save into a project
+ * that the pages don't show, so the user signs in anew.
  */
 export async function leaveIfMoved(): Promise<void> {
   const before = getSessionUser()
