@@ -203,6 +203,20 @@ it('stays on the page, read-only, when the server no longer knows the session', 
   expect(await page.evaluate(() => localStorage.getItem('app:_HLV_TOKEN'))).toBe('"ended"')
 })
 
+it('keeps a comment whose session ends while it is sent, until its popup is closed', async () => {
+  const { page, tap, toast } = await start(sampleLink, 'manager')
+  await tap('评论')
+  const comment = page.getByPlaceholder('输入客户跟进策略')
+  await comment.fill('周末约复看')
+  await page.route('**/customer/comment?*', held => held.fulfill({ status: 401, json: {} }))
+  await tap('发送')
+  await toast('登录已失效')
+  expect(await comment.inputValue()).toBe('周末约复看')
+  await tap('关闭')
+  await page.getByText('不保存', { exact: true }).tap()
+  await page.getByRole('button', { name: '评论', exact: true }).waitFor({ state: 'hidden' })
+})
+
 it.each([
   ['names the customer', '10100007', 1],
   ['names nobody', null, 0],

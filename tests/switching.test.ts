@@ -47,3 +47,34 @@ it('follows the user to another project, tenant and account, in the app and the 
   expect(errors).toEqual([])
   await close()
 }, 150_000)
+
+it('ends a save in its own project, though its page was left and another project is chosen', async () => {
+  const { page, top, errors, visit, close } = await openPhone({ as: '13800000001' })
+  const header = top.locator('.apply-header')
+  await visit('/pages/workbench/index')
+  await header.waitFor()
+  await page.evaluate(() => void (location.hash = '/qvapp-customer/customer/create'))
+  await top.getByLabel('客户姓名').fill('江南')
+  // A number that no earlier run has registered.
+  await top.getByPlaceholder(/手机号/).fill(`139${Math.random().toFixed(8).slice(2)}`)
+
+  const sent: string[] = []
+  page.on('request', request => {
+    const path = new URL(request.url()).pathname
+    if (/customer\/create$|switch-project/.test(path) && request.method() === 'POST') sent.push(path)
+  })
+  let letGo = () => {}
+  const held = new Promise<void>(done => (letGo = done))
+  await page.route('**/customer/phone/check*', async route => (await held, route.continue()))
+  await top.getByRole('button', { name: '保存' }).tap()
+  await top.getByRole('button', { name: '返回' }).tap()
+  await page.locator('.phone-question').getByText('离开', { exact: true }).tap()
+  await header.getByRole('button').first().tap()
+  await page.getByRole('dialog').getByText('澜悦美学').tap()
+  await page.locator('.phone-mask').waitFor()
+  letGo()
+  await header.getByText('滨江门诊').waitFor()
+  expect(sent).toEqual(['/customer/customer/create', '/session/switch-project'])
+  expect(errors).toEqual([])
+  await close()
+}, 100_000)

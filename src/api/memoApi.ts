@@ -25,7 +25,7 @@ export const saveMemo = (params: Memo) =>
 
 /** Afterwards the caller sends the event "memoDone". */
 export const doneMemo = ({ id }: { id: string }) =>
-  serviceGet({ prefix, url: `/memo/done/${encodeURIComponent(id)}`, params: { id } })
+  serviceGet({ prefix, url: `/memo/done/${encodeURIComponent(id)}`, params: { id }, isChange: true })
 
 export const getMemoDetail = ({ vorId }: { vorId: VorId }, options?: { isShowToast: 'none' }) =>
   serviceGet<Memo>({

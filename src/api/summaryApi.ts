@@ -75,7 +75,7 @@ export const getCustomerOverviewSummaries = (vorId: string, options?: Options) =
     params: { vorId },
     ...options,
   })
-/** Of a visit, a follow-up or a recording; answers a list or a page of it. */
+/** The summaries of a visit, a follow-up or a recording, as a list or a page of it. */
 export const fetchSummaryHistory = (params: { id: string; type?: string | number }, options?: Options) =>
   serviceGet<SummaryTab[] | { content?: SummaryTab[] }>({
     service,
@@ -94,11 +94,18 @@ export const getSummaryAnswers = (ids: string[]) =>
 
 /** `number` 1 likes, -1 dislikes; the same again takes it back. */
 export const likeSummary = (params: { id: string; number: number }) =>
-  GET({ url: `${service}/app/aide/v2/history/like`, params, isReject: false, isShowToast: 'none' })
+  GET({
+    url: `${service}/app/aide/v2/history/like`,
+    params,
+    isChange: true,
+    isReject: false,
+    isShowToast: 'none',
+  })
 export const pinSummary = (id: string) =>
   GET({
     url: `${service}/app/aide/v2/history/pin`,
     params: { id, pinned: true },
+    isChange: true,
     isReject: false,
     isShowToast: 'none',
   })
@@ -126,7 +133,7 @@ export interface NewSummaryRun {
   frontendRequestId: string
 }
 
-/** Both succeed with code "200" too, so the caller judges the answer. */
+/** These requests also succeed with code "200", so the caller checks the answer. */
 const quietly = { isReject: false, isShowToast: 'none' } as const
 export const createSummaryRun = (params: NewSummaryRun) =>
   POST<SummaryRun>({ url: `${service}/api/template/run/create`, params, ...quietly })

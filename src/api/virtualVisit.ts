@@ -76,7 +76,7 @@ export const manualEndVirtualVisit = ({ id }: { id: string }, options?: Options)
 
 /** Looks once more for the recording of a reception. */
 export const rematchVirtualVisit = (params: { id: string }) =>
-  GET({ url: `${visits}/re-match-virtually-visit`, params })
+  GET({ url: `${visits}/re-match-virtually-visit`, params, isChange: true })
 
 /** What is still to do about a reception today; no data when nothing is. */
 export const getVirtuallyTodayTodo = ({ id }: { id: string }) =>

@@ -152,7 +152,7 @@ export const bindVisitAudios = (params: {
 
 /** Hands the visit of a reception to the colleague who received the visitor. */
 export const handOverReception = (params: { userId: string; id: string | number }) =>
-  GET({ url: `${servicePrefixes.DEFAULT}/app/virtually/visit/colleague-reception`, params })
+  GET({ url: `${servicePrefixes.DEFAULT}/app/virtually/visit/colleague-reception`, params, isChange: true })
 
 export const bindReceptionAudios = (params: {
   audioIds: string[]

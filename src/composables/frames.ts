@@ -2,9 +2,9 @@
  * Frames are what people enter something in: a page and the popups over it. While a save runs, the newest frame of its
  * page accepts no input, and leaving a frame asks first when something would be lost.
  */
-import { until } from '@vueuse/core'
 import { computed, ref, watch, type InjectionKey } from 'vue'
-import { ask } from '@/platform/dialogs'
+import { ask, type Question } from '@/platform/dialogs'
+import { isSaving, savesEnded } from '@/qv-base/sessionWork'
 import { noteTyping } from './typedText'
 
 /** What a save holds until it ends. */
@@ -22,12 +22,14 @@ export interface Frame {
   isPopup: boolean
   /** Returns a function that says whether this very opening still lasts. */
   opening(): () => boolean
-  hold(): Hold
-  /** Resolves once no save runs. */
-  settled(): Promise<unknown>
+  /** `isOpen`: the frame stays usable meanwhile, as while a comment bar sends. */
+  hold(options?: { isOpen?: boolean }): Hold
   wouldAsk(): boolean
-  /** Resolves to true when nothing would be lost, or the user agrees to lose it. */
-  mayLeave(): Promise<boolean>
+  /**
+   * Resolves to true when nothing would be lost, or the user agrees to lose it. While the question is open, another way
+   * out is refused, unless it `replaces` that question.
+   */
+  mayLeave(options?: { replaces?: boolean }): Promise<boolean>
 }
 export const frameKey: InjectionKey<Frame> = Symbol('frame')
 
@@ -57,18 +59,25 @@ export function joinFrames(page: number, frame: Frame, wanted = 0) {
 
 export const newestFrame = (page: number): Frame | undefined => open.get(page)?.at(-1)?.frame
 
+/** The page's own frame, below its popups. */
+export const pageFrame = (page: number): Frame | undefined =>
+  open.get(page)?.find(({ frame }) => !frame.isPopup)?.frame
+
 const frames = () => [...open.values()].flat().map(({ frame }) => frame)
 
-/** Something that was entered on any page would be lost with it. */
-export const hasInput = () => frames().some(frame => frame.wouldAsk())
+/** Something that was entered on any page would be lost with it, or is still being saved. */
+export const hasInput = () => isSaving() || frames().some(frame => frame.wouldAsk())
 
-/** Before all pages close: lets running saves end, and asks when something entered would be lost. */
-export async function mayCloseAll(): Promise<boolean> {
-  await Promise.all(frames().map(frame => frame.settled()))
+/**
+ * Before all pages close: lets running saves end, and asks when something entered would be lost. With `savesGoOn`, where
+ * project and account stay, it does not wait for them.
+ */
+export async function mayCloseAll({ savesGoOn = false } = {}): Promise<boolean> {
+  if (!savesGoOn) await savesEnded()
   return (
     (await frames()
       .findLast(frame => frame.wouldAsk())
-      ?.mayLeave()) ?? true
+      ?.mayLeave({ replaces: true })) ?? true
   )
 }
 
@@ -83,13 +92,17 @@ const words = {
  */
 export type Draft = unknown
 
+/** What is asked before something is lost, where the usual words don't fit. */
+export type LeaveQuestion = Pick<Question, 'title' | 'content' | 'confirmText' | 'cancelText'>
+
 interface FrameOptions {
   draft(): Draft
+  question?(): LeaveQuestion | undefined
   close(): void
 }
 
 /** The part that popups and pages share. `begin` starts an opening: from then on changes count. */
-export function useFrame(kind: keyof typeof words, { draft, close }: FrameOptions) {
+export function useFrame(kind: keyof typeof words, { draft, question: ownWords, close }: FrameOptions) {
   const typing = noteTyping()
   const entered = () => {
     const now = draft()
@@ -100,6 +113,8 @@ export function useFrame(kind: keyof typeof words, { draft, close }: FrameOption
   let question: AbortController | undefined
   const opening = ref(0)
   const running = ref(0)
+  /** Running saves of a form; what a comment bar sends is lost only if the bar doesn't keep its text. */
+  const saving = ref(0)
   const held = ref(0)
 
   function isUnsaved() {
@@ -121,7 +136,7 @@ export function useFrame(kind: keyof typeof words, { draft, close }: FrameOption
 
   function startOpening() {
     opening.value++
-    running.value = held.value = 0
+    running.value = saving.value = held.value = 0
     question?.abort()
   }
 
@@ -131,15 +146,18 @@ export function useFrame(kind: keyof typeof words, { draft, close }: FrameOption
       const own = opening.value
       return () => own === opening.value
     },
-    hold() {
+    hold({ isOpen = false } = {}) {
       const isCurrent = frame.opening()
+      let locks = isOpen ? 0 : 1
       running.value++
-      held.value++
+      saving.value += locks
+      held.value += locks
       let isRunning = true
       function settle() {
         if (!isRunning || !isCurrent()) return
         isRunning = false
         running.value--
+        saving.value -= locks
         // It asked whether to leave before the save has ended.
         question?.abort()
       }
@@ -149,29 +167,33 @@ export function useFrame(kind: keyof typeof words, { draft, close }: FrameOption
         close,
         settle() {
           settle()
-          if (isCurrent()) forget()
+          if (locks && isCurrent()) forget()
         },
         release() {
           settle()
-          if (isCurrent()) held.value--
+          if (isCurrent()) held.value -= locks
+          locks = 0
         },
       }
     },
-    settled: () => until(running).toBe(0),
-    wouldAsk: () => !!question || running.value > 0 || (!held.value && isUnsaved()),
-    async mayLeave() {
-      if (question) return false
-      if (!running.value && (held.value || !isUnsaved())) return true
+    wouldAsk: () => !!question || saving.value > 0 || (!held.value && isUnsaved()),
+    async mayLeave({ replaces = false } = {}) {
+      if (question && !replaces) return false
+      question?.abort()
+      if (!saving.value && (held.value || !isUnsaved())) return true
       const { leave, lost, confirmText, cancelText } = words[kind]
-      question = new AbortController()
+      const own = (question = new AbortController())
       return ask({
         ...(running.value
           ? { title: '正在保存', content: `${leave}，如果保存失败，${lost}`, confirmText: leave.slice(0, 2) }
           : { title: '内容尚未保存', content: `${leave}，${lost}`, confirmText }),
         cancelText: running.value ? '继续等待' : cancelText,
+        ...ownWords?.(),
         danger: true,
-        signal: question.signal,
-      }).finally(() => (question = undefined))
+        signal: own.signal,
+      }).finally(() => {
+        if (question === own) question = undefined
+      })
     },
   }
 

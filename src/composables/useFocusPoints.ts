@@ -7,6 +7,7 @@ import { reportError } from '@/platform/log'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
 import { usePoll } from './usePoll'
+import { useReread } from './useReread'
 import { useRowSubmit, useSubmit } from './useSubmit'
 
 /** Requests about the points on show; each is asked anew, so that it may follow a tab. */
@@ -59,7 +60,7 @@ export function useFocusPoints(source: PointSource) {
     }
   }
 
-  /** Until the new ones are there. */
+  /** Polls until the new focus points have been generated, then loads them. */
   const poll = usePoll(
     async () => {
       const isLatest = latest.begin()
@@ -90,5 +91,9 @@ export function useFocusPoints(source: PointSource) {
     }
   })
 
+  useReread(async () => {
+    await load()
+    return !error.value
+  })
   return { list, isLoading, error, isRefused, resultStatus, load, remove, reCreate, isMaking }
 }

@@ -3,6 +3,7 @@ import { reportError } from '@/platform/log'
 import { dataOf, type DataOf } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
+import { useReread } from './useReread'
 
 export type LoadStatus = 'loading' | 'failed' | 'empty' | 'ready'
 
@@ -66,21 +67,28 @@ export function useLoad<R, A extends unknown[] = []>(
     return hasResponse.value ? 'empty' : 'loading'
   })
 
-  async function refresh() {
+  /** `isQuiet`: what is on show stays as it is unless a response or a refusal comes. */
+  async function run(isQuiet = false) {
     const isLatest = begin()
-    loading.value = true
-    error.value = ''
-    isRefused.value = false
+    if (!isQuiet) {
+      loading.value = true
+      error.value = ''
+      isRefused.value = false
+    }
     try {
       const loaded = dataOf(await request(...lastArgs)) ?? undefined
       if (!isLatest()) return false
       if (loaded !== undefined) onLoaded?.(loaded)
       data.value = loaded
+      error.value = ''
       hasResponse.value = true
       return true
     } catch (thrown) {
       if (!isLatest()) return false
       reportError('load', thrown)
+      if (isQuiet && !isRefusal(thrown)) return false
+      // The change may have removed the record, or given it to somebody else.
+      if (isQuiet) data.value = undefined
       error.value = failureText(thrown, fallbackError)
       isRefused.value = isRefusal(thrown)
       hasResponse.value = false
@@ -90,6 +98,7 @@ export function useLoad<R, A extends unknown[] = []>(
     }
   }
 
+  const refresh = () => run()
   function load(...args: A) {
     lastArgs = args
     data.value = undefined
@@ -97,5 +106,9 @@ export function useLoad<R, A extends unknown[] = []>(
     return refresh()
   }
 
+  useReread(() => {
+    if (loading.value) return refresh()
+    return hasResponse.value || data.value !== undefined ? run(true) : true
+  }, !!onLoaded)
   return reactive({ data, status, loading, error, isRefused, load, refresh, retry: refresh }) as Loader<T, A>
 }

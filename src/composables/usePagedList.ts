@@ -3,6 +3,7 @@ import { reportError } from '@/platform/log'
 import { listOf, sentLength } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
+import { useReread } from './useReread'
 
 /** One page of a list. Without `totalPages` and `hasMore` a short page is the last. */
 export interface ListPage<T> {
@@ -79,6 +80,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
 
   let query: Partial<P> = {}
   let arrived = 0
+  let isAsked = false
   let cursor: unknown
   /** Rows removed since the last response; the server's pages have shifted by this many. */
   let removed = 0
@@ -144,6 +146,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   /** Runs a load that supersedes all earlier ones. */
   async function run(work: (isLatest: () => boolean) => Promise<void>, again: () => Promise<boolean>) {
     const isLatest = begin()
+    isAsked = true
     latestLoad = again
     isMoreWanted = false
     updates = []
@@ -279,6 +282,8 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
 
   const placeOf = (id: unknown) =>
     id === undefined ? -1 : (toRaw(record.list) as T[]).findIndex(row => String(keyOf(row)) === String(id))
+
+  useReread(() => !isAsked || rebuild())
 
   const record = reactive({
     list: [],

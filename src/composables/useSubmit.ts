@@ -1,5 +1,6 @@
 import { ref, type Ref } from 'vue'
 import { reportError } from '@/platform/log'
+import { withReread } from './useReread'
 
 /**
  * A busy button for what saves nothing entered; `useSave` is for the rest. Taps while the task runs are dropped. A
@@ -30,7 +31,7 @@ function submitter<A extends unknown[], R>(
     running.add(id)
     busy.value = true
     try {
-      return await task(...args)
+      return await withReread(() => task(...args))
     } catch (error) {
       reportError('submission', error)
     } finally {

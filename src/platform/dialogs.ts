@@ -1,5 +1,6 @@
 import type { ToastOptions } from 'vant'
 import 'vant/es/style/base.css'
+import { isNewlyShown } from './dialogs/newlyShown'
 import { reportError } from './log'
 import { facility, PhoneError } from './phone'
 
@@ -9,6 +10,8 @@ export interface Toast {
   duration?: number
   mask?: boolean
   position?: 'center' | 'top' | 'bottom'
+  /** Of a failed request: not shown when the page begins to say the same. */
+  unlessOnPage?: boolean
 }
 
 export interface Question {
@@ -20,7 +23,10 @@ export interface Question {
   /** A red confirm button, for actions that delete or discard something. */
   danger?: boolean
   confirmColor?: string
-  /** Runs with the confirm button busy. The dialog stays open when it throws or returns false. */
+  /**
+   * Runs with the confirm button busy. The dialog stays open when it throws or returns false. It closes as if cancelled
+   * when the task got no answer, because nobody knows whether it was carried out.
+   */
   onConfirm?(): unknown
   /** Closes the question, which then resolves to false. For one that comes without a tap and ends with its page. */
   signal?: AbortSignal
@@ -46,6 +52,12 @@ const withKit = (work: (kit: Kit) => void) =>
 const open = (options: ToastOptions, mask?: boolean) => withKit(kit => kit.openToast(options, mask))
 const close = () => withKit(kit => kit.closeToast())
 
+let carryOut = async (task: () => unknown): Promise<boolean | 'unsure'> => (await task()) !== false
+/** For the layer that knows about lost answers: how the task of a confirmed question is run. */
+export const carryOutWith = (run: typeof carryOut) => void (carryOut = run)
+
+let latestToast = {}
+
 const dialogs = facility('dialogs', {
   showToast(toast: Toast | string): void {
     const {
@@ -54,19 +66,24 @@ const dialogs = facility('dialogs', {
       duration = 1500,
       mask,
       position = 'center',
+      unlessOnPage,
     } = typeof toast === 'string' ? { title: toast } : toast
+    const own = (latestToast = {})
     if (!title && icon === 'none') return close()
-    open(
-      {
-        type: 'text',
-        message: title,
-        icon: icon === 'none' ? '' : icons[icon],
-        duration,
-        position: position === 'center' ? 'middle' : position,
-        transition: 'phone-toast',
-      },
-      mask,
-    )
+    const show = () =>
+      open(
+        {
+          type: 'text',
+          message: title,
+          icon: icon === 'none' ? '' : icons[icon],
+          duration,
+          position: position === 'center' ? 'middle' : position,
+          transition: 'phone-toast',
+        },
+        mask,
+      )
+    if (!unlessOnPage) return show()
+    void isNewlyShown(title).then(isShown => isShown || own !== latestToast || show())
   },
   /** Asks a yes-or-no question. Resolves to false on cancel and on a system back. */
   async ask(options: Question): Promise<boolean> {
@@ -74,12 +91,15 @@ const dialogs = facility('dialogs', {
     const { onConfirm } = options
     const color = options.confirmColor ?? (options.danger && 'var(--bad)')
     let isConfirming = false
+    let isUnsure = false
     async function beforeClose(action: string) {
       if (isConfirming) return false
       if (action !== 'confirm') return true
       isConfirming = true
       try {
-        return (await onConfirm!()) !== false
+        const outcome = await carryOut(onConfirm!)
+        isUnsure = outcome === 'unsure'
+        return !!outcome
       } catch (error) {
         reportError('confirmed action', error)
         return false
@@ -96,7 +116,7 @@ const dialogs = facility('dialogs', {
       showCancelButton: options.showCancel ?? true,
       confirmButtonText: options.confirmText || '确定',
       cancelButtonText: options.cancelText || '取消',
-      callback: (action: string) => finish(action === 'confirm'),
+      callback: (action: string) => finish(action === 'confirm' && !isUnsure),
     })
     return openPopup(Dialog, false, props, options.signal)
   },

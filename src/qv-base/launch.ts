@@ -14,14 +14,14 @@ import {
   type Move,
 } from '@/platform/pages'
 import { replaceClearing, storage } from '@/platform/storage'
-import { lockPortrait, systemInfo } from '@/platform/system'
+import { lockPortrait, onNetworkChange, systemInfo } from '@/platform/system'
 import { leavesSession } from '@/utils/voiceSalesNavigation'
 import { checkAppOnePage, isPageFor, refusesSessionRoute, topRoute } from './appOnePages'
 import { getUserInfoMin } from './loginFlow'
 import { feature } from './features'
 import { getCustomerArguments, provideHotTest } from './launchArguments'
 import { replayOfflinePush } from './navigationTarget'
-import { isResuming, resumeSession, storedFirstTab } from './resume'
+import { isResuming, resumeMissedSession, resumeSession, storedFirstTab } from './resume'
 import {
   appGlobalData,
   setActiveTabId,
@@ -40,6 +40,13 @@ import { checkAppUpdate } from './utils/updateAppUtils'
 import { watermark } from './utils/watermark'
 
 export { appOnePages, checkAppOnePage } from './appOnePages'
+
+declare module '@/platform/events' {
+  interface Events {
+    /** The phone may have a network again: what failed to load is loaded now. */
+    networkBack: void
+  }
+}
 
 let isHotRelaunch = false
 
@@ -68,6 +75,10 @@ function restoreSession() {
   const tabIds = new Set([...store.getSelfMenuIds(), 'more'])
   setTabMenus(store.getAllMenu<MenuItem>().filter(({ id }) => tabIds.has(id)))
   watermark.refresh()
+  signInToChat()
+}
+
+function signInToChat() {
   void imLogin()
     .then(imPostLogin)
     .catch(error => reportError('chat', error))
@@ -89,14 +100,29 @@ function appLaunch() {
   step('screen', lockPortrait)
   step('session', restoreSession)
   step('badge sync', () => feature('recordingSync')?.initRecordingSyncCoordinator())
+  step('network', () => {
+    events.on('networkBack', () => void catchUp())
+    onNetworkChange(({ connected }) => connected && events.emit('networkBack'))
+  })
 }
+
+/** Makes up for what a start or a show without a network has missed. */
+async function catchUp() {
+  if (!store.isUserLoginAndEstateReady() || (await resumeMissedSession())) return
+  signInToChat()
+  if (isRefreshDue) await verifyAuth()
+}
+
+/** The last refresh got no answer. */
+let isRefreshDue = false
 
 /** Refreshes the session, unless somebody is just building one. */
 export async function verifyAuth() {
   try {
     if (checkAppOnePage()) return
     await checkAppUpdate()
-    if (!isPageFor('isOnTheWay', topRoute()) && !isResuming()) await getUserInfoMin()
+    if (isPageFor('isOnTheWay', topRoute()) || isResuming()) return
+    if (!(await resumeMissedSession())) isRefreshDue = !(await getUserInfoMin())
   } catch (error) {
     reportError('refresh', error)
   }
@@ -167,7 +193,10 @@ function markActiveTab() {
 
 export function watchPageSuccess() {
   markActiveTab()
-  if (!checkAppOnePage()) void checkAppUpdate()
+  if (checkAppOnePage()) return
+  void checkAppUpdate()
+  // A phone that never lost its connection reports no change when the internet is back behind it.
+  void resumeMissedSession()
 }
 
 export function watchPage() {

@@ -39,7 +39,8 @@ async function openSession(phone: string, options: { skipResetPageGuard?: boolea
   return session
 }
 
-/** Renews the user record, and the menus when stale, without leaving the page. */
-export async function getUserInfoMin() {
-  if (store.getToken()) await upUserInfo(false)
+/** Renews the user record, and the menus when stale, without leaving the page. Returns false when that failed. */
+export async function getUserInfoMin(): Promise<boolean> {
+  if (!store.getToken()) return true
+  return (await upUserInfo(false))?.customData.returnEnum !== returnEnum.userFailed
 }

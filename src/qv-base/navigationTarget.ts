@@ -31,7 +31,7 @@ import {
 import { menuCatalogue, type MenuItem } from './utils/menuCatalogue'
 import { hasMenu } from './utils/hlv'
 import { getAccountSync, getAllMenu, getToken } from './utils/store'
-import { getCurrentPlatform, redirectTab, seep } from './utils/tools'
+import { getCurrentPlatform, openTab, seep } from './utils/tools'
 import { getPageBaseParams } from './utils/vrzEntry'
 import { openWebPage } from './webPages'
 
@@ -83,7 +83,12 @@ export async function openNavigationTarget(
   }
 }
 
-/** What an "open" jump does, for those who wait for it. Returns whether the page is there. */
+let jumps = 0
+
+/**
+ * What an "open" jump does, for those who wait for it. Returns whether the page is there. Of two that come quickly, the
+ * last one wins.
+ */
 export async function openTarget(
   { tenantId, estateId, checkLocalPhone, url, p = {} }: NavigationTarget,
   hasImChat: boolean,
@@ -93,19 +98,23 @@ export async function openTarget(
     if (url && !isLink && refusesSessionRoute(url)) return false
     // Somebody else's jump must not move this user to another project.
     if (checkLocalPhone && String(checkLocalPhone) !== String(getAccountSync())) return false
+    const jump = ++jumps
+    const isWanted = () => jump === jumps
     if (tenantId && estateId) {
       const options = {
         opensPage: Boolean(url),
+        isWanted,
         ...(p.appSourceType === 'vrz' && ({ isShowToast: 'none' } as const)),
       }
       const wasHere = isHere({ tenantId, estateId })
       // A new password may be demanded first.
       if (!(await enterProject({ tenantId, estateId }, options)) || topRoute() === resetPage) return false
+      if (!isWanted()) return false
       if (!wasHere) events.emit(appEvents.quietSwitchEstate, { type: 1 })
     }
     if (!url) return false
     // A tab closes all pages above it.
-    if (hasMenu(url) && url !== modulePage) return await closingAll(() => redirectTab(url).then(() => true))
+    if (hasMenu(url) && url !== modulePage) return await closingAll(() => openTab(url).then(() => true))
     const query = {
       ...(tenantId && { tenantId }),
       ...(estateId && { estateId }),
@@ -169,7 +178,7 @@ export async function actionToPage(target: NavigationTarget): Promise<false | vo
     const menus = getAllMenu<MenuItem>()
     if (hasMenu(path)) {
       const landing = menus.find(({ pagePath }) => pagePath !== modulePage)
-      await redirectTab(path === modulePage ? (landing?.pagePath ?? '') : path)
+      await openTab(path === modulePage ? (landing?.pagePath ?? '') : path)
       return false
     }
     const menu = menus.find(({ id }) => id === 'message') ?? getMenu()[0]

@@ -29,11 +29,13 @@ export const failed = (): HttpAnswer => ({ code: '-1', data: undefined, msg: '' 
 /**
  * Switches to the stored project, else to the first enabled one, the current tenant's first. Returns its id, or "" when
  * there is none. Rejects when the stored project got no answer, or when none opened and one of them got no answer.
- * `onOpen` hears of the project before the user's role in it is known.
+ * `onOpen` hears of the project before the user's role in it is known. `mayChange` is asked before another project than
+ * the stored one opens; without its consent there is none.
  */
 export async function chooseProject(
   given?: HttpAnswer<TenantEstateGroup[]>,
   onOpen?: (projectId: string) => void,
+  mayChange: () => Promise<boolean> = async () => true,
 ): Promise<string> {
   const tenants = given ?? (await getTenantEstateList().catch(failed))
   if (!isOk(tenants.code)) return ''
@@ -54,6 +56,7 @@ export async function chooseProject(
   if (stored && (await open(stored.estateId))) return stored.estateId
   // A bad line must not put another project in the place of the user's own.
   if (unanswered) throw unanswered
+  if (storedId && !(await mayChange())) return ''
   for (const group of [...groups.filter(isCurrent), ...groups.filter(group => !isCurrent(group))]) {
     if (!isCurrent(group) && !isOk((await switchTenantChecked(group.tenantId))?.code)) continue
     for (const { estateId } of group.estateList) if (await open(estateId)) return estateId

@@ -398,6 +398,25 @@ describe('a switch of tenant and project', () => {
     expect(moves).toEqual(expected)
   })
 
+  it.each([
+    ['another project', '1', ['11', '1']],
+    ['the project that the first one is about to leave', '2', ['11', '2']],
+  ])('opens the last of two pushes tapped quickly, which is for %s', async (_, estateId, place) => {
+    start({
+      'GET /saas/v2/tenant/estate/list': groups(['11', estate('1'), estate('2')], ['12', estate('3')]),
+    })
+    await Promise.all([
+      openTarget({ tenantId: '12', estateId: '3', url: '/first' }, false),
+      openTarget({ tenantId: '11', estateId, url: '/last' }, false),
+    ])
+    const { tenantId, id } = store.getEstateInfoSync()
+    expect([tenantId, id]).toEqual(place)
+    expect(moves.filter(move => move.startsWith('open'))).toEqual([
+      `open /last?tenantId=11&estateId=${estateId}`,
+    ])
+    expect(moves.at(-1)).toContain('/last')
+  })
+
   it('goes back as well when the new tenant opens but does not say who works there', async () => {
     let tenant = '11'
     start({

@@ -26,7 +26,7 @@ import {
   noAccessType,
   type SessionPlace,
 } from './places'
-import { takeTurn } from './turns'
+import { takeTurn, turnsEnded } from './turns'
 import { getOffLinePushData, setActiveTabId, setMenu, tabBarEvents } from './utils/globalData'
 import { buildTabMenus, loadUserNavConfig, setTabMenus, type MenuItem } from './utils/gutils'
 import * as store from './utils/store'
@@ -65,6 +65,8 @@ export interface SessionOptions {
   shownTab?: string
   /** Another page opens above the first tab, so the campaign waits for the next start. */
   skipsSplash?: boolean
+  /** Nobody waits for this attempt: it shows no toast when the server doesn't answer. */
+  isQuiet?: boolean
 }
 
 /** Full mode ends on the first tab; refresh mode renews the session and leaves the pages alone. Never rejects. */
@@ -87,30 +89,43 @@ const answer = (
 ): SessionAnswer => ({ code, data, customData: { returnEnum: outcome } })
 
 /** Stores the user record; answers what keeps the user from working, if anything does. */
-async function acceptUser(info: HttpAnswer<UserInfo>, { skipResetPageGuard, shownTab }: SessionOptions = {}) {
+async function acceptUser(
+  info: HttpAnswer<UserInfo>,
+  { skipResetPageGuard, shownTab, isBackground = false }: SessionOptions & { isBackground?: boolean } = {},
+) {
+  // The user is at work and expects nothing of the kind.
+  const leave = (move: () => Promise<{ ok: boolean }>) =>
+    isBackground ? closingAll(async () => (await move()).ok) : move()
   if (!isOk(info.code)) return answer(info.code, returnEnum.userFailed, info.data)
   store.setLoginInfoSync(info.data)
   const isOnResetPage = topRoute() === resetPage
   if (!isOnResetPage && info.data.userinfo?.forceChangePwd) {
-    if (shownTab || !(await replacePage(`/${resetPage}`)).ok) await relaunch(`/${resetPage}`)
+    const url = `/${resetPage}`
+    await leave(async () => {
+      const moved = shownTab ? undefined : await replacePage(url)
+      return moved?.ok ? moved : relaunch(url)
+    })
     return answer(info.code, returnEnum.held, info.data)
   }
   if (isOnResetPage && !skipResetPageGuard) return answer(info.code, returnEnum.held, info.data)
   const type = noAccessType(info.data)
   if (!type) return undefined
-  store.clearStorage()
-  store.setDelMoreCountSync(0)
-  await (shownTab ? relaunch : openPage)(pageUrl('/qv-base/pages/noAuth/noAuth', { type }))
+  await leave(() => {
+    store.clearStorage()
+    store.setDelMoreCountSync(0)
+    return (shownTab ? relaunch : openPage)(pageUrl('/qv-base/pages/noAuth/noAuth', { type }))
+  })
   return answer(info.code, returnEnum.held, info.data)
 }
 
 async function buildSession(options: SessionOptions) {
   const { isProjectOpen, shownTab, skipsSplash } = options
-  const [info, tenants] = await Promise.all([userInfo(), getTenantEstateList()]).catch(() => [
+  const toasts = { isShowToast: options.isQuiet ? 'none' : 'error' } as const
+  const [info, tenants] = await Promise.all([userInfo(toasts), getTenantEstateList({}, toasts)]).catch(() => [
     failed(),
     failed(),
   ])
-  const held = await acceptUser(info, options)
+  const held = await acceptUser(info, { ...options, isBackground: Boolean(shownTab) })
   if (held) return held
 
   const storedProject = store.getEstateInfoSync().id
@@ -121,7 +136,12 @@ async function buildSession(options: SessionOptions) {
     menus = loadMenus(projectId)
     splash ??= isSplashDue()
   }
-  const estateId = (isProjectOpen && store.getEstateInfoSync().id) || (await chooseProject(tenants, begin))
+  let keepsPages = false
+  /** What was entered belongs to the project that no longer opens. */
+  const mayChange = async () => !shownTab || !(keepsPages = (await feature('forms')?.mayCloseAll()) === false)
+  const estateId =
+    (isProjectOpen && store.getEstateInfoSync().id) || (await chooseProject(tenants, begin, mayChange))
+  if (keepsPages) return answer('0', returnEnum.refreshed, info.data)
   if (!estateId) {
     const groups: TenantEstateGroup[] = tenants.data ?? []
     if (isOk(tenants.code) && !groups.some(group => group.estateList?.some(isEnabled)))
@@ -185,7 +205,7 @@ async function refreshSession() {
   const info = await userInfo({ isShowToast: 'none' }).catch(failed)
   // The session has ended or moved on meanwhile.
   if (keyBefore !== sessionKey()) return answer('-1', returnEnum.userFailed)
-  const held = await acceptUser(info)
+  const held = await acceptUser(info, { isBackground: true })
   if (held) return held
   const estateId = store.getEstateInfoSync().id
   if (!estateId) return answer(4, returnEnum.noProject, info.data)
@@ -215,6 +235,8 @@ export const closingAll = (work: () => Promise<boolean>): Promise<boolean> =>
 interface EnterOptions extends SwitchOptions {
   /** The caller opens a page there. */
   opensPage?: boolean
+  /** Asked right before the switch: false when the user has chosen something else meanwhile. */
+  isWanted?(): boolean
 }
 
 /**
@@ -222,13 +244,18 @@ interface EnterOptions extends SwitchOptions {
  * project the tenant's first one opens. Returns whether the user is there.
  */
 export async function enterProject(place: SessionPlace, options?: EnterOptions): Promise<boolean> {
+  await turnsEnded()
   if (isHere(place)) return true
   // The pages that close belong to the project before: their saves and their input must not end up in the new one.
   return closingAll(async () => (await feature('reviews')?.sendRunning()) !== false && moveTo(place, options))
 }
 
-async function moveTo(place: SessionPlace, { opensPage, ...options }: EnterOptions = {}): Promise<boolean> {
-  const outcome = await takeTurn(() => changePlace(place, options)).catch(error => {
+async function moveTo(
+  place: SessionPlace,
+  { opensPage, isWanted = () => true, ...options }: EnterOptions = {},
+): Promise<boolean> {
+  const change = async () => (isWanted() ? changePlace(place, options) : 'refused')
+  const outcome = await takeTurn(change).catch(error => {
     reportError('project switch', error)
     return 'refused'
   })

@@ -9,3 +9,6 @@ export function takeTurn<T>(work: () => Promise<T>): Promise<T> {
   last = answer.catch(() => undefined)
   return answer
 }
+
+/** Resolves when the changes that are under way by now have ended. */
+export const turnsEnded = () => last

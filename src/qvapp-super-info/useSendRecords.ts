@@ -1,11 +1,11 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import type { SendRecordQuery } from '@/api/super-info-api'
 import { usePagedList, type ListPage } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
 import { onReachBottom, usePage } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
-import { buildQueryParams, noFilters } from './utils/sendRecordQuery'
+import { buildQueryParams, isFilterActive, noFilters } from './utils/sendRecordQuery'
 
 /** A list of sent messages with a keyword and filters. The rows stay when a load fails. */
 export function useSendRecords<T>(
@@ -34,5 +34,6 @@ export function useSendRecords<T>(
     keyword.value = text
     return reload()
   }
-  return { record, filters, reload, search }
+  const isNarrowed = computed(() => !!keyword.value.trim() || isFilterActive(filters.value))
+  return { record, filters, isNarrowed, reload, search }
 }

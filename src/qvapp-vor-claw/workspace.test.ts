@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
@@ -185,4 +186,14 @@ it.each([
     uploads,
   ])
   expect(composer.uploads).toBe(0)
+})
+
+it('uploads no further attachments once the page has closed', async () => {
+  const page = effectScope()
+  const upload = vi.fn(async () => (page.stop(), { data: { code: '0', data: { id: 'f' } } }))
+  const picked = ['a.pdf', 'b.pdf'].map(name => ({ path: `/${name}`, name, size: 1 }))
+  onTestFinished(standIn('files', { chooseFiles: async () => picked }))
+  onTestFinished(standIn('http', { upload }))
+  await page.run(() => useClawComposer({ history: {}, inputText: '' } as ClawChat))!.pickAttachments()
+  expect(upload).toHaveBeenCalledOnce()
 })

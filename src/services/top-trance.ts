@@ -1,4 +1,5 @@
 /** Entrances that the user pins in a project: customers, pages and shortcuts. */
+import { withReread } from '@/composables/useReread'
 import { masked } from '@/platform/masked'
 import { openPage } from '@/platform/pages'
 import { serviceGet, servicePost, type ServiceOptions } from '@/qv-base/http/serviceRequest'
@@ -17,7 +18,7 @@ export interface PinnedEntrance {
   icon?: any
   /** JSON text of further query values. */
   params?: string
-  /** Of the pin itself, as the server lists it. */
+  /** The pin's own id, as the server lists it. */
   id?: string
   /** 2: the user may rename it. */
   preset?: number
@@ -41,7 +42,7 @@ const pins = '/app/page-config/top-up'
 /** Returns whether it worked; the request layer has said why not. */
 async function change(options: ServiceOptions, withLoading: boolean, report: Record<string, unknown>) {
   const send = () => servicePost({ prefix, ...options })
-  const { error } = await (withLoading ? masked('', send) : send())
+  const { error } = await withReread(() => (withLoading ? masked('', send) : send()))
   if (error) return false
   safeCustomReport({ eventType: 'button_click' }, report)
   return true

@@ -80,14 +80,16 @@ export default defineService({
   'GET /vorclaw/app/v2/schedule-tasks/:id/runs': call => ({
     Items: requireTask(call).runs.slice(0, Number(call.query.size) || 50),
   }),
-  'POST /vorclaw/app/v2/schedule-tasks/:id/pause': call =>
-    recordOf(
-      Object.assign(requireTask(call), { Status: 'paused', PauseReason: 'manual', PausedAt: isoTime() }),
-    ),
+  'POST /vorclaw/app/v2/schedule-tasks/:id/pause': call => {
+    const task = requireTask(call)
+    if (task.Status !== 'active') refuse('400', '任务未在运行')
+    return recordOf(Object.assign(task, { Status: 'paused', PauseReason: 'manual', PausedAt: isoTime() }))
+  },
   'POST /vorclaw/app/v2/schedule-tasks/:id/resume': call => {
     const task = requireTask(call)
     const { credits, channels } = workspaceOf(call)
     if (task.Status === 'finished') refuse('400', '任务已结束')
+    if (task.Status === 'active') refuse('400', '任务正在运行')
     if (credits <= 0) refuse('400', '项目积分不足')
     if (task.PushChannels?.some(type => !channels[type]?.enabled))
       refuse('SCHEDULE_DELIVERY_CHANNEL_INVALID', '')

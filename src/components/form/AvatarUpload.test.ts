@@ -1,5 +1,7 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { h, nextTick, ref } from 'vue'
+import { savesEnded } from '@/qv-base/sessionWork'
+import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import AvatarUpload from './AvatarUpload.vue'
 
@@ -23,4 +25,22 @@ it('shows a picture that was chosen on another page after one was uploaded here'
   expect(shown()).toBe('blob:own')
   await reload('/other.png')
   expect(shown()).toBe('/other.png')
+})
+
+it('holds a change of project until the customer has the picture', async () => {
+  let store = () => {}
+  const path = 'POST /customer/customer/customer/update'
+  const backend = useBackend({ [path]: () => new Promise(done => (store = () => done({}))) })
+  onTestFinished(backend.end)
+  const { tap, unmount } = mount(AvatarUpload, { customerId: '1' })
+  await tap('查看头像')
+  await tap('从相册上传')
+  await expect.poll(backend.paths).toEqual([path])
+  unmount()
+  const changed = vi.fn()
+  void savesEnded().then(changed)
+  await new Promise(done => setTimeout(done))
+  expect(changed).not.toHaveBeenCalled()
+  store()
+  await expect.poll(() => changed.mock.calls).toHaveLength(1)
 })

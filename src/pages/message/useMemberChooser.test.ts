@@ -26,3 +26,14 @@ it('shows the colleagues of the newest search, and none of a search that was cle
   await cleared
   expect([chooser.results.data, chooser.results.loading]).toEqual([[], false])
 })
+
+it('keeps the colleagues that were found when the next search fails', async () => {
+  const backend = useBackend({ 'GET /saas/contacts/search': { data: { users: [{ name: '许诺' }] } } })
+  onTestFinished(backend.end)
+  const chooser = useMemberChooser()
+  await chooser.inputSearch('许')
+  backend.answers['GET /saas/contacts/search'] = { code: '500', msg: '忙' }
+  await chooser.inputSearch('林')
+  expect(chooser.results).toMatchObject({ status: 'ready', data: [{ user: { name: '许诺' } }] })
+  expect(backend.toasts).toEqual(['忙'])
+})

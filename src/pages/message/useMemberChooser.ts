@@ -12,7 +12,13 @@ export function useMemberChooser() {
   const members = shallowRef(new Set<ContactNode>())
   const departmentId = ref<string>()
   const keyword = ref('')
-  const results = useLoad(async (key: string) => (key ? searchColleagues(key) : []))
+  /** The keyword that `results` belong to. */
+  const searched = ref('')
+  /** A failed search leaves these on show. */
+  let lastFound: ContactNode[] = []
+  const results = useLoad(async (key: string) => (key ? searchColleagues(key) : []), {
+    onLoaded: found => (lastFound = found),
+  })
   watch(keyword, typed => typed || results.load(''), { immediate: true })
 
   const tree = useLoad(
@@ -41,8 +47,8 @@ export function useMemberChooser() {
   }
 
   async function inputSearch(key: string) {
-    keyword.value = key
-    await results.load(key)
+    keyword.value = searched.value = key
+    if (!(await results.load(key)) && results.error) results.data = lastFound
   }
 
   /** A search result stands for its colleague's node in the tree. */
@@ -70,6 +76,7 @@ export function useMemberChooser() {
     crumbs,
     rows,
     keyword,
+    searched,
     results,
     open,
     inputSearch,

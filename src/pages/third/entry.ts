@@ -10,6 +10,7 @@ import { tokenValidate } from '@/qv-base/http/interfaces/login'
 import { getEstateAppList } from '@/qv-base/http/interfaces/project'
 import { userInfo, type UserInfo } from '@/qv-base/http/interfaces/saas'
 import { openTarget } from '@/qv-base/navigationTarget'
+import { savesEnded } from '@/qv-base/sessionWork'
 import { buildTabMenus, setTabMenus } from '@/qv-base/utils/gutils'
 import {
   getAccountSync,
@@ -74,6 +75,7 @@ async function takeOver(token: string): Promise<boolean> {
   if (!check(answer, '加载失败，请稍后重试').validate) throw new Error('token失效', { cause: answer })
   if (token !== getToken()) {
     if (getToken() && !(await mayReplaceSession(token))) return false
+    await savesEnded()
     await forgetPreviousSession()
   }
   setThirdResoureTag(true)

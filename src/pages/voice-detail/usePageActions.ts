@@ -2,8 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { changeShowName, moveAudiosToRecycle } from '@/api/noteApi'
 import { getSummaryPage, regenerateSummaries } from '@/api/summaryApi'
 import type { SummaryTemplate } from '@/api/template-api'
-import { goBackOrHome } from '@/composables/goBackOrHome'
-import { useSave } from '@/composables/useSave'
+import { pageDone, useSave } from '@/composables/useSave'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
@@ -100,8 +99,7 @@ export function usePageActions(closeMore: () => void) {
       analyticsEvents.SalesNote.moveTrash()
       detail.commands.pause()
       showToast({ title: '删除成功', icon: 'success' })
-      // Also closes "更多", from which it was asked for.
-      return () => goBackOrHome()
+      return pageDone()
     },
     { pause: 1000 },
   )

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
+import { useReread } from '@/composables/useReread'
 import {
   fetchAsr,
   getAudioCard,
@@ -150,6 +151,9 @@ export function useRecording() {
     if (force || status === AudioStatus.waiting) detail.audioInfo.status = AudioStatus.transcribing
     poll.start()
   }
+
+  // Follow-ups and reviews have records of their own kind.
+  useReread(() => (detail.placed('kinds')[0]?.load ? undefined : poll.start()))
 
   /** A late answer of the poll counts no more either. */
   function stopPoll() {

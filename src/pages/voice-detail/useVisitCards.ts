@@ -2,6 +2,7 @@ import { getCustomerDetail, setCustomerFollow } from '@/api/customerApi'
 import { getVirtualVisitDetail } from '@/api/virtualVisit'
 import { submitVisitSpecial } from '@/api/visitor-order'
 import { useLatest } from '@/composables/useLatest'
+import { useReread, withReread } from '@/composables/useReread'
 import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
@@ -68,7 +69,7 @@ export function useVisitCards() {
       favorites.invalidate()
       const follow = !focus
       detail.visitCard.focus = follow ? 1 : 0
-      await setCustomerFollow({ vorId, follow })
+      await withReread(() => setCustomerFollow({ vorId, follow }))
       showToast(follow ? '收藏成功' : '取消收藏成功')
       events.emit(customerEvents.UpdateCustomerList, { id: vorId })
     } catch (error) {
@@ -99,6 +100,11 @@ export function useVisitCards() {
     void detail.commands.getCard()
     return true
   }
+
+  useReread(async () => {
+    await detail.commands.getCard()
+    await fetchVisitCardFavorite()
+  })
 
   async function openCustomerDetails() {
     if (isCustomerBeneath(page)) return void (await goBack())

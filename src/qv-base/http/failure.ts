@@ -13,6 +13,14 @@ export const isRefusal = (thrown: unknown) =>
 export const isUnanswered = (thrown: unknown) =>
   ['-88', '-98'].includes(String((thrown as { code?: unknown } | null)?.code))
 
+let unsureChanges = 0
+/** How many requests that may change something got no answer. The server may have carried them out all the same. */
+export const unsureChangeCount = () => unsureChanges
+/** For the HTTP clients. */
+export function noteOutcome({ method, isChange }: { method: string; isChange?: boolean }, answer: unknown) {
+  if ((method !== 'GET' || isChange) && isUnanswered(answer)) unsureChanges++
+}
+
 /** The text to show for a failed request or stream: the server's message, or `fallback` when it has none for users. */
 export function failureText(thrown: unknown, fallback = '加载失败'): string {
   const { msg, message } = (thrown ?? {}) as { msg?: unknown; message?: unknown }

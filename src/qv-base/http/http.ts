@@ -7,9 +7,10 @@ import { logNote, reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { isRecord } from '@/utils/looseFields'
 import { joinArrayParams } from '@/utils/query'
+import { inSession, SessionOver } from '../sessionWork'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, setToken } from '../utils/store'
 import { dropNullRecords } from './dataOf'
-import { isForUsers, offlineText } from './failure'
+import { isForUsers, noteOutcome, offlineText } from './failure'
 import { checkOptions, type CheckedOptions, type HttpRequestOptions } from './options'
 
 declare module '@/platform/events' {
@@ -81,13 +82,14 @@ function outsideHeaders(token: string) {
 /** Shows the toast, if any, and returns whether the request succeeded. */
 function announce(options: CheckedOptions, answer: HttpAnswer) {
   const isSuccess = isOk(answer.code)
-  if (!isSuccess && options.isShowToast === 'error') showToast(answer.msg || options.errorToastText)
+  if (!isSuccess && options.isShowToast === 'error')
+    showToast({ title: answer.msg || options.errorToastText, unlessOnPage: true })
   if (isSuccess && options.isShowToast === 'success') showToast(answer.msg || options.successToastText)
   return isSuccess
 }
 
 function transportFailure(options: CheckedOptions, thrown: any): HttpAnswer {
-  if (options.isShowToast === 'error') showToast(options.errorToastText)
+  if (options.isShowToast === 'error') showToast({ title: options.errorToastText, unlessOnPage: true })
   return {
     code: thrown?.code || '-88',
     data: thrown?.data || thrown,
@@ -109,7 +111,8 @@ function run(
 ) {
   const token = options.token ? getToken() : ''
   let task: Task<unknown> | undefined
-  const send = async () => settle(await (task = start(token)), token)
+  const begin = () => (task = start(token))
+  const send = async () => settle(await (options.token ? inSession(begin) : begin()), token)
   const outcome = (async () => {
     let answer: HttpAnswer
     try {
@@ -117,9 +120,13 @@ function run(
         ? masked(options.loadingText, send, { taps: !options.loadingMask })
         : send())
     } catch (thrown) {
+      if (thrown instanceof SessionOver) return { isFailure: true, answer: endedAnswer() }
       reportError('request', thrown, options.method, options.url)
-      return { isFailure: true, answer: transportFailure(options, thrown) }
+      answer = transportFailure(options, thrown)
+      noteOutcome(options, answer)
+      return { isFailure: true, answer }
     }
+    noteOutcome(options, answer)
     if (answer.error === sessionEnded) return { isFailure: true, answer }
     return { isFailure: !announce(options, answer), answer }
   })()
@@ -127,6 +134,7 @@ function run(
 }
 
 const sessionEnded = 'token失效'
+const endedAnswer = (): HttpAnswer => ({ code: 401, data: {}, msg: '', error: sessionEnded })
 
 /** A late 401 from an earlier session must not end the current one. */
 function endSession(token: string, reason?: string) {
@@ -169,7 +177,7 @@ function request(options: CheckedOptions) {
       logAnswer(options, status, data?.code)
       if (status === 401) {
         endSession(token, asAnswer(data).msg)
-        return { code: 401, data: {}, error: sessionEnded } as HttpAnswer
+        return endedAnswer()
       }
       const answer = asAnswer(data)
       // After a gateway that gave up waiting, the server may have carried it out.

@@ -17,6 +17,8 @@ export interface HttpRequestOptions {
   isShowLoading?: boolean
   loadingMask?: boolean
   loadingText?: string
+  /** For a GET that changes something: after a lost answer pages read again what they show. */
+  isChange?: boolean
   /** Appends a timestamp to bypass caches. */
   disCache?: boolean
   header?: Record<string, string>
@@ -46,6 +48,7 @@ const schema: Record<keyof HttpRequestOptions, Field> = {
   isShowLoading: ['boolean', () => false],
   loadingMask: ['boolean', () => false],
   loadingText: ['string', () => '加载中'],
+  isChange: ['boolean', () => false],
   disCache: ['boolean', () => true],
   header: ['object', () => ({})],
   isFormatParams: ['boolean', () => true],

@@ -3,6 +3,7 @@ import { sendPart as sendBytes } from '@/platform/http'
 import { isOk, type HttpAnswer, type HttpRequestOptions } from '../http/http'
 import { uploadPre, type UploadPlanRequest } from '../http/interfaces/saas'
 import { fileUploadComplete } from '../http/interfaces/upload'
+import { inSession } from '../sessionWork'
 
 export interface PartPlan {
   fileId: string
@@ -52,7 +53,7 @@ export interface PlannedPart {
   file?: Blob
 }
 
-/** Sends one part, `retry` times at most. Never rejects. */
+/** Sends one part, `retry` times at most. Never rejects. The end of the session ends it, too: the file is this user's. */
 export async function sendPart(
   { filePath, fileSize, partSize, index, plan, tag, signal, file }: PlannedPart,
   retry = 1,
@@ -63,10 +64,15 @@ export async function sendPart(
   if (!url) return { code: -1, data: tag, msg: '缺少分片上传地址' }
   const bytes = file?.slice(startIndex, endIndex)
   const part = { bytes, filePath, startIndex, endIndex, url, headers: plan.headers, tag, signal }
-  let answer = await sendBytes(part)
-  for (let tries = 1; tries < retry && !isOk(answer.code) && !signal?.aborted; tries++)
-    answer = await sendBytes(part)
-  return answer
+  const send = () => inSession(() => sendBytes(part))
+  try {
+    let answer = await send()
+    for (let tries = 1; tries < retry && !isOk(answer.code) && !signal?.aborted; tries++)
+      answer = await send()
+    return answer
+  } catch {
+    return { code: 401, data: tag, msg: '' }
+  }
 }
 
 export const completePartUpload = (fileId: string, options?: HttpRequestOptions) =>

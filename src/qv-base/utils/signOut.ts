@@ -7,6 +7,7 @@ import { addressUrl, pageStack, relaunch, splitUrl } from '@/platform/pages'
 import { isPageFor, topRoute } from '../appOnePages'
 import { feature } from '../features'
 import { logout } from '../http/interfaces/login'
+import { savesEnded } from '../sessionWork'
 import { setMenu } from './globalData'
 import { clearDrafts, clearStorage, getMoreCountSync, getToken, setMoreCountSync } from './store'
 import { destroy } from './tim'
@@ -51,6 +52,8 @@ const limit = 2000
 const release = () =>
   Promise.race([
     Promise.all([
+      // Their requests have ended with the session, so this takes no time.
+      savesEnded(),
       attempt('badge sync', () => feature('recordingSync')?.resetRecordingSyncForAccount()),
       attempt('sales module', () => feature('moduleSession')?.end()),
     ]),
@@ -83,7 +86,7 @@ async function run(isExpired: boolean, reason?: string) {
     if (isOutsideView()) return
   } else if (token) {
     // Sent with the token that the phone forgets next: the user is out, whether or not the server answers.
-    void attempt('server', () => logout({ isShowToast: 'none', timeout: 5000 }))
+    void attempt('server', () => logout({ isShowToast: 'none', timeout: 5000, isReject: false }))
   }
   await attempt('storage', () => clearSession(token))
   if (!isExpired) await attempt('drafts', clearDrafts)

@@ -4,6 +4,7 @@ import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { setCardPermission } from '@/utils/cardPermission'
+import { beginSession, endSession } from '../sessionWork'
 import { watermark } from './watermark'
 import { createMacId } from './tools'
 
@@ -114,6 +115,7 @@ export const persistentStorageKeys: readonly string[] = [
   'voice-sales-session-v1',
   'voice-sales-own-sessions',
   'pendingRecordFile',
+  'uploadedRecordFile',
   'recordInterrupted',
   'recordDuration',
   'srecordP',
@@ -135,6 +137,7 @@ function removeAllBut(isSpared: (key: string) => boolean) {
   } catch (error) {
     reportError('clearing the storage', error)
   }
+  endSession()
   void watermark.refresh()
 }
 
@@ -147,7 +150,12 @@ const read = <T>(key: string, otherwise: T): T => storage.get<T>(key) || otherwi
 // Session and account
 
 export const getToken = () => read(storageKeys.token, '')
-export const setToken = (token: string) => storage.set(storageKeys.token, token)
+export function setToken(token: string) {
+  const before = getToken()
+  storage.set(storageKeys.token, token)
+  if (before && before !== token) endSession()
+  if (token) beginSession()
+}
 
 export const getLoginInfoSync = () => read(storageKeys.loginInfo, {}) as Partial<LoginInfo>
 export const setLoginInfoSync = (info: Partial<LoginInfo>) => storage.set(storageKeys.loginInfo, info)

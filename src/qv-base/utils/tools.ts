@@ -7,6 +7,7 @@ import { relaunch } from '@/platform/pages'
 import { openSettings } from '@/platform/permissions'
 import { pxToRpx as toRpx, rpxToPx as toPx, screenInfo } from '@/platform/screen'
 import { systemInfo, vibrate } from '@/platform/system'
+import { feature } from '../features'
 import { setActiveTabId, tabBarEvents } from './globalData'
 import { getTabMenus, type MenuItem } from './gutils'
 import { getAllMenu } from './store'
@@ -86,11 +87,16 @@ async function relaunchTab(path: string, id: string) {
   events.emit(tabBarEvents.upTabBar, {})
 }
 
-/** Relaunches the app on a tab page. */
-export async function redirectTab(path: string) {
+/** Relaunches the app on a tab page, which closes all others. */
+export async function openTab(path: string) {
   if (!path) return
   const menu = getTabMenus().find(({ pagePath }) => pagePath === withoutQuery(path))
   await relaunchTab(path, menu?.id ?? '')
+}
+
+/** For a tap: asks first when something entered would be lost. */
+export async function redirectTab(path: string) {
+  if (path && (await feature('forms')?.mayCloseAll({ savesGoOn: true })) !== false) await openTab(path)
 }
 
 /** Relaunches the app on the first page of its menus. */

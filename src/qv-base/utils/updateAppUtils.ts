@@ -39,10 +39,10 @@ async function installSilently(url: string) {
 
 let found: UpdateInfo | undefined
 
-export async function getUpdateAppData(): Promise<UpdateResult> {
+export async function getUpdateAppData(isExplicit = false): Promise<UpdateResult> {
   let update: UpdateInfo | undefined
   try {
-    update = await checkUpdate()
+    update = await checkUpdate(isExplicit)
   } catch (error) {
     throw { code: -1, data: error, msg: (error as Error)?.message || '获取更新数据失败' }
   }
@@ -64,7 +64,7 @@ export const updateAppPage = () => openUpgradePage(found)
 /** `isExplicit`: the user asked, so everything that may be shown is shown. */
 export async function checkAppUpdate(isExplicit = false): Promise<UpdateResult> {
   try {
-    const result = await getUpdateAppData()
+    const result = await getUpdateAppData(isExplicit)
     const { is_silently, is_mandatory, show_dialog, version = '' } = result.data ?? {}
     if (result.code <= 0 || is_silently) {
       if (getLocalVersion()) updateLocalVersion()

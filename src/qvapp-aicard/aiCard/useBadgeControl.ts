@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useBadgeConnection } from '@/composables/useBadgeConnection'
 import { usePoll } from '@/composables/usePoll'
+import { useReread, withReread } from '@/composables/useReread'
 import { useSecondClock } from '@/composables/useSecondClock'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -39,6 +40,9 @@ interface Host extends Pick<ControlPorts, 'isBluetoothPopupOpen' | 'openGuide' |
 
 const RECHECK_MS = 3000
 const silent = { isShowToast: 'none' } as const
+
+/** The last start or end. It may outlast its panel, which opens anew with its tab. */
+let underWay: Promise<unknown> = Promise.resolve()
 
 /** The badge on the home page: finds it, watches it, and starts and ends its recordings. */
 export function useBadgeControl(host: Host) {
@@ -127,6 +131,8 @@ export function useBadgeControl(host: Host) {
   async function getDevicesInfo() {
     pause()
     const isCurrent = link.begin()
+    await underWay
+    if (!isCurrent()) return
     if (!isConsultantRole() || !checkCardPermission('app:av:visit:start')) return void (kind.value = 'none')
     try {
       const device = (await manager.getManagerDeviceProvide()).data ?? {}
@@ -160,13 +166,16 @@ export function useBadgeControl(host: Host) {
     hint.open({ type, cbHasClosePup: false, onNegative: link.retryConnect })
   }
 
+  const record = (action: () => Promise<void>) => () => {
+    if (recording.isActing()) return
+    underWay = withReread(action).catch(error => reportError('badge recording', error))
+  }
   const actions: Record<PanelAction, () => unknown> = {
     retryCard: hitRetryCard,
-    startRecordWifi: () =>
-      recording.startUnlessRunning().catch(error => reportError('running recording', error)),
-    startRecordBlue: recording.startRecord,
-    endRecordWifi: recording.endRecord,
-    endRecordBlue: recording.endRecord,
+    startRecordWifi: record(recording.startUnlessRunning),
+    startRecordBlue: record(recording.startRecord),
+    endRecordWifi: record(recording.endRecord),
+    endRecordBlue: record(recording.endRecord),
   }
 
   const now = useSecondClock()
@@ -175,6 +184,10 @@ export function useBadgeControl(host: Host) {
       ? durationText((now.value - drawn.value.startVisitTime) / 1000, durationWordings.clock)
       : '',
   )
+
+  // A start or an end under way keeps its connection and its state.
+  const refresh = () => (recording.isActing() ? undefined : getDevicesInfo())
+  useReread(refresh)
 
   return {
     drawn,
@@ -187,8 +200,7 @@ export function useBadgeControl(host: Host) {
       const type = syncHint(drawn.value)
       if (type) hint.open({ type })
     },
-    // A start or an end under way keeps its connection and its state.
-    refresh: () => (recording.isActing() ? undefined : getDevicesInfo()),
+    refresh,
     pause: () => (recording.isActing() ? undefined : pause()),
   }
 }

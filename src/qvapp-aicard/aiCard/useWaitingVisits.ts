@@ -7,6 +7,7 @@ import {
   ignoreVirtualVisitAudio,
 } from '@/api/virtualVisit'
 import { usePagedList } from '@/composables/usePagedList'
+import { useRowSubmit } from '@/composables/useSubmit'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
@@ -44,20 +45,10 @@ export function useWaitingVisits(kind: keyof typeof sources, size: number, onRel
   const source = sources[kind]
   const record = usePagedList<VirtualVisit>(({ page }) => source.page({ page, size }), { size })
 
-  /** Rows are ignored side by side; only a second tap on the same one is dropped. */
-  const underWay = new Set<string>()
-  async function ignore(id: string, request: () => Promise<unknown>) {
-    if (underWay.has(id)) return
-    underWay.add(id)
-    try {
-      dataOf(await request())
-      if (await record.refresh()) onReloaded?.()
-    } catch (error) {
-      reportError('waiting reception not ignored', error)
-    } finally {
-      underWay.delete(id)
-    }
-  }
+  const { submit: ignore } = useRowSubmit(async (_id: string, request: () => Promise<unknown>) => {
+    dataOf(await request())
+    if (await record.refresh()) onReloaded?.()
+  })
 
   return {
     record,

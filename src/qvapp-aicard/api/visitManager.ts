@@ -61,7 +61,7 @@ export const endManagerVisit = (params: ManagerVisitTimes) =>
 
 /** `model` 1: the server commands the badge; 2: the phone has done so over Bluetooth. */
 export const startVisitAudio = (params: { model: number }) =>
-  GET({ url: `${manager}/start-visit-audio`, params, ...badgeCommand })
+  GET({ url: `${manager}/start-visit-audio`, params, isChange: true, ...badgeCommand })
 
 export const stopVisitAudio = (params: { model: number }) =>
-  GET({ url: `${manager}/stop-visit-audio`, params, ...badgeCommand })
+  GET({ url: `${manager}/stop-visit-audio`, params, isChange: true, ...badgeCommand })

@@ -2,6 +2,7 @@ import { useIntervalFn } from '@vueuse/core'
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { needsNetwork } from '@/platform/recorder'
 import { phoneFacts } from '@/platform/storage'
 import { createTakeKeeper, type TakeKeeper } from '@/services/takes/takeKeeper'
 import { createTakeRecorder } from '@/services/takes/takeRecorder'
@@ -42,7 +43,7 @@ export function useEssayTake(essayId: string, keeper = readings()) {
   function stop() {
     if (isRecord.value === 1) void keeper.stop(essayId)
   }
-  /** On the user's wish, or because it is too short. */
+  /** Discards a take that the user doesn't want or that is too short. */
   const discard = () => keeper.discard(essayId)
 
   // After an interruption, such as a call, the part already read becomes the take.
@@ -66,6 +67,7 @@ export function useEssayTake(essayId: string, keeper = readings()) {
     totalSeconds.value = 0
     const answer = await keeper.record(essayId, null, maxSeconds)
     if (answer === 'recording') return isGone && discard()
+    if (answer === 'offline') return showToast(needsNetwork)
     if (answer === 'refused') return showToast('请在设置中开启麦克风权限')
     if (keeper.recorder.isTaken()) return showToast('正在进行其他录音，请先结束')
     toastError('录音失败')

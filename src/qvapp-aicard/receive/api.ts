@@ -53,7 +53,7 @@ export const pinPage = (params: { name: string; icon: string; path: string }) =>
   POST({ url: `${visits}/top`, params: { type: 'PAGE', ...params, params: '' } })
 
 export const unpinPage = (params: { appTopUpId: string }) =>
-  GET({ url: `${visits}/app-page-config/cancel`, params })
+  GET({ url: `${visits}/app-page-config/cancel`, params, isChange: true })
 
 export const getPrivacyAgreement = () => GET<string | null>({ url: `${settings}/agreement` })
 

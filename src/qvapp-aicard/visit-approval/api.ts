@@ -23,4 +23,9 @@ export const getApprovalInfo = (approvalId: string) =>
 
 /** The page shows a failure itself. */
 export const decideApproval = (approvalId: string, decision: 'ok' | 'no') =>
-  GET({ url: `${servicePrefixes.DEFAULT}/approval/${decision}`, params: { approvalId }, isShowToast: 'none' })
+  GET({
+    url: `${servicePrefixes.DEFAULT}/approval/${decision}`,
+    params: { approvalId },
+    isChange: true,
+    isShowToast: 'none',
+  })

@@ -1,6 +1,6 @@
 import { toRef, type Ref } from 'vue'
 import { analyzeVisits, checkAvailableModelIds } from '@/api/visitor-order'
-import { useSave } from '@/composables/useSave'
+import { ifStillOpen, useSave } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -34,10 +34,8 @@ export function useReanalysis(visitId: () => string, showsModels: Ref<boolean>, 
         return
       }
       showToast({ title: '提交成功', icon: 'success' })
-      return () => {
-        choice.visible = showsModels.value = false
-        onAccepted()
-      }
+      onAccepted()
+      return ifStillOpen(() => (showsModels.value = false))
     },
     { visible: toRef(choice, 'visible') },
   )

@@ -15,7 +15,7 @@ it.each([
     [`POST ${service}/visit/can-bind-audios`]: { data: { content: [{ id: '7' }], totalElements: 1 } },
   })
   const onChanged = vi.fn()
-  const binding = useVisitBinding(onChanged, () => undefined)
+  const binding = useVisitBinding(onChanged)
   binding.init('5', false)
   await vi.waitFor(() => expect(binding.candidates.list).toHaveLength(1))
   binding.toggle({ id: '7' })
@@ -34,7 +34,7 @@ it('saves what was chosen, not what is tapped meanwhile', async () => {
     'POST /ai-voice/visit/can-bind-audios': { data: { content: [{ id: '7' }], totalElements: 1 } },
     'POST /ai-voice/visit/unbind-audios': () => new Promise(done => (unbound = () => done({ data: true }))),
   })
-  const binding = useVisitBinding(vi.fn(), vi.fn())
+  const binding = useVisitBinding(vi.fn())
   binding.init('5', true)
   await vi.waitFor(() => expect(binding.candidates.list).toHaveLength(1))
   binding.toggle({ id: '6' })

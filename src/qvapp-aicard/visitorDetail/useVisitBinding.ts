@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { getVisitGroupsOfAudios } from '@/api/visitor-order'
 import { useLoad } from '@/composables/useLoad'
 import { usePagedList } from '@/composables/usePagedList'
-import { useSave, stay } from '@/composables/useSave'
+import { pageDone, stay, useSave } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
@@ -16,7 +16,7 @@ const groupHint = '录音已绑定以下来访单，是否继续绑定该录音�
 const idsOf = (audios: VisitAudio[]) => audios.map(({ id }) => id)
 
 /** Binds and unbinds the recordings of one visit. The outside-system entry calls neither handler. */
-export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void, onSaved: () => unknown) {
+export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void) {
   let visitId = ''
   let isFromThird = false
   const bindList = ref<VisitAudio[]>([])
@@ -59,6 +59,7 @@ export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void, onSave
   const ticked = (audios: VisitAudio[]) => audios.filter(({ id }) => checked.has(id))
   const toBind = () => idsOf(ticked(candidates.list))
   const toUnbind = () => idsOf(bindList.value).filter(id => !checked.has(id))
+  const hasChanges = () => toBind().length + toUnbind().length > 0
   const allTicked = () => ticked([...bindList.value, ...candidates.list])
 
   const { save: bindAnalysis, busy: isSaving } = useSave(async () => {
@@ -80,7 +81,7 @@ export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void, onSave
     group.visible = false
     if (!isFromThird) {
       onChanged(allTicked())
-      return onSaved
+      return pageDone()
     }
     choice.visible = false
     setBound(allTicked())
@@ -101,7 +102,7 @@ export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void, onSave
   })
 
   const { submit: visitGroupHandle, busy: isChecking } = useSubmit(async () => {
-    if (!toBind().length && !toUnbind().length) return showToast('请选择录音')
+    if (!hasChanges()) return showToast('请选择录音')
     const rows = toBind().length ? ((await getVisitGroupsOfAudios(idsOf(allTicked()))).data ?? []) : []
     group.groupInfo.list = rows.map(({ audioInfo, customerInfoVOList }) => ({
       ...audioInfo,
@@ -112,6 +113,6 @@ export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void, onSave
     else await tapSave()
   })
 
-  const actions = { init, toggle, visitGroupHandle, tapSave, bindAnalysis }
+  const actions = { init, toggle, hasChanges, visitGroupHandle, tapSave, bindAnalysis }
   return { detail, bindList, candidates, checked, choice, group, isChecking, isSaving, ...actions }
 }

@@ -61,6 +61,7 @@ it.each([
 ])('creates one order on a double tap, for the typed name "%s"', async (typed, name) => {
   const order = await open()
   order.form.name = typed
+  vi.mocked(goBackOrHome).mockImplementationOnce(async () => page.stop())
   await Promise.all([order.checkAndCreate(), order.checkAndCreate()])
   await order.checkAndCreate()
   expect(orders()).toMatchObject([{ name, userId: '1', level2Type: ['reception'], visitCount: 1 }])
@@ -205,7 +206,8 @@ it('keeps the form after a lost request and can be sent again', async () => {
   await order.checkAndCreate()
   expect([vi.mocked(goBackOrHome).mock.calls, order.checkBody().phone]).toEqual([[], lin.phone])
   backend.answers[create] = { data: '66' }
-  await order.checkAndCreate()
+  // Reported as saved: a form that counts as unsaved unlocks before its page has closed.
+  expect(await order.checkAndCreate()).toBe(true)
   expect(goBackOrHome).toHaveBeenCalledOnce()
 })
 

@@ -2,7 +2,7 @@ import { promiseTimeout } from '@vueuse/core'
 import { onScopeDispose } from 'vue'
 import { bindVisitAudios } from '@/api/visitor-order'
 import { goBackOrHome } from '@/composables/goBackOrHome'
-import { useSave } from '@/composables/useSave'
+import { pageDone, type Outcome } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
@@ -43,7 +43,7 @@ export function useOrderCreation(order: OrderForm, returnMode: () => string) {
     return isOwn ? pageUrl('/qvapp-aicard/visitorDetail/customer', { id: visitId }) : ''
   }
 
-  const { save: submitCreate, busy: submitLing } = useSave(async () => {
+  async function submitCreate(): Promise<Outcome> {
     const problem = order.form.userId ? order.communication.problem : '主销不能为空'
     if (problem) return showToast(problem)
     const { error, data } = await masked('提交中...', () => createVisitorOrder(order.createBody()))
@@ -52,13 +52,13 @@ export function useOrderCreation(order: OrderForm, returnMode: () => string) {
     const visitId = textOf(data)
     if (audioId) {
       await bindRecording(audioId, visitId)
-      return true
+      return pageDone()
     }
     const url = nextPage(visitId)
-    return async () => {
+    return pageDone(async () => {
       if (!url || !(await replacePage(url)).ok) await goBackOrHome()
-    }
-  })
+    })
+  }
 
-  return { submitCreate, submitLing }
+  return { submitCreate }
 }

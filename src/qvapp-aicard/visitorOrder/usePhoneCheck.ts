@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { fetchCustomerPhoneDetailApi, getCustomerDetail, type VorId } from '@/api/customerApi'
 import { useLatest } from '@/composables/useLatest'
+import { useSave, type Outcome } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
@@ -14,7 +15,11 @@ import { conflictPrompt, mergedPhone, sameDayPrompt, similarPrompt, type MatchPr
 import type { OrderForm } from './useOrderForm'
 
 /** Finds out whose phone it is, asks where that is unclear, and then lets a waiting creation go on. */
-export function usePhoneCheck(order: OrderForm, submitCreate: () => Promise<boolean>) {
+export function usePhoneCheck(
+  order: OrderForm,
+  submitCreate: () => Promise<Outcome>,
+  isComplete = () => true,
+) {
   const { form } = order
   const prompt = shallowRef<MatchPrompt>()
   const isPromptOpen = ref(false)
@@ -32,15 +37,22 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => Promise<bool
     isPromptOpen.value = true
   }
 
-  async function create({ despiteSameDayVisit = false } = {}) {
+  /** Each answer of the user runs to the creation or to the next question, as one save. */
+  const { save, busy: submitLing } = useSave((step: () => Promise<Outcome>) => step())
+
+  async function create({ despiteSameDayVisit = false } = {}): Promise<Outcome> {
     const hasVisited = tempCustomerInfo.sameDayLastVisitId && sameId(tempCustomerInfo.id, form.customerId)
     pendingCreateAfterCheck = false
-    if (hasVisited && !despiteSameDayVisit) raise(sameDayPrompt(form.userId === selfId()))
+    if (hasVisited && !despiteSameDayVisit) return raise(sameDayPrompt(form.userId === selfId()))
+    const created = await submitCreate()
     // Without an answer the order may exist all the same. Then the next check finds the visit of today.
-    else if (!(await submitCreate())) checkedSnapshot = ''
+    if (!created) checkedSnapshot = ''
+    return created
   }
 
-  async function prepareCreate(changes: { customerId?: string; mergeItem?: VisitorMatchCustomer } = {}) {
+  async function prepareCreate(
+    changes: { customerId?: string; mergeItem?: VisitorMatchCustomer } = {},
+  ): Promise<Outcome> {
     const { mergeItem } = changes
     if ('customerId' in changes) {
       if (!sameId(changes.customerId, form.customerId)) order.portrait.forgetPrefill()
@@ -55,7 +67,7 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => Promise<bool
         order.showPhone(mergeItem.phone, mergeItem.internationalAreaCode ?? internationalAreaCode)
     }
     checkedSnapshot = snapshot()
-    if (pendingCreateAfterCheck) await create()
+    if (pendingCreateAfterCheck) return create()
   }
 
   /** Raises the owner or main salesperson prompt if one applies. */
@@ -66,14 +78,14 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => Promise<bool
     return Boolean(conflict)
   }
 
-  async function matchCustomerList(list: VisitorMatchCustomer[]) {
+  async function matchCustomerList(list: VisitorMatchCustomer[]): Promise<Outcome> {
     const known = list.find(({ id }) => form.customerId && String(id) === String(form.customerId))
     if (list.length && !known) raise(similarPrompt(list))
-    else if (!known || !hasConflict(known)) await prepareCreate()
+    else if (!known || !hasConflict(known)) return prepareCreate()
   }
 
   /** Only the submit button passes `thenCreate`; any other check drops a creation that still waits. */
-  async function nextStep({ thenCreate = false } = {}) {
+  async function nextStep({ thenCreate = false } = {}): Promise<Outcome> {
     const isLatest = begin()
     pendingCreateAfterCheck = thenCreate
     atCheck = { ...form }
@@ -87,47 +99,52 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => Promise<bool
     const matchType = Number(data?.matchType ?? NaN)
     if (matchType === 0) {
       order.forgetCustomer()
-      await prepareCreate()
-    } else if (matchType === 1) {
+      return prepareCreate()
+    }
+    if (matchType === 1) {
       order.hideVisitStatus()
       if (!hasConflict(tempCustomerInfo, { isPrecise: true }))
-        await prepareCreate({ customerId: tempCustomerInfo.id, mergeItem: tempCustomerInfo })
-    } else if (matchType === 2) await matchCustomerList(data?.suspectedCustomers ?? [])
+        return prepareCreate({ customerId: tempCustomerInfo.id, mergeItem: tempCustomerInfo })
+    } else if (matchType === 2) return matchCustomerList(data?.suspectedCustomers ?? [])
   }
 
-  const checkAndCreate = () => (snapshot() === checkedSnapshot ? create() : nextStep({ thenCreate: true }))
+  async function checkAndCreate(): Promise<Outcome> {
+    if (!isComplete()) return
+    return snapshot() === checkedSnapshot ? create() : nextStep({ thenCreate: true })
+  }
 
-  async function mergeCustomerHandle(customer?: VisitorMatchCustomer) {
+  async function mergeCustomerHandle(customer?: VisitorMatchCustomer): Promise<Outcome> {
     if (!customer) return showToast('请选择客户')
     if (hasConflict(customer)) return
     order.hideVisitStatus()
     const phone = mergedPhone(customer.phone, order.checkBody().phone)
     order.showPhone(phone, customer.internationalAreaCode)
-    await prepareCreate({ customerId: customer.id, mergeItem: { ...customer, phone } })
+    return prepareCreate({ customerId: customer.id, mergeItem: { ...customer, phone } })
   }
 
-  async function cancelCenterConfirm(ticked?: VisitorMatchCustomer) {
+  async function cancelCenterConfirm(ticked?: VisitorMatchCustomer): Promise<Outcome> {
     isPromptOpen.value = false
     const type = prompt.value?.type
     if (type === 'OWNER_CONSULTANT') pendingCreateAfterCheck = false
-    else if (type === 'PHONE_SIMILAR') await mergeCustomerHandle(ticked)
+    else if (type === 'PHONE_SIMILAR') return mergeCustomerHandle(ticked)
     else if (type === 'PHONE_EXIST') {
       order.hideVisitStatus()
-      await prepareCreate({ customerId: tempCustomerInfo.id })
-    } else await create({ despiteSameDayVisit: true })
+      return prepareCreate({ customerId: tempCustomerInfo.id })
+    } else return create({ despiteSameDayVisit: true })
   }
 
-  async function confirmCenterConfirm(ticked?: VisitorMatchCustomer) {
+  async function confirmCenterConfirm(ticked?: VisitorMatchCustomer): Promise<Outcome> {
     isPromptOpen.value = false
     const type = prompt.value?.type
     if (type === 'OWNER_CONSULTANT') {
       const customerId = tempCustomerInfo.id || form.customerId
       if (!customerId) return showToast('客户信息异常，请重新选择客户')
       order.hideVisitStatus()
-      await prepareCreate({ customerId, mergeItem: tempCustomerInfo })
-    } else if (type === 'PHONE_EXIST') await prepareCreate({ customerId: tempCustomerInfo.id })
-    else if (type === 'PHONE_SIMILAR') await prepareCreate({ customerId: ticked?.id })
-    else if (type === 'PHONE_VISIT')
+      return prepareCreate({ customerId, mergeItem: tempCustomerInfo })
+    }
+    if (type === 'PHONE_EXIST') return prepareCreate({ customerId: tempCustomerInfo.id })
+    if (type === 'PHONE_SIMILAR') return prepareCreate({ customerId: ticked?.id })
+    if (type === 'PHONE_VISIT')
       await openPage(
         pageUrl('/qvapp-aicard/visitorDetail/customer', { id: tempCustomerInfo.sameDayLastVisitId }),
       )
@@ -168,10 +185,11 @@ export function usePhoneCheck(order: OrderForm, submitCreate: () => Promise<bool
   return {
     prompt,
     isPromptOpen,
+    submitLing,
     nextStep,
-    checkAndCreate,
-    cancelCenterConfirm,
-    confirmCenterConfirm,
+    checkAndCreate: () => save(checkAndCreate),
+    cancelCenterConfirm: (ticked?: VisitorMatchCustomer) => save(() => cancelCenterConfirm(ticked)),
+    confirmCenterConfirm: (ticked?: VisitorMatchCustomer) => save(() => confirmCenterConfirm(ticked)),
     handleCustomerSelected,
   }
 }

@@ -67,7 +67,7 @@ export function drillConditions({
     ...(ids.length
       ? [choice({ sort: null, fieldFormat: 2, fieldCode: 'user_id', fieldName: '销售顾问' }, ids)]
       : []),
-    // Both states together are no restriction.
+    // Choosing both states restricts nothing.
     ...(pankeStatus.length === 1 ? [choice(incompleteCondition, pankeStatus.map(String))] : []),
   ]
 }

@@ -18,6 +18,8 @@ function openReview(state: State, sent: object) {
   }
   const review = {
     submit: vi.fn(async () => true),
+    save: (work: () => Promise<boolean>) => work(),
+    isOnTop: () => true,
     makeNormal: vi.fn(),
     retry: vi.fn(),
   }

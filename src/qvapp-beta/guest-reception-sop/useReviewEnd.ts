@@ -1,4 +1,4 @@
-import { watch, type Ref } from 'vue'
+import { ref, watch, type Ref } from 'vue'
 import { ask, chooseAction, showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
 import { networkType } from '@/platform/system'
@@ -9,6 +9,9 @@ interface Review {
   isRecorded: Ref<boolean>
   durationText: Ref<string>
   submit(stage: number, fileId?: string): Promise<boolean>
+  /** Locks the page while it sends. The user may leave meanwhile. */
+  save(work: () => Promise<boolean>): Promise<boolean>
+  isOnTop(): boolean
   /** Without a recording the summary is written by hand. */
   makeNormal(): void
   /** Ends the review once more, because its recording has come. */
@@ -16,7 +19,17 @@ interface Review {
 }
 
 /** Submits a review with its recording, or lets the user go without losing it. */
-export function useReviewEnd({ recording, isRecorded, durationText, submit, makeNormal, retry }: Review) {
+export function useReviewEnd({
+  recording,
+  isRecorded,
+  durationText,
+  submit,
+  save,
+  isOnTop,
+  makeNormal,
+  retry,
+}: Review) {
+  const isEnded = ref(false)
   let waitsForFile = false
   watch(recording.state, state => {
     if (state === 'stopped' && waitsForFile) retry()
@@ -44,13 +57,15 @@ export function useReviewEnd({ recording, isRecorded, durationText, submit, make
   }
 
   async function endReview() {
-    const isDone = await send()
-    if (isDone) {
+    // The summary did not open after the first time.
+    if (isEnded.value) return true
+    isEnded.value = await send()
+    if (isEnded.value) {
       recording.stopClock()
       recording.submitted()
     }
     waitsForFile = recording.state.value === 'late'
-    return isDone
+    return isEnded.value
   }
 
   async function mayLeaveRecorded() {
@@ -63,7 +78,9 @@ export function useReviewEnd({ recording, isRecorded, durationText, submit, make
       if (isGivenUp) recording.discard()
       return isGivenUp
     }
-    if (await endReview()) {
+    const isDone = await save(endReview)
+    if (!isOnTop()) return false
+    if (isDone) {
       const content = `本次盘客时长${durationText.value}`
       await ask({ title: '盘客完成', content, confirmText: '返回', showCancel: false })
       return true
@@ -83,17 +100,16 @@ export function useReviewEnd({ recording, isRecorded, durationText, submit, make
   async function mayLeaveNormal() {
     const question = { title: '退出本次盘客？', content: '进度会保存，稍后可以继续。', confirmText: '退出' }
     if (!(await ask({ ...question, cancelText: '继续盘客' }))) return false
-    return (
-      (await submit(1)) ||
-      ask({
-        title: '盘客未能提交',
-        content: '现在退出，本次时长不会保存。',
-        confirmText: '仍要退出',
-        cancelText: '留下重试',
-        danger: true,
-      })
-    )
+    const isDone = await save(() => submit(1))
+    if (isDone || !isOnTop()) return isDone
+    return ask({
+      title: '盘客未能提交',
+      content: '现在退出，本次时长不会保存。',
+      confirmText: '仍要退出',
+      cancelText: '留下重试',
+      danger: true,
+    })
   }
 
-  return { endReview, mayLeave: () => (isRecorded.value ? mayLeaveRecorded() : mayLeaveNormal()) }
+  return { isEnded, endReview, mayLeave: () => (isRecorded.value ? mayLeaveRecorded() : mayLeaveNormal()) }
 }

@@ -2,6 +2,7 @@ import { useIntervalFn } from '@vueuse/core'
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { needsNetwork } from '@/platform/recorder'
 import { customerRecorderManager, type ErrorRecord } from '@/utils/customerRecorderManager'
 import { reviewTakes, subjectOf, type RecordedReview } from './reviewTakes'
 import { recorderErrorText } from './rules'
@@ -47,6 +48,7 @@ export function useReviewRecording(review: () => RecordedReview, keeper = review
     if (answer === 'recording') keeper.note(subject(), review())
     if (isGone) return void keeper.stop(subject())
     if (answer === 'recording') return clock.resume()
+    if (answer === 'offline') return showToast(needsNetwork)
     const title = answer
       ? recorderErrorText(answer === 'refused' ? '录音启动失败' : '麦克风被其他应用占用')
       : '录音功能初始化失败'

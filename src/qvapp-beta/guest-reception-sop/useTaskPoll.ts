@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
+import { useReread } from '@/composables/useReread'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
 import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
 import { isWorking } from './rules'
@@ -38,6 +39,8 @@ export function useTaskPoll<T extends { taskStatus?: number | null }>(
     5000,
     { immediate: true },
   )
+  useReread(() => void (hasAnswer.value && poll.start()))
+
   function start() {
     isFollowing = false
     error.value = ''

@@ -1,4 +1,6 @@
 import { computed, ref } from 'vue'
+import { useReread, withReread } from '@/composables/useReread'
+import { saveWithoutForm } from '@/composables/useSave'
 import { answerEvent, events } from '@/platform/events'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -66,7 +68,7 @@ export function useAvatarGallery() {
   const uploading = ref(false)
   const switching = ref(false)
   const deleting = ref(false)
-  /** Also before the list has loaded, as it may be full. */
+  /** An upload also waits for the list, because the gallery may be full. */
   const isBusy = computed(() => isLoading.value || uploading.value || switching.value || deleting.value)
   const current = computed(() => list.value.find(entry => entry.isCurrent))
   const previewUrl = computed(() => current.value?.avatarUrl || query.value.avatar)
@@ -128,7 +130,7 @@ export function useAvatarGallery() {
       if (!path) return '未获取到文件路径'
       if (size > largest) return '上传文件大小不能超过5M'
       uploading.value = true
-      return store(path)
+      return saveWithoutForm(() => store(path))
     }).catch(thrown => {
       reportError('customer avatar', thrown)
       return '上传失败'
@@ -188,8 +190,13 @@ export function useAvatarGallery() {
     }
   }
 
+  useReread(async () => {
+    await load()
+    return !error.value
+  })
+
   return {
-    choose,
+    choose: (entry: AvatarEntry) => withReread(() => choose(entry)),
     current,
     error,
     isBusy,
@@ -200,7 +207,7 @@ export function useAvatarGallery() {
     pick,
     previewUrl,
     query,
-    remove,
+    remove: () => saveWithoutForm(remove),
     shareCurrent,
     uploading,
   }

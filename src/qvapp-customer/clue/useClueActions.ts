@@ -1,4 +1,5 @@
 import { createPhoneFollowRecord } from '@/api/customerApi'
+import { useRowSubmit, useSubmit } from '@/composables/useSubmit'
 import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
@@ -29,7 +30,7 @@ export function useClueActions({ onChanged, requestConfirm, callDialog }: Host) 
     callDialog.open({ isFull: true, phone: pending.phone })
   }
 
-  async function handleCallConfirm() {
+  const { submit: handleCallConfirm } = useSubmit(async () => {
     const call = pending
     pending = undefined
     if (!call) return
@@ -42,7 +43,7 @@ export function useClueActions({ onChanged, requestConfirm, callDialog }: Host) 
     const { code, msg } = await createPhoneFollowRecord({ clueId: call.clueId }, options)
     if (isOk(code)) onChanged(call.clueId)
     else showToast(msg || '电话跟进记录创建失败')
-  }
+  })
 
   const handleCallCancel = () => void (pending = undefined)
 
@@ -58,17 +59,17 @@ export function useClueActions({ onChanged, requestConfirm, callDialog }: Host) 
     onChanged(id)
   }
 
-  async function handleConvert(item: ClueRecord) {
+  const { submit: handleConvert } = useRowSubmit(async (item: ClueRecord) => {
     if (await requestConfirm({ type: 'convert', item }))
       await change(item, convertClue({ clueId: item.id }), '转化成功', '转化失败')
-  }
+  }, 'id')
 
-  async function handleInvalid(item: ClueRecord) {
+  const { submit: handleInvalid } = useRowSubmit(async (item: ClueRecord) => {
     const isInvalid = item.status === INVALID
     if (!(await requestConfirm({ type: isInvalid ? 'cancelInvalid' : 'invalid', item }))) return
     const request = setClueStatus({ clueId: item.id, status: isInvalid ? 1 : 0 })
     await change(item, request, isInvalid ? '已取消无效' : '已置为无效', '操作失败')
-  }
+  }, 'id')
 
   return { handleCall, handleCallCancel, handleCallConfirm, handleConvert, handleInvalid }
 }

@@ -7,6 +7,8 @@ import {
   type ShareConfig,
 } from '@/api/customerCollaborateApi'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
+import { saveWithoutForm } from '@/composables/useSave'
 
 export const linkVisibilities = [
   { value: 0, text: '仅添加的协作者可通过链接打开内容' },
@@ -71,5 +73,11 @@ export function useShareConfig(customer: () => { sourceId: string; vorId: VorId 
     const { data } = await createCollaborateLink({ collaborateId: shareConfig.value.id })
     return typeof data === 'string' ? data : ''
   }
-  return { shareConfig, load, save, createLink }
+  useReread(async () => !(await load()))
+  return {
+    shareConfig,
+    load,
+    save: (change: Partial<ShownConfig>) => saveWithoutForm(() => save(change)),
+    createLink,
+  }
 }

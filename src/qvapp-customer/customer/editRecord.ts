@@ -4,7 +4,7 @@ import { formatDate } from '@/utils/date'
 import { trimmedText } from '@/utils/looseFields'
 import { changedTags, savedTags, type FieldConfig, type PortraitField } from '@/utils/portraitFields'
 
-/** Both have rows of their own. */
+/** The form has rows of its own for these fields. */
 const ownRows = ['intent_level', 'deal_status']
 export const portraitConfig = (config: readonly FieldConfig[]) =>
   config.filter(({ status, fieldCode }) => status !== 0 && !ownRows.includes(fieldCode ?? ''))

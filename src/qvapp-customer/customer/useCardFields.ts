@@ -2,6 +2,7 @@ import { computed, reactive, ref, toRef } from 'vue'
 import { getCardFields, saveCardFields, type CardFieldConfig } from '@/api/customerApi'
 import { movedRow, type SortMove } from '@/composables/useSortable'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -27,7 +28,7 @@ export function useCardFields(saved: () => unknown) {
     () => cardConfigList.value.find(({ cardValue }) => cardValue === 'describe')?.cardName ?? '',
   )
 
-  let loaded: Promise<void> | undefined
+  let loaded: Promise<unknown> | undefined
   let isKnown = false
   /** Without an answer the cards keep their fields. */
   const getCard = () => (loaded = load())
@@ -44,8 +45,10 @@ export function useCardFields(saved: () => unknown) {
       isKnown = true
     } catch (error) {
       reportError('card fields', error)
+      return false
     }
   }
+  useReread(() => (isKnown ? load() : undefined))
 
   async function openCardFieldPopup() {
     analyticsEvents.CustomerList.clickCardEdit()

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { fetchCreateCustomerPermissionApi } from '@/api/customerApi'
 import { reportError } from '@/platform/log'
+import { failureText } from '@/qv-base/http/failure'
 import { ensureCardPermission } from '@/services/cardRights'
 import { checkCardPermission, getCardPermission } from '@/utils/cardPermission'
 
@@ -15,13 +16,14 @@ export function useCreatePermission() {
     auth.hasAuth = checkCardPermission('app:customer:op:create')
     // Without any right stored, the rights could not be loaded.
     auth.canRetry = !getCardPermission().length
+    auth.error = auth.canRetry ? '加载失败' : '暂无权限'
     if (auth.hasAuth) {
       const { error, data } = await fetchCreateCustomerPermissionApi()
       if (error) reportError('fetchCreateCustomerPermissionApi', error)
       auth.hasAuth = !error && Number(data || 0) === 1
       auth.canRetry = Boolean(error)
+      auth.error = error ? failureText(error) : '暂无权限'
     }
-    auth.error = auth.hasAuth ? '' : '暂无权限'
     auth.isLoading = false
     return auth.hasAuth
   }

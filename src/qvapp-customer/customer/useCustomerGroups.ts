@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { customerGroupCount, type TempCondition } from '@/api/customerApi'
 import { getCustomerGroups, type CustomerGroup } from '@/api/customerGroupApi'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { reportError } from '@/platform/log'
 import { getPinTopConfig, type PinnedEntrance } from '@/services/top-trance'
 import { takeForceTempFlag } from '../utils/storage'
@@ -81,6 +82,8 @@ export function useCustomerGroups(estateId: () => string) {
     pinTopGroups.value = (pinTopUps ?? []).map(pin => ({ ...pin, groupName: pin.name, source: 'pinTo' }))
     entranceList.value = displayConfig?.customerApplicationDisplay === false ? [] : pinTopGroups.value
   }
+
+  useReread(() => (isSettled.value ? getFilterConfig() : undefined))
 
   return {
     activeFilterId,

@@ -58,7 +58,7 @@ export function useCustomerList(
     return Boolean(row) && record.remove(row!.id)
   }
 
-  /** After a reminder was handled: its row shows those that are left, or goes. */
+  /** After a handled reminder, the customer's row shows the remaining ones or disappears. */
   async function refreshCustomerTodoFields(id: unknown, marker?: Partial<TodoRefreshMarker> | null) {
     const row = find(trimmedText(id))
     if (!row) return false

@@ -41,3 +41,21 @@ it.each([
   const update = backend.requests.find(({ path }) => path.endsWith('/phone/update/v2'))
   expect(update?.data).toMatchObject({ newPhone: cusPhone, internationalAreaCode: sent })
 })
+
+it('counts a merge as done when only its answer was lost', async () => {
+  const gone = { code: '400', msg: '客户不存在或已被删除' }
+  backend = useBackend({
+    [`GET ${customer}/detail/info/phone`]: { data: { cusPhone: '13812346620' } },
+    [`GET ${customer}/detail/1`]: { data: { cusName: '林先生' } },
+    [`GET ${customer}/detail/2`]: { data: { cusName: '周女士' } },
+    'GET /customer/field/cfg/scene': { data: [] },
+    [`POST ${customer}/phone/update/v2`]() {
+      backend.answers[`GET ${customer}/detail/1`] = backend.answers[`POST ${customer}/phone/update/v2`] = gone
+      return new Error('request:fail')
+    },
+  })
+  const form = useEditForm()
+  await form.customer.load('1')
+  await form.chooseMergeTarget('2')
+  expect([await form.save(), await form.save()]).toEqual([0, 2])
+})

@@ -15,7 +15,8 @@ import { usePhoneWay } from '@/composables/usePhoneWay'
 import { events } from '@/platform/events'
 import { showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { customerEvents } from '@/utils/customerEvents'
 import { normalizeAreaCode, resolvePhoneWay, validatePhoneValue } from '@/utils/phoneWay'
 import {
@@ -42,6 +43,18 @@ import type { FormProblem } from './useFormProblem'
 import { getPhoneDuplicateCheckKey, getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
 
 const genders = ['未知', '男', '女']
+
+/** A merged customer is gone, so the same merge would be refused after a lost answer. */
+const update = sentOnce(updateCustomerPhoneV2Api, async (_, { delVorId }) => {
+  if (!delVorId) return false
+  try {
+    await getCustomerDetail(delVorId, { isShowToast: 'none' })
+    return false
+  } catch (thrown) {
+    if (isRefusal(thrown)) return { error: undefined }
+    throw thrown
+  }
+})
 
 interface MergeState {
   target: CustomerRecord
@@ -165,7 +178,7 @@ export function useEditForm() {
       loadedTags: loaded.value.tags,
     }
     const { error } = await masked(target ? '合并中' : '保存中', () =>
-      updateCustomerPhoneV2Api(target ? mergeBody(edited, target) : updateBody(edited)),
+      update(target ? mergeBody(edited, target) : updateBody(edited)),
     )
     if (error) {
       showToast(error.msg || '保存失败')

@@ -9,8 +9,10 @@ import {
   type CustomerGroup,
 } from '@/api/customerGroupApi'
 import { useLoad } from '@/composables/useLoad'
+import { withReread } from '@/composables/useReread'
 import { useEditor } from '@/composables/useSave'
 import { movedRow } from '@/composables/useSortable'
+import { useRowSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
@@ -48,7 +50,8 @@ export function useGroupManage() {
     sorting.value = true
     try {
       const groups = list.value.filter(group => !isAll(group))
-      await sortCustomerGroups(groups.map(({ id }, index) => ({ id, sort: index + 1 })))
+      const order = groups.map(({ id }, index) => ({ id, sort: index + 1 }))
+      await withReread(() => sortCustomerGroups(order))
       await fetchList()
     } catch (thrown) {
       reportError('order of the groups', thrown)
@@ -59,7 +62,7 @@ export function useGroupManage() {
     }
   }
 
-  async function handleTop(group: CustomerGroup) {
+  const { submit: handleTop } = useRowSubmit(async (group: CustomerGroup) => {
     if (isAll(group)) return
     const { id, groupName, appTopupFlag } = group
     if (!appTopupFlag) analyticsEvents.GroupList.addGroupToPinEntry()
@@ -71,7 +74,7 @@ export function useGroupManage() {
     }
     showToast(appTopupFlag ? '取消置顶入口成功' : '添加置顶入口成功')
     await fetchList()
-  }
+  }, 'id')
 
   const renaming = useEditor(async ({ id }: CustomerGroup, value: string) => {
     const groupName = value.trim()
@@ -92,7 +95,7 @@ export function useGroupManage() {
     void renaming.open(group)
   }
 
-  async function handleDelete(group: CustomerGroup) {
+  const { submit: handleDelete } = useRowSubmit(async (group: CustomerGroup) => {
     if (!(await ask({ title: '提示', content: '删除分组后不可恢复，确认删除？' }))) return
     try {
       await remove(group.id)
@@ -103,7 +106,7 @@ export function useGroupManage() {
     analyticsEvents.GroupList.deleteGroup()
     showToast('删除成功')
     await fetchList()
-  }
+  }, 'id')
 
   return {
     list,

@@ -2,6 +2,7 @@
 import { nextTick, ref, watch, type Ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useEvent } from '@/platform/events'
+import { isServerReached } from '@/platform/http'
 import { reportError } from '@/platform/log'
 import { onPageLoad, onPageShow, queryText, type Query } from '@/platform/pages'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
@@ -22,12 +23,12 @@ interface Parts {
   groups: ReturnType<typeof useCustomerGroups>
   /** The customers of the group. */
   list: ReturnType<typeof useCustomerList>
-  /** Those found, which cover the group's while there is a keyword. */
+  /** The customers found; they cover those of the group while there is a keyword. */
   search: ReturnType<typeof useCustomerList>
   isSearching: Ref<boolean>
   /** First and last row on the screen. */
   rowsOnShow(): [number, number]
-  getCard(): Promise<void>
+  getCard(): Promise<unknown>
   toTop(): void
 }
 
@@ -61,6 +62,10 @@ export function useListLife(parts: Parts) {
     }
   }
 
+  /** Without a network the page opens without its groups, entrances and fields. */
+  let hasGaps = false
+  useEvent('networkBack', () => void (hasGaps && loadPage()))
+
   async function loadPage() {
     estateId.value = getEstateInfoSync().id ?? ''
     showUpdate.value = true
@@ -69,6 +74,7 @@ export function useListLife(parts: Parts) {
     void loadPermissions()
     if (isSearching.value) void search.record.reset()
     await Promise.all([groups.getFilterConfig(), getCard(), record.reset()])
+    hasGaps = !isServerReached()
   }
 
   /** Another group or filter. The old rows stay for as long as a quick answer takes, and no longer. */

@@ -7,7 +7,7 @@ import { isRecord } from '@/utils/looseFields'
 import type { PankeSession, PankeSessionDraft, PankeVoiceRecordState, Review } from './panke/review'
 
 export interface PankeSessionCache {
-  /** Of the app run that wrote it. */
+  /** The id of the app run that wrote the record. */
   runtimeId: string
   userId: string
   vorId: VorId

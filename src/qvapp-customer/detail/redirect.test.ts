@@ -1,5 +1,6 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { pageStack, replacePage } from '@/platform/pages'
+import { PhoneError } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import RedirectPage from './redirect.page.vue'
@@ -23,4 +24,16 @@ it.each([
   // Asked just before the move.
   await vi.waitFor(() => expect(pageStack).toHaveBeenCalled())
   expect(replacePage).toHaveBeenCalledTimes(replaced)
+})
+
+it('offers a retry without a network, as nobody has refused access', async () => {
+  const backend = useBackend()
+  const send = () => new PhoneError('offline', 'request:fail')
+  backend.answers['GET /customer/customer-collaborate/user-authority'] = send
+  vi.mocked(pageStack).mockReturnValue([{ id: 1 }] as any)
+  onTestFinished(backend.end)
+  const { tap } = mount(RedirectPage, {}, '?id=7')
+  await tap('重新加载')
+  expect(replacePage).not.toHaveBeenCalled()
+  expect(backend.requests).toHaveLength(2)
 })

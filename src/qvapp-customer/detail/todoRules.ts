@@ -68,7 +68,7 @@ export function sopJump(
   return { kind: stage === 1 ? 'continue-reception' : 'research-customer', url: pageUrl(page, query) }
 }
 
-/** From the toolbar these begin anew, too. */
+/** The toolbar also starts a new review after one like this. */
 export const isSopOver = ({ stage, status, type }: Partial<PankeSop>) =>
   (Number(stage) === 3 && Number(status) === 3 && Number(type) === 3) ||
   (Number(stage) === 2 && Number(type) === 4)

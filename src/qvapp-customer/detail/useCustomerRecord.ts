@@ -3,6 +3,7 @@ import { getCustomerDetail, type CustomerRecord } from '@/api/customerApi'
 import { getCustomerTodos } from '@/api/customerTodoApi'
 import { useIdMap } from '@/composables/useIdMap'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
@@ -84,6 +85,8 @@ export function useCustomerRecord() {
     isChanged = true
     return refresh(options)
   }
+
+  useReread(() => refreshCustomerDetail())
 
   async function refreshTodoList() {
     isChanged = true

@@ -5,6 +5,7 @@ import { useSecondClock } from '@/composables/useSecondClock'
 import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { onPageUnload, openPage, pageUrl, usePage } from '@/platform/pages'
+import { needsNetwork } from '@/platform/recorder'
 import { formatDuration } from '@/utils/duration'
 import { useDetail } from './context'
 import { hasText, secondsSince } from './panke/review'
@@ -87,6 +88,7 @@ export function usePankeSession() {
     if (isVoiceSales()) return
     const answer = (await makeRoom()) && (await session.record(customer()))
     if (answer === 'recording') popups.voice = false
+    else if (answer === 'offline') showToast(needsNetwork)
     else if (answer) showException(answer === 'refused' ? 'no-permission' : 'occupied')
   }
 

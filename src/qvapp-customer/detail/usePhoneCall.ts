@@ -1,6 +1,6 @@
 import { reactive, toRef } from 'vue'
 import { createPhoneFollowRecord, type CustomerPhone } from '@/api/customerApi'
-import { useSave } from '@/composables/useSave'
+import { ifStillOpen, useSave } from '@/composables/useSave'
 import { dial } from '@/platform/apps'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -121,8 +121,8 @@ export function usePhoneCall() {
       if (!number) return
       const { phone = number, dialPhone, internationalAreaCode } = bindPhoneCallContext
       if (!(await save(phone))) return
-      if (bindPhoneScene === 'superPortrait') return () => commands.analyzeTask()
-      return () => call(dialPhone ?? buildDialPhone(number, internationalAreaCode))
+      if (bindPhoneScene === 'superPortrait') return ifStillOpen(() => commands.analyzeTask())
+      return ifStillOpen(() => call(dialPhone ?? buildDialPhone(number, internationalAreaCode)))
     },
     { visible },
   )
@@ -131,7 +131,7 @@ export function usePhoneCall() {
     async (given: string) => {
       const phone = given.trim()
       if (!phone || !(await save(phone))) return
-      return bindPhoneScene === 'superPortrait' ? () => commands.analyzeTask() : true
+      return bindPhoneScene === 'superPortrait' ? ifStillOpen(() => commands.analyzeTask()) : true
     },
     { visible },
   )

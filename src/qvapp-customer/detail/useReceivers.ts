@@ -13,7 +13,7 @@ export function imageUrl(avatar: Receiver['avatar']): string {
   return /^\d*$/.test(address) ? '' : address
 }
 
-/** One each: a later record takes the place of an earlier one. */
+/** Lists each person once; a later record replaces an earlier one. */
 const unique = (list: readonly Receiver[]) => [...new Map(list.map(one => [String(one.id), one])).values()]
 
 /** The salespeople who may receive a customer. */

@@ -1,10 +1,8 @@
-import { promiseTimeout } from '@vueuse/core'
 import { reactive, toRef } from 'vue'
 import { customerConsultantInfo } from '@/api/customerCollaborateApi'
 import type { VorId } from '@/api/customerApi'
-import { hasInput } from '@/composables/frames'
 import { useLatest } from '@/composables/useLatest'
-import { useSave } from '@/composables/useSave'
+import { pageDone, useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
@@ -16,8 +14,6 @@ import { getRedistributePermission, redistributeCustomer, type Receiver } from '
 import { useDetail } from './context'
 
 const permissionCode = 'app:customer:op:share'
-/** ms for which the message of a success can be read. */
-const pause = 500
 
 /** Gives the customer to another salesperson. */
 export function useRedistribute() {
@@ -79,14 +75,9 @@ export function useRedistribute() {
         showToast('客户已分配，盘客未提交，请重试提交')
         return true
       }
-      const leave = () => commands.navigateBackFromCustomerDetail()
-      // Once the popup has been closed, the save leaves the page alone.
-      void promiseTimeout(pause).then(() => {
-        if (!popup.visible && !hasInput()) void leave()
-      })
-      return leave
+      return pageDone(() => commands.navigateBackFromCustomerDetail())
     },
-    { visible: toRef(popup, 'visible'), pause },
+    { visible: toRef(popup, 'visible'), pause: 500 },
   )
 
   detail.opened.on(() => void refreshRedistributePermission())

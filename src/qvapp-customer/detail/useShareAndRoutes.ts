@@ -136,7 +136,7 @@ export function useShareAndRoutes() {
       if (running.data === true) return void (await goToPredict())
       const categoryId = detail.vorData?.predict?.categoryId
       if (categoryId) return void (await goToPredict(categoryId))
-      // One may be under way, which a new one would replace.
+      // A prediction may be running, and a new one would replace it.
       if (running.error) return
       const phone = await commands.getCustomerPhoneInfo()
       if (!phone) return

@@ -86,6 +86,21 @@ it('lets the consultant end a reception by hand, but no colleague’s', async ()
 })
 
 it.each([
+  ['by this user, though the answer was lost', new Error('request:fail'), []],
+  ['by the badge', { code: '400', msg: '服务繁忙' }, ['当前接待状态已变化，请重新操作']],
+])('takes a reception that has ended %s', async (_, answer, toasts) => {
+  const { popup, openManualEnd, confirmManualEndReceive } = manualEnd
+  await openManualEnd()
+  backend.answers['PUT /ai-voice/app/virtually/visit/manual-end'] = answer
+  await confirmManualEndReceive()
+  backend.answers[check] = { data: { hasReception: false } }
+  expect(popup.visible).toBe(true)
+  backend.toasts.length = 0
+  await confirmManualEndReceive()
+  expect([popup.visible, backend.toasts]).toEqual([false, toasts])
+})
+
+it.each([
   [299, ['/pages/voice-detail/index?sourceType=4&visitId=61&virtualId=81&vorId=1']],
   [301, ['/qvapp-aicard/receive/index?cusId=2', '/qvapp-aicard/receive/index?cusId=2']],
 ])('two taps %i ms apart open %s', async (gap, urls) => {

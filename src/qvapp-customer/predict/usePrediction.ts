@@ -4,6 +4,7 @@ import { predictCanPredict, predictCanView, rePredict } from '@/api/customerPort
 import { predictIsSingleRun } from '@/api/customerPredictApi'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
+import { useReread, withReread } from '@/composables/useReread'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
@@ -88,7 +89,8 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
       return false
     }
     categoryId.value = id
-    void record.load()
+    // The former type's features must not stand below the new type.
+    void tabs.refresh().then(isLoaded => isLoaded || !tabs.error || (tabs.data = undefined))
     analyticsEvents.SuperProfile.customerForecastDetailPageSubmitEditInfo({ phone: vorData.value?.cusPhone })
     return true
   }
@@ -109,6 +111,8 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
     polls = 1
   }
 
+  useReread(start)
+
   return {
     loading,
     failure,
@@ -120,6 +124,6 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
     tabs,
     start,
     handleModifyReasonConfirm,
-    predictAgain,
+    predictAgain: () => withReread(predictAgain),
   }
 }

@@ -4,6 +4,7 @@ import { usePagedList } from '@/composables/usePagedList'
 import { useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { onPageLoad, onPageUnload, onReachBottom } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
 import { conditionsOfFilter, filterOfQuery, isFilterActive, tidyFilter } from '../utils/followFilter'
 import {
   followEvents,
@@ -16,8 +17,8 @@ import { verifyPermission } from '../utils/verifyPermission'
 /** The list page's state. A method tab and a filter exclude each other. */
 export function useFollowList(onReloaded: () => void) {
   const permission = ref<'checking' | 'granted' | 'refused'>('checking')
-  /** The request failed, so asking again may help. */
-  const isUnchecked = ref(false)
+  /** Why the rights are not known: asking again may help. */
+  const problem = ref('')
   const tab = ref<string | number | null>('all')
   const filter = ref<FollowFilterPayload>({})
   const isFiltered = computed(() => isFilterActive(filter.value))
@@ -59,8 +60,11 @@ export function useFollowList(onReloaded: () => void) {
 
   async function checkPermission() {
     permission.value = 'checking'
-    const answer = await getFollowPermission().catch(thrown => reportError('follow-up rights', thrown))
-    isUnchecked.value = !answer
+    problem.value = ''
+    const answer = await getFollowPermission().catch(thrown => {
+      reportError('follow-up rights', thrown)
+      problem.value = failureText(thrown)
+    })
     permission.value = verifyPermission(answer?.data, followPermissionCodes.list) ? 'granted' : 'refused'
     await reload()
   }
@@ -79,5 +83,5 @@ export function useFollowList(onReloaded: () => void) {
     loading: record.loading || permission.value === 'checking',
     retry,
   }))
-  return { permission, isUnchecked, checkPermission, tab, isFiltered, record, footer, selectTab }
+  return { permission, problem, checkPermission, tab, isFiltered, record, footer, selectTab }
 }

@@ -13,13 +13,16 @@ export const canReReport = ({ repShowStatus }: AgentCustomerReport) =>
 export const useReReport = (onSuccess: () => unknown) =>
   useSubmit(async ({ repId, repChannelId, agentId, repPhone: phone }: AgentCustomerReport) => {
     const { opId } = getCurrentIdsSync()
-    const { data } = await marketingApi
-      .reReport({ repId, repChannelId, agentId, opId, phone, reportStatus: 0 })
-      .catch(thrown => {
-        // It may have been made all the same. Then its row must not offer it again, which the server would refuse.
-        events.emit('customerRefresh', { repIds: [repId] })
-        throw thrown
-      })
+    const { data } = await marketingApi.reReport({
+      repId,
+      repChannelId,
+      agentId,
+      opId,
+      phone,
+      reportStatus: 0,
+    })
+    // The server would refuse another one, so no page may offer it.
+    if (data?.flag) events.emit('customerRefresh', { repIds: [repId] })
     const title = data?.flag ? '推荐成功' : '推荐失败'
     await ask({ title, content: data?.reason ?? '', showCancel: false, confirmText: '知道了' })
     if (data?.flag) void onSuccess()

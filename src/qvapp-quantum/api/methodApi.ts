@@ -31,13 +31,13 @@ export interface CardTemplate {
 }
 
 const card = `${servicePrefixes.QUANTUM}/card`
-const byId = <T>(path: string, templateId: string) =>
-  GET<T>({ url: `${card}${path}/${encodeURIComponent(templateId)}`, params: { templateId } })
+const byId = <T>(path: string, templateId: string, isChange = false) =>
+  GET<T>({ url: `${card}${path}/${encodeURIComponent(templateId)}`, params: { templateId }, isChange })
 
 export const methodApi = {
   getFeatured: () => GET<FeaturedMethod>({ url: `${card}/method/featured` }),
   getMine: () => GET<MethodSummary[]>({ url: `${card}/method/mine` }),
-  apply: (templateId: string) => byId('/sync/sys/template', templateId),
+  apply: (templateId: string) => byId('/sync/sys/template', templateId, true),
   getTemplate: (templateId: string) => byId<CardTemplate>('/template', templateId),
   saveTemplate: (params: CardTemplate) => POST({ url: `${card}/template/save`, params }),
   getCatalogue: () => GET<BoardCard[]>({ url: `${card}/catalogue` }),

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { expect, it, onTestFinished } from 'vitest'
+import { isSaving } from '@/qv-base/sessionWork'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import type { QuantumTempCondition } from '@/services/quantumStorage'
@@ -48,10 +49,12 @@ it('keeps new card settings, loads without waiting for them, and saves them in t
   for (const at of [0, 1]) {
     await expect.poll(() => arrivals).toHaveLength(at + 1)
     expect(sent('/quantum/card/template/1')).toEqual([])
+    // Another project would get the settings that are still to be sent.
+    expect(isSaving()).toBe(true)
     arrivals[at]()
   }
   await expect.poll(() => sent('/quantum/card/template/1')).toHaveLength(1)
-  expect(config).toBe(limit(10))
+  expect([config, isSaving()]).toEqual([limit(10), false])
 })
 
 it('sends new card settings after the method whose editor the user has left', async () => {

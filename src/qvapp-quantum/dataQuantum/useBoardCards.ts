@@ -1,6 +1,7 @@
 import { ref, shallowRef, type Ref } from 'vue'
 import { useCardBoard } from '@/composables/useCardBoard'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { ask } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
@@ -68,21 +69,28 @@ export function useBoardCards(templateId: string, filter: Ref<QuantumTempConditi
     board.show(tab.cardInfoList)
   }
 
-  async function cardTemplate() {
-    const isLatest = begin()
+  function cardTemplate() {
     // The figures on show belong to the previous filter.
     board.stop()
     updateAll(() => true, unloaded)
     status.value = 'loading'
+    return readTemplate()
+  }
+  /** Returns false when the cards on show had to stay. */
+  async function readTemplate() {
+    const isLatest = begin()
     const withSettings = quantumCardSaves.begin()
     const answer = await quantumApi
       .cardTemplate({ templateId })
       .catch(error => reportError('card template', error))
     if (!isLatest()) return
+    if (!answer && status.value === 'ready') return false
     status.value = answer ? 'ready' : 'failed'
     tabLists.value = tabsOf(answer?.data?.cardGroupVOList, card => withSettings(card.templateCardId, card))
     showTab(filter.value.tabIndex)
   }
+
+  useReread(() => (status.value === 'ready' ? readTemplate() : cardTemplate()))
 
   function cardClick(type: string, index: number, reloadOnly: boolean, patch: CardPatch = {}) {
     const card = board.cardList.value[index]

@@ -15,7 +15,8 @@ it.each([
       new Promise(done => (checked = () => done({ data: { enableReceive: true } }))),
   })
   onTestFinished(backend.end)
-  onTestFinished(standIn('dialogs', { ask: async () => true }))
+  const ask = vi.fn(async () => false)
+  onTestFinished(standIn('dialogs', { ask }))
   const onConfirm = vi.fn()
   const { tap, view } = mount(SelectConsultantPopup, { onConfirm })
   view.show({ saleId: '7', sourceType: 'genghuan' })
@@ -25,4 +26,5 @@ it.each([
   checked!()
   await new Promise(done => setTimeout(done, 20))
   await vi.waitFor(() => expect(onConfirm).toHaveBeenCalledTimes(choices))
+  expect(ask).not.toHaveBeenCalled()
 })

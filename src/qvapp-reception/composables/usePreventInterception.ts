@@ -15,7 +15,7 @@ export const fetchAgentReports = (phone: string): Promise<ChannelReportItem[]> =
       () => [],
     )
 
-/** Without a report the visit is a natural one. */
+/** A visitor without a report came without a broker. */
 const withReport = (url: string, report?: ChannelReportItem) =>
   withQuery(
     url,

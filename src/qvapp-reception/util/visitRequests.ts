@@ -19,8 +19,8 @@ export async function findPhoneRecord(
 }
 
 /** Different visitors may share a masked number, so that one is told apart by its report. */
-export async function findPendingVisit(phone = '', repId?: string) {
-  const query = { status: ['0'], mark: 0, registerAway: '', phone, pageNo: 1, pageSize: 10 }
+export async function findVisit(status: string[], phone = '', repId?: string) {
+  const query = { status, mark: 0, registerAway: '', phone, pageNo: 1, pageSize: 10 }
   const answer = await visitApi.getVisitListV3(query).catch(thrown => {
     // A user who may not see the list can still save.
     if (isUnanswered(thrown)) throw thrown

@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { carryOut } from '@/composables/useReread'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
@@ -27,11 +28,11 @@ it('shows a report that was started without an answer, so that nobody starts it 
 })
 
 it('drops a report that was deleted without an answer, and asks no longer', async () => {
-  const onConfirm = vi.fn(question => question.onConfirm())
+  const onConfirm = vi.fn(question => carryOut(question.onConfirm))
   onTestFinished(standIn('dialogs', { ask: async (question: any) => onConfirm(question) }))
   const { root, tap } = openReports([{ id: '1', title: '开盘期报告', reportStatus: 'COMPLETED' }])
   await tap('删除')
   await expect.poll(() => root.textContent).toContain('暂无报告')
   // False would leave the question open for another try.
-  await expect(onConfirm.mock.results[0].value).resolves.toBe(true)
+  await expect(onConfirm.mock.results[0].value).resolves.toBe('unsure')
 })

@@ -15,6 +15,7 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
+import { noteSave } from '@/qv-base/sessionWork'
 import type { AiAgentStore } from './chat/launch'
 import { createMessage, type AssistantChatMessage } from './chat/messages'
 import { getPromotsList, guideCard, placeOptions, type ConfirmedOption } from './chat/prompts'
@@ -33,9 +34,11 @@ const unsavedOptions = new Map<string, ChatOptionValue[]>()
 
 function saveOptions(chatId: string, options: ChatOptionValue[]) {
   unsavedOptions.set(chatId, options)
+  const end = noteSave()
   optionSaves = optionSaves
     .then(() => saveChatOptions({ chatId, options }))
     .then(() => unsavedOptions.get(chatId) === options && unsavedOptions.delete(chatId))
+    .finally(end)
 }
 
 /** The controller of both assistant chat pages. */

@@ -1,5 +1,6 @@
 import { onScopeDispose, reactive, toRefs } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
@@ -170,6 +171,8 @@ export function useClawChannelBinding() {
       channelError: '二维码加载失败，请重新获取',
     })
   }
+
+  useReread(() => (state.channelId ? loadChannel() : undefined))
 
   const closeChannelBinding = () => void nextGeneration(blankBinding())
   onScopeDispose(closeChannelBinding)

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
@@ -93,6 +94,11 @@ export function useClawFiles() {
     sortOrder.value = sortOrder.value === 'DESC' ? 'ASC' : 'DESC'
     await reload()
   }
+
+  useReread(async () => {
+    await loadFiles()
+    return !error.value
+  })
 
   return reactive({
     files,

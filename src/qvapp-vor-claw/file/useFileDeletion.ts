@@ -1,3 +1,4 @@
+import { useRowSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
@@ -6,9 +7,6 @@ import { deleteWorkspaceFile } from '../composables/clawApi'
 import type { ClawFileItem, useClawFiles } from '../composables/useClawFiles'
 
 export function useFileDeletion(browser: ReturnType<typeof useClawFiles>) {
-  /** Files whose deletion is being confirmed or under way. */
-  const deleting = new Set<string>()
-
   async function remove(id: string) {
     try {
       await masked('删除中...', async () => {
@@ -24,15 +22,10 @@ export function useFileDeletion(browser: ReturnType<typeof useClawFiles>) {
     }
   }
 
-  return async function deleteFile({ id, name, isDirectory }: ClawFileItem) {
-    if (isDirectory || deleting.has(id)) return
+  return useRowSubmit(async ({ id, name, isDirectory }: ClawFileItem) => {
+    if (isDirectory) return
     if (!id) return showToast('文件 ID 缺失')
-    deleting.add(id)
-    try {
-      const content = `删除后无法恢复，确定删除「${name}」吗？`
-      if (await ask({ title: '确认删除', content, confirmText: '删除', danger: true })) await remove(id)
-    } finally {
-      deleting.delete(id)
-    }
-  }
+    const content = `删除后无法恢复，确定删除「${name}」吗？`
+    if (await ask({ title: '确认删除', content, confirmText: '删除', danger: true })) await remove(id)
+  }, 'id').submit
 }

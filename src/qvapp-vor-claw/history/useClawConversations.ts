@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { computed, reactive, ref, shallowRef, toValue, type MaybeRefOrGetter } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
@@ -104,6 +105,11 @@ export function useClawConversations(options: { projectId?: MaybeRefOrGetter<str
     items.value = items.value.filter(item => item.conversationId !== id)
     renewRunningLoad()
   }
+
+  useReread(async () => {
+    await loadConversations({ ...lastLoad, append: false })
+    return !error.value
+  })
 
   return reactive({
     allGroups,

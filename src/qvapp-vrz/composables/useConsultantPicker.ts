@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
-import { useSave } from '@/composables/useSave'
+import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { onPageLoad, queryTexts, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -57,7 +58,8 @@ export function useConsultantPicker(variant: PickerVariant) {
     void consultants.load()
   }
 
-  const { save: toConfirm, busy } = useSave(async () => {
+  const isOnTop = useIsOnTop()
+  const { submit: toConfirm, busy } = useSubmit(async () => {
     const chosen = selectSales.value
     if (!chosen && variant === 'desk') return
     const { data } = await visitApi.checkSaleValid({
@@ -66,6 +68,7 @@ export function useConsultantPicker(variant: PickerVariant) {
       phone: (variant === 'desk' ? options.phone : chosen?.phone) ?? '',
       repSaleId: options.repSaleId === 'undefined' ? '' : (options.repSaleId ?? ''),
     })
+    if (!isOnTop()) return
     if (!chosen?.enableReceive) {
       const duty = saleReceptionMap[String(chosen?.saleSchedualStatus)]?.text ?? ''
       return showToast({ title: `当前置业顾问${duty}不可分配，请从新选择`, duration: 3000 })
@@ -76,7 +79,7 @@ export function useConsultantPicker(variant: PickerVariant) {
       saleStatus: 0,
       sourceType: options.sourceType,
     })
-    return true
+    await goBackOrHome()
   })
 
   onPageLoad(query => {

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { withReread } from '@/composables/useReread'
 import { useEditor } from '@/composables/useSave'
 import { dial } from '@/platform/apps'
 import { ask, showToast } from '@/platform/dialogs'
@@ -130,7 +131,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
   const suggestion = useEditor(async (on: Subject, suggestionContent: string) => {
     const { oppId } = on.card
     if (!oppId) return showToast('缺少客户ID')
-    await customerCenterApi.addFollowSuggestion({ oppId, suggestionContent })
+    await steps.addSuggestion({ oppId, suggestionContent })
     report(on, 'pkjy')
     return true
   })
@@ -200,7 +201,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
     if (earlier) return
     for (const key of keys) running.set(key, on)
     try {
-      await handlers[id](on)
+      await withReread(() => handlers[id](on))
     } catch (error) {
       reportError('customer action', error)
     } finally {

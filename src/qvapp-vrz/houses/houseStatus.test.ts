@@ -38,13 +38,13 @@ it("takes a project's colours, and nothing else into the style", () => {
   })
   expect(colors[5]).toBeUndefined()
   expect(colors[6]).toMatchObject({ itemStyle: 'background-color:#FFF', labelStyle: 'background-color:#FFF' })
-  expect(colors[6]!.badgeStyle).toBe('background-color:#FFF;color:#000')
+  expect(colors[6]!.badgeStyle).toBe('background-color:#FFF;color:var(--ink)')
 })
 
 it.each([
   ['#CF3242', 'var(--on-fill)'],
   ['#F2493C', '#000'],
-  ['#3AA58A', '#000'],
+  ['#3AA58A', 'var(--ink)'],
   ['var(--accent)', 'var(--on-fill)'],
 ])('writes on %s in %s', (ground, text) => expect(textOn(ground)).toBe(text))
 

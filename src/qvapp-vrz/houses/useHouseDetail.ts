@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { useEditor } from '@/composables/useSave'
 import { useRowSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
@@ -86,6 +87,8 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     const { houseId, saleStatus } = houseBasicInfo.value!
     if (saleStatus != null && saleStatus !== before.saleStatus) onStatusChange?.(houseId, saleStatus)
   }
+
+  useReread(() => (houseDetailsShow.value ? refreshHouse() : undefined))
 
   // A house that is in the wanted state already, although the answer got lost, refuses the change.
   const sendLock = sentOnce(

@@ -5,7 +5,7 @@ import { PhoneError, standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
 import { subAppRoutes } from '../qv-base/utils/routes'
-import { getAuthConfig, saveAuthConfig, type SessionUser } from '../qv-base/utils/storage'
+import { getAuthConfig, saveAuthConfig, type SessionUser, subAppStorageKeys } from '../qv-base/utils/storage'
 import { createEntry, readEntryQuery } from './entry'
 
 const query = { sourceType: 'message', tenantId: '51', estateId: '1', phone: '13800000001' }
@@ -95,6 +95,19 @@ it.each([
     states.push(entry.state.value)
   }
   expect(states).toEqual(['denied', 'failed'])
+})
+
+it.each([
+  ['opens the last session', '1102', 'handedOver', [session.menu[0].pagePath]],
+  ['opens no other project', '1103', 'failed', []],
+])('without a network %s', async (_, estateId, state, pages) => {
+  saveAuthConfig({ ...session, user: { phone: query.phone } as SessionUser })
+  storage.set(subAppStorageKeys.cookies, [])
+  storage.set(subAppStorageKeys.extConfig, JSON.stringify({ extEstateId: '1102' }))
+  backend.answers['GET /panke/abutment-estate'] = new PhoneError('offline', 'request:fail')
+  const entry = createEntry({ ...query, sourceType: 'tabbar', estateId })
+  await entry.start()
+  expect([entry.state.value, opened]).toEqual([state, pages])
 })
 
 it('ignores a session that arrives after the user has left', async () => {

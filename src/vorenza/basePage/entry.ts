@@ -10,6 +10,8 @@ import { authApi } from '../qv-base/api/auth'
 import { subAppMessageApi } from '../qv-base/api/message'
 import { isClientFailure } from '../qv-base/http/request'
 import { subAppSession } from '../qv-base/http/session'
+import { getExtConfig, getSessionUser } from '../qv-base/utils/gutils'
+import { setSubAppMenus } from '../qv-base/utils/menus'
 import { findPermittedRoute, type PageEnumRoute } from '../qv-base/utils/pageEnumRoutes'
 import * as routing from '../qv-base/utils/roleRouting'
 import { subAppRoutes } from '../qv-base/utils/routes'
@@ -127,13 +129,34 @@ export function createEntry(query: EntryQuery) {
     return handOver(routing.enterTenant(tenant, { replace: true, isWanted }))
   }
 
+  /** The stored session is that of the same user in the same project. */
+  const isLastSession = () =>
+    !query.role &&
+    !query.pageEnum &&
+    subAppSession.isOpen() &&
+    getSessionUser().phone === query.phone &&
+    routing.isSameId(getExtConfig()?.extEstateId, query.estateId)
+
+  async function openLastSession(): Promise<EntryState> {
+    target = { url: query.redirect ?? '' }
+    if (!(await setSubAppMenus(getAuthConfig().menu, !!target.url))) return 'failed'
+    return target.url ? 'opening' : 'handedOver'
+  }
+
   async function signIn(): Promise<EntryState> {
     const { sourceType, tenantId = '', estateId = '', phone = '', sendId } = query
+    let place: { tenantId: string; estateId: string } | null = { tenantId, estateId }
     // A message names the module's own ids; the other entries name the app's.
-    const place =
-      sourceType === 'message'
-        ? { tenantId, estateId }
-        : await step(abutmentApi.queryAbumentEstateDetail({ extTenantId: tenantId, extEstateId: estateId }))
+    if (sourceType !== 'message')
+      try {
+        place = await step(
+          abutmentApi.queryAbumentEstateDetail({ extTenantId: tenantId, extEstateId: estateId }),
+        )
+      } catch (thrown: any) {
+        // Nothing has reached the server yet, so its session is still the stored one.
+        if (isClientFailure(thrown) && isLastSession()) return openLastSession()
+        throw thrown
+      }
     const tenants = await orNothing(authApi.thirdLogin({ phone }))
     if (tenants === undefined) return 'denied'
     saveAccount(phone)

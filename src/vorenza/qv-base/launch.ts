@@ -5,8 +5,9 @@ import { events } from '@/platform/events'
 import { reportError, silenceConsole } from '@/platform/log'
 import { guardMoves, loadRoutes } from '@/platform/pages'
 import { replaceClearing, storage } from '@/platform/storage'
-import { setBadgeNumber } from '@/platform/system'
+import { onNetworkChange, setBadgeNumber } from '@/platform/system'
 import { topRoute } from '@/qv-base/appOnePages'
+import { endSession } from '@/qv-base/sessionWork'
 import { permissionListener } from '@/qv-base/utils/permissionListener'
 import { checkAppUpdate } from '@/qv-base/utils/updateAppUtils'
 import { subAppAccountApi } from './api/account'
@@ -29,6 +30,7 @@ function clearAllButAccount() {
   } catch (error) {
     reportError('clearing the storage', error)
   }
+  endSession()
 }
 
 /** Installs the module, once per process. */
@@ -104,6 +106,7 @@ export async function installStandalone(): Promise<string> {
   onAppLaunch(init)
   onAppShow(() => void subAppShow())
   onAppHide(() => void subAppHide())
+  onNetworkChange(({ connected }) => connected && events.emit('networkBack'))
   const tabs = needsLogin() ? [] : fillTabbar(getAuthConfig().menu)
   return tabs[0]?.pagePath ?? subAppRoutes.login
 }

@@ -87,7 +87,7 @@ export function cardRows(info: CustomerRecord, config: CardConfig, options: RowO
               ? 'event'
               : '',
     }))
-    // Nothing has happened yet: no line to say so.
+    // A customer without any event gets no line that says so.
     .filter(({ kind, value }) => kind !== 'event' || value !== '-' || info.followOptions?.length)
   if (info.predict && showTags)
     rows.unshift({

@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import dayjs from 'dayjs'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { savesEnded } from '@/qv-base/sessionWork'
 import { useBackend } from '@/qv-base/testing/backend'
 import { reminderRange, useCustomerMemo } from './useCustomerMemo'
 
@@ -69,6 +70,18 @@ it('takes back a reminder that was not saved, and sends an empty one', async () 
   backend.answers[detail] = { data: { id: '39' } }
   await card.setReminder('')
   expect([saved().at(-1).reminderTime, card.memo.reminderTime]).toEqual(['', ''])
+})
+
+it('holds a change of project until what was written last is saved', async () => {
+  await card.open()
+  for (const text of ['周六带', '周六带合同']) {
+    card.memo.remark = text
+    card.write()
+    await vi.advanceTimersByTimeAsync(100)
+  }
+  const savedBefore = savesEnded().then(() => saved().at(-1))
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await savedBefore).toMatchObject({ memo: '周六带合同' })
 })
 
 it('never writes over a memo that could not be read', async () => {

@@ -3,9 +3,12 @@ import { reactive, ref } from 'vue'
 import type { VorId } from '@/api/customerApi'
 import { doneMemo, getMemoDetail, saveMemo } from '@/api/memoApi'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
+import { useSubmit } from '@/composables/useSubmit'
 import { draftKeys } from '@/constants/storage'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { noteSave } from '@/qv-base/sessionWork'
 import { scopedValue, userScope } from '@/services/scopedStorage'
 import { DATE_FORMATS, formatDate } from '@/utils/date'
 import { throttle } from '@/utils/throttle'
@@ -39,13 +42,20 @@ export function useCustomerMemo(vorId: () => VorId) {
   const memo = reactive({ memoId: '', remark: '', reminderTime: '', done: 0, isPush: 0, updateTime: '' })
   const status = ref<'loading' | 'failed' | 'ready'>('loading')
   const latest = useLatest()
-  /** As the server has them. */
+  /** Text and reminder as the server has them. */
   let saved = { text: '', reminder: '' }
   const owner = userScope()
   const unsaved = scopedValue<UnsavedMemo>(draftKeys.memo, () => `${owner}_${vorId()}`)
   let saving: Promise<void> | undefined
   let isDue = false
   let isSent = false
+  /** A change of project waits from the first letter until the memo is saved, as the save would go to the new one. */
+  let forgetNote: (() => void) | undefined
+  const noteChange = () => void (forgetNote ??= noteSave())
+  function forgetChange() {
+    forgetNote?.()
+    forgetNote = undefined
+  }
 
   async function fetchMemoDetail({ withText = false } = {}) {
     const isLatest = latest.begin()
@@ -53,7 +63,7 @@ export function useCustomerMemo(vorId: () => VorId) {
     if (!isLatest()) return
     if (error) {
       if (status.value === 'loading') status.value = 'failed'
-      return
+      return false
     }
     const reminderTime = data.reminderTime ?? ''
     saved = { text: data.memo ?? '', reminder: reminderTime }
@@ -113,12 +123,23 @@ export function useCustomerMemo(vorId: () => VorId) {
   /** One after the other: the newest text arrives last, and the first save makes the memo. */
   function saveRemark(): Promise<void> {
     // Blanks would take the place of a memo that could not be read.
-    if (status.value !== 'ready') return Promise.resolve()
+    if (status.value !== 'ready') return Promise.resolve(forgetChange())
     isDue = true
     const sendAll = async () => {
       while (isDue) await send()
     }
-    return (saving ??= sendAll().finally(() => (saving = undefined)))
+    noteChange()
+    return (saving ??= sendAll().finally(() => {
+      saving = undefined
+      forgetChange()
+    }))
+  }
+
+  const saveSoon = throttle(saveRemark, saveEvery)
+  function write() {
+    isDue = true
+    noteChange()
+    saveSoon()
   }
 
   function setReminder(time: string) {
@@ -126,13 +147,14 @@ export function useCustomerMemo(vorId: () => VorId) {
     return saveRemark()
   }
 
-  async function finish() {
+  const { submit: finish } = useSubmit(async () => {
     const { error } = await doneMemo({ id: memo.memoId })
     if (error) return
     showToast({ title: '已完成', icon: 'success' })
     events.emit('memoDone')
     await fetchMemoDetail()
-  }
+  })
+  useReread(() => (status.value === 'ready' ? fetchMemoDetail() : undefined))
 
   async function close() {
     await saveRemark()
@@ -147,6 +169,6 @@ export function useCustomerMemo(vorId: () => VorId) {
     finish,
     setReminder,
     saveRemark,
-    write: throttle(saveRemark, saveEvery),
+    write,
   }
 }

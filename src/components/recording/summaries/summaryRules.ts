@@ -22,8 +22,6 @@ export const noResult = '暂时没有分析结果～ 检查录音原文'
 /** What a message adds to the reply. */
 export function chunkText(chunk: SummaryStreamChunk | undefined): string {
   if (typeof chunk === 'string') return chunk === '[DONE]' ? '' : chunk
-  // A piece of text that is a number has been parsed as one.
-  if (typeof chunk === 'number') return String(chunk)
   if (!chunk || typeof chunk !== 'object') return ''
   if (chunk.event === 'NODE_MESSAGE') return String(chunk.content ?? '')
   return textOf(chunk.payload?.text) || textOf(chunk.content) || textOf(chunk.text)

@@ -4,6 +4,7 @@ import * as api from '@/api/summaryApi'
 import type { SummaryTab } from '@/api/summaryApi'
 import { showToast } from '@/platform/dialogs'
 import { pageKey } from '@/platform/pages/hooks'
+import { noteOutcome } from '@/qv-base/http/failure'
 import type { SseFailure, SseMessage } from '@/utils/sse'
 import * as sse from '@/utils/sse'
 import SummaryTabSlider from './SummaryTabSlider.vue'
@@ -119,7 +120,7 @@ it('fills a new tab while the server writes, and asks for the list once the last
 
   void slider.value!.loadTabsData()
   streams[0].write('三')
-  streams[0].write(118)
+  streams[0].write('118')
   streams[1].write(piece('别人的', '33'))
   streams[0].write({ event: 'PING' })
   streams[0].write(piece('㎡'))
@@ -410,7 +411,11 @@ it.each<[string, () => Promise<unknown>, Change, string[], string]>([
 )
 
 it('shows a like that the server has stored although its answer was lost', async () => {
-  vi.mocked(api.likeSummary).mockResolvedValue(answer({}, '-88'))
+  vi.mocked(api.likeSummary).mockImplementation(async () => {
+    const lost = answer({}, '-88')
+    noteOutcome({ method: 'GET', isChange: true }, lost)
+    return lost
+  })
   listed(summary('1', { like: 1, likeCount: 1 }), summary('2'))
   await tap('有帮助')
   expect(document.querySelector('[aria-label="有帮助"]')!.getAttribute('aria-pressed')).toBe('true')

@@ -32,8 +32,6 @@ export function useSummaryActions(
     const answer = await request
     if (isOk(answer.code)) return true
     showToast(isUnanswered(answer) ? noNetwork : refused)
-    // The server may have done it all the same, and a second like would take back the first.
-    if (isUnanswered(answer)) await reload()
     return false
   }
   /** Replaces the tabs. The summary on show stays on show, wherever its tab is now. */
@@ -71,7 +69,7 @@ export function useSummaryActions(
     changeLike(tab, number)
   })
 
-  async function handleTopCurrentTab() {
+  const { submit: handleTopCurrentTab } = useSubmit(async () => {
     const tab = current()
     if (!tab) return
     if (!tab.id) return showToast('缺少总结ID，无法置顶')
@@ -80,16 +78,16 @@ export function useSummaryActions(
     // The summaries of another recording may have replaced it meanwhile.
     if (tabs.value.includes(tab)) arrange([tab, ...tabs.value.filter(one => one !== tab)])
     showToast('置顶成功')
-  }
+  })
 
-  async function deleteCurrentTab() {
+  const { submit: deleteCurrentTab } = useSubmit(async () => {
     const tab = current()
     if (!tab || refuseWhileWriting(tab)) return
     // The server never heard of a run that did not start.
     if (tab.id && !(await send(deleteSummary(tab.id), '删除失败，请重试'))) return
     arrange(tabs.value.filter(one => one !== tab))
     showToast({ title: '删除成功', icon: 'success' })
-  }
+  })
 
   async function handleCopyCurrentTabReply() {
     const tab = current()

@@ -9,6 +9,7 @@ import {
 } from '@/api/summaryApi'
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
+import { useReread } from '@/composables/useReread'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
@@ -135,6 +136,8 @@ export function useSummaryList(record: SummaryRecord, isStreaming: () => boolean
     period,
     { onRefused: giveUp },
   )
+
+  useReread(() => (state.value === 'ready' ? loadTabsData(undefined, true) : undefined))
 
   /** Another record: what is on its way counts no more. */
   function reset() {

@@ -54,12 +54,14 @@ it('keeps the mark on the page that is there when a tab does not open, unless an
 
   const missing = tap('/missing')
   expect(getActiveTabId()).toBe('/missing')
+  await expect.poll(() => answers).toHaveLength(1)
   answers[0](refused)
   await missing
   expect(getActiveTabId()).toBe(tabs[0].id)
 
   const again = tap('/missing')
   void tap('/there')
+  await expect.poll(() => answers).toHaveLength(3)
   answers[1](refused)
   await again
   expect(getActiveTabId()).toBe('/there')

@@ -6,7 +6,7 @@ import {
 } from '@/api/template-api'
 import { TemplateDraftStatus } from '@/api/template-records'
 import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
-import { useSave } from '@/composables/useSave'
+import { pageDone, useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { onPageUnload, pageStack } from '@/platform/pages'
@@ -62,7 +62,8 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
     showToast({ title: '发布成功', icon: 'success', duration: 3000 })
   }
   const { save: publishTemplate, busy: publishing } = useSave(
-    async () => (await withOverlay('发布中', '发布失败', publish)) && (() => goBackOrHome(pagesBack())),
+    async () =>
+      (await withOverlay('发布中', '发布失败', publish)) && pageDone(() => goBackOrHome(pagesBack())),
     { pause: 1200 },
   )
 

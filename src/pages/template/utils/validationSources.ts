@@ -2,10 +2,10 @@
 import { getCustomerList } from '@/api/customerApi'
 import { getFollowList } from '@/api/follow-api'
 import { getSaleRecordingPage } from '@/api/noteApi'
+import { getRecordingCenterPage } from '@/api/recordingCenter'
 import { searchStaffPage } from '@/api/searchApi'
 import { classifyValidationScene } from '@/api/template-records'
 import { failureText } from '@/qv-base/http/failure'
-import { getRecordingCenterPage } from '@/qvapp-aicard/recordingCenter/api'
 import { firstList, isRecord, type LooseRecord } from '@/utils/looseFields'
 import { mapValidationSourceOption, type ValidationSourceOption } from './validationOptions'
 

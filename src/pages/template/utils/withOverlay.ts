@@ -1,3 +1,4 @@
+import { withReread } from '@/composables/useReread'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
@@ -6,7 +7,7 @@ import { failureText } from '@/qv-base/http/failure'
 /** Runs `task` under a loading overlay and returns whether it succeeded. A failure is shown as a toast. */
 export async function withOverlay(title: string, fallback: string, task: () => Promise<unknown>) {
   try {
-    await masked(title, task)
+    await withReread(() => masked(title, task))
     return true
   } catch (thrown) {
     reportError(fallback, thrown)

@@ -4,6 +4,7 @@ import { reanalyzeForcingSummary, startRealTimeAnalysis, submitTemplateAnalysis 
 import type { SummaryTemplate } from '@/api/template-api'
 import { failureText } from '@/qv-base/http/failure'
 import { usePoll } from '@/composables/usePoll'
+import { withReread } from '@/composables/useReread'
 import { useSubmit } from '@/composables/useSubmit'
 import { useVoiceDetailEvent } from '@/composables/useVoiceDetailEvent'
 import { showToast } from '@/platform/dialogs'
@@ -43,7 +44,7 @@ export function useAnalysis(reception: Reception) {
   async function submitTemplate({ id }: SummaryTemplate, level2Type: string) {
     const params = { bizId: virtualId(), dataSource: 'logic', level2Type, templateId: id }
     try {
-      await submitTemplateAnalysis(params, { isShowToast: 'none' })
+      await withReread(() => submitTemplateAnalysis(params, { isShowToast: 'none' }))
     } catch (answer) {
       return showToast(failureText(answer, '提交模板分析失败'))
     }

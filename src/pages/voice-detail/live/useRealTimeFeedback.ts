@@ -1,6 +1,7 @@
 import { reactive, toRefs } from 'vue'
 import { saveRealTimeFeedback, type RealTimeFeedback, type RealTimeRecordStep } from '@/api/realTimeApi'
 import { goBackOrHome } from '@/composables/goBackOrHome'
+import { withReread } from '@/composables/useReread'
 import { stay, useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -57,17 +58,19 @@ export function useRealTimeFeedback({
     const { id: userId, name: userName } = getUserInfoSync()
     state.feedbackSubmittingId = step.fileId
     try {
-      const { code } = await saveRealTimeFeedback({
-        ...subject(),
-        estateId,
-        estateName,
-        userId,
-        userName,
-        accuracy,
-        errorReason,
-        logicFragmentId: step.fragmentId,
-        summary: step.summary,
-      })
+      const { code } = await withReread(() =>
+        saveRealTimeFeedback({
+          ...subject(),
+          estateId,
+          estateName,
+          userId,
+          userName,
+          accuracy,
+          errorReason,
+          logicFragmentId: step.fragmentId,
+          summary: step.summary,
+        }),
+      )
       return isOk(code)
     } catch (error) {
       reportError('real-time feedback', error)

@@ -2,6 +2,7 @@ import { nextTick } from 'vue'
 import { getRealTimeFeedbackList } from '@/api/realTimeApi'
 import { useLiveReception } from '@/composables/useLiveReception'
 import { usePoll } from '@/composables/usePoll'
+import { useReread } from '@/composables/useReread'
 import { reportError } from '@/platform/log'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { useVoiceDetail } from '../context'
@@ -56,6 +57,7 @@ export function useReception(refreshRisk: () => unknown) {
     refreshPeriod,
     { background: true },
   )
+  useReread(() => (visitId() ? getFragmentInfo(quiet) : undefined))
 
   async function fetchRealTimeFeedbackState() {
     if (!virtualId()) return

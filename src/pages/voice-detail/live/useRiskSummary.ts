@@ -3,6 +3,7 @@ import { useTimeoutFn } from '@vueuse/core'
 import { getRiskSummary, reanalyzeRiskSummary, type RealTimeRiskInfo } from '@/api/realTimeApi'
 import { useLatest } from '@/composables/useLatest'
 import { usePoll } from '@/composables/usePoll'
+import { useReread, withReread } from '@/composables/useReread'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
@@ -62,6 +63,8 @@ export function useRiskSummary(about: About, tellVisible: (visible: boolean) => 
     { immediate: true },
   )
 
+  useReread(() => fetchRiskSummary(true))
+
   const loadSoon = useTimeoutFn(() => fetchRiskSummary(true), 1000, { immediate: false })
   const calmSoon = useTimeoutFn(() => (isLoading.value = false), 1000, { immediate: false })
 
@@ -71,7 +74,7 @@ export function useRiskSummary(about: About, tellVisible: (visible: boolean) => 
     if (Object.keys(about.trackingInfo).length)
       analyticsEvents.AudioDetailPage.regenerateRiskSummary(customerName, customerPhone, visitTime)
     try {
-      const { code } = await reanalyzeRiskSummary(about.visitId)
+      const { code } = await withReread(() => reanalyzeRiskSummary(about.visitId))
       if (!isOk(code)) return
       showToast('已提交重新分析')
       loadSoon.start()

@@ -1,13 +1,11 @@
 import { clearLocalAccount } from '../../utils/globalData'
-import { signOut } from '../../utils/signOut'
 import { getMoreCountSync, getToken, setAccountSync, setMoreCountSync } from '../../utils/store'
 
 /** The account goes on under its new number; the user signs in with it again. */
-export async function takeNewPhone(phone: string) {
+export function takeNewPhone(phone: string) {
   const token = getToken()
   const others = getMoreCountSync().filter(account => account.phone !== phone)
   setMoreCountSync(others.map(account => (account.token === token ? { ...account, phone } : account)))
   setAccountSync(phone)
   clearLocalAccount()
-  await signOut()
 }

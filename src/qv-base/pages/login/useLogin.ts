@@ -7,6 +7,8 @@ import { BaseUrlOem } from '@/config/baseUrl'
 import { fallbackPage } from '@/qv-base/firstTab'
 import { loginNext } from '@/qv-base/loginFlow'
 import { isOk, type HttpAnswer } from '../../http/http'
+import { closingAll } from '../../session'
+import { getToken } from '../../utils/store'
 import { openWebPage } from '../../webPages'
 
 const forceChangeMark = 'hlv_force_password_change'
@@ -27,7 +29,7 @@ export function useLogin() {
   async function logIn(phone: string, request: () => Promise<HttpAnswer<string>>) {
     if (startLogin.value) return
     startLogin.value = true
-    try {
+    const signIn = async () => {
       const answer = request()
       // With an autofilled form the first tab's code may not have been requested yet.
       fetchPage(fallbackPage)
@@ -35,6 +37,11 @@ export function useLogin() {
       if (String(msg ?? '').includes(forceChangeMark))
         await replacePage(pageUrl('/qv-base/pages/login/forceResetPwd', { phone }))
       else if (isOk(code)) await loginNext(phone)
+      return isOk(code)
+    }
+    try {
+      // Another account closes the pages of the one that is still signed in.
+      await (getToken() ? closingAll(signIn) : signIn())
     } catch (error) {
       reportError('login', error)
     } finally {

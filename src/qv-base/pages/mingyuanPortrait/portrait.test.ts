@@ -114,6 +114,18 @@ describe('the form of an account', () => {
     expect([account.state.outdated, account.record.value.version]).toEqual([false, 4])
   })
 
+  it.each([
+    ['saved', 'PUT', () => account.save(), { version: 4 }],
+    ['deleted', 'DELETE', () => account.remove(), { version: 4, status: 'REVOKED' }],
+  ])('counts as %s when only the answer got lost', async (_, method, change, now) => {
+    const putBackAsk = standIn('dialogs', { ask: async () => true })
+    backend.answers[`${method} ${path}/authorizations/7`] = new Error('lost')
+    backend.answers[`GET ${path}/authorizations/7`] = { data: { ...stored, ...now } }
+    await change()
+    putBackAsk()
+    expect([account.state.outdated, goBack.mock.calls.length]).toEqual([false, 1])
+  })
+
   it('gives an account that was created without an answer what is typed now', async () => {
     const { result: created } = mountSetup(() => useAuthorizationForm(''))
     await vi.waitFor(() => expect(created.state.loading).toBe(false))

@@ -7,7 +7,7 @@ import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
-import { failureText, isRefusal } from '@/qv-base/http/failure'
+import { failureText, isRefusal, isUnanswered } from '@/qv-base/http/failure'
 import { createdOnce } from '@/qv-base/http/sentOnce'
 import { sameId } from '@/utils/ids'
 import {
@@ -131,19 +131,26 @@ export function useAuthorizationForm(authorizationId: string) {
     }
   }
 
-  /** After a refusal: whether another device has changed the record. */
-  async function compare() {
-    if (!isEditing || !isLive()) return
+  /** After a failure the record may have changed: as wanted, which returns true, or by another device. */
+  async function compare(isWanted: (stored: MingyuanAuthorization) => boolean) {
+    if (!isEditing || !isLive()) return false
     const stored = await getAuthorization(authorizationId, { silent: true }).catch(() => undefined)
-    if (!stored?.data || !isLive()) return
+    if (!stored?.data || !isLive()) return false
     const { version, status } = stored.data
-    if (version !== record.value.version || status !== 'ACTIVE') state.outdated = true
+    if (version === record.value.version && status === 'ACTIVE') return false
+    state.outdated = !isWanted(stored.data)
+    return !state.outdated
   }
 
-  const { save: send } = useSave(async (work: () => Promise<unknown>) => {
+  type Wanted = Partial<MingyuanAuthorization>
+  const { save: send } = useSave(async (work: () => Promise<unknown>, wanted: Wanted) => {
     state.submitting = true
+    const isWanted = (stored: Wanted) =>
+      Object.entries(wanted).every(([key, value]) => sameId(value, stored[key as keyof Wanted]))
     try {
-      await work()
+      await work().catch(async thrown => {
+        if (!(await compare(stored => isUnanswered(thrown) && isWanted(stored)))) throw thrown
+      })
       events.emit('portraitAuthorizationsChanged')
       if (!isLive()) return
       state.done = true
@@ -151,7 +158,6 @@ export function useAuthorizationForm(authorizationId: string) {
       return true
     } catch (thrown) {
       reportError('CRM account', thrown)
-      await compare()
     } finally {
       state.submitting = false
     }
@@ -195,10 +201,13 @@ export function useAuthorizationForm(authorizationId: string) {
       account: typed.account.trim(),
       externalProjectName: typed.externalProjectName.trim(),
     }
-    await send(() =>
-      isEditing
-        ? updateAuthorization(authorizationId, { ...input, version: record.value.version! })
-        : create(input),
+    const { account, estateId, externalProjectName } = input
+    await send(
+      () =>
+        isEditing
+          ? updateAuthorization(authorizationId, { ...input, version: record.value.version! })
+          : create(input),
+      { account, estateId, externalProjectName, status: 'ACTIVE' },
     )
   }
 
@@ -211,7 +220,7 @@ export function useAuthorizationForm(authorizationId: string) {
       confirmColor: '#f2493c',
     })
     if (isSure && isLive() && isOpen.value)
-      await send(() => deleteAuthorization(authorizationId, record.value.version))
+      await send(() => deleteAuthorization(authorizationId, record.value.version), { status: 'REVOKED' })
   }
 
   onPageShow(isLive)

@@ -1,13 +1,14 @@
 import { ref } from 'vue'
 import { bindResultStatus, bindSources, hasInterflowBadge, type BindResult } from '@/api/virtualVisit'
 import { useLatest } from '@/composables/useLatest'
-import { useSave, stay } from '@/composables/useSave'
+import { useReread } from '@/composables/useReread'
+import { pageDone, stay, useSave } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { goBack, pageStack, replacePage } from '@/platform/pages'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { getTenantEstateList } from '@/qv-base/http/interfaces/project'
 import { enterProject, type SessionPlace } from '@/qv-base/session'
 import { setOffLinePushData } from '@/qv-base/utils/globalData'
@@ -15,7 +16,7 @@ import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { redirectToHome } from '@/qv-base/utils/tools'
 import { bindBadge, checkBind, getBindDetails, takeOverBadge, type BindCheck, type BindDetails } from './api'
 
-export type BindStatus = BindResult | 'INPUT_BIND' | 'NO_DEVICE' | 'BIND_NAME' | 'SUCCESS'
+export type BindStatus = BindResult | 'INPUT_BIND' | 'NO_DEVICE' | 'NO_ANSWER' | 'BIND_NAME' | 'SUCCESS'
 
 const receptionRoute = '/qvapp-aicard/receive/index'
 const logged = (what: string) => (error: unknown) => void reportError(what, error)
@@ -88,12 +89,18 @@ export function useBadgeBind() {
     isChecking.value = true
     const status = await masked('查询中...', () => statusOf(isLatest), { taps: true }).catch(error => {
       if (isLatest()) message.value = failureText(error, '')
-      return 'NO_DEVICE' as const
+      return isUnanswered(error) ? 'NO_ANSWER' : 'NO_DEVICE'
     })
     if (!isLatest()) return
     bindStatus.value = status
     isChecking.value = false
   }
+  useReread(async () => {
+    if (!deviceId.value || isChecking.value || bindStatus.value === 'SUCCESS') return
+    const isLatest = checks.begin()
+    const status = await statusOf(isLatest)
+    if (isLatest()) bindStatus.value = status
+  })
 
   const { save: bindDevice, busy: isBinding } = useSave(async (userName?: string) => {
     const { hasInterflow } = deviceInfo.value
@@ -106,7 +113,7 @@ export function useBadgeBind() {
     showToast({ title: '换绑成功', icon: 'success' })
     // Another badge may have been touched meanwhile.
     if (!isLatest()) return stay
-    if (isHuTong.value && hasInterflow === 1) return () => replacePage(receptionRoute)
+    if (isHuTong.value && hasInterflow === 1) return pageDone(() => replacePage(receptionRoute))
     bindStatus.value = 'SUCCESS'
     return stay
   })

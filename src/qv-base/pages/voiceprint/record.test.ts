@@ -104,6 +104,21 @@ it.each([
   expect([record.state.value, record.message.value]).toEqual(['ERROR', message])
 })
 
+it.each([
+  ['upload', 'POST /saas/file/upload:pre', 2],
+  ['check', 'POST /saas/voiceprint/quality', 1],
+])('sends the same take again after a failed %s', async (_, request, uploads) => {
+  const answer = backend.answers[request]
+  backend.answers[request] = { code: '-88', msg: '网络开小差～' }
+  await take(30_000)
+  expect([record.message.value, record.canSendAgain.value]).toEqual(['网络开小差～', true])
+  expect(removeFile).not.toHaveBeenCalled()
+  backend.answers[request] = answer
+  await record.sendAgain()
+  expect([record.state.value, record.canSendAgain.value]).toEqual(['PASS', false])
+  expect(backend.paths().filter(path => path === 'POST /saas/file/upload:pre')).toHaveLength(uploads)
+})
+
 it('ends a take after 30 seconds itself', async () => {
   await record.start()
   await pass(3000)

@@ -7,6 +7,7 @@ import { removeFile, writeFile } from '@/platform/files'
 import { reportError } from '@/platform/log'
 import { onPageHide, pageUrl, replacePage, usePage } from '@/platform/pages'
 import { mediaObstacle } from '@/platform/permissions'
+import { needsNetwork } from '@/platform/recorder'
 import type { RecordingResult } from '@/utils/customerRecorderManager'
 import { failureText } from '../../http/failure'
 import { isOk } from '../../http/http'
@@ -46,6 +47,9 @@ export function useVoiceprintRecord() {
   /** The kept take, for listening to it. */
   const takePath = ref('')
   const fileId = ref('')
+  let take: Partial<RecordingResult> = {}
+  /** The upload or the check has failed, but the take is still there. */
+  const canSendAgain = computed(() => state.value === 'ERROR' && !!takePath.value)
   const { begin, invalidate } = useLatest()
   let isAsking = false
 
@@ -77,7 +81,8 @@ export function useVoiceprintRecord() {
       else if (state.value === 'RECORDING') discard()
     },
     failed({ errMsg }) {
-      if (state.value === 'COUNTDOWN')
+      if (state.value === 'COUNTDOWN' && errMsg.includes(needsNetwork)) failStart('ERROR', needsNetwork)
+      else if (state.value === 'COUNTDOWN')
         failStart(/权限|NotAllowed|Permission/i.test(errMsg) ? 'PERMISSION_DENIED' : 'ERROR')
       else if (state.value === 'RECORDING') discard('ERROR', '未生成完整录音文件，请重新录制')
     },
@@ -104,11 +109,11 @@ export function useVoiceprintRecord() {
   )
   const stopTimers = () => [end.stop, silence.stop, ticking.pause].forEach(stop => stop())
 
-  function failStart(next: VoiceprintRecordState) {
+  function failStart(next: VoiceprintRecordState, text = '录音启动失败，请重新录制') {
     if (state.value !== 'COUNTDOWN') return
     stopTimers()
     recorder.giveUpStart()
-    enter(next, next === 'ERROR' ? '录音启动失败，请重新录制' : '')
+    enter(next, next === 'ERROR' ? text : '')
   }
 
   function discard(next: VoiceprintRecordState = 'INTERRUPTED', text = tooShort) {
@@ -142,7 +147,6 @@ export function useVoiceprintRecord() {
 
   async function finish(result: RecordingResult) {
     stopTimers()
-    const isLatest = begin()
     const length = Date.now() - startTime.value
     const path = await pathOf(result).catch(() => '')
     if (length < shortestTake) {
@@ -151,13 +155,21 @@ export function useVoiceprintRecord() {
     }
     if (!path || result.error) return enter('ERROR', '未生成完整录音文件，请重新录制')
     takePath.value = path
-    enter('UPLOADING')
+    take = { ...result, tempFilePath: path }
+    await send()
+  }
+
+  async function send() {
+    const isLatest = begin()
     try {
-      const id = await uploadVoiceprintRecording({ ...result, tempFilePath: path })
-      if (!isLatest()) return
-      fileId.value = id
+      if (!fileId.value) {
+        enter('UPLOADING')
+        const id = await uploadVoiceprintRecording(take)
+        if (!isLatest()) return
+        fileId.value = id
+      }
       enter('CHECKING')
-      const answer = await checkVoiceprintQuality({ fileId: id })
+      const answer = await checkVoiceprintQuality({ fileId: fileId.value })
       if (!isLatest()) return
       if (!isOk(answer.code)) return enter('ERROR', answerText(answer, '录音质量检测失败'))
       if (!answer.data) return enter('ERROR', '录音质量检测失败')
@@ -218,8 +230,10 @@ export function useVoiceprintRecord() {
     quality,
     takePath,
     isBusy: computed(() => !canStart(state.value)),
+    canSendAgain,
     start,
     stop: discard,
+    sendAgain: () => canSendAgain.value && send(),
     submit,
   }
 }

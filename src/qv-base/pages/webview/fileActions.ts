@@ -36,7 +36,7 @@ export async function downloadFile(payload: Record<string, any>) {
 const kept = 'qv-save-img-'
 
 async function keepPicture(url: string) {
-  // Those of earlier times lie in the album by now.
+  // Pictures kept earlier are in the album by now.
   for (const { name, path } of await filesIn('_doc')) if (name.startsWith(kept)) await removeFile(path)
   const name = `${kept}${Date.now()}-${Math.floor(Math.random() * 1000)}${guessExtension(url)}`
   const { status, filePath } = await download({ url, filePath: `_doc/${name}` })

@@ -8,7 +8,7 @@ type Poll = { start(): void; stop(): void }
 /** Everything the recording control does to the outside, so that its logic runs without a page. */
 export interface ControlPorts {
   server: {
-    /** These two reject on a failure. */
+    /** `wifiStatus` and the next function reject on a failure. */
     wifiStatus(): Promise<BadgeOnlineState | null | undefined>
     running(): Promise<RunningVisit | null | undefined>
     start(model: number): Promise<ServerAnswer>

@@ -168,5 +168,5 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
     if (!isKnown || Number(running.serviceStatus) === 2) await startRecord()
   }
 
-  return { startRecord, endRecord, startUnlessRunning, isActing: () => isActing }
+  return { startRecord, endRecord, startUnlessRunning, isActing: () => isActing || isAsking }
 }

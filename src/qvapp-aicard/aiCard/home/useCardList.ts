@@ -5,16 +5,19 @@ import { fetchHasServiceScore } from '@/api/visitScoreApi'
 import { useLatest } from '@/composables/useLatest'
 import { usePagedList } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
+import { useEvent } from '@/platform/events'
+import { isServerReached } from '@/platform/http'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { loadCardPermission } from '@/services/cardRights'
 import { takeJumpPayload } from '@/services/quantumStorage'
 import { checkCardPermission } from '@/utils/cardPermission'
-import { fetchPhoneAudioSupportApi, getBadgeVisitPage, getCommunicationTypes } from '../../api/badgeHome'
+import { getBadgeVisitPage, getCommunicationTypes } from '../../api/badgeHome'
 import type { PortraitGroup } from '../../components/SearchFilter/menus'
 import type { FilterForm, FilterOption } from '../../components/SearchFilter/options'
 import { checkGoldenSquarePermission } from '../../goldenScript/utils/role'
+import { supportsPhoneAudio } from '../../phoneAudio'
 import { visibleEntries, type CardHomeEntry } from './entries'
 import { assignRangeAndCheck, filterKeysOf, listParams, setFormData, sourceFormOf, Tab } from './listForm'
 
@@ -29,11 +32,11 @@ async function loadCommunicationTypes(): Promise<FilterOption[]> {
 }
 
 async function loadEntries() {
-  const [support, hasGoldenSquare] = await Promise.all([
-    checkCardPermission('app:av:record') ? fetchPhoneAudioSupportApi() : undefined,
+  const [supportPhoneAudio, hasGoldenSquare] = await Promise.all([
+    supportsPhoneAudio(),
     checkGoldenSquarePermission(),
   ])
-  return visibleEntries({ supportPhoneAudio: support?.data?.supportPhoneAudio === true, hasGoldenSquare })
+  return visibleEntries({ supportPhoneAudio, hasGoldenSquare })
 }
 
 const listFrom = <T>(request: Promise<{ data: unknown }>) =>
@@ -78,6 +81,10 @@ export function useCardList(onRights: () => void) {
     return isVisitList ? Tab.visits : isCustomerProfile ? Tab.customers : Tab.none
   }
 
+  /** Filters whose options could not load are left out. */
+  let hasGaps = false
+  useEvent('networkBack', () => void (hasGaps && loadPage()))
+
   /** A reload within the same project and tab keeps the filter and the rows on show. */
   async function loadPage() {
     const isLatest = begin()
@@ -105,7 +112,11 @@ export function useCardList(onRights: () => void) {
     status.value = 'ready'
     onRights()
     const entries = loadEntries().then(entries => isLatest() && (tools.value = entries))
-    void Promise.all([entries, types]).then(() => isLatest() && (isSettled.value = true))
+    void Promise.all([entries, types]).then(() => {
+      if (!isLatest()) return
+      isSettled.value = true
+      hasGaps = !isServerReached()
+    })
     void listFrom<StaffTeam>(getProjectTeamTree()).then(teams => isLatest() && (teamTreeData.value = teams))
     void listFrom<PortraitGroup>(getPortraitSimpleTree()).then(
       groups => isLatest() && (portraitData.value = groups),

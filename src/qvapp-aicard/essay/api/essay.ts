@@ -7,6 +7,8 @@ declare module '@/platform/events' {
   interface Events {
     /** The user's list of contributions is out of date. */
     essaysContributed: undefined
+    /** The user's reading of an essay was stored. */
+    essayStudied: undefined
   }
 }
 
@@ -97,8 +99,10 @@ export const getEssayModelTree = () => GET<EssayModelTree>({ url: `${prefix}/ess
 export const getEssayDetail = (essayId: string) =>
   GET<EssayDetail>({ url: `${prefix}/app/essay/detail/${encodeURIComponent(essayId)}`, params: { essayId } })
 
-export const submitEssayStudy = (params: { essayId: string; fileId: string; duration: number }) =>
-  POST({ url: `${prefix}/app/essay/study`, params })
+export async function submitEssayStudy(params: { essayId: string; fileId: string; duration: number }) {
+  await POST({ url: `${prefix}/app/essay/study`, params })
+  events.emit('essayStudied')
+}
 
 export const getContributionCounts = () =>
   POST<{ contributedNum?: number; acceptedNum?: number }>({

@@ -9,7 +9,7 @@ export interface CutTimes {
   /** To the minute. */
   startTime: string
   endTime: string
-  /** As they were, to the second. */
+  /** The recording's own times, to the second. */
   startTimeBefore: string
   endTimeBefore: string
 }

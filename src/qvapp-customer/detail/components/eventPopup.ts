@@ -8,7 +8,7 @@ export interface EventPopupOptions {
   type: SopPrompt | 'house-notes' | 'bind-audio' | 'fill-form' | 'aivoice-no-level-two'
   /** The reminder that it stands for. */
   todoId?: string
-  /** It may be ignored; absent: yes. */
+  /** Whether the event may be ignored; true when absent. */
   showIgnore?: boolean
   /** The page that handles it. */
   verifyInfo?: { url?: string }

@@ -1,5 +1,6 @@
-import { defineAsyncComponent, ref, shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { getIntentLevelItems } from '@/qvapp-customer/intent/api'
+import { loadEarly, loadedEarly } from '@/composables/loadedEarly'
 import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
@@ -8,11 +9,13 @@ import { definePart } from '../context'
 import type { PankeSessionDraft } from '../panke/review'
 import { usePankeSession } from '../usePankeSession'
 
-const PankeSessionBadge = defineAsyncComponent(() => import('../components/PankeSessionBadge.vue'))
-const PankeSessionPopup = defineAsyncComponent(() => import('../components/PankeSessionPopup.vue'))
-const PankeVoiceSessionPopup = defineAsyncComponent(() => import('../components/PankeVoiceSessionPopup.vue'))
-const QvActionSheet = defineAsyncComponent(() => import('@/components/popup/QvActionSheet.vue'))
-const QvTitlePopup = defineAsyncComponent(() => import('@/components/popup/QvTitlePopup.vue'))
+const PankeSessionBadge = loadedEarly(() => import('../components/PankeSessionBadge.vue'))
+const PankeSessionPopup = loadedEarly(() => import('../components/PankeSessionPopup.vue'))
+const PankeVoiceSessionPopup = loadedEarly(() => import('../components/PankeVoiceSessionPopup.vue'))
+const QvActionSheet = loadedEarly(() => import('@/components/popup/QvActionSheet.vue'))
+const QvTitlePopup = loadedEarly(() => import('@/components/popup/QvTitlePopup.vue'))
+// The badge's animation.
+loadEarly(() => import('lottie-web/build/player/lottie_light'))
 
 /** The review session: in writing or by voice. */
 export default definePart(detail => {

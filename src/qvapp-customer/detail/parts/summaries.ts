@@ -13,7 +13,7 @@ export default definePart(detail => {
     props: () => ({ onShareWechat: handleSummaryShareWechat, onCopyLink: copySummaryLink }),
   })
 
-  // After a reload the journey is there later than the choice.
+  // After a reload the journey loads later than the choice arrives.
   useVoiceDetailEvent(voiceDetailEvents.checkTemplate, choice => {
     if (choice.source === 'customer') detail.chosenTemplates = choice
   })

@@ -81,7 +81,7 @@ const normalized = (code: string) =>
     .toLowerCase()
 const withoutBlanks = (text = '') => text.replace(/\s/g, '')
 
-/** Those that are shown, in their order. */
+/** The items that are shown, in their order. */
 export const shownItems = (items: readonly ToolbarConfigItem[]) =>
   items
     .filter(({ code, isShow }) => code && [true, 'true', 1, '1'].includes(isShow as any))

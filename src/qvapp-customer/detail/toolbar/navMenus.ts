@@ -19,7 +19,7 @@ export interface MenuProcessContext {
   hasToolbarConfig: boolean
   /** The server's cards for this customer. */
   dynamicMenus: ToolbarMenu[]
-  /** There is something to send to the customer. */
+  /** Whether there is a message to send to the customer. */
   sendSmsMenu: boolean
   hasVorenzaPermission?: boolean
 }
@@ -61,7 +61,7 @@ function withoutOutdated(list: readonly ToolbarMenu[], dynamicMenus: readonly To
 export const navMenus = defineStore('navMenus', {
   state: () => ({
     detailNavMenus: [] as ToolbarMenu[],
-    /** Whose list it is. */
+    /** The user and project that the list belongs to. */
     scope: '',
     dynamicMenuManager: undefined as DynamicMenuManager<MenuProcessContext> | undefined,
   }),

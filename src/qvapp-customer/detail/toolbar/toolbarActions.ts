@@ -18,7 +18,7 @@ const aliases: Record<string, string> = {
 }
 export const normalizeMenuType = (type: string) => aliases[type] ?? type
 
-/** They change the customer or let recordings be heard. */
+/** Menus that change the customer or play recordings. */
 export const needsEditRight: readonly string[] = [
   'vorenza-follow-up',
   'vorenza-edit',

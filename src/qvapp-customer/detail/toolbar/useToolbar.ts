@@ -32,7 +32,7 @@ export interface ToolbarProps {
   vorId?: VorId
   /** The start of a reception comes first on the bar; undefined until it is known. */
   visitorOrder?: boolean
-  /** There is something to send to the customer. */
+  /** Whether there is a message to send to the customer. */
   sendSmsMenu?: boolean
   canInviteCollaborator?: boolean
   /** The page can do it; menus that nobody handles are left out. */
@@ -165,10 +165,10 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
     const list = [
       ...shown.map(menu => ({ ...menu, hidden: false })),
       ...rest.map(menu => ({ ...menu, hidden: true })),
-      // Not for this customer, but for the next one.
+      // Menus that this customer doesn't offer are kept for the next one.
       ...menus.value.filter(({ type }) => !offered.has(type)),
     ]
-      // It is laid over the list each time, and would take the place of another.
+      // The visitor order is added to the list each time, so a stored one would replace another menu.
       .filter(({ type }) => isConfigured.value || type !== ownMenus.visitorOrder.type)
       .map(({ dot: _, ...menu }) => menu)
     menus.value = list

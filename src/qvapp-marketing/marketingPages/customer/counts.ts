@@ -3,7 +3,7 @@ import { buildFilterRequest, firstFilter } from '../customerList/filter'
 
 const overviewFields = ['allCount', 'myCount', 'offlineCount'] as const
 
-/** As many as the list shows when it opens. */
+/** Returns the number of customers that the list shows when it opens. */
 async function countList(queryType: number) {
   const filter = buildFilterRequest(queryType, firstFilter(queryType, {}, {}), {})
   const { data } = await marketingApi.getReports({ queryType, pageNo: 1, pageSize: 10, ...filter })

@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { events } from '@/platform/events'
 import { mount } from '@/qv-base/testing/mount'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import CustomerDetails from './index.page.vue'
@@ -29,4 +30,14 @@ it('keeps showing the customer when a second report fails for want of a network'
   await vi.waitFor(() => expect(sent('rep/details')).toHaveLength(2))
   await new Promise(done => setTimeout(done))
   expect(root.textContent).toContain('端木青')
+})
+
+it('has the lists renew a customer who was reported again', async () => {
+  answerWith({ 'rep/details': { repId: 1, repShowStatus: 8 }, 're-report': { flag: true } })
+  onTestFinished(() => void vi.restoreAllMocks())
+  const renew = vi.fn()
+  onTestFinished(events.on('customerRefresh', renew))
+  const { tap } = mount(CustomerDetails, {}, '?repId=1&from=recommend')
+  await tap('再次推荐')
+  await vi.waitFor(() => expect(renew).toHaveBeenCalledWith({ repIds: [1] }))
 })

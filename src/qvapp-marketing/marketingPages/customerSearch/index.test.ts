@@ -9,11 +9,13 @@ vi.mock('@/components/page/WindowedRows.vue', () => ({
 }))
 
 it('offers no second report of a customer when the first one was made without an answer', async () => {
-  const report = { repId: '1', repName: '端木青', followAgentId: '', repShowStatus: 8 }
+  const report = { repId: '1', repName: '端木青', followAgentId: '' }
   const sent = answerWith({
-    'rep-page': { totalRecords: 1, data: [report] },
+    'rep-page': () => ({
+      totalRecords: 1,
+      data: [{ ...report, repShowStatus: sent('re-report').length ? 1 : 8 }],
+    }),
     're-report': failsWith('-88'),
-    'rep-item': { ...report, repShowStatus: 1 },
   })
   onTestFinished(() => void vi.restoreAllMocks())
   const { root, tap } = mount(CustomerSearch)

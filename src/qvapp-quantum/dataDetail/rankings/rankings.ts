@@ -9,7 +9,7 @@ export interface Ranking {
   title: string
   note?: string
   request: QuantumRequestName
-  /** By default the response itself or its `list`. */
+  /** Returns the rows of a response; by default the response itself or its `list`. */
   rows?(data: any): any[] | null | undefined
   columns: RankColumn[]
   barKey?: string

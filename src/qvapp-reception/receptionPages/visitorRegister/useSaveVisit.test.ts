@@ -44,6 +44,27 @@ it('stays after a lost response, and creates no second visit when the first one 
 })
 
 it.each([
+  ['as it was', '1', { pagesBack: 1, visitId: '5', isRefused: false }],
+  ['for another consultant', '2', { pagesBack: 1 }],
+])(
+  'after a lost response a submit repeated %s ends with its own visit, if any',
+  async (_, saleId, ending) => {
+    const { toSave, sent, host } = setUp(
+      {},
+      {
+        '/v1/phone': vi.fn().mockReturnValueOnce(null).mockReturnValue({ status: 1 }),
+        '/v1/visit': failsWith('-98'),
+        '/v3/visit': { data: [{ visitId: '5', phone: '13900000001', saleId: '1' }] },
+      },
+    )
+    await toSave(false)
+    host.visit().state.saleInfo.id = saleId
+    await toSave(false)
+    expect([sent('/v1/visit').length, host.done.mock.calls]).toEqual([1, [[ending]]])
+  },
+)
+
+it.each([
   ['as it was', 1, {}],
   ['with another name', 2, { name: '林晓' }],
 ])('after a lost response a draft saved again %s makes %i requests', async (_, times, changes) => {

@@ -1,4 +1,4 @@
-import { useSave } from '@/composables/useSave'
+import { pageDone, useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
@@ -6,6 +6,7 @@ import { masked } from '@/platform/masked'
 import { isUnanswered } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { sentOnce } from '@/qv-base/http/sentOnce'
+import { countAsSave } from '@/qv-base/sessionWork'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
 import { checkCustomForm } from '@/qvapp-vrz/components/customFromItem/formCheck'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
@@ -13,10 +14,11 @@ import { visitApi } from '@/qvapp-vrz/util/api/visit'
 import type { VisitPhoneRecord } from '@/qvapp-vrz/util/api/visitRecords'
 import { visitVoiceApi } from '@/qvapp-vrz/util/api/visitVoice'
 import { isClosedVisit } from '@/qvapp-vrz/util/visitStatus'
+import { sameId } from '@/utils/ids'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { visitSavedEvent } from '../../util/routes'
-import { findPendingVisit, findPhoneRecord } from '../../util/visitRequests'
+import { findPhoneRecord, findVisit } from '../../util/visitRequests'
 import {
   buildVisitRecord,
   type ChannelJudgement,
@@ -37,8 +39,8 @@ interface Ending {
 interface Host {
   visit(): { state: VisitState; groups: CustomFieldGroup[] }
   askJudgement(): void
-  /** The page is finished. */
-  done(result: Ending): void
+  /** The page is finished. Resolves once it has been left. */
+  done(result: Ending): unknown
 }
 
 /** Where consultants do not confirm receptions, the desk's submit starts one, and so binds the recording. */
@@ -58,6 +60,9 @@ function isNewVisit({ status }: VisitPhoneRecord, { lastVisitStatus }: VisitStat
   return !!Number(status) && !(isClosedVisit(status) && isClosedVisit(lastVisitStatus))
 }
 
+/** `allotTime` may be the current time, which differs with each try. */
+const withoutTime = ({ allotTime: _, ...record }: VisitRecord) => record
+
 const isPending = (record?: VisitPhoneRecord) => String(record?.status) === '0'
 
 export function useSaveVisit(host: Host) {
@@ -65,7 +70,7 @@ export function useSaveVisit(host: Host) {
     showToast(message)
     events.emit(visitSavedEvent)
     const pagesBack = Number(host.visit().state.options.delta) || 1
-    return () => host.done({ pagesBack, ...ending })
+    return pageDone(async () => host.done({ pagesBack, ...ending }))
   }
 
   /** A draft got no answer, and the phone had no pending record before: one that it has now is this draft. */
@@ -78,8 +83,22 @@ export function useSaveVisit(host: Host) {
     (draft: VisitRecord) => customerCenterApi.postCrmVisitBeingAdd(draft),
     findDraft,
     undefined,
-    // It may be the current time, which differs with each try.
-    ({ allotTime: _, ...draft }) => draft,
+    withoutTime,
+  )
+
+  /** Resolves to undefined when the phone has got another visit meanwhile. */
+  const submit = sentOnce(
+    async (record: VisitRecord, isTaken: boolean, judgement?: ChannelJudgement) => {
+      if (isTaken) return
+      const { options } = host.visit().state
+      return (await visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))).data ?? {}
+    },
+    async (_, { phone, repId, saleId }) => {
+      const visit = await findVisit(['1', '2', '3'], phone, repId)
+      return sameId(visit?.saleId, saleId) && visit
+    },
+    undefined,
+    withoutTime,
   )
 
   async function saveZancun(
@@ -99,7 +118,7 @@ export function useSaveVisit(host: Host) {
     return isOk(answer.code) && finish('暂存成功')
   }
 
-  const { save: toSave, busy } = useSave((isDraft: boolean, judgement?: ChannelJudgement) => {
+  const { save: toSave, busy } = useSave(async (isDraft: boolean, judgement?: ChannelJudgement) => {
     const { state, groups } = host.visit()
     const { options } = state
     if (options.pageType === 'detail') return
@@ -126,16 +145,18 @@ export function useSaveVisit(host: Host) {
       findPhoneRecord(options.phone, options.repId),
       isDraft ? visitApi.getVisitSetting({}) : undefined,
     ])
-    if (existing && isNewVisit(existing, state))
-      return finish('接访单已创建，不允许重复创建', { pagesBack: 1 })
+    const isTaken = !!existing && isNewVisit(existing, state)
+    const refuse = () => finish('接访单已创建，不允许重复创建', { pagesBack: 1 })
+    if (isDraft && isTaken) return refuse()
     if (isDraftLost && !record.visitId && isPending(existing)) {
-      const stored = await findPendingVisit(options.phone, options.repId)
+      const stored = await findVisit(['0'], options.phone, options.repId)
       // From here on the form edits that record instead of creating a second one.
       if (stored) Object.assign(options, { pageType: 'edit', visitId: (record.visitId = stored.visitId) })
     }
     if (isDraft) return saveZancun(record, state, existing, setting?.data?.autoTurnFlag)
-    const saved = (await visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))).data ?? {}
-    visitorAiCard(record, saved).catch(error => reportError('recording binding', error))
+    const saved = await submit(record, isTaken, judgement)
+    if (!saved) return refuse()
+    countAsSave(visitorAiCard(record, saved)).catch(error => reportError('recording binding', error))
     return finish('保存成功', { visitId: saved.visitId, isRefused: judgement?.type === 'invalid' })
   }
 

@@ -26,6 +26,9 @@ export function tryParseJsonLoosely(text: unknown): unknown {
   return undefined
 }
 
+/** A star that closes on its line is emphasis, and no list mark without its space. */
+const emphasisOrListMark = /^(\*(?![\s*])(?:[^*\n]|\*\*)*(?:[^\s*]|\*\*)\*(?!\*))|^([-+*])(?!\2)(?=[^\s\d])/gm
+
 /** Repairs the markdown of an answer so far: wrapping fences, escaped list marks, missing spaces. */
 export const normalizeStreamingMarkdown = (text: string) =>
   text
@@ -38,4 +41,4 @@ export const normalizeStreamingMarkdown = (text: string) =>
     .replace(/^\\([-+*])(?= )/gm, '$1')
     .replace(/^(#{1,6})(?=[^\s#])/gm, '$1 ')
     .replace(/^(\d+\.)(?=[^\s\d.])/gm, '$1 ')
-    .replace(/^([-+*])(?!\1)(?=[^\s\d])/gm, '$1 ')
+    .replace(emphasisOrListMark, (mark, emphasis) => (emphasis ? mark : `${mark} `))

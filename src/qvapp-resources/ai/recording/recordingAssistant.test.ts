@@ -12,6 +12,8 @@ it.each([
   ['```markdown\n#标题\n```', '# 标题'],
   ['```md\n还在写', '还在写'],
   ['markdown\n\\- 一\n1\\. 二\n2.三\n-四', '\n- 一\n1. 二\n2. 三\n- 四'],
+  ['*注：仅供参考*\n*注：**均价**为预估*', '*注：仅供参考*\n*注：**均价**为预估*'],
+  ['*均价：**八百万**\n*首付 *三成', '* 均价：**八百万**\n* 首付 *三成'],
   ['**重点**\n3.5%\n-5℃\n---', '**重点**\n3.5%\n-5℃\n---'],
 ])('repairs %j', (text, expected) => expect(normalizeStreamingMarkdown(text)).toBe(expected))
 

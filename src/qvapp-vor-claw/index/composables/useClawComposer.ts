@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/files'
 import { reportError } from '@/platform/log'
@@ -31,6 +31,8 @@ export function useClawComposer(chat: ClawChat) {
   const sending = ref(false)
   const composerBusy = computed(() => sending.value || chat.busy)
   const isPrepared = ref(false)
+  let isGone = false
+  onScopeDispose(() => (isGone = true), true)
 
   async function connectAgentSession(): Promise<{ ok: boolean; message?: string }> {
     try {
@@ -95,6 +97,8 @@ export function useClawComposer(chat: ClawChat) {
     const uploaded: ClawAttachment[] = []
     uploads.value += picked.length
     for (const file of picked) {
+      // Nobody can send the others, and another user may be signed in by now.
+      if (isGone) return
       try {
         uploaded.push(await uploadChatAttachment(file, projectId))
       } catch (error) {

@@ -1,13 +1,15 @@
 import { reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { PhoneError } from '@/platform/phone'
 import { listOf } from '@/qv-base/http/dataOf'
-import { failureText, isUnanswered } from '@/qv-base/http/failure'
+import { failureText } from '@/qv-base/http/failure'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../../composables/clawRequest'
-import { fetchTaskPage, fetchTaskRuns, removeTask, switchTask, type TaskPage } from '../api'
+import { fetchTask, fetchTaskPage, fetchTaskRuns, removeTask, switchTask, type TaskPage } from '../api'
 import { toggleErrorText } from '../taskErrors'
 import { runViewOf, taskViewOf, type ClawScheduleTask, type ClawTaskView } from './clawSchedule'
 
@@ -38,6 +40,12 @@ export async function fetchAllTasks(isCurrent = () => true) {
   }
   return [...found.values()]
 }
+
+/** A task that runs or rests already refuses the change. */
+const switchOnce = sentOnce(switchTask, async (_, id, resume) => {
+  const answer = await fetchTask(id)
+  return (checkAnswer(answer, '')?.Status === 'active') === resume && answer
+})
 
 export function useClawScheduleTasks() {
   const latest = useLatest()
@@ -114,8 +122,6 @@ export function useClawScheduleTasks() {
         throw new PhoneError('refused', '任务未删除，请刷新后重试')
     } catch (failure) {
       reportError('delete', failure)
-      // It may be gone all the same, and the server would refuse another try.
-      if (isUnanswered(failure)) void loadTasks()
       return showToast(failureText(failure, '删除失败，请重试'))
     }
     // The task is gone even if the reload fails.
@@ -127,7 +133,7 @@ export function useClawScheduleTasks() {
     if (!id || statusChangingIds.value.has(id)) return
     statusChangingIds.value.add(id)
     try {
-      const changed = checkAnswer(await switchTask(id, resume), '')
+      const changed = checkAnswer(await switchOnce(id, resume), '')
       const view = viewOf(id)
       if (changed && view) Object.assign(view, taskViewOf({ ...view.raw, ...changed }, view.records))
       // A list that was requested before the change may bring the old state back.
@@ -139,6 +145,11 @@ export function useClawScheduleTasks() {
       statusChangingIds.value.delete(id)
     }
   }
+
+  useReread(async () => {
+    await loadTasks()
+    return !error.value
+  })
 
   return reactive({
     loading,

@@ -34,7 +34,10 @@ it('gives away no customer whose popup was closed while it waited for the joint 
   await expect.poll(() => sent('assign')).toMatchObject([{ oppIds: ['2'] }])
 })
 
-it('reports the customer who was allocated, though the next one is on show by then', async () => {
+it.each([
+  ['the next one is on show', false],
+  ['the user has left', true],
+])('reports the customer who was allocated, though %s by then', async (_, hasLeft) => {
   let release = () => {}
   const sent = answerWith({
     '/get-team-people': { userSet: [{ saleId: 5, name: '林晓' }] },
@@ -43,7 +46,7 @@ it('reports the customer who was allocated, though the next one is on show by th
   const props = reactive({ visible: true, query: { oppId: '1' }, crmUserInfo: { oppId: '1' } })
   const allocated: unknown[] = []
   const onAllocationSuccess = ({ card }: { card: { oppId?: string } }) => allocated.push(card.oppId)
-  const { root, tap } = mount(() =>
+  const { root, tap, unmount } = mount(() =>
     h(AllocationPopup, {
       ...props,
       onAllocationSuccess,
@@ -58,6 +61,7 @@ it('reports the customer who was allocated, though the next one is on show by th
   await nextTick()
   Object.assign(props, { visible: true, query: { oppId: '2' }, crmUserInfo: { oppId: '2' } })
   await nextTick()
+  if (hasLeft) unmount()
   release()
   await expect.poll(() => allocated).toEqual(['1'])
   expect(props.visible).toBe(true)

@@ -1,9 +1,10 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { useMoveToPublicPool } from '@/qvapp-vrz/composables/useMoveToPublicPool'
+import { formatDate } from '@/utils/date'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { useAllocation } from '../allocationPopup/useAllocation'
-import { changePhaseUser, robGuest } from './actionSteps'
+import { addSuggestion, changePhaseUser, completePhone, robGuest } from './actionSteps'
 
 vi.mock('@/vorenza/qv-base/utils/gutils', async original => ({
   ...(await original<object>()),
@@ -43,4 +44,33 @@ it.each<[string, string, () => unknown]>([
   onTestFinished(backend.end)
   await act()
   expect([backend.requests.length, backend.toasts.at(-1)]).toEqual([1, '网络开小差～'])
+})
+
+// The server has done it, and refuses to do it twice.
+it.each<[string, string, object, () => unknown]>([
+  ['a customer in the dustbin', '/change-phase', { cusStage: 2 }, () => changePhaseUser(['7'], 2, {})],
+  [
+    'a completed number',
+    '/complete-phone',
+    { ifHidePhone: 0, phone: '13900000001' },
+    () => completePhone({ oppId: '1', cusId: '2' }, '13900000001', {}).catch(() => {}),
+  ],
+  [
+    'a suggestion',
+    '/add-follow-suggestion',
+    {},
+    () => addSuggestion({ oppId: '1', suggestionContent: '约周末复访' }).catch(() => {}),
+  ],
+])('counts %s as done after a lost answer', async (_, path, card, act) => {
+  const locusTime = formatDate(Date.now())
+  const sent = answerWith({
+    [path]: failsWith('-88'),
+    '/find-hidden-phone': false,
+    '/single-info': card,
+    '/locus': { data: [{ locusTime, locusDesc: '江思琪：约周末复访' }] },
+  })
+  const first = await Promise.resolve(act()).catch(() => undefined)
+  const second = await act()
+  vi.restoreAllMocks()
+  expect([!!first, second, sent(path).length]).toEqual([false, true, 1])
 })

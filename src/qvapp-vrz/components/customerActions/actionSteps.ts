@@ -1,15 +1,17 @@
 /** The questions and requests of the card actions. Each resolves to whether the server made the change. */
 import { ask, showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
+import { listOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { sentOnce } from '@/qv-base/http/sentOnce'
+import { toTimestampMs } from '@/utils/date'
 import { sameId } from '@/utils/ids'
 import { getCurrentIdsSync, getSaleUserId, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { crmApi } from '../../util/api/crm'
 import { customerCenterApi } from '../../util/api/customerCenter'
 import type { CustomerCard, Id } from '../../util/api/records'
 
-/** Where the pages differ in what they say and send. */
+/** What differs between the pages in texts and requests. */
 export interface ActionManner {
   /** The toast after a stage change. */
   stageText?: string
@@ -40,9 +42,25 @@ export function dustbinQuestionOf({ saleName, cusStage }: CustomerCard, manner: 
 
 export const underLoading = <T>(request: Promise<T>, title = '') => masked(title, () => request)
 
+const cardOf = async (oppId: Id, cusId?: Id) =>
+  (await customerCenterApi.fetchCustomerSingleInfoApi(oppId, cusId ?? '')).data
+
+type Body<T extends (body?: any) => unknown> = NonNullable<Parameters<T>[0]>
+
+/** A customer who is in the stage already refuses the change, also after an answer that got lost. */
+export const sendStage = sentOnce(
+  (change: Body<typeof crmApi.changePhaseUser>) => crmApi.changePhaseUser(change),
+  async (_, { oppIds, cusStage }) => {
+    const cards = await Promise.all(oppIds.map(oppId => cardOf(oppId)))
+    return cards.every(card => Number(card?.cusStage) === cusStage) && { code: '0', msg: '' }
+  },
+  undefined,
+  ({ oppIds, cusStage }) => [oppIds, cusStage],
+)
+
 /** Stage 2 is the dustbin; stage 0 restores from it. */
 export async function changePhaseUser(oppIds: Id[], cusStage: 0 | 2, manner: ActionManner) {
-  const request = crmApi.changePhaseUser({
+  const request = sendStage({
     ...(manner.isTeam && { estateId: getCurrentIdsSync().estateId }),
     oppIds,
     cusStage,
@@ -67,8 +85,8 @@ const grab = sentOnce(
       assignWay: '公客池抢客',
     }),
   async (_, { oppId, cusId }) => {
-    const { data } = await customerCenterApi.fetchCustomerSingleInfoApi(oppId!, cusId ?? '')
-    return sameId(data?.saleId, getSaleUserId()) && { code: '0' }
+    const card = await cardOf(oppId!, cusId)
+    return sameId(card?.saleId, getSaleUserId()) && { code: '0' }
   },
 )
 
@@ -92,13 +110,44 @@ export async function cancelOverdue(oppIds: Id[]) {
 }
 
 /** Asks first when the full number belongs to another customer, because the server then merges the two. */
-export async function completePhone(card: CustomerCard, phone: string, manner: ActionManner) {
-  const estateId = card.estateId ?? getCurrentIdsSync().estateId
-  const completion = { cusId: card.cusId!, oppId: card.oppId!, estateId, phone }
-  const { data: exists } = await customerCenterApi.findHiddenPhone(completion)
-  const content = '当前全号已存在，补全后系统将自动合并客户。是否确认补全？'
-  if (exists && !(await ask({ title: '操作提示', content, confirmText: manner.mergeConfirmText ?? '确定' })))
-    return false
-  await customerCenterApi.completePhone(completion)
-  return true
-}
+const sendPhone = sentOnce(
+  async (completion: Body<typeof customerCenterApi.completePhone>, confirmText: string) => {
+    const { data: exists } = await customerCenterApi.findHiddenPhone(completion)
+    const content = '当前全号已存在，补全后系统将自动合并客户。是否确认补全？'
+    if (exists && !(await ask({ title: '操作提示', content, confirmText }))) return false
+    await customerCenterApi.completePhone(completion)
+    return true
+  },
+  async (_, { oppId, cusId, phone }) => {
+    const card = await cardOf(oppId, cusId)
+    return !Number(card?.ifHidePhone) && !!card?.phone?.includes(phone)
+  },
+)
+
+export const completePhone = (card: CustomerCard, phone: string, manner: ActionManner) =>
+  sendPhone(
+    {
+      cusId: card.cusId!,
+      oppId: card.oppId!,
+      estateId: card.estateId ?? getCurrentIdsSync().estateId,
+      phone,
+    },
+    manner.mergeConfirmText ?? '确定',
+  )
+
+/** The phone's clock may differ from the server's. */
+const clockTolerance = 600_000
+
+/** A suggestion without an answer is looked for in the customer's track, so that it isn't stored twice. */
+export const addSuggestion = sentOnce(
+  (suggestion: Body<typeof customerCenterApi.addFollowSuggestion>) =>
+    customerCenterApi.addFollowSuggestion(suggestion),
+  async (sentAt, { oppId, suggestionContent }) => {
+    const { data } = await crmApi.getLocus({ oppId, order: 'desc', pageNo: 1, pageSize: 10 })
+    return listOf<{ locusTime?: string; locusDesc?: string }>(data?.data).some(
+      ({ locusTime, locusDesc }) =>
+        locusDesc?.includes(suggestionContent) && toTimestampMs(locusTime) > sentAt - clockTolerance,
+    )
+  },
+  () => Date.now(),
+)

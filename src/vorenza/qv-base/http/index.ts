@@ -5,8 +5,9 @@ import { type HttpResponse, send, upload } from '@/platform/http'
 import { masked } from '@/platform/masked'
 import { systemInfo } from '@/platform/system'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, noteOutcome } from '@/qv-base/http/failure'
 import { type HttpAnswer, invalidOptions, isOk, withReadableMsg } from '@/qv-base/http/http'
+import { inSession, SessionOver } from '@/qv-base/sessionWork'
 import { isRecord } from '@/utils/looseFields'
 import { joinArrayParams } from '@/utils/query'
 import { checkSubAppRequestOptions, type SubAppRequestOptions } from './options'
@@ -41,7 +42,7 @@ function joinArrayParamsOnHarmony(params: Record<string, unknown>) {
 }
 
 function transportFailureAnswer({ isShowToast, errorToastText }: Checked, failure: any): HttpAnswer {
-  if (isShowToast === 'error') showToast(errorToastText)
+  if (isShowToast === 'error') showToast({ title: errorToastText, unlessOnPage: true })
   return {
     code: failure?.code || '-98',
     data: failure?.data || failure || {},
@@ -61,20 +62,26 @@ function readAnswer(body: unknown, keepsGaps: boolean): HttpAnswer {
   return { code: '-98', data: {}, msg: '' }
 }
 
-async function run(options: Checked, start: () => Promise<HttpResponse<unknown>>): Promise<HttpAnswer> {
-  const fail = (answer: HttpAnswer) => (options.isReject ? Promise.reject(answer) : answer)
+async function run(options: Checked, begin: () => Promise<HttpResponse<unknown>>): Promise<HttpAnswer> {
+  const fail = (answer: HttpAnswer) => {
+    noteOutcome(options, answer)
+    return options.isReject ? Promise.reject(answer) : answer
+  }
   const sentIn = subAppSession.generation()
+  const start = () => (subAppSession.isLogin(options.url) ? begin() : inSession(begin))
   let response: HttpResponse<unknown>
   try {
     response = await (options.isShowLoading
       ? masked(options.loadingText, start, { taps: !options.loadingMask })
       : start())
   } catch (failure) {
+    if (failure instanceof SessionOver) return fail({ code: '-1001', data: {}, msg: '' })
     return fail(transportFailureAnswer(options, failure))
   }
   const answer = readAnswer(response.data, options.keepsGaps)
   if (!isOk(answer.code)) {
-    if (options.isShowToast === 'error') showToast(answer.msg || options.errorToastText)
+    if (options.isShowToast === 'error')
+      showToast({ title: answer.msg || options.errorToastText, unlessOnPage: true })
     if (String(answer.code) === '-1001') expireSubAppSession(sentIn)
     return fail(answer)
   }
@@ -116,7 +123,7 @@ export const subAppHttp = {
   /** A multipart upload; `params` holds `filePath` and `name`, or `files`, and `formData`. */
   async FILE<T = any>(given: SubAppRequestOptions): Promise<HttpAnswer<T>> {
     if (!isRecord(given as unknown)) return invalidOptions()
-    const options = checkSubAppRequestOptions(given)
+    const options = checkSubAppRequestOptions({ ...given, method: 'POST' })
     return run(options, () =>
       upload({
         ...dropEmptyParams(options.params),

@@ -1,6 +1,7 @@
 /** The module's cookie session, and what happens when the server says it is gone. */
 import { pageStack, relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { beginSession } from '@/qv-base/sessionWork'
 import { switchByAppNameTag } from '../utils/gutils'
 import { subAppRoutes } from '../utils/routes'
 import { subAppStorageKeys } from '../utils/storage'
@@ -20,11 +21,13 @@ export const subAppSession = {
   isOpen: () => Array.isArray(storedCookies()),
   cookieHeader: () => (storedCookies() ?? []).join(';'),
   /** Without a login of its own the module sends no cookies: the browser may still hold those of another account. */
-  usesCookies: (path: string) => subAppSession.isOpen() || loginPaths.includes(path),
+  usesCookies: (path: string) => subAppSession.isOpen() || subAppSession.isLogin(path),
+  isLogin: (path: string) => loginPaths.includes(path),
   /** Keeps the cookies of a successful login; those of other responses are ignored. */
   capture(path: string, cookies: string[]) {
-    if (!loginPaths.includes(path)) return
+    if (!subAppSession.isLogin(path)) return
     generation++
+    beginSession()
     storage.set(
       subAppStorageKeys.cookies,
       cookies.map(cookie => cookie.split(';')[0]),

@@ -6,6 +6,7 @@ import { openPage, pageStack, pageUrl, relaunch, replacePage } from '@/platform/
 import { PhoneError } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { networkType } from '@/platform/system'
+import { savesEnded } from '@/qv-base/sessionWork'
 import { isModuleRoute } from '@/qv-base/utils/globalData'
 import { appData } from '@/qv-base/utils/hlv'
 import { getPageBaseParams } from '@/qv-base/utils/vrzEntry'
@@ -47,6 +48,7 @@ export const reLoginSubApp = () => relaunch(isHosted() ? subAppRoutes.expired : 
 
 /** Resolves to the session record for this role and project, not yet stored. */
 export async function requestSession(role: RoleEntry, estate?: EstateEntry) {
+  await savesEnded()
   const { data } = await subAppAccountApi.apiSetRolAanProject({
     rid: role.rid,
     estateId: estate?.estateId ?? '',
@@ -133,6 +135,7 @@ export async function enterTenant(
 ): Promise<boolean> {
   try {
     if (!tenant) throw new PhoneError('notFound', 'The tenant is not among those of this account.')
+    await savesEnded()
     const { data } = await subAppAccountApi.apiChangeTenant({ uid: tenant.userId })
     if (options.isWanted?.() === false) return false
     return await chooseRoleAndEstate(data?.roleList ?? [], tenant, options)

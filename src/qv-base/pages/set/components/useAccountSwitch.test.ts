@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { makePage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
@@ -49,6 +49,17 @@ it.each([
   expect([store.getToken(), moves, isSwitching.value]).toEqual([token, pages, false])
   expect(store.getEstateInfoSync().id).toBe(token === 'T' ? '2' : undefined)
   expect(endModuleSession).toHaveBeenCalledTimes(token === 'T' ? 0 : 1)
+})
+
+it('stays with the account whose form the user wants to go on filling in', async () => {
+  const mayCloseAll = vi.fn(async () => false)
+  provideFeature('forms', { hasInput: async () => true, mayCloseAll })
+  onTestFinished(() =>
+    provideFeature('forms', { hasInput: async () => false, mayCloseAll: async () => true }),
+  )
+  backend.answers['POST /validate'] = { data: { validate: true } }
+  await useAccountSwitch().changeCount(other, true)
+  expect([mayCloseAll.mock.calls.length, store.getToken(), moves]).toEqual([1, 'T', []])
 })
 
 it('adds an account, and does nothing for the current one', async () => {

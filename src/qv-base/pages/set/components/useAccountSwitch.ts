@@ -1,9 +1,9 @@
 /** Moves to another remembered account, or to the login page for a new one. */
 import { ref } from 'vue'
 import { reportError } from '@/platform/log'
-import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { loginNext } from '@/qv-base/loginFlow'
+import { closingAll } from '@/qv-base/session'
 import { feature } from '../../../features'
 import { tokenValidate } from '../../../http/interfaces/login'
 import { clearStorage, setToken, type RememberedAccount } from '../../../utils/store'
@@ -21,6 +21,7 @@ async function enter({ token, phone }: RememberedAccount) {
   clearStorage()
   setToken(token)
   await loginNext(phone.replace(/\s/g, ''))
+  return true
 }
 
 export function useAccountSwitch() {
@@ -34,7 +35,7 @@ export function useAccountSwitch() {
       await feature('recordingSync')?.resetRecordingSyncForAccount()
       if (!account) await toLogin()
       // The pages that are still open belong to the account before.
-      else if (await isValid(account.token)) await masked('', () => enter(account), { everywhere: true })
+      else if (await isValid(account.token)) await closingAll(() => enter(account))
       else await toLogin(account.phone)
     } catch (error) {
       reportError('account switch', error)

@@ -16,7 +16,7 @@ export interface CardConfig {
   scene?: string
   isThird?: boolean
   params: Params
-  /** As the server has configured it. */
+  /** The card as configured on the server. */
   rawData?: DetailCardCfg
 }
 

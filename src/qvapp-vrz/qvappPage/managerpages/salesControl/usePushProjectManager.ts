@@ -59,5 +59,18 @@ export function usePushProjectManager(overview: Pick<HouseOverview, 'project' | 
     if (await ask({ title: '确认推盘', content })) await toSavePush()
   })
 
-  return { isManaging, builds, pushedIds, busy, toSelectPush, toExitManage, toggle, updatePushBuild }
+  const isChanged = () =>
+    isManaging.value && builds.value.some((build, at) => build.pushed !== pushedBefore[at])
+
+  return {
+    isManaging,
+    isChanged,
+    builds,
+    pushedIds,
+    busy,
+    toSelectPush,
+    toExitManage,
+    toggle,
+    updatePushBuild,
+  }
 }

@@ -86,7 +86,7 @@ export function useContentRefs(kind: keyof typeof refKinds) {
     try {
       await addOnce(chosen.value)
     } finally {
-      // Without an answer they may be on the card all the same.
+      // After a lost answer the contents may be on the card all the same.
       announce('template')
     }
     announce('user')

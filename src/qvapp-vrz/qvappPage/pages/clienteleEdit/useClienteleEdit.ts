@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { goBackOrHome } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
-import { useSave } from '@/composables/useSave'
+import { pageDone, useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { onPageLoad, onPageShow, openPage, pageUrl, type Query, queryText } from '@/platform/pages'
@@ -83,7 +83,7 @@ export function useClienteleEdit() {
     showToast('联名成功')
     const [oppId, cusId] = [param('refreshOppId'), param('refreshCusId')]
     events.emit('unionCustomerRefresh', oppId && cusId ? { oppId, cusId } : {})
-    return () => goBackOrHome(2)
+    return pageDone(() => goBackOrHome(2))
   }
 
   function announceSave() {
@@ -103,7 +103,7 @@ export function useClienteleEdit() {
       return true
     }
     const detail = '/qvapp-vrz/qvappPage/pages/customer/customerCluesDetail/newindex'
-    return () => openPage(pageUrl(detail, { ...entry.ids, souceType: 'ivorane' }))
+    return pageDone(() => openPage(pageUrl(detail, { ...entry.ids, souceType: 'ivorane' })))
   }
 
   const { save: submit, busy } = useSave(

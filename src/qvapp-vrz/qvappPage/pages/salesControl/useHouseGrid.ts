@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { listOf } from '@/qv-base/http/dataOf'
@@ -97,6 +98,12 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
     }
   }
 
+  const reload = () => load(current.value || 1)
+  useReread(async () => {
+    if (current.value || loading.value) await reload()
+    return !error.value
+  })
+
   return reactive({
     searchQuery,
     tab,
@@ -116,7 +123,7 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
       list.value = []
       await (hadRows ? masked('加载中', () => load(1), { taps: true }) : load(1))
     },
-    reload: () => load(current.value || 1),
+    reload,
     retry: () => load(askedPage),
     scrollTolower() {
       if (!loading.value && !isCompleted.value) void load(current.value + 1)

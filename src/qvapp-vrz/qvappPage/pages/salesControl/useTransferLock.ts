@@ -1,5 +1,5 @@
 import { reactive, ref, watch } from 'vue'
-import { useSubmit } from '@/composables/useSubmit'
+import { stay, useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
@@ -41,7 +41,7 @@ export function useTransferLock(grid: Pick<HouseGrid, 'setStatus' | 'reload' | '
     isEditing.value = false
   }
 
-  const { submit: postHouseTransferLock, busy } = useSubmit(async () => {
+  async function saveLocks() {
     const houses = [...flipped].map(([houseId, status]) => ({ houseId, status }))
     if (houses.length) {
       try {
@@ -57,7 +57,9 @@ export function useTransferLock(grid: Pick<HouseGrid, 'setStatus' | 'reload' | '
       void grid.reload()
     }
     isEditing.value = false
-  })
+    return stay
+  }
+  const { save: postHouseTransferLock, busy } = useSave(saveLocks, { isOpen: true })
 
   return { isEditing, flipped, busy, flip, discard, exit, postHouseTransferLock }
 }

@@ -5,6 +5,7 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
+import { countAsSave } from '@/qv-base/sessionWork'
 import { type BadgeResult, blueCardRecordWay, useVoiceCardSDK } from '@/qvapp-vrz/composables/useVoiceCardSDK'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { runningVisits, visitApi } from '@/qvapp-vrz/util/api/visit'
@@ -204,7 +205,8 @@ export function useBadgeReception(host: Host) {
     completion(visit?: VisitListItem) {
       const before = recorded
       return async ({ uploadVoice, recordStatus }: VisitCompletion) => {
-        if (visit) checkBadgeAfterCompletion(visit).catch(error => reportError('badge check', error))
+        if (visit)
+          countAsSave(checkBadgeAfterCompletion(visit)).catch(error => reportError('badge check', error))
         // The server does not know of a recording that a lost confirmation has left unbound.
         const isUnbound =
           sameId(recorded?.visitId, visit?.visitId) && unsure.get(visit?.visitId)?.startsRecording

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import * as media from '@/platform/media'
+import { savesEnded } from '@/qv-base/sessionWork'
 import { vrzBaseApi } from '@/vorenza/qv-base/api/base'
 import { baseVisitApi } from '../../api/baseVisit'
 import { cardApi } from '../../api/card'
@@ -46,4 +47,18 @@ it('keeps a new picture when the old one arrives late', async () => {
   answers[0]({ userAvatar: 'https://files/old.jpg' })
   await loaded
   expect(avatar.small.value).toContain('new.jpg')
+})
+
+it('has a change of project wait for a new picture, which would end up there', async () => {
+  const { answers, request } = held()
+  vi.mocked(media.choosePictures).mockResolvedValue([{ path: '/new.jpg' }] as never)
+  vi.mocked(baseVisitApi.updateFile).mockImplementation(request)
+  const { changeAvatar } = useMineAvatar()
+  void changeAvatar()
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  const saved = vi.mocked(baseVisitApi.saveHeadImage).mockClear()
+  const changed = savesEnded().then(() => saved.mock.calls.length)
+  await new Promise(done => setTimeout(done))
+  answers[0]('https://files/new.jpg')
+  expect(await changed).toBe(1)
 })

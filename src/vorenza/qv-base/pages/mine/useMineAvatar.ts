@@ -1,9 +1,11 @@
 import { computed, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { choosePictures } from '@/platform/media'
+import { countAsSave } from '@/qv-base/sessionWork'
 import { baseVisitApi } from '../../api/baseVisit'
 import { vrzBaseApi } from '@/vorenza/qv-base/api/base'
 import { cardApi } from '../../api/card'
@@ -25,15 +27,17 @@ export function useMineAvatar() {
     const isLatest = begin()
     const request = isChannelStaff() ? baseVisitApi.getSelfAvatar() : vrzBaseApi.getUserInfo()
     const answer = await request.catch(error => reportError('avatar', error))
-    if (isLatest()) own.value = answer?.data?.userAvatar ?? ''
+    if (answer && isLatest()) own.value = answer.data?.userAvatar ?? ''
+    return !!answer
   }
+  useReread(loadAvatar)
 
   /** Lets the user pick a picture; `store` resolves to its address once it is saved. */
   const changeWith = (store: (path: string) => Promise<string | undefined>) =>
     useSubmit(async () => {
       const [picked] = await choosePictures({ count: 1, crop: { width: 200, height: 200, quality: 100 } })
       if (!picked) return
-      own.value = (await store(picked.path)) || own.value
+      own.value = (await countAsSave(store(picked.path))) || own.value
       invalidate()
       const { user, home, mine } = subAppRefreshEvents
       for (const name of [user, home, mine]) events.emit(name)

@@ -26,7 +26,7 @@ export interface ListKind {
   complete?(params: LooseRecord, path: string): LooseRecord
 }
 
-/** Without a `type`, the first of these words in the breadcrumb tells it. */
+/** Without a `type`, the first of these words in the breadcrumb gives the kind. */
 const inferType = (types: Record<string, string>) => (params: LooseRecord, path: string) => ({
   ...params,
   type: params.type || Object.entries(types).find(([word]) => path.includes(word))?.[1],

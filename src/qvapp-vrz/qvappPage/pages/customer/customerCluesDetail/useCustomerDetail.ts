@@ -98,7 +98,7 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
     void loadButtons()
     void loadJoint()
     if (roleCode === 'ZYGW') void loadApply()
-    // On the first show the tab isn't built yet; it loads itself.
+    // On the first show the tab isn't mounted yet, and loads by itself.
     if (body.value) setTimeout(() => body.value?.init?.(), 1000)
   })
 

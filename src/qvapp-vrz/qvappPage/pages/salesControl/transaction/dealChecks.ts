@@ -17,7 +17,7 @@ const residentId = /^[1-9]\d{5}(?:18|19|20)\d{2}(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\
 interface PersonRules {
   keys: (keyof PersonFields)[]
   empty(position: number, label: string): string
-  /** Without it, resident ids are not checked. */
+  /** Without this function, resident ids are not checked. */
   wrong?(position: number, label: string): string
 }
 

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
-import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
+import { useIsOnTop } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
-import { useSave } from '@/composables/useSave'
+import { pageDone, useSave } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask } from '@/platform/dialogs'
 import { events } from '@/platform/events'
@@ -45,11 +45,11 @@ export function useApplyReview(options: { onLoaded(detail: DealApplicationDetail
       // The list and the house that opened the application show its state.
       events.emit('detailUnocssRefresh')
     }
-    return () => goBackOrHome()
+    return pageDone()
   })
   async function decide(request: () => Promise<unknown>) {
     await save(request)
-    // The page stays after a failure, a lost answer, or when the popup was closed meanwhile.
+    // The page stays after a failure or a lost answer.
     if (!isOnTop()) return
     await detail.refresh()
     // A rejection without an answer may have been carried out, and the server would refuse another one.

@@ -44,30 +44,27 @@ it.each([
 })
 
 // Its houses don't tell, and an earlier pledge of the same customer may look alike.
-it('a pledge whose answer was lost shows the one under review first, and can then be sent again', async () => {
-  const { sent, saveData, application } = openForm(failsWith('-88'), true)
+it.each([
+  ['counts as sent when it is under review', ['8'], [1, 1, 0]],
+  ['is sent again when only an earlier one is', ['8', '9'], [2, 0, 0]],
+  ['is not sent before the earlier ones are known', undefined, [1, 0, 0]],
+])('a pledge whose answer was lost %s', async (_, before, expected) => {
+  const { sent, saveData, application } = openForm(failsWith('-88'), true, '7', before)
   Object.assign(application, { applyDetailReqs: [], detailApplyType: 40 })
   await saveData()
   await saveData()
-  expect(sent('/app/add')).toHaveLength(1)
-  expect(vi.mocked(openPage).mock.calls.flat()).toEqual([
-    '/qvapp-vrz/qvappPage/pages/salesControl/transaction/pre-unocss?applyId=9',
-  ])
-  await saveData()
-  expect(sent('/app/add')).toHaveLength(2)
+  const moves = [replacePage, openPage].map(move => vi.mocked(move).mock.calls.length)
+  expect([sent('/app/add').length, ...moves]).toEqual(expected)
 })
 
-function openForm(answer: unknown, isOnTop: boolean, applyId: string | null = '7') {
+function openForm(answer: unknown, isOnTop: boolean, applyId: string | null = '7', pledges?: string[]) {
+  const pledgePage = (ids: string[]) => ({ data: ids.map(id => ({ applyId: id, detailApplyType: 40 })) })
   const sent = answerWith({
     '/app/add': answer,
     '/auditing-apply': applyId,
-    '/deal-apply-page': {
-      data: [
-        { applyId: '7', detailApplyType: 50 },
-        { applyId: '8', detailApplyType: 40 },
-        { applyId: '9', detailApplyType: 40 },
-      ],
-    },
+    '/deal-apply-page': vi
+      .fn(() => pledgePage(['8', '9']))
+      .mockImplementationOnce(() => (pledges ? pledgePage(pledges) : (failsWith('-88')() as never))),
     '/app/detail': ({ applyId: id }: { applyId: string }) => ({
       customers: [{ oppId: id === '8' ? '2' : '1' }],
     }),
@@ -79,7 +76,12 @@ function openForm(answer: unknown, isOnTop: boolean, applyId: string | null = '7
   }
   const { result } = mountSetup(() => {
     const { entry } = usePage()
-    vi.mocked(pageStack).mockReturnValue(isOnTop ? [entry] : [{ ...entry, id: -1 }])
+    const other = { ...entry, id: -1 }
+    vi.mocked(pageStack).mockReturnValue([isOnTop ? entry : other])
+    vi.mocked(replacePage).mockImplementation(async () => {
+      vi.mocked(pageStack).mockReturnValue([other])
+      return { ok: true } as any
+    })
     return useApplySubmit({
       check: () => undefined,
       application: () => structuredClone(application),

@@ -1,7 +1,8 @@
-import { useSave } from '@/composables/useSave'
+import { pageDone, useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl, replacePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
+import { isRefusal } from '@/qv-base/http/failure'
 import { createdOnce } from '@/qv-base/http/sentOnce'
 import { salesControlPath } from '@/qvapp-vrz/houses/dealEvents'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
@@ -11,6 +12,8 @@ import { debounce } from '@/utils/throttle'
 import { subAppMessageApi } from '@/vorenza/qv-base/api/message'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { applicationUrl } from '@/vorenza/qv-base/utils/routes'
+
+type Ids = Awaited<ReturnType<typeof pendingIds>>
 
 interface ApplyForm {
   /** Returns the message that stops the submission. */
@@ -32,10 +35,11 @@ async function pendingIds({ applyDetailReqs: [house], detailApplyType }: DealApp
     .map(one => one.applyId)
 }
 
-/** Finds the application whose answer got lost: one for the same customers. */
-async function findSent(lost: DealApplication) {
+/** Finds the application whose answer got lost: one for the same customers that was not there before. */
+async function findSent(lost: DealApplication, before: Ids = []) {
   for (const applyId of await pendingIds(lost)) {
-    const data = applyId && (await customerCenterApi.queryApplyDetail({ applyId })).data
+    const isNew = !before.some(id => sameId(id, applyId))
+    const data = isNew && applyId && (await customerCenterApi.queryApplyDetail({ applyId })).data
     if (!data) continue
     const isBuyer = ({ oppId }: { oppId?: unknown }) => lost.customers.some(one => sameId(one.oppId, oppId))
     if (listOf(data.customers).some(isBuyer)) return { applyId, ...data }
@@ -47,14 +51,17 @@ async function findSent(lost: DealApplication) {
  * for the confirmation, so that nobody can go back and send it again.
  */
 export function useApplySubmit(form: ApplyForm) {
+  /** The pledges under review before the first try; their houses don't tell them apart. */
+  let pledges: Ids | undefined
   const addApply = createdOnce(
     customerCenterApi.addApply,
     async (lost: DealApplication, wanted) => {
-      const found = await findSent(lost)
+      const found = await findSent(lost, pledges)
       if (!found) return
       const { applyId, delayHour } = found
-      // The user may have changed the form since, and a pledge that was found may be an earlier one.
-      const isSame = lost.applyDetailReqs.length > 0 && JSON.stringify(wanted) === JSON.stringify(lost)
+      pledges = undefined
+      // The user may have changed the form since.
+      const isSame = JSON.stringify(wanted) === JSON.stringify(lost)
       return { data: { delayHour, standing: !isSame && applicationUrl(applyId, lost.detailApplyType) } }
     },
     application => application!,
@@ -62,16 +69,20 @@ export function useApplySubmit(form: ApplyForm) {
   const { save, busy } = useSave(async () => {
     const message = form.check()
     if (message) return showToast(message)
-    const { data } = await addApply({
-      ...form.application(),
-      estateId: getCurrentIdsSync().estateId,
-    })
+    const application = { ...form.application(), estateId: getCurrentIdsSync().estateId }
+    if (!application.applyDetailReqs.length)
+      pledges ??= await pendingIds(application).catch(thrown => {
+        // A user who may not see them can still apply.
+        if (!isRefusal(thrown)) throw thrown
+        return undefined
+      })
+    const { data } = await addApply(application)
     if (data && 'standing' in data && data.standing) {
       showToast('已有审核中的申请，请核对后再提交')
       return void openPage(data.standing)
     }
     const query = { delayHour: data?.delayHour ?? '', ...form.successQuery() }
-    return () => replacePage(pageUrl(`${salesControlPath}/transaction/success-unocss`, query))
+    return pageDone(() => replacePage(pageUrl(`${salesControlPath}/transaction/success-unocss`, query)))
   })
   return { saveData: debounce(save, 1000, true), busy }
 }

@@ -1,0 +1,96 @@
+import { expect, it, onTestFinished } from 'vitest'
+import { ask } from '@/platform/dialogs'
+import { hidePage, showPage } from '@/platform/pages/stack'
+import { dataOf } from '@/qv-base/http/dataOf'
+import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { mountSetup } from '@/qv-base/testing/mount'
+import './forms.start'
+import { joinFrames, useFrame } from './frames'
+import { useLoad } from './useLoad'
+import { usePagedList } from './usePagedList'
+import { useSubmit } from './useSubmit'
+
+const lost = new Error('request:fail')
+
+/** A page with a task that the server pauses, though its answer gets lost. */
+async function setUp() {
+  let status = '进行中'
+  const backend = useBackend({
+    'GET /ai-voice/task': () => ({ data: { status } }),
+    'GET /ai-voice/tasks': () => ({ data: { content: [{ id: 1, status }], totalPages: 1 } }),
+    'POST /ai-voice/pause': () => {
+      status = '已暂停'
+      return lost
+    },
+  })
+  onTestFinished(backend.end)
+  const { page, result } = mountSetup(() => {
+    const task = useLoad(() => serviceGet<{ status: string }>({ url: '/task' }))
+    const list = usePagedList(() => serviceGet({ url: '/tasks' }))
+    const { submit: pause } = useSubmit(() => servicePost({ url: '/pause' }))
+    return { task, list, pause }
+  })
+  const { task, list, pause } = result
+  await Promise.all([task.load(), list.reset()])
+  const settled = () => new Promise(done => setTimeout(done))
+  const shown = async () => {
+    await settled()
+    return [task.data?.status, list.list[0].status]
+  }
+  return { backend, page, pause, shown }
+}
+const old = ['进行中', '进行中']
+const fresh = ['已暂停', '已暂停']
+
+it('reads again what the page shows after a change without an answer, and after no other', async () => {
+  const { backend, pause, shown } = await setUp()
+  await pause()
+  expect(await shown()).toEqual(fresh)
+  backend.answers['POST /ai-voice/pause'] = {}
+  const sent = backend.requests.length
+  await pause()
+  await shown()
+  expect(backend.requests).toHaveLength(sent + 1)
+})
+
+it('reads a covered page again when it shows', async () => {
+  const { page, pause, shown } = await setUp()
+  hidePage(page)
+  await pause()
+  expect(await shown()).toEqual(old)
+  showPage(page)
+  expect(await shown()).toEqual(fresh)
+})
+
+it('reads again after the next action when there was no network', async () => {
+  const { backend, pause, shown } = await setUp()
+  const { 'GET /ai-voice/task': task, 'GET /ai-voice/tasks': list } = backend.answers
+  Object.assign(backend.answers, { 'GET /ai-voice/task': lost, 'GET /ai-voice/tasks': lost })
+  await pause()
+  expect(await shown()).toEqual(old)
+  Object.assign(backend.answers, { 'GET /ai-voice/task': task, 'GET /ai-voice/tasks': list })
+  backend.answers['POST /ai-voice/pause'] = { code: '400', msg: '任务已暂停' }
+  await pause()
+  expect(await shown()).toEqual(fresh)
+})
+
+it('leaves a page alone that holds unsaved input', async () => {
+  const { page, pause, shown } = await setUp()
+  let draft = ''
+  const { frame, begin } = useFrame('page', { draft: () => draft, close() {} })
+  onTestFinished(joinFrames(page.entry.id, frame).leave)
+  begin()
+  draft = '改期'
+  await pause()
+  expect(await shown()).toEqual(old)
+})
+
+it('closes a question whose action got no answer, as the page shows the outcome', async () => {
+  const { shown } = await setUp()
+  const answer = ask({ title: '确定暂停？', onConfirm: () => servicePost({ url: '/pause' }).then(dataOf) })
+  await expect.poll(() => document.querySelector('.van-dialog__confirm')).toBeTruthy()
+  document.querySelector<HTMLElement>('.van-dialog__confirm')!.click()
+  expect(await answer).toBe(false)
+  expect(await shown()).toEqual(fresh)
+})

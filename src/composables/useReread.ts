@@ -1,0 +1,62 @@
+/**
+ * The server may have made a change although its answer got lost. So after such an action every page reads again what it
+ * shows: the one on top at once, the others when they are shown.
+ */
+import { getCurrentInstance, shallowRef, watch } from 'vue'
+import { reportError } from '@/platform/log'
+import { usePage } from '@/platform/pages'
+import { unsureChangeCount } from '@/qv-base/http/failure'
+import { newestFrame, pageFrame } from './frames'
+
+/** Replaced after every action. `unsure` counts the unanswered changes up to the last action that had one. */
+const actions = shallowRef({ unsure: 0 })
+
+/** Runs what the user asked for. `useSave` and `useSubmit` do this for their tasks. */
+export async function withReread<T>(action: () => T | Promise<T>): Promise<T> {
+  const before = unsureChangeCount()
+  try {
+    return await action()
+  } finally {
+    const now = unsureChangeCount()
+    actions.value = { unsure: now > before ? now : actions.value.unsure }
+  }
+}
+
+/** For the task of a confirmed question: 'unsure' when it has failed and a change of it got no answer. */
+export async function carryOut(task: () => unknown): Promise<boolean | 'unsure'> {
+  const before = unsureChangeCount()
+  const isUnsure = () => unsureChangeCount() > before
+  try {
+    return (await withReread(task)) !== false || (isUnsure() && 'unsure')
+  } catch (thrown) {
+    if (isUnsure()) return 'unsure'
+    throw thrown
+  }
+}
+
+/**
+ * `read` loads again what a page or component shows. When it returns false, or while the page holds unsaved input, it
+ * is called again after the next action, or when the page is next shown. `fillsForm`: the form may be in a popup.
+ */
+export function useReread(read: () => unknown, fillsForm = false) {
+  if (!getCurrentInstance()) return
+  const { entry, shown } = usePage()
+  const hasInput = () => pageFrame(entry.id)?.wouldAsk() || (fillsForm && newestFrame(entry.id)?.wouldAsk())
+  let known = actions.value.unsure
+  watch(
+    [actions, shown],
+    async () => {
+      const { unsure } = actions.value
+      if (known === unsure || !shown.value || hasInput()) return
+      const before = known
+      known = unsure
+      try {
+        if ((await read()) === false) known = before
+      } catch (thrown) {
+        reportError('reading again', thrown)
+        known = before
+      }
+    },
+    { flush: 'sync' },
+  )
+}

@@ -1,0 +1,66 @@
+/** What is under way for the signed-in user: saves, and the requests that they wait for. Neither outlives the session. */
+
+/** Saves count until their task has ended, also when their page or popup has closed. */
+const saves = new Set<object>()
+/** Those that the session has left behind. */
+let dropped = new Set<object>()
+const waiting: (() => void)[] = []
+
+/** Returns the function to call when the save has ended. */
+export function noteSave(): () => void {
+  const save = {}
+  saves.add(save)
+  return () => {
+    saves.delete(save)
+    dropped.delete(save)
+    if (saves.size) return
+    for (const resolve of waiting.splice(0)) resolve()
+  }
+}
+
+/** Counts `work` that no form holds, such as what goes on after a form has closed. */
+export function countAsSave<T>(work: Promise<T>): Promise<T> {
+  return work.finally(noteSave())
+}
+
+export const isSaving = () => saves.size > 0
+
+/** Before another project or account is opened: the next request of a save would end up there. */
+export const savesEnded = () =>
+  new Promise<void>(resolve => {
+    if (saves.size) waiting.push(resolve)
+    else resolve()
+  })
+
+/** Why work for a user who has gone was dropped. */
+export class SessionOver extends Error {}
+
+let isOver = false
+const cancels = new Set<() => void>()
+
+/**
+ * Rejects with `SessionOver` as soon as the session ends, and starts nothing more for a save that was left behind. What
+ * is already on its way is not taken back; its late answer reaches nobody.
+ */
+export function inSession<T>(start: () => Promise<T>): Promise<T> {
+  if (isOver && dropped.size) return Promise.reject(new SessionOver())
+  return new Promise<T>((resolve, reject) => {
+    const cancel = () => reject(new SessionOver())
+    cancels.add(cancel)
+    void start()
+      .then(resolve, reject)
+      .finally(() => cancels.delete(cancel))
+  })
+}
+
+export function beginSession(): void {
+  isOver = false
+}
+
+export function endSession(): void {
+  isOver = true
+  dropped = new Set(saves)
+  const now = [...cancels]
+  cancels.clear()
+  for (const cancel of now) cancel()
+}
