@@ -56,6 +56,32 @@ describe('the microphone', () => {
   })
 })
 
+describe('the encoder', () => {
+  it('may come after the first words, and is fetched again when it did not come', async () => {
+    const phone = await openPhone()
+    const { page } = phone
+    const file = '**/encoder.worker*'
+    await page.route(file, route => route.abort())
+    await phone.visit('/dev/sound/index')
+    expect(await start(page).catch(String)).toContain('网络不可用，请联网后重试')
+
+    await page.unroute(file)
+    await page.route(file, async route => {
+      await new Promise(resolve => setTimeout(resolve, 2000))
+      await route.continue()
+    })
+    await start(page)
+    const { duration } = await page.evaluate(async () => {
+      const { recorder } = window.sound
+      const result = new Promise<{ duration: number }>(recorder.onStop)
+      recorder.stop()
+      return result
+    })
+    expect(duration).toBeGreaterThanOrEqual(1)
+    await phone.close()
+  })
+})
+
 describe('a recording that a reload interrupts', () => {
   it('can still be uploaded, also when the app has filled its storage', async () => {
     const phone = await openPhone({ as: 'consultant' })

@@ -3,7 +3,7 @@ import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
 export interface TenantDevice {
-  /** Of a back panel its MAC, in any letter case. */
+  /** For a back panel, its MAC in any letter case. */
   deviceNo: string
   deviceCategoryCode: string
   deviceCategoryName?: string

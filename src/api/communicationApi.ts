@@ -34,7 +34,7 @@ export const getCommunicationSale = (params: { vorId: VorId }) =>
     params,
   })
 
-/** Of one contact on the customer's journey. */
+/** Returns a single contact of the customer's journey. */
 export const getTrackUserInfo = (params: { id: string; type?: string }) =>
   serviceGet<CommunicationUser>({
     prefix,

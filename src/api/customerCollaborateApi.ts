@@ -21,7 +21,7 @@ export const collaborateUserAuthority = (params: {
     params,
   })
 
-/** Whose customer it is. */
+/** The consultant to whom the customer belongs. */
 export const customerConsultantInfo = ({ vorId }: { vorId: VorId }) =>
   serviceGet<{ id?: string; name?: string }>({
     prefix,
@@ -51,7 +51,7 @@ export interface ShareConfig {
   linkVisibility?: number | null
   /** Days; 0 never ends. */
   linkExpire?: number | null
-  /** There are collaborators. */
+  /** Set when the customer has collaborators. */
   status?: unknown
 }
 /** `sourceId`: the customer's own id beside the platform's. */

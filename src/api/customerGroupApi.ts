@@ -90,7 +90,7 @@ export interface ConditionField {
   className?: string
   /** 1 one option, 2 several, 3 text, 4 texts, 5 time, 6 range, 7 number, 8 and 9 one or several of a tree. */
   fieldFormat: number
-  /** Not set: kept only while a stored condition uses it. */
+  /** 0 or false: the field is offered only while a stored condition uses it. */
   fieldStatus?: number | boolean
   values?: ConditionOption[]
   supportOther?: boolean | number
@@ -107,11 +107,13 @@ const customer = servicePrefixes.CUSTOMER
 /** All fields in one list. The data board names whose they are. */
 export const getConditionFields = (
   params: { tenantId?: string; estateId?: string; currentUserId?: string } = {},
+  options: { isShowToast?: 'none' } = {},
 ) =>
   serviceGet<{ conditions?: ConditionField[] }>({
     prefix: customer,
     url: '/customer-group/conditions',
     params,
+    ...options,
   })
 
 export const getConditionClasses = () =>

@@ -15,6 +15,6 @@ export const getCustomerPage = (params: object) =>
 export const getPortraitSimpleTree = (params: object = {}) =>
   GET<unknown[]>({ url: `${servicePrefixes.DEFAULT}/portrait/simple/tree`, params })
 
-/** From the badge service's id to the platform's; empty when it knows none. */
+/** Returns the `vorId` for the badge service's customer id, or nothing. */
 export const getCustomerVorId = (customerId: string) =>
   GET<string>({ url: `${servicePrefixes.DEFAULT}/app/customer/get-vor-id`, params: { customerId } })

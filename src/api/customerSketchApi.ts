@@ -31,7 +31,7 @@ export async function regenerateCustomerSketch(params: {
 export const getCustomerSketchStatus = (params: { type: number; customerId: string; vorId: VorId }) =>
   GET<number>({ url: `${prefix}/customer/sketch/status`, params, isShowToast: 'none' })
 
-/** These take the `vorId` as `customerId`. */
+/** These requests take the `vorId` as `customerId`. */
 const create = (path: string) => (params: { customerId: VorId }) =>
   POST({ url: `${prefix}/customer/${path}/create`, params })
 export const createByVorId = {

@@ -2,6 +2,8 @@
  * Records of the recording centre keep a strict contract: one that breaks it is refused as a whole, by an error that
  * names the field. Callers log it and say what they could not show.
  */
+import { POST, type HttpRequestOptions } from '@/qv-base/http/http'
+import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { isRecord } from '@/utils/looseFields'
 import type { Speaker, TranscriptText } from './audioApi'
 
@@ -131,6 +133,25 @@ export interface RecordingCenterPage {
   page: number
   size: number
 }
+
+export interface RecordingCenterFilterState {
+  transcriptionStatus?: string
+}
+export interface RecordingCenterQuery extends RecordingCenterFilterState {
+  folderId?: string
+  folderType?: string
+  consultantUserId?: string
+  startTime?: string
+  endTime?: string
+  businessScene?: string
+  source?: string
+  keyword?: string
+}
+
+export const getRecordingCenterPage = (
+  params: RecordingCenterQuery & { page: number; size: number },
+  options?: HttpRequestOptions,
+) => POST<RecordingCenterPage>({ url: `${servicePrefixes.VORANE_AUDIO}/app/audios/page`, params, ...options })
 
 export function parseRecordingCenterPage(value: unknown): RecordingCenterPage {
   const { records, total, page, size } = (value ?? {}) as Fields

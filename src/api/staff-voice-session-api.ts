@@ -33,7 +33,7 @@ export interface StaffVoiceRecording extends StaffVoiceSessionRecord {
   transcripts?: StaffVoiceSentence[] | null
   /** In place of single sentences. */
   transcriptText?: string
-  /** With its address, or the id alone. */
+  /** The file with its address, or its id alone. */
   fileId?: { id: string; url: string } | string | number | null
   targetStaffName?: string
   targetStaffAvatar?: { url?: string } | null

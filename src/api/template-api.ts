@@ -28,7 +28,7 @@ export interface SummaryTemplate {
   /** 1, true or "true": written by people; any other is the tenant's. */
   isCustom?: number | boolean | string
   isPreset?: number
-  /** It has already been run on the record that the list was asked for. */
+  /** The template has already been run on the record that the list was requested for. */
   isUse?: boolean
   userName?: string
   questionUserName?: string

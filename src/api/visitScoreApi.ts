@@ -83,7 +83,7 @@ export interface ReachPoint {
 export interface RiskTag {
   speechId?: string
   speechName?: string
-  /** It was found. */
+  /** The risk was found. */
   hasSelected?: boolean
   dimensionId?: string
   id?: string
@@ -125,7 +125,7 @@ export const visitScoreApi = Object.freeze({
     GET<ScoredVisit[]>({ url: `${scores()}/card/selling-point-reach-record`, params }),
   visitScoreFindConfig: (params: { customerId?: string } = {}) =>
     GET<ScoreTypeConfig[]>({ url: `${scores()}/find/config`, params }),
-  /** Without a visit: the risks of all of them. */
+  /** Without a visit, the risks of all the customer's visits. */
   riskVorList: (params: { customerId?: string; visitId?: string | null } = {}) =>
     GET<{ risk?: { tags?: RiskTag[] } }>({ url: `${servicePrefixes.PANKE}/risk/vor/list`, params }),
   visitScoreLabelDetail: ask<{ labelGroup: string; labelValue: string[] }[]>('/card/label/detail'),

@@ -1,9 +1,11 @@
 import { facility } from './phone'
 import { createBrowserDevice } from './recorder/browserDevice'
 import type { RecordingDevice } from './recorder/device'
+import { fetchEncoder } from './recorder/encoder'
 import { microphone } from './recorder/microphone'
 
 export type { RecordedFile, RecordingDevice } from './recorder/device'
+export { needsNetwork } from './recorder/encoder'
 export { recordingNeeded, recordingSent } from './recorder/takes'
 
 let device: RecordingDevice | undefined
@@ -15,7 +17,11 @@ const recorder = facility('recorder', {
     } catch {
       return undefined
     }
-    return (device ??= createBrowserDevice())
+    if (!device) {
+      device = createBrowserDevice()
+      fetchEncoder()
+    }
+    return device
   },
   hostRecorder(): Record<string, (...args: any[]) => any> | undefined {
     return undefined

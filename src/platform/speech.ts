@@ -50,6 +50,11 @@ const failures: Record<string, PhoneError> = {
   'language-not-supported': new PhoneError('notAvailable', '当前浏览器不支持该语言的语音识别'),
 }
 const lacking = () => new PhoneError('notAvailable', '当前浏览器不支持语音识别')
+/** Some browsers also report a missing network when they have no recognition service at all. */
+const failureOf = (error: string) =>
+  error === 'network' && !navigator.onLine
+    ? new PhoneError('offline', '网络不可用，请联网后重试')
+    : (failures[error] ?? lacking())
 
 const speech = facility('speech', {
   /** Settles when the engine really listens: some browsers have the functions and no service behind them. */
@@ -79,7 +84,7 @@ const speech = facility('speech', {
       mine.addEventListener('error', event => {
         const { error } = event as RecognitionEvent
         // Later the `end` event that follows decides: it starts the engine again, or ends the session.
-        if (!hasStarted && error !== 'no-speech' && error !== 'aborted') fail(failures[error] ?? lacking())
+        if (!hasStarted && error !== 'no-speech' && error !== 'aborted') fail(failureOf(error))
       })
       mine.addEventListener('end', () => {
         if (engine !== mine) return

@@ -2,8 +2,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { RecordedFile, RecordingDevice } from '@/platform/recorder'
 
-const { save, upload, estate } = vi.hoisted(() => ({ save: vi.fn(), upload: vi.fn(), estate: { id: 'A' } }))
-vi.mock('@/api/phoneRecordApi', () => ({ savePhoneRecord: save }))
+const { save, hasRecord, upload, estate } = vi.hoisted(() => ({
+  save: vi.fn(async (_: any) => {}),
+  hasRecord: vi.fn(async (..._: unknown[]) => false),
+  upload: vi.fn(),
+  estate: { id: 'A' },
+}))
+vi.mock('@/api/phoneRecordApi', () => ({ savePhoneRecord: save, hasPhoneRecord: hasRecord }))
 vi.mock('@/platform/dialogs')
 vi.mock('@/qv-base/utils/store', () => ({
   getLoginInfoSync: () => ({ userinfo: { id: 'ann' }, tenant: { id: 't' } }),
@@ -12,7 +17,8 @@ vi.mock('@/qv-base/utils/store', () => ({
 vi.mock('@/qv-base/utils/sliceFile', () => ({
   uploadFileInParts: async ({ filePath }: { filePath: string }) => {
     upload(filePath)
-    return { code: '0', data: { fileId: filePath } }
+    // Each upload makes a new file.
+    return { code: '0', data: { fileId: `${filePath}#${upload.mock.calls.length}` } }
   },
 }))
 
@@ -51,7 +57,7 @@ async function handOver(answer: (file: RecordedFile) => void, name: string) {
   await pass(1000)
 }
 const saved = () =>
-  save.mock.calls.map(([{ fileId, estateId, recordTime }]) => [fileId, estateId, recordTime])
+  save.mock.calls.map(([{ fileId, estateId, recordTime }]) => [fileId.split('#')[0], estateId, recordTime])
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: new Date(2026, 0, 3, 9, 5, 7) })
@@ -130,18 +136,46 @@ it('uploads a recording once when the app is reloaded right after the upload', a
   expect(saved()).toHaveLength(1)
 })
 
+const unanswered = { code: '-88' }
+const refused = { code: '400' }
+const stored = async () => true
+const missing = async () => false
+const unseen = async () => Promise.reject({ code: '403' })
+
 it.each([
-  ['once when saving it got no answer', '-88', 1],
-  ['again when the server has refused it', '400', 2],
-])('uploads a recording %s', async (_, code, times) => {
+  ['its answer was lost', unanswered, stored, ['#1']],
+  ['its request was lost', unanswered, missing, ['#1', '#1']],
+  ['its answer was lost, but the user may not see the list', unanswered, unseen, ['#1', '#1']],
+  ['it was refused', refused, stored, ['#1', '#2']],
+])('sends no second recording after a save of which %s', async (_, failure, look, files) => {
+  for (const restarts of [false, true]) {
+    save.mockReset().mockRejectedValueOnce(failure)
+    upload.mockClear()
+    hasRecord.mockClear().mockImplementation(look)
+    await record()
+    store.stopRecord()
+    await handOver(answers.at(-1)!, `talk${restarts}`)
+    expect(store.recordStore).toMatchObject({ recordInterrupted: true, isUpload: false })
+    if (restarts) await launch()
+    store.stopRecord()
+    await pass(1000)
+    expect(save.mock.calls.map(([{ fileId }]) => fileId.slice(-2))).toEqual(files)
+    expect(store.isPhoneRecordBusy()).toBe(false)
+  }
+  if (failure === unanswered) expect(hasRecord).toHaveBeenCalledWith('ann', saved()[0][2], 5)
+})
+
+it('keeps an uploaded recording until the server says whether it was saved', async () => {
+  save.mockRejectedValueOnce(unanswered)
   await record()
   store.stopRecord()
-  save.mockRejectedValueOnce({ code })
-  await handOver(answers[0], 'long')
-  expect(store.recordStore).toMatchObject({ recordInterrupted: true, isUpload: false })
+  await handOver(answers[0], 'talk')
+  hasRecord.mockRejectedValueOnce(unanswered)
   store.stopRecord()
   await pass(1000)
-  expect(saved()).toEqual([saved()[0], saved()[0]])
-  expect(upload).toHaveBeenCalledTimes(times)
-  expect(store.isPhoneRecordBusy()).toBe(false)
+  expect(store.recordStore).toMatchObject({ recordInterrupted: true, pendingRecordFile: '_doc/talk.mp3' })
+  hasRecord.mockResolvedValueOnce(true)
+  store.stopRecord()
+  await pass(1000)
+  expect([saved().length, store.isPhoneRecordBusy()]).toEqual([1, false])
 })

@@ -308,7 +308,7 @@ export const defineRecordingSync = (phone: StorePhone) =>
         if (this.syncStatus === 'FAILED') this.syncStatus = 'IDLE'
       },
 
-      /** Whose tasks they are from now on. */
+      /** Sets the user and project that the tasks belong to from now on. */
       setOwner(owner: SyncOwner) {
         this.owner = owner
       },
@@ -352,7 +352,7 @@ export const defineRecordingSync = (phone: StorePhone) =>
           this.recoverInterruptedTasks()
           return { restored: true, incompatible: false }
         }
-        // In this order a full phone has room for it.
+        // Removing the old list first makes room on a full phone.
         phone.storage.remove(RECORDING_SYNC_STORAGE_KEY)
         phone.storage.set(UNREADABLE_SNAPSHOT_KEY, stored)
         const incompatible = read.state === 'incompatible'

@@ -1,12 +1,12 @@
 /** The phone recording. It belongs to the recorder's session, so it goes on while controls come and go. */
 import dayjs from 'dayjs'
 import { reactive } from 'vue'
-import { savePhoneRecord } from '@/api/phoneRecordApi'
+import { hasPhoneRecord, savePhoneRecord } from '@/api/phoneRecordApi'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { mediaObstacle } from '@/platform/permissions'
 import { PhoneError } from '@/platform/phone'
-import { recordingNeeded, recordingSent } from '@/platform/recorder'
+import { needsNetwork, recordingNeeded, recordingSent } from '@/platform/recorder'
 import { isUnanswered } from '@/qv-base/http/failure'
 import { uploadFileInParts, uploadWebRecording } from '@/qv-base/utils/sliceFile'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
@@ -102,26 +102,60 @@ function showLeftRecording(title?: string) {
   if (!isPhoneRecordBusy() && recorder.hasInterruptedTake(feature)) showInterrupted(title)
 }
 
-const upload = (file: string | Blob) =>
-  typeof file === 'string' ? uploadFileInParts({ filePath: file }) : uploadWebRecording(file)
-/** Responses for uploaded recordings that are not saved yet: a retry need not upload them again, which takes minutes. */
-const uploaded = new Map<string | Blob, Awaited<ReturnType<typeof upload>>>()
+async function upload(file: string | Blob): Promise<UploadedRecord['data']> {
+  const answer = await (typeof file === 'string'
+    ? uploadFileInParts({ filePath: file })
+    : uploadWebRecording(file))
+  if ('error' in answer ? answer.error : String(answer.code) !== '0') throw answer
+  return answer.data ?? {}
+}
+
+/** An uploaded recording that is not saved yet. Another upload takes minutes and would give it a new file id. */
+interface UploadedRecord {
+  path: string | Blob
+  data: { fileId?: string; previewUrl?: string }
+  /** The server may have the recording, though its answer never came. */
+  isSaving?: boolean
+}
+const uploadedKey = 'uploadedRecordFile'
+/** Also holds a web recorder's data, which can't be stored. */
+let lastUploaded: UploadedRecord | undefined
+const uploadedOf = (file: string | Blob, owner: string) =>
+  [lastUploaded, userRecord.get<UploadedRecord>(uploadedKey, owner)].find(one => one?.path === file)
+function noteUploaded(owner: string, record?: UploadedRecord) {
+  lastUploaded = record
+  userRecord.set(uploadedKey, owner, typeof record?.path === 'string' ? record : undefined)
+}
 
 async function uploadAndSave(file: string | Blob) {
   const owner = userId
-  const about = { recordTime: read<string>('sphoneRecordStartTime') ?? '', ...read<object>('srecordP') }
-  const isWeb = typeof file !== 'string'
-  const length = isWeb ? { duration: seconds } : { recordDuration: seconds }
-  const answer = uploaded.get(file) ?? (await upload(file))
-  if ('error' in answer ? answer.error : String(answer.code) !== '0') throw answer
-  uploaded.set(file, answer)
+  const recordTime = read<string>('sphoneRecordStartTime') ?? ''
+  const about = { recordTime, ...read<object>('srecordP') }
+  const length = typeof file === 'string' ? { recordDuration: seconds } : { duration: seconds }
+  const before = uploadedOf(file, owner)
+  const data = before?.data ?? (await upload(file))
+  if (!before) noteUploaded(owner, { path: file, data })
   // Until it is saved, the phone must not make room by deleting it.
-  if (!isWeb) recordingNeeded(file)
+  if (typeof file === 'string') recordingNeeded(file)
   if (owner !== currentUserId()) throw new PhoneError('cancelled', 'The user changed during the upload')
-  await savePhoneRecord({ ...about, fileUrl: answer.data?.previewUrl, ...answer.data, ...length })
-  uploaded.delete(file)
-  if (!isWeb) recordingSent(file)
+  if (!before?.isSaving || !(await isSaved(owner, recordTime))) {
+    noteUploaded(owner, { path: file, data, isSaving: true })
+    await savePhoneRecord({ ...about, fileUrl: data.previewUrl, ...data, ...length }).catch(thrown => {
+      // The server may have refused the uploaded file.
+      if (!isUnanswered(thrown)) noteUploaded(owner)
+      throw thrown
+    })
+  }
+  noteUploaded(owner)
+  if (typeof file === 'string') recordingSent(file)
 }
+
+/** Some users may not see the list. Their recording is then sent again. */
+const isSaved = (owner: string, recordTime: string) =>
+  hasPhoneRecord(owner, recordTime, seconds).catch(thrown => {
+    if (isUnanswered(thrown)) throw thrown
+    return false
+  })
 
 async function send(file: string | Blob) {
   const owner = userId
@@ -141,8 +175,6 @@ async function send(file: string | Blob) {
     toast('上传成功')
   } catch (error) {
     reportError('Phone recording upload', error)
-    // The server may have refused the uploaded file.
-    if (!isUnanswered(error)) uploaded.delete(file)
     if (owner === userId) showInterrupted('上传失败，可重试')
   } finally {
     underWay.delete(file)
@@ -178,11 +210,11 @@ recorder.onStop(result => {
   void send(result.tempFilePath)
 })
 
-recorder.onError(() => {
+recorder.onError(({ errMsg }) => {
   if (!isOwner() || recordStore.pendingRecordFile) return
   reset()
   showLeftRecording()
-  toast('录音出错')
+  toast(errMsg.includes(needsNetwork) ? needsNetwork : '录音出错')
 })
 
 recorder.onInterrupt(() => {
@@ -284,7 +316,7 @@ function awaitFile(title: string) {
 /** Deletes a recording wherever it is. */
 function drop({ tempFilePath, recordingId }: Pick<RecordingResult, 'tempFilePath' | 'recordingId'>) {
   recordedFiles.release(tempFilePath)
-  uploaded.delete(tempFilePath)
+  noteUploaded(userId)
   if (typeof tempFilePath === 'string') deleteFile(tempFilePath)
   recorder.deleteCache(feature, recordingId)
 }

@@ -7,7 +7,7 @@ export default defineService({
     const startTime = stamp(new Date(String(body.recordTime).replaceAll('-', '/')))
     const duration = Number(body.recordDuration ?? body.duration) * 1000
     const estateId = body.estateId ?? session.estateId
-    return world.recordings.add({
+    world.recordings.add({
       kind: 'note',
       estateId,
       userId: user.id,
@@ -16,6 +16,6 @@ export default defineService({
       duration,
       fileId: body.fileId,
       deviceName: '手机录音',
-    }).id
+    })
   },
 })

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { mediaObstacle } from '@/platform/permissions'
-import { recordingDevice } from '@/platform/recorder'
+import { needsNetwork, recordingDevice } from '@/platform/recorder'
 import { customerRecorderManager } from '@/utils/customerRecorderManager'
 import { deleteFile } from '@/utils/recorder/takes'
 
@@ -36,12 +36,13 @@ export function useVoiceMessage(onRecorded: (file: VoiceFile) => void) {
     showCancelVoice.value = false
     isHeld = true
     await customerRecorderManager.setAside()
-    device.start({ format: 'mp3', rate: 44100 }, ({ code, filePath }) => {
+    device.start({ format: 'mp3', rate: 44100 }, ({ code, msg, filePath }) => {
       if (state.value === 'recording') return void (code !== started && stop())
       if (state.value !== 'starting') return
       if (code !== started) {
         state.value = 'idle'
-        if (code !== interrupted)
+        if (msg === needsNetwork) showToast(msg)
+        else if (code !== interrupted)
           showToast(code === taken ? '正在录音，请稍后再试' : '无法录音，请检查麦克风权限')
         return
       }

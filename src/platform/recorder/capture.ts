@@ -1,5 +1,7 @@
+import captureCode from './capture.worklet.js?raw'
 import captureUrl from './capture.worklet.js?url&no-inline'
-import type { FromEncoder, ToEncoder } from './encoder.worker'
+import { loadEncoder } from './encoder'
+import type { EncoderStart, FromEncoder, ToEncoder } from './encoder.worker'
 import { openMicrophone, watchMicrophone } from './microphone'
 import { kbpsFor } from './rates'
 
@@ -19,10 +21,17 @@ interface Hearers {
 
 const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
+let captureCopy: string | undefined
+async function addCapture({ audioWorklet }: AudioContext) {
+  captureCopy ??= URL.createObjectURL(new Blob([captureCode], { type: 'text/javascript' }))
+  // The copy needs no network, but a site's security policy may forbid it.
+  await audioWorklet.addModule(captureCopy).catch(() => audioWorklet.addModule(captureUrl))
+}
+
 async function openContext(options: AudioContextOptions) {
   const context = new AudioContext(options)
   try {
-    await context.audioWorklet.addModule(captureUrl)
+    await addCapture(context)
     return context
   } catch (thrown) {
     void context.close()
@@ -57,12 +66,7 @@ export async function startCapture(rate: number, hear: Hearers): Promise<Capture
   try {
     const { context, source } = await connect(stream, wanted)
     open.push(() => void context.close())
-    const encoder = new Worker(new URL('./encoder.worker.ts', import.meta.url), { type: 'module' })
-    open.push(() => encoder.terminate())
-    const tell = (message: ToEncoder, ports: MessagePort[] = []) => encoder.postMessage(message, ports)
     const sound = new MessageChannel()
-    const kbps = kbpsFor(context.sampleRate)
-    tell({ rate: context.sampleRate, kbps, sound: sound.port1 }, [sound.port1])
     const node = new AudioWorkletNode(context, 'capture', {
       numberOfOutputs: 0,
       channelCount: 1,
@@ -72,17 +76,28 @@ export async function startCapture(rate: number, hear: Hearers): Promise<Capture
     source.connect(node)
     if (context.state !== 'running') await Promise.race([context.resume(), wait(1000)])
 
+    // Until the encoder is there, the sound waits in its channel.
+    const encoder = await loadEncoder()
+    const control = new MessageChannel()
+    open.push(() => control.port2.close())
+    const kbps = kbpsFor(context.sampleRate)
+    const start: EncoderStart = { rate: context.sampleRate, kbps, sound: sound.port1, control: control.port1 }
+    encoder.postMessage(start, [sound.port1, control.port1])
+    const tell = (message: ToEncoder) => control.port2.postMessage(message)
+
     const stopWatching = watchMicrophone(stream, hear.broken)
     let finished = () => {}
     const over = new Promise<void>(resolve => (finished = resolve))
-    encoder.onmessage = ({ data }: MessageEvent<FromEncoder>) => {
+    control.port2.onmessage = ({ data }: MessageEvent<FromEncoder>) => {
       if (data.data.size) hear.piece(data.data, data.seconds)
       if (data.last) finished()
     }
-    encoder.onerror = () => {
+    const failed = () => {
       finished()
       hear.broken(1)
     }
+    encoder.addEventListener('error', failed)
+    open.push(() => encoder.removeEventListener('error', failed))
     // A call stops all sound of the page, on some phones without a word about the microphone.
     context.onstatechange = async () => {
       if (context.state === 'running' || context.state === 'closed') return
@@ -97,6 +112,9 @@ export async function startCapture(rate: number, hear: Hearers): Promise<Capture
       async end() {
         stopWatching()
         context.onstatechange = null
+        // It follows the last piece of sound, unless the context is suspended.
+        node.port.postMessage('end')
+        await Promise.race([over, wait(500)])
         tell('end')
         await Promise.race([over, wait(2000)])
         close()

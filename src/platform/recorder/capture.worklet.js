@@ -4,7 +4,10 @@ class Capture extends AudioWorkletProcessor {
     super()
     this.piece = new Float32Array(1152)
     this.filled = 0
-    this.port.onmessage = ({ data }) => (this.encoder = data)
+    this.port.onmessage = ({ data }) => {
+      if (data === 'end') this.encoder.postMessage(data)
+      else this.encoder = data
+    }
   }
 
   process([[sound]]) {

@@ -1,3 +1,4 @@
+import { onAppLaunch, whenQuiet } from '../app'
 import { simulate } from '../phone'
 import { tapPush } from '../push'
 import { showNotice } from './notice'
@@ -19,12 +20,21 @@ function tapNotice(jump: Record<string, unknown>) {
 export const showPush = (jump: Record<string, unknown>, title: string, text: string) =>
   showNotice(title, text, () => tapNotice(jump))
 
+/** A computer without a microphone also records without a network. */
+async function fetchVoice() {
+  await whenQuiet()
+  const devices = (await navigator.mediaDevices?.enumerateDevices()) ?? []
+  if (!devices.some(({ kind }) => kind === 'audioinput'))
+    await (await import('../recorder/sampleVoice')).fetchSampleTalk()
+}
+
 /** What the simulated phone has and the browser lacks. */
 export function offerToBrowser(openPanel: (section: string) => void) {
   simulate('microphone', {
     isThere: () => true,
     open: async () => (await import('../recorder/sampleVoice')).openSampleVoice(),
   })
+  onAppLaunch(() => void fetchVoice().catch(() => {}))
   simulate('permissions', {
     askOne: async () => true,
     openSettings: async (screen: string) => openPanel(screen === 'bluetooth' ? 'network' : 'permissions'),

@@ -1,6 +1,7 @@
 /** The app's recorder, for features that keep their recordings until they are submitted. */
 import { writeFile } from '@/platform/files'
 import { inShell } from '@/platform/phone'
+import { needsNetwork } from '@/platform/recorder'
 import { checkRecordPermission, requestRecordPermission } from '@/qv-base/utils/recordPermission'
 import {
   customerRecorderManager,
@@ -29,7 +30,7 @@ const startLimit = inShell ? 1000 : 10_000
 const fileDelay = 300
 const collectLimit = 5000
 
-export type StartAnswer = 'recording' | 'refused' | 'occupied'
+export type StartAnswer = 'recording' | 'refused' | 'occupied' | 'offline'
 export type Interruption = { reason: InterruptRecord['reason']; take?: TakeFile }
 
 const isRefusal = (text: string) => /没有录音权限|NotAllowedError|Permission denied/.test(text)
@@ -95,7 +96,8 @@ export function createTakeRecorder(
         clearTimeout(limit)
         confirmed = setTimeout(settle, confirmDelay, 'recording')
       }
-      const failed = ({ errMsg }: ErrorRecord) => giveUp(isRefusal(errMsg) ? 'refused' : 'occupied')
+      const failed = ({ errMsg }: ErrorRecord) =>
+        giveUp(errMsg.includes(needsNetwork) ? 'offline' : isRefusal(errMsg) ? 'refused' : 'occupied')
       const interrupted = () => giveUp('occupied')
       const limit = setTimeout(giveUp, startLimit, 'occupied', true)
       manager.onStart(started)

@@ -21,7 +21,7 @@ async function ask<T>(method: string, path: string, body?: unknown): Promise<T> 
 
 export interface SampleAccounts {
   smsCode: string
-  /** By the part of the app in which they work. */
+  /** The accounts by the part of the app that they work in. */
   accounts: Record<string, { name: string; role: string; phone: string; password: string }[]>
 }
 

@@ -79,12 +79,12 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
   })
 
   /** A request may fail before the server has heard it, and its answer may get lost. */
-  async function request<T>(work: () => T, canLoseAnswer = true): Promise<T> {
+  async function request<T>(work: () => T): Promise<T> {
+    const fail = (text: string) => Promise.reject(Object.assign(new Error(text), { code: '-88' }))
     await wait(random.between(50, 2000))
-    if (!world.hasNetwork || (!world.isPolite && random.chance(0.2))) throw new Error('offline')
+    if (!world.hasNetwork || (!world.isPolite && random.chance(0.2))) return fail('offline')
     const answer = work()
-    if (canLoseAnswer && !world.isPolite && random.chance(0.1)) throw new Error('answer lost')
-    return answer
+    return !world.isPolite && random.chance(0.1) ? fail('answer lost') : answer
   }
 
   const storedFiles = {
@@ -220,8 +220,12 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
         return request(() => {
           places.set(place, [...(places.get(place) ?? []), record.fileId.split('#')[1]])
           return { code: '0' }
-        }, false)
+        })
       },
+      hasPhoneRecord: (user: string, recordTime: string) =>
+        request(() =>
+          [...places.keys()].some(place => place.startsWith(`phone ${user}`) && place.endsWith(recordTime)),
+        ),
     }))
     const { standIn } = await import('@/platform/phone')
     standIn('files', storedFiles)
