@@ -63,7 +63,7 @@ export class Files {
     return JSON.parse(readFileSync(this.path(text) + '.json', 'utf8'))
   }
 
-  /** Where a page finds it. */
+  /** Returns the address at which a page finds the file. */
   url = (id: string, origin = '') => `${origin}/file/storage/${id}`
 
   plan(name: string, size: number, partNumber: number) {

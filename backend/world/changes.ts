@@ -18,7 +18,7 @@ export interface Change {
 const byCustomer = new Map<string, Change[]>()
 let newest = 0
 
-/** One for each known field, spread over the time since the customer came. */
+/** Makes one change per known field, spread over the time since the customer came. */
 function draw(customer: Customer): Change[] {
   const known = profileFields(customer.estateId).filter(({ code }) => customer.profile[code])
   const owner = people.find(customer.consultantId)?.name ?? '系统'

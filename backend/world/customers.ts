@@ -28,7 +28,7 @@ export interface Customer {
   oppId: string
   cusId: string
   estateId: string
-  /** Whose customer it is; empty in the public pool. */
+  /** The consultant to whom the customer belongs; empty in the public pool. */
   consultantId: string
   name: string
   phone: string

@@ -53,7 +53,7 @@ const facts: Record<string, Partial<BoundDevice>> = {
   MG23081508: { userId: '9041', estateId: '1201' },
   QX25030021: { userId: '9011' },
   QX25030023: { userId: '9033', estateId: '1102' },
-  // These have no Bluetooth, so the simulated phone doesn't know them.
+  // These badges have no Bluetooth, so the simulated phone doesn't know them.
   LG24060031: { ...mobile, userId: '9016', hasInterflow: 1, battery: 67 },
   LG24060032: { ...mobile, battery: 95 },
   LG23020008: { ...mobile, online: false, isExpired: true },

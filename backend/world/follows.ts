@@ -120,7 +120,7 @@ export const follows = {
     byCustomer.set(customer.vorId, known)
     return known
   },
-  /** Without those that the sales module's own records have. */
+  /** Leaves out follow-ups that the sales module's own records contain. */
   withoutNote: (customer: Customer) => follows.ofCustomer(customer).filter(({ note }) => !note),
   find(id: unknown) {
     const vorId = `1${String(id).slice(1, 8)}`

@@ -13,7 +13,7 @@ export interface LibraryFile {
   updateTime: string
   risk: 'NORMAL' | 'RISK'
   state: 'NORMAL' | 'RECYCLED'
-  /** Where its bytes lie; a folder has none. */
+  /** Path of the file's bytes; empty for a folder. */
   path: string
   size: number
 }

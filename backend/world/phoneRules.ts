@@ -1,7 +1,7 @@
 interface PhoneRules {
   /** 10 whole, 20 masked, 30 virtual numbers; all but the last when empty. */
   phoneMaskRuleList: number[]
-  /** Of the virtual ones: 10 typed, 20 issued; both when empty. */
+  /** How virtual numbers are entered: 10 typed, 20 issued; both when empty. */
   virtualPhoneModeList: number[]
 }
 

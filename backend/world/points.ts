@@ -118,7 +118,7 @@ export const points = {
   },
 }
 
-// They are found again in the recordings of both.
+// The points are derived again from the recordings of both customers.
 customers.onMerge((from, into) => {
   for (const { vorId } of [from, into]) known.delete(vorId)
 })

@@ -90,7 +90,7 @@ const earlier: Record<string, Record<string, string>> = {
   '10100001': { house_type: '两房', area: '89㎡', purpose: '子女上学' },
 }
 
-/** Nothing is known before it has happened. */
+/** Caps a time at now: no value is known before it was said. */
 const past = (time: string) => [time, stamp()].sort()[0]
 
 function fromStory(customer: Customer, code: string, value: string): Known {

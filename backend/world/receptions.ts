@@ -116,7 +116,7 @@ function pieces(reception: Reception): Piece[] {
 
 const visitOfPiece = (id: unknown) => visits.find(`6${String(id).slice(2, -2)}`)
 
-// More of them run at the same time, each in the hands of another consultant.
+// More receptions that run at the same time, each with another consultant.
 const busy: [consultantId: string, minutes: number, isRepeated?: boolean][] = [
   ['9013', 19],
   ['9014', 4],
@@ -143,7 +143,7 @@ export const receptions = {
       .ofEstate(estateId)
       .filter(({ state }) => state === 'IN_SERVICE')
       .map(of),
-  /** Those of the past that raised an alert, newest first. */
+  /** Past receptions that raised an alert, newest first. */
   alerted: (estateId: string) =>
     visits
       .ofEstate(estateId)

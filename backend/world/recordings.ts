@@ -1,5 +1,6 @@
 import { recordingsById, storeRecording } from './recordingStore'
 import { type TalkLine, type TalkName, talks } from './talks'
+import { msOf } from './time'
 import { type Visit, visits } from './visits'
 
 export interface Recording {
@@ -103,6 +104,11 @@ export const recordings = {
   /** Calls and chats. */
   followUps: (estateId: string) =>
     (free.get(estateId) ?? []).filter(({ kind, isRecycled }) => kind === 'follow' && !isRecycled),
+  /** Where in the sound, in ms, a time of day lies. A sample talk is shorter than its reception and fills it evenly. */
+  placeOf({ startTime, endTime, duration }: Recording, time: string) {
+    const share = (msOf(time) - msOf(startTime)) / (msOf(endTime) - msOf(startTime))
+    return Math.round(Math.min(1, Math.max(0, share)) * duration)
+  },
   /** What is said in it: nothing until it is transcribed. */
   lines({ talk, status, cutFrom = 0, duration }: Recording) {
     if (!talk || status < 2 || status === 5) return []

@@ -91,7 +91,7 @@ export const speechItems = {
   find: (id: unknown) => all.find(one => one.id === String(id)),
   ofModel: ({ id }: Model) => all.filter(({ modelIds }) => modelIds.includes(id)),
   modelOf: ({ modelIds }: SpeechItem) => analysisModels.all.find(({ id }) => id === modelIds[0])!,
-  /** Where in a recording it was said, as its words stand now. */
+  /** Finds where in a recording the item was said, by its current words. */
   hits: (recording: Recording, { id, name, modelIds, role, words, unwanted }: SpeechItem) =>
     recordings.lines(recording).flatMap(line => {
       const matches = found(line, words)

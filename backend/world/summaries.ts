@@ -20,7 +20,7 @@ export interface Summary {
   reply: string
   /** 0 being written, 1 written, -1 failed. */
   status: 0 | 1 | -1
-  /** By user: 1 likes it, -1 does not. */
+  /** Votes by user: 1 likes the summary, -1 does not. */
   votes: Map<string, 1 | -1>
   pinnedAt: number
   /** So many more runs end half-way. */
@@ -115,7 +115,7 @@ const find = (id: unknown) => all.get(String(id))
 
 function add(bizId: string, template: Template, more: Partial<Summary> = {}): Summary {
   const summary: Summary = {
-    // There is one of each template, so links to sample summaries hold.
+    // Each template has one summary, so links to sample summaries stay valid.
     id: `42${bizId.slice(1)}${template.id.slice(-2)}`,
     bizId,
     templateId: template.id,

@@ -191,7 +191,7 @@ export const visits = {
   },
   /** In ms. */
   duration,
-  /** As the customers' cards word it. */
+  /** The length as the customers' cards word it. */
   durationText(visit: Visit) {
     const seconds = Math.floor(duration(visit) / 1000)
     return seconds < 60 ? `${seconds}秒` : `${Math.floor(seconds / 60)}分钟`

@@ -57,7 +57,7 @@ export function useRecordingBind(onNoVisits: () => void) {
     try {
       await bindVisitAudios({ visitIds, audioId, rebind, modelIds })
     } catch (error) {
-      // It may be bound all the same, and other visits then have to replace these.
+      // The recording may be bound all the same, and the next choice of visits must replace this one.
       if (isUnanswered(error)) target.rebind = true
       throw error
     }

@@ -1,5 +1,6 @@
 import type { DataCard } from '@/api/vureDir'
 import { onPageShow } from '@/platform/pages'
+import { noteSave } from '@/qv-base/sessionWork'
 import { sameId } from '@/utils/ids'
 
 /** Sends a board's card settings one after another, so that the newest are the ones that the server keeps. */
@@ -8,11 +9,17 @@ function cardSaves<Settings extends object>() {
   let last: Promise<unknown> = Promise.resolve()
   let edits = 0
 
-  function save<T>(id: unknown, settings: Settings, send: () => Promise<T>): Promise<T> {
+  function inTurn<T>(id: unknown, settings: Settings, send: () => Promise<T>): Promise<T> {
     const entry = { id, settings, isOver: false }
     saves.push(entry)
     const sent = last.then(send)
     last = sent.catch(() => {}).then(() => (entry.isOver = true))
+    return sent
+  }
+  function save<T>(id: unknown, settings: Settings, send: () => Promise<T>): Promise<T> {
+    const end = noteSave()
+    const sent = inTurn(id, settings, send)
+    sent.then(end, end)
     return sent
   }
 
@@ -44,7 +51,7 @@ function cardSaves<Settings extends object>() {
     onPageShow(() => {
       if (known === edits) return
       known = edits
-      void save(undefined, {} as Settings, reload)
+      void inTurn(undefined, {} as Settings, reload)
     })
   }
 

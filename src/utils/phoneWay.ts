@@ -113,7 +113,7 @@ export function buildPickerWayOptions(areaCode: unknown = '0086', rules: PhoneRu
 
 /** A number while it is entered. */
 export interface PhoneState {
-  /** As it is stored: digits, a masked text or a virtual number. */
+  /** The number as it is stored: digits, a masked text or a virtual number. */
   value: string
   area: PhoneArea
   /** Offered for this area. */

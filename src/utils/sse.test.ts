@@ -46,6 +46,8 @@ describe('parsing', () => {
     ['data: [DO', []],
     ['data: [DONE]', ['[DONE]']],
     ['data: 八百万', ['八百万']],
+    ['data: 3.50\n\ndata: true\n\ndata: [1]', ['3.50', 'true', '[1]']],
+    ['data: [{"id":1}]\n\ndata: []\n\ndata: null', [[{ id: 1 }], [], null]],
     ['data: {90-120}\n\ndata: {', ['{90-120}']],
     ['event: complete', ['']],
     ['event: message\nid: 9', []],

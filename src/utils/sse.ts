@@ -1,6 +1,7 @@
 /** Event streams: one parser and one connection object for all of them. */
 import { withoutAnswer } from '@/platform/http/fetch'
 import { reportError } from '@/platform/log'
+import { isRecord } from './looseFields'
 
 const lost = (thrown: unknown) => Promise.reject(withoutAnswer(thrown))
 
@@ -30,7 +31,7 @@ export interface SseStreamEvent<T = any> {
 
 export interface SseMessage<T = any> {
   event: string
-  /** The JSON value, or the text when it is none. */
+  /** Records, lists of records and quoted texts are read as JSON; anything else is the text as sent. */
   data: T
   rawData: string
   /** Of this event or of the last one that had any: where a resumed stream goes on. */
@@ -87,6 +88,13 @@ function readJson(text: string): unknown {
   }
 }
 
+/** A piece of an answer may look like JSON: "3.50", "true" or "[1]". */
+function readData(text: string): unknown {
+  const value = readJson(text)
+  const isData = value === null || isRecord(value) || (Array.isArray(value) && value.every(isRecord))
+  return isData || typeof value === 'string' ? value : text
+}
+
 /** Begins like JSON and is none. The end mark looks like that too. */
 const isCutJson = (text: string) => /^\s*["[{]/.test(text) && text !== '[DONE]' && readJson(text) === text
 
@@ -111,7 +119,7 @@ export function parseSseEvents(
     if ((event || data.length) && !isLost) {
       const message = {
         event: event || 'message',
-        data: autoParseJson ? readJson(rawData) : rawData,
+        data: autoParseJson ? readData(rawData) : rawData,
         rawData,
         id,
         ...(id && !hasOwnId && { inheritsId: true }),

@@ -24,6 +24,18 @@ describe('merging conditions', () => {
     expect(merged).toMatchObject({ values: [], operator: 'is_empty' })
   })
 
+  it.each([
+    [1, '首访', '复访', '复访'],
+    [2, '首访', '复访', '首访|复访'],
+    [2, '首访|复访', '复访', '首访|复访'],
+    [2, '首访', undefined, undefined],
+    [3, '包含“林”', '为空', '为空'],
+    [6, '1 ~ 2', '3 ~ 4', '1 ~ 2'],
+  ])('says what the merged condition of format %i holds: %s, %s', (format, first, later, text) => {
+    const [merged] = merge(format, { descVal: first }, { descVal: later })
+    expect(merged.descVal).toBe(text)
+  })
+
   it('keeps the order, drops what has no code and shares nothing with its input', () => {
     const input = [
       { fieldCode: 'B', values: ['1'] },

@@ -48,15 +48,24 @@ function mergeInto(kept: TempGroupCondition, later: TempGroupCondition) {
     case '1':
     case '5':
       kept.values = later.values
+      kept.descVal = later.descVal
       break
     case '2':
       kept.values = [...new Set([...(kept.values ?? []), ...(later.values ?? [])])]
+      kept.descVal = joinedText(kept, later)
       break
     case '3':
       kept.values = later.values
       kept.operator = later.operator
+      kept.descVal = later.descVal
   }
 }
+
+/** None unless both have one: half of the text would be wrong. */
+const joinedText = (...conditions: TempGroupCondition[]) =>
+  conditions.every(({ descVal }) => descVal)
+    ? [...new Set(conditions.flatMap(({ descVal }) => descVal!.split('|').filter(Boolean)))].join('|')
+    : undefined
 
 /** The form in which conditions are stored and sent: both spellings, a number as format, a list of values. */
 export function normalizeTempConditions(conditions: unknown): TempGroupCondition[] {

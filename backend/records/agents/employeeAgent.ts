@@ -43,7 +43,7 @@ function review(call: Call, staff: Person[]): Script {
     series: [{ type: 'radar', areaStyle: { opacity: 0.15 }, data: [{ value: scores.values }] }],
   }
   const talk = scores.count
-    ? `- **优势**：${best}得分最高，可以继续保持。\n- **短板**：${weakest}在 ${scores.count} 次有录音的接待中覆盖最少，建议作为下周的练习重点。`
+    ? `- **优势：**${best}得分最高，可以继续保持。\n- **短板：**${weakest}在 ${scores.count} 次有录音的接待中覆盖最少，建议作为下周的练习重点。`
     : '这段时间没有可分析的接待录音，暂时无法评价沟通能力。'
   return {
     reasoning: '先核对接待和成交数据，再结合录音评分找出强项和短板。',

@@ -20,7 +20,7 @@ export interface Scope {
   timeType: string
   /** The customers of the segment, whatever the period. */
   segment: Customer[]
-  /** Those of them whom the user may see. */
+  /** The customers of the scope that the user may see. */
   seen: Customer[]
   /** Those of them who are in the user's customer list, with or without a consultant. */
   listed: Customer[]

@@ -11,7 +11,7 @@ export interface Draft extends TemplateDetail {
   draftStatus: number
 }
 export interface TemplateState {
-  /** As the service delivered it. */
+  /** The template as the service delivered it. */
   original: TemplateDetail
   originalPart: Template['part']
   published: TemplateDetail

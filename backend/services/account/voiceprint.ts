@@ -9,7 +9,7 @@ type Voiceprint = VoiceprintStatus & { /** When the running task ends. */ readyA
 const none: Voiceprint = { status: 'NONE', hasActive: false }
 const taskTime = 12_000
 
-/** By person: the consultant has none yet, the others show the other states. */
+/** Voiceprints by person: the consultant has none yet, the others show the other states. */
 const voiceprints = keep(
   'voiceprints of people',
   () =>

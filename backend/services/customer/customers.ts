@@ -128,7 +128,7 @@ export default defineService({
     ),
   'GET /customer/customer/detail/:vorId': call =>
     customerRecord(requireCustomer(call, call.params.vorId), call.user),
-  /** Also for those who may only ask this person for a right. */
+  /** Also answers colleagues who may only ask this person for access. */
   'GET /customer/customer/customer/:vorId/consultant-info': ({ params, world }) => {
     const person = world.people.find(world.customers.find(params.vorId)?.consultantId)
     return { id: person?.id ?? '', name: person?.name ?? '' }

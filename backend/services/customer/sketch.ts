@@ -22,7 +22,7 @@ function sketchOf(customer: Customer): CustomerSketch {
   const write = (mark: (value: string, fieldId: string) => string) =>
     [
       customer.describe,
-      `**最近一次沟通**：${talk.summary}`,
+      `**最近一次沟通：**${talk.summary}`,
       fields
         .map(({ name, code, fieldId }) => `- ${name}：${mark(customer.profile[code], fieldId)}`)
         .join('\n'),

@@ -13,7 +13,7 @@ const projectScope = (call: Call) => projectsOf(call)[0]?.scope ?? refuse('400',
 /** A running reception counts as pressing for the order when the customer has come back. */
 const visitors = (call: Call, type: string) =>
   projectsOf(call).flatMap(({ estate, scope }) =>
-    // Also those that began before the period.
+    // Includes visits that began before the period.
     visitsIn({ ...scope, startTime: '' })
       .filter(({ visit }) => visit.state === 'IN_SERVICE' && (type === 'reception' || visit.ordinal > 1))
       .map(({ customer, visit }) => ({

@@ -49,6 +49,13 @@ it('keeps what the agent wrote about a customer, and lets the desk change it', a
     field('house_type', '三房'),
     field('remark', remark),
   ])
+  const profileOf = async () => {
+    const path = `GET /vazaviv-report/self-agent/rep/v1/rep-fields?repId=${repId}&sceneType=50`
+    const { repBaseFields, repIntentFields, repBusinessFields } = await get(path, agent)
+    return [repBaseFields, repIntentFields, repBusinessFields].flat().filter(Boolean)
+  }
+  const certificate = { colName: 'cardType', fieldValue: '中国护照 E12345678' }
+  expect(await profileOf()).toContainEqual(expect.objectContaining(certificate))
   const { cusUsedOppFields } = await get(
     `GET ${visitPath.replace('/visit', '')}/field/v1/get-c-fields?phone=${phone}&repId=${repId}`,
     desk,
@@ -64,14 +71,9 @@ it('keeps what the agent wrote about a customer, and lets the desk change it', a
   ]
   const known = { cardType: 2, cardNo: 'E12345678', dynamicFields }
   await receive((await register({ phone, repId, ifEffective: 1, ...known })).visitId)
-  const profile = await get(
-    `GET /vazaviv-report/self-agent/rep/v1/rep-fields?repId=${repId}&sceneType=50`,
-    agent,
-  )
-  const texts = [profile.repBaseFields, profile.repIntentFields, profile.repBusinessFields]
-    .flat()
-    .map(({ fieldName, fieldValue }) => `${fieldName} ${fieldValue}`)
-  expect(texts).toEqual(expect.arrayContaining(['置业目的 改善置换', '意向户型 四房', `备注 ${remark}`]))
+  const texts = (await profileOf()).map(({ fieldName, fieldValue }) => `${fieldName} ${fieldValue}`)
+  const written = ['置业目的 改善置换', '意向户型 四房', `备注 ${remark}`, '证件信息 中国护照 E12345678']
+  expect(texts).toEqual(expect.arrayContaining(written))
 })
 
 it('offers the house type that the consultant has changed since', async () => {

@@ -1,5 +1,6 @@
 /** The channel staff's customer lists, their filters and one customer's details. */
 import type { FollowGroup, ReportFields } from '@/qvapp-marketing/util/records'
+import type { CustomField } from '@/qvapp-vrz/components/customFromItem/fields'
 import { reportedPhone } from '#backend/records/desk/visits'
 import {
   followerIdOf,
@@ -97,16 +98,16 @@ function followGroups({ customer, followUps }: Report): FollowGroup[] {
   ]
 }
 
+const certificateOf = ({ fieldValue, cardNo }: CustomField) => cardNo && `${fieldValue} ${cardNo}`
+
 function profileOf({ id, estateId, customer, gender }: Report): ReportFields {
   const opportunity = customer && opportunities.of(customer)
   const form = opportunity ? customerForm(estateId, opportunity) : reportExtras.get(id)?.form
   if (!form) return { repBaseFields: [{ fieldName: '性别', fieldValue: ['未知', '男', '女'][gender] }] }
   const [repBaseFields, repIntentFields, repBusinessFields] = form.map(group =>
     fieldsOf([group])
-      .filter(
-        ({ colName, fieldValue }) =>
-          fieldValue?.length && !['tag', 'phone', 'cardType'].includes(colName ?? ''),
-      )
+      .map(field => (field.colName === 'cardType' ? { ...field, fieldValue: certificateOf(field) } : field))
+      .filter(({ colName, fieldValue }) => fieldValue?.length && !['tag', 'phone'].includes(colName ?? ''))
       .map(({ fieldName, fieldValue, fieldFormat, colName }) => ({
         fieldName,
         fieldValue,

@@ -44,11 +44,7 @@ function bindGroup(call: Call<BindGroupAudioRequest>) {
     visit: requireVisit(call, item.virtuallyVisitId),
   }))
   if (slices.some(slice => !(slice.startVisitTime < slice.endVisitTime))) refuse('400', '录音时段无效')
-  // A sample talk is shorter than its reception, so a slice takes the same share of it.
-  const placeOf = (time: string) => {
-    const share = (msOf(time) - msOf(host.startTime)) / (msOf(host.endTime) - msOf(host.startTime))
-    return Math.round(Math.min(1, Math.max(0, share)) * recording.duration)
-  }
+  const placeOf = (time: string) => world.recordings.placeOf(recording, time)
   for (const { visit, startVisitTime: startTime, endVisitTime: endTime } of slices) {
     if (visit === host) continue
     const [from, to] = [placeOf(startTime), placeOf(endTime)]

@@ -1,7 +1,6 @@
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { analysisModels } from '#backend/world/models'
 import type { Recording } from '#backend/world/recordings'
-import { msOf } from '#backend/world/time'
 import { ownRecording, transcribe } from './recordings'
 
 /** What people do with recordings, and the models that judge them. */
@@ -44,14 +43,14 @@ export default defineService({
   'PUT /vorane-audio/app/note/cut': async call => {
     const { id, startTime, endTime } = call.body
     const recording = ownRecording(call, id)
-    const [from, to] = [startTime, endTime].map(time => msOf(time) - msOf(recording.startTime))
-    if (!(from >= 0 && to > from && to <= recording.duration + 1000)) refuse('400', '剪辑时间不在录音范围内')
-    const end = Math.min(to, recording.duration)
-    if (recording.fileId) recording.fileId = (await cutSound(call, recording, from, end)).id
+    if (!(recording.startTime <= startTime && startTime < endTime && endTime <= recording.endTime))
+      refuse('400', '剪辑时间不在录音范围内')
+    const [from, to] = [startTime, endTime].map(time => call.world.recordings.placeOf(recording, time))
+    if (recording.fileId) recording.fileId = (await cutSound(call, recording, from, to)).id
     Object.assign(recording, {
       startTime,
       endTime,
-      duration: end - from,
+      duration: to - from,
       cutFrom: (recording.cutFrom ?? 0) + from,
     })
     call.world.summaries.forget(recording.id)

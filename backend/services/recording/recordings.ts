@@ -9,7 +9,7 @@ function recordingOf({ world }: Call, share: Share): Recording {
   const recording = world.recordings.find(share.recordingId)!
   return recording.isDeleted ? refuse('404', '录音不存在或已删除') : recording
 }
-/** Without an end it is the whole recording. */
+/** A share without an end is of the whole recording. */
 const passageOf = (share: Share) => (share.endTime ? share : undefined)
 
 /** A recording, if it is the person's to hear: managers all of the project, others their own. */

@@ -18,7 +18,7 @@ const wordsFrom = (given: RuleMapEntry[] = []) =>
     id ? { id, ruleName, ruleValue } : speechItems.newWord(ruleName),
   )
 
-/** Those that judged its visit, and the labels that every one gets. */
+/** The models that judged the recording's visit, and the labels that each recording gets. */
 function judgesOf({ visitId }: Recording, { world }: Call): Model[] {
   const visit = world.visits.find(visitId)
   if (!visit) return []

@@ -5,20 +5,19 @@ import { comments } from '#backend/world/comments'
 import type { Customer } from '#backend/world/customers'
 import { reviews } from '#backend/world/reviews'
 import { sops } from '#backend/world/sops'
-import { twins, visitInfo, type FoundReview } from './access'
+import { customerInfo, findByCustomer, twinsWith, type FoundCustomer } from './access'
 
 const app = 'GET /panke/app/panke'
 const spoken = (seconds: number) => `${Math.floor(seconds / 60)}分${seconds % 60}秒`
 const sopSeconds = ({ vorId }: Customer) =>
   sops.ofCustomer(vorId).reduce((sum, { duration }) => sum + duration, 0)
-const counts = ({ customer }: FoundReview) => ({
+const counts = ({ customer }: FoundCustomer) => ({
   panKeLookCount: reviews.ofCustomer(customer).filter(({ status }) => status).length,
   sopLookCount: sops.ofCustomer(customer.vorId).length,
   cusCommentCount: comments.ofCustomer(customer).length,
 })
 
-function detail(found: FoundReview, call: Call) {
-  const { customer } = found
+function detail({ customer, review }: FoundCustomer, call: Call) {
   const { world } = call
   const tables = reviews
     .ofCustomer(customer)
@@ -44,12 +43,19 @@ function detail(found: FoundReview, call: Call) {
       createTime,
       durationMsg: spoken(duration),
     }))
-  const { cusInfo, majorUserName } = visitInfo(found, call)
+  const visit = world.visits.find(review?.visitId)
   return {
-    cusVisitInfo: { ...cusInfo, majorUserName, vorId: customer.vorId, dealStatus: customer.dealStatus },
+    cusVisitInfo: {
+      ...customerInfo(customer, call, visit),
+      majorUserName: world.people.find(visit?.userId ?? customer.consultantId)?.name,
+      vorId: customer.vorId,
+      dealStatus: customer.dealStatus,
+    },
     eventRecordInfos: [...tables, ...sessions].sort((a, b) => b.createTime!.localeCompare(a.createTime!)),
   }
 }
+
+const twins = twinsWith(findByCustomer)
 
 const choices = (
   fieldFormat: number,
@@ -74,7 +80,7 @@ export default defineService({
     count: Object.values(counts(found)).reduce((sum, count) => sum + count),
   })),
   ...twins(`${app}/ai-rate`, `${app}/vor/ai-rate`, ({ customer, review }) => ({
-    rate: aiRate(customer, review),
+    rate: review ? aiRate(customer, review) : 0,
   })),
   ...twins(`${app}/v2/pan-duration`, `${app}/vor/pan-duration`, ({ customer }) => ({
     duration: sopSeconds(customer),

@@ -23,7 +23,7 @@ export default defineService({
   'POST /panke/panke/sop/v2/operation-record': call => void requireCustomer(call, call.body.vorId),
   'POST /panke/panke/sop/v3/submit': (call: Call<PankeSopSubmit>) => {
     const { body, files, world } = call
-    // It may have gone to a colleague since.
+    // The customer may have been handed to a colleague since.
     const customer = world.customers.find(body.customerId) ?? refuse('400', '客户不存在或已被删除')
     const type = Number(body.type)
     const file = type === 3 ? files.find(body.fileId ?? '') : undefined

@@ -54,7 +54,7 @@ function summary(call: Call, task: SummaryTask, index = 0) {
   const ranked = dimensions
     .map(({ name }, at) => ({ name, value: values[at]! }))
     .sort((a, b) => b.value - a.value)
-  const content = `近 90 天接待 ${customers} 位客户，成交 ${deals} 位，复访率 ${revisitRate}%。\n\n- **优势**：${ranked[0].name}、${ranked[1].name}表现稳定。\n- **待提升**：${ranked.at(-1)!.name}得分最低，建议结合触发记录逐条复盘。`
+  const content = `近 90 天接待 ${customers} 位客户，成交 ${deals} 位，复访率**${revisitRate}%**。\n\n- **优势：**${ranked[0].name}、${ranked[1].name}表现稳定。\n- **待提升：**${ranked.at(-1)!.name}得分最低，建议结合触发记录逐条复盘。`
   return {
     ...head,
     hasSummary: true,

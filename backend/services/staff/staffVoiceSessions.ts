@@ -11,7 +11,7 @@ const base = '/staff/app/sales-center/staff/:userId/detail/voice-sessions'
 const path = `${base}/:sessionId`
 const talk = talks.get('sales-session')
 
-/** It goes on once somebody looks. */
+/** Sessions that are being processed, which begins when somebody opens them. */
 const followed = new Set<string>()
 function follow(session: VoiceSession) {
   if (session.state !== 'transcribing' || followed.has(session.id)) return

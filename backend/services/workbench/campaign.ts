@@ -30,7 +30,7 @@ interface Entry {
   claim?: PrizeCollection
 }
 
-/** By person: the consultant may sign up, the others show what follows. */
+/** Entries by person: the consultant may sign up, the others show the later states. */
 const entries = keep(
   'campaign',
   () =>

@@ -62,7 +62,7 @@ function noteHit({ world, user }: Call, recording: Recording): NoteHit {
   }
 }
 
-/** By customer, colleague or name. */
+/** Finds recordings by customer, colleague or name. */
 function notes(call: Call, key: string) {
   const { world } = call
   const people = new Set(world.people.all.filter(({ name }) => name.includes(key)).map(({ id }) => id))
@@ -79,7 +79,7 @@ function notes(call: Call, key: string) {
     .sort(isNewer)
 }
 
-/** By what is said in them. */
+/** Finds a recording by what is said in it. */
 function textHit(call: Call, recording: Recording, key: string): NoteTextHit {
   const customer = call.world.customers.find(recording.vorId)
   return {

@@ -10,9 +10,9 @@ interface Sketch {
   icon: string
   remark?: string
   label?: string
-  /** Only who runs the project sees it. */
+  /** Only the project's managers see the shortcut. */
   forManagers?: boolean
-  /** For those who receive customers, and their managers. */
+  /** For consultants and their managers. */
   forSales?: boolean
   /** The projects with something in it; without it all of them. */
   projects?: string[]

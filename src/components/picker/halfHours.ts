@@ -33,7 +33,7 @@ function listsOf([year, month, day, hour]: readonly unknown[], range: TimeRange)
   ] as [number[], number[], number[], (string | number)[], string[]]
 }
 
-/** After a turned wheel the ones behind it begin anew. */
+/** Turning a wheel resets the wheels behind it. */
 export function valuesAfterTurn(values: readonly unknown[], turned: number, range: TimeRange): TimeValues {
   const now = [...values]
   for (let column = turned + 1; column < 5; column++) now[column] = listsOf(now, range)[column][0]

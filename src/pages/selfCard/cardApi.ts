@@ -1,7 +1,14 @@
 /** The salesperson's digital business card. */
 import type { PagedList } from '@/api/customerApi'
+import { events } from '@/platform/events'
 import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
+
+declare module '@/platform/events' {
+  interface Events {
+    businessCardSaved: undefined
+  }
+}
 
 export type CardId = string | number
 export type CardDisplayConfig = Record<
@@ -152,7 +159,10 @@ const optional = { isShowToast: 'none', isReject: false } as const
 
 export const getMyCard = () => GET<{ cardId?: CardId }>({ url: `${cards}/mine` })
 export const getBusinessCard = (cardId: CardId) => GET<BusinessCard>(request(cardId, ''))
-export const saveBusinessCard = (params: BusinessCard) => POST({ url: cards, params, ...whole })
+export async function saveBusinessCard(params: BusinessCard) {
+  await POST({ url: cards, params, ...whole })
+  events.emit('businessCardSaved')
+}
 export const saveCardAvatar = (cardId: CardId, fileId: CardId) =>
   POST({ ...request(cardId, '/avatar', { fileId }), ...optional })
 export const getCardBasicInfo = (cardId: CardId) => GET<CardBasicInfo>(request(cardId, '/basic'))

@@ -25,3 +25,22 @@ it.each([
   await new Promise(done => setTimeout(done))
   expect(share).toHaveBeenCalledTimes(shares)
 })
+
+it('sends what was chosen again when the first sending got no answer', async () => {
+  const path = 'POST /card/api/cards/1/share-records'
+  const backend = useBackend({
+    'GET /card/api/cards/1/send-config': { data: { showProjectMaterial: false, showAiAssistant: false } },
+    [path]: new Error('request:fail'),
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(SelfCardSendSelect, {}, '/card?cardId=1')
+  await vi.waitFor(() => expect(root.querySelector('[role=switch]')).toBeTruthy())
+  root.querySelector<HTMLElement>('[role=switch]')!.click()
+  for (const times of [1, 2]) {
+    await tap('发送到微信')
+    await vi.waitFor(() => expect(backend.paths().filter(sent => sent === path)).toHaveLength(times))
+    await new Promise(done => setTimeout(done))
+  }
+  const sent = backend.requests.filter(request => request.path.endsWith('share-records'))
+  expect(sent.map(({ data }) => data.showPersonalInfo)).toEqual([false, false])
+})

@@ -4,6 +4,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
+import { orLastAnswer } from '@/services/lastAnswer'
 import {
   cancelTopUp,
   getPinTopConfig,
@@ -24,9 +25,14 @@ export function useEntrances() {
   /** When one of the two requests fails, its half keeps what it showed. */
   async function fetchEntrances(id: string): Promise<Entrances> {
     const [pinned, groups] = await Promise.all([
-      getPinTopConfig({ estateId: id }),
+      orLastAnswer(
+        'pins',
+        () => getPinTopConfig({ estateId: id }),
+        // A customer's page needs the server.
+        ({ pinTopUps }) => ({ pinTopUps: pinTopUps?.filter(({ type }) => type !== 'CUSTOMER') }),
+      ),
       // Without a project the session has ended, and the toast of this failure would hide the reason.
-      id ? getShortcutGroupsByCategory(id) : { data: [], error: undefined },
+      id ? orLastAnswer('entrances', () => getShortcutGroupsByCategory(id)) : { data: [], error: undefined },
     ])
     const loadedGroups = Array.isArray(groups.data) ? groups.data : []
     const loaded = {

@@ -2,7 +2,7 @@
 import type { PagedList } from '@/api/customer/records'
 import { POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
-import { serviceGet, servicePut } from '@/qv-base/http/serviceRequest'
+import { serviceGet, type ServiceOptions, servicePut } from '@/qv-base/http/serviceRequest'
 import type { VirtualVisit } from '@/utils/virtualVisit'
 
 export interface ArchiveCustomer {
@@ -43,8 +43,8 @@ export interface BadgeVisit {
 export const getBadgeVisitPage = (params: object) =>
   POST<PagedList<BadgeVisit>>({ url: `${servicePrefixes.DEFAULT}/app/visit/page`, params })
 
-export const fetchPhoneAudioSupportApi = () =>
-  serviceGet<{ supportPhoneAudio?: boolean }>({ url: '/app/visit/phone-audio/support' })
+export const fetchPhoneAudioSupportApi = (options?: ServiceOptions) =>
+  serviceGet<{ supportPhoneAudio?: boolean }>({ url: '/app/visit/phone-audio/support', ...options })
 
 export const getCommunicationTypes = () =>
   serviceGet<{ name: string; code: string }[]>({ url: '/communication/v2', params: { type: 1 } })

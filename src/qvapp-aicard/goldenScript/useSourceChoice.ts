@@ -12,6 +12,7 @@ export function useSourceChoice(onSaved: () => Outcome, sourceConfigId?: string,
   const keyword = ref('')
   const selectedIds = reactive(new Set<string>())
   const seen = new Set<string>()
+  const hasChanged = ref(false)
 
   const consultants = useLoad(async (name: string) => listOf((await getSourceConsultants(name)).data), {
     onLoaded(rows) {
@@ -27,20 +28,23 @@ export function useSourceChoice(onSaved: () => Outcome, sourceConfigId?: string,
   )
 
   function toggleCheck(id: string) {
-    if (selectedIds.delete(id)) return
-    if (selectedIds.size >= maxSources) showToast('最多可选择5位销售')
-    else selectedIds.add(id)
+    if (!selectedIds.delete(id)) {
+      if (selectedIds.size >= maxSources) return showToast('最多可选择5位销售')
+      selectedIds.add(id)
+    }
+    hasChanged.value = true
   }
 
   const { save, busy } = useSave(
     async () => {
       if (!selectedIds.size) return
       await saveSourceConsultants([...selectedIds], sourceConfigId)
+      hasChanged.value = false
       showToast('保存成功')
       return onSaved()
     },
     { pause },
   )
 
-  return { keyword, selectedIds, consultants, rows, toggleCheck, save, busy }
+  return { keyword, selectedIds, hasChanged, consultants, rows, toggleCheck, save, busy }
 }

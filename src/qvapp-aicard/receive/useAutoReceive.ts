@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -20,8 +21,10 @@ export function useAutoReceive() {
       if (isLatest()) autoReceiveEnabled.value = data === true
     } catch (error) {
       reportError('automatic reception', error)
+      return false
     }
   }
+  useReread(() => autoReceiveEnabled.value === undefined || loadAutoReceive())
 
   const { submit: switchAutoReceive } = useSubmit(async (enabled: boolean) => {
     await setAutoReceive({ enabled })

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { useReread } from '@/composables/useReread'
 import { useSubmit } from '@/composables/useSubmit'
 import { persistPrefix } from '@/constants/storage'
 import { ask, showToast } from '@/platform/dialogs'
@@ -27,6 +28,7 @@ export function useConsolePin() {
       reportError('pin of the console', error)
     }
   }
+  useReread(() => (isKnown ? getZhiding() : undefined))
 
   const { submit: toggle } = useSubmit(async () => {
     const wantsPin = zhiding.value?.ifHidden !== false

@@ -98,7 +98,7 @@ export function useReceptionConsole(host: ConsoleHost) {
 
   const start = (request: StartReceptionRequest, { keepsPrompt = false } = {}) =>
     change(async () => {
-      // Otherwise the next refresh would ask at once whether to end it.
+      // The next refresh would otherwise ask at once whether to end the new reception.
       state.isAutoMsgConfirm = false
       mayHaveStarted = !keepsPrompt
       try {

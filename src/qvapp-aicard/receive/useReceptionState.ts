@@ -8,6 +8,7 @@ import {
 } from '@/api/virtualVisit'
 import type { VisitWithCustomer } from '@/api/visitor-order'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { reportError } from '@/platform/log'
 import { isCurrentReception, type VirtualVisit } from '@/utils/virtualVisit'
 import { getArrivedCustomer, getRunningReception, quiet } from './api'
@@ -99,6 +100,11 @@ export function useReceptionState(open: (opening: Opening | 'arrival') => void) 
     }
     state.isLoadingCurrentReceive = false
   }
+  useReread(async () => {
+    if (state.isLoadingCurrentReceive) return
+    await refresh()
+    return !state.isStale
+  })
 
   /** A response that is still on its way must not bring the reception back. */
   function dropCurrent() {

@@ -139,7 +139,7 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
 
   const { submit: confirmChange, busy: isHandingOver } = useSubmit(async (userId: string) => {
     const isLatest = begin()
-    // After a failure only those who are left are sent again.
+    // After a failure, a retry sends only the visitors that are left.
     for (const { id = '' } of selectCustomerList.value) {
       await handOver({ userId, id })
       selectCustomerList.value = selectCustomerList.value.filter(visitor => visitor.id !== id)

@@ -1,5 +1,4 @@
 import type { StaffTeam } from '@/api/consultantApi'
-import type { RecordingCenterPage } from '@/api/recordingCenter'
 import { DELETE, GET, POST, PUT } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
@@ -11,28 +10,12 @@ export interface RecordingCenterFolder {
   sortNo: number
   audioCount?: number
 }
-export interface RecordingCenterFilterState {
-  transcriptionStatus?: string
-}
-export interface RecordingCenterQuery extends RecordingCenterFilterState {
-  folderId?: string
-  folderType?: string
-  consultantUserId?: string
-  startTime?: string
-  endTime?: string
-  businessScene?: string
-  source?: string
-  keyword?: string
-}
 
 const prefix = `${servicePrefixes.VORANE_AUDIO}/app`
 const folders = `${prefix}/audio/folders`
 const folderUrl = (folderId: string) => `${folders}/${encodeURIComponent(folderId)}`
 /** The pages show the server's message themselves, with a fallback for each action. */
 const quiet = { isShowToast: 'none' } as const
-
-export const getRecordingCenterPage = (params: RecordingCenterQuery & { page: number; size: number }) =>
-  POST<RecordingCenterPage>({ url: `${prefix}/audios/page`, params })
 
 export const getRecordingCenterFolders = () => GET<RecordingCenterFolder[]>({ url: folders })
 

@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { useReread } from '@/composables/useReread'
 import { useEditor } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
@@ -49,6 +50,7 @@ export function useFolders(onSaved?: (changes: FolderChanges) => void) {
       if (isLatest()) Object.assign(state, { error: failureText(error), isLoading: false })
     }
   }
+  useReread(async () => Boolean(await load()))
 
   const createFolder = sentOnce(
     createRecordingCenterFolder,

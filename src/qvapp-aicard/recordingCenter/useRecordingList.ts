@@ -1,7 +1,11 @@
 import { reactive, ref } from 'vue'
-import { parseRecordingCenterPage, type RecordingCenterRecord } from '@/api/recordingCenter'
+import {
+  getRecordingCenterPage,
+  parseRecordingCenterPage,
+  type RecordingCenterQuery,
+  type RecordingCenterRecord,
+} from '@/api/recordingCenter'
 import { usePagedList } from '@/composables/usePagedList'
-import { getRecordingCenterPage, type RecordingCenterQuery } from './api'
 
 /** The centre's recordings. The rows on screen stay when a load fails. */
 export function useRecordingList() {

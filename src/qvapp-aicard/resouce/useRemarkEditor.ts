@@ -8,11 +8,11 @@ import { asksForColleague, readMentions, tokenOf, withMentions, withoutCutToken 
 interface Draft {
   text: string
   atUserList: ColleagueItem[]
-  /** Of the latest pick: these go as a whole when they are deleted. */
+  /** Mentions from the latest pick; deleting a part of one deletes it whole. */
   tokens: string[]
 }
 const noDraft: Draft = { text: '', atUserList: [], tokens: [] }
-/** By user and place. They outlive the page. */
+/** Drafts by user and place; they outlive the page. */
 const drafts = shallowReactive(new Map<string, Draft>())
 events.on('draftsCleared', () => drafts.clear())
 

@@ -76,7 +76,7 @@ async function getFollowAudio({ vorId }: EvidenceIds, record: FieldSnapshot) {
   await openProductPage({ production: 'card', redirectUrl })
 }
 
-/** Only these lead somewhere. */
+/** Whether a tap on the field's source can open it. */
 export const hasEvidence = ({ trace }: FieldSnapshot, ids: EvidenceIds): boolean =>
   trace === 'panke'
     ? Boolean(ids.customerId && ids.pankeVisible)

@@ -15,7 +15,7 @@ import { treeChange, treeValues, type Leaf, type SentChange } from './portraitEd
 
 interface Subject {
   vorId: VorId
-  /** As it is known now; a saved change is laid over it. */
+  /** The field as last loaded; saved changes are applied on top. */
   field: CustomerTagField
 }
 

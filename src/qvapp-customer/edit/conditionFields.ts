@@ -28,7 +28,8 @@ const otherOption = { value: other, name: '其他', status: 1 }
 const formatOf = ({ fieldFormat }: Pick<ConditionField, 'fieldFormat'>) => Number(fieldFormat)
 export const isTree = (field: ConditionField) => formatOf(field) === 8 || formatOf(field) === 9
 /** Its values are people. */
-export const isStaffField = ({ filedCode }: ConditionField) => ['user_id', 'visit_sale'].includes(filedCode)
+export const isStaffField = ({ filedCode }: Pick<ConditionField, 'filedCode'>) =>
+  ['user_id', 'visit_sale'].includes(filedCode)
 
 const texts = (values: unknown): string[] =>
   [values ?? []].flat().flatMap(value => (value === null || value === undefined ? [] : [String(value)]))

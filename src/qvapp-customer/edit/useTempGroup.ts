@@ -9,7 +9,7 @@ import {
   type CustomerGroup,
 } from '@/api/customerGroupApi'
 import { useLoad } from '@/composables/useLoad'
-import { useSave } from '@/composables/useSave'
+import { pageDone, useSave } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
@@ -118,8 +118,9 @@ export function useTempGroup() {
     const moved = await goBack()
     // A link may have opened the editor with nothing below it.
     if (!moved.ok && moved.error.reason === 'notFound')
-      return source.value === 'customer' ? openTemporaryGroup() : redirectToHome()
-    if (!moved.ok) return
+      await (source.value === 'customer' ? openTemporaryGroup() : redirectToHome())
+  }
+  function tellList() {
     if (source.value === 'quantum') events.emit(quantumEvents.UpdateQuantumList)
     else events.emit(customerEvents.UpdatePortrayal, { action: 'update' })
   }
@@ -152,7 +153,7 @@ export function useTempGroup() {
     recentFilters.value = storage.value.getRecentFilters()
     storage.value.setTempGroupInfo(record as never)
     const { error } = await saveTempGroup({ groupName, groupIds, rule: { conditions } })
-    return error ? showToast(failureText(error, '保存失败')) : leave
+    return error ? showToast(failureText(error, '保存失败')) : pageDone(leave, tellList)
   })
 
   const { save: applyRecent, busy: isApplying } = useSave(async ({ params }: RecentFilterEntry) => {
@@ -167,7 +168,7 @@ export function useTempGroup() {
     safeCustomReport({ eventType: 'button_click' }, { button_title: '引用历史筛选' })
     if (data !== true) return showToast('画像字段已经发生变更，无法引用')
     storage.value.setTempGroupInfo(params)
-    return leave
+    return pageDone(leave, tellList)
   })
 
   function isParking() {
@@ -190,6 +191,7 @@ export function useTempGroup() {
     if (source.value === 'quantum' && isParking())
       saveQuantumTempCondition(parkingReset(dayjs().format('YYYY-MM-DD')))
     await leave()
+    tellList()
   })
 
   return {

@@ -7,7 +7,7 @@ import { mergeTempConditions, normalizeTempConditions } from '@/utils/temp-condi
 import { openTemporaryGroup } from '../utils/openTemporaryGroup'
 import { setTempGroupInfo } from '../utils/storage'
 import type { PortraitGraphData } from './api'
-import { getQuantumTimeCondition } from './portraitRules'
+import { chosenText, getQuantumTimeCondition } from './portraitRules'
 
 export interface DrillChoice {
   value: string[]
@@ -31,6 +31,7 @@ export async function onChartItem(card: PortraitGraphData, filter: TempCondition
     ...deepClone(card),
     graphData: { ...deepClone(card), otherContent },
     values: value,
+    descVal: chosenText(card, value, otherContent),
     otherContent,
     supportOther,
     path,

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { getQuantumTimeCondition, normalizeGraphData, offeredGraphs, orderWithout } from './portraitRules'
+import {
+  chosenText,
+  getQuantumTimeCondition,
+  normalizeGraphData,
+  offeredGraphs,
+  orderWithout,
+} from './portraitRules'
 
 test('the "other" entry is renamed and comes last', () => {
   const contentBodyList = [
@@ -23,6 +29,16 @@ test('cards follow the stored order; a shared card shows alone, even when hidden
   ]
   const ids = (shared?: string) => offeredGraphs(graphs, order, shared).map(({ id }) => id)
   expect([ids(), ids('b'), ids('gone')]).toEqual([['c', 'a'], ['b'], []])
+})
+
+test.each([
+  [['2', '1'], '', '首访|复访'],
+  [['2', 'other'], '', '复访|其他'],
+  [['other'], '线上看房', '其他-线上看房'],
+])('a condition on %j and "%s" reads %s', (codes, otherContent, text) => {
+  const names = { 1: '首访', 2: '复访', other: '其他' }
+  const contentBodyList = Object.entries(names).map(([code, name]) => ({ code, name, value: 1 }))
+  expect(chosenText({ contentBodyList }, codes, otherContent)).toBe(text)
 })
 
 const time = (fieldCode: string, ...values: string[]) => ({ fieldCode, values })

@@ -41,6 +41,17 @@ export function normalizeGraphData(answer: GraphResponse): PortraitGraphData {
   }
 }
 
+/** The chosen values of a card, as `descVal` of a condition holds them. */
+export const chosenText = (
+  { contentBodyList }: Pick<PortraitGraphData, 'contentBodyList'>,
+  codes: readonly string[],
+  otherContent: string,
+) =>
+  contentBodyList
+    .filter(({ code }) => codes.includes(code))
+    .map(({ code, name }) => (code === other && otherContent ? `${name}-${otherContent}` : name))
+    .join('|')
+
 /** Cards that the order doesn't name follow in the server's order. */
 export function offeredGraphs(graphs: PortraitGraph[], order: CardOrderEntry[], sharedFieldCode?: string) {
   if (sharedFieldCode) return graphs.filter(({ fieldCode }) => fieldCode === sharedFieldCode)

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getConditionFields } from '@/api/customerGroupApi'
 import { useLoad } from '@/composables/useLoad'
+import { saveWithoutForm } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
@@ -114,7 +115,8 @@ export function usePortrait() {
   }
   // In turn: each removal starts from the order that the last one has stored.
   let removing = Promise.resolve()
-  const removeCard = (card: PortraitCard) => (removing = removing.then(() => hideCard(card)))
+  const removeCard = (card: PortraitCard) =>
+    saveWithoutForm(() => (removing = removing.then(() => hideCard(card))))
 
   return {
     cache,
@@ -128,7 +130,7 @@ export function usePortrait() {
     isFilterSettled,
     cards,
     refresh,
-    setExistUnknown,
+    setExistUnknown: (value: boolean) => saveWithoutForm(() => setExistUnknown(value)),
     removeCard,
   }
 }

@@ -3,6 +3,7 @@ import { getCopyTagSettings } from '@/api/customerApi'
 import { collaborateUserAuthority } from '@/api/customerCollaborateApi'
 import { customerTrajectory } from '@/api/customerPortraitApi'
 import { getCustomerSketch } from '@/api/customerSketchApi'
+import { popupsClosed } from '@/composables/popupsClosed'
 import { provideApplyEdit } from '@/composables/useApplyEdit'
 import { useIdMap } from '@/composables/useIdMap'
 import { provideCustomerView } from '@/composables/useCustomerView'
@@ -10,6 +11,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
+import { usePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { openTarget } from '@/qv-base/navigationTarget'
 import { compoundMacId, getEstateInfoSync, getUserInfoSync, isSignedIn } from '@/qv-base/utils/store'
@@ -40,8 +42,10 @@ export function useSharedCustomer({ linkData, vorData, vorId }: OpenedLink, quer
     const { data } = await collaborateUserAuthority({ vorId, linkToken: query.token, sourceType: 'LINK' })
     return ['VIEW', 'EDIT'].includes(data?.authority ?? '')
   }
-  useEvent('sessionRefused', () => {
+  const { entry } = usePage()
+  useEvent('sessionRefused', async () => {
     if (viewer.value === 'member') showToast('登录已失效')
+    await popupsClosed(entry.id)
     viewer.value = 'guest'
     isKnown.value = false
   })

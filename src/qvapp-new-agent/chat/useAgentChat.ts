@@ -75,7 +75,7 @@ export function useAgentChat(conversation: () => Conversation, scrollToBottom: (
     const forward = (action: ChatAction) => token === streamToken && dispatch(action)
     const targetName = firstText(conversation().context, 'target_employee_name')
     let goesOn = request.kind === 'rejoin' && !!request.lastEventId
-    /** Only an event's own id tells it apart, and only within its run. */
+    /** An event is recognised by its own id, and only within its run. */
     function isRepeat({ id, inheritsId }: SseMessage) {
       if (!goesOn) eventIds.clear()
       goesOn = true

@@ -4,6 +4,7 @@ import {
   firstText,
   isRecord,
   parseJsonObject,
+  readRecord,
   type LooseRecord,
 } from '@/utils/looseFields'
 import type { SseMessage } from '@/utils/sse'
@@ -28,13 +29,9 @@ type PluginMessage = Partial<SseMessage> & { rawText?: string }
 
 function payloadOf(message: PluginMessage): LooseRecord {
   if (typeof message.data === 'object' && message.data) return message.data
-  let payload = firstFilled(message, 'rawData', 'rawText', 'data') ?? '{}'
-  try {
-    payload = JSON.parse(payload)
-  } catch {
-    // Plain text is a valid piece of a reply.
-  }
-  return typeof payload === 'object' && payload ? payload : { data: payload }
+  const payload = firstFilled(message, 'rawData', 'rawText', 'data') ?? '{}'
+  // Only records are events. Anything else, such as "3.50" or "true", is a piece of a reply as sent.
+  return readRecord(payload) ?? { data: payload === 'null' ? null : payload }
 }
 
 const namesOfTypes: Record<string, string> = { message: 'message.delta', end: 'run.completed' }

@@ -30,7 +30,10 @@ it.each([
     '{"type":"end","event":"ping","thread_event_seq":0,"data":{"threadEventSeq":4}}',
     { event: 'ping', threadEventSeq: 0 },
   ],
-  ['你好', { event: 'message', data: '你好' }],
+  ...['你好', '3.50', '1.0', 'true', '"改善"', '[1]'].map(
+    text => [text, { event: 'message', data: text }] as [string, object],
+  ),
+  ['null', { event: 'message', data: { data: null } }],
 ])('reads the event %s', (rawData, event) => expect(normalizeAgentEvent({ rawData })).toMatchObject(event))
 
 it.each([

@@ -7,6 +7,7 @@ import {
   listStaffComments,
   type StaffComment,
 } from '@/api/staff-comment-api'
+import { useReread } from '@/composables/useReread'
 import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { failureText } from '@/qv-base/http/failure'
@@ -78,6 +79,21 @@ export function useStaffComments(userId: () => string, onCountChange: (by: numbe
     for (const id of Object.keys(threads)) delete threads[id]
     return loadPage(top.value)
   }
+  /** After a lost answer. What is on show stays until the comments arrive. */
+  useReread(async () => {
+    const fresh = emptyThread()
+    let known: number
+    do {
+      known = fresh.items.length
+      await loadPage(fresh)
+    } while (fresh.hasMore && fresh.items.length > known && fresh.items.length < top.value.items.length)
+    if (!fresh.loaded) return false
+    top.value = fresh
+    for (const [id, { expanded }] of Object.entries(threads)) {
+      if (expanded) void expand(id, true)
+      else delete threads[id]
+    }
+  })
   const loadMore = async () => top.value.loaded && loadPage(top.value)
 
   async function expand(id: string, isReset = false) {

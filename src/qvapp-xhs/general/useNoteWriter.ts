@@ -146,7 +146,7 @@ export function useNoteWriter() {
     if (isGenerating.value) return
     if (!content) return showToast('请输入优化建议')
     keepDraft()
-    // One that got no note is replaced by this one.
+    // This suggestion replaces an earlier one that led to no note.
     if (entries.value.at(-1)?.type === 'user') entries.value.pop()
     entries.value.push({ id: entries.value.length, type: 'user', content })
     suggestion.value = ''

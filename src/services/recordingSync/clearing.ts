@@ -119,7 +119,7 @@ async function clearProject(sync: Sync, previousEstateId: string, currentEstateI
   say(sync, '旧项目同步上下文清理完成', { previousEstateId, currentEstateId, taskCount, ...files })
 }
 
-/** Before another account takes the phone. Its login wakes the sync. */
+/** Runs before another account signs in. Its login wakes the sync. */
 export function resetRecordingSyncForAccount(sync: Sync): Promise<void> {
   const { clearing } = sync
   clearing.accountReset ??= clearAccount(sync).finally(() => (clearing.accountReset = undefined))

@@ -1,7 +1,7 @@
 /** What may be tuned in the way of a recording from the panel to the server. Times in ms, sizes in bytes. */
 
 export const PART_SIZE = 5 * 1024 * 1024
-/** One alone leaves the line idle while the server stores it. */
+/** A single part would leave the line idle while the server stores it. */
 export const PARTS_UNDER_WAY = 3
 
 export const FILE_LIST_TIMEOUT = 10_000

@@ -282,7 +282,7 @@ describe('a download over Bluetooth', () => {
     world.record(world.panels[0], false, 100)
     await pass(30)
     expect(statuses()).toEqual(['DOWNLOADING', 'DISCOVERED', 'COMPLETED'])
-    // It has the name of the first one, of which a piece was on the phone.
+    // The second recording has the name of the first, of which a piece was on the phone.
     expect(world.server.audios.map(({ fileName, text }) => [fileName, text.slice(0, 3)])).toEqual([
       ['REC1.mp3', '<3>'],
     ])

@@ -66,7 +66,7 @@ export function hearFileList(sync: Sync, { data, deviceId }: PanelEvent) {
     sync.fileList.epoch = link.epoch
     const known = pathsOf(sync)
     const lost = [...staged].filter(path => !known.has(path))
-    // Before a new recording of the same name comes to lie in its place.
+    // The pieces must be gone before a new recording of the same name is stored there.
     void Promise.allSettled(lost.map(path => accessStagedFile(path, 'remove', phone.files))).then(() =>
       query.resolve(merged),
     )

@@ -133,7 +133,7 @@ export async function deleteOnPanel(sync: Sync, run: Run, { taskId }: RecordingS
     store.markDeviceDeleted(taskId)
     say(sync, '设备文件删除完成', { fileName })
   } catch (thrown) {
-    // It may be gone all the same: the panel is asked again before the next try.
+    // The file may be deleted all the same, so the panel is asked again before the next try.
     sync.fileList.epoch = -1
     const failure = failureOf(thrown, 'DEVICE_DELETE_FAILED', '背板文件删除失败')
     throw markFailed(sync, taskId, 'DEVICE_DELETE_FAILED', thrown, failure)

@@ -24,7 +24,7 @@ export interface Foreground {
 
 interface Registration {
   estateId: string
-  /** Also when this time in front has had its recovery already. */
+  /** Recovers again, even if it was done since the app came to the front. */
   forceRecovery?: boolean
   /** That of the pass under way. */
   runningGeneration?: number

@@ -25,7 +25,7 @@ export interface ServerAnswer<T = unknown> {
 
 /** The file service; none of its answers rejects. */
 export interface UploadServer {
-  /** Only trials have smaller ones. */
+  /** Smaller parts are for tests only. */
   partSize?: number
   prepare(file: PlannedFile): Promise<ServerAnswer<PartPlan>>
   sendPart(part: PlannedPart): Promise<ServerAnswer>

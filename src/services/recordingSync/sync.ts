@@ -13,7 +13,7 @@ import type { WakeTrigger } from './wakeRules'
 export interface Wake {
   trigger: WakeTrigger
   retryFileList: boolean
-  /** It has given a waiting recovery its tries again. */
+  /** The tries of a waiting recovery have been reset. */
   hasRenewed?: boolean
 }
 

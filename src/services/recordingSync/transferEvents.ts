@@ -12,7 +12,7 @@ export function hearProgress(sync: Sync, event: PanelEvent) {
   const { phone } = sync
   const { attempt } = sync.transfer
   if (!attempt || !isEventOf(event, attempt, phone.platform())) return
-  // From the first byte again: the next progress tells how far it is.
+  // The download starts again from the first byte; the next progress event says how far it is.
   if (event.type === 'resumeOffsetReset') attempt.lastDownloadedBytes = 0
   else recordProgress(sync, attempt, event.data)
   if (!attempt.recordingPause && !attempt.switchTo && !attempt.completedResult) watchAttempt(sync, attempt)

@@ -28,6 +28,18 @@ it.each([
   expect(element.textContent!.replace(/\n/g, '')).toBe(shown)
 })
 
+it.each([
+  ['**优势：**需求挖掘', ['优势：']],
+  ['提升**30%**以上，均价**12,800元/㎡**起', ['30%', '12,800元/㎡']],
+  ['- 客户说**“太贵”**后**【待跟进】**', ['“太贵”', '【待跟进】']],
+  ['| 项 |\n|-|\n| **总价：**八百万 |', ['总价：']],
+])('shows the marked words of %j in bold', (markdown, bold) => {
+  const element = document.createElement('div')
+  element.innerHTML = growingBlocks(html => html)(markdown).join('')
+  expect(Array.from(element.querySelectorAll('strong'), ({ textContent }) => textContent)).toEqual(bold)
+  expect(element.textContent).not.toContain('*')
+})
+
 describe('a growing text', () => {
   const answer =
     '# 总结\n\n客户关注**采光**，\n老人怕冷。\n\n- 学区\n- 地铁\n\n  三号线\n\n| 户型 | 面积 |\n|---|---|\n| 三房 | 118 |\n\n' +

@@ -1,5 +1,6 @@
 import createRenderer, { type MarkdownIt } from 'markdown-it'
 import attributes from 'markdown-it-attrs'
+import boldBesidePunctuation from 'markdown-it-cjk-friendly'
 import { getFileUrlsByIds, getFileUrlsByResourceFileIds } from '@/api/resourceFilesApi'
 import { reportError } from '@/platform/log'
 import { keptAttributes } from './cleanHtml'
@@ -125,6 +126,7 @@ export const answerMarkdownRenderer = createRenderer({
   typographer: true,
   breaks: true,
 })
+  .use(boldBesidePunctuation)
   .use(attributes)
   .use(keepTextInBraces)
   .use(writeListMarks)

@@ -140,7 +140,7 @@ export async function openEntrance(
     // Anybody may have made up this entrance, so its click doesn't count.
     if (source === 'outside') return
 
-    // Those that a web page makes up have no id to count the click under.
+    // Entrances that a web page makes up have no id to count the click under.
     const click = `/app/page-config/config/click:${encodeURIComponent(String(entrance.id))}`
     if (entrance.id && (await servicePost({ prefix: appConfigPrefix, url: click })).error) return
     report?.({ eventType: 'button_click' }, { button_title: buttonTitle || entrance.name })

@@ -3,10 +3,12 @@ import { effectScope } from 'vue'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend, type Answers } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
 import { menuCatalogue } from '@/qv-base/utils/menuCatalogue'
 import { setAllMenu } from '@/qv-base/utils/store'
 import { normalizeRecording, normalizeRecordingSearchPage } from './normalize'
 import { openResource } from './openResource'
+import RecordingSearchCard from './RecordingSearchCard.vue'
 import { prepareTextHit } from './textHit'
 import { useGlobalSearch } from './useGlobalSearch'
 
@@ -147,6 +149,16 @@ it.each([
 ])('names the customer of a recording: %j', (recording, text) =>
   expect(normalizeRecording(recording).customerDisplay).toBe(text),
 )
+
+it.each([
+  ['picture', { name: '林晓', avatar: { url: 'https://a.cn/1.png' } }, 'https://a.cn/1.png', ''],
+  ['initial without a picture', { name: '林晓', avatar: null }, undefined, '林'],
+])("shows a recording's customer by the %s", (_, customer, picture, initial) => {
+  const { root } = mount(RecordingSearchCard, { item: { id: '1', visitCustomerList: [customer] } })
+  const chip = root.querySelector('footer .chip')!
+  expect(chip.querySelector('img')?.getAttribute('src')).toBe(picture)
+  expect(chip.querySelector('b')?.textContent ?? '').toBe(initial)
+})
 
 it('fills in what a recording lacks and leaves other answers alone', () => {
   const [hit] = normalizeRecordingSearchPage({

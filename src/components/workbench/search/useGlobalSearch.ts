@@ -49,7 +49,7 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
     return !searchable.value.length || (!isLoading.value && searchable.value.every(isEmpty))
   })
 
-  /** Without a network one message is enough. */
+  /** Without a network every module fails; one message is enough. */
   const hasAllFailed = computed(
     () =>
       !isLoading.value &&

@@ -47,7 +47,7 @@ export const createLottiePlayer: CreatePlayer = async (bytes, element, config, t
     },
     play() {
       if (!animation.isPaused) return
-      // After its last frame it begins anew.
+      // An animation that has ended starts again from its first frame.
       if (animation.currentFrame >= frames() - 1) animation.goToAndStop(0)
       animation.play()
       tell('start')
