@@ -1,13 +1,16 @@
 /** The server does what it is asked, but its answer gets lost. */
 import { ref } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { getCustomerComments } from '@/api/customerCommentApi'
 import { visitScoreApi } from '@/api/visitScoreApi'
+import CommentList from '@/components/customer/CommentList.vue'
 import { useCustomerMemo } from '@/components/customer/memo/useCustomerMemo'
 import { useFocusPoints } from '@/composables/useFocusPoints'
 import { carryOut, withReread } from '@/composables/useReread'
+import type { Question } from '@/platform/dialogs'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mountSetup } from '@/qv-base/testing/mount'
+import { mount, mountSetup } from '@/qv-base/testing/mount'
 import { convertFields, getSopAllField } from '@/qvapp-beta/api/sop'
 import { useTaskPoll } from '@/qvapp-beta/guest-reception-sop/useTaskPoll'
 import { useCardFields } from '@/qvapp-customer/customer/useCardFields'
@@ -122,11 +125,29 @@ it.each(Object.entries(changes))('shows that %s', async (_, { before, after, rea
   })
   onTestFinished(backend.end)
   onTestFinished(
-    standIn('dialogs', { ask: async question => (await carryOut(question.onConfirm!)) === true }),
+    standIn('dialogs', { ask: async (question: Question) => (await carryOut(question.onConfirm!)) === true }),
   )
   const { load, act, shown } = mountSetup(open).result
   await load()
   await vi.waitFor(() => expect(shown()).toEqual(before))
   await act()
   await vi.waitFor(() => expect(shown()).toEqual(after))
+})
+
+it('does not offer to delete a comment again', async () => {
+  let comments = [{ commentId: '1', comments: '周六带合同', commentatorName: '许诺' }]
+  const backend = useBackend({
+    'GET /customer/comment/list': () => ({ data: comments }),
+    'DELETE /customer/comment/1': () => ((comments = []), lost),
+  })
+  onTestFinished(backend.end)
+  onTestFinished(
+    standIn('dialogs', { ask: async (question: Question) => (await carryOut(question.onConfirm!)) === true }),
+  )
+  const { root, tap } = mount(CommentList, { ask: () => getCustomerComments('7') })
+  await vi.waitFor(() => expect(root.textContent).toContain('周六带合同'))
+  await tap('更多')
+  await tap('删除')
+  await vi.waitFor(() => expect(root.textContent).toContain('暂无评论'))
+  expect(root.querySelector('[role=dialog]:not(.panel-leave-active)')).toBeNull()
 })

@@ -12,7 +12,7 @@ afterAll(() => phone.close())
 const see = (text: string) => phone.top.getByText(text).last().waitFor({ timeout: 30_000 })
 const tap = (name: string) => phone.top.getByRole('button', { name, exact: true }).last().tap()
 const offline = { status: 0 }
-/** As a gateway words it. */
+/** An error as a gateway words it. */
 const refused = { status: 502, msg: 'No message available' }
 
 const runs = '/new-agent/conversations/:conversationId/runs'

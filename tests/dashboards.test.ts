@@ -14,7 +14,7 @@ beforeEach(async () => {
 afterEach(() => phone.page.unrouteAll({ behavior: 'ignoreErrors' }))
 afterAll(() => phone.close())
 
-/** Until its panel is there: the one before it has periods of the same names. */
+/** Waits for the tab's own panel, because the one before has periods of the same names. */
 async function tab(name: string) {
   await phone.top.getByRole('tab', { name, exact: true }).tap()
   await phone.top.getByRole('tab', { name, exact: true, selected: true }).waitFor()

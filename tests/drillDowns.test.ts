@@ -20,7 +20,7 @@ it("pages the period strip, and opens one consultant's customers from it", async
   await top.getByText('A级客户').waitFor()
   const earlier = await sent('/data/intent/periods', () =>
     top.locator('.column-swiper .scroller').evaluate(async strip => {
-      // It begins at its other end, and only a scroll after that one is the user's.
+      // The strip first scrolls to its end by itself; only a later scroll counts as the user's.
       while (!strip.scrollLeft) await new Promise(requestAnimationFrame)
       await new Promise(requestAnimationFrame)
       strip.scrollTo(0, 0)

@@ -50,7 +50,7 @@ it('checks the permission again after a failed request', async () => {
     { times: 1 },
   )
   await visit('/qvapp-follow/follow/follow')
-  await top.getByText('暂无权限').waitFor()
+  await top.getByText('服务繁忙').waitFor()
   await button('重新加载').tap()
   await top.locator('.follow-cell').first().waitFor()
 })

@@ -127,7 +127,7 @@ describe("somebody else's sign-in", () => {
       'a QR code for a page that goes on to another',
       async () => {
         await scan(JSON.stringify({ url: '/pages/activity/appIndex', params: { pagePath: signInPage() } }))
-        // It goes on by itself, too.
+        // The page also goes on by itself.
         void phone.top
           .getByText('跳过')
           .click()

@@ -62,6 +62,17 @@ const cases: Case[] = [
     },
   ],
   [
+    'a message channel that was unbound',
+    'consultant',
+    '/qvapp-vor-claw/channel-settings/index',
+    async () => {
+      await tap('解除绑定')
+      await lose('**/unbind*')
+      await tap('解绑')
+      await phone.top.getByText('使用微信扫码绑定').waitFor()
+    },
+  ],
+  [
     'the buildings that were put on sale',
     moduleAccounts.manager,
     `${module}/managerpages/salesControl/index`,

@@ -82,7 +82,7 @@ it('leads from the result to an empty form when the agent has changed tabs while
       .toBe(true)
   await changeTab('团队', top.getByText('团队成员').first())
   await changeTab('推荐', nameBox)
-  // It is still being sent, and can't be sent twice.
+  // The form is still being sent, and can't be sent twice.
   await top.locator('.page-body[inert]').waitFor()
   await changeTab('团队', top.getByText('团队成员').first())
   release()

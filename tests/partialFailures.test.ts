@@ -1,5 +1,7 @@
 /** A request that fails or is slow takes only its own part of the page. */
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { moduleAccounts } from '../backend/tour'
+import { agents } from '../backend/world/sales/agents'
 import { openPhone, type Phone } from './phone'
 
 let phone: Phone
@@ -67,6 +69,37 @@ it('a follow-up whose chosen model has no result, and its transcript', async () 
   await phone.page.getByRole('dialog').getByRole('button', { name: '取消' }).tap()
   await button('查看原文').tap()
   await phone.top.getByRole('tab', { name: '原文', selected: true }).waitFor()
+})
+
+it('a search, whose failure is said once: by the page, else by a toast', async () => {
+  await phone.close()
+  phone = await openPhone({ as: moduleAccounts.channelAgent })
+  const { page } = phone
+  await phone.visit('/qvapp-marketing/marketingPages/myTeamSearch/index')
+  const toasts = await page.evaluateHandle(() => {
+    const texts: string[] = []
+    new MutationObserver(() => {
+      const toast = document.querySelector('.van-toast')?.textContent
+      if (toast) texts.push(toast)
+    }).observe(document, { subtree: true, childList: true })
+    return texts
+  })
+  const search = async (name: string) => {
+    await phone.top.getByRole('searchbox').fill(name)
+    await phone.top.getByRole('searchbox').press('Enter')
+  }
+  const request = '**/get-team-person-and-offline*'
+  await answer(request, failed, 1)
+  const [{ name }] = agents.recruitedBy('1102', '9038')
+  await search(name)
+  await see('服务繁忙')
+  await button('重新加载').tap()
+  await see(name)
+  expect(await toasts.jsonValue()).toEqual([])
+  // The people found before stay on the page.
+  await answer(request, failed, 1)
+  await search('秦')
+  await phone.toast('服务繁忙')
 })
 
 it('a filtered list that loads again on return', async () => {

@@ -23,7 +23,7 @@ async function settled() {
     () => !document.querySelector('[class*="-enter-active"], [class*="-leave-active"]'),
   )
 }
-/** Until this many popups are open, and stay so. */
+/** Waits until exactly this many popups stay open. */
 async function remain(count: number) {
   await expect.poll(() => dialogs().count()).toBe(count)
   await settled()

@@ -14,6 +14,8 @@ declare global {
     held: { path: string; release(): void }[]
     /** Requests without a response. */
     unanswered: number
+    /** What moved up or down after it was drawn. */
+    shifts: string[]
   }
 }
 
@@ -158,4 +160,36 @@ describe.each(['oldest', 'newest'])('with the %s response first', order => {
     await give()
     expect(await page.evaluate(() => [...window.moved])).toEqual([])
   })
+})
+
+function watchShifts() {
+  window.shifts = []
+  new PerformanceObserver(list => {
+    for (const { sources } of list.getEntries() as unknown as { sources: Record<string, any>[] }[])
+      for (const { node, previousRect, currentRect } of sources) {
+        const way = Math.round(currentRect.y - previousRect.y)
+        if (Math.abs(way) > 8) window.shifts.push(`${node?.textContent?.trim().slice(0, 20)}: ${way}px`)
+      }
+  }).observe({ type: 'layout-shift', buffered: true })
+}
+
+it.each<[string, Account, string?]>([
+  ['/pages/workbench/index', 'consultant'],
+  ['/qvapp-customer/customer/index', 'consultant'],
+  ['/qvapp-sales-center/pages/staff/index', 'manager'],
+  ['/qvapp-quantum/dataDetail/displayData', 'manager'],
+  ['/qvapp-vrz/qvappPage/managerpages/newStatistical/index', moduleAccounts.manager, '到访客户'],
+])('%s puts its content where its placeholders were', async (url, as, tab) => {
+  const { page, top, close } = await openPhone({ as, reducedMotion: 'reduce' })
+  onTestFinished(close)
+  await page.addInitScript(watchPlaces)
+  await page.addInitScript(watchShifts)
+  await page.goto(appUrl(`/#${url}`))
+  const settle = () => page.evaluate(release, { isNewestFirst: false })
+  await expect
+    .poll(async () => (await settle(), top.locator('.card').count()), { timeout: 60_000 })
+    .toBeGreaterThan(0)
+  if (tab) await top.getByRole('tab', { name: tab }).tap()
+  await settle()
+  expect(await page.evaluate(() => window.shifts)).toEqual([])
 })

@@ -34,7 +34,7 @@ it('renews a voiceprint: consent, 30 seconds of reading, the quality check, the 
     expect(Date.now() - began).toBeGreaterThan(29_000)
     await top.getByText('清晰', { exact: true }).waitFor()
     await top.getByRole('button', { name: '提交并生成声纹' }).click()
-    // On a slow machine it may be there already.
+    // On a slow machine the voiceprint may be active already.
     await top.getByText(/声纹(更新中|已生效)/).waitFor()
 
     // Consent and recording have nothing more to say.

@@ -1,6 +1,6 @@
 /** Leaving a page by its own buttons asks like the phone's back does, as long as something entered would be lost. */
 import { afterEach, expect, it } from 'vitest'
-import { moduleAccounts, type Account } from '../backend/tour'
+import type { Account } from '../backend/tour'
 import { openPhone, type Phone } from './phone'
 
 let phone: Phone
@@ -42,13 +42,13 @@ it.each<Choice>([
   [
     '返回',
     `${module}/pages/customer/unionCustomer/index?oppId=40100001&cusId=50100001&masterOppId=40100001&groupId=null`,
-    moduleAccounts.consultant,
+    'consultant',
     () => phone.top.getByRole('checkbox').first().tap(),
   ],
   [
-    '关闭',
+    '返回应用',
     `${module}/managerpages/salesControl/index`,
-    moduleAccounts.manager,
+    'manager',
     async () => {
       await phone.top.getByRole('button', { name: '管理推盘' }).tap()
       await phone.top

@@ -1,6 +1,7 @@
 /** Requests about badge visits. */
 import { reportError } from '@/platform/log'
-import { GET, POST } from '@/qv-base/http/http'
+import { isUnanswered } from '@/qv-base/http/failure'
+import { GET, POST, type HttpAnswer } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet, servicePut } from '@/qv-base/http/serviceRequest'
 import { loadCardPermission } from '@/services/cardRights'
@@ -22,9 +23,22 @@ export interface VisitSpecialForm {
   specialReason?: string
 }
 
+/** The visit whose last request got no answer: an approval that runs by the next one is the user's own. */
+let unsureVisitId = ''
+
 /** `data` 1: an approval has been started. */
-export const submitVisitSpecial = (params: VisitSpecialForm) =>
-  POST<number>({ url: `${virtualVisitPrefix()}/visit/special`, params })
+export async function submitVisitSpecial(params: VisitSpecialForm): Promise<HttpAnswer<number>> {
+  const isUnsure = unsureVisitId === params.visitId
+  unsureVisitId = ''
+  try {
+    return await POST<number>({ url: `${virtualVisitPrefix()}/visit/special`, params })
+  } catch (thrown) {
+    if (isUnanswered(thrown)) unsureVisitId = params.visitId
+    const isOwnApproval = isUnsure && (thrown as HttpAnswer).code === 'APPROVAL-100000'
+    if (isOwnApproval) return { code: '0', data: 1, msg: '' }
+    throw thrown
+  }
+}
 
 /** Makes a special visit an ordinary one again. */
 export const restoreVisit = (visitId: string) =>

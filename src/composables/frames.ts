@@ -4,6 +4,7 @@
  */
 import { computed, ref, watch, type InjectionKey } from 'vue'
 import { ask, type Question } from '@/platform/dialogs'
+import { masked } from '@/platform/masked'
 import { isSaving, savesEnded } from '@/qv-base/sessionWork'
 import { noteTyping } from './typedText'
 
@@ -73,7 +74,8 @@ export const hasInput = () => isSaving() || frames().some(frame => frame.wouldAs
  * project and account stay, it does not wait for them.
  */
 export async function mayCloseAll({ savesGoOn = false } = {}): Promise<boolean> {
-  if (!savesGoOn) await savesEnded()
+  // On a bad line this takes up to a minute for each request.
+  if (!savesGoOn && isSaving()) await masked('正在保存', savesEnded, { everywhere: true })
   return (
     (await frames()
       .findLast(frame => frame.wouldAsk())

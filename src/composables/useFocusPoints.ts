@@ -5,6 +5,7 @@ import { deleteFocus } from '@/api/visitScoreApi'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
+import { sentOnce } from '@/qv-base/http/sentOnce'
 import { useLatest } from './useLatest'
 import { usePoll } from './usePoll'
 import { useReread } from './useReread'
@@ -72,10 +73,19 @@ export function useFocusPoints(source: PointSource) {
     { onRefused: () => load() },
   )
 
+  const removeOnce = sentOnce(
+    ({ id, type }: SensitivePoint, reason: string) =>
+      (type === 'follow' ? deleteFollowFocus : deleteFocus)({ id, reason }),
+    async (_, { id }) => {
+      await load()
+      return !error.value && list.value.every(point => point.id !== id)
+    },
+    undefined,
+    ({ id }) => id,
+  )
   /** Returns whether it is gone. */
   const { submit: remove } = useRowSubmit(async (point: SensitivePoint, reason: string) => {
-    const send = point.type === 'follow' ? deleteFollowFocus : deleteFocus
-    await send({ id: point.id, reason })
+    await removeOnce(point, reason)
     showToast({ title: '删除成功', icon: 'success' })
     list.value = list.value.filter(one => one.id !== point.id)
     void load()

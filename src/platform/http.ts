@@ -3,10 +3,10 @@ import { freshPath } from './files/paths'
 import { nameOfAnswer, writeAnswer } from './http/download'
 import { fetchAnswer, withoutAnswer, withQuery } from './http/fetch'
 import { putBytes, type Part } from './http/sendPart'
-import { startTask, type Task } from './http/task'
+import { isServerReached, startTask, type Task } from './http/task'
 import { asPhoneError, facility } from './phone'
 
-export type { Task }
+export { isServerReached, type Task }
 export interface HttpRequest {
   url: string
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'

@@ -104,7 +104,7 @@ export function facility<T extends object>(module: string, functions: T): T {
   return made
 }
 
-/** For tests: replaces some functions of a module; the answer puts them back. */
+/** For tests: replaces some functions of a module, and returns a function that restores them. */
 export function standIn(module: string, functions: Record<string, unknown>): () => void {
   const before = standIns.get(module)
   standIns.set(module, { ...before, ...functions })

@@ -69,7 +69,7 @@ function flush() {
       write(key, value())
     } catch (thrown) {
       reportError('value not stored', thrown, key)
-      // It still holds in this run, and the next write tries again.
+      // The value still holds in this run, and the next write tries again.
       waiting.set(key, value)
     }
   }

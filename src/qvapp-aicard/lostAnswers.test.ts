@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { submitVisitSpecial } from '@/api/visitor-order'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, mountSetup } from '@/qv-base/testing/mount'
@@ -88,4 +89,14 @@ it('keeps the recordings of a visit as chosen when they were not stored', async 
   await vi.waitFor(() => expect(backend.toasts).toContain('网络开小差～'))
   await new Promise(done => setTimeout(done))
   expect(ticks()).toEqual(['false', 'true'])
+})
+
+it('counts an approval of a special visit that began without an answer as started, but no other one', async () => {
+  let isRunning = false
+  const refusal = { code: 'APPROVAL-100000', msg: '特殊来访正在审批中' }
+  open({ 'POST /ai-voice/visit/special': () => (isRunning ? refusal : ((isRunning = true), lost)) })
+  const send = (visitId: string) => submitVisitSpecial({ visitId, visitSpecial: true })
+  await expect(send('5')).rejects.toBeTruthy()
+  expect(await send('5')).toMatchObject({ data: 1 })
+  await expect(send('5')).rejects.toMatchObject(refusal)
 })

@@ -120,7 +120,7 @@ export default defineService({
     for (const group of body.visitBandVoiceList ?? []) {
       const visit = deskVisits.find(session.estateId, group.visitId)?.visit
       const chosen = (group.recordList as { recordId: string }[]).map(one => recordings.find(one.recordId))
-      if (visit && chosen.every(Boolean))
+      if (visit && chosen.every(one => one && !one.visitId))
         for (const recording of chosen) virtualVisits.bindRecording(recording!, visit)
       else errorList.push({ customerList: group.customerList, registrationDate: group.visitStartDate })
     }

@@ -1,8 +1,13 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { pageFrame } from '@/composables/frames'
+import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
+import { appEvents } from '@/qv-base/utils/globalData'
+import { aiCloneDraftOf } from './aiCloneDraft'
 import SelfCardSendSelect from './selfCardSendSelect.page.vue'
+import { emptySections, takeFiles } from './sendMaterials'
 
 it.each([
   ['opens the chat app', 'still there', false, 1],
@@ -43,4 +48,23 @@ it('sends what was chosen again when the first sending got no answer', async () 
   }
   const sent = backend.requests.filter(request => request.path.endsWith('share-records'))
   expect(sent.map(({ data }) => data.showPersonalInfo)).toEqual([false, false])
+})
+
+it('asks before files that were added are lost, until a sending has stored them', async () => {
+  const backend = useBackend({
+    'GET /card/api/cards/1/send-config': { data: { showProjectMaterial: false, showAiAssistant: false } },
+  })
+  onTestFinished(backend.end)
+  const { root, page, tap } = mount(SelfCardSendSelect, {}, '/card?cardId=1')
+  await vi.waitFor(() => expect(root.querySelector('[role=switch]')).toBeTruthy())
+  const wouldAsk = () => pageFrame(page.entry.id)!.wouldAsk()
+  const aiMaterialsSections = takeFiles(emptySections(), [{ fileId: '7', fileName: '户型.pdf', bizType: 1 }])
+  expect(wouldAsk()).toBe(false)
+  events.emit(appEvents.selfCardSendAiConfigSaved, {
+    ...aiCloneDraftOf('', '1', false, aiMaterialsSections),
+    allowProjectMaterial: false,
+  })
+  expect(wouldAsk()).toBe(true)
+  await tap('发送到微信')
+  await vi.waitFor(() => expect(wouldAsk()).toBe(false))
 })

@@ -14,7 +14,7 @@ export interface PanelWorld {
   setHotspot(isIn: boolean): void
   bytesOf(url: string, from: number): Promise<Blob>
   sizeOf(path: string): Promise<number>
-  /** Without `at` it takes the place of what was there. */
+  /** Without `at` the bytes replace the file. */
   write(path: string, bytes: Blob, at?: number): Promise<unknown>
   /** The device of last time, which the phone remembers over a restart, and whether it is still connected. */
   memory: { deviceId: string; isConnected: boolean }

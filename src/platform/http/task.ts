@@ -2,6 +2,14 @@ import { PhoneError } from '../phone'
 
 export type Task<T> = Promise<T> & { abort(): void }
 
+let isReached = true
+/** False after a request without an answer, until another one is answered, whatever the phone says of its network. */
+export const isServerReached = () => isReached && navigator.onLine
+
+function noteReach(thrown: unknown) {
+  if (thrown instanceof PhoneError && ['offline', 'timeout'].includes(thrown.reason)) isReached = false
+}
+
 /** Ends at once when aborted or too late, whoever does the work and whether it listens or not. */
 export function startTask<T>(work: (signal: AbortSignal) => Promise<T>, timeout?: number): Task<T> {
   const control = new AbortController()
@@ -12,6 +20,7 @@ export function startTask<T>(work: (signal: AbortSignal) => Promise<T>, timeout?
     ? setTimeout(() => control.abort(new PhoneError('timeout', 'request:fail timeout')), timeout)
     : undefined
   const result = Promise.race([work(control.signal), ended]).finally(() => clearTimeout(timer))
+  result.then(() => (isReached = true), noteReach)
   return Object.assign(result, {
     abort: () => control.abort(new PhoneError('cancelled', 'request:fail abort')),
   })

@@ -3,7 +3,8 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { hidePage, showPage } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
-import { commitEssays } from './api/essay'
+import { commitEssays, submitEssayStudy } from './api/essay'
+import EssayList from './essayList.page.vue'
 import InputEssay from './inputEssay.page.vue'
 import MyEssay from './myEssay.page.vue'
 
@@ -127,3 +128,18 @@ it.each([
     expect(commits.map(({ data }) => data.essayCollectCommitInfos[0].essayList)).toEqual(essays)
   },
 )
+
+it('shows as learned an essay whose page was left before the reading was stored', async () => {
+  let studyStatus = 0
+  const backend = useBackend({
+    'POST /ai-voice/app/essay/page': () => ({
+      data: { content: [{ essayId: '1', essay: '近', studyStatus }] },
+    }),
+  })
+  onTestFinished(backend.end)
+  const { root } = mount(EssayList)
+  await vi.waitFor(() => expect(root.textContent).toContain('未学'))
+  studyStatus = 1
+  await submitEssayStudy({ essayId: '1', fileId: '2', duration: 9 })
+  await vi.waitFor(() => expect(root.textContent).toContain('已学'))
+})

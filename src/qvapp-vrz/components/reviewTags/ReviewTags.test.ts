@@ -1,11 +1,14 @@
 import { h } from 'vue'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
 import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { mount } from '@/qv-base/testing/mount'
 import CustomerActionPopups from '../customerActions/CustomerActionPopups.vue'
 
 it('keeps the chosen tags on screen until they are saved', async () => {
+  const ask = vi.fn(async () => false)
+  onTestFinished(standIn('dialogs', { ask }))
   const sent = answerWith({
     '/tag-tree': [{ tagName: '关注', childrenTags: [{ tagId: '1', tagName: '学区' }] }],
     '/bind-tag': vi.fn().mockImplementationOnce(failsWith('-88')),
@@ -19,6 +22,8 @@ it('keeps the chosen tags on screen until they are saved', async () => {
   })
   await actions.run('bq', { cusId: '1', tagList: [] })
   await tap('学区')
+  root.querySelector('[role=dialog]')!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+  await expect.poll(() => ask.mock.calls.length).toBe(1)
   await tap('确定')
   await expect.poll(() => sent('/bind-tag')).toHaveLength(1)
   await expect.poll(() => root.querySelector('[inert]')).toBeNull()

@@ -186,7 +186,7 @@ export function useBadgeReception(host: Host) {
     // Until the badge has stopped, it seems to record this visitor already. If it can't be stopped, the flow notices.
     await ending
     popups.closing = false
-    await flow().finally(() => end())
+    await countAsSave(flow()).finally(() => end())
   })
 
   return {

@@ -1,0 +1,19 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
+import { saveBusinessCard } from './cardApi'
+import SelfCard from './selfCard.page.vue'
+
+it('shows a card that is saved after the user has left the form', async () => {
+  let name = '许诺'
+  const backend = useBackend({
+    'GET /card/api/cards/mine': { data: { cardId: '1' } },
+    'GET /card/api/cards/1/basic': () => ({ data: { name } }),
+  })
+  onTestFinished(backend.end)
+  const { root } = mount(SelfCard)
+  await vi.waitFor(() => expect(root.textContent).toContain('许诺'))
+  name = '许一诺'
+  await saveBusinessCard({ cardId: '1' })
+  await vi.waitFor(() => expect(root.textContent).toContain('许一诺'))
+})
