@@ -172,3 +172,24 @@ it('leaves a group that was deleted', async () => {
   await inList('[role=tab][aria-selected=true]').getByText('近30天到访').waitFor()
   await cards().first().waitFor()
 })
+
+it('shows the chosen group whole on a narrow phone, and fades where more groups follow', async () => {
+  const { top, page } = phone
+  await page.setViewportSize({ width: 320, height: 700 })
+  await phone.visit('/qvapp-customer/customer/index')
+  const strip = top.locator('.filter-bar [role=tablist]')
+  const more = () => strip.getAttribute('data-more')
+  await expect.poll(more).toBe('after')
+  await strip.getByRole('tab').last().tap()
+  await expect.poll(more).toBe('before')
+  await strip.getByRole('tab').nth(1).tap()
+  await expect.poll(more).toBe('before after')
+  const boxOf = async (part = strip) => (await part.boundingBox())!
+  await expect
+    .poll(async () => {
+      const [frame, chip] = [await boxOf(), await boxOf(strip.getByRole('tab', { selected: true }))]
+      return Math.min(chip.x - frame.x, frame.x + frame.width - chip.x - chip.width)
+    })
+    .toBeGreaterThan(8)
+  await page.setViewportSize({ width: 375, height: 812 })
+})

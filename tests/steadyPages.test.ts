@@ -173,22 +173,27 @@ function watchShifts() {
   }).observe({ type: 'layout-shift', buffered: true })
 }
 
-it.each<[string, Account, string?]>([
-  ['/pages/workbench/index', 'consultant'],
-  ['/qvapp-customer/customer/index', 'consultant'],
-  ['/qvapp-sales-center/pages/staff/index', 'manager'],
-  ['/qvapp-quantum/dataDetail/displayData', 'manager'],
-  ['/qvapp-vrz/qvappPage/managerpages/newStatistical/index', moduleAccounts.manager, '到访客户'],
-])('%s puts its content where its placeholders were', async (url, as, tab) => {
+it.each<[string, string, Account, string?]>([
+  ['/pages/workbench/index', '.pinned-card', 'consultant'],
+  ['/qvapp-customer/customer/index', '.customer-cell', 'consultant'],
+  ['/pages/message/index', '.message-cell', 'consultant'],
+  ['/qvapp-sales-center/pages/staff/index', 'text=销售一组', 'manager'],
+  ['/qvapp-quantum/dataDetail/displayData', 'text=员工', 'manager'],
+  [
+    '/qvapp-vrz/qvappPage/managerpages/newStatistical/index',
+    'text=客户线索',
+    moduleAccounts.manager,
+    '到访客户',
+  ],
+])('%s puts its content where its placeholders were', async (url, main, as, tab) => {
   const { page, top, close } = await openPhone({ as, reducedMotion: 'reduce' })
   onTestFinished(close)
   await page.addInitScript(watchPlaces)
   await page.addInitScript(watchShifts)
   await page.goto(appUrl(`/#${url}`))
   const settle = () => page.evaluate(release, { isNewestFirst: false })
-  await expect
-    .poll(async () => (await settle(), top.locator('.card').count()), { timeout: 60_000 })
-    .toBeGreaterThan(0)
+  const isThere = async () => (await settle(), top.locator(main).first().isVisible())
+  await expect.poll(isThere, { timeout: 60_000 }).toBe(true)
   if (tab) await top.getByRole('tab', { name: tab }).tap()
   await settle()
   expect(await page.evaluate(() => window.shifts)).toEqual([])

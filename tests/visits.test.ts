@@ -123,6 +123,7 @@ it('shows the visit without its unbound recording when the bind half of a save f
   await phone.page.getByText('服务繁忙').waitFor()
   await dialog('选择模型并重新分析').getByRole('button', { name: '关闭' }).click()
   await button('返回').click()
+  await phone.page.locator('.phone-question').getByText('离开', { exact: true }).click()
   await card('录音').getByText('暂无录音数据').waitFor()
 })
 

@@ -26,6 +26,8 @@ export interface Frame {
   /** `isOpen`: the frame stays usable meanwhile, as while a comment bar sends. */
   hold(options?: { isOpen?: boolean }): Hold
   wouldAsk(): boolean
+  /** What is entered by now counts as untouched. */
+  forget(): void
   /**
    * Resolves to true when nothing would be lost, or the user agrees to lose it. While the question is open, another way
    * out is refused, unless it `replaces` that question.
@@ -114,10 +116,10 @@ export function useFrame(kind: keyof typeof words, { draft, question: ownWords, 
   let stopWaiting = () => {}
   let question: AbortController | undefined
   const opening = ref(0)
-  const running = ref(0)
-  /** Running saves of a form; what a comment bar sends is lost only if the bar doesn't keep its text. */
-  const saving = ref(0)
   const held = ref(0)
+  let running = 0
+  /** Running saves of a form; what a comment bar sends is lost only if the bar doesn't keep its text. */
+  let saving = 0
 
   function isUnsaved() {
     const now = entered()
@@ -138,7 +140,7 @@ export function useFrame(kind: keyof typeof words, { draft, question: ownWords, 
 
   function startOpening() {
     opening.value++
-    running.value = saving.value = held.value = 0
+    running = saving = held.value = 0
     question?.abort()
   }
 
@@ -151,15 +153,15 @@ export function useFrame(kind: keyof typeof words, { draft, question: ownWords, 
     hold({ isOpen = false } = {}) {
       const isCurrent = frame.opening()
       let locks = isOpen ? 0 : 1
-      running.value++
-      saving.value += locks
+      running++
+      saving += locks
       held.value += locks
       let isRunning = true
       function settle() {
         if (!isRunning || !isCurrent()) return
         isRunning = false
-        running.value--
-        saving.value -= locks
+        running--
+        saving -= locks
         // It asked whether to leave before the save has ended.
         question?.abort()
       }
@@ -178,18 +180,19 @@ export function useFrame(kind: keyof typeof words, { draft, question: ownWords, 
         },
       }
     },
-    wouldAsk: () => !!question || saving.value > 0 || (!held.value && isUnsaved()),
+    forget,
+    wouldAsk: () => !!question || saving > 0 || (!held.value && isUnsaved()),
     async mayLeave({ replaces = false } = {}) {
       if (question && !replaces) return false
       question?.abort()
-      if (!saving.value && (held.value || !isUnsaved())) return true
+      if (!saving && (held.value || !isUnsaved())) return true
       const { leave, lost, confirmText, cancelText } = words[kind]
       const own = (question = new AbortController())
       return ask({
-        ...(running.value
+        ...(running
           ? { title: '正在保存', content: `${leave}，如果保存失败，${lost}`, confirmText: leave.slice(0, 2) }
           : { title: '内容尚未保存', content: `${leave}，${lost}`, confirmText }),
-        cancelText: running.value ? '继续等待' : cancelText,
+        cancelText: running ? '继续等待' : cancelText,
         ...ownWords?.(),
         danger: true,
         signal: own.signal,

@@ -3,7 +3,7 @@ import { reportError } from '@/platform/log'
 import { dataOf, type DataOf } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { useLatest } from './useLatest'
-import { useReread } from './useReread'
+import { useReread, type Apply } from './useReread'
 
 export type LoadStatus = 'loading' | 'failed' | 'empty' | 'ready'
 
@@ -67,10 +67,10 @@ export function useLoad<R, A extends unknown[] = []>(
     return hasResponse.value ? 'empty' : 'loading'
   })
 
-  /** `isQuiet`: what is on show stays as it is unless a response or a refusal comes. */
-  async function run(isQuiet = false) {
+  /** With `apply` what is on show stays as it is unless a response or a refusal comes. */
+  async function run(apply?: Apply) {
     const isLatest = begin()
-    if (!isQuiet) {
+    if (!apply) {
       loading.value = true
       error.value = ''
       isRefused.value = false
@@ -78,17 +78,21 @@ export function useLoad<R, A extends unknown[] = []>(
     try {
       const loaded = dataOf(await request(...lastArgs)) ?? undefined
       if (!isLatest()) return false
-      if (loaded !== undefined) onLoaded?.(loaded)
-      data.value = loaded
+      const fill = () => {
+        if (loaded !== undefined) onLoaded?.(loaded)
+        data.value = loaded
+      }
+      if (!apply) fill()
+      else if (!apply(fill)) return false
       error.value = ''
       hasResponse.value = true
       return true
     } catch (thrown) {
       if (!isLatest()) return false
       reportError('load', thrown)
-      if (isQuiet && !isRefusal(thrown)) return false
+      if (apply && !isRefusal(thrown)) return false
       // The change may have removed the record, or given it to somebody else.
-      if (isQuiet) data.value = undefined
+      if (apply && !apply(() => (data.value = undefined))) return false
       error.value = failureText(thrown, fallbackError)
       isRefused.value = isRefusal(thrown)
       hasResponse.value = false
@@ -106,9 +110,9 @@ export function useLoad<R, A extends unknown[] = []>(
     return refresh()
   }
 
-  useReread(() => {
+  useReread(apply => {
     if (loading.value) return refresh()
-    return hasResponse.value || data.value !== undefined ? run(true) : true
+    return hasResponse.value || data.value !== undefined ? run(apply) : true
   }, !!onLoaded)
   return reactive({ data, status, loading, error, isRefused, load, refresh, retry: refresh }) as Loader<T, A>
 }

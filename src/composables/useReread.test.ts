@@ -38,7 +38,7 @@ async function setUp() {
     await settled()
     return [task.data?.status, list.list[0].status]
   }
-  return { backend, page, pause, shown }
+  return { backend, page, task, pause, shown }
 }
 const old = ['进行中', '进行中']
 const fresh = ['已暂停', '已暂停']
@@ -84,6 +84,25 @@ it('leaves a page alone that holds unsaved input', async () => {
   draft = '改期'
   await pause()
   expect(await shown()).toEqual(old)
+})
+
+it('takes what it has read for the form as untouched, but never in the place of what was typed meanwhile', async () => {
+  const { backend, page, task, pause, shown } = await setUp()
+  const { frame, begin } = useFrame('page', { draft: () => task.data, close() {} })
+  onTestFinished(joinFrames(page.entry.id, frame).leave)
+  begin()
+  await pause()
+  expect(await shown()).toEqual(fresh)
+  expect(frame.wouldAsk()).toBe(false)
+
+  let answer = () => {}
+  backend.answers['GET /ai-voice/task'] = () =>
+    new Promise(done => (answer = () => done({ data: { status: '已暂停' } })))
+  await pause()
+  task.data!.status = '改期'
+  answer()
+  expect(await shown()).toEqual(['改期', '已暂停'])
+  expect(frame.wouldAsk()).toBe(true)
 })
 
 it('closes a question whose action got no answer, as the page shows the outcome', async () => {

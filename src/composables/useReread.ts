@@ -2,7 +2,7 @@
  * The server may have made a change although its answer got lost. So after such an action every page reads again what it
  * shows: the one on top at once, the others when they are shown.
  */
-import { getCurrentInstance, shallowRef, watch } from 'vue'
+import { getCurrentInstance, nextTick, shallowRef, watch } from 'vue'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 import { unsureChangeCount } from '@/qv-base/http/failure'
@@ -34,14 +34,25 @@ export async function carryOut(task: () => unknown): Promise<boolean | 'unsure'>
   }
 }
 
+/** Puts a response on show. Returns false when the user has begun to enter something since it was requested. */
+export type Apply = (fill: () => void) => boolean
+
 /**
  * `read` loads again what a page or component shows. When it returns false, or while the page holds unsaved input, it
  * is called again after the next action, or when the page is next shown. `fillsForm`: the form may be in a popup.
  */
-export function useReread(read: () => unknown, fillsForm = false) {
+export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
   if (!getCurrentInstance()) return
   const { entry, shown } = usePage()
-  const hasInput = () => pageFrame(entry.id)?.wouldAsk() || (fillsForm && newestFrame(entry.id)?.wouldAsk())
+  const frames = () => [pageFrame(entry.id), fillsForm ? newestFrame(entry.id) : undefined]
+  const hasInput = () => frames().some(frame => frame?.wouldAsk())
+  function apply(fill: () => void) {
+    if (hasInput()) return false
+    fill()
+    // A page's draft changes with its next render. What came from the server is no input.
+    void nextTick(() => frames().forEach(frame => frame?.forget()))
+    return true
+  }
   let known = actions.value.unsure
   watch(
     [actions, shown],
@@ -51,7 +62,7 @@ export function useReread(read: () => unknown, fillsForm = false) {
       const before = known
       known = unsure
       try {
-        if ((await read()) === false) known = before
+        if ((await read(apply)) === false) known = before
       } catch (thrown) {
         reportError('reading again', thrown)
         known = before

@@ -8,6 +8,7 @@ import { makePage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { POST } from '@/qv-base/http/http'
+import { navigateToTargetPage } from '@/qv-base/launchArguments'
 import { enterProject } from '@/qv-base/session'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
@@ -91,6 +92,21 @@ it('ends a save before another project opens, also when its page is gone', async
   answer()
   await entering
   expect(saved()).toEqual(['POST /number/check', 'POST /customer', 'POST /session/switch-project'])
+})
+
+it('says why the change of project waits, and opens the page of a touched badge at once', async () => {
+  const { task, answer } = slowSave()
+  const { save, leave } = await openForm(task)
+  const saving = save()
+  await vi.waitFor(() => expect(saved()).toHaveLength(1))
+  leave()
+  await navigateToTargetPage('/qv-base/pages/nfc/nfcTransfer', { sn: 'A1' })
+  expect(relaunched).toEqual(['/qv-base/pages/nfc/nfcTransfer?sn=A1'])
+  const closing = mayCloseAll()
+  expect(document.querySelector('.phone-mask')?.textContent).toBe('正在保存')
+  answer()
+  expect(await Promise.all([saving, closing])).toEqual([true, true])
+  expect(document.querySelector('.phone-mask')).toBeNull()
 })
 
 it.each([

@@ -191,8 +191,8 @@ function useSaver<A extends unknown[]>(
 }
 
 /**
- * For what one tap saves, or what saves itself: the page stays usable. Another project or account is opened only after
- * the task, so that none of its requests ends up there.
+ * For everything else that saves: what one tap changes, or what goes on after a form has closed. The page stays usable.
+ * Another project or account is opened only after the task, so that none of its requests ends up there.
  */
 export async function saveWithoutForm<T>(task: () => T | Promise<T>): Promise<T> {
   const end = noteSave()

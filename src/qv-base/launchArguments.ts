@@ -126,16 +126,21 @@ export async function navigateToTargetPage(pathname: string, params: Record<stri
   const query = buildQuery(params)
   const url = pathname + (query && `?${query}`)
   if (isPageFor('holdsNfcJump', route)) return setNfcFirstPage({ url })
-  await closingAll(async () => {
-    setNfcFirstPage({ url })
-    // The session may have ended while the user was asked.
-    if (isPageFor('holdsNfcJump', topRoute())) return false
-    const { ok } = await relaunch(url)
-    showToast(
-      ok ? { title: '页面跳转成功', icon: 'success', duration: 1500 } : { title: '跳转失败', icon: 'error' },
-    )
-    return ok
-  })
+  await closingAll(
+    async () => {
+      setNfcFirstPage({ url })
+      // The session may have ended while the user was asked.
+      if (isPageFor('holdsNfcJump', topRoute())) return false
+      const { ok } = await relaunch(url)
+      showToast(
+        ok
+          ? { title: '页面跳转成功', icon: 'success', duration: 1500 }
+          : { title: '跳转失败', icon: 'error' },
+      )
+      return ok
+    },
+    { savesGoOn: true },
+  )
 }
 
 export function processPath(pathname: string, params: Record<string, string>) {

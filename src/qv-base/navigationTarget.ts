@@ -114,7 +114,8 @@ export async function openTarget(
     }
     if (!url) return false
     // A tab closes all pages above it.
-    if (hasMenu(url) && url !== modulePage) return await closingAll(() => openTab(url).then(() => true))
+    if (hasMenu(url) && url !== modulePage)
+      return await closingAll(() => openTab(url).then(() => true), { savesGoOn: true })
     const query = {
       ...(tenantId && { tenantId }),
       ...(estateId && { estateId }),

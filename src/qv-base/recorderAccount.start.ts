@@ -1,4 +1,4 @@
-import { recorderAccount } from '@/utils/recorder/takes'
+import { recorderAccount } from '@/utils/recorder/account'
 import { getLoginInfoSync } from './utils/store'
 
 recorderAccount.id = () => getLoginInfoSync().userinfo?.id ?? ''

@@ -227,10 +227,15 @@ async function refreshSession() {
 
 /**
  * For work that closes all pages. Resolves to false when the user keeps what was entered. From that question on nothing
- * more can be entered.
+ * more can be entered. Running saves end first, unless they may go on because project and account stay.
  */
-export const closingAll = (work: () => Promise<boolean>): Promise<boolean> =>
-  masked('', async () => (await feature('forms')?.mayCloseAll()) !== false && work(), { everywhere: true })
+export const closingAll = (
+  work: () => Promise<boolean>,
+  options?: { savesGoOn: boolean },
+): Promise<boolean> =>
+  masked('', async () => (await feature('forms')?.mayCloseAll(options)) !== false && work(), {
+    everywhere: true,
+  })
 
 interface EnterOptions extends SwitchOptions {
   /** The caller opens a page there. */

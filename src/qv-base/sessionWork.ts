@@ -6,7 +6,10 @@ const saves = new Set<object>()
 let dropped = new Set<object>()
 const waiting: (() => void)[] = []
 
-/** Returns the function to call when the save has ended. */
+/**
+ * Returns the function to call when the save has ended. Only for what begins before its request, as a memo does with its
+ * first letter; `useSave` and `saveWithoutForm` call it for their tasks.
+ */
 export function noteSave(): () => void {
   const save = {}
   saves.add(save)
@@ -16,11 +19,6 @@ export function noteSave(): () => void {
     if (saves.size) return
     for (const resolve of waiting.splice(0)) resolve()
   }
-}
-
-/** Counts `work` that no form holds, such as what goes on after a form has closed. */
-export function countAsSave<T>(work: Promise<T>): Promise<T> {
-  return work.finally(noteSave())
 }
 
 export const isSaving = () => saves.size > 0

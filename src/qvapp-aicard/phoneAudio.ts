@@ -1,4 +1,4 @@
-import { hasLastAnswer, orLastAnswer } from '@/services/lastAnswer'
+import { hasLastAnswer, orLastAnswer, quickAnswer } from '@/services/lastAnswer'
 import { checkCardPermission } from '@/utils/cardPermission'
 import { fetchPhoneAudioSupportApi } from './api/badgeHome'
 
@@ -7,8 +7,8 @@ const name = 'phoneAudio'
 /** May the user record with the phone? Without a network the last response holds. */
 export async function supportsPhoneAudio(): Promise<boolean> {
   if (!checkCardPermission('app:av:record')) return false
-  const { data } = await orLastAnswer(name, fetchPhoneAudioSupportApi)
-  return data?.supportPhoneAudio === true
+  const support = await quickAnswer(name, fetchPhoneAudioSupportApi)
+  return support?.supportPhoneAudio === true
 }
 
 export async function ensurePhoneAudio(): Promise<void> {

@@ -1,6 +1,6 @@
 import type { DataCard } from '@/api/vureDir'
+import { saveWithoutForm } from '@/composables/useSave'
 import { onPageShow } from '@/platform/pages'
-import { noteSave } from '@/qv-base/sessionWork'
 import { sameId } from '@/utils/ids'
 
 /** Sends a board's card settings one after another, so that the newest are the ones that the server keeps. */
@@ -12,15 +12,15 @@ function cardSaves<Settings extends object>() {
   function inTurn<T>(id: unknown, settings: Settings, send: () => Promise<T>): Promise<T> {
     const entry = { id, settings, isOver: false }
     saves.push(entry)
-    const sent = last.then(send)
-    last = sent.catch(() => {}).then(() => (entry.isOver = true))
+    const sent = last.then(send).finally(() => (entry.isOver = true))
+    last = sent.catch(() => {})
     return sent
   }
   function save<T>(id: unknown, settings: Settings, send: () => Promise<T>): Promise<T> {
-    const end = noteSave()
-    const sent = inTurn(id, settings, send)
-    sent.then(end, end)
-    return sent
+    const saved = saveWithoutForm(() => inTurn(id, settings, send))
+    // The board updates its card before the next save, which may send that card as a whole.
+    last = saved.catch(() => {})
+    return saved
   }
 
   /**

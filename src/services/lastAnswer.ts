@@ -1,6 +1,8 @@
+import { isServerReached } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { isUnanswered } from '@/qv-base/http/failure'
 import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
+import { seep } from '@/qv-base/utils/tools'
 import { userScope } from './scopedStorage'
 
 const key = '_QV_LAST_ANSWERS'
@@ -11,6 +13,14 @@ function lastAnswers(): Record<string, unknown> {
   return kept && kept.scope === userScope() ? kept.answers : {}
 }
 export const hasLastAnswer = (name: string) => name in lastAnswers()
+export const lastAnswer = <T>(name: string) => lastAnswers()[name] as T | undefined
+
+/** On a dead line a request fails only after a minute. This is when to show what is known meanwhile. */
+export const untilTooSlow = () => seep(isServerReached() ? 3000 : 0)
+
+/** When `request` takes too long, the known value holds until the next load. */
+export const orKnown = <T>(request: Promise<T>, known: () => T | undefined): Promise<T> =>
+  Promise.race([request, untilTooSlow().then(() => known() ?? request)])
 
 /**
  * For what decides which entrances show: without a network the last response stands in. `keep` leaves out what no
@@ -33,3 +43,10 @@ export async function orLastAnswer<T>(
   if (!isUnanswered(answer.error) || !(name in answers)) return answer
   return { error: undefined, data: answers[name] as T, result: {} }
 }
+
+/** The data of `orLastAnswer`, which doesn't wait for a dead line. */
+export const quickAnswer = <T>(name: string, request: () => Promise<ServiceAnswer<T>>) =>
+  orKnown(
+    orLastAnswer(name, request).then(({ data }) => data),
+    () => lastAnswer<T>(name),
+  )

@@ -41,6 +41,7 @@ const result = (name: string) => ({
 })
 
 let device: ReturnType<typeof scriptedDevice>
+let recorderAccount: typeof import('./recorder/account').recorderAccount
 let takes: typeof import('./recorder/takes')
 let recorder: (typeof import('./customerRecorderManager'))['customerRecorderManager']
 
@@ -51,6 +52,7 @@ async function load() {
   const { standIn } = await import('@/platform/phone')
   standIn('recorder', { recordingDevice: () => device })
   standIn('files', { removeFile: async () => true })
+  recorderAccount = (await import('./recorder/account')).recorderAccount
   takes = await import('./recorder/takes')
   recorder = (await import('./customerRecorderManager')).customerRecorderManager
 }
@@ -117,10 +119,10 @@ describe('one recording', () => {
 
   it('ends without a file when the device stays silent, and keeps what it brings later for who recorded', () => {
     const heard = listen()
-    takes.recorderAccount.id = () => 'ann'
+    recorderAccount.id = () => 'ann'
     record('panke')
     recorder.durationSeconds = 42
-    takes.recorderAccount.id = () => ''
+    recorderAccount.id = () => ''
     recorder.stop()
     vi.advanceTimersByTime(3000)
     const error = 'native_stop_callback_timeout'
@@ -129,7 +131,7 @@ describe('one recording', () => {
     device.stops[0](file('late'))
     vi.runAllTimers()
     expect(heard).toHaveLength(2)
-    takes.recorderAccount.id = () => 'ann'
+    recorderAccount.id = () => 'ann'
     expect(collect()).toEqual([result('late')])
   })
 
@@ -206,7 +208,7 @@ describe('whose recording it is', () => {
   })
 
   it('saves an interrupted recording before the next one starts, for its own feature and person', () => {
-    takes.recorderAccount.id = () => 'ann'
+    recorderAccount.id = () => 'ann'
     record('phone-record')
     device.report({ code: 101 })
     recorder.start({ feature: 'essay' })
@@ -217,9 +219,9 @@ describe('whose recording it is', () => {
     expect(recorder.isRecording).toBe(true)
 
     expect(collect('panke')).toMatchObject([{ tempFilePath: '' }])
-    takes.recorderAccount.id = () => 'ben'
+    recorderAccount.id = () => 'ben'
     expect(collect('phone-record')).toMatchObject([{ tempFilePath: '' }])
-    takes.recorderAccount.id = () => 'ann'
+    recorderAccount.id = () => 'ann'
     expect(collect('phone-record')).toEqual([result('interrupted')])
     expect(collect('phone-record')).toMatchObject([{ tempFilePath: '' }])
     expect(device.stops).toHaveLength(1)

@@ -5,7 +5,8 @@ import { createHostBackend } from './recorder/hostBackend'
 import { idleState, isSameOwner, step, type Effect, type Owner, type RecorderEvent } from './recorder/machine'
 import { createNativeBackend } from './recorder/nativeBackend'
 import { hostMayRecord, mayRecord } from './recorder/permission'
-import { deleteFile, recordedFiles, recorderAccount } from './recorder/takes'
+import { recorderAccount } from './recorder/account'
+import { deleteFile, recordedFiles } from './recorder/takes'
 import {
   noFile,
   type RecorderFeature,

@@ -30,7 +30,9 @@ export const isEmpty = (value: unknown): value is null | undefined | '' => value
 /** Like `isEmpty`, and true for a text of blanks only. */
 export const isBlank = (value: unknown): boolean => !trimmedText(value)
 
-const valueAt = (source: any, path: string) => path.split('.').reduce((value, key) => value?.[key], source)
+// Streams ask for many fields of every event, and few of them are nested.
+const valueAt = (source: any, path: string) =>
+  path.includes('.') ? path.split('.').reduce((value, key) => value?.[key], source) : source?.[path]
 
 function firstWhere(source: unknown, paths: string[], test: (value: unknown) => unknown): any {
   for (const path of paths) {

@@ -4,7 +4,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
-import { orLastAnswer } from '@/services/lastAnswer'
+import { lastAnswer, orLastAnswer, untilTooSlow } from '@/services/lastAnswer'
 import {
   cancelTopUp,
   getPinTopConfig,
@@ -47,11 +47,23 @@ export function useEntrances() {
   const pins = computed(() => state.data?.pins ?? [])
   const categories = computed(() => state.data?.categories ?? [])
 
+  function showLastKnown() {
+    const known = lastAnswer<ShortcutCategory[]>('entrances')
+    if (state.status !== 'loading' || !Array.isArray(known)) return
+    state.data = {
+      pins: lastAnswer<{ pinTopUps?: PinnedEntrance[] }>('pins')?.pinTopUps ?? [],
+      categories: known,
+    }
+  }
+
   let shownEstate: string | undefined
   /** Another project starts from the skeleton; the same one is refreshed in place. */
   async function load() {
     if (estateId() === shownEstate) await state.refresh()
-    else await state.load((shownEstate = estateId()))
+    else {
+      void untilTooSlow().then(showLastKnown)
+      await state.load((shownEstate = estateId()))
+    }
   }
 
   async function unpin({ id = '', name }: PinnedEntrance) {

@@ -18,7 +18,8 @@ export function dropNullRecords<T>(data: T): T {
     records.forEach((record, at) => (data[at] = record))
     data.length = records.length
   }
-  for (const value of Object.values(data)) dropNullRecords(value)
+  // A long answer consists of plain values, for which neither a list nor a call is made.
+  for (const key in data) if (typeof data[key] === 'object') dropNullRecords(data[key])
   return data
 }
 const isRecordOrNull = (value: unknown) => typeof value === 'object' && !Array.isArray(value)

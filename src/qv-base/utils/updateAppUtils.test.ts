@@ -56,6 +56,10 @@ it('shows a declined update again to who asks for it, and forgets it when there 
   await checkAppUpdate(true)
   expect(openUpgradePage).toHaveBeenCalledTimes(2)
   expect(openUpgradePage).toHaveBeenLastCalledWith(expect.objectContaining({ url: 'https://cloud/app' }))
+  storage.clear()
+  await checkAppUpdate(true)
+  await checkAppUpdate()
+  expect(openUpgradePage).toHaveBeenCalledTimes(3)
   offered = { code: 0 }
   await checkAppUpdate()
   expect(getLocalVersion()).toBe('')

@@ -68,14 +68,14 @@ export async function checkAppUpdate(isExplicit = false): Promise<UpdateResult> 
     const { is_silently, is_mandatory, show_dialog, version = '' } = result.data ?? {}
     if (result.code <= 0 || is_silently) {
       if (getLocalVersion()) updateLocalVersion()
-    } else if (is_mandatory || isExplicit) {
+    } else if (is_mandatory) {
       await updateAppPage()
-    } else if (getLocalVersion() !== version || !version) {
+    } else if (isExplicit || getLocalVersion() !== version || !version) {
       // An update restarts the app: it can wait until nothing entered would be lost.
-      if (show_dialog && (await feature('forms')?.hasInput())) return result
+      if (!isExplicit && show_dialog && (await feature('forms')?.hasInput())) return result
       // Offered once: who declines can go on working, and the badge on the settings pages stays.
       updateLocalVersion(version)
-      if (show_dialog) await updateAppPage()
+      if (show_dialog || isExplicit) await updateAppPage()
     }
     return result
   } catch (error) {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { checkCardPermission } from '@/utils/cardPermission'
@@ -76,4 +77,44 @@ it('shows a recording that runs although the answer to its start got lost', asyn
   const { panel, release } = await setUp('starting', true)
   release()
   await expect.poll(() => isRecording(panel)).toBe(true)
+})
+
+it('opens the panel again although the badge never answers the start before', async () => {
+  const done = async () => ({ code: 200, data: null, msg: '' })
+  const startRecording = vi.fn(() => new Promise(() => {}))
+  const putBack = [
+    standIn('bluetooth', {
+      bluetoothState: async () => ({ available: true }),
+      openBluetooth: done,
+      connectedDevices: async () => [],
+    }),
+    standIn('badge', {
+      ...{ init: done, connect: done, disconnect: done, battery: done, startRecording },
+      onDisconnect: () => () => {},
+      wifi: async () => ({ code: 200, data: { connect: 0 }, msg: '' }),
+    }),
+  ]
+  const backend = useBackend({
+    [`${manager}/device/provide`]: {
+      data: { sn: 'SN1', provider: 'hlv', recordUploadPattern: 'SIMULTANEITY' },
+    },
+    [`${manager}/wifi-status`]: { data: { onlineStatus: 0 } },
+    [`${manager}/visit-audio-running`]: { data: { serviceStatus: 2 } },
+  })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    backend.end()
+    for (const restore of putBack) restore()
+  })
+  const panel = openPanel()
+  void panel.result.refresh()
+  await expect.poll(() => panel.result.isSearching.value).toBe(false)
+  panel.result.changeBlue({ action: 'startRecordBlue' })
+  await expect.poll(() => startRecording.mock.calls.length).toBe(1)
+  panel.unmount()
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const again = openPanel()
+  void again.result.refresh()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(again.result.isSearching.value).toBe(false)
 })

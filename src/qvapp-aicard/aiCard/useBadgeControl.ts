@@ -43,6 +43,8 @@ const silent = { isShowToast: 'none' } as const
 
 /** The last start or end. It may outlast its panel, which opens anew with its tab. */
 let underWay: Promise<unknown> = Promise.resolve()
+/** A badge may never answer. */
+const longestWait = 60_000
 
 /** The badge on the home page: finds it, watches it, and starts and ends its recordings. */
 export function useBadgeControl(host: Host) {
@@ -131,7 +133,7 @@ export function useBadgeControl(host: Host) {
   async function getDevicesInfo() {
     pause()
     const isCurrent = link.begin()
-    await underWay
+    await Promise.race([underWay, seep(longestWait)])
     if (!isCurrent()) return
     if (!isConsultantRole() || !checkCardPermission('app:av:visit:start')) return void (kind.value = 'none')
     try {

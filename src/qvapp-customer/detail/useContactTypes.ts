@@ -7,7 +7,7 @@ import {
   updateTrackLevel2Types,
 } from '@/api/customerTodoApi'
 import { useLatest } from '@/composables/useLatest'
-import { stay, useSave } from '@/composables/useSave'
+import { saveWithoutForm, stay, useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
@@ -135,7 +135,7 @@ export function useContactTypes() {
     close(stagePopups.level2Type)
     if (!todo) return
     settle(todo.todoId)
-    if (todo.todoId) await ignoreTodo(todo).catch(error => reportError('todo', error))
+    if (todo.todoId) await saveWithoutForm(() => ignoreTodo(todo)).catch(error => reportError('todo', error))
     void commands.refreshTodoList()
   }
 

@@ -1,12 +1,18 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { h, nextTick, ref, type VNode } from 'vue'
 import { events } from '@/platform/events'
 import { replacePage } from '@/platform/pages'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
+import { typeInto } from '@/qv-base/testing/mount'
 import { safeCustomReport } from '@/qv-base/utils/logs'
+import AllCommentPop from '@/qvapp-customer/components/AllCommentPop.vue'
+import { prepareField } from '@/qvapp-customer/components/portraitEdit'
+import { useFieldEdit } from '@/qvapp-customer/components/useFieldEdit'
 import { useIntent } from '@/qvapp-customer/intent/useIntent'
 import { openFromRow } from '@/services/customerRow'
 import { customerEvents } from '@/utils/customerEvents'
+import EventPopup from './components/EventPopup.vue'
 import { openDetail } from './testing'
 import { useCustomerDetail } from './useCustomerDetail'
 
@@ -46,7 +52,8 @@ afterEach(() => {
   backend.end()
 })
 
-function open(query = '?id=7') {
+/** `more` runs in the page's setup, too, and may return a view. */
+function open(query = '?id=7', more: () => void | (() => VNode) = () => {}) {
   const step = (name: string) => () => void steps.push(name)
   page = openDetail(query, detail => {
     detail.opened.on(step('opened'))
@@ -57,6 +64,7 @@ function open(query = '?id=7') {
       reflash: step('journey box'),
       handleRefreshTrack: async ({ selectNewVisit }) => void steps.push(`journey ${selectNewVisit}`),
     })
+    return more()
   })
   page.show()
   return settled()
@@ -199,6 +207,73 @@ it('tells the lists of a customer that was changed here', async () => {
   expect(heard.mock.calls).toEqual([[{ action: 'update', id: '7' }]])
   stop()
 })
+
+const field = { fieldId: '5', tagName: '预算' }
+interface LateSave {
+  request: string
+  /** Runs in the page's setup. Returns the view, if any, and what the user does. */
+  offer(): { view?: () => VNode; act(root: HTMLElement): unknown }
+}
+const lateSaves: Record<string, LateSave> = {
+  'a field': {
+    request: 'POST /customer/customer/portrait/submit',
+    offer() {
+      const { editor } = useFieldEdit(
+        () => ({ vorId: '7', field }),
+        () => {},
+      )
+      async function act() {
+        await editor.open({ vorId: '7', isTree: false, isTime: false, field: prepareField(field, []) })
+        void editor.save({ change: { fieldValue: '300万' }, shown: '300万' })
+      }
+      return { act }
+    },
+  },
+  'a comment': {
+    request: 'POST /customer/comment',
+    offer: () => ({
+      view: () => h(AllCommentPop, { vorId: '7', visible: true }),
+      async act(root) {
+        await typeInto(root.querySelector('textarea'), '周六带合同')
+        root.querySelector<HTMLElement>('[aria-label=发送]')!.click()
+      },
+    }),
+  },
+  'an ignored reminder': {
+    request: 'POST /customer/todo/31/ignore',
+    offer() {
+      const popup = ref<InstanceType<typeof EventPopup>>()
+      async function act(root: HTMLElement) {
+        popup.value!.show({ type: 'house-notes', todoId: '31' })
+        await nextTick()
+        root.querySelector<HTMLElement>('.ignore')!.click()
+      }
+      return { view: () => h(EventPopup, { ref: popup }), act }
+    },
+  },
+}
+it.each(Object.entries(lateSaves))(
+  'tells the lists of %s also when the page was left before it was stored',
+  async (_, { request, offer }) => {
+    const heard = vi.fn()
+    const stop = events.on(customerEvents.UpdateCustomerList, heard)
+    let answer: ((envelope: object) => void) | undefined
+    backend.answers[request] = () => new Promise(resolve => (answer = resolve))
+    let act!: ReturnType<LateSave['offer']>['act']
+    await open('?id=7', () => {
+      const offered = offer()
+      act = offered.act
+      return offered.view
+    })
+    await act(page.root)
+    await vi.waitFor(() => expect(answer).toBeTruthy())
+    page.close()
+    expect(heard).not.toHaveBeenCalled()
+    answer!({})
+    await vi.waitFor(() => expect(heard.mock.calls).toEqual([[{ action: 'update', id: '7' }]]))
+    stop()
+  },
+)
 
 it('asks for nothing without an id, and says so', async () => {
   await open('?todoId=1')

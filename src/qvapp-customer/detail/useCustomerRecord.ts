@@ -8,6 +8,7 @@ import { showToast } from '@/platform/dialogs'
 import { events, useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { onPageUnload } from '@/platform/pages'
+import { isSaving, savesEnded } from '@/qv-base/sessionWork'
 import { customerEvents } from '@/utils/customerEvents'
 import { useDetail } from './context'
 import { mergedRefresh, type RefreshOptions } from './mergedRefresh'
@@ -107,11 +108,15 @@ export function useCustomerRecord() {
     if (detail.vorData && change.vorId === detail.vorId) detail.vorData = withIntent(detail.vorData, change)
   })
 
+  function tellLists() {
+    if (!detail.isGone) events.emit(customerEvents.UpdateCustomerList, { action: 'update', id: detail.vorId })
+  }
   onPageUnload(() => {
     drop()
     latest.invalidate()
-    if (isChanged && !detail.isGone)
-      events.emit(customerEvents.UpdateCustomerList, { action: 'update', id: detail.vorId })
+    if (isChanged) tellLists()
+    // A popup can no longer tell this page that it has saved something.
+    if (isSaving()) void savesEnded().then(tellLists)
   })
 
   return { refresh, commands: { refreshCustomerDetail, cusVisitInfo, refreshTodoList } }

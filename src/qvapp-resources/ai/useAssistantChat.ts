@@ -11,11 +11,11 @@ import {
   type OpenChatQuery,
 } from '@/api/aiAgentApi'
 import { useLatest } from '@/composables/useLatest'
+import { saveWithoutForm } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
-import { noteSave } from '@/qv-base/sessionWork'
 import type { AiAgentStore } from './chat/launch'
 import { createMessage, type AssistantChatMessage } from './chat/messages'
 import { getPromotsList, guideCard, placeOptions, type ConfirmedOption } from './chat/prompts'
@@ -28,17 +28,17 @@ const defaultWelcome = 'Hi，我是你的客户小助理，能够快速帮助分
 export type Question = { context?: string; promptId?: string; alias?: string }
 
 /** Each save holds all choices of its chat, so they are sent one after another. */
-let optionSaves: Promise<unknown> = Promise.resolve()
+let optionSaves = Promise.resolve()
 /** By chat: the newest choices, until they are saved. The chat may be opened again before. */
 const unsavedOptions = new Map<string, ChatOptionValue[]>()
 
 function saveOptions(chatId: string, options: ChatOptionValue[]) {
   unsavedOptions.set(chatId, options)
-  const end = noteSave()
-  optionSaves = optionSaves
-    .then(() => saveChatOptions({ chatId, options }))
-    .then(() => unsavedOptions.get(chatId) === options && unsavedOptions.delete(chatId))
-    .finally(end)
+  const send = async () => {
+    await saveChatOptions({ chatId, options })
+    if (unsavedOptions.get(chatId) === options) unsavedOptions.delete(chatId)
+  }
+  void saveWithoutForm(() => (optionSaves = optionSaves.then(send)))
 }
 
 /** The controller of both assistant chat pages. */

@@ -4,9 +4,6 @@ import { phoneFacts } from '@/platform/storage'
 import { isSameOwner, type Owner, type RecorderState } from './machine'
 import type { RecordingResult } from './types'
 
-/** Who is signed in. The session tells it at start: a recording is never handed to the next person. */
-export const recorderAccount = { id: () => '' }
-
 interface Kept extends Owner {
   result: RecordingResult
 }

@@ -1,5 +1,5 @@
 /** What both login pages do with an answer: a demanded password change, or the way to the first tab. */
-import { ref } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { whenQuiet } from '@/platform/app'
 import { reportError } from '@/platform/log'
 import { fetchPage, pageUrl, replacePage } from '@/platform/pages'
@@ -21,9 +21,14 @@ export function useLogin() {
   const startLogin = ref(false)
   const selectAgrrent = ref(false)
   const showPromisePopup = ref(false)
-  /** The popup is made when the page has been drawn: nobody needs it sooner. */
-  const hasPromisePopup = ref(false)
-  void whenQuiet().then(() => (hasPromisePopup.value = true))
+  /** Loaded when the page has been drawn: nobody needs it sooner. */
+  const PromisePopup = shallowRef<typeof import('./components/PromisePopup.vue').default>()
+  const loadPopup = () =>
+    import('./components/PromisePopup.vue').then(
+      module => (PromisePopup.value = module.default),
+      thrown => reportError('login popup', thrown),
+    )
+  void whenQuiet().then(loadPopup)
 
   /** `request` sends the login; its answer has stored the session token already. */
   async function logIn(phone: string, request: () => Promise<HttpAnswer<string>>) {
@@ -51,9 +56,11 @@ export function useLogin() {
 
   /** False while the agreements wait for a yes; the popup asks for it. */
   function isAgreed() {
-    if (!selectAgrrent.value) showPromisePopup.value = true
-    return selectAgrrent.value
+    if (selectAgrrent.value) return true
+    showPromisePopup.value = true
+    if (!PromisePopup.value) void loadPopup()
+    return false
   }
 
-  return { startLogin, selectAgrrent, hasPromisePopup, showPromisePopup, logIn, isAgreed }
+  return { startLogin, selectAgrrent, PromisePopup, showPromisePopup, logIn, isAgreed }
 }

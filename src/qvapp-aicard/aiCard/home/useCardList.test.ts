@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
-import { setEstateInfoSync } from '@/qv-base/utils/store'
+import { setEstateInfoSync, setLoginInfoSync } from '@/qv-base/utils/store'
 import { useCardList } from './useCardList'
 
 const support = 'GET /ai-voice/app/visit/phone-audio/support'
@@ -41,4 +41,21 @@ it('offers nothing of the project before while the next one loads', async () => 
   setEstateInfoSync({ id: '2', tenantId: '11' })
   await home.loadPage()
   expect([home.status.value, home.tools.value, home.teamTreeData.value]).toEqual(['ready', undefined, []])
+})
+
+it('offers the phone recorder while a dead line keeps every request waiting', async () => {
+  setLoginInfoSync({ userinfo: { id: '1', phone: '138', name: '' }, tenant: { id: '11', name: '' } })
+  const { backend, home } = useHome()
+  await home.init({})
+  await vi.waitFor(() => expect(home.tools.value?.length).toBe(7))
+
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  for (const path of Object.keys(backend.answers)) backend.answers[path] = () => new Promise(() => {})
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const next = scope.run(() => useCardList(vi.fn()))!
+  void next.init({})
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(next.tools.value?.map(({ text }) => text)).toContain('手机录音')
 })

@@ -11,8 +11,9 @@ import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { loadCardPermission } from '@/services/cardRights'
+import { orKnown } from '@/services/lastAnswer'
 import { takeJumpPayload } from '@/services/quantumStorage'
-import { checkCardPermission } from '@/utils/cardPermission'
+import { checkCardPermission, getCardPermission } from '@/utils/cardPermission'
 import { getBadgeVisitPage, getCommunicationTypes } from '../../api/badgeHome'
 import type { PortraitGroup } from '../../components/SearchFilter/menus'
 import type { FilterForm, FilterOption } from '../../components/SearchFilter/options'
@@ -29,6 +30,11 @@ async function loadCommunicationTypes(): Promise<FilterOption[]> {
     { label: '全部沟通类型', value: '' },
     ...data.map(({ name, code }) => ({ label: name, value: code })),
   ]
+}
+
+function knownRights() {
+  const codes = getCardPermission()
+  return codes.length ? codes : undefined
 }
 
 async function loadEntries() {
@@ -101,7 +107,7 @@ export function useCardList(onRights: () => void) {
       types => isLatest() && (communicationTypeOptions.value = types),
     )
     try {
-      await loadCardPermission()
+      await orKnown(loadCardPermission(), knownRights)
     } catch (thrown) {
       if (!isLatest() || isSameProject) return
       error.value = failureText(thrown)

@@ -1,6 +1,6 @@
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet } from '@/qv-base/http/serviceRequest'
-import { orLastAnswer } from '@/services/lastAnswer'
+import { quickAnswer } from '@/services/lastAnswer'
 
 export const getGoldenSquarePermission = () =>
   serviceGet<boolean>({
@@ -11,4 +11,4 @@ export const getGoldenSquarePermission = () =>
 
 /** Whether the current project has golden quotes; a failure counts as no. */
 export const checkGoldenSquarePermission = async () =>
-  (await orLastAnswer('goldenSquare', getGoldenSquarePermission)).data === true
+  (await quickAnswer('goldenSquare', getGoldenSquarePermission)) === true

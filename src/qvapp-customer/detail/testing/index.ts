@@ -26,13 +26,15 @@ export function openDetail(query: string, setup: (detail: CustomerDetail) => voi
     },
   })
   app.use(createPinia()).provide(pageKey, page)
-  app.mount(document.createElement('div'))
+  const root = document.createElement('div')
+  app.mount(root)
   const turn = (isShown: boolean) => () => {
     page.shown.value = isShown
     runHooks(page, isShown ? 'show' : 'hide')
   }
   return {
     detail,
+    root,
     show: turn(true),
     hide: turn(false),
     close() {

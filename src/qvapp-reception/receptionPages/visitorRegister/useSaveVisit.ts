@@ -1,4 +1,4 @@
-import { pageDone, useSave } from '@/composables/useSave'
+import { pageDone, saveWithoutForm, useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
@@ -6,7 +6,6 @@ import { masked } from '@/platform/masked'
 import { isUnanswered } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { sentOnce } from '@/qv-base/http/sentOnce'
-import { countAsSave } from '@/qv-base/sessionWork'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
 import { checkCustomForm } from '@/qvapp-vrz/components/customFromItem/formCheck'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
@@ -156,7 +155,9 @@ export function useSaveVisit(host: Host) {
     if (isDraft) return saveZancun(record, state, existing, setting?.data?.autoTurnFlag)
     const saved = await submit(record, isTaken, judgement)
     if (!saved) return refuse()
-    countAsSave(visitorAiCard(record, saved)).catch(error => reportError('recording binding', error))
+    saveWithoutForm(() => visitorAiCard(record, saved)).catch(error =>
+      reportError('recording binding', error),
+    )
     return finish('保存成功', { visitId: saved.visitId, isRefused: judgement?.type === 'invalid' })
   }
 

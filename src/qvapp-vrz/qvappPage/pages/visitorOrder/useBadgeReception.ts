@@ -1,11 +1,11 @@
 import { promiseTimeout, until } from '@vueuse/core'
 import { reactive } from 'vue'
+import { saveWithoutForm } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
-import { countAsSave } from '@/qv-base/sessionWork'
 import { type BadgeResult, blueCardRecordWay, useVoiceCardSDK } from '@/qvapp-vrz/composables/useVoiceCardSDK'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { runningVisits, visitApi } from '@/qvapp-vrz/util/api/visit'
@@ -186,7 +186,7 @@ export function useBadgeReception(host: Host) {
     // Until the badge has stopped, it seems to record this visitor already. If it can't be stopped, the flow notices.
     await ending
     popups.closing = false
-    await countAsSave(flow()).finally(() => end())
+    await saveWithoutForm(flow).finally(() => end())
   })
 
   return {
@@ -206,7 +206,9 @@ export function useBadgeReception(host: Host) {
       const before = recorded
       return async ({ uploadVoice, recordStatus }: VisitCompletion) => {
         if (visit)
-          countAsSave(checkBadgeAfterCompletion(visit)).catch(error => reportError('badge check', error))
+          saveWithoutForm(() => checkBadgeAfterCompletion(visit)).catch(error =>
+            reportError('badge check', error),
+          )
         // The server does not know of a recording that a lost confirmation has left unbound.
         const isUnbound =
           sameId(recorded?.visitId, visit?.visitId) && unsure.get(visit?.visitId)?.startsRecording

@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useReread } from '@/composables/useReread'
+import { saveWithoutForm } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { choosePictures } from '@/platform/media'
-import { countAsSave } from '@/qv-base/sessionWork'
 import { baseVisitApi } from '../../api/baseVisit'
 import { vrzBaseApi } from '@/vorenza/qv-base/api/base'
 import { cardApi } from '../../api/card'
@@ -37,7 +37,7 @@ export function useMineAvatar() {
     useSubmit(async () => {
       const [picked] = await choosePictures({ count: 1, crop: { width: 200, height: 200, quality: 100 } })
       if (!picked) return
-      own.value = (await countAsSave(store(picked.path))) || own.value
+      own.value = (await saveWithoutForm(() => store(picked.path))) || own.value
       invalidate()
       const { user, home, mine } = subAppRefreshEvents
       for (const name of [user, home, mine]) events.emit(name)
