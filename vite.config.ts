@@ -4,6 +4,7 @@ import basicSsl from '@vitejs/plugin-basic-ssl'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { localBackend } from './backend/server/mount.ts'
+import { appFiles } from './scripts/appFiles.ts'
 import { chunks, fetchEarly, rejectSimulator } from './scripts/chunks.ts'
 import { keepGoing } from './scripts/keepGoing.ts'
 import { licences } from './scripts/licences.ts'
@@ -32,6 +33,7 @@ export default defineConfig({
     keepGoing(),
     refreshGlobs(),
     licences(),
+    appFiles(),
   ],
   base: './',
   envDir: process.env.SAMPLE_PROJECT ? false : undefined,
@@ -47,6 +49,8 @@ export default defineConfig({
     target: ['ios16', 'safari16', 'chrome105'],
     chunkSizeWarningLimit: 1200,
     rolldownOptions: {
+      // jspdf asks for them only to draw HTML and SVG, which the app does by itself.
+      external: ['html2canvas', 'canvg'],
       output: {
         codeSplitting: chunks(folder('src/main.ts')),
       },

@@ -37,11 +37,14 @@ const tools = {
   appUrl: servers[0].url,
   devUrl: servers[1].url,
   bareUrl: servers[2].url,
-  async openPhone() {
+  async openPhone(options) {
     const context = await browser.newContext({
       viewport: { width: 375, height: 812 },
       isMobile: true,
       hasTouch: true,
+      // The download of the app's files would go on beside whatever is measured.
+      serviceWorkers: 'block',
+      ...options,
     })
     const page = await context.newPage()
     const cdp = await context.newCDPSession(page)

@@ -11,6 +11,7 @@ import {
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { writeWorker } from './appFiles'
 
 /** A small app with this project's build, and with settings for real servers. */
 const root = mkdtempSync(join(tmpdir(), 'small-app-'))
@@ -43,6 +44,16 @@ it('never builds the settings for real servers into an app that is served with t
   )
   expect(scripts.join()).toContain('document.title')
   expect(scripts.join()).not.toContain('real.example.com')
+})
+
+it('has another worker for each build, also when only the start page differs', async () => {
+  const read = (name: string) => readFileSync(join(root, 'dist', name), 'utf8')
+  const worker = read('worker.js')
+  await writeWorker(join(root, 'dist'))
+  expect(read('worker.js')).toBe(worker)
+  writeFileSync(join(root, 'dist/index.html'), `${read('index.html')}<!-- mended -->`)
+  await writeWorker(join(root, 'dist'))
+  expect(read('worker.js')).not.toBe(worker)
 })
 
 it('carries the licence notices of the libraries in it, also of those that only a worker uses', () => {

@@ -5,9 +5,18 @@ import AutoTracker from './components/base/AutoTracker.vue'
 import { useStatistics } from './composables/useStatistics'
 import { appNameTag } from './config/baseUrl'
 import { launchApp, reportFailure, whenQuiet } from './platform/app'
+import { confirmStart, holdFiles, keepAppFiles } from './platform/appFiles'
 import { loadDialogs } from './platform/dialogs'
 import { takeApp } from './platform/oneWindow'
-import { addPages, everyPage, fetchFirstPage, loadRoutes, PageHost } from './platform/pages'
+import {
+  addPages,
+  everyPage,
+  fetchFirstPage,
+  guardMoves,
+  loadRoutes,
+  PageHost,
+  pageStack,
+} from './platform/pages'
 import { inShell } from './platform/phone'
 import { withLayoutOnly } from './platform/resizeObserver'
 import StartNotice from './platform/StartNotice.vue'
@@ -44,6 +53,15 @@ const failure = {
 }
 const showNotice = (notice: typeof failure) => void createApp(StartNotice, notice).mount('#app')
 
+/** The login leads on to the first tab, which shares the network with no download. */
+async function firstTabRests() {
+  await whenQuiet()
+  while (/\/login\/|^pages\/index\//i.test(pageStack().at(-1)?.route ?? '')) {
+    await new Promise<void>(done => guardMoves('first tab', { after: () => done() }))
+    await whenQuiet()
+  }
+}
+
 async function start() {
   window.ResizeObserver = withLayoutOnly(window.ResizeObserver)
   let first = firstPage()
@@ -57,7 +75,11 @@ async function start() {
       ...(getToken() ? [loadIcons] : []),
     ]),
   ])
-  if (!isOurs) return showNotice(elsewhere)
+  if (!isOurs) {
+    void confirmStart()
+    return showNotice(elsewhere)
+  }
+  const release = holdFiles()
 
   sendFaults()
   if (appNameTag === 'vorane') first = await feature('standaloneModule')!.install()
@@ -70,8 +92,12 @@ async function start() {
 
   launchApp(first)
   await openFirstPage(first)
+  if (pageStack().length) void confirmStart()
   await whenQuiet()
   await load([loadIcons, loadDialogs, loadRoutes])
+  await firstTabRests()
+  release()
+  keepAppFiles()
 }
 
 start().catch(thrown => {

@@ -30,6 +30,8 @@ const newContext = async (options: BrowserContextOptions, own?: Browser) =>
     isMobile: true,
     hasTouch: true,
     locale: 'zh-CN',
+    // A test sees and answers only what comes from the page itself.
+    serviceWorkers: 'block',
     ...options,
   })
 
@@ -119,14 +121,25 @@ export interface Phone {
   close(): Promise<void>
 }
 
-/** `as` signs a sample account in; without it there is no session. `browser`: another than the one that all share. */
+/** The same session at another address of the same back end. */
+const moveSession = ({ cookies, origins }: Session, url: string): Session => ({
+  cookies,
+  origins: origins.map(stored => ({ ...stored, origin: new URL(url).origin })),
+})
+
+/**
+ * `as` signs a sample account in; without it there is no session. `browser`: another than the one that all share.
+ * `origin`: where the app is, if not at `appUrl`.
+ */
 export async function openPhone({
   as,
   browser: own,
+  origin,
   ...options
-}: BrowserContextOptions & { as?: Account; browser?: Browser } = {}): Promise<Phone> {
+}: BrowserContextOptions & { as?: Account; browser?: Browser; origin?: string } = {}): Promise<Phone> {
   if (as && !sessions.has(as)) sessions.set(as, signIn(as))
-  const storageState = as && (await sessions.get(as))
+  const session = as && (await sessions.get(as))
+  const storageState = session && origin ? moveSession(session, origin) : session
   const context = await newContext({ ...options, ...(as && { storageState }) }, own)
   await context.addInitScript(noteToasts)
   const page = await context.newPage()
@@ -169,7 +182,7 @@ export async function openPhone({
     },
     async visit(url) {
       if (page.url() !== 'about:blank') await page.goto('about:blank')
-      await page.goto(appUrl(`/#${url}`))
+      await page.goto(`${origin ?? inject('url')}/#${url}`)
       await page.locator('.page').first().waitFor()
     },
     async fault(fault) {

@@ -10,6 +10,8 @@ import { browserOptions } from './chromium'
 declare module 'vitest' {
   export interface ProvidedContext {
     url: string
+    /** The folder of the tested build, '' where a running server is tested. */
+    build: string
     browser: string
   }
 }
@@ -35,6 +37,7 @@ export default async function setup({ provide }: TestProject) {
     const browser = await chromium.launchServer(browserOptions())
     ends.push(() => browser.close())
     provide('url', url)
+    provide('build', process.env.APP_URL ? '' : output)
     provide('browser', browser.wsEndpoint())
   } catch (error) {
     await end()

@@ -7,14 +7,14 @@ import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
 import './forms.start'
 import { joinFrames, useFrame } from './frames'
-import { useLoad } from './useLoad'
+import { useLoad, type LoadOptions } from './useLoad'
 import { usePagedList } from './usePagedList'
 import { useSubmit } from './useSubmit'
 
 const lost = new Error('request:fail')
 
 /** A page with a task that the server pauses, though its answer gets lost. */
-async function setUp() {
+async function setUp(options?: LoadOptions<{ status: string }>) {
   let status = '进行中'
   const backend = useBackend({
     'GET /ai-voice/task': () => ({ data: { status } }),
@@ -26,7 +26,7 @@ async function setUp() {
   })
   onTestFinished(backend.end)
   const { page, result } = mountSetup(() => {
-    const task = useLoad(() => serviceGet<{ status: string }>({ url: '/task' }))
+    const task = useLoad(() => serviceGet<{ status: string }>({ url: '/task' }), options)
     const list = usePagedList(() => serviceGet({ url: '/tasks' }))
     const { submit: pause } = useSubmit(() => servicePost({ url: '/pause' }))
     return { task, list, pause }
@@ -103,6 +103,19 @@ it('takes what it has read for the form as untouched, but never in the place of 
   answer()
   expect(await shown()).toEqual(['改期', '已暂停'])
   expect(frame.wouldAsk()).toBe(true)
+})
+
+it('fills a form again once the popup that holds input has closed', async () => {
+  const { page, task, pause, shown } = await setUp({ onLoaded() {} })
+  const { frame, begin, end } = useFrame('popup', { draft: () => true, close() {} })
+  const place = joinFrames(page.entry.id, frame)
+  begin()
+  await pause()
+  await shown()
+  expect(task.data?.status).toBe('进行中')
+  place.leave()
+  end()
+  await expect.poll(() => task.data?.status).toBe('已暂停')
 })
 
 it('closes a question whose action got no answer, as the page shows the outcome', async () => {

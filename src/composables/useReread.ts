@@ -2,11 +2,12 @@
  * The server may have made a change although its answer got lost. So after such an action every page reads again what it
  * shows: the one on top at once, the others when they are shown.
  */
-import { getCurrentInstance, nextTick, shallowRef, watch } from 'vue'
+import { getCurrentInstance, nextTick, onScopeDispose, shallowRef, watch } from 'vue'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 import { unsureChangeCount } from '@/qv-base/http/failure'
 import { newestFrame, pageFrame } from './frames'
+import { popupsClosed } from './popupsClosed'
 
 /** Replaced after every action. `unsure` counts the unanswered changes up to the last action that had one. */
 const actions = shallowRef({ unsure: 0 })
@@ -54,20 +55,24 @@ export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
     return true
   }
   let known = actions.value.unsure
-  watch(
-    [actions, shown],
-    async () => {
-      const { unsure } = actions.value
-      if (known === unsure || !shown.value || hasInput()) return
-      const before = known
-      known = unsure
-      try {
-        if ((await read(apply)) === false) known = before
-      } catch (thrown) {
-        reportError('reading again', thrown)
-        known = before
-      }
-    },
-    { flush: 'sync' },
-  )
+  let isGone = false
+  onScopeDispose(() => (isGone = true))
+  async function readAgain() {
+    const { unsure } = actions.value
+    if (isGone || known === unsure || !shown.value) return
+    if (hasInput()) {
+      // The popup of the unanswered change may close without another action.
+      if (newestFrame(entry.id)?.isPopup) void popupsClosed(entry.id).then(readAgain)
+      return
+    }
+    const before = known
+    known = unsure
+    try {
+      if ((await read(apply)) === false) known = before
+    } catch (thrown) {
+      reportError('reading again', thrown)
+      known = before
+    }
+  }
+  watch([actions, shown], readAgain, { flush: 'sync' })
 }

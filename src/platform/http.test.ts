@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { download, send, sendPart, upload } from './http'
+import { download, isServerReached, send, sendPart, upload } from './http'
 import { PhoneError, standIn } from './phone'
 
 let server: Server
@@ -32,6 +32,7 @@ beforeAll(async () => {
     answer.setHeader('Access-Control-Allow-Methods', '*')
     answer.setHeader('Access-Control-Expose-Headers', '*')
     if (incoming.url === '/login') answer.setHeader('Set-Cookie', ['token=1; Path=/; HttpOnly', 'b=2'])
+    if (incoming.url === '/page') answer.setHeader('Content-Type', 'text/html')
     if (incoming.method === 'OPTIONS') return answer.end()
     request = incoming
     body = Buffer.concat(pieces)
@@ -62,6 +63,13 @@ test('data becomes the query of a GET and the JSON body of the others', async ()
 test('any status is an answer, and a text that is no JSON stays a text', async () => {
   expect((await send({ url: `${base}/503` })).status).toBe(503)
   expect((await send({ url: `${base}/text` })).data).toBe('plain')
+})
+
+test("a hotspot's login page is not the server", async () => {
+  await send({ url: `${base}/page` })
+  expect(isServerReached()).toBe(false)
+  await send({ url: `${base}/503` })
+  expect(isServerReached()).toBe(true)
 })
 
 test("the browser's cookies go with the requests that ask for them, and with no others", async () => {

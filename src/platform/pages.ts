@@ -21,6 +21,7 @@ export { guardMoves, type Move } from './pages/guards'
 export {
   goBack,
   hideTabBar,
+  historyFollows,
   openPage,
   relaunch,
   replacePage,

@@ -1,3 +1,4 @@
+import { buildOnServer, downloadApp, runningBuild, startFromServer } from './appFiles'
 import { openPage } from './pages'
 import { facility, PhoneError } from './phone'
 import { phoneFacts } from './storage'
@@ -28,36 +29,43 @@ export const noUpdate: UpdateInfo = {
 export const upgradeRoutes: readonly string[] = ['platform/updates/upgrade']
 
 const patience = 5 * 60_000
-/** A build is known by the name of its first script. */
-const buildOf = (page: Document) =>
-  page.querySelector('script[type="module"][src]')?.getAttribute('src')?.split('/').at(-1) ?? ''
-const running = buildOf(document)
-
 /** What has just been loaded is the newest. */
 let asked = Date.now()
 let offered = ''
+// A newer build has just been downloaded.
+if (import.meta.env.PROD) navigator.serviceWorker?.addEventListener('controllerchange', () => (asked = 0))
 
 async function newerBuild(isUrgent: boolean) {
   // The app asks after every page move, and a build is not that new.
   if (isUrgent || Date.now() - asked > patience) {
-    const page = await fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(10_000) })
-    if (!page.ok) throw new PhoneError('failed', '检查更新失败')
+    offered = await buildOnServer().catch(() => {
+      throw new PhoneError('offline', '网络不可用，请联网后重试')
+    })
     asked = Date.now()
-    offered = buildOf(new DOMParser().parseFromString(await page.text(), 'text/html'))
   }
-  return offered && offered !== running ? offered : ''
+  return offered && offered !== runningBuild ? offered : ''
 }
 
 const updates = facility('updates', {
-  /** `isUrgent`: code of the running build is missing, so the last response no longer counts. */
+  /** `isUrgent`: somebody waits for the answer, so the last response no longer counts. */
   async checkUpdate(isUrgent = false): Promise<UpdateInfo | undefined> {
     const version = (await newerBuild(isUrgent)).replace(/^index-|\.js$/g, '')
+    if (version) void downloadApp().catch(() => {})
     return version ? { ...noUpdate, code: 1, version, show_dialog: true } : noUpdate
   },
 
   /** For addresses of the scheme "cloud"; '' where there is no such storage. */
   async cloudFileUrl(_url: string): Promise<string> {
     return ''
+  },
+
+  /** What an update without an address needs: the new build, as far as this browser can keep it. */
+  async downloadUpdate(onProgress?: (share: number) => void): Promise<void> {
+    await newerBuild(true)
+    await downloadApp(onProgress).catch(async () => {
+      await newerBuild(true)
+      await startFromServer()
+    })
   },
 
   /** In a browser the new build is there already: it only has to be loaded. */
@@ -73,4 +81,4 @@ const updates = facility('updates', {
   },
 })
 
-export const { checkUpdate, cloudFileUrl, installUpdate, openUpgradePage } = updates
+export const { checkUpdate, cloudFileUrl, downloadUpdate, installUpdate, openUpgradePage } = updates

@@ -1,4 +1,4 @@
-import type { Browser, BrowserContext, CDPSession, Page } from 'playwright-core'
+import type { Browser, BrowserContext, BrowserContextOptions, CDPSession, Page } from 'playwright-core'
 
 /** One line of the table. `bare` is the same thing done by a page of the same kit with nothing around it. */
 export interface Row {
@@ -19,7 +19,9 @@ export interface Tools {
   devUrl: string
   bareUrl: string
   /** A fresh phone of 375 × 812 whose processor is slowed four times; nothing is in its cache. */
-  openPhone(): Promise<{ page: Page; context: BrowserContext; cdp: CDPSession }>
+  openPhone(
+    options?: BrowserContextOptions,
+  ): Promise<{ page: Page; context: BrowserContext; cdp: CDPSession }>
   /** The best of several runs: whatever else the machine does only ever adds. */
   quickest(run: () => Promise<number>, runs?: number): Promise<number>
 }

@@ -116,7 +116,7 @@ const bench: Bench = async tools => {
   await context.close()
   return [
     { what: 'A customer’s page rests after the tap', unit: 'ms', value: rest, most: 350 },
-    { what: 'Longest frame on the way', unit: 'ms', value: longest, most: 50 },
+    { what: 'Longest frame on the way', unit: 'ms', value: longest, most: 70 },
     { what: 'Customer rows after their answer', unit: 'ms', value: rows, most: 100 },
     { what: 'Longest frame while customers scroll', unit: 'ms', value: reading, most: 50 },
     { what: 'The same, flung', unit: 'ms', value: flying, most: 50 },

@@ -1,12 +1,13 @@
-import type { Page } from 'playwright-core'
+import type { BrowserContextOptions, Page } from 'playwright-core'
 import type { Tools } from './bench'
 
 /** A slowed phone on which a sample account is signed in; `visit` starts the app with a page. */
 export async function openSignedInPhone(
   { openPhone, appUrl }: Pick<Tools, 'openPhone' | 'appUrl'>,
   phone: string,
+  options?: BrowserContextOptions,
 ) {
-  const opened = await openPhone()
+  const opened = await openPhone(options)
   const { page, context } = opened
   const answer = await context.request.post(`${appUrl}/login`, {
     data: { username: phone, password: 'Abc12345' },

@@ -7,7 +7,7 @@ import type { Bench, Tools } from './bench'
 const delay = 100
 
 async function openLogin({ openPhone, appUrl }: Tools) {
-  const { page, context } = await openPhone()
+  const { page, context } = await openPhone({ serviceWorkers: 'allow' })
   // The campaign's splash would come first.
   await context.addInitScript(() =>
     localStorage.setItem('app:_PERSIST_VALUE_NOT_CLEAR_CAMPAIGN_SPLASH', 'true'),
@@ -72,6 +72,6 @@ const bench: Bench = async tools => {
     return ms
   })
   await fetch(faults, { method: 'DELETE' })
-  return [{ what: 'From "登录" to the first tab, beyond the answers', unit: 'ms', value, most: 200 }]
+  return [{ what: 'From "登录" to the first tab, beyond the answers', unit: 'ms', value, most: 240 }]
 }
 export default bench

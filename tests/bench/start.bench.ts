@@ -1,23 +1,31 @@
-/** From opening the address to a login that answers. */
+/** From opening the address to a login that answers, and later starts with the phone's own files. */
 import { gzipSync } from 'node:zlib'
+import type { Page } from 'playwright-core'
+import { accounts } from '../../backend/tour'
 import type { Bench, Tools } from './bench'
+import { openSignedInPhone } from './session'
 
-/** Says when the phone field has been drawn and the page is free to hear a tap. Asking the page would keep it busy. */
+/** Says when a field has been drawn and the page is free to hear a tap. Asking the page would keep it busy. */
 const mark = 'answers after'
-const watchForLogin = (mark: string) => {
+const watchForField = ([mark, field]: string[]) => {
   const look = () => {
-    if (!document.querySelector('input[placeholder="请输入手机号"]')) return requestAnimationFrame(look)
+    if (!document.querySelector(`input[placeholder="${field}"]`)) return requestAnimationFrame(look)
     requestAnimationFrame(() => setTimeout(() => console.debug(mark, performance.now())))
   }
   requestAnimationFrame(look)
 }
 
-async function start({ openPhone }: Tools, url: string) {
-  const { page, context } = await openPhone()
-  await page.addInitScript(watchForLogin, mark)
+/** ms until the page has answered; `open` starts it. */
+async function answerOf(page: Page, open: () => Promise<unknown>) {
   const answer = page.waitForEvent('console', message => message.text().startsWith(mark))
-  await page.goto(url)
-  const ms = Number((await answer).text().slice(mark.length))
+  await open()
+  return Number((await answer).text().slice(mark.length))
+}
+
+async function start({ openPhone }: Tools, url: string) {
+  const { page, context } = await openPhone({ serviceWorkers: 'allow' })
+  await page.addInitScript(watchForField, [mark, '请输入手机号'])
+  const ms = await answerOf(page, () => page.goto(url))
   await context.close()
   return ms
 }
@@ -36,6 +44,27 @@ async function scriptBytes({ openPhone }: Tools, url: string) {
   const sum = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
   await context.close()
   return sum
+}
+
+/** ms to the header of the customers list over a slow line, once the app's files are on the phone. */
+async function laterStart(tools: Tools) {
+  const options = { serviceWorkers: 'allow' } as const
+  const { page, context, cdp, visit } = await openSignedInPhone(tools, accounts.consultant, options)
+  await page.evaluate(async () => {
+    const { serviceWorker } = navigator
+    while (serviceWorker.controller?.state !== 'activated') await new Promise(done => setTimeout(done, 100))
+  })
+  await cdp.send('Network.enable')
+  await cdp.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency: 300,
+    downloadThroughput: 200_000,
+    uploadThroughput: 200_000,
+  })
+  await page.addInitScript(watchForField, [mark, '姓名或手机号'])
+  const ms = await tools.quickest(() => answerOf(page, () => visit('/qvapp-customer/customer/index')))
+  await context.close()
+  return ms
 }
 
 const runs = 8
@@ -63,6 +92,12 @@ const bench: Bench = async tools => {
       value: best.app,
       bare: best.bare,
       mostTimes: 1.5,
+    },
+    {
+      what: 'Later start on a slow line, to the customers list',
+      unit: 'ms',
+      value: await laterStart(tools),
+      most: 1200,
     },
   ]
 }

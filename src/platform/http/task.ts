@@ -6,7 +6,14 @@ let isReached = true
 /** False after a request without an answer, until another one is answered, whatever the phone says of its network. */
 export const isServerReached = () => isReached && navigator.onLine
 
-function noteReach(thrown: unknown) {
+/** The login page of a hotspot, which answers in place of every server. */
+function isLoginPage(answer: unknown) {
+  const { status, header } = (answer ?? {}) as { status?: number; header?: Record<string, string> }
+  const isPage = ([name, value]: string[]) => /^content-type$/i.test(name) && value.includes('text/html')
+  return status === 200 && Object.entries(header ?? {}).some(isPage)
+}
+
+function noteFailure(thrown: unknown) {
   if (thrown instanceof PhoneError && ['offline', 'timeout'].includes(thrown.reason)) isReached = false
 }
 
@@ -20,7 +27,7 @@ export function startTask<T>(work: (signal: AbortSignal) => Promise<T>, timeout?
     ? setTimeout(() => control.abort(new PhoneError('timeout', 'request:fail timeout')), timeout)
     : undefined
   const result = Promise.race([work(control.signal), ended]).finally(() => clearTimeout(timer))
-  result.then(() => (isReached = true), noteReach)
+  result.then(answer => (isReached = !isLoginPage(answer)), noteFailure)
   return Object.assign(result, {
     abort: () => control.abort(new PhoneError('cancelled', 'request:fail abort')),
   })

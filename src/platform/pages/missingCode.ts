@@ -1,15 +1,29 @@
-/** What to say when code of the app does not load: no network, or a new build has taken its place on the server. */
-async function isOutdated(): Promise<boolean> {
-  const { checkUpdate } = await import('../updates')
-  return (await checkUpdate(true).catch(() => undefined))?.code === 1
+import { repairFiles } from '../appFiles'
+
+async function loadNewest() {
+  const [{ showToast }, { downloadUpdate }] = await Promise.all([import('../dialogs'), import('../updates')])
+  try {
+    await downloadUpdate()
+  } catch (thrown) {
+    showToast('更新失败，请检查网络后重试')
+    throw thrown
+  }
 }
 
 let explaining: Promise<void> | undefined
 
+/** Says why code of the app does not load: no network, or a new build has taken its place on the server. */
 async function explain(): Promise<void> {
   const { ask, showToast } = await import('../dialogs')
-  if (!(await isOutdated())) return showToast('页面加载失败，请检查网络后重试')
-  if (await ask({ content: '应用已有新版本，需要重新载入', confirmText: '重新载入' })) location.reload()
+  const { checkUpdate } = await import('../updates')
+  const update = await checkUpdate(true).catch(() => undefined)
+  if (update?.code !== 1) {
+    // The server answers, so the phone's copy is to blame.
+    if (update) repairFiles()
+    return showToast('页面加载失败，请检查网络后重试')
+  }
+  const question = { content: '应用已有新版本，需要重新载入', confirmText: '重新载入', onConfirm: loadNewest }
+  if (await ask(question)) location.reload()
 }
 
 export function explainMissingCode(): void {

@@ -30,6 +30,9 @@ function queue(first: () => unknown, work: () => Promise<Arrived>): Promise<Move
   return answer
 }
 
+/** Resolves when the browser's history has followed the last move: a reload before that loses the pages. */
+export const historyFollows = (): Promise<unknown> => last
+
 /** The browser shows the entry of the top page before the work begins, and again after it. */
 export const turn = (work: () => Promise<Arrived>): Promise<Moved> =>
   queue(() => followStack({ again: true }), work)
@@ -97,7 +100,7 @@ async function toTab(move: Move, url: string): Promise<Moved> {
   const admitted = await turn(() => lookUp(url).then(() => (admit(move), here())))
   if (!admitted.ok) return admitted
   try {
-    // It makes moves of its own, which take their turns too.
+    // The tab bar navigates by itself, so its moves queue up as well.
     await bar.switchTo(url)
   } catch (thrown) {
     reportError('The tab bar did not switch', thrown)

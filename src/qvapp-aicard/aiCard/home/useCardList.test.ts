@@ -46,6 +46,7 @@ it('offers nothing of the project before while the next one loads', async () => 
 it('offers the phone recorder while a dead line keeps every request waiting', async () => {
   setLoginInfoSync({ userinfo: { id: '1', phone: '138', name: '' }, tenant: { id: '11', name: '' } })
   const { backend, home } = useHome()
+  backend.answers['GET /vorane-audio/app/rhetoric/goldenQuotes/hasAuth'] = { code: '500' }
   await home.init({})
   await vi.waitFor(() => expect(home.tools.value?.length).toBe(7))
 

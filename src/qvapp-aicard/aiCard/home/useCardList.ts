@@ -40,7 +40,8 @@ function knownRights() {
 async function loadEntries() {
   const [supportPhoneAudio, hasGoldenSquare] = await Promise.all([
     supportsPhoneAudio(),
-    checkGoldenSquarePermission(),
+    // The recorder doesn't wait for what this phone has never learnt.
+    orKnown(checkGoldenSquarePermission(), () => false),
   ])
   return visibleEntries({ supportPhoneAudio, hasGoldenSquare })
 }
