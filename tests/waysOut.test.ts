@@ -14,7 +14,8 @@ async function attachFile() {
   const choosing = phone.page.waitForEvent('filechooser')
   await phone.top.getByRole('button', { name: '附件' }).tap()
   await (await choosing).setFiles({ name: '户型.txt', mimeType: 'text/plain', buffer: Buffer.from('三房') })
-  await phone.top.getByText('户型.txt').waitFor()
+  // The server numbers a name that it knows already.
+  await phone.top.getByText(/^户型.*\.txt$/).waitFor()
 }
 
 it.each<[string, () => Promise<void>, Account?]>([

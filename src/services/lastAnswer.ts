@@ -1,4 +1,3 @@
-import { isServerReached } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { isUnanswered } from '@/qv-base/http/failure'
 import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
@@ -16,7 +15,7 @@ export const hasLastAnswer = (name: string) => name in lastAnswers()
 export const lastAnswer = <T>(name: string) => lastAnswers()[name] as T | undefined
 
 /** On a dead line a request fails only after a minute. This is when to show what is known meanwhile. */
-export const untilTooSlow = () => seep(isServerReached() ? 3000 : 0)
+export const untilTooSlow = () => seep(3000)
 
 /** When `request` takes too long, the known value holds until the next load. */
 export const orKnown = <T>(request: Promise<T>, known: () => T | undefined): Promise<T> =>
