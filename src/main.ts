@@ -53,7 +53,7 @@ const failure = {
 }
 const showNotice = (notice: typeof failure) => void createApp(StartNotice, notice).mount('#app')
 
-/** The login leads on to the first tab, which shares the network with no download. */
+/** The download of the app's files would slow the first tab, to which the login leads. */
 async function firstTabRests() {
   await whenQuiet()
   while (/\/login\/|^pages\/index\//i.test(pageStack().at(-1)?.route ?? '')) {

@@ -181,6 +181,5 @@ it('says so without a network, and goes on when it is back', async () => {
   await page.evaluate(() => (location.hash = '/pages/workbench/index'))
   await top.getByText('网络开小差～').waitFor()
   await network('wifi')
-  await top.getByText('重新加载').click()
   await top.getByText('接待客户').waitFor()
 })

@@ -23,7 +23,7 @@ export interface VisitSpecialForm {
   specialReason?: string
 }
 
-/** The visit whose last request got no answer: an approval that runs by the next one is the user's own. */
+/** The visit whose last request got no answer. If the next one meets a running approval, the lost one started it. */
 let unsureVisitId = ''
 
 /** `data` 1: an approval has been started. */

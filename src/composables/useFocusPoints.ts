@@ -21,6 +21,16 @@ interface PointSource {
 
 const makingTime = 3000
 
+/** `isGone` is asked when an earlier try got no answer. */
+export const deletePointOnce = (isGone: (id: string) => boolean | Promise<boolean>) =>
+  sentOnce(
+    ({ id, type }: SensitivePoint, reason: string) =>
+      (type === 'follow' ? deleteFollowFocus : deleteFocus)({ id, reason }),
+    async (_, { id }) => isGone(id),
+    undefined,
+    ({ id }) => id,
+  )
+
 /** The points that the AI has found for a customer: load them, delete a wrong one, have them made again. */
 export function useFocusPoints(source: PointSource) {
   const list = shallowRef<SensitivePoint[]>([])
@@ -73,16 +83,10 @@ export function useFocusPoints(source: PointSource) {
     { onRefused: () => load() },
   )
 
-  const removeOnce = sentOnce(
-    ({ id, type }: SensitivePoint, reason: string) =>
-      (type === 'follow' ? deleteFollowFocus : deleteFocus)({ id, reason }),
-    async (_, { id }) => {
-      await load()
-      return !error.value && list.value.every(point => point.id !== id)
-    },
-    undefined,
-    ({ id }) => id,
-  )
+  const removeOnce = deletePointOnce(async id => {
+    await load()
+    return !error.value && list.value.every(point => point.id !== id)
+  })
   /** Returns whether it is gone. */
   const { submit: remove } = useRowSubmit(async (point: SensitivePoint, reason: string) => {
     await removeOnce(point, reason)

@@ -80,14 +80,13 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
 
   let query: Partial<P> = {}
   let arrived = 0
-  let isAsked = false
   let cursor: unknown
   /** Rows removed since the last response; the server's pages have shifted by this many. */
   let removed = 0
   /** Changes made during the running load, whose response may be older. */
   let updates: (() => boolean)[] = []
   /** The last load, for `retry`. */
-  let latestLoad: () => Promise<boolean> = () => loadMore()
+  let latestLoad: (() => Promise<boolean>) | undefined
   /** The user scrolled to the end during a refresh. */
   let isMoreWanted = false
   let lastRenewal = 0
@@ -146,7 +145,6 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   /** Runs a load that supersedes all earlier ones. */
   async function run(work: (isLatest: () => boolean) => Promise<void>, again: () => Promise<boolean>) {
     const isLatest = begin()
-    isAsked = true
     latestLoad = again
     isMoreWanted = false
     updates = []
@@ -283,7 +281,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   const placeOf = (id: unknown) =>
     id === undefined ? -1 : (toRaw(record.list) as T[]).findIndex(row => String(keyOf(row)) === String(id))
 
-  useReread(() => !isAsked || rebuild())
+  useReread(() => !latestLoad || rebuild())
 
   const record = reactive({
     list: [],
@@ -298,7 +296,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     reset,
     refresh,
     loadMore,
-    retry: () => latestLoad(),
+    retry: () => (latestLoad ?? loadMore)(),
     rebuild,
     renew,
     update,

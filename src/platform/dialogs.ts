@@ -10,7 +10,7 @@ export interface Toast {
   duration?: number
   mask?: boolean
   position?: 'center' | 'top' | 'bottom'
-  /** Of a failed request: not shown when the page begins to say the same. */
+  /** For a failed request: no toast when the page itself begins to show this text. */
   unlessOnPage?: boolean
 }
 

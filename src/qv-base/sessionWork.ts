@@ -2,13 +2,13 @@
 
 /** Saves count until their task has ended, also when their page or popup has closed. */
 const saves = new Set<object>()
-/** Those that the session has left behind. */
+/** Saves that were still running when the session ended. */
 let dropped = new Set<object>()
 const waiting: (() => void)[] = []
 
 /**
- * Returns the function to call when the save has ended. Only for what begins before its request, as a memo does with its
- * first letter; `useSave` and `saveWithoutForm` call it for their tasks.
+ * Returns the function to call when the save has ended. `useSave` and `saveWithoutForm` do this for their tasks. Call it
+ * directly only where the save must count before its request starts: a memo is saved some time after it was typed.
  */
 export function noteSave(): () => void {
   const save = {}
@@ -30,7 +30,7 @@ export const savesEnded = () =>
     else resolve()
   })
 
-/** Why work for a user who has gone was dropped. */
+/** Rejects the requests of a session that has ended. */
 export class SessionOver extends Error {}
 
 let isOver = false

@@ -18,7 +18,7 @@ const observeContent = (strip: HTMLElement) => {
 export const vStrip: ObjectDirective<HTMLElement> = {
   mounted(strip) {
     strip.addEventListener('scroll', () => markEnds(strip), { passive: true })
-    // Its callback runs right after a layout, so that measuring costs none.
+    // The observer calls back right after a layout, so measuring forces no other.
     const observer = new ResizeObserver(() => markEnds(strip))
     observer.observe(strip)
     observers.set(strip, observer)

@@ -48,7 +48,8 @@ export function useMemberChooser() {
 
   async function inputSearch(key: string) {
     keyword.value = searched.value = key
-    if (!(await results.load(key)) && results.error) results.data = lastFound
+    await results.load(key)
+    if (results.error) results.data = lastFound
   }
 
   /** A search result stands for its colleague's node in the tree. */

@@ -152,7 +152,7 @@ export function useRecording() {
     poll.start()
   }
 
-  // Follow-ups and reviews have records of their own kind.
+  // Follow-ups and reviews load their records themselves.
   useReread(() => (detail.placed('kinds')[0]?.load ? undefined : poll.start()))
 
   /** A late answer of the poll counts no more either. */

@@ -28,7 +28,7 @@ export function useEntrances() {
       orLastAnswer(
         'pins',
         () => getPinTopConfig({ estateId: id }),
-        // A customer's page needs the server.
+        // Pinned customers are left out, as their pages can't open without a network.
         ({ pinTopUps }) => ({ pinTopUps: pinTopUps?.filter(({ type }) => type !== 'CUSTOMER') }),
       ),
       // Without a project the session has ended, and the toast of this failure would hide the reason.

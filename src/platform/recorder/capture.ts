@@ -112,7 +112,7 @@ export async function startCapture(rate: number, hear: Hearers): Promise<Capture
       async end() {
         stopWatching()
         context.onstatechange = null
-        // It follows the last piece of sound, unless the context is suspended.
+        // Reaches the encoder after the last piece of sound, but never from a suspended context.
         node.port.postMessage('end')
         await Promise.race([over, wait(500)])
         tell('end')

@@ -41,7 +41,7 @@ interface Host extends Pick<ControlPorts, 'isBluetoothPopupOpen' | 'openGuide' |
 const RECHECK_MS = 3000
 const silent = { isShowToast: 'none' } as const
 
-/** The last start or end. It may outlast its panel, which opens anew with its tab. */
+/** The last start or end of a recording. It may still run when its tab, and so the panel, is opened again. */
 let underWay: Promise<unknown> = Promise.resolve()
 /** A badge may never answer. */
 const longestWait = 60_000

@@ -39,7 +39,7 @@ async function open(phone = lin.phone, query = {}) {
   const opened = page.run(() => {
     const order = useOrderForm()
     const creation = useOrderCreation(order, () => '-1')
-    return { ...order, ...creation, ...usePhoneCheck(order, creation.submitCreate) }
+    return { ...order, ...creation, ...usePhoneCheck(order, creation.submitCreate, () => true) }
   })!
   await opened.initRouteOptions(query)
   await vi.waitFor(() => expect(opened.communication.problem).toBe(''))

@@ -18,7 +18,7 @@ import type { OrderForm } from './useOrderForm'
 export function usePhoneCheck(
   order: OrderForm,
   submitCreate: () => Promise<Outcome>,
-  isComplete = () => true,
+  isComplete: () => boolean,
 ) {
   const { form } = order
   const prompt = shallowRef<MatchPrompt>()
@@ -37,7 +37,7 @@ export function usePhoneCheck(
     isPromptOpen.value = true
   }
 
-  /** Each answer of the user runs to the creation or to the next question, as one save. */
+  /** Each tap runs as one save, up to the creation or the next question. */
   const { save, busy: submitLing } = useSave((step: () => Promise<Outcome>) => step())
 
   async function create({ despiteSameDayVisit = false } = {}): Promise<Outcome> {

@@ -57,7 +57,7 @@ export function useReviewEnd({
   }
 
   async function endReview() {
-    // The summary did not open after the first time.
+    // The review was submitted before, but its summary page did not open.
     if (isEnded.value) return true
     isEnded.value = await send()
     if (isEnded.value) {

@@ -20,7 +20,7 @@ export async function describeConditions(conditions: TempGroupCondition[]): Prom
     const values = [condition.values ?? []]
       .flat()
       .filter(value => !isChoice || value === 'other' || isNamed(value))
-    // A card marks its conditions so even when only other values were chosen.
+    // A drill-down sets `supportOther` wherever "other" is offered, even if it wasn't chosen.
     const supportOther = values.includes('other')
     const { descVal } = fillField(startField({ ...field, values: options }), [
       { ...condition, values, supportOther },

@@ -41,7 +41,7 @@ export function normalizeGraphData(answer: GraphResponse): PortraitGraphData {
   }
 }
 
-/** The chosen values of a card, as `descVal` of a condition holds them. */
+/** The names of a card's chosen values, in the format of a condition's `descVal`. */
 export const chosenText = (
   { contentBodyList }: Pick<PortraitGraphData, 'contentBodyList'>,
   codes: readonly string[],

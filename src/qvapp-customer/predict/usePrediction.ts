@@ -4,7 +4,7 @@ import { predictCanPredict, predictCanView, rePredict } from '@/api/customerPort
 import { predictIsSingleRun } from '@/api/customerPredictApi'
 import { useLoad } from '@/composables/useLoad'
 import { usePoll } from '@/composables/usePoll'
-import { useReread, withReread } from '@/composables/useReread'
+import { useReread } from '@/composables/useReread'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
@@ -89,8 +89,10 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
       return false
     }
     categoryId.value = id
-    // The former type's features must not stand below the new type.
-    void tabs.refresh().then(isLoaded => isLoaded || !tabs.error || (tabs.data = undefined))
+    void tabs.refresh().then(() => {
+      // The former type's features must not stand below the new type.
+      if (tabs.error) tabs.data = undefined
+    })
     analyticsEvents.SuperProfile.customerForecastDetailPageSubmitEditInfo({ phone: vorData.value?.cusPhone })
     return true
   }
@@ -124,6 +126,6 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
     tabs,
     start,
     handleModifyReasonConfirm,
-    predictAgain: () => withReread(predictAgain),
+    predictAgain,
   }
 }

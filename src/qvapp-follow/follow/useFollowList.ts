@@ -4,7 +4,7 @@ import { usePagedList } from '@/composables/usePagedList'
 import { useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { onPageLoad, onPageUnload, onReachBottom } from '@/platform/pages'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isRefusal } from '@/qv-base/http/failure'
 import { conditionsOfFilter, filterOfQuery, isFilterActive, tidyFilter } from '../utils/followFilter'
 import {
   followEvents,
@@ -63,7 +63,7 @@ export function useFollowList(onReloaded: () => void) {
     problem.value = ''
     const answer = await getFollowPermission().catch(thrown => {
       reportError('follow-up rights', thrown)
-      problem.value = failureText(thrown)
+      if (!isRefusal(thrown)) problem.value = failureText(thrown)
     })
     permission.value = verifyPermission(answer?.data, followPermissionCodes.list) ? 'granted' : 'refused'
     await reload()

@@ -18,7 +18,7 @@ export async function findPhoneRecord(
   return record && Object.keys(record).length ? record : undefined
 }
 
-/** Different visitors may share a masked number, so that one is told apart by its report. */
+/** Different visitors may share a masked number, so a visit with one is recognised by its report. */
 export async function findVisit(status: string[], phone = '', repId?: string) {
   const query = { status, mark: 0, registerAway: '', phone, pageNo: 1, pageSize: 10 }
   const answer = await visitApi.getVisitListV3(query).catch(thrown => {

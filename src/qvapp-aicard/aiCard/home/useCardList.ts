@@ -40,7 +40,7 @@ function knownRights() {
 async function loadEntries() {
   const [supportPhoneAudio, hasGoldenSquare] = await Promise.all([
     supportsPhoneAudio(),
-    // The recorder doesn't wait for what this phone has never learnt.
+    // The entrances don't wait on a dead line for a first answer: the phone recorder is one of them.
     orKnown(checkGoldenSquarePermission(), () => false),
   ])
   return visibleEntries({ supportPhoneAudio, hasGoldenSquare })
@@ -88,7 +88,7 @@ export function useCardList(onRights: () => void) {
     return isVisitList ? Tab.visits : isCustomerProfile ? Tab.customers : Tab.none
   }
 
-  /** Filters whose options could not load are left out. */
+  /** The last load had no network: filters without their options are missing. */
   let hasGaps = false
   useEvent('networkBack', () => void (hasGaps && loadPage()))
 

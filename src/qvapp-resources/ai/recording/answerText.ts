@@ -26,7 +26,7 @@ export function tryParseJsonLoosely(text: unknown): unknown {
   return undefined
 }
 
-/** A star that closes on its line is emphasis, and no list mark without its space. */
+/** What a line starts with: `*emphasis*`, which stays as it is, or a list mark that lacks its space. */
 const emphasisOrListMark = /^(\*(?![\s*])(?:[^*\n]|\*\*)*(?:[^\s*]|\*\*)\*(?!\*))|^([-+*])(?!\2)(?=[^\s\d])/gm
 
 /** Repairs the markdown of an answer so far: wrapping fences, escaped list marks, missing spaces. */

@@ -97,7 +97,7 @@ export function useClawComposer(chat: ClawChat) {
     const uploaded: ClawAttachment[] = []
     uploads.value += picked.length
     for (const file of picked) {
-      // Nobody can send the others, and another user may be signed in by now.
+      // The rest can't be sent any more, and another user may be signed in by now.
       if (isGone) return
       try {
         uploaded.push(await uploadChatAttachment(file, projectId))

@@ -130,7 +130,7 @@ export function useClawScheduleTasks() {
   }
 
   async function toggleTaskStatus({ id }: ClawTaskView, resume: boolean) {
-    if (!id || statusChangingIds.value.has(id)) return
+    if (!id) return
     statusChangingIds.value.add(id)
     try {
       const changed = checkAnswer(await switchOnce(id, resume), '')

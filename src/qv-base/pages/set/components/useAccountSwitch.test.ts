@@ -53,13 +53,26 @@ it.each([
 
 it('stays with the account whose form the user wants to go on filling in', async () => {
   const mayCloseAll = vi.fn(async () => false)
+  const resetRecordingSyncForAccount = vi.fn(async () => {})
+  provideFeature('recordingSync', {
+    initRecordingSyncCoordinator() {},
+    requestRecordingSync() {},
+    markRecordingSyncHidden() {},
+    persistTasks() {},
+    resetRecordingSyncForAccount,
+  })
   provideFeature('forms', { hasInput: async () => true, mayCloseAll })
   onTestFinished(() =>
     provideFeature('forms', { hasInput: async () => false, mayCloseAll: async () => true }),
   )
   backend.answers['POST /validate'] = { data: { validate: true } }
-  await useAccountSwitch().changeCount(other, true)
+  const { changeCount } = useAccountSwitch()
+  await changeCount(other, true)
   expect([mayCloseAll.mock.calls.length, store.getToken(), moves]).toEqual([1, 'T', []])
+  expect(resetRecordingSyncForAccount).not.toHaveBeenCalled()
+  mayCloseAll.mockResolvedValue(true)
+  await changeCount(other, true)
+  expect([resetRecordingSyncForAccount.mock.calls.length, store.getToken()]).toEqual([1, 'U'])
 })
 
 it('adds an account, and does nothing for the current one', async () => {

@@ -8,8 +8,12 @@ import { feature } from '../../../features'
 import { tokenValidate } from '../../../http/interfaces/login'
 import { clearStorage, setToken, type RememberedAccount } from '../../../utils/store'
 
-const toLogin = (phone?: string) =>
-  openPage(pageUrl('/qv-base/pages/login/smsLogin', { changeCount: 1, phone }))
+const resetBadgeSync = () => feature('recordingSync')?.resetRecordingSyncForAccount()
+
+async function toLogin(phone?: string) {
+  await resetBadgeSync()
+  await openPage(pageUrl('/qv-base/pages/login/smsLogin', { changeCount: 1, phone }))
+}
 
 async function isValid(token: string) {
   if (!token) return false
@@ -18,6 +22,7 @@ async function isValid(token: string) {
 }
 
 async function enter({ token, phone }: RememberedAccount) {
+  await resetBadgeSync()
   clearStorage()
   setToken(token)
   await loginNext(phone.replace(/\s/g, ''))
@@ -32,11 +37,9 @@ export function useAccountSwitch() {
     if (isSwitching.value || (account && !isOther)) return
     isSwitching.value = isOther
     try {
-      await feature('recordingSync')?.resetRecordingSyncForAccount()
-      if (!account) await toLogin()
       // The pages that are still open belong to the account before.
-      else if (await isValid(account.token)) await closingAll(() => enter(account))
-      else await toLogin(account.phone)
+      if (account && (await isValid(account.token))) await closingAll(() => enter(account))
+      else await toLogin(account?.phone)
     } catch (error) {
       reportError('account switch', error)
     } finally {
