@@ -179,6 +179,7 @@ it.each<[string, string, Account, string?]>([
   ['/pages/message/index', '.message-cell', 'consultant'],
   ['/qvapp-sales-center/pages/staff/index', 'text=销售一组', 'manager'],
   ['/qvapp-quantum/dataDetail/displayData', 'text=员工', 'manager'],
+  ['/qvapp-quantum/dataDetail/dealCount', 'text=员工', 'manager'],
   [
     '/qvapp-vrz/qvappPage/managerpages/newStatistical/index',
     'text=客户线索',

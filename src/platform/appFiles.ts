@@ -81,7 +81,7 @@ export async function downloadApp(onProgress?: (share: number) => void): Promise
   if (!isPossible) return
   const worker = await newerWorker().catch(async thrown => {
     // Without a sound worker.js on the server, the phone would keep its build for good.
-    const build = await buildOnServer()
+    const build = navigator.serviceWorker.controller ? await buildOnServer() : ''
     if (build && build !== runningBuild) await startFromServer()
     throw thrown
   })

@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest'
-import { ask } from './dialogs'
+import { ask, showToast } from './dialogs'
+
+vi.mock('./dialogs/newlyShown', () => ({ isNewlyShown: async (text: string) => text === '名单加载失败' }))
 
 const button = (name: 'confirm' | 'cancel') => document.querySelector<HTMLElement>(`.van-dialog__${name}`)
 const settled = () => new Promise(done => setTimeout(done))
@@ -22,4 +24,18 @@ it('keeps a question open until its action succeeds, and ignores taps while it r
   finish()
   await settled()
   expect(onAnswer).toHaveBeenCalledWith(true)
+})
+
+const failed = (title: string) => ({ title, unlessOnPage: true })
+it.each([
+  [
+    'is said although the page shows the next one',
+    [failed('权限加载失败'), failed('名单加载失败')],
+    '权限加载失败',
+  ],
+  ['does not replace a later toast', [failed('权限加载失败'), '保存成功'], '保存成功'],
+])('a failure that the page does not show %s', async (_, toasts, shown) => {
+  toasts.forEach(toast => showToast(toast))
+  await vi.dynamicImportSettled()
+  await vi.waitFor(() => expect(document.querySelector('.van-toast')?.textContent).toBe(shown))
 })

@@ -56,7 +56,9 @@ let carryOut = async (task: () => unknown): Promise<boolean | 'unsure'> => (awai
 /** For the layer that knows about lost answers: how the task of a confirmed question is run. */
 export const carryOutWith = (run: typeof carryOut) => void (carryOut = run)
 
-let latestToast = {}
+let toastCount = 0
+/** Number of the last toast on show. A failure that waited for the page must not replace a later one. */
+let shownToast = 0
 
 const dialogs = facility('dialogs', {
   showToast(toast: Toast | string): void {
@@ -68,9 +70,13 @@ const dialogs = facility('dialogs', {
       position = 'center',
       unlessOnPage,
     } = typeof toast === 'string' ? { title: toast } : toast
-    const own = (latestToast = {})
-    if (!title && icon === 'none') return close()
-    const show = () =>
+    const own = ++toastCount
+    if (!title && icon === 'none') {
+      shownToast = own
+      return close()
+    }
+    const show = () => {
+      shownToast = own
       open(
         {
           type: 'text',
@@ -82,8 +88,9 @@ const dialogs = facility('dialogs', {
         },
         mask,
       )
+    }
     if (!unlessOnPage) return show()
-    void isNewlyShown(title).then(isShown => isShown || own !== latestToast || show())
+    void isNewlyShown(title).then(isShown => isShown || own < shownToast || show())
   },
   /** Asks a yes-or-no question. Resolves to false on cancel and on a system back. */
   async ask(options: Question): Promise<boolean> {
