@@ -79,7 +79,7 @@ it('leaves a connection free beside several streams, and closes all when the pag
   answer = response => void response.write('data: 1\n\n')
   await press('停止')
   await press('开始')
-  await expect.poll(() => lines('#several')).toContain('c 1')
+  await expect.poll(() => lines('#several')).toContain('c "1"')
   await expect.poll(() => lines('#one')).toEqual(['open', 'message 1'])
   await press('停止')
   await expect.poll(() => open).toBe(0)

@@ -21,8 +21,12 @@ let last = { text: '', at: -Infinity }
 export async function isNewlyShown(text: string): Promise<boolean> {
   const isSameFailure = text === last.text && performance.now() - last.at < togetherTime
   if (isOnScreen(text)) return isSameFailure
-  await new Promise(done => setTimeout(done, drawingTime))
-  const isShown = isOnScreen(text)
-  if (isShown) last = { text, at: performance.now() }
-  return isShown
+  // The text may go again at once, as when the user retries.
+  for (let waited = 0; waited < drawingTime; waited += 20) {
+    await new Promise(done => setTimeout(done, 20))
+    if (!isOnScreen(text)) continue
+    last = { text, at: performance.now() }
+    return true
+  }
+  return false
 }
