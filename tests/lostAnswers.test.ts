@@ -97,8 +97,6 @@ const cases: Case[] = [
       await dialog().getByRole('radio').first().tap()
       await lose('**/sign-assign')
       await tap('确认')
-      await phone.toast('网络')
-      await tap('确认')
       await dialog().waitFor({ state: 'hidden' })
     },
   ],

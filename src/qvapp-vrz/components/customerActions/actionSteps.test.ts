@@ -1,10 +1,11 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { isOk } from '@/qv-base/http/http'
 import { useBackend } from '@/qv-base/testing/backend'
 import { useMoveToPublicPool } from '@/qvapp-vrz/composables/useMoveToPublicPool'
 import { formatDate } from '@/utils/date'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { useAllocation } from '../allocationPopup/useAllocation'
-import { addSuggestion, changePhaseUser, completePhone, robGuest } from './actionSteps'
+import { addSuggestion, changePhaseUser, completePhone, robGuest, sendStage } from './actionSteps'
 
 vi.mock('@/vorenza/qv-base/utils/gutils', async original => ({
   ...(await original<object>()),
@@ -50,6 +51,18 @@ it.each<[string, string, () => unknown]>([
 it.each<[string, string, object, () => unknown]>([
   ['a customer in the dustbin', '/change-phase', { cusStage: 2 }, () => changePhaseUser(['7'], 2, {})],
   [
+    'a customer in the pool whose card is closed to the consultant',
+    '/change-phase',
+    failsWith('400'),
+    () =>
+      sendStage({
+        oppIds: ['8'],
+        cusStage: 0,
+        recyclingType: '手动移入',
+        backReasonDetail: '无意向',
+      }).then(({ code }) => isOk(code)),
+  ],
+  [
     'a completed number',
     '/complete-phone',
     { ifHidePhone: 0, phone: '13900000001' },
@@ -67,6 +80,7 @@ it.each<[string, string, object, () => unknown]>([
     [path]: failsWith('-88'),
     '/find-hidden-phone': false,
     '/single-info': card,
+    '/back-reason-log': { backReasonDetail: '无意向' },
     '/locus': { data: [{ locusTime, locusDesc: '江思琪：约周末复访' }] },
   })
   const first = await Promise.resolve(act()).catch(() => undefined)

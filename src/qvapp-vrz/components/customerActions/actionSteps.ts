@@ -2,6 +2,7 @@
 import { ask, showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
 import { listOf } from '@/qv-base/http/dataOf'
+import { isRefusal } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { sentOnce } from '@/qv-base/http/sentOnce'
 import { toTimestampMs } from '@/utils/date'
@@ -47,14 +48,27 @@ const cardOf = async (oppId: Id, cusId?: Id) =>
 
 type Body<T extends (body?: any) => unknown> = NonNullable<Parameters<T>[0]>
 
+type StageChange = Body<typeof crmApi.changePhaseUser>
+
+async function hasArrived({ cusStage, backReasonDetail }: StageChange, oppId: Id) {
+  try {
+    return Number((await cardOf(oppId))?.cusStage) === cusStage
+  } catch (thrown) {
+    if (!backReasonDetail || !isRefusal(thrown)) throw thrown
+    // After the move a consultant can no longer read the card, only the log of the move.
+    const { data } = await customerCenterApi.backReasonLog({ oppId })
+    return data?.backReasonDetail === backReasonDetail
+  }
+}
+
 /** A customer who is in the stage already refuses the change, also after an answer that got lost. */
 export const sendStage = sentOnce(
-  (change: Body<typeof crmApi.changePhaseUser>) => crmApi.changePhaseUser(change),
-  async (_, { oppIds, cusStage }) => {
-    const cards = await Promise.all(oppIds.map(oppId => cardOf(oppId)))
-    return cards.every(card => Number(card?.cusStage) === cusStage) && { code: '0', msg: '' }
+  (change: StageChange) => crmApi.changePhaseUser(change),
+  async (lost: StageChange) => {
+    const arrived = await Promise.all(lost.oppIds.map(oppId => hasArrived(lost, oppId)))
+    return arrived.every(Boolean) && { code: '0', msg: '' }
   },
-  undefined,
+  change => change,
   ({ oppIds, cusStage }) => [oppIds, cusStage],
 )
 
