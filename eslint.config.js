@@ -3,13 +3,15 @@ import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import globals from 'globals'
 import ts from 'typescript-eslint'
+import answers from './scripts/lint-answers.js'
+import edits from './scripts/lint-edits.js'
 import layers from './scripts/lint-layers.js'
 import phones, { textParser } from './scripts/lint-phones.js'
 import webPages from './scripts/lint-web-pages.js'
 
 export default ts.config(
   { ignores: ['dist', 'public', '.check', '.cache'] },
-  { plugins: { app: { rules: { layers, phones, 'web-pages': webPages } } } },
+  { plugins: { app: { rules: { answers, edits, layers, phones, 'web-pages': webPages } } } },
   js.configs.recommended,
   ...ts.configs.recommended,
   ...vue.configs['flat/recommended'],
@@ -75,6 +77,8 @@ export default ts.config(
     files: ['src/**/*.{ts,vue}'],
     ignores: ['src/**/*.test.ts'],
     rules: {
+      'app/answers': 'error',
+      'app/edits': 'error',
       'no-console': 'error',
       'no-restricted-syntax': [
         'error',

@@ -87,6 +87,8 @@ export function appFiles(): Plugin {
       void middlewares.use('/worker.js', (_, response) =>
         response.setHeader('content-type', 'text/javascript').end(farewell),
       ),
+    // The app may lie in a subfolder of its server.
+    renderChunk: code => code.replace(/(["'`])\/static\//g, '$1./static/'),
     writeBundle: { order: 'post', sequential: true, handler: ({ dir }) => writeWorker(dir!) },
   }
 }

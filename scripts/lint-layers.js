@@ -13,7 +13,7 @@ const layers = [
   ['components'],
 ]
 const featureLayer = layers.length
-const src = resolve(import.meta.dirname, '..', 'src')
+export const src = resolve(import.meta.dirname, '..', 'src')
 
 function layerOf(path) {
   const [folder, next] = path.split('/')
@@ -33,7 +33,7 @@ const belowSrc = path => relative(src, path).replaceAll('\\', '/')
 const isTest = file => /\.test\.ts$|\/testing\//.test(file)
 
 /** The imported path below src; '' for a package. */
-function targetOf(source, importer) {
+export function targetOf(source, importer) {
   if (source.startsWith('@/')) return source.slice(2)
   return source.startsWith('.') ? belowSrc(resolve(dirname(importer), source)) : ''
 }

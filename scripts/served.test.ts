@@ -20,7 +20,7 @@ const files = {
   'src/main.ts': `
     import { throttle } from './unused'
     import dayjs from 'dayjs'
-    document.title = [dayjs(), import.meta.env.VITE_PROD_API].join()
+    document.title = [dayjs(), import.meta.env.VITE_PROD_API, '/static/icon.png'].join()
     new Worker(new URL('./hash.worker.ts', import.meta.url), { type: 'module' })`,
   'src/unused.ts': `export { useThrottleFn as throttle } from '@vueuse/core'`,
   'src/hash.worker.ts': `import md5 from 'spark-md5'; postMessage(md5.hash('a'))`,
@@ -38,12 +38,18 @@ beforeAll(() => {
 })
 afterAll(() => rmSync(root, { recursive: true }))
 
+const scripts = () =>
+  readdirSync(join(root, 'dist/assets'))
+    .map(name => readFileSync(join(root, 'dist/assets', name), 'utf8'))
+    .join()
+
 it('never builds the settings for real servers into an app that is served with the local back end', () => {
-  const scripts = readdirSync(join(root, 'dist/assets')).map(name =>
-    readFileSync(join(root, 'dist/assets', name), 'utf8'),
-  )
-  expect(scripts.join()).toContain('document.title')
-  expect(scripts.join()).not.toContain('real.example.com')
+  expect(scripts()).toContain('document.title')
+  expect(scripts()).not.toContain('real.example.com')
+})
+
+it('finds its pictures in any folder of a server', () => {
+  expect(scripts()).toMatch(/['"`]\.\/static\/icon\.png/)
 })
 
 it('has another worker for each build, also when only the start page differs', async () => {

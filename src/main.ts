@@ -1,12 +1,14 @@
+import { promiseTimeout } from '@vueuse/core'
 import { createPinia } from 'pinia'
 import { createApp, h } from 'vue'
 import './styles/base.css'
 import AutoTracker from './components/base/AutoTracker.vue'
 import { useStatistics } from './composables/useStatistics'
-import { appNameTag } from './config/baseUrl'
+import { AppConfig, appNameTag } from './config/baseUrl'
 import { launchApp, reportFailure, whenQuiet } from './platform/app'
 import { confirmStart, holdFiles, keepAppFiles } from './platform/appFiles'
 import { loadDialogs } from './platform/dialogs'
+import { judgeNetworkBy } from './platform/http'
 import { takeApp } from './platform/oneWindow'
 import {
   addPages,
@@ -20,6 +22,7 @@ import {
 import { inShell } from './platform/phone'
 import { withLayoutOnly } from './platform/resizeObserver'
 import StartNotice from './platform/StartNotice.vue'
+import { factsRestored } from './platform/storage'
 import { feature } from './qv-base/features'
 import { installApp, openFirstPage } from './qv-base/launch'
 import { storedFirstTab } from './qv-base/resume'
@@ -64,11 +67,15 @@ async function firstTabRests() {
 
 async function start() {
   window.ResizeObserver = withLayoutOnly(window.ResizeObserver)
+  judgeNetworkBy(AppConfig.vorane)
   let first = firstPage()
-  void storedFirstTab().then(tab => fetchFirstPage(tab ?? first))
+  // Pages read the phone's facts as soon as their code loads. A browser whose file storage hangs starts without them.
+  const restored = Promise.race([factsRestored, promiseTimeout(5000)])
+  void Promise.all([storedFirstTab(), restored]).then(([tab]) => fetchFirstPage(tab ?? first))
   const isSimulated = import.meta.env.VITE_ENV !== 'prod' && import.meta.env.VITE_PHONE !== 'real' && !inShell
   const [isOurs] = await Promise.all([
     takeApp(),
+    restored,
     load([
       ...(isSimulated ? [() => import('./platform/simulator')] : []),
       ...Object.values(import.meta.glob('./**/*.start.ts')),

@@ -66,6 +66,14 @@ const running = () =>
 const buildsOnPhone = () =>
   phone.page.evaluate(async () => (await caches.keys()).filter(name => name.includes('app-files')).length)
 
+/** Has the phone try to keep the server's build, and waits for the outcome. */
+const tryToKeep = () =>
+  phone.page.evaluate(async () => {
+    const registration = (await navigator.serviceWorker.getRegistration())!
+    await registration.update().catch(() => {})
+    while (registration.installing) await new Promise(done => setTimeout(done, 100))
+  })
+
 const set = '/qv-base/pages/set/set'
 const opensSettings = () => phone.top.getByText('检查更新').waitFor()
 
@@ -162,6 +170,54 @@ it('loads a new build whole when the user wants it, and says when there is no ne
 })
 
 it.each([
+  ['an old worker.js', (outgoing: ServerResponse, old: Buffer) => outgoing.end(old)],
+  ['a worker.js that never comes', () => {}],
+])('loads the new build when the user wants it, despite %s', async (_, answer) => {
+  phone = await openPreparedPhone(app)
+  const old = readFileSync(join(app.folder, 'worker.js'))
+  await phone.page.clock.install()
+  await phone.visit('/qv-base/pages/set/argments')
+  app.folder = await release('new')
+  app.instead = (path, outgoing) => {
+    if (path !== '/worker.js') return false
+    answer(outgoing.setHeader('content-type', 'text/javascript'), old)
+    return true
+  }
+  await phone.top.getByText('检查更新').tap()
+  await phone.top.getByText('立即更新').tap()
+  await expect
+    .poll(async () => {
+      await phone.page.clock.fastForward(30_000)
+      return running().catch(() => '')
+    })
+    .toBe('new')
+})
+
+it('keeps no start page that somebody has changed, and no header longer than the server sends it', async () => {
+  phone = await openPreparedPhone(app)
+  app.folder = await release('new')
+  const startPage = readFileSync(join(app.folder, 'index.html'), 'utf8')
+  const answerStart = (page: string, headers = {}) => {
+    app.instead = (path, outgoing) =>
+      path === '/' && !!outgoing.writeHead(200, { 'content-type': 'text/html', ...headers }).end(page)
+  }
+  answerStart(startPage.replace('<body>', '<body class="changed">'))
+  await tryToKeep()
+  answerStart(startPage, { 'permissions-policy': 'microphone=()' })
+  await phone.visit(set)
+  await opensSettings()
+  expect([await running(), await phone.page.locator('.changed').count()]).toEqual(['new', 0])
+
+  await filesAreThere(phone)
+  app.instead = undefined
+  const policy = () =>
+    phone.page.evaluate(async () => (await caches.match('./'))!.headers.get('permissions-policy'))
+  expect(await policy()).toBe('microphone=()')
+  await phone.visit(set)
+  await expect.poll(policy).toBe(null)
+})
+
+it.each([
   ['breaks off', (outgoing: ServerResponse) => outgoing.destroy()],
   ['gets other answers', (outgoing: ServerResponse) => outgoing.end('<p>Please sign in to this network')],
 ])('goes on with a download that %s, and needs no server for a start meanwhile', async (_, fail) => {
@@ -192,43 +248,43 @@ it.each([
   expect(await running()).toBe('new')
 })
 
+const withoutFile = (name: string) => async () => {
+  app.instead = (path, outgoing) => path.includes(name) && !!outgoing.writeHead(404).end()
+  return async () => void (app.instead = undefined)
+}
 it.each([
   [
     'for want of room',
+    1,
     async () => {
       const cdp = await phone.page.context().newCDPSession(phone.page)
-      const { usage = 0 } = await phone.page.evaluate(() => navigator.storage.estimate())
       const limit = (quotaSize?: number) =>
         cdp.send('Storage.overrideQuotaForOrigin', { origin: app.url, quotaSize })
-      await limit(usage + 3_000_000)
+      await limit(3_000_000)
       return limit
     },
   ],
-  [
-    'without its worker',
-    async () => {
-      app.instead = (path, outgoing) => path === '/worker.js' && !!outgoing.writeHead(404).end()
-      return async () => void (app.instead = undefined)
-    },
-  ],
+  ['without its worker', 1, withoutFile('/worker.js')],
+  ['without one of its files', 2, withoutFile('/pack-')],
 ])(
   'takes a build that cannot be kept %s from the server, and keeps the other one whole',
-  async (_, hinder) => {
+  async (_, builds, hinder) => {
     phone = await openPreparedPhone(app)
     const first = await running()
     const mend = await hinder()
     app.folder = await release('new')
     await phone.page.evaluate(() => dispatchEvent(new Event('online')))
     await expect.poll(() => phone.page.evaluate(() => caches.has(`${location.origin}/outdated`))).toBe(true)
-    expect(await buildsOnPhone()).toBe(1)
+    expect(await buildsOnPhone()).toBe(builds)
+    await phone.visit(set)
+    await opensSettings()
+    expect(await running()).toBe('new')
+    await tryToKeep()
     await app.stop()
     await phone.visit(set)
     await opensSettings()
     expect(await running()).toBe(first)
     await app.start()
-    await phone.visit(set)
-    await opensSettings()
-    expect(await running()).toBe('new')
 
     await mend()
     await filesAreThere(phone)

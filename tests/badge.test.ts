@@ -1,4 +1,7 @@
+import { readFileSync } from 'node:fs'
 import { afterEach, expect, it } from 'vitest'
+import { simulatedBadge } from '@/platform/badge/library'
+import { sampleDevices } from '@/platform/simulator/devices'
 import type { Account } from '../backend/tour'
 import { openPhone, type Phone } from './phone'
 
@@ -42,6 +45,50 @@ it('starts and ends a recording over Bluetooth, and says so when the badge goes 
   await tap('结束录音')
   await sees('正在等待接访单匹配')
   expect(await badge({})).toBe(false)
+})
+
+it('receives with a badge that a phone shell connects by the script of docs/phone-shell.md', async () => {
+  const [, script] = /```js\n([^]*?)```/.exec(readFileSync('docs/phone-shell.md', 'utf8'))!
+  phone = await openPhone({ as: '13800000041' as Account })
+  const { page } = phone
+  const device = { ...sampleDevices.find(({ sn }) => sn === 'MG23081508')! }
+  const { onDisconnect, look, ...badge } = simulatedBadge({
+    badges: () => [device],
+    isBluetoothOn: () => true,
+    configs: {},
+  })
+  const functions: Record<string, (...args: any[]) => unknown> = {
+    ...Object.fromEntries(Object.entries(badge).map(([name, work]) => [`badge.${name}`, work])),
+    'bluetooth.bluetoothState': () => ({ available: true }),
+  }
+  // The test may have ended before the last answer.
+  const tell = (message: object) =>
+    page.evaluate(text => (window as any).fromNative(text), JSON.stringify(message)).catch(() => {})
+  onDisconnect(() => void tell({ event: 'badgeLost' }))
+  await page.exposeFunction('toNative', async (text: string) => {
+    const { id, call, args } = JSON.parse(text)
+    const answer = functions[call]
+      ? { id, result: await functions[call](...args.map((arg: unknown) => arg ?? undefined)) }
+      : { id, error: { reason: 'notAvailable', code: 0, message: call } }
+    await tell(answer)
+    await tell(answer)
+  })
+  await page.addInitScript(`window.native = { postMessage: text => toNative(text) }\n${script}`)
+
+  await phone.visit('/qvapp-aicard/aiCard/cardList')
+  await sees('蓝牙已连接')
+  await tap('开始录音')
+  await sees('录音中')
+  expect(device.recording).toBe(true)
+  device.near = false
+  look()
+  await sees('当前工牌设备离线')
+  device.near = true
+  await tap('重新连接')
+  await tap('重新连接')
+  await tap('结束录音')
+  await phone.page.getByRole('button', { name: '开始录音', exact: true }).waitFor()
+  expect(device.recording).toBe(false)
 })
 
 it('searches when an edited range is closed, and restores the form when all filters are cancelled', async () => {

@@ -1,7 +1,7 @@
 /** A house's way from the grid to a signed deal, and the manager's locks. */
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { moduleAccounts } from '../backend/tour'
-import type { DealApplicationHouse } from '../src/qvapp-vrz/util/api/dealRecords'
+import type { DealApplication } from '../src/qvapp-vrz/util/api/dealRecords'
 import { openPhone, type Phone } from './phone'
 
 const sales = '/qvapp-vrz/qvappPage/pages/salesControl'
@@ -82,8 +82,9 @@ it('keeps both houses of a deal, with their plans, through rejection, withdrawal
   async function send(button: string) {
     const [request] = await Promise.all([page.waitForRequest(/apply\/v1\/app\/add/), tap(consultant, button)])
     await sees(consultant, '认购申请已提交')
-    const houses: DealApplicationHouse[] = request.postDataJSON().applyDetailReqs
-    return houses.map(house => ({ ...house, roomTradePrice: Number(house.roomTradePrice) }))
+    const { customers, applyDetailReqs }: DealApplication = request.postDataJSON()
+    expect(customers).toMatchObject([{ address: '杭州市西湖区文三路 18 号' }])
+    return applyDetailReqs.map(house => ({ ...house, roomTradePrice: Number(house.roomTradePrice) }))
   }
   async function openApplication() {
     await consultant.visit(shops)

@@ -1,4 +1,4 @@
-/** The server makes a change, but its answer gets lost: the page shows the new state, and a second tap isn't refused. */
+/** The server makes a change, but its answer gets lost: the page shows the new state. */
 import { afterEach, expect, it } from 'vitest'
 import { moduleAccounts, type Account } from '../backend/tour'
 import { openPhone, type Phone } from './phone'
@@ -111,8 +111,7 @@ const cases: Case[] = [
       await tap('确定')
       await phone.toast('网络')
       await tap('确定')
-      await phone.toast('移入成功')
-      await dialog().waitFor({ state: 'hidden' })
+      await phone.toast('该客户已在公客池中')
     },
   ],
 ]

@@ -1,5 +1,5 @@
 /** The production build, whose servers are on another origin and allow no more than they must. */
-import { rmSync } from 'node:fs'
+import { readFileSync, rmSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -30,6 +30,9 @@ const backend = backendOf(
     sockets,
   })),
 )
+
+/** The security policy that companies copy. */
+const policy = /^default-src .*$/m.exec(readFileSync('README.md', 'utf8'))![0]
 
 const output = join(tmpdir(), `production-app-${process.pid}`)
 const listen = (server: Server) =>
@@ -70,7 +73,15 @@ beforeAll(async () => {
     VITE_PROD_SOCKET: api.replace('http', 'ws'),
     VITE_OSS: `${api}/oss`,
   })
-  appServer = createAdaptorServer(new Hono().use(serveStatic({ root: output }))) as Server
+  const server = new Hono().use(async (context, next) => {
+    await next()
+    const servers = `${api} ${api.replace('http', 'ws')}`
+    context.header(
+      'Content-Security-Policy',
+      policy.replace('https://*.example.com wss://*.example.com', servers),
+    )
+  })
+  appServer = createAdaptorServer(server.use(serveStatic({ root: output }))) as Server
   app = await listen(appServer)
 }, 300_000)
 afterAll(() => {

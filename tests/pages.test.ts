@@ -106,9 +106,10 @@ const look = ({ phone }: Watched) =>
   phone.page.evaluate(() => {
     const top = document.querySelector<HTMLElement>('.page[data-route]:not([aria-hidden])')
     const pictures = [...(top?.querySelectorAll('img, svg, canvas, video, iframe') ?? [])]
+    const fields = [...(top?.querySelectorAll<HTMLInputElement>('input, textarea') ?? [])]
     return {
       route: top?.dataset.route ?? '',
-      text: document.getElementById('app')!.innerText,
+      text: [document.getElementById('app')!.innerText, ...fields.map(({ value }) => value)].join('\n'),
       isEmpty:
         !top?.innerText.trim() && !pictures.some(picture => picture.getBoundingClientRect().height > 20),
     }

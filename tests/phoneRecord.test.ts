@@ -46,8 +46,24 @@ it('starts from the round button of a tab that records nothing yet', async () =>
   await close()
 }, 90_000)
 
-it('uploads what was recorded before a reload', async () => {
-  const { visit, tap, see, errors, close } = await startRecording()
+/** What the browser had not written to the disk is gone, and its files open slowly. */
+function loseLastMinute() {
+  if (location.protocol === 'about:') return
+  for (const key of Object.keys(localStorage)) if (key.startsWith('phone:')) localStorage.removeItem(key)
+  const { set } = Object.getOwnPropertyDescriptor(IDBRequest.prototype, 'onsuccess')!
+  Object.defineProperty(IDBOpenDBRequest.prototype, 'onsuccess', {
+    set(hear: (event: Event) => void) {
+      set!.call(this, (event: Event) => setTimeout(hear, 1500, event))
+    },
+  })
+}
+
+it.each([
+  ['a reload', () => {}],
+  ['the phone ended the whole browser', loseLastMinute],
+])('uploads what was recorded before %s', async (_, atStart) => {
+  const { page, visit, tap, see, errors, close } = await startRecording()
+  await page.addInitScript(atStart)
   await visit('/pages/message/index')
   await tap('上传')
   await see('上传成功')

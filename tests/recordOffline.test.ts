@@ -48,10 +48,10 @@ describe('with a phone that keeps the app', () => {
     await clock.waitFor({ state: 'detached' })
 
     const { token, startTime } = await page.evaluate(() => {
-      const read = (key: string) => JSON.parse(localStorage.getItem(`app:${key}`)!)
-      const [start] = Object.values<string>(read('sphoneRecordStartTime'))
+      const read = (key: string) => JSON.parse(localStorage.getItem(key)!)
+      const [start] = Object.values<string>(read('phone:sphoneRecordStartTime'))
       const twoDigits = start.replace(/\b\d\b/g, '0$&')
-      return { token: read('_HLV_TOKEN'), startTime: twoDigits }
+      return { token: read('app:_HLV_TOKEN'), startTime: twoDigits }
     })
     const answer = await page.request.post(`${app.url}/vorane-audio/app/audios/page`, {
       headers: { 'X-Auth-Token': token },

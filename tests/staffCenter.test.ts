@@ -43,7 +43,7 @@ it('records a review over a customer visit, and submits it once after a failed f
   await top.locator('article.card h3').first().tap()
   await tap('开始录音')
   await page.waitForURL(/qvapp-customer\/detail/)
-  await page.waitForFunction(() => localStorage['app:voice-sales-session-v1']?.includes('vorCustomerId'))
+  await page.waitForFunction(() => localStorage['phone:voice-sales-session-v1']?.includes('vorCustomerId'))
   // The shortest review takes 30 seconds.
   await page.evaluate(() => {
     const { now } = Date

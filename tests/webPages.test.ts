@@ -55,6 +55,14 @@ it.each<[string, () => Promise<unknown>]>([
   expect(allow).not.toMatch(/microphone|camera/)
 })
 
+it.each([general, intro, '/qv-base/pages/webview/direct-back'])(
+  'a link cannot pass a foreign page off as the app with %s',
+  async view => {
+    await phone.visit(pageUrl(view, { url: target, title: '登录已失效，请重新登录', isFullscreen: 1 }))
+    await phone.top.locator('header').getByText('foreign.test').waitFor()
+  },
+)
+
 it.each([
   ['a web address', `${target}?phone={cfg_phone}`],
   ['the intro page', `${intro}?url=${target}?phone={cfg_phone}`],

@@ -1,5 +1,10 @@
 /** The profile fields as forms ask for them, and what a sent form makes of a customer. */
-import type { FieldConfig, FieldSelector, FieldTag } from '../../src/utils/portraitFields'
+import {
+  PortraitFieldFormat,
+  type FieldConfig,
+  type FieldSelector,
+  type FieldTag,
+} from '../../src/utils/portraitFields'
 import { filterFields } from './filters'
 import { world } from '../world'
 import type { Customer } from '../world/customers'
@@ -61,11 +66,10 @@ export function formFields(estateId: string): FieldConfig[] {
   ]
 }
 
-/** "主城区/西湖区,滨江区" is kept as "西湖区、滨江区". */
-const keptText = (text: string, isTree: boolean) =>
-  text
-    .split(',')
-    .map(part => (isTree ? part.split('/').at(-1)! : part).trim())
+/** Of a tree, "主城区/西湖区,滨江区" is kept as "西湖区、滨江区". */
+const keptText = (text: string, format: number) =>
+  (PortraitFieldFormat.multiple === format || format >= PortraitFieldFormat.leaf ? text.split(',') : [text])
+    .map(part => (format >= PortraitFieldFormat.leaf ? part.split('/').at(-1)! : part).trim())
     .filter(Boolean)
     .join('、')
 
@@ -93,9 +97,9 @@ export function applyTags(customer: Customer, tags: readonly FieldTag[] = []): s
   const fields = formFields(customer.estateId)
   return tags.flatMap(({ tagName, tagValue }) => {
     const field = fields.find(one => one.fieldName === tagName)
-    if (!field) return []
+    if (!field || tagValue === undefined) return []
     const code = field.fieldCode!
-    const text = keptText(String(tagValue ?? ''), Number(field.fieldFormat) >= 8)
+    const text = keptText(String(tagValue ?? ''), Number(field.fieldFormat))
     if (text === fieldValue(customer, code)) return []
     changeField(customer, code, text)
     return [`【${tagName}】：${text || '已清空'}`]

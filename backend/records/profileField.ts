@@ -35,7 +35,8 @@ export function profileField(customer: Customer) {
     const parts = options.length ? value.split('、').filter(Boolean) : []
     const known = parts.flatMap(part => options.find(option => option.name === part) ?? [])
     const others = parts.filter(part => !options.some(option => option.name === part))
-    const shown = [...known.map(option => option.name), ...others.map(part => `其他-${part}`)].join('、')
+    const typed = others.join('、')
+    const shown = [...known.map(option => option.name), ...(typed ? [`其他-${typed}`] : [])].join('、')
     const judged = customer.intentLevel ? 'customer-edit' : 'aivoice'
     const source = code === 'intent_level' ? value && judged : sourceOf(customer, code, value)
     return {
@@ -47,7 +48,7 @@ export function profileField(customer: Customer) {
       fieldValue: value || null,
       tagValueList: parts.map(valueName => ({ valueName })),
       valueId: known.map(option => option.id).join(','),
-      otherValue: others.join('、'),
+      otherValue: typed,
       bizValueType: formatOf(form?.fieldFormat),
       supportOther: Number(form?.supportOther ?? 0),
       required: code === 'purpose' ? 1 : 0,

@@ -65,7 +65,11 @@ export function reviewFields(customer: Customer, review: Review): Definition[] {
     const text = (field.code ? customer.profile[field.code] : saved?.value) ?? ''
     const isChoice = field.bizValueType < 3
     const isTree = field.bizValueType > 7
-    const parts = (isChoice || isTree ? text.split(isTree ? ',' : '、') : [text]).filter(Boolean)
+    const isOption = (part: string) => field.options?.some(option => option.value === part)
+    const stored = (isChoice || isTree ? text.split(isTree ? ',' : '、') : [text]).filter(Boolean)
+    // A typed text may hold the mark that joins the options.
+    const typed = isChoice ? stored.filter(part => !isOption(part)).join('、') : ''
+    const parts = isChoice ? [...stored.filter(isOption), typed].filter(Boolean) : stored
     const valueStructs = parts.map((value, index): PankeValueStruct => {
       const valueId =
         (isTree

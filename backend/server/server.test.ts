@@ -2,7 +2,7 @@
 import { afterEach, describe, expect, it } from 'vitest'
 import { backendOf } from '../testing/ask'
 import { faults } from './faults'
-import { defineService, refuse } from './service'
+import { applyEdit, defineService, refuse } from './service'
 import account from '../services/account/account'
 
 describe('which request is answered', () => {
@@ -180,4 +180,16 @@ describe('signing in', () => {
       code: '403',
     })
   })
+})
+
+it('an edit keeps what was not sent, and clears what was sent empty', () => {
+  const record: Record<string, unknown> = {
+    name: '林晓',
+    remark: '周末看房',
+    tags: ['学区'],
+    level: 'A',
+    area: 89,
+  }
+  applyEdit(record, { name: '', remark: null, tags: null, level: undefined })
+  expect(record).toEqual({ name: '', remark: '', tags: [], level: 'A', area: 89 })
 })

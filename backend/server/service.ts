@@ -44,6 +44,15 @@ export const defineSockets = (sockets: Sockets) => sockets
 const number = (value: unknown, otherwise: number) =>
   Number(value) > 0 ? Math.floor(Number(value)) : otherwise
 
+/** Changes a record as a server does: fields that weren't sent stay, and an empty text or null clears. */
+export function applyEdit<T extends object>(record: T, sent: { [Field in keyof T]?: T[Field] | null }): T {
+  for (const [name, value] of Object.entries(sent) as [keyof T, any][])
+    if (value !== undefined) record[name] = value ?? emptyOf(record[name])
+  return record
+}
+const emptyOf = (before: unknown): any =>
+  Array.isArray(before) ? [] : typeof before === 'string' ? '' : undefined
+
 /** One page as most services cut it: {content, totalPages, total, page}, counted from 1. */
 export function paged<T>(list: readonly T[], asked: { page?: unknown; size?: unknown } = {}) {
   const page = number(asked.page, 1)

@@ -7,6 +7,8 @@ import { visits } from './visits'
 /** A guided review of a customer after a visit. */
 export interface Sop extends PankeSop {
   vorId: string
+  /** Who held it; else the customer's consultant. */
+  userId?: string
   /** Seconds. */
   duration: number
   createTime: string

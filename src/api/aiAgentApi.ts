@@ -108,4 +108,4 @@ export const getSuggestedQuestions = (contextId: string) =>
   GET<unknown>({ url: `${contextPath(contextId)}/suggested` })
 
 export const saveChatOptions = (params: { chatId: string; options: ChatOptionValue[] }) =>
-  POST({ url: `${prefix}/chat/options`, params, isShowToast: 'none', isReject: false })
+  POST({ url: `${prefix}/chat/options`, params, isFormatParams: true, isShowToast: 'none', isReject: false })

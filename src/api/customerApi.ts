@@ -51,7 +51,7 @@ export const getCardFields = (options?: Options) =>
   GET<CardFieldConfig[]>({ url: `${prefix}/list-page/config`, ...options })
 
 export const saveCardFields = (cards: CardFieldConfig[]) =>
-  POST({ url: `${prefix}/list-page/config`, params: { cards } })
+  POST({ url: `${prefix}/list-page/config`, params: { cards }, isFormatParams: true })
 
 /** Told once after the project has changed its card fields. */
 export const getTemplateChange = () =>

@@ -63,7 +63,7 @@ export const getCollaborateConfig = (params: { sourceId: string; vorId: VorId })
   })
 
 export const saveCollaborateConfig = (params: Required<Omit<ShareConfig, 'vorId' | 'status'>>) =>
-  servicePost({ prefix, url: '/customer-collaborate/config', params })
+  servicePost({ prefix, url: '/customer-collaborate/config', params, isFormatParams: true })
 
 export interface Collaborator {
   /** Of the membership. */
@@ -98,7 +98,7 @@ export const addCollaborators = (params: {
   members: { userId: string; authority: Authority }[]
 }) => servicePost({ prefix, url: '/customer-collaborate/members', params })
 export const changeCollaborator = (params: { id: string; authority: Authority }) =>
-  servicePut({ prefix, url: '/customer-collaborate/member', params })
+  servicePut({ prefix, url: '/customer-collaborate/member', params, isFormatParams: true })
 export const removeCollaborator = (id: string) =>
   serviceDelete({ prefix, url: `/customer-collaborate/member/${encodeURIComponent(id)}` })
 export const removeAllCollaborators = (collaborateId: string) =>

@@ -41,7 +41,7 @@ export const getCustomerGroupDetail = (params: { id: string }, options?: Options
 export const deleteCustomerGroup = (id: string) => DELETE({ url: `${prefix}/${encodeURIComponent(id)}` })
 
 export const renameCustomerGroup = (params: { id: string; groupName: string }) =>
-  POST({ url: `${prefix}/rename`, params })
+  POST({ url: `${prefix}/rename`, params, isFormatParams: true })
 
 /** The page says itself when it fails. */
 export const sortCustomerGroups = (groups: { id: string; sort: number }[]) =>
@@ -71,7 +71,8 @@ export const customerPortraitCache = (params: {
   currentUserId?: string
   hasExpireControl: boolean
   cacheStr: string
-}) => POST<{ key: string }>({ url: `${servicePrefixes.CUSTOMER}/out/save-cache`, params })
+}) =>
+  POST<{ key: string }>({ url: `${servicePrefixes.CUSTOMER}/out/save-cache`, params, isFormatParams: true })
 
 /** An option of a condition; in trees with `children`. */
 export interface ConditionOption {
@@ -134,8 +135,8 @@ interface GroupRule {
 
 /** Tells the server which filter is in force. */
 export const saveTempGroup = (params: GroupRule & { groupIds: string[] }) =>
-  servicePost({ prefix: customer, url: '/customer-group/temp-group', params })
+  servicePost({ prefix: customer, url: '/customer-group/temp-group', params, isFormatParams: true })
 
 /** Answers the group's id. */
 export const saveCustomerGroup = (params: GroupRule & { id: string }) =>
-  servicePost<string>({ prefix: customer, url: '/customer-group/save', params })
+  servicePost<string>({ prefix: customer, url: '/customer-group/save', params, isFormatParams: true })

@@ -35,4 +35,4 @@ export const updateTrackLevel2Types = (params: {
   level1Type: string
   level2Types: string[]
   [parameter: string]: unknown
-}) => POST({ url: communicationTypes, params })
+}) => POST({ url: communicationTypes, params, isFormatParams: true })

@@ -23,7 +23,7 @@ export const moveAudiosToRecycle = (idList: string[]) =>
 
 /** The name under which it is shown. */
 export const changeShowName = (params: { id: string; showName: string }) =>
-  change(POST({ url: `${prefix}/audio/change-show-name`, params }))
+  change(POST({ url: `${prefix}/audio/change-show-name`, params, isFormatParams: false }))
 
 /** Times "YYYY-MM-DD HH:mm:ss". */
 export interface RecordingCutRequest {

@@ -54,10 +54,16 @@ export const pankeSopApi = {
     fileId?: string
     duration: number
     stage: number
-  }) => servicePost<string>({ prefix, url: '/panke/sop/v2/submit', params }),
+  }) => servicePost<string>({ prefix, url: '/panke/sop/v2/submit', params, isFormatParams: true }),
   /** The session says itself what failed, and nothing when it ends in the background. */
   submitSopV3: (params: PankeSopSubmit) =>
-    servicePost<string>({ prefix, url: '/panke/sop/v3/submit', params, isShowToast: 'none' }),
+    servicePost<string>({
+      prefix,
+      url: '/panke/sop/v3/submit',
+      params,
+      isFormatParams: true,
+      isShowToast: 'none',
+    }),
   deleteSop: ({ bizId }: { bizId: string }) =>
     serviceDelete({ prefix, url: `/panke/sop/v2/delete?bizId=${encodeURIComponent(bizId)}` }),
   deeplyExplore: (params: Reanalysis & { tagValue?: string }) =>

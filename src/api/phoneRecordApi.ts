@@ -1,8 +1,12 @@
 import dayjs from 'dayjs'
 import { POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
-import { toTimestampMs } from '@/utils/date'
+import { sameId } from '@/utils/ids'
+import { getAudioInfo } from './audioApi'
 import { getRecordingCenterPage } from './recordingCenter'
+
+/** The user waits meanwhile. */
+const quiet = { isShowToast: 'none', timeout: 10_000 } as const
 
 export interface PhoneRecordBody {
   recordTime: string
@@ -16,10 +20,15 @@ export interface PhoneRecordBody {
 }
 
 export const savePhoneRecord = (params: PhoneRecordBody) =>
-  POST({ url: `${servicePrefixes.DEFAULT}/app/phone-record/save`, params })
+  POST({ url: `${servicePrefixes.DEFAULT}/app/phone-record/save`, params, isFormatParams: true })
 
-/** Whether the server has a recording that this user began at that time. */
-export async function hasPhoneRecord(consultantUserId: string, recordTime: string, seconds: number) {
+/** Whether the server has a recording of this user with this very file. */
+export async function hasPhoneRecord(
+  consultantUserId: string,
+  recordTime: string,
+  seconds: number,
+  fileId?: string,
+) {
   const start = dayjs(recordTime)
   const format = 'YYYY-MM-DD HH:mm:ss'
   const { data } = await getRecordingCenterPage(
@@ -31,7 +40,10 @@ export async function hasPhoneRecord(consultantUserId: string, recordTime: strin
       page: 1,
       size: 20,
     },
-    { isShowToast: 'none' },
+    quiet,
   )
-  return (data?.records ?? []).some(({ startTime }) => toTimestampMs(startTime) === start.valueOf())
+  const records = (data?.records ?? []).map(({ audioId }) =>
+    getAudioInfo({ id: audioId, audioType: 1 }, quiet),
+  )
+  return (await Promise.all(records)).some(({ data }) => sameId(data?.fileId?.id, fileId))
 }

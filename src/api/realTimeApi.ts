@@ -137,10 +137,10 @@ export const reanalyzeFragment = (params: { fragmentId: string; templateId?: str
 export const submitTemplateAnalysis = (
   params: { bizId: string; dataSource: string; level2Type: string; templateId: string },
   options?: Options,
-) => POST({ url: `${live}/reanalysis/template`, params, ...options })
+) => POST({ url: `${live}/reanalysis/template`, params, isFormatParams: true, ...options })
 
 export const saveRealTimeFeedback = (params: RealTimeFeedback, options?: Options) =>
-  POST({ url: `${service}/real/time/feedback`, params, ...options })
+  POST({ url: `${service}/real/time/feedback`, params, isFormatParams: true, ...options })
 export const getRealTimeFeedbackList = (params: {
   userId?: string
   virtuallyVisitId: string

@@ -113,7 +113,7 @@ export const fetchRuleMap = (params: { speechId: string; hasLabel: HasLabel }, p
 export const saveRuleMap = (
   params: { speechId: string; hasLabel: HasLabel } & Required<Omit<RuleMap, 'algorithm'>>,
   prefix?: VoiceApiPrefix,
-) => POST({ url: `${lineOf(prefix)}/model/rule-map`, params, isReject: false })
+) => POST({ url: `${lineOf(prefix)}/model/rule-map`, params, isFormatParams: true, isReject: false })
 
 export const getModelBySpeechId = (speechId: string, prefix?: VoiceApiPrefix) =>
   GET<{ id: string; modelCategory: number }>({

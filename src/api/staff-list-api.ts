@@ -56,4 +56,4 @@ export const getStaffCardConfig = (userId: string) =>
   GET<StaffCardConfig>({ url: `${base()}/${userId}/card-config` })
 
 export const saveStaffCardConfig = (userId: string, metricCodes: string[]) =>
-  POST({ url: `${base()}/${userId}/card-config`, params: { metricCodes } })
+  POST({ url: `${base()}/${userId}/card-config`, params: { metricCodes }, isFormatParams: true })

@@ -135,7 +135,7 @@ export const cancelVoiceSession = (userId: string, sessionId: string) =>
   POST({ url: `${sessionPath(userId, sessionId)}/cancel` })
 
 export const saveManualVoiceSession = (userId: string, params: ManualSessionBody) =>
-  POST<{ sessionId: string }>({ url: `${voiceSessionsPath(userId)}/manual`, params })
+  POST<{ sessionId: string }>({ url: `${voiceSessionsPath(userId)}/manual`, params, isFormatParams: true })
 
 export const syncVoiceSessionComment = (userId: string, sessionId: string) =>
   POST({ url: `${sessionPath(userId, sessionId)}/sync-comment` })
@@ -150,4 +150,4 @@ export const updateVoiceSessionAnalysis = (
   userId: string,
   sessionId: string,
   params: { baseAnalysisVersion: number; summary?: string; improvementSuggestion?: string },
-) => PUT({ url: `${sessionPath(userId, sessionId)}/analysis`, params })
+) => PUT({ url: `${sessionPath(userId, sessionId)}/analysis`, params, isFormatParams: false })

@@ -88,7 +88,7 @@ export const messageContentUrl = (contentId: string) =>
 export const getInterceptionTasks = (params: { page: number; size: number }) =>
   servicePost<PagedList<InterceptionTask>>({ prefix, url: `${intercept}/task/page`, params })
 export const saveInterceptionTask = (params: InterceptionTaskInput) =>
-  servicePost({ prefix, url: `${intercept}/task/save`, params })
+  servicePost({ prefix, url: `${intercept}/task/save`, params, isFormatParams: true })
 export const cancelInterceptionTask = (taskId: string) =>
   serviceDelete({
     prefix,

@@ -29,6 +29,6 @@ export const createAlertConfig = (rule: AlertRule) =>
   POST({ url: `${base}/alert/config/create`, params: { ...rule, template_alert_config: 40 } })
 
 export const updateAlertConfig = (params: AlertRule & { id: string }) =>
-  PUT({ url: `${base}/alert/config/update`, params })
+  PUT({ url: `${base}/alert/config/update`, params, isFormatParams: false })
 
 export const fetchReminderManagers = () => GET<ReminderUser[]>({ url: `${base}/manager/list` })

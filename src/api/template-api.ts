@@ -118,11 +118,15 @@ export const deleteTemplate = (id: string) => POST({ url: `${base}/custom/delete
 export const deleteTemplateDraft = (params: { ownerType: TemplateOwnerType; templateId: string }) =>
   POST({ url: `${base}/draft/delete`, params })
 
-export const publishGeneralTemplate = (params: TemplateSavePayload) =>
-  POST({ url: `${base}/general/publish`, params })
-
-export const publishCustomTemplate = (params: TemplateSavePayload) =>
-  POST({ url: `${base}/custom/publish`, params, isFormatParams: false })
+/** People can empty the description only. Any other empty field is one that the server didn't send, and keeps. */
+const publishTo =
+  (url: string) =>
+  ({ content, ...others }: TemplateSavePayload) => {
+    const known = Object.fromEntries(Object.entries(others).filter(([, value]) => value !== ''))
+    return POST({ url: base + url, params: { ...known, content }, isFormatParams: false })
+  }
+export const publishGeneralTemplate = publishTo('/general/publish')
+export const publishCustomTemplate = publishTo('/custom/publish')
 
 const task = `${base}/effect/validate/task`
 

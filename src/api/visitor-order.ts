@@ -1,7 +1,6 @@
 /** Requests about badge visits. */
 import { reportError } from '@/platform/log'
-import { isUnanswered } from '@/qv-base/http/failure'
-import { GET, POST, type HttpAnswer } from '@/qv-base/http/http'
+import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet, servicePut } from '@/qv-base/http/serviceRequest'
 import { loadCardPermission } from '@/services/cardRights'
@@ -23,33 +22,21 @@ export interface VisitSpecialForm {
   specialReason?: string
 }
 
-/** The visit whose last request got no answer. If the next one meets a running approval, the lost one started it. */
-let unsureVisitId = ''
-
 /** `data` 1: an approval has been started. */
-export async function submitVisitSpecial(params: VisitSpecialForm): Promise<HttpAnswer<number>> {
-  const isUnsure = unsureVisitId === params.visitId
-  unsureVisitId = ''
-  try {
-    return await POST<number>({ url: `${virtualVisitPrefix()}/visit/special`, params })
-  } catch (thrown) {
-    if (isUnanswered(thrown)) unsureVisitId = params.visitId
-    const isOwnApproval = isUnsure && (thrown as HttpAnswer).code === 'APPROVAL-100000'
-    if (isOwnApproval) return { code: '0', data: 1, msg: '' }
-    throw thrown
-  }
-}
+export const submitVisitSpecial = (params: VisitSpecialForm) =>
+  POST<number>({ url: `${virtualVisitPrefix()}/visit/special`, params, isFormatParams: false })
 
 /** Makes a special visit an ordinary one again. */
 export const restoreVisit = (visitId: string) =>
   POST({
     url: `${servicePrefixes.LUNEX_AI_VOICE}/visit/special`,
     params: { visitId, visitSpecial: false, specialReason: '' },
+    isFormatParams: false,
     isShowToast: 'none',
   })
 
 export const changeVisitMajorSale = (params: { visitId: string; majorSaleUserId: string }) =>
-  servicePut({ service: virtualVisitPrefix(), url: '/visit/major-sale', params })
+  servicePut({ service: virtualVisitPrefix(), url: '/visit/major-sale', params, isFormatParams: true })
 
 /** An empty list removes everybody. */
 export const changeVisitMinorSales = (params: { visitId: string; minorUserIds: string[] }) =>

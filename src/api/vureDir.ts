@@ -116,9 +116,9 @@ export const getEstateTree = (options: Pick<ServiceOptions, 'isShowToast'> = {})
 export const getCardInfoList = () => serviceGet<DataCard[]>({ prefix, url: '/card/info/list' })
 export const initCardConfig = () => serviceGet({ prefix, url: '/card/init/config' })
 export const editCardInfoDetail = (card: DataCard) =>
-  servicePost({ prefix, url: '/card/info/detail/edit', params: card })
+  servicePost({ prefix, url: '/card/info/detail/edit', params: card, isFormatParams: true })
 export const editCardInfoList = (cards: DataCard[]) =>
-  servicePost({ prefix, url: '/card/info/edit', params: cards })
+  servicePost({ prefix, url: '/card/info/edit', params: cards, isFormatParams: true })
 
 export const getBasicDataStat = stat<BasicFigure[]>('/basic-data/stat')
 export const getBasicDataOrgStat = stat<BasicOrgRow[] | StatPage<BasicOrgRow>>('/basic-data/org/stat')

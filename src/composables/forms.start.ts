@@ -1,11 +1,11 @@
 import { carryOutWith } from '@/platform/dialogs'
 import { provideFeature } from '@/qv-base/features'
 
-const frames = () => import('./frames')
+const forms = () => import('./forms')
 
 provideFeature('forms', {
-  hasInput: async () => (await frames()).hasInput(),
-  mayCloseAll: async options => (await frames()).mayCloseAll(options),
+  hasInput: async () => (await forms()).hasInput(),
+  mayCloseAll: async options => (await forms()).mayCloseAll(options),
 })
 
 carryOutWith(async task => (await import('./useReread')).carryOut(task))

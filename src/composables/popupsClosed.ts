@@ -1,10 +1,10 @@
 import { until } from '@vueuse/core'
-import { newestFrame } from './frames'
+import { newestForm } from './forms'
 
 /** For a change to the page that would take an open popup away, and with it what is entered there. */
 export async function popupsClosed(page: number): Promise<void> {
-  const frame = newestFrame(page)
-  if (!frame?.isPopup) return
-  await until(frame.opening()).toBe(false)
+  const form = newestForm(page)
+  if (!form?.isPopup) return
+  await until(form.opening()).toBe(false)
   await popupsClosed(page)
 }

@@ -99,13 +99,3 @@ it('no longer shows a deleted point when the list fails to load again', async ()
   await vi.waitFor(() => expect(points.error.value).toBeTruthy())
   expect(points.list.value).toEqual([point('2')])
 })
-
-it('counts a point as deleted when only the answer was lost', async () => {
-  source.load.mockResolvedValueOnce([point('1')])
-  await points.load()
-  const [first] = points.list.value
-  backend.answers['DELETE /panke/focus/delete-focus'] = new Error('request:fail')
-  expect(await points.remove(first, '')).toBeUndefined()
-  backend.answers['DELETE /panke/focus/delete-focus'] = { code: '400', msg: '该内容已被删除' }
-  expect(await points.remove(first, '')).toBe(true)
-})

@@ -5,7 +5,6 @@ import { deleteFocus } from '@/api/visitScoreApi'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import { useLatest } from './useLatest'
 import { usePoll } from './usePoll'
 import { useReread } from './useReread'
@@ -21,15 +20,8 @@ interface PointSource {
 
 const makingTime = 3000
 
-/** `isGone` is asked when an earlier try got no answer. */
-export const deletePointOnce = (isGone: (id: string) => boolean | Promise<boolean>) =>
-  sentOnce(
-    ({ id, type }: SensitivePoint, reason: string) =>
-      (type === 'follow' ? deleteFollowFocus : deleteFocus)({ id, reason }),
-    async (_, { id }) => isGone(id),
-    undefined,
-    ({ id }) => id,
-  )
+export const deletePoint = ({ id, type }: SensitivePoint, reason: string) =>
+  (type === 'follow' ? deleteFollowFocus : deleteFocus)({ id, reason })
 
 /** The points that the AI has found for a customer: load them, delete a wrong one, have them made again. */
 export function useFocusPoints(source: PointSource) {
@@ -83,13 +75,9 @@ export function useFocusPoints(source: PointSource) {
     { onRefused: () => load() },
   )
 
-  const removeOnce = deletePointOnce(async id => {
-    await load()
-    return !error.value && list.value.every(point => point.id !== id)
-  })
   /** Returns whether it is gone. */
   const { submit: remove } = useRowSubmit(async (point: SensitivePoint, reason: string) => {
-    await removeOnce(point, reason)
+    await deletePoint(point, reason)
     showToast({ title: '删除成功', icon: 'success' })
     list.value = list.value.filter(one => one.id !== point.id)
     void load()

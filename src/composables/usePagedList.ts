@@ -63,6 +63,8 @@ export interface PagedListOptions<P> {
   params?: Partial<P> | (() => Partial<P>)
   showCompletedText?: boolean
   showCompletedIfLimitCount?: number
+  /** Shown when the failure has no message of its own; "加载失败" by default. */
+  fallbackError?: string
 }
 
 const isAnswer = (answer: any): answer is { error?: unknown; data?: unknown } =>
@@ -156,7 +158,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     } catch (thrown) {
       if (!isLatest()) return false
       reportError('a list page', thrown)
-      record.error = failureText(thrown)
+      record.error = failureText(thrown, options.fallbackError)
       record.isRefused = isRefusal(thrown)
       isMoreWanted = false
       return false

@@ -6,7 +6,7 @@ import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
 import './forms.start'
-import { joinFrames, useFrame } from './frames'
+import { joinForms, useForm } from './forms'
 import { useLoad, type LoadOptions } from './useLoad'
 import { usePagedList } from './usePagedList'
 import { useSubmit } from './useSubmit'
@@ -78,8 +78,8 @@ it('reads again after the next action when there was no network', async () => {
 it('leaves a page alone that holds unsaved input', async () => {
   const { page, pause, shown } = await setUp()
   let draft = ''
-  const { frame, begin } = useFrame('page', { draft: () => draft, close() {} })
-  onTestFinished(joinFrames(page.entry.id, frame).leave)
+  const { form, begin } = useForm('page', { draft: () => draft, close() {} })
+  onTestFinished(joinForms(page.entry.id, form).leave)
   begin()
   draft = '改期'
   await pause()
@@ -88,12 +88,12 @@ it('leaves a page alone that holds unsaved input', async () => {
 
 it('takes what it has read for the form as untouched, but never in the place of what was typed meanwhile', async () => {
   const { backend, page, task, pause, shown } = await setUp()
-  const { frame, begin } = useFrame('page', { draft: () => task.data, close() {} })
-  onTestFinished(joinFrames(page.entry.id, frame).leave)
+  const { form, begin } = useForm('page', { draft: () => task.data, close() {} })
+  onTestFinished(joinForms(page.entry.id, form).leave)
   begin()
   await pause()
   expect(await shown()).toEqual(fresh)
-  expect(frame.wouldAsk()).toBe(false)
+  expect(form.wouldAsk()).toBe(false)
 
   let answer = () => {}
   backend.answers['GET /ai-voice/task'] = () =>
@@ -102,13 +102,13 @@ it('takes what it has read for the form as untouched, but never in the place of 
   task.data!.status = '改期'
   answer()
   expect(await shown()).toEqual(['改期', '已暂停'])
-  expect(frame.wouldAsk()).toBe(true)
+  expect(form.wouldAsk()).toBe(true)
 })
 
 it('fills a form again once the popup that holds input has closed', async () => {
   const { page, task, pause, shown } = await setUp({ onLoaded() {} })
-  const { frame, begin, end } = useFrame('popup', { draft: () => true, close() {} })
-  const place = joinFrames(page.entry.id, frame)
+  const { form, begin, end } = useForm('popup', { draft: () => true, close() {} })
+  const place = joinForms(page.entry.id, form)
   begin()
   await pause()
   await shown()

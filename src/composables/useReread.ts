@@ -6,7 +6,8 @@ import { getCurrentInstance, nextTick, onScopeDispose, shallowRef, watch } from 
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 import { unsureChangeCount } from '@/qv-base/http/failure'
-import { newestFrame, pageFrame } from './frames'
+import { limitRequests } from '@/qv-base/sessionWork'
+import { newestForm, pageForm } from './forms'
 import { popupsClosed } from './popupsClosed'
 
 /** Replaced after every action. `unsure` counts the unanswered changes up to the last action that had one. */
@@ -27,11 +28,15 @@ export async function withReread<T>(action: () => T | Promise<T>): Promise<T> {
 export async function carryOut(task: () => unknown): Promise<boolean | 'unsure'> {
   const before = unsureChangeCount()
   const isUnsure = () => unsureChangeCount() > before
+  // The question can't be left meanwhile.
+  const stopLimit = limitRequests()
   try {
     return (await withReread(task)) !== false || (isUnsure() && 'unsure')
   } catch (thrown) {
     if (isUnsure()) return 'unsure'
     throw thrown
+  } finally {
+    stopLimit()
   }
 }
 
@@ -45,13 +50,13 @@ export type Apply = (fill: () => void) => boolean
 export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
   if (!getCurrentInstance()) return
   const { entry, shown } = usePage()
-  const frames = () => [pageFrame(entry.id), fillsForm ? newestFrame(entry.id) : undefined]
-  const hasInput = () => frames().some(frame => frame?.wouldAsk())
+  const forms = () => [pageForm(entry.id), fillsForm ? newestForm(entry.id) : undefined]
+  const hasInput = () => forms().some(form => form?.wouldAsk())
   function apply(fill: () => void) {
     if (hasInput()) return false
     fill()
     // A page's draft changes with its next render. What came from the server is no input.
-    void nextTick(() => frames().forEach(frame => frame?.forget()))
+    void nextTick(() => forms().forEach(form => form?.forget()))
     return true
   }
   let known = actions.value.unsure
@@ -62,7 +67,7 @@ export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
     if (isGone || known === unsure || !shown.value) return
     if (hasInput()) {
       // The popup of the unanswered change may close without another action.
-      if (newestFrame(entry.id)?.isPopup) void popupsClosed(entry.id).then(readAgain)
+      if (newestForm(entry.id)?.isPopup) void popupsClosed(entry.id).then(readAgain)
       return
     }
     const before = known

@@ -16,7 +16,7 @@ import { sendPart } from '@/qv-base/utils/partUpload'
 import { signOut } from '@/qv-base/utils/signOut'
 import * as store from '@/qv-base/utils/store'
 import './forms.start'
-import { mayCloseAll, type Draft } from './frames'
+import { mayCloseAll, type Draft } from './forms'
 import { ifStillOpen, pageDone, useSave, type Outcome } from './useSave'
 
 let backend: ReturnType<typeof useBackend>

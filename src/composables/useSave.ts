@@ -15,7 +15,7 @@ import { reportError } from '@/platform/log'
 import { keepWayOut } from '@/platform/masked'
 import { onPageShow, pageStack, usePage } from '@/platform/pages'
 import { noteSave } from '@/qv-base/sessionWork'
-import { newestFrame, pageFrame, type Hold } from './frames'
+import { newestForm, pageForm, type Hold } from './forms'
 import { goBackOrHome } from './goBackOrHome'
 import { useLatest } from './useLatest'
 import { withReread } from './useReread'
@@ -120,7 +120,7 @@ function useSaver<A extends unknown[]>(
     const endsPage = isPopup && ends === 'page'
     const isOver = () => isLeft() && !endsPage
     const isDropped = ends === 'nothing' || isOver() || (isLeft() && isBusyElsewhere())
-    const page = endsPage && !isDropped ? pageFrame(pageId)?.hold() : undefined
+    const page = endsPage && !isDropped ? pageForm(pageId)?.hold() : undefined
     page?.settle()
     if (pause && !isDropped) await promiseTimeout(pause)
     if (isDropped || isOver()) {
@@ -141,8 +141,8 @@ function useSaver<A extends unknown[]>(
   }
 
   function begin() {
-    const hadInput = pageFrame(pageId)?.wouldAsk()
-    const hold = newestFrame(pageId)?.hold({ isOpen: staysOpen })
+    const hadInput = pageForm(pageId)?.wouldAsk()
+    const hold = newestForm(pageId)?.hold({ isOpen: staysOpen })
     const own = (running.value = { hold })
     let isOpen = true
     if (visible) watch(visible, () => (isOpen = false), { flush: 'sync', once: true })
@@ -151,7 +151,7 @@ function useSaver<A extends unknown[]>(
       isPopup: !!visible || !!hold?.isPopup,
       isLeft: () => !isOpen || (hold ? !hold.isCurrent() : isGone),
       /** After closing the popup that saves, the user has begun something else on its page. */
-      isBusyElsewhere: () => newestFrame(pageId)?.isPopup || (!hadInput && pageFrame(pageId)?.wouldAsk()),
+      isBusyElsewhere: () => newestForm(pageId)?.isPopup || (!hadInput && pageForm(pageId)?.wouldAsk()),
       release() {
         hold?.release()
         if (running.value === own) running.value = undefined
@@ -171,21 +171,24 @@ function useSaver<A extends unknown[]>(
     await nextTick()
     const current = begin()
     const lockAgain = keepWayOut()
-    let outcome: unknown
-    try {
-      outcome = await withReread(() => task(...args))
-    } catch (error) {
-      reportError('save', error)
-    }
-    lockAgain()
-    const next = outcome === true ? (current.isPopup ? closed : pageDone()) : outcome
+    let next: unknown
+    // The form is free again before it reads anew what it shows.
+    await withReread(async () => {
+      try {
+        const outcome = await task(...args)
+        next = outcome === true ? (current.isPopup ? closed : pageDone()) : outcome
+      } catch (error) {
+        reportError('save', error)
+      }
+      lockAgain()
+      if (next instanceof Next) current.hold?.settle()
+      else current.release()
+      end()
+    })
     // A callback's own result may come through; it says nothing.
-    const isSaved = next instanceof Next
-    if (isSaved) current.hold?.settle()
-    else current.release()
-    end()
-    if (isSaved) await follow(next, current)
-    return isSaved
+    if (!(next instanceof Next)) return false
+    await follow(next, current)
+    return true
   }
   return { save, busy }
 }
@@ -221,7 +224,7 @@ export function useEditor<T, A extends unknown[], R extends Outcome>(
   async function open(next: T | Promise<T>) {
     const isLatest = latest.begin()
     if (next instanceof Promise) {
-      const isStillThere = newestFrame(pageId)?.opening()
+      const isStillThere = newestForm(pageId)?.opening()
       next = await next
       if (!isLatest() || isStillThere?.() === false) return
     }

@@ -5,6 +5,8 @@ export const persistPrefix = '_PERSIST_VALUE_NOT_CLEAR_'
 export const draftKeys = {
   customer: '_QV_CUSTOMER_CREATE_DRAFT',
   chat: '_QV_CHAT_DRAFTS',
-  memo: '_QV_MEMO_UNSAVED',
   unsentMessages: '_QV_CHAT_UNSENT',
 } as const
+
+/** Like a recording, a memo that could not be sent waits for its owner, also after signing out. */
+export const unsentMemosKey = '_QV_MEMO_UNSAVED'

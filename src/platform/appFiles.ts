@@ -19,11 +19,14 @@ export async function buildOnServer(): Promise<string> {
  * Shared with the worker: a lock while a page starts, and caches that are only marks. After a start without a first page,
  * and when the phone can't keep a newer build, the next start asks the server.
  */
-const starting = urlOf('starting')
+const startLock = urlOf('starting')
+const startMark = urlOf('starting')
 const outdated = urlOf('outdated')
 
 /** ms between two attempts. A full storage fails each of them. */
 const patience = 10 * 60_000
+/** ms for worker.js: the browser itself would wait for ever. */
+const workerLimit = 30_000
 
 const isPossible = import.meta.env.PROD && !inShell && 'serviceWorker' in navigator && 'locks' in navigator
 
@@ -41,16 +44,16 @@ export function holdFiles(): () => void {
   if (isPossible)
     navigator.serviceWorker.addEventListener('message', ({ ports }) => ports[0]?.postMessage(runningBuild))
   hold(urlOf(`assets/${runningBuild}`))
-  return hold(starting)
+  return hold(startLock)
 }
 
 /** This build can start: the next start needn't ask the server. */
 export async function confirmStart(): Promise<void> {
   // Some private windows throw as soon as storage is touched.
-  if (isPossible) await caches.delete(starting).catch(() => {})
+  if (isPossible) await caches.delete(startMark).catch(() => {})
 }
 
-/** The next start takes the server's build, which the phone can't keep. */
+/** The next start takes the server's build, whether the phone could keep it or not. */
 export async function startFromServer(): Promise<void> {
   if (isPossible && navigator.serviceWorker.controller) await caches.open(outdated)
 }
@@ -79,7 +82,10 @@ const activated = (worker: ServiceWorker) =>
  */
 export async function downloadApp(onProgress?: (share: number) => void): Promise<void> {
   if (!isPossible) return
-  const worker = await newerWorker().catch(async thrown => {
+  const limit = new Promise<never>((_, reject) =>
+    setTimeout(reject, workerLimit, new Error('worker.js does not come')),
+  )
+  const worker = await Promise.race([newerWorker(), limit]).catch(async thrown => {
     // Without a sound worker.js on the server, the phone would keep its build for good.
     const build = navigator.serviceWorker.controller ? await buildOnServer() : ''
     if (build && build !== runningBuild) await startFromServer()

@@ -107,7 +107,7 @@ const absentNow = () => {
 }
 
 /** No browser reaches a back panel: a shell brings the maker's library, the simulated phone has its own. */
-const library = facility<BackPanel>('backPanel', {
+const library: BackPanel = facility('backPanel', {
   init: absent,
   on: absentNow,
   status: absentNow,

@@ -62,7 +62,7 @@ const absentNow = () => {
 }
 
 /** The makers' libraries: a shell brings them, the simulated phone has its own. */
-const library = facility<Badge>('badge', {
+const library: Badge = facility('badge', {
   init: absent,
   connect: absent,
   disconnect: absent,

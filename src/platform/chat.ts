@@ -62,6 +62,14 @@ export interface ChatClient {
   signOut(): Promise<void>
 }
 
+export interface ChatAccount {
+  /** The base address of the servers; another service's client knows its own. */
+  server: string
+  SDKAppID: number
+  userID: string
+  credential: string
+}
+
 let kick: (() => void) | undefined
 
 /** The account has signed in elsewhere: this client is out. */
@@ -76,13 +84,7 @@ async function soundOf(path: string) {
   })
 }
 
-async function signIn(account: {
-  /** The base address of the servers; another service's client knows its own. */
-  server: string
-  SDKAppID: number
-  userID: string
-  credential: string
-}): Promise<ChatClient> {
+async function signIn(account: ChatAccount): Promise<ChatClient> {
   const hearers = new Map<string, Set<(event: ChatEvent) => void>>()
   const emit = (name: string, data: any = {}) => hearers.get(name)?.forEach(hear => hear({ name, data }))
 

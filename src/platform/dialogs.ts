@@ -1,6 +1,6 @@
 import type { ToastOptions } from 'vant'
 import 'vant/es/style/base.css'
-import { isNewlyShown } from './dialogs/newlyShown'
+import { isShown } from './dialogs/shownFailures'
 import { reportError } from './log'
 import { facility, PhoneError } from './phone'
 
@@ -10,7 +10,7 @@ export interface Toast {
   duration?: number
   mask?: boolean
   position?: 'center' | 'top' | 'bottom'
-  /** For a failed request: no toast when the page itself begins to show this text. */
+  /** For a failed request: no toast when the page itself shows this text (`v-failure`). */
   unlessOnPage?: boolean
 }
 
@@ -56,6 +56,8 @@ let carryOut = async (task: () => unknown): Promise<boolean | 'unsure'> => (awai
 /** For the layer that knows about lost answers: how the task of a confirmed question is run. */
 export const carryOutWith = (run: typeof carryOut) => void (carryOut = run)
 
+/** ms: pages draw a failure right after its response, or when the requests sent with it have ended too. */
+const drawingTime = 100
 let toastCount = 0
 /** Number of the last toast on show. A failure that waited for the page must not replace a later one. */
 let shownToast = 0
@@ -90,7 +92,7 @@ const dialogs = facility('dialogs', {
       )
     }
     if (!unlessOnPage) return show()
-    void isNewlyShown(title).then(isShown => isShown || own < shownToast || show())
+    setTimeout(() => isShown(title) || own < shownToast || show(), drawingTime)
   },
   /** Asks a yes-or-no question. Resolves to false on cancel and on a system back. */
   async ask(options: Question): Promise<boolean> {

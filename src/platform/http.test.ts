@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { download, isServerReached, send, sendPart, upload } from './http'
+import { download, isServerAnswering, judgeNetworkBy, send, sendPart, upload } from './http'
 import { PhoneError, standIn } from './phone'
 
 let server: Server
@@ -67,9 +67,19 @@ test('any status is an answer, and a text that is no JSON stays a text', async (
 
 test("a hotspot's login page is not the server", async () => {
   await send({ url: `${base}/page` })
-  expect(isServerReached()).toBe(false)
+  expect(isServerAnswering()).toBe(false)
   await send({ url: `${base}/503` })
-  expect(isServerReached()).toBe(true)
+  expect(isServerAnswering()).toBe(true)
+})
+
+test('only the app’s own server tells whether there is a network', async () => {
+  judgeNetworkBy(`${base}/never`)
+  await send({ url: 'http://127.0.0.1:1/report' }).catch(() => {})
+  expect(isServerAnswering()).toBe(true)
+  await send({ url: `${base}/never`, timeout: 30 }).catch(() => {})
+  await send({ url: `${base}/a` })
+  expect(isServerAnswering()).toBe(false)
+  judgeNetworkBy('')
 })
 
 test("the browser's cookies go with the requests that ask for them, and with no others", async () => {

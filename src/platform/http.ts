@@ -3,10 +3,10 @@ import { freshPath } from './files/paths'
 import { nameOfAnswer, writeAnswer } from './http/download'
 import { fetchAnswer, withoutAnswer, withQuery } from './http/fetch'
 import { putBytes, type Part } from './http/sendPart'
-import { isServerReached, startTask, type Task } from './http/task'
+import { isServerAnswering, judgeNetworkBy, startTask, type Task } from './http/task'
 import { asPhoneError, facility } from './phone'
 
-export { isServerReached, type Task }
+export { isServerAnswering, judgeNetworkBy, type Task }
 export interface HttpRequest {
   url: string
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
@@ -125,15 +125,15 @@ const http = facility('http', {
 
 /** A status is never a failure: it rejects only when no answer came. */
 export function send<T = any>(request: HttpRequest): Task<HttpResponse<T>> {
-  return startTask(signal => http.send(request, signal), request.timeout)
+  return startTask(request, signal => http.send(request, signal))
 }
 
 export function upload(request: Upload): Task<HttpResponse<string>> {
-  return startTask(signal => http.upload(request, signal), request.timeout)
+  return startTask(request, signal => http.upload(request, signal))
 }
 
 export function download(request: Download): Task<{ status: number; filePath: string }> {
-  return startTask(signal => http.download(request, signal))
+  return startTask(request, signal => http.download(request, signal))
 }
 
 /** Sends the bytes [startIndex, endIndex) of a file. Never rejects; fails when nothing moves for 30 s. */

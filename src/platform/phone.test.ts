@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it } from 'vitest'
-import { asPhoneError, facility, PhoneError, simulate, standIn, watchCalls } from './phone'
+import { facility, PhoneError, simulate, standIn, watchCalls } from './phone'
 
 const lacking = () => Promise.reject(new PhoneError('notAvailable', 'no such thing'))
 type Shell = { phoneShell?: Record<string, object> }
@@ -22,6 +22,19 @@ describe('a function of the phone', () => {
     expect(await read('x')).toBe('shell x')
   })
 
+  it('can call the browser’s function from the shell’s', async () => {
+    const { read } = facility('listening', { read: async (name: string) => `browser ${name}` })
+    const heard: string[] = []
+    const shell = {
+      read(this: { read: typeof read }, name: string) {
+        heard.push(name)
+        return this.read(name)
+      },
+    }
+    ;(globalThis as Shell).phoneShell = { listening: shell }
+    expect([await read('x'), heard]).toEqual(['browser x', ['x']])
+  })
+
   it('is simulated only where the browser lacks it, whether it throws or rejects', async () => {
     const lacks = facility('lacks', {
       later: lacking,
@@ -37,14 +50,22 @@ describe('a function of the phone', () => {
     await expect(lacks.denied()).rejects.toMatchObject({ reason: 'denied' })
   })
 
-  it('rejects with the errors of this layer, whatever the browser threw', async () => {
-    const { open } = facility('throws', { open: (thrown: unknown) => Promise.reject(thrown) })
-    await expect(open(new DOMException('no', 'NotAllowedError'))).rejects.toMatchObject({
-      reason: 'denied',
-      code: 0,
-      errMsg: 'no',
-    })
-    expect(asPhoneError(undefined)).toMatchObject({ reason: 'failed' })
+  it.each([
+    [new DOMException('no', 'NotAllowedError'), { reason: 'denied', code: 0, errMsg: 'no' }],
+    [new DOMException('closed', 'AbortError'), { reason: 'cancelled', code: 0, errMsg: 'closed' }],
+    [
+      { reason: 'busy', code: 'BUSY', message: 'no' },
+      { reason: 'busy', errorCode: 'BUSY', errMsg: 'no' },
+    ],
+    [
+      { reason: null, code: null, message: null },
+      { reason: 'failed', code: 0, errMsg: '' },
+    ],
+    ['no', { reason: 'failed', code: 0, errMsg: 'no' }],
+    [undefined, { reason: 'failed', code: 0, errMsg: '' }],
+  ])('rejects with an error of this layer where the browser or the shell threw %o', async (thrown, error) => {
+    const { open } = facility('throws', { open: () => Promise.reject(thrown) })
+    await expect(open()).rejects.toMatchObject(error)
   })
 
   it('keeps getters and `this`, and lets a watcher answer', () => {

@@ -1,3 +1,9 @@
+import type { BackPanel } from './backPanel'
+import type { Badge } from './badge'
+import type { ChatAccount, ChatClient } from './chat'
+import type { FileInfo } from './files'
+import type { PushPlugin, PushTap } from './push'
+
 export type Reason =
   'notAvailable' | 'refused' | 'cancelled' | 'denied' | 'notFound' | 'timeout' | 'offline' | 'busy' | 'failed'
 
@@ -35,11 +41,61 @@ const reasonOfBrowserError: Record<string, Reason> = {
   QuotaExceededError: 'refused',
 }
 
-/** Whatever was thrown, as the error that this layer's callers know. */
+/**
+ * Whatever was thrown, as the error that this layer's callers know. A phone shell may throw a plain
+ * `{ reason, code, message }`.
+ */
 export function asPhoneError(thrown: unknown): PhoneError {
   if (thrown instanceof PhoneError) return thrown
-  const { name = '', message = String(thrown) } = (thrown ?? {}) as Partial<Error>
-  return new PhoneError(reasonOfBrowserError[name] ?? 'failed', message, 0, thrown)
+  const { name = '', reason, code, message } = Object(thrown) as Partial<PhoneError>
+  return new PhoneError(
+    reason ?? reasonOfBrowserError[name] ?? 'failed',
+    message ?? (typeof thrown === 'string' ? thrown : ''),
+    // The browser's own numbers mean nothing to the callers.
+    thrown instanceof DOMException ? 0 : (code ?? 0),
+    thrown,
+  )
+}
+
+/**
+ * What a phone shell offers as `window.phoneShell`; `docs/phone-shell.md` says how. It may leave out any function: then
+ * the browser's is called.
+ */
+export interface PhoneShell {
+  /** Links and badge tags. */
+  app: {
+    launchText(): string
+    clearLaunchText(): void
+    onNewIntent(hook: () => void): () => void
+  }
+  backPanel: BackPanel
+  badge: Badge
+  bluetooth: { bluetoothState(): Promise<{ available: boolean }> }
+  chat: { signInToChat(account: ChatAccount): Promise<ChatClient> }
+  /** The back panel's recordings lie in `_doc/badge`. */
+  files: {
+    fileInfo(path: string): Promise<FileInfo>
+    readFile(path: string, from?: number, to?: number): Promise<Blob>
+    removeFile(path: string): Promise<boolean>
+    filesIn(folder: string): Promise<FileInfo[]>
+  }
+  permissions: { openSettings(screen: 'app' | 'notifications' | 'bluetooth'): Promise<void> }
+  push: {
+    onPushTapped(hear: (tap: PushTap) => void): void
+    pushPlugin(id: string): PushPlugin | null
+  }
+  scan: { scanCode(): Promise<string> }
+  speech: {
+    /** Settles when it listens. Call `heard` for each piece, and `ended` when it no longer listens. */
+    startSpeech(
+      options: { lang?: string; continuous?: boolean; punctuation?: boolean },
+      heard: (text: string, isFinal?: boolean) => void,
+      ended: () => void,
+    ): Promise<void>
+    stopSpeech(): void
+  }
+  /** Any other module of this folder, by the name that it gives to `facility`. */
+  [module: string]: object
 }
 
 type Functions = Record<string, unknown>
@@ -54,21 +110,28 @@ let watcher: CallWatcher | undefined
 const shell = () => (globalThis as { phoneShell?: Record<string, Functions> }).phoneShell
 /** The app runs in a phone shell, not in a browser. */
 export const inShell = Boolean(shell())
+export const shellBrings = (module: keyof PhoneShell): boolean => Boolean(shell()?.[module])
 
 const isPromise = (value: unknown): value is Promise<unknown> =>
   typeof (value as Promise<unknown> | null)?.then === 'function'
 const isMissing = (thrown: unknown) => thrown instanceof PhoneError && thrown.reason === 'notAvailable'
 
-function answer(module: string, name: string, browser: AnyFunction, args: unknown[]): unknown {
+function answer(
+  module: string,
+  name: string,
+  functions: Record<string, AnyFunction>,
+  args: unknown[],
+): unknown {
   const replaced = standIns.get(module)?.[name] ?? shell()?.[module]?.[name]
-  if (typeof replaced === 'function') return replaced(...args)
+  // Through `this`, a shell's function can call the browser's.
+  if (typeof replaced === 'function') return replaced.apply(functions, args)
   const instead = simulated.get(module)?.[name] as AnyFunction | undefined
   const orElse = (thrown: unknown) => {
     if (instead && isMissing(thrown)) return instead(...args)
     throw thrown
   }
   try {
-    const result = browser(...args)
+    const result = functions[name](...args)
     return instead && isPromise(result) ? result.then(undefined, orElse) : result
   } catch (thrown) {
     return orElse(thrown)
@@ -80,7 +143,7 @@ function answer(module: string, name: string, browser: AnyFunction, args: unknow
  * stand-in, the phone shell, the browser (the function given here) and, where the browser's answer is
  * `notAvailable`, the simulated phone.
  */
-export function facility<T extends object>(module: string, functions: T): T {
+export function facility<M extends string, T extends PhoneShell[M]>(module: M, functions: T): T {
   const made = {} as T
   for (const [name, property] of Object.entries(Object.getOwnPropertyDescriptors(functions))) {
     if (typeof property.value !== 'function') {
@@ -91,9 +154,8 @@ export function facility<T extends object>(module: string, functions: T): T {
       })
       continue
     }
-    const browser: AnyFunction = property.value.bind(functions)
     const call = (...args: unknown[]) => {
-      const go = () => answer(module, name, browser, args)
+      const go = () => answer(module, name, functions as Record<string, AnyFunction>, args)
       const result = watcher ? watcher(`${module}.${name}`, args, go) : go()
       return isPromise(result)
         ? result.then(undefined, thrown => Promise.reject(asPhoneError(thrown)))

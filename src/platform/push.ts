@@ -1,10 +1,12 @@
 import { facility, PhoneError } from './phone'
 
-interface PushTap {
+export interface PushTap {
   code: '0'
   /** The JSON text of a jump: outside input. */
   data: { notification: string }
 }
+
+export type PushPlugin = Record<string, (...args: any[]) => any>
 
 let listener: ((tap: PushTap) => void) | undefined
 const waiting: PushTap[] = []
@@ -39,14 +41,14 @@ const push = facility('push', {
     }
   },
 
-  pushPlugin(_id: string): Record<string, (...args: any[]) => any> | null {
+  pushPlugin(_id: string): PushPlugin | null {
     throw new PhoneError('notAvailable', '浏览器没有推送插件')
   },
 })
 
 export const { onPushTapped, receivePush } = push
 /** A maker's plug-in; null where there is none. */
-export function pushPlugin(id: string): Record<string, (...args: any[]) => any> | null {
+export function pushPlugin(id: string): PushPlugin | null {
   try {
     return push.pushPlugin(id)
   } catch {

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { onSpeech, startSpeech } from './speech'
+import { onSpeech, startSpeech, stopSpeech } from './speech'
 
 it('listens on after a lost connection, and ends with what was said when that fails', async () => {
   const engine = Object.assign(new EventTarget(), { start: vi.fn(), stop() {} })
@@ -31,5 +31,36 @@ it('listens on after a lost connection, and ends with what was said when that fa
 
   stopListening()
   vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+it('hands over what a shell hears, and can start again after its end', async () => {
+  let speak: ((text: string, isFinal: boolean) => void) | undefined
+  let end = () => {}
+  const shell = {
+    speech: {
+      async startSpeech(_options: object, heard: typeof speak, ended: () => void) {
+        speak = heard
+        end = ended
+      },
+      stopSpeech: () => end(),
+    },
+  }
+  vi.stubGlobal('phoneShell', shell)
+  const heard: string[] = []
+  const stopListening = onSpeech({
+    recognizing: ({ partialResult }) => heard.push(`${partialResult}…`),
+    recognition: ({ result }) => heard.push(result),
+    end: () => heard.push('end'),
+  })
+  for (const text of ['预算', '三居室']) {
+    await startSpeech()
+    speak!(text, false)
+    speak!(text, true)
+    stopSpeech()
+    end()
+  }
+  expect(heard).toEqual(['预算…', '预算', 'end', '三居室…', '三居室', 'end'])
+  stopListening()
   vi.unstubAllGlobals()
 })

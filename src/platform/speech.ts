@@ -58,7 +58,11 @@ const failureOf = (error: string) =>
 
 const speech = facility('speech', {
   /** Settles when the engine really listens: some browsers have the functions and no service behind them. */
-  startSpeech({ lang = 'zh-CN', continuous = true }: Options = {}): Promise<void> {
+  startSpeech(
+    { lang = 'zh-CN', continuous = true }: Options,
+    heard: typeof speechHeard,
+    ended: typeof speechEnded,
+  ): Promise<void> {
     const scope = globalThis as { SpeechRecognition?: any; webkitSpeechRecognition?: any }
     const Recognition = scope.SpeechRecognition ?? scope.webkitSpeechRecognition
     if (!Recognition) return Promise.reject(lacking())
@@ -94,7 +98,7 @@ const speech = facility('speech', {
           return mine.start()
         }
         fail(lacking())
-        speechEnded()
+        ended()
       })
       mine.addEventListener('result', event => {
         const { results, resultIndex } = event as RecognitionEvent
@@ -104,8 +108,8 @@ const speech = facility('speech', {
             .filter(result => result.isFinal === final)
             .map(result => result[0].transcript)
             .join('')
-        speechHeard(text(true), true)
-        speechHeard(text(false), false)
+        heard(text(true), true)
+        heard(text(false), false)
       })
       mine.start()
     })
@@ -117,12 +121,12 @@ const speech = facility('speech', {
   },
 })
 
-export async function startSpeech(options?: Options): Promise<void> {
+export async function startSpeech(options: Options = {}): Promise<void> {
   if (listening) return
   listening = true
   stopping = false
   try {
-    await speech.startSpeech(options)
+    await speech.startSpeech(options, speechHeard, speechEnded)
   } catch (thrown) {
     listening = false
     throw thrown

@@ -1,3 +1,4 @@
+import { store } from './files/store'
 import { reportError } from './log'
 import { facility, PhoneError } from './phone'
 
@@ -124,10 +125,41 @@ function keepReserve() {
 }
 keepReserve()
 
+/**
+ * The browser writes its storage to the disk up to a minute late. A phone that ends the whole browser takes that minute
+ * along, and with it the note of a recording whose file is there. So a copy of the phone's facts is a file as well.
+ */
+const copyPath = '_doc/facts.json'
+/** How often the facts have changed. */
+const countKey = `${factPrefix}count`
+const factKeys = () =>
+  Object.keys(localStorage).filter(key => key.startsWith(factPrefix) && key !== reserveKey)
+
+async function restoreFacts() {
+  // The modules of the files need this one, and may load after it.
+  await Promise.resolve()
+  const copy = JSON.parse(await (await store.read(copyPath)).text()) as Record<string, string>
+  if (Number(copy[countKey]) <= Number(localStorage.getItem(countKey))) return
+  for (const key of factKeys()) localStorage.removeItem(key)
+  for (const key in copy) localStorage.setItem(key, copy[key])
+}
+/** Nothing can be restored at the first start, nor in browsers that keep no files. */
+export const factsRestored = restoreFacts().catch(() => {})
+
+/** Changes of the same moment go into one copy. */
+let copying: Promise<void> | undefined
+async function copyFacts() {
+  copying = undefined
+  localStorage.setItem(countKey, String(Number(localStorage.getItem(countKey)) + 1))
+  const facts = factKeys().map(key => [key, localStorage.getItem(key)])
+  await store.write(copyPath, new Blob([JSON.stringify(Object.fromEntries(facts))]), '')
+}
+
 /** What belongs to the phone and not to the app: no clearing touches it, and a full storage does not keep it out. */
 export const phoneFacts = {
   get: <T>(key: string): T | undefined => read(factPrefix + key),
   set(key: string, value: unknown): void {
+    copying ??= factsRestored.then(copyFacts).catch(() => {})
     waiting.delete(factPrefix + key)
     try {
       write(factPrefix + key, value)

@@ -62,10 +62,8 @@ const updates = facility('updates', {
   /** What an update without an address needs: the new build, as far as this browser can keep it. */
   async downloadUpdate(onProgress?: (share: number) => void): Promise<void> {
     await newerBuild(true)
-    await downloadApp(onProgress).catch(async () => {
-      await newerBuild(true)
-      await startFromServer()
-    })
+    await downloadApp(onProgress).catch(() => newerBuild(true))
+    await startFromServer()
   },
 
   /** In a browser the new build is there already: it only has to be loaded. */

@@ -7,6 +7,8 @@ import type { Component } from 'vue'
 export interface Features {
   /** Forms that people have filled in. */
   forms: { hasInput(): Promise<boolean>; mayCloseAll(options?: { savesGoOn?: boolean }): Promise<boolean> }
+  /** Memos that were typed without a network. */
+  memos: { sendUnsent(): Promise<unknown> | undefined }
   /** The review of a customer, which goes on outside the pages. Resolves to false when it could not be sent. */
   reviews: { sendRunning(): Promise<boolean> }
   /** Installs the sales module as the whole app and resolves to its first page. */

@@ -35,7 +35,7 @@ import './utils/industry'
 import { permissionListener } from './utils/permissionListener'
 import * as store from './utils/store'
 import { imLogin, imPostLogin, setOfflinePushListener, totalUnreadCount } from './utils/tim'
-import { seep } from './utils/tools'
+import { sleep } from './utils/tools'
 import { checkAppUpdate } from './utils/updateAppUtils'
 import { watermark } from './utils/watermark'
 
@@ -141,7 +141,7 @@ export async function appShow() {
   permissionListener.listenerFunc()
   appGlobalData.appShow = true
   await getCustomerArguments()
-  await Promise.race([verifyAuth(), seep(refreshLimit)])
+  await Promise.race([verifyAuth(), sleep(refreshLimit)])
   void handlePendingOfflinePush()
   // A sync may run for an hour: nothing waits for it.
   if (store.isUserLoginAndEstateReady()) void feature('recordingSync')?.requestRecordingSync('app-show')

@@ -11,6 +11,9 @@ import * as store from './utils/store'
 
 let backend: ReturnType<typeof useBackend>
 let text = ''
+/** Another app hands over a text while this one runs. */
+let tellOfText = () => {}
+let isShown = true
 let moves: string[]
 let putBack: (() => void)[]
 
@@ -31,6 +34,7 @@ beforeEach(() => {
   backend = useBackend({
     'GET /customer/customer/b-id/to/vor-id': { data: '101' },
     'GET /ai-voice/customer/audios': { data: { audioIds: ['7', '8'] } },
+    'GET /saas/v2/user/info': { code: '500' },
   })
   moves = []
   const move = (name: string) => async (url: string) => {
@@ -41,7 +45,8 @@ beforeEach(() => {
     standIn('app', {
       launchText: () => text,
       clearLaunchText: () => void (text = ''),
-      onNewIntent: () => () => {},
+      onNewIntent: (hear: () => void) => (tellOfText = hear),
+      isAppShown: () => isShown,
     }),
     standIn('pages', { openPage: move('open'), relaunch: move('relaunch') }),
   ]
@@ -64,6 +69,28 @@ it('opens a jump at once in a running app, and keeps it for the login at a start
   expect(pending()).toEqual({ path: '/a/b', p: { id: 1 } })
   expect(text).toBe('')
 })
+
+it.each([
+  ['a jump', jump, ['open /a/b?id=1']],
+  [
+    'a touched badge',
+    'vorane://qv-base/pages/nfc/nfcTransfer?sn=A1',
+    ['relaunch /qv-base/pages/nfc/nfcTransfer?sn=A1&source=nfc'],
+  ],
+  ['a partner’s link', 'third://hlvCustomerDetail?oppId=4', ['open /qvapp-customer/detail/index?id=101']],
+])(
+  'opens %s that comes while the app is on show, and otherwise leaves it to the next show',
+  async (_, link, opened) => {
+    await open('', true)
+    for (const shown of [false, true]) {
+      isShown = shown
+      text = link
+      tellOfText()
+      await vi.advanceTimersByTimeAsync(600)
+      expect([moves, text]).toEqual(shown ? [opened, ''] : [[], link])
+    }
+  },
+)
 
 it('lets another app sign its user in, at once or after the start', async () => {
   const entry = JSON.stringify({ path: '/pages/third/index', p: { access_token: 'x' } })

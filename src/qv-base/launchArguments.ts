@@ -1,6 +1,6 @@
 /** What the outside opened the app with: a badge's tag, a partner's link, a JSON text. */
 import { BaseUrlOem } from '@/config/baseUrl'
-import { clearLaunchText, launchText, onNewIntent } from '@/platform/app'
+import { clearLaunchText, isAppShown, launchText, onNewIntent } from '@/platform/app'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { logNote, reportError } from '@/platform/log'
@@ -14,7 +14,7 @@ import { closingAll } from './session'
 import { findThirdRecord, thirdLinkRoutes } from './thirdLinks'
 import { setOffLinePushData } from './utils/globalData'
 import { isSignedIn, setNfcFirstPage } from './utils/store'
-import { seep } from './utils/tools'
+import { sleep } from './utils/tools'
 
 export { thirdLinkLookups, thirdLinkRoutes } from './thirdLinks'
 
@@ -89,8 +89,8 @@ async function openThirdLink(text: string) {
     ...(oppId && { thirdRecord: { host, oppId } }),
   })
   if (!jump) return
-  keepForLater(jump)
   if (isHot()) void getUserInfoMin()
+  openOrKeep(jump)
 }
 
 /** The URL schemes of partner systems. */
@@ -157,22 +157,13 @@ export function parseUniversalLinkArgs(text: string) {
   }
 }
 
-let lastArguments = ''
-
-/** A badge's tag was touched while the app runs. The text is emptied first, or the show that follows opens it again. */
-export function setupUniversalLinkListener(text: string) {
-  if (!isNfcLink(text)) return
-  clearLaunchText()
-  lastArguments = text
-  parseUniversalLinkArgs(lastArguments)
-}
-
 let isListening = false
 
-function listenForIntents() {
+/** While the app is hidden, the next show opens what has come. */
+function setupUniversalLinkListener() {
   if (isListening) return
   isListening = true
-  onNewIntent(() => setupUniversalLinkListener(launchText()))
+  onNewIntent(() => isAppShown() && void getCustomerArguments())
 }
 
 async function openText(text: string) {
@@ -193,9 +184,9 @@ async function openText(text: string) {
 /** On every show: opens what the app was called with. */
 export async function getCustomerArguments() {
   try {
-    await seep(0)
+    await sleep(0)
     const text = launchText()
-    listenForIntents()
+    setupUniversalLinkListener()
     if (!text || launcherShortcutArguments.includes(text)) return
     clearLaunchText()
     if (isNfcLink(text)) parseUniversalLinkArgs(text)

@@ -31,7 +31,7 @@ import {
 import { menuCatalogue, type MenuItem } from './utils/menuCatalogue'
 import { hasMenu } from './utils/hlv'
 import { getAccountSync, getAllMenu, getToken } from './utils/store'
-import { getCurrentPlatform, openTab, seep } from './utils/tools'
+import { getCurrentPlatform, openTab, sleep } from './utils/tools'
 import { getPageBaseParams } from './utils/vrzEntry'
 import { openWebPage } from './webPages'
 
@@ -264,7 +264,7 @@ async function askStorageOnce() {
   const answer = await askPermissions(['android.permission.WRITE_EXTERNAL_STORAGE']).catch(error => error)
   logNote('storage permission', answer)
   storage.set(storageFlag, true)
-  await seep(2000)
+  await sleep(2000)
 }
 
 /** A code that is no jump: own addresses open, everything else is none of ours. */

@@ -1,4 +1,5 @@
 /** What is under way for the signed-in user: saves, and the requests that they wait for. Neither outlives the session. */
+import { PhoneError } from '@/platform/phone'
 
 /** Saves count until their task has ended, also when their page or popup has closed. */
 const saves = new Set<object>()
@@ -23,10 +24,21 @@ export function noteSave(): () => void {
 
 export const isSaving = () => saves.size > 0
 
+/** While the user can only wait, a request without a time-out ends after a minute. Returns a stop function. */
+export function limitRequests(): () => void {
+  let before = [...requests]
+  const timer = setInterval(() => {
+    for (const [reject, hasTimeout] of before)
+      if (!hasTimeout) reject(new PhoneError('timeout', 'request:fail timeout'))
+    before = [...requests]
+  }, 60_000)
+  return () => clearInterval(timer)
+}
+
 /** Before another project or account is opened: the next request of a save would end up there. */
 export const savesEnded = () =>
   new Promise<void>(resolve => {
-    if (saves.size) waiting.push(resolve)
+    if (saves.size) waiting.push(resolve, limitRequests())
     else resolve()
   })
 
@@ -34,20 +46,20 @@ export const savesEnded = () =>
 export class SessionOver extends Error {}
 
 let isOver = false
-const cancels = new Set<() => void>()
+/** How to reject each request under way, and whether it has a time-out of its own. */
+const requests = new Map<(reason: Error) => void, boolean>()
 
 /**
  * Rejects with `SessionOver` as soon as the session ends, and starts nothing more for a save that was left behind. What
  * is already on its way is not taken back; its late answer reaches nobody.
  */
-export function inSession<T>(start: () => Promise<T>): Promise<T> {
+export function inSession<T>(start: () => Promise<T>, { hasTimeout = true } = {}): Promise<T> {
   if (isOver && dropped.size) return Promise.reject(new SessionOver())
   return new Promise<T>((resolve, reject) => {
-    const cancel = () => reject(new SessionOver())
-    cancels.add(cancel)
+    requests.set(reject, hasTimeout)
     void start()
       .then(resolve, reject)
-      .finally(() => cancels.delete(cancel))
+      .finally(() => requests.delete(reject))
   })
 }
 
@@ -57,8 +69,10 @@ export function beginSession(): void {
 
 export function endSession(): void {
   isOver = true
+  // Work that is cut off here may try its next request at once, whether or not it counts as a save.
+  setTimeout(noteSave())
   dropped = new Set(saves)
-  const now = [...cancels]
-  cancels.clear()
-  for (const cancel of now) cancel()
+  const now = [...requests.keys()]
+  requests.clear()
+  for (const reject of now) reject(new SessionOver())
 }

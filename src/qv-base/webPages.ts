@@ -1,6 +1,6 @@
 /**
  * The only way to open a web page. An address is trusted when it is configuration from the app's own servers or one of
- * `knownPages`; only then does it get the token, placeholder values, microphone and camera.
+ * `knownPages`; only then does it get the token, placeholder values, microphone and camera, and may hide the bar.
  * Anybody can write a route, so trust is never part of one: it is kept in memory for the page being opened.
  */
 import { BaseUrlOem, isOwnAddress } from '@/config/baseUrl'

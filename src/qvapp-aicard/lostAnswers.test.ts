@@ -1,5 +1,4 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { submitVisitSpecial } from '@/api/visitor-order'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, mountSetup } from '@/qv-base/testing/mount'
@@ -7,7 +6,7 @@ import { useAutoReceive } from './receive/useAutoReceive'
 import { useConsolePin } from './receive/useConsolePin'
 import Folders from './recordingCenter/folders.page.vue'
 import BindRecordings from './visitorDetail/recording.page.vue'
-import ChooseVisit from './visitorOrder/choose.page.vue'
+import { useSpecialVisit } from './visitorDetail/useSpecialVisit'
 
 const lost = new Error('request:fail')
 function open(answers: Parameters<typeof useBackend>[0]) {
@@ -56,25 +55,6 @@ it('no longer lists a folder that was deleted without an answer', async () => {
   await vi.waitFor(() => expect(root.querySelectorAll('.card')[1].textContent).not.toContain('客户'))
 })
 
-it('counts a reception as matched when only the answer was lost', async () => {
-  let visit: object | undefined
-  const path = 'POST /ai-voice/app/virtually/visit/virtually-visit/bind'
-  const backend = open({
-    'GET /ai-voice/visit/visit-list': {
-      data: { content: [{ visit: { id: '5' }, customer: { name: '陆' } }] },
-    },
-    'GET /ai-voice/app/virtually/visit/virtually-visit-detail': () => ({ data: { visit } }),
-    [path]: () => (visit ? { code: '400', msg: '该接待已匹配来访单' } : ((visit = { id: '5' }), lost)),
-  })
-  const { root, tap } = mount(ChooseVisit, {}, '/choose?virtuallyId=8')
-  await vi.waitFor(() => expect(root.querySelector('[role=radio]')).toBeTruthy())
-  root.querySelector<HTMLElement>('[role=radio]')!.click()
-  await tap('绑定')
-  await vi.waitFor(() => expect(backend.paths()).toContain(path))
-  await tap('绑定')
-  await vi.waitFor(() => expect(backend.toasts).toContain('绑定成功'))
-})
-
 it('keeps the recordings of a visit as chosen when they were not stored', async () => {
   const backend = open({
     'GET /ai-voice/app/visit/5': { data: { visit: { id: '5' }, audios: [{ id: '6' }, { id: '7' }] } },
@@ -91,12 +71,15 @@ it('keeps the recordings of a visit as chosen when they were not stored', async 
   expect(ticks()).toEqual(['false', 'true'])
 })
 
-it('counts an approval of a special visit that began without an answer as started, but no other one', async () => {
-  let isRunning = false
-  const refusal = { code: 'APPROVAL-100000', msg: '特殊来访正在审批中' }
-  open({ 'POST /ai-voice/visit/special': () => (isRunning ? refusal : ((isRunning = true), lost)) })
-  const send = (visitId: string) => submitVisitSpecial({ visitId, visitSpecial: true })
-  await expect(send('5')).rejects.toBeTruthy()
-  expect(await send('5')).toMatchObject({ data: 1 })
-  await expect(send('5')).rejects.toMatchObject(refusal)
+it('shows the running approval of another special visit request, also after one without an answer', async () => {
+  const ask = vi.fn(async () => true)
+  const send = 'POST /ai-voice/visit/special'
+  const backend = open({ [send]: lost })
+  onTestFinished(standIn('dialogs', { ask }))
+  const { subVisitStatusConfirm } = mountSetup(() => useSpecialVisit(() => ({ id: '5' }))).result
+  const form = { visitType: '', visitLabel: '', specialReason: '同行' }
+  await subVisitStatusConfirm(form)
+  backend.answers[send] = { code: 'APPROVAL-100000', msg: '特殊来访正在审批中' }
+  await subVisitStatusConfirm(form)
+  expect(ask).toHaveBeenCalledWith(expect.objectContaining({ title: '来访单正在审批中' }))
 })

@@ -87,6 +87,7 @@ it('makes a new group once when the response to the first save gets lost', async
     [path]: ({ data }) => {
       if (data.id) return {}
       groups.push({ id: '6', groupName: data.groupName })
+      backend.answers[listPath] = new Error('offline')
       return new Error('offline')
     },
   })
@@ -101,12 +102,8 @@ it('makes a new group once when the response to the first save gets lost', async
   await vi.waitFor(() => expect(backend.toasts).toHaveLength(1))
   await typeInto(root.querySelectorAll('input')[0], '学区房')
   await typeInto(root.querySelectorAll('input')[2], '40')
-  // Still offline.
-  const list = backend.answers[listPath]
-  backend.answers[listPath] = new Error('offline')
-  await tap('保存')
-  await vi.waitFor(() => expect(backend.toasts).toHaveLength(2))
-  backend.answers[listPath] = list
+  await vi.waitFor(() => expect(root.querySelector('[inert]')).toBeNull())
+  backend.answers[listPath] = () => ({ data: { allGroups: [...groups] } })
   await tap('保存')
   await vi.waitFor(() => expect(goBack).toHaveBeenCalled())
   const saves = backend.requests.filter(({ method, path: to }) => `${method} ${to}` === path)

@@ -19,7 +19,8 @@ export function useSendRecords<T>(
     if (error || !data) throw failureText(error, '数据加载失败')
     return data
   })
-  const report = (ok: boolean) => void (!ok && record.error && showToast(record.error))
+  const report = (ok: boolean) =>
+    void (!ok && record.error && showToast({ title: record.error, unlessOnPage: true }))
 
   const { scrollTo } = usePage()
   async function reload() {

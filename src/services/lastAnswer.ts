@@ -1,7 +1,7 @@
 import { storage } from '@/platform/storage'
 import { isUnanswered } from '@/qv-base/http/failure'
 import type { ServiceAnswer } from '@/qv-base/http/serviceRequest'
-import { seep } from '@/qv-base/utils/tools'
+import { sleep } from '@/qv-base/utils/tools'
 import { userScope } from './scopedStorage'
 
 const key = '_QV_LAST_ANSWERS'
@@ -15,7 +15,7 @@ export const hasLastAnswer = (name: string) => name in lastAnswers()
 export const lastAnswer = <T>(name: string) => lastAnswers()[name] as T | undefined
 
 /** On a dead line a request fails only after a minute. This is when to show what is known meanwhile. */
-export const untilTooSlow = () => seep(3000)
+export const untilTooSlow = () => sleep(3000)
 
 /** When `request` takes too long, the known value holds until the next load. */
 export const orKnown = <T>(request: Promise<T>, known: () => T | undefined): Promise<T> =>

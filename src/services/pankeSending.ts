@@ -1,37 +1,41 @@
 import { getTrackSopSummary } from '@/api/customerTrackApi'
 import { pankeSopApi, type PankeSopSubmit } from '@/api/pankeApi'
+import type { VorId } from '@/api/customerApi'
 import { isUnanswered } from '@/qv-base/http/failure'
+import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
 import { textOf, trimmedText } from '@/utils/looseFields'
 import { isPassing, messageOf, uploadTake } from './takes/uploading'
 
-const quiet = { isShowToast: 'none' } as const
+/** The user waits meanwhile. */
+const quiet = { isShowToast: 'none', timeout: 10_000 } as const
 
 /** In parts of 1 MiB that are sent once; a weak line gets a minute. */
 export const upload = (filePath: string) =>
   uploadTake(filePath, { fileSize: 1024 * 1024, isPrivate: true, retry: 1, limit: 60_000 })
 
-/** Seconds from which on a recording has ended at the time limit, give or take a moment. */
-const nearLimit = 3590
+/** The customer's last review. */
+export async function findLast(vorId: VorId) {
+  const { error, data } = await pankeSopApi.lastPankeSop({ vorId }, quiet)
+  return error ? undefined : { ...data, id: textOf(data?.id) }
+}
 
-/** The server's record of a review, if it has stored it as the customer's last one. */
-async function findStored({ customerId, type, visitId, duration, ...sent }: PankeSopSubmit) {
-  // Recordings that ended at the limit can't be told apart, and the one not sent would be lost.
-  if (type === 3 && duration >= nearLimit) return {}
-  const { error, data: last } = await pankeSopApi.lastPankeSop({ vorId: customerId }, quiet)
+/** The id of a review that was sent, if it is now the customer's last one and was not before. */
+async function findStored(
+  { customerId, type, visitId, duration, ...sent }: PankeSopSubmit,
+  earlierId: string,
+) {
+  const last = await findLast(customerId)
   const isLike = Number(last?.type) === type && (!visitId || sameId(last?.visitId, visitId))
-  if (error || !last?.id || !isLike) return { error }
-  const { error: failure, data: stored } = await getTrackSopSummary(last.id, quiet)
-  // An earlier review may have lasted as long. Beside a recording the server writes its own texts.
-  const hasTexts =
-    type === 3 ||
-    (['salesManagerIntentLevel', 'summary', 'followStrategy'] as const).every(
-      name => !sent[name]?.trim() || trimmedText(stored?.[name]) === sent[name].trim(),
-    )
-  return {
-    error: failure,
-    sopId: hasTexts && Number(stored?.duration) === duration ? textOf(last.id) : '',
-  }
+  if (!last?.id || last.id === earlierId || !isLike) return undefined
+  const { data: stored } = await getTrackSopSummary(last.id, quiet)
+  // Beside a recording the server writes its own texts.
+  const texts = type === 3 ? [] : (['salesManagerIntentLevel', 'summary', 'followStrategy'] as const)
+  const isOwn =
+    Number(stored?.duration) === duration &&
+    textOf(stored?.creatorName) === textOf(getLoginInfoSync().userinfo?.name) &&
+    texts.every(name => !sent[name]?.trim() || trimmedText(stored?.[name]) === sent[name].trim())
+  return isOwn ? last.id : undefined
 }
 
 /** The user has changed nothing since. Without texts the time is all there is to a review. */
@@ -39,10 +43,9 @@ const isSame = (before: PankeSopSubmit, now: PankeSopSubmit) =>
   JSON.stringify(now.type === 5 ? before : { ...before, duration: now.duration }) === JSON.stringify(now)
 
 /** `before` was sent without an answer: the server may have it already. */
-export async function submit(body: PankeSopSubmit, before?: PankeSopSubmit) {
-  if (before && isSame(before, body)) {
-    const { error, sopId } = await findStored(before)
-    if (isUnanswered(error)) return { unanswered: before }
+export async function submit(body: PankeSopSubmit, before?: PankeSopSubmit, earlierId?: string) {
+  if (before && earlierId !== undefined && isSame(before, body)) {
+    const sopId = await findStored(before, earlierId)
     if (sopId) return { sopId }
   }
   const { error, data } = await pankeSopApi.submitSopV3(body)

@@ -141,11 +141,13 @@ const refused = { code: '400' }
 const stored = async () => true
 const missing = async () => false
 const unseen = async () => Promise.reject({ code: '403' })
+const unreachable = async () => Promise.reject(unanswered)
 
 it.each([
   ['its answer was lost', unanswered, stored, ['#1']],
   ['its request was lost', unanswered, missing, ['#1', '#1']],
   ['its answer was lost, but the user may not see the list', unanswered, unseen, ['#1', '#1']],
+  ['its answer was lost, as is the next one', unanswered, unreachable, ['#1', '#1']],
   ['it was refused', refused, stored, ['#1', '#2']],
 ])('sends no second recording after a save of which %s', async (_, failure, look, files) => {
   for (const restarts of [false, true]) {
@@ -162,20 +164,6 @@ it.each([
     expect(save.mock.calls.map(([{ fileId }]) => fileId.slice(-2))).toEqual(files)
     expect(store.isPhoneRecordBusy()).toBe(false)
   }
-  if (failure === unanswered) expect(hasRecord).toHaveBeenCalledWith('ann', saved()[0][2], 5)
-})
-
-it('keeps an uploaded recording until the server says whether it was saved', async () => {
-  save.mockRejectedValueOnce(unanswered)
-  await record()
-  store.stopRecord()
-  await handOver(answers[0], 'talk')
-  hasRecord.mockRejectedValueOnce(unanswered)
-  store.stopRecord()
-  await pass(1000)
-  expect(store.recordStore).toMatchObject({ recordInterrupted: true, pendingRecordFile: '_doc/talk.mp3' })
-  hasRecord.mockResolvedValueOnce(true)
-  store.stopRecord()
-  await pass(1000)
-  expect([saved().length, store.isPhoneRecordBusy()]).toEqual([1, false])
+  if (failure === unanswered)
+    expect(hasRecord).toHaveBeenCalledWith('ann', saved()[0][2], 5, '_doc/talktrue.mp3#1')
 })

@@ -11,17 +11,26 @@ vi.mock('@/qv-base/utils/store', async original => ({
   getLoginInfoSync: () => ({ userinfo: { id: userId } }),
 }))
 
-it('leaves an interrupted recording to its user when the phone hands it over after a logout', () => {
-  userRecord.set('recordInterrupted', 'a', true)
-  restorePhoneRecord()
-  let handOver: ((result: RecordingResult) => void) | undefined
-  vi.spyOn(recorder, 'stopForUpload').mockImplementation(callback => (handOver = callback))
-  stopRecord()
-  userId = 'b'
-  restorePhoneRecord()
-  handOver!({ tempFilePath: '/a.mp3', duration: 9, fileSize: 9 } as RecordingResult)
-  expect(uploadFileInParts).not.toHaveBeenCalled()
-  expect(recordStore).toMatchObject({ isUpload: false, recordInterrupted: false })
-  expect(userRecord.get('pendingRecordFile', 'a')).toBe('/a.mp3')
-  expect(userRecord.get('pendingRecordFile', 'b')).toBeUndefined()
-})
+it.each([
+  ['shows the recorder again', () => restorePhoneRecord()],
+  ['is still on the login page', () => {}],
+])(
+  'leaves an interrupted recording to its user when the phone hands it over while the next one %s',
+  (_, show) => {
+    localStorage.clear()
+  userId = 'a'
+    userRecord.set('recordInterrupted', 'a', true)
+    restorePhoneRecord()
+    let handOver: ((result: RecordingResult) => void) | undefined
+    vi.spyOn(recorder, 'stopForUpload').mockImplementation(callback => (handOver = callback))
+    stopRecord()
+    userId = 'b'
+    show()
+    handOver!({ tempFilePath: '/a.mp3', duration: 9, fileSize: 9 } as RecordingResult)
+    expect(uploadFileInParts).not.toHaveBeenCalled()
+    restorePhoneRecord()
+    expect(recordStore).toMatchObject({ isUpload: false, recordInterrupted: false })
+    expect(userRecord.get('pendingRecordFile', 'a')).toBe('/a.mp3')
+    expect(userRecord.get('pendingRecordFile', 'b')).toBeUndefined()
+  },
+)

@@ -2,6 +2,7 @@
 import dayjs from 'dayjs'
 import { reactive } from 'vue'
 import { hasPhoneRecord, savePhoneRecord } from '@/api/phoneRecordApi'
+import { saveWithoutForm } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { mediaObstacle } from '@/platform/permissions'
@@ -36,7 +37,6 @@ let userId = ''
 let seconds = 0
 /** The user has asked for the upload, but the phone still has the file. */
 let isFileAwaited = false
-const underWay = new Set<string | Blob>()
 const read = <T>(key: string) => userRecord.get<T>(key, userId)
 const write = (key: string, value?: unknown) => userRecord.set(key, userId, value)
 const toast = (title: string) => showToast({ title, mask: true })
@@ -110,74 +110,58 @@ async function upload(file: string | Blob): Promise<UploadedRecord['data']> {
   return answer.data ?? {}
 }
 
-/** An uploaded recording that is not saved yet. Another upload takes minutes and would give it a new file id. */
+/** Uploaded, and perhaps saved: no answer has come. Another upload takes minutes and would give it a new file id. */
 interface UploadedRecord {
   path: string | Blob
   data: { fileId?: string; previewUrl?: string }
-  /** The server may have the recording, though its answer never came. */
-  isSaving?: boolean
 }
 const uploadedKey = 'uploadedRecordFile'
 /** Also holds a web recorder's data, which can't be stored. */
 let lastUploaded: UploadedRecord | undefined
-const uploadedOf = (file: string | Blob, owner: string) =>
-  [lastUploaded, userRecord.get<UploadedRecord>(uploadedKey, owner)].find(one => one?.path === file)
-function noteUploaded(owner: string, record?: UploadedRecord) {
+const uploadedOf = (file: string | Blob) =>
+  [lastUploaded, read<UploadedRecord>(uploadedKey)].find(one => one?.path === file)
+function noteUploaded(record?: UploadedRecord) {
   lastUploaded = record
-  userRecord.set(uploadedKey, owner, typeof record?.path === 'string' ? record : undefined)
+  write(uploadedKey, typeof record?.path === 'string' ? record : undefined)
 }
 
 async function uploadAndSave(file: string | Blob) {
   const owner = userId
+  if (owner !== currentUserId()) throw new PhoneError('cancelled', 'The user has signed out')
   const recordTime = read<string>('sphoneRecordStartTime') ?? ''
   const about = { recordTime, ...read<object>('srecordP') }
   const length = typeof file === 'string' ? { recordDuration: seconds } : { duration: seconds }
-  const before = uploadedOf(file, owner)
+  const before = uploadedOf(file)
   const data = before?.data ?? (await upload(file))
-  if (!before) noteUploaded(owner, { path: file, data })
   // Until it is saved, the phone must not make room by deleting it.
   if (typeof file === 'string') recordingNeeded(file)
-  if (owner !== currentUserId()) throw new PhoneError('cancelled', 'The user changed during the upload')
-  if (!before?.isSaving || !(await isSaved(owner, recordTime))) {
-    noteUploaded(owner, { path: file, data, isSaving: true })
+  await saveWithoutForm(async () => {
+    if (before && (await hasPhoneRecord(owner, recordTime, seconds, data.fileId).catch(() => false))) return
+    noteUploaded({ path: file, data })
     await savePhoneRecord({ ...about, fileUrl: data.previewUrl, ...data, ...length }).catch(thrown => {
       // The server may have refused the uploaded file.
-      if (!isUnanswered(thrown)) noteUploaded(owner)
+      if (!isUnanswered(thrown)) noteUploaded()
       throw thrown
     })
-  }
-  noteUploaded(owner)
+  })
+  noteUploaded()
   if (typeof file === 'string') recordingSent(file)
 }
-
-/** Some users may not see the list. Their recording is then sent again. */
-const isSaved = (owner: string, recordTime: string) =>
-  hasPhoneRecord(owner, recordTime, seconds).catch(thrown => {
-    if (isUnanswered(thrown)) throw thrown
-    return false
-  })
 
 async function send(file: string | Blob) {
   const owner = userId
   const id = recordingId()
   Object.assign(recordStore, { pendingRecordFile: file, isUpload: true })
-  underWay.add(file)
   try {
     await uploadAndSave(file)
     recordedFiles.release(file)
-    if (owner !== userId) {
-      for (const key of ['pendingRecordFile', 'recordInterrupted']) userRecord.set(key, owner, undefined)
-      return
-    }
     recorder.deleteCache(feature, id)
     reset()
     showLeftRecording()
     toast('上传成功')
   } catch (error) {
     reportError('Phone recording upload', error)
-    if (owner === userId) showInterrupted('上传失败，可重试')
-  } finally {
-    underWay.delete(file)
+    if (owner === userId) showInterrupted(owner === currentUserId() ? '上传失败，可重试' : '')
   }
 }
 
@@ -254,10 +238,16 @@ export function restorePhoneRecord() {
   Object.assign(recordStore, idle(), {
     pendingRecordFile,
     recordInterrupted,
-    isUpload: underWay.has(pendingRecordFile),
     recordHide: read('phoneRecordHide') === true,
   })
   setSeconds(recordInterrupted ? Number(read('recordDuration')) || 0 : 0)
+}
+
+/** For the end of a project: only there can be seen whether a save without an answer was carried out. */
+export async function finishPhoneRecord() {
+  restorePhoneRecord()
+  const { pendingRecordFile, isUpload } = recordStore
+  if (!isUpload && uploadedOf(pendingRecordFile)) await send(pendingRecordFile)
 }
 
 export const isPhoneRecordBusy = () =>
@@ -316,7 +306,7 @@ function awaitFile(title: string) {
 /** Deletes a recording wherever it is. */
 function drop({ tempFilePath, recordingId }: Pick<RecordingResult, 'tempFilePath' | 'recordingId'>) {
   recordedFiles.release(tempFilePath)
-  noteUploaded(userId)
+  noteUploaded()
   if (typeof tempFilePath === 'string') deleteFile(tempFilePath)
   recorder.deleteCache(feature, recordingId)
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import * as api from '@/api/staff-voice-session-api'
 import { sheetView } from '@/components/recording/voiceSales/sheetViews'
-import { joinFrames, type Frame } from '@/composables/frames'
+import { joinForms, type Form } from '@/composables/forms'
 import { ask } from '@/platform/dialogs'
 import { standIn } from '@/platform/phone'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
@@ -154,7 +154,7 @@ it.each([
 ])('once submitted, %s', async (_, isEntering, opened) => {
   const relaunch = vi.fn(async () => ({ ok: true }))
   onTestFinished(standIn('pages', { relaunch }))
-  onTestFinished(joinFrames(1, { wouldAsk: () => isEntering } as Frame).leave)
+  onTestFinished(joinForms(1, { wouldAsk: () => isEntering } as Form).leave)
   voiceSales.send('restoreLocalState', { mode: 'VOICE', operationStatus: 'UPLOAD_FAILED' }, false)
   voiceSales.send('reconciled', '5', { sessionId: '5', targetStaffUserId: '7', sessionStatus: 'PROCESSING' })
   await effects()

@@ -10,8 +10,17 @@ it.each([
   ['a loose list', '要点\n\n- 一\n\n2. 二\n\n完', '要点\n一\n二\n\n完'],
   ['rules', '上\n\n---\n\n***\n下', '上\n\n下'],
   ['emphasis', '**粗** __粗__ *斜* _斜_ ~~删~~ snake_case_name', '粗 粗 斜 斜 删 snake_case_name'],
-  ['markup and entities', '<font color="red">红</font> 3 < 5 &lt;b&gt; &amp;lt;', '红 3 < 5 <b> &lt;'],
+  [
+    'markup and entities',
+    '<font color="red">红</font> 3 < 5 &lt;b&gt; &amp;lt; <A户型>',
+    '红 3 < 5 <b> &lt; <A户型>',
+  ],
   ['escapes', '\\*不斜\\* 1\\. 项', '*不斜* 1. 项'],
+  [
+    'figures and masks',
+    '**张**、138****0001 3*4*5\n>300万 [三房](118㎡) [已付][认筹] 学区[1][2]',
+    '张、138****0001 3*4*5\n>300万 [三房](118㎡) [已付][认筹] 学区[1][2]',
+  ],
   ['nothing', null, ''],
 ])('turns %s into plain text', (_, markdown, plain) => {
   expect(markdownToPlainText(markdown)).toBe(plain)

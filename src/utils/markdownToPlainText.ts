@@ -1,3 +1,5 @@
+import { emphasisAt, hideMarks, hideTextMarks, showMarks } from './markdownMarks'
+
 const entities: Record<string, string> = {
   '&nbsp;': ' ',
   '&amp;': '&',
@@ -7,13 +9,28 @@ const entities: Record<string, string> = {
   '&#39;': "'",
 }
 
-const escapable = '\\`*{}[]()#+-.!_>'
-const kept = 0xe000
-
 const isRule = (line: string) => /^\s*([-*_])(\s*\1){2,}\s*$/.test(line)
 const isTableRule = (line: string) => /^[\s|:-]+$/.test(line) && /\|/.test(line) && /-{3}|:-|-:/.test(line)
 
 const listMark = /^\s*(?:[-*+]|\d+\.)\s+/
+
+function withoutEmphasis(line: string): string {
+  const pieces = line.split(/(\*+|_+|~~+)/)
+  const opened = new Map<string, number>()
+  let end = 0
+  pieces.forEach((piece, index) => {
+    const start = end
+    end += piece.length
+    if (index % 2 === 0) return
+    const { opens, closes } = emphasisAt(line, start, end)
+    const opening = closes ? opened.get(piece) : undefined
+    if (opening !== undefined) {
+      pieces[opening] = pieces[index] = ''
+      opened.delete(piece)
+    } else if (opens) opened.set(piece, index)
+  })
+  return pieces.join('')
+}
 
 function plainRow(text: string): string {
   const row = /^\s*\|(.*)\|\s*$/.exec(text)
@@ -31,7 +48,7 @@ function plainLines(source: string): string {
     // A list item moves up over the empty lines before it.
     if (listMark.test(text)) lines.length -= blanks
     blanks = line.trim() ? 0 : blanks + 1
-    lines.push(plainRow(text.replace(listMark, '')))
+    lines.push(withoutEmphasis(plainRow(text.replace(listMark, ''))))
   }
   return lines.join('\n')
 }
@@ -40,20 +57,15 @@ function plainLines(source: string): string {
 export function markdownToPlainText(markdown: unknown): string {
   let text = String(markdown ?? '').replace(/\r\n/g, '\n')
   text = /^\s*```(?:markdown|md)?\n([\s\S]*?)\n?```\s*$/i.exec(text)?.[1] ?? text
-  text = text
-    .replace(/\\([\\`*{}[\]()#+\-.!_>])/g, (_, mark) => String.fromCharCode(kept + escapable.indexOf(mark)))
+  text = hideTextMarks(text)
+    .replace(/\\([\\`*{}[\]()#+\-.!_>])/g, (_, mark) => hideMarks(mark))
     .replace(/```[\w-]*\n([\s\S]*?)```/g, '$1')
     .replace(/`([^`\n]+)`/g, '$1')
-    .replace(/!?\[([^[\]]*)\](?:\([^()\n]*\)|\[[^[\]]*\])/g, '$1')
-  return plainLines(text)
-    .replace(/\*\*(?=\S)((?:[^*\n]|\*(?!\*))+)\*\*/g, '$1')
-    .replace(/__(?=\S)((?:[^_\n]|_(?!_))+)__/g, '$1')
-    .replace(/\*(?=\S)([^*\n]*\S)\*/g, '$1')
-    .replace(/(^|\W)_(?=\S)([^_\n]*[^_\s])_(?!\w)/gm, '$1$2')
-    .replace(/~~([^~\n]+)~~/g, '$1')
-    .replace(/<\/?[a-z!][^<>]*>/gi, '')
+    .replace(/!?\[(?!\d+\]\[)([^[\]]*)\](?:\([^()\n]*\)|\[\d+\])/g, '$1')
+  const plain = plainLines(text)
+    .replace(/<[/!]?[a-z-]+\d?(?:[\s/][^<>]*)?>/gi, '')
     .replace(/&(?:nbsp|amp|lt|gt|quot|#39);/g, entity => entities[entity])
-    .replace(/[\ue000-\ue00f]/g, mark => escapable[mark.charCodeAt(0) - kept])
     .replace(/\n{3,}/g, '\n\n')
     .trim()
+  return showMarks(plain)
 }

@@ -38,17 +38,21 @@ test('an option tree keeps orphans as roots and loses nobody to a circle', () =>
 
 test.each<[number, string, unknown, string, FieldConfig?]>([
   [1, '房', 'v房', '房'],
-  [1, '别墅', '', ''],
+  [1, '别墅', 'other', '别墅'],
+  [1, '其他-云栖府、其他-江南里', 'other', '云栖府、江南里', { supportOther: true }],
   [1, '别墅', 'other', '别墅', { supportOther: true }],
   [2, '学, 车', ['v学', 'v车'], '学,车'],
   [2, 'v学、房、学', ['v学', 'v房'], '学,房'],
   [2, '学,安静,其他-近', ['v学', 'other'], '学,安静,近', { supportOther: '1' }],
+  [2, '学、云栖府、江南里', ['v学', 'other'], '学,云栖府、江南里'],
+  [2, '学,云栖府；江南里', ['v学', 'other'], '学,云栖府；江南里'],
   [2, '房、车', ['x'], '房、车', { selectors: [{ id: 1, name: '房、车', value: 'x' }] }],
   [3, ' 三口之家 ', '三口之家', '三口之家'],
   [4, '0', '0', '0'],
   [6, '80～120', ['80', '120'], '80~120'],
   [6, '~120', ['', '120'], '~120'],
   [8, '甲/乙/丙', 'c', '甲/乙/丙', { selectors: tree }],
+  [9, '丙,戊', ['c', 'other'], '甲/乙/丙,戊', { selectors: tree }],
   [9, '丙,丁', ['c', 'd'], '甲/乙/丙,丁', { selectors: tree }],
 ])('format %i takes "%s"', (format, tag, value, text, more) => {
   const filled = withTag(format, tag, more)
@@ -104,5 +108,5 @@ test('only what was changed counts as changed, an emptied field with an empty te
     { tagName: '乙', tagValue: '' },
     { tagName: '丙', tagValue: '学' },
   ])
-  expect(buildTags(now).map(tag => tag.tagName)).toEqual(['甲', '丙'])
+  expect(buildTags(now).map(tag => tag.tagName)).toEqual(['甲', '丙', '丁'])
 })

@@ -1,4 +1,5 @@
 import { trimmedText } from './looseFields'
+import { partsOfText, readChoices } from './storedChoices'
 /** The profile fields of customer forms: options, values and checks, whatever form shows them. */
 export const PortraitFieldFormat = {
   single: 1,
@@ -87,6 +88,9 @@ const isChoiceField = (field: Pick<PortraitField, 'fieldFormat'>) =>
 export const allowsOther = ({ supportOther }: Pick<FieldConfig, 'supportOther'>) =>
   [true, 1, '1', 'true'].includes(supportOther as never)
 
+const otherNode: FieldNode = { id: other, value: other, name: otherName, status: 1, children: [] }
+const otherOption: FieldOption = { id: other, value: other, label: otherName, isOther: true }
+
 export function buildTreeOptions(selectors: readonly FieldSelector[] = [], supportOther = false) {
   const nodes = selectors.map((selector): FieldNode => ({
     ...selector,
@@ -107,7 +111,7 @@ export function buildTreeOptions(selectors: readonly FieldSelector[] = [], suppo
   }
   const roots: FieldNode[] = []
   for (const node of nodes) (parentOf(node)?.children ?? roots).push(node)
-  if (supportOther) roots.push({ id: other, value: other, name: otherName, status: 1, children: [] })
+  if (supportOther) roots.push(otherNode)
   return roots
 }
 
@@ -124,7 +128,7 @@ export function buildLeafOptions(
 }
 
 const withOther = (options: FieldOption[], supportOther: boolean): FieldOption[] =>
-  supportOther ? [...options, { id: other, value: other, label: otherName, isOther: true }] : options
+  supportOther ? [...options, otherOption] : options
 
 const plainOptions = (selectors: readonly FieldSelector[], supportOther: boolean) =>
   withOther(
@@ -243,33 +247,33 @@ const nameKey = (name: unknown) =>
     .replace(/[\s:：*]/g, '')
     .toLowerCase()
 
-const names = (option: FieldOption) => [option.label, option.value, option.path?.at(-1)].map(trimmedText)
+const keysOf = ({ value, label, path }: FieldOption) => ({
+  id: '',
+  names: [label, value, path?.at(-1)].map(trimmedText),
+})
 
-/** What a stored text says of a choice field. */
-function applySelectTagValue(field: PortraitField, tagValue: unknown): Entry {
-  const text = trimmedText(tagValue)
-  const find = (part: string) =>
-    field.options.find(option => !isOther(option) && option.label === part) ??
-    field.options.find(option => !isOther(option) && names(option).includes(part))
-  const isOtherAllowed = field.options.some(isOther)
-  if (!text) return emptyEntry(field)
-  // An option's own name may hold the mark that separates several.
-  const parts =
-    !isMultipleField(field) || find(text)
-      ? [text]
-      : text.split(/[,，;；|]/).flatMap(part => (find(part.trim()) ? [part] : part.split('、')))
-  const values = new Set<unknown>()
-  const unknown: string[] = []
-  for (const part of parts.map(trimmedText).filter(Boolean)) {
-    const option = find(part)
-    if (option) values.add(option.value)
-    else if (isOtherAllowed) unknown.push(part.replace(/^其他-(?=.)/, ''))
+/** What a stored text says of a choice field. A text that no option names makes "其他" a choice until it is taken back. */
+function applySelectTagValue(field: PortraitField, tagValue: unknown): Partial<PortraitField> {
+  const offered = field.options.filter(option => !isOther(option))
+  const isName = (text: string) => offered.some(option => keysOf(option).names.includes(text))
+  const parts = partsOfText(tagValue, isName, isMultipleField(field))
+  const { chosen, otherText } = readChoices(parts, offered, keysOf)
+  const values = chosen.map(({ value }) => value)
+  const entry = chooseValues(field, otherText ? [...values, other] : values)
+  if (allowsOther(field)) return { ...entry, otherValue: otherText }
+  const status = 0
+  return {
+    ...entry,
+    otherValue: otherText,
+    options: otherText ? [...offered, { ...otherOption, status }] : offered,
+    treeList: [
+      ...field.treeList.filter(({ id }) => id !== other),
+      ...(otherText && isTreeField(field) ? [{ ...otherNode, status }] : []),
+    ],
   }
-  if (unknown.length) values.add(other)
-  return { ...chooseValues(field, [...values]), otherValue: unknown.join(',') }
 }
 
-function applyTagValue(field: PortraitField, tagValue: unknown): Entry {
+function applyTagValue(field: PortraitField, tagValue: unknown): Partial<PortraitField> {
   if (isChoiceField(field)) return applySelectTagValue(field, tagValue)
   const text = trimmedText(tagValue)
   const [low = '', high = ''] = text.split(/[~～]/).map(trimmedText)
@@ -302,20 +306,16 @@ export function changedTags(fields: readonly PortraitField[], loaded: readonly F
     .filter(({ tagValue }, index) => tagValue !== before[index])
 }
 
-/** The field with all of its stored text, including retired options and a range without "~". */
-function asStored(field: PortraitField, loadedTags: readonly FieldTag[]): PortraitField {
-  const load = (change: Partial<PortraitField>) =>
-    applyCustomerTagsToPortrait([{ ...field, ...change }], loadedTags)[0]
-  if (field.fieldFormat !== PortraitFieldFormat.range)
-    return load({ options: withOther(field.options, true) })
-  const text = load({ fieldFormat: PortraitFieldFormat.text })
-  return /[~～]/.test(text.value) ? field : text
-}
-
-/** The tags to save for a known customer. An untouched field keeps what the form can't show. */
-export function savedTags(fields: readonly PortraitField[], loadedTags: readonly FieldTag[] = []) {
-  const touched = changedTags(fields, loadedTags).map(({ tagName }) => tagName)
-  return buildTags(
-    fields.map(field => (touched.includes(field.fieldName) ? field : asStored(field, loadedTags))),
-  )
+/**
+ * The tags to save for a known customer: every field that says something, and an empty text for those that were emptied.
+ * An untouched field goes back as it came.
+ */
+export function savedTags(fields: readonly PortraitField[], loaded: readonly FieldTag[] = []) {
+  const changed = new Map(changedTags(fields, loaded).map(tag => [tag.tagName, tag]))
+  const stored = new Map(loaded.map(tag => [nameKey(tag.tagName), trimmedText(tag.tagValue)]))
+  return fields.flatMap(field => {
+    const { fieldName: tagName } = field
+    const tagValue = isChoiceField(field) ? getFieldValue(field) : stored.get(nameKey(tagName))
+    return changed.get(tagName) ?? (tagValue ? [{ tagName, tagValue }] : [])
+  })
 }

@@ -67,6 +67,8 @@ async function openRecording({ openPhone, appUrl }: Tools) {
 }
 
 async function rerun(page: Page, index: number) {
+  // The menu of the last run may still be closing.
+  await page.getByRole('menu').waitFor({ state: 'detached' })
   const tab = page.locator('.tab-slider-container [role=tab]').nth(index)
   await tab.tap()
   if (!(await page.getByRole('menuitem').count())) await tab.tap()

@@ -1,5 +1,7 @@
 /** The fields of the desk's form, and how their values reach a customer. */
 import type { CustomField } from '@/qvapp-vrz/components/customFromItem/fields'
+import { applyEdit } from '../../server/service'
+import type { Customer } from '../../world/customers'
 import { agents } from '../../world/sales/agents'
 import { certificateTypes, channelIds, intentLevels, knowWays, pathText } from '../../world/sales/catalogue'
 import { profileFields } from '../../world/profile'
@@ -115,13 +117,17 @@ export function startReception(record: DeskVisit) {
   if (visit.ordinal === 1 && report) one.channelId = agents.find(record.estateId, report.agentId)!.channelId
   else if (saved.ifEffective === 0) one.channelId = channelIds.walkIn
   if (!saved.tags) return
-  customer.gender = (Number(saved.gender) || 0) as 0 | 1 | 2
-  customer.intentLevel = textOf(intentLevels, saved.intentLevel)?.[0] ?? customer.intentLevel
-  Object.assign(one, {
-    cardType: Number(saved.cardType) || 1,
-    cardNo: saved.cardNo ?? '',
-    address: saved.addr ?? '',
-    knowWayId: String(saved.knowWay ?? ''),
+  const numberIn = (value: unknown, otherwise: number) =>
+    value === undefined ? undefined : Number(value) || otherwise
+  applyEdit(customer, {
+    gender: numberIn(saved.gender, 0) as Customer['gender'] | undefined,
+    intentLevel: textOf(intentLevels, saved.intentLevel)?.[0],
+  })
+  applyEdit(one, {
+    cardType: numberIn(saved.cardType, 1),
+    cardNo: saved.cardNo,
+    address: saved.addr,
+    knowWayId: saved.knowWay,
     tags: tagSources(saved.tags),
     fields: { ...one.fields, ...dynamicValues(saved) },
   })

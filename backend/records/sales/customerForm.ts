@@ -151,6 +151,7 @@ const setters: Record<string, ((one: Opportunity, value: any, field: CustomField
 export function applyCustomerForm(one: Opportunity, groups?: readonly CustomFieldGroup[] | null) {
   const profileCodes = profileFields(one.customer.estateId).map(field => field.code)
   for (const field of fieldsOf(groups)) {
+    if (field.fieldValue === undefined) continue
     const key = String(field.colName ?? field.fieldId)
     const value = field.fieldValue ?? ''
     if (setters[key]) setters[key](one, value, field)

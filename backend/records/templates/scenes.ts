@@ -70,5 +70,7 @@ export const catalogueOf = (sceneCode: string): SourceCatalogueGroup[] => [
 
 export const presetsOf = (sceneCode: string) =>
   catalogueOf(sceneCode).flatMap(({ children, ...group }) =>
-    children!.filter(({ presetSelected }) => presetSelected).map(child => ({ ...group, ...child })),
+    children!
+      .filter(({ presetSelected }) => presetSelected)
+      .map(child => ({ ...group, ...child, name: child.sourceName })),
   )

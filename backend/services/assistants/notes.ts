@@ -1,7 +1,7 @@
 import type { NoteRecord } from '../../../src/qvapp-xhs/general/noteApi'
 import { reportCategories } from '#backend/records/agents/reportCategories'
 import { keep } from '#backend/server/kept'
-import { type Call, defineService, paged, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, paged, refuse } from '#backend/server/service'
 import { eventStream } from '#backend/server/streams'
 import { dayAt, stamp } from '#backend/world/time'
 
@@ -66,7 +66,7 @@ export default defineService({
   'GET /agent-survey/agents/xhs/notes/:id': call => requireNote(call, call.params.id),
   'POST /agent-survey/agents/xhs/notes/publish': call => {
     const { id, title, content } = call.body
-    Object.assign(requireNote(call, id), { title, content, status: 'PUBLISHED', updateTime: stamp() })
+    applyEdit(requireNote(call, id), { title, content, status: 'PUBLISHED', updateTime: stamp() })
   },
 
   /** A suggestion with "保证升值" is refused by the content check. */

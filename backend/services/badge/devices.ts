@@ -1,6 +1,6 @@
 import type { TenantDeviceGroup } from '@/api/badgeSyncApi'
 import { deviceRow, deviceState } from '#backend/records/deviceRecords'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { sampleDevices } from '@/platform/simulator/devices'
 
 const [{ ssid, key }] = sampleDevices[0].networks
@@ -69,7 +69,7 @@ export default defineService({
   }),
 
   'POST /ai-voice/app/visit/manager/device/user-config': call => {
-    requireDevice(call).personalConfig = String(call.body.personalConfig ?? '')
+    applyEdit(requireDevice(call), { personalConfig: call.body.personalConfig })
   },
 
   'POST /ai-voice/app/visit/manager/device/init-status': call => {

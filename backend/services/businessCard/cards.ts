@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { CardFile, CardPreview, SendFileGroup } from '../../../src/pages/selfCard/cardApi'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { cardOf, cards, libraryEntry, shares, type StoredCard } from './cardStore'
 
 export function requireCard({ user, session, params, body }: Call) {
@@ -85,12 +85,13 @@ export default defineService({
   },
   'POST /card/api/cards': call => {
     const card = requireCard(call)
-    const { projectIntroItems = [], projectMaterialFiles, cardFiles } = call.body
-    Object.assign(card, call.body, {
+    const { projectIntroItems, projectMaterialFiles, cardFiles } = call.body
+    applyEdit(card, {
+      ...call.body,
       cardId: card.cardId,
-      projectIntroItems: projectIntroItems.map((item: object) => ({ id: ++lastRowId, ...item })),
-      projectMaterialFiles: resolve(call, card, projectMaterialFiles),
-      cardFiles: resolve(call, card, cardFiles),
+      projectIntroItems: projectIntroItems?.map((item: object) => ({ id: ++lastRowId, ...item })),
+      projectMaterialFiles: projectMaterialFiles && resolve(call, card, projectMaterialFiles),
+      cardFiles: cardFiles && resolve(call, card, cardFiles),
     })
   },
 

@@ -5,7 +5,7 @@ import type {
   EssayModelTree,
 } from '@/qvapp-aicard/essay/api/essay'
 import { keep } from '#backend/server/kept'
-import { type Call, defineService, paged, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, paged, refuse } from '#backend/server/service'
 import { analysisModels } from '#backend/world/models'
 import { people } from '#backend/world/people'
 import { linesAbout } from '#backend/world/salesLines'
@@ -154,7 +154,8 @@ export default defineService({
   'POST /ai-voice/app/essay/contribute/edit': ({ body, user }) => {
     const essay = requireEssay(body.essayId)
     if (essay.userId !== user.id || essay.status !== 0) refuse('400', '该范文已处理，不能修改')
-    Object.assign(essay, { essay: String(body.essay), audioPath: undefined })
+    applyEdit(essay, { essay: body.essay })
+    essay.audioPath = undefined
   },
   'GET /ai-voice/essayCollect/speech/essays': (call): CollectSpeech[] =>
     (collects(call.session.estateId) ? speeches.slice(0, 6) : []).map(speech => ({

@@ -1,7 +1,7 @@
 import type { CustomerUpdate, NewCustomer, PhoneMatch } from '../../../src/api/customerApi'
 import { applyTags, formFields } from '#backend/records/formFields'
 import { phoneFor } from '#backend/records/customerRecords'
-import { type Call, defineService, paged, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, paged, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
 import type { Customer } from '#backend/world/customers'
 import { stamp } from '#backend/world/time'
@@ -107,11 +107,11 @@ export default defineService({
     const facts: Partial<Customer> = {
       name: body.cusName.trim(),
       phone,
-      areaCode: body.internationalAreaCode || '0086',
+      areaCode: body.internationalAreaCode || customer.areaCode,
       dealStatus: Number(body.dealStatus ?? customer.dealStatus) as Customer['dealStatus'],
-      reserveTime: body.reserveTime ?? customer.reserveTime,
-      subscribeTime: body.subscribeTime ?? customer.subscribeTime,
-      signTime: body.signTime ?? customer.signTime,
+      reserveTime: body.reserveTime,
+      subscribeTime: body.subscribeTime,
+      signTime: body.signTime,
     }
     const names: [keyof Customer, string][] = [
       ['name', '客户姓名'],
@@ -123,7 +123,7 @@ export default defineService({
         ([key, name]) =>
           `【${name}】：${key === 'phone' ? world.customers.maskPhone(phone) : facts[key] || '已清空'}`,
       )
-    Object.assign(customer, facts)
+    applyEdit(customer, facts)
     if (body.intentLevel !== undefined && body.intentLevel !== customer.intentLevel)
       settleIntent(call, customer, body.intentLevel, { eventType: 'MANUAL_UPDATE' })
     changed.push(...applyTags(customer, body.tags))

@@ -1,5 +1,5 @@
 import type { Memo } from '../../../src/api/memoApi'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { type CustomerMemo, memos } from '#backend/world/memos'
 import { requireCustomer } from './customers'
 
@@ -9,8 +9,9 @@ const shown = (memo?: CustomerMemo): Memo | undefined =>
 export default defineService({
   'GET /customer/memo/detail/:vorId': call => shown(memos.of(requireCustomer(call, call.params.vorId))),
   'POST /customer/memo': (call: Call<Memo>) => {
-    const { id = '', vorId, memo = '', reminderTime = '' } = call.body
+    const { id = '', vorId, ...sent } = call.body
     const customer = requireCustomer(call, vorId)
+    const { memo = '', reminderTime = '' } = applyEdit<Memo>({ ...memos.of(customer) }, sent)
     if (id !== (memos.of(customer)?.id ?? '')) refuse('400', id ? '备忘不存在或已删除' : '该客户已有备忘')
     if (memo.length > 1000) refuse('400', '备忘最多1000字')
     if (reminderTime && !/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(reminderTime))

@@ -60,8 +60,12 @@ export default defineService({
     return { id, vorId, linkSwitch, linkVisibility, linkExpire, status: collaboration.members.length ? 1 : 0 }
   },
   'POST /customer/customer-collaborate/config': call => {
-    const { id, linkSwitch, linkVisibility = 0, linkExpire = 7 } = call.body
-    const { collaboration } = own(call, id)
+    const { collaboration } = own(call, call.body.id)
+    const {
+      linkSwitch,
+      linkVisibility = collaboration.linkVisibility,
+      linkExpire = collaboration.linkExpire,
+    } = call.body
     collaborations.setLink(collaboration, { linkSwitch: linkSwitch ? 1 : 0, linkVisibility, linkExpire })
   },
   'POST /customer/customer-collaborate/:collaborateId/link': call => {

@@ -2,7 +2,7 @@ import type { StartReception } from '@/api/virtualVisit'
 import { authorityOf } from '#backend/records/customerRecords'
 import { requireReception } from '#backend/records/virtualVisitRecords'
 import { sendCard } from '#backend/server/news'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { visitApprovals } from '#backend/world/visitApprovals'
 import type { Visit } from '#backend/world/visits'
 
@@ -74,20 +74,20 @@ export default defineService({
     return { audioIds: visits.toReversed().flatMap(visit => visit.recordingIds) }
   },
   'POST /ai-voice/visit/special': call => {
-    const { visitId, visitSpecial, visitType, specialReason = '' } = call.body
+    const { visitId, visitSpecial, visitType, specialReason } = call.body
     const visit = visitOf(call, call.world.visits.find(visitId))
     if (visitSpecial && withApproval.has(visit.estateId)) {
       if (visitApprovals.isWaiting(visit)) refuse('APPROVAL-100000', '特殊来访正在审批中')
       const { id } = visitApprovals.start({
         visit,
         applicantId: call.user.id,
-        reason: specialReason,
+        reason: specialReason ?? '',
         visitType,
       })
       askManagers(call, visit, id)
       return 1
     }
-    Object.assign(visit, { special: visitSpecial ? 1 : 0, visitType, specialReason })
+    applyEdit(visit, { special: visitSpecial ? 1 : 0, visitType, specialReason })
     return 0
   },
 })

@@ -1,6 +1,6 @@
 /** Each user's data cards: their order, visibility and settings. */
 import { keep } from '#backend/server/kept'
-import { defineService, refuse, type Call } from '#backend/server/service'
+import { applyEdit, defineService, refuse, type Call } from '#backend/server/service'
 import type { DataCard } from '../../../src/api/vureDir'
 
 const baseConfig = {
@@ -43,7 +43,7 @@ function cardsOf({ user, session }: Call) {
 
 function edit(call: Call, { id, rank, hasHide, configData }: DataCard) {
   const card = cardsOf(call).find(one => one.id === id) ?? refuse('400', '卡片不存在')
-  Object.assign(card, { rank, hasHide, configData })
+  applyEdit(card, { rank, hasHide, configData })
 }
 
 export default defineService({

@@ -7,7 +7,7 @@ import {
 import { opportunityOf, requireDeskVisit, tagSources } from '#backend/records/desk/visits'
 import { managesCustomers, requireVisibleOpportunity } from '#backend/records/sales/access'
 import { intentLevelOf, tagListOf } from '#backend/records/sales/customerCard'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { intentLevels, tagGroups } from '#backend/world/sales/catalogue'
 import { opportunities } from '#backend/world/sales/opportunities'
 import { stamp, toMinute } from '#backend/world/time'
@@ -111,13 +111,10 @@ export default defineService({
       images: fields.flatMap(({ followImgs }) => followImgs ?? []),
     }
     opportunities.addFollowUp(one, followUp)
-    one.nextFollow = values.nextFollow ? `${toMinute(values.nextFollow)}:00` : ''
+    if (values.nextFollow) one.nextFollow = `${toMinute(values.nextFollow)}:00`
     if (record) record.follow = followUp
     if (values.tag)
       one.tags = tagSources(values.tag.flatMap((group: { childrenTags: [] }) => group.childrenTags))
-    Object.assign(one.customer, {
-      name: values.name || one.customer.name,
-      intentLevel: values.intentLevel?.[0] ?? '',
-    })
+    applyEdit(one.customer, { name: values.name || undefined, intentLevel: values.intentLevel?.slice(0, 1) })
   },
 })

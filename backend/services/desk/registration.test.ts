@@ -127,6 +127,19 @@ it('clears what the desk has emptied, in the draft and with the customer', async
   expect(await offered()).toEqual([])
 })
 
+it('takes a draft from its agent report only when the desk says so', async () => {
+  const [phone, visitDraft] = ['13955550715', `${visitPath}/v1/visit/transient`]
+  const repId = await recommendCustomer(phone, [])
+  await post(visitDraft, { phone, repId })
+  const search = { status: ['0'], phone, pageNo: 1, pageSize: 10 }
+  const find = async () => (await post(`${visitPath}/v3/visit`, search)).data[0]
+  const { visitId } = await find()
+  await get(`PUT ${visitDraft}`, desk, { phone, visitId })
+  expect((await find()).repId).toBe(repId)
+  await get(`PUT ${visitDraft}`, desk, { phone, visitId, repId: '' })
+  expect((await find()).repId).toBe('')
+})
+
 it('hands the consultant whom the agent asked for to the confirmation code', async () => {
   const repId = await recommendCustomer('13955550712', [], [{ estateId: '5102', saleId }])
   const record = await post('/vazaviv-report/report/c/agent-rep-record', { repId }, agent)

@@ -13,7 +13,7 @@ import {
 } from '#backend/records/desk/visits'
 import { tagListOf } from '#backend/records/sales/customerCard'
 import { push } from '#backend/server/news'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { customers } from '#backend/world/customers'
 import { people } from '#backend/world/people'
 import { type DeskVisit, deskVisits } from '#backend/world/sales/deskVisits'
@@ -59,22 +59,22 @@ function save(call: Call, draft: boolean) {
     refuse('400', body.phone ? '请选择置业顾问' : '请输入客户手机号')
   const report = reports.find(estateId, body.repId)
   if (report && body.ifEffective !== undefined)
-    Object.assign(report, {
+    applyEdit(report, {
       verdict: body.ifEffective ? 'valid' : 'invalid',
       judgedTime: stamp(),
-      reason: body.effectiveReason ?? '',
+      reason: body.effectiveReason,
     })
   const record =
     pending ?? deskVisits.add(estateId, { phone: body.phone, registerAway: body.registerAway ?? '手动登记' })
-  return Object.assign(record, {
+  return applyEdit(record, {
     draft,
     phone: body.phone,
     name: body.remarkName,
     clerkId: user.id,
-    consultantId: consultant?.id ?? '',
-    reportId: report && report.verdict !== 'invalid' ? report.id : '',
+    consultantId: body.saleId === undefined ? undefined : (consultant?.id ?? ''),
+    reportId: body.repId === undefined ? undefined : report?.verdict === 'invalid' ? '' : (report?.id ?? ''),
     customer: customers.byOpp(body.oppId),
-    fields: body,
+    fields: applyEdit({ ...record.fields }, body),
   })
 }
 

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import type { CardDetail } from '@/qvapp-vrz/qvappPage/pages/aiCard/cardPages'
 import { type Card, cardOf, cards, cardTexts, previewUrlOf } from '#backend/records/marketing/cards'
 import { managesCustomers } from '#backend/records/sales/access'
-import { type Call, defineService, modulePaged, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, modulePaged, refuse } from '#backend/server/service'
 import { type Content, contents } from '#backend/world/sales/contents'
 
 function editedCard(call: Call, roleType: unknown = call.body?.roleType) {
@@ -53,7 +53,7 @@ function library(call: Call) {
 }
 
 const setText = (key: keyof Card['texts']) => (call: Call) =>
-  void (editedCard(call).texts[key] = call.body.baseStr ?? '')
+  void applyEdit(editedCard(call).texts, { [key]: call.body.baseStr })
 
 export default defineService({
   'GET /api/v3/get-card': call => cardDetail(call, call.query.roleType),
@@ -65,17 +65,19 @@ export default defineService({
     const { attach, aiCardId, avatar, ...texts } = call.body
     const card = editedCard(call, 1)
     if (aiCardId !== card.id) refuse('400', '名片不存在')
+    applyEdit(card, { attach })
+    applyEdit(card.texts, { ...texts, avatar })
     // An unchanged picture keeps following the account's.
-    Object.assign(card, { attach, texts: avatar === call.user.avatar.url ? texts : { ...texts, avatar } })
+    if (avatar === call.user.avatar.url) delete card.texts.avatar
   },
 
   'PUT /vazaviv-sale/card/v1/slogan': setText('slogan'),
   'PUT /vazaviv-sale/card/v1/wx': setText('saleWx'),
   'PUT /vazaviv-sale/card/v1/post': setText('post'),
   'PUT /vazaviv-sale/card/v1/brief': call =>
-    void Object.assign(editedCard(call).texts, {
-      briefTitle: call.body.briefTitle ?? '',
-      brief: call.body.brief ?? '',
+    void applyEdit(editedCard(call).texts, {
+      briefTitle: call.body.briefTitle,
+      brief: call.body.brief,
     }),
   'POST /vazaviv-sale/card/v1/code': async call =>
     void (editedCard(call).texts.saleQrCode = await store(call, call.body.file)),

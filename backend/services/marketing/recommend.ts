@@ -142,7 +142,7 @@ export default defineService({
       content,
       images: [],
     })
-    opportunity.nextFollow = nextFollow ? stamp(Number(nextFollow)) : ''
+    if (nextFollow) opportunity.nextFollow = stamp(Number(nextFollow))
     opportunity.customer.intentLevel = 'ABCDE'[Number(intentLevel)] ?? ''
   },
 })

@@ -1,6 +1,8 @@
 // @vitest-environment node
 import { expect, it } from 'vitest'
 import { backendOf } from '#backend/testing/ask'
+import { agents } from '#backend/world/sales/agents'
+import { reports as allReports } from '#backend/world/sales/reports'
 import { buildFilterRequest, firstFilter } from '@/qvapp-marketing/marketingPages/customerList/filter'
 import * as stat from '@/qvapp-marketing/util/agentStat'
 import reports from './reports'
@@ -43,3 +45,14 @@ it.each(stat.repStatFigures.flatMap(({ kind, field }) => (kind ? [[kind, field] 
     expect((await ask(`POST ${path}/rep/v1/rep-page`, query, director)).data.totalRecords).toBe(count)
   },
 )
+
+it('moves the customers of a reallocated broker, except those whom somebody else has taken over', async () => {
+  const [first, second] = agents.ofEstate('1102').filter(one => one.kind === 'staff')
+  const unfollowed = allReports.ofEstate('1102').filter(one => !one.followerId)
+  const [taken, other] = unfollowed.filter((one, _, all) => one.agentId === all[0].agentId)
+  const user = as(first.userId, '1102')
+  await ask(`POST ${path}/rep/v1/allocation`, { repIds: [taken.id], targetAgentId: first.id }, user)
+  const broker = { subordinateIds: [taken.agentId], targetAgentId: second.id }
+  await ask(`POST ${path}/team/v1/c/allocation-subordinate`, broker, user)
+  expect([taken, other].map(one => one.followerId)).toEqual([first.userId, second.userId])
+})

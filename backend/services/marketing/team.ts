@@ -144,9 +144,11 @@ export default defineService({
     for (const broker of ((call.body.subordinateIds ?? []) as string[]).map(
       id => agents.find(estateId, id) ?? refuse('400', '下线不存在'),
     )) {
-      broker.recruiterId = userId
+      // Customers whom somebody else has taken over stay there.
       for (const report of reports.ofEstate(estateId))
-        if (report.agentId === broker.id) report.followerId = userId
+        if (report.agentId === broker.id && ['', broker.recruiterId].includes(report.followerId))
+          report.followerId = userId
+      broker.recruiterId = userId
     }
   },
   'POST /vazaviv-report/self-agent/rep-stat/v1/c/my-follow': call =>

@@ -1,4 +1,5 @@
 /** The business card's figures and picture, for the "mine" tab. */
+import { cardOf } from '#backend/records/marketing/cards'
 import { type Call, defineService } from '#backend/server/service'
 
 /** A consultant's customers are those to whom card and materials were sent. */
@@ -17,7 +18,9 @@ export default defineService({
         ({ customer }) => customer.intentLevel && levels.includes(customer.intentLevel),
       ).length,
     })),
-  'POST /vazaviv-sale/card/v1/avatar': async ({ body, files, origin }) => ({
-    avatar: files.url((await files.save(body.file)).id, origin),
-  }),
+  'POST /vazaviv-sale/card/v1/avatar': async ({ body, files, origin, session, user }) => {
+    const avatar = files.url((await files.save(body.file)).id, origin)
+    cardOf(session.estateId, user).texts.avatar = avatar
+    return { avatar }
+  },
 })

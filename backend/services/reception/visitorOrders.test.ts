@@ -28,3 +28,19 @@ it.each([
   expect(world.recordings.ofVisit(visit.id)).toMatchObject([{ status: 4, vorId: visit.vorId }])
   expect(stranger.recordingIds).toEqual([])
 })
+
+it('takes over what an order changes of a known customer, and keeps the rest', async () => {
+  const { ask, as } = backendOf(visitorOrders)
+  const customer = world.customers.ofEstate('1101').find(one => one.intentLevel && one.profile.focus)!
+  const { gender, profile } = customer
+  const order = {
+    customerId: customer.aivoiceId,
+    phone: customer.phone,
+    userId: '9011',
+    visitTime: minutesAgo(700),
+  }
+  const tags = [{ tagName: '工作单位', tagValue: '恒远科技,杭州分部' }]
+  await ask('POST /ai-voice/app/visit', { ...order, name: '周先生', intentLevel: '', tags }, as('9011'))
+  expect(customer).toMatchObject({ name: '周先生', intentLevel: '', gender })
+  expect(customer.profile).toEqual({ ...profile, company: '恒远科技,杭州分部' })
+})

@@ -6,7 +6,7 @@ import type {
 import { phoneFor } from '#backend/records/customerRecords'
 import { applyTags } from '#backend/records/formFields'
 import { requireReception, visitWithCustomer } from '#backend/records/virtualVisitRecords'
-import { type Call, defineService, paged, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, paged, refuse } from '#backend/server/service'
 import type { Customer } from '#backend/world/customers'
 import { analysisModels } from '#backend/world/models'
 import { stamp } from '#backend/world/time'
@@ -66,8 +66,11 @@ function create({ world, user, session: { estateId }, body }: Call<VisitorOrderC
       createTime: startTime,
     })
   customer.consultantId ||= sale.id
-  if (body.gender) customer.gender = body.gender as Customer['gender']
-  if (body.intentLevel) customer.intentLevel = body.intentLevel
+  applyEdit(customer, {
+    name: body.name || undefined,
+    gender: body.gender as Customer['gender'],
+    intentLevel: body.intentLevel,
+  })
   applyTags(
     customer,
     (body.tags ?? []).filter(({ tagName }) => tagName !== '意向等级'),

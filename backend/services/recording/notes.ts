@@ -8,7 +8,7 @@ import {
 } from '#backend/records/recordingFiles'
 import { talkNameOf } from '#backend/records/recordingRecords'
 import { keep } from '#backend/server/kept'
-import { type Call, defineService, paged, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, paged, refuse } from '#backend/server/service'
 import { analysisModels } from '#backend/world/models'
 import type { Recording } from '#backend/world/recordings'
 import { day, msOf } from '#backend/world/time'
@@ -73,7 +73,7 @@ export default defineService({
     const { id, hasValid, invalidReason } = call.body
     const isInvalid = String(hasValid) === '0'
     if (isInvalid && !invalidReason) refuse('400', '请输入备注')
-    Object.assign(ownRecording(call, id), { isInvalid, invalidReason })
+    applyEdit(ownRecording(call, id), { isInvalid, invalidReason })
   },
 
   'GET /vorane-audio/app/note/uploading': ({ world, user, session }) =>

@@ -1,7 +1,7 @@
 import type { RuleMap } from '@/api/speechModelApi'
 import type { RuleMapEntry } from '../../../src/api/speechModelApi'
 import type { NlpModelResult } from '@/components/recording/checks/api'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { sendCard } from '#backend/server/news'
 import { modelApprovals } from '#backend/world/modelApprovals'
 import { people } from '#backend/world/people'
@@ -76,7 +76,8 @@ export default defineService({
     if (modelApprovals.isPending(model.id)) refuse('400', '该模型有修改正在审批')
     const words = wordsFrom(body.positiveRuleMapList)
     if (!words.length) refuse('400', '提示词不能少于1个')
-    const apply = () => void Object.assign(item, { words, unwanted: wordsFrom(body.negativeRuleMapList) })
+    const unwanted = body.negativeRuleMapList && wordsFrom(body.negativeRuleMapList)
+    const apply = () => void applyEdit(item, { words, unwanted })
     if (!kindsWithApproval.includes(model.modelCategory)) return apply()
     const { estateId, tenantId } = session
     const changes = [`「${item.name}」的提示词改为：${words.map(word => word.ruleName).join('、')}`]

@@ -34,6 +34,7 @@ export default defineService({
     const isWritten = type !== 3
     const made = sops.add(customer.vorId, {
       ...texts,
+      userId: call.user.id,
       // The AI writes what is missing beside a recording.
       ...(!isWritten && {
         summary: texts.summary || undefined,

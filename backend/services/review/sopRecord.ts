@@ -83,7 +83,7 @@ const sites = ['城市楼市周刊', '置业问答', '家居研究所']
 export default defineService({
   'POST /panke/panke/sop/v2/sopSummary/:sopId': call => {
     const { sop, customer } = requireSop(call, call.params.sopId)
-    const creatorName = call.world.people.find(customer.consultantId)?.name
+    const creatorName = call.world.people.find(sop.userId ?? customer.consultantId)?.name
     if (Number(sop.stage) < 3) return { status: 0, creatorName, taskStatus: 2 }
     return {
       ...readText('summary')(call),

@@ -1,4 +1,4 @@
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { sops } from '#backend/world/sops'
 import { requireCustomer } from '../customer/customers'
 
@@ -25,7 +25,7 @@ export default defineService({
       refuse('400', '录音文件不存在，请重新上传')
     const known = id ? found(id) : sops.add(requireCustomer(call, customerId).vorId, { visitId })
     const isLast = Number(stage) === 3
-    Object.assign(known, {
+    applyEdit(known, {
       type: Number(type),
       stage: Number(stage),
       status: isLast ? 2 : 1,

@@ -36,7 +36,7 @@ function submit({ customer, review }: FoundReview, { body }: Call) {
   )
   if (missing) refuse(`REQUIRED-${missing.fieldId}`, `${missing.title}不能为空`)
   for (const { fieldId, value, valueId } of sent)
-    saveField(customer, review, { fieldId, value: value ?? '', valueId: valueId ?? '' })
+    saveField(customer, review, { fieldId, value, valueId: valueId ?? '' })
   review.status = 1
 }
 
@@ -116,6 +116,7 @@ function submitCollection(call: Call) {
   if (review.status) refuse('400', '该盘客表已提交')
   const visit = call.world.visits.find(review.visitId)!
   for (const field of call.body.fieldDataList ?? []) {
+    if (field.value === undefined) continue
     if ([2, 3].includes(field.bizSource)) saveField(customer, review, field)
     if (field.fieldId === 'describe') customer.describe = field.value
     if (field.fieldId === 'visit_type') visit.special = field.value === '正常' ? 0 : 1

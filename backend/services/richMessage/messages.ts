@@ -1,6 +1,6 @@
 import type { InterceptionTask, MessageAccountStat } from '../../../src/api/super-info-api'
 import { htmlResponse } from '#backend/assets/webPages'
-import { type Call, defineService, paged, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, paged, refuse } from '#backend/server/service'
 import { stamp } from '#backend/world/time'
 import { requireCustomer } from '../customer/customers'
 import { accountOf, flowOf, hasRun, messageTo } from './messageStore'
@@ -46,7 +46,9 @@ export default defineService({
   },
   'GET /marketing/departure/follow/rule/config': call => account(call).rule,
   'POST /marketing/departure/follow/save': call => {
-    managedAccount(call).rule = { followId: `38${call.session.estateId}`, ...call.body }
+    const account = managedAccount(call)
+    account.rule ??= { followId: `38${call.session.estateId}`, hasOpen: 0, hasAutomatic: 0 }
+    applyEdit(account.rule, call.body)
   },
   'POST /marketing/departure/follow/message/page': call => {
     const rows = account(call).messages.filter(

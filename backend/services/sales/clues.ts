@@ -9,12 +9,15 @@ import {
 } from '#backend/records/sales/customerForm'
 import { matchesKeyword } from '#backend/records/sales/customerQuery'
 import { ownCustomers, publicCustomers } from '#backend/records/sales/customerScopes'
-import { type Call, defineService, modulePaged, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, modulePaged, refuse } from '#backend/server/service'
 import { people } from '#backend/world/people'
 import { intentLevels, knowWays, pathOf, pathText, tagGroups } from '#backend/world/sales/catalogue'
 import { contents } from '#backend/world/sales/contents'
 import { type EstateClue, estateClues } from '#backend/world/sales/estateClues'
 import { opportunities } from '#backend/world/sales/opportunities'
+import { stamp } from '#backend/world/time'
+
+const otherFollowType = 25
 
 /** The project's services call the clue `estateClueId`, the clue service calls it `clueId`. */
 function requireClue(call: Call, name: 'estateClueId' | 'clueId'): EstateClue {
@@ -115,14 +118,13 @@ export default defineService({
     const clue = requireClue(call, 'estateClueId')
     for (const { colName, fieldValue } of call.body.dynamicFields ?? [])
       if (colName === 'name') clue.nickName = fieldValue || clue.nickName
-      else if (colName === 'remark' || colName === 'followContent')
-        Object.assign(clue, { [colName]: fieldValue })
-      else clue.fields[colName] = fieldValue
+      else if (colName === 'remark' || colName === 'followContent') applyEdit(clue, { [colName]: fieldValue })
+      else applyEdit(clue.fields, { [colName]: fieldValue })
   },
   'POST /vazaviv-clue/clue-link/v1/edit': call => {
     const clue = requireClue(call, 'clueId')
-    const { remark = clue.remark, followContent = clue.followContent } = call.body
-    Object.assign(clue, { remark, followContent })
+    const { remark, followContent } = call.body
+    applyEdit(clue, { remark, followContent })
   },
   'POST /vazaviv-crm/estate-clue/v1/estate-clue-transform-cus': call => {
     const clue = requireClue(call, 'estateClueId')
@@ -131,6 +133,14 @@ export default defineService({
     const one = opportunities.of(estateClues.convert(clue))
     const data = fieldGroupsOf(clue).flatMap(group => group.fields.filter(field => field.enableEdit))
     applyCustomerForm(one, [{ data }])
+    if (clue.followContent)
+      opportunities.addFollowUp(one, {
+        userId: call.user.id,
+        followType: otherFollowType,
+        time: stamp(),
+        content: clue.followContent,
+        images: [],
+      })
   },
   'POST /vazaviv-crm/estate-clue/v1/call-report': call => void requireClue(call, 'estateClueId'),
   'POST /vazaviv-statistics/cdp/v1/up-call-phone': () => undefined,

@@ -4,12 +4,16 @@ import { fieldsOf } from '#backend/records/sales/customerForm'
 import { backendOf } from '#backend/testing/ask'
 import { people } from '#backend/world/people'
 import { deals } from '#backend/world/sales/deals'
+import { estateClues } from '#backend/world/sales/estateClues'
+import { opportunities } from '#backend/world/sales/opportunities'
+import followUps from '../desk/followUps'
 import allocation from './allocation'
+import clues from './clues'
 import customerDeals from './customerDeals'
 import customerForm from './customerForm'
 import dealApplications from './dealApplications'
 
-const { ask, as } = backendOf(allocation, customerForm, customerDeals, dealApplications)
+const { ask, as } = backendOf(allocation, clues, followUps, customerForm, customerDeals, dealApplications)
 const consultant = as('9032', '1102')
 const manager = as('9035', '1102')
 const crm = '/vazaviv-crm'
@@ -50,4 +54,21 @@ it('gives a customer in the pool to the consultant who asks, named by consultant
     (await ask(`POST ${crm}/crm/com/v1/assign`, { oppIds, sales: [{ saleId: id }] }, consultant)).code
   expect([await grab(moduleUserId), await grab(people.find('9035')!.saleId)]).not.toContain('0')
   expect(await grab(saleId)).toBe('0')
+})
+
+it('keeps the note on a clue that becomes a customer, and the next date when a follow-up names none', async () => {
+  const clue = estateClues.open('1102').find(one => one.consultantId === '9032' && one.phone)!
+  clue.followContent = '想看样板间'
+  const body = { estateClueId: clue.id }
+  await ask(`POST ${crm}/estate-clue/v1/estate-clue-transform-cus`, body, consultant)
+  const one = opportunities.of(clue.customer!)
+  expect(one.followUps.at(-1)?.content).toBe('想看样板间')
+
+  const follow = (values: Record<string, string>) => {
+    const data = Object.entries(values).map(([fieldId, fieldValue]) => ({ fieldId, fieldValue }))
+    return ask('POST /crm/v3/save-follow', { oppId: one.customer.oppId, data: [{ data }] }, consultant)
+  }
+  await follow({ followType: '去电', content: '约好了', nextFollow: '2099-06-30 10:00' })
+  await follow({ followType: '去电', content: '没有接通', nextFollow: '' })
+  expect(one.nextFollow).toBe('2099-06-30 10:00:00')
 })

@@ -24,7 +24,7 @@ const house = houses
 async function apply(kind: 40 | 50, customer: (typeof customers)[0]) {
   const body = {
     detailApplyType: kind,
-    customers: [{ oppId: customer.oppId }],
+    customers: [{ oppId: customer.oppId, name: `${customer.name}一家` }],
     addPreApplyDetail: kind === 40 ? { preDepositAmount: 50_000, houseIds: [house.id] } : undefined,
     applyDetailReqs: kind === 50 ? [{ houseId: house.id, roomTradePrice: 3_000_000 }] : undefined,
   }
@@ -44,7 +44,9 @@ it('pledges no house that was sold while the application waited, and decides eac
   await ask(`GET /vazaviv-sale/jiguang/v1/msg-read?sendId=${msgSendId}`, undefined, consultant)
   expect(await ownMessage()).toMatchObject({ auditingStatus: 0, readFlag: 1 })
 
+  const { name } = customers[1]
   expect(await approve(saleId)).toMatchObject({ code: '0' })
+  expect(customers[1].name).toBe(`${name}一家`)
   expect(await approve(saleId)).toMatchObject({ code: '400', msg: '该申请已处理，请刷新后查看' })
   // The decision is news, although the application had been read.
   expect(await ownMessage()).toMatchObject({ auditingStatus: 1, readFlag: 0 })

@@ -3,7 +3,7 @@ import { requireVisibleOpportunity, managesCustomers } from '#backend/records/sa
 import { announceDecision } from '#backend/records/moduleMessages'
 import { applicationDetail } from '#backend/records/sales/dealApplications'
 import { requireHouse, requireSalesManager } from '#backend/records/sales/houses'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { deals, type DealTerms, reviewHours } from '#backend/world/sales/deals'
 import { houses } from '#backend/world/sales/houses'
 import { opportunities } from '#backend/world/sales/opportunities'
@@ -72,9 +72,10 @@ export default defineService({
       refuse('400', '该房源已被占用，请驳回申请')
     deals.approve(application)
     announceDecision(call, application.id)
-    application.request?.customers.forEach(({ cardNo, cardType, address }, at) => {
+    application.request?.customers.forEach(({ name, cardNo, cardType, address }, at) => {
       const one = opportunities.of(application.buyers[at])
-      Object.assign(one, { cardNo, cardType, address: address ?? one.address })
+      applyEdit(one, { cardNo, cardType, address })
+      applyEdit(one.customer, { name: name || undefined })
     })
   },
   'POST /vazaviv-crm/deal/apply/v1/app/reject': call => {

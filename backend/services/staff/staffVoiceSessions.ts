@@ -1,5 +1,5 @@
 import type { StaffVoiceRecording, StaffVoiceSessionRecord } from '../../../src/api/staff-voice-session-api'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { addComment } from '#backend/records/staff/comments'
 import { cursorPage, requireStaff } from '#backend/records/staff/access'
 import { people } from '#backend/world/people'
@@ -176,7 +176,9 @@ export default defineService({
     const { baseAnalysisVersion, summary, improvementSuggestion } = call.body
     if (baseAnalysisVersion !== (session.analysis?.analysisVersion ?? 1))
       refuse('409', '盘销分析已被他人修改，请刷新后重试')
-    session.analysis = { analysisVersion: baseAnalysisVersion + 1, summary, improvementSuggestion }
+    const before = record(session).analysis as NonNullable<VoiceSession['analysis']>
+    session.analysis = applyEdit(before, { summary, improvementSuggestion })
+    session.analysis.analysisVersion = baseAnalysisVersion + 1
   },
   [`GET ${path}` as const]: (call: Call) => record(sessionOf(call)),
   [`GET ${path}/recording` as const]: (call: Call): StaffVoiceRecording => {

@@ -2,7 +2,7 @@ import type { DefaultAlertPrompt } from '@/api/template-alert-api'
 import type { AlertConfig, ReminderUser } from '../../../src/api/template-records'
 import { presetsOf } from '#backend/records/templates/scenes'
 import { keep } from '#backend/server/kept'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { requireTemplate } from './templates'
 
 const rules = keep<(AlertConfig & { estateId: string; type: number })[]>('template alert rules', () => [])
@@ -57,9 +57,9 @@ export default defineService({
     })
   },
   'PUT /template-center/api/template/alert/config/update': call =>
-    void Object.assign(requireRule(call), call.body),
+    void applyEdit(requireRule(call), call.body),
   'POST /template-center/api/template/alert/config/restore-default': call => {
     const rule = requireRule(call)
-    Object.assign(rule, call.body, defaultPrompt(rule.type))
+    Object.assign(applyEdit(rule, call.body), defaultPrompt(rule.type))
   },
 })

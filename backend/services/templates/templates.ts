@@ -3,7 +3,7 @@ import { summariesOf } from '#backend/records/summaryRuns'
 import { partFor } from '#backend/records/templates/results'
 import { findScene, scenes } from '#backend/records/templates/scenes'
 import { freeTemplateId, stateOf } from '#backend/records/templates/store'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { stopRun } from '#backend/server/streams'
 import type { Template } from '#backend/world/templates'
 import { stamp } from '#backend/world/time'
@@ -80,8 +80,9 @@ function release(call: Call, template: Template, detail: TemplateDetail) {
 function publish(call: Call<TemplateSavePayload>) {
   const { templateId, ...payload } = call.body
   if (!payload.llm?.trim()) refuse('400', '请输入提示词')
-  const detail = { ...payload, sceneCode: payload.level2Type }
-  release(call, templateFor(call, templateId, detail), detail)
+  const sent = { ...payload, sceneCode: payload.level2Type }
+  const template = templateFor(call, templateId, sent)
+  release(call, template, applyEdit({ ...stateOf(template).published }, sent))
 }
 
 function detailOf(call: Call): TemplateDetail {

@@ -1,6 +1,6 @@
 import { isoTime, nextId, type Task } from '#backend/records/workspace/store'
 import { runTask, workspaceOf } from '#backend/records/workspace/workspace'
-import { defineService, paged, refuse, type Call } from '#backend/server/service'
+import { applyEdit, defineService, paged, refuse, type Call } from '#backend/server/service'
 import { day, hour, minute, msOf } from '#backend/world/time'
 
 const unitLengths: Record<string, number> = { m: minute, h: hour, d: day }
@@ -44,12 +44,12 @@ const requireTask = (call: Call) =>
   workspaceOf(call).tasks.find(({ TaskId }) => TaskId === call.params.id) ?? refuse('404', '任务不存在')
 
 function checkedFields(call: Call) {
-  const { Name, Instruction, ParentProject, PushChannels = [], Schedule, TemplateId } = call.body
+  const { Name, Instruction, ParentProject, PushChannels, Schedule, TemplateId } = call.body
   const { credits, channels } = workspaceOf(call)
   if (String(ParentProject) !== call.session.estateId) refuse('400', '任务缺少项目归属')
   if (!Name || !Instruction || !Schedule?.Expr) refuse('400', '任务信息不完整')
   if (credits <= 0) refuse('400', '项目积分不足')
-  for (const type of PushChannels)
+  for (const type of PushChannels ?? [])
     if (!channels[type]?.enabled)
       refuse('400', type === 'wechat' ? '微信渠道未绑定' : '推送渠道未绑定，请先绑定后再开启推送')
   return { Name, Instruction, ParentProject, PushChannels, Schedule, TemplateId, checkedAt: Date.now() }
@@ -70,8 +70,7 @@ export default defineService({
     return { TaskId }
   },
   'GET /vorclaw/app/v2/schedule-tasks/:id': call => recordOf(requireTask(call)),
-  'PATCH /vorclaw/app/v2/schedule-tasks/:id': call =>
-    void Object.assign(requireTask(call), checkedFields(call)),
+  'PATCH /vorclaw/app/v2/schedule-tasks/:id': call => void applyEdit(requireTask(call), checkedFields(call)),
   'DELETE /vorclaw/app/v2/schedule-tasks/:id': call => {
     const { tasks } = workspaceOf(call)
     tasks.splice(tasks.indexOf(requireTask(call)), 1)

@@ -11,7 +11,7 @@ it.each([
   ['was stored', '9', 0],
   ['never arrived', '', 1],
   ["never arrived, but a colleague's like it did", '8', 1],
-])('stores a comment once when its first sending got no answer and %s', async (_, commentatorId, times) => {
+])('stores a comment once when its first sending got no answer and %s', async (_, commentatorId, repeats) => {
   setUserInfoSync({ id: '9' })
   const list = [{ commentId: '1', commentatorId: '9', comments: '已联系' }]
   const backend = useBackend({
@@ -27,47 +27,40 @@ it.each([
   const field = root.querySelector('textarea')
   await typeInto(field, '已联系')
   await tap('发送')
-  await vi.waitFor(() => expect(backend.toasts).toHaveLength(1))
-  expect(field!.value).toBe('已联系')
+  await vi.waitFor(() => expect(backend.toasts).toHaveLength(repeats ? 1 : 2))
+  expect(field!.value).toBe(repeats ? '已联系' : '')
 
   const send = vi.fn(() => ({}))
   backend.answers['POST /customer/comment'] = send
-  await tap('发送')
+  if (repeats) await tap('发送')
   await vi.waitFor(() => expect(backend.toasts.at(-1)).toBe('评论成功'))
-  expect(send).toHaveBeenCalledTimes(times)
+  expect(send).toHaveBeenCalledTimes(repeats)
+
+  // The same words, on purpose.
+  await typeInto(field, '已联系')
+  await tap('发送')
+  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(repeats + 1))
 })
 
-it('asks of each target again whether its comment was stored, until there is an answer', async () => {
-  const path = 'POST /customer/comment'
-  const listPath = 'GET /customer/comment/field-list'
+it('takes no comment on another field, opened meanwhile, for one that never arrived', async () => {
   setUserInfoSync({ id: '9' })
-  const stored: { commentId: string; commentatorId: string; targetId: string; comments: string }[] = []
-  const list = ({ data }: { data: { fieldId: string } }) => ({
-    data: stored.filter(({ targetId }) => targetId === data.fieldId),
-  })
+  let targetId = 'empty'
   const backend = useBackend({
-    [listPath]: list,
-    [path]({ data }) {
-      stored.push({ ...data, commentId: String(stored.length), commentatorId: '9' })
+    'GET /customer/comment/field-list': ({ data }) => ({
+      data: data.fieldId === 'budget' ? [{ commentId: '1', commentatorId: '9', comments: '已联系' }] : [],
+    }),
+    'POST /customer/comment': async () => {
+      targetId = 'budget'
+      await comments.load()
       return new Error('offline')
     },
   })
   onTestFinished(backend.end)
-  let targetId = 'a'
   const comments = useLoad(() => getFieldComments('1', targetId))
+  await comments.load()
   const post = useCommentPost(
     () => ({ vorId: '1', targetId }),
     () => comments,
   )
-  const sent = () => post('已联系').catch(() => 'failed')
-
-  for (targetId of ['a', 'b']) {
-    await comments.load()
-    expect(await sent()).toBe('failed')
-  }
-  backend.answers[listPath] = new Error('offline')
-  expect(await sent()).toBe('failed')
-  backend.answers[listPath] = list
-  expect(await sent()).toBeUndefined()
-  expect(stored.map(one => one.targetId)).toEqual(['a', 'b'])
+  await expect(post('已联系')).rejects.toMatchObject({ code: '-88' })
 })

@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
 import { expect, it, onTestFinished } from 'vitest'
-import { frameKey, type Frame } from '@/composables/frames'
+import { formKey, type Form } from '@/composables/forms'
 import LoadView from './LoadView.vue'
 
 it.each([
@@ -18,7 +18,7 @@ it.each([
   }
   const root = document.createElement('div')
   const app = createApp(LoadView, { state, ...props })
-  if (isInPopup) app.provide(frameKey, { isPopup: true } as Frame)
+  if (isInPopup) app.provide(formKey, { isPopup: true } as Form)
   app.mount(root)
   onTestFinished(() => app.unmount())
   expect(root.querySelector('button')!.textContent!.trim()).toBe(action)

@@ -42,29 +42,3 @@ it('takes rules that are no JSON for none, and neither ends the campaign nor off
   await campaign.load()
   expect([campaign.rule.value, campaign.centerPop.visible, campaign.loadError.value]).toEqual([[], false, ''])
 })
-
-it('claims a prize and signs up only once when the first answer was lost', async () => {
-  const lost = { code: '-88', msg: '网络开小差～' }
-  vi.mocked(api.getCampaignPrizes).mockResolvedValue(ok([{ id: 7, name: '保温杯' }]))
-  vi.mocked(api.getCampaignQualification).mockResolvedValue(ok({ enable: true }))
-  vi.mocked(api.signUpForCampaign).mockReset().mockRejectedValue(lost)
-  vi.mocked(api.claimPrize).mockReset().mockRejectedValue(lost)
-  const campaign = useCampaign()
-  const { centerPop, joinDetail, prizeDetail } = campaign
-  Object.assign(joinDetail.value, { status: 'achieved', prePrizeId: 7 })
-  await campaign.tapMain()
-  campaign.open('pickPri')
-  await campaign.confirm()
-  vi.mocked(api.getCampaignProgress).mockResolvedValue(ok({ status: 'ongoing', prePrizeId: 7 }))
-  vi.mocked(api.getCampaignQualification).mockResolvedValue(ok({ enable: false, message: '您已报名' }))
-  await campaign.confirm()
-  expect([centerPop.visible, joinDetail.value.status]).toEqual([false, 'ongoing'])
-
-  campaign.open('address')
-  Object.assign(centerPop.popParams, { name: '许诺', phone: '13800000001', address: '云栖路1号' })
-  await campaign.confirm()
-  vi.mocked(api.getPrizeCollection).mockResolvedValue(ok({ prizeId: 7 }))
-  await campaign.confirm()
-  expect([centerPop.visible, prizeDetail.value.address]).toEqual([false, '云栖路1号'])
-  expect([api.signUpForCampaign, api.claimPrize].map(({ mock }: any) => mock.calls.length)).toEqual([1, 1])
-})

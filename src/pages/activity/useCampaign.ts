@@ -2,9 +2,9 @@
 import { computed, reactive, ref } from 'vue'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { useReread } from '@/composables/useReread'
 import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import {
   claimPrize,
   getCampaignDetail,
@@ -131,6 +131,8 @@ export function useCampaign() {
     })
   }
 
+  useReread(load)
+
   const button = computed(() =>
     mainStep(detail.value.status, phase.value, joinDetail.value, prizeDetail.value),
   )
@@ -141,30 +143,12 @@ export function useCampaign() {
     open(opens)
   }
 
-  // Somebody who has signed up already may no longer be qualified.
-  const signUpOnce = sentOnce(
-    async (prizeId: number) => {
-      if (!(await isQualified())) return false
-      await signUpForCampaign(prizeId)
-      return true
-    },
-    async () => {
-      const { data } = await getCampaignProgress()
-      return data?.status === 'ongoing' || data?.status === 'achieved'
-    },
-  )
-  const claimOnce = sentOnce(
-    claimPrize,
-    async () =>
-      Boolean((await getPrizeCollection()).data?.prizeId) && { data: { hasCollect: true, message: '' } },
-  )
-
   async function signUp() {
     await withLoading(async () => {
       const prePrizeId = Number(chosenPrize()!.id)
-      const hasSignedUp = await signUpOnce(prePrizeId)
+      if (!(await isQualified())) return void (centerPop.visible = false)
+      await signUpForCampaign(prePrizeId)
       centerPop.visible = false
-      if (!hasSignedUp) return
       // Should the progress fail to load, the user has signed up all the same.
       joinDetail.value = { ...joinDetail.value, status: 'ongoing', prePrizeId }
       await loadProgress()
@@ -179,7 +163,7 @@ export function useCampaign() {
     if (problem) return tell(problem.title, problem.duration)
     const prize = chosenPrize()!
     const sent = { name, phone, address, prizeId: prize.id }
-    const answer = await withLoading(() => claimOnce(sent))
+    const answer = await withLoading(() => claimPrize(sent))
     if (!answer) return
     if (!answer.data?.hasCollect) return void open('tip', answer.data?.message)
     prizeDetail.value = { ...sent, prizeName: prize.name, prizeUrl: prize.url }

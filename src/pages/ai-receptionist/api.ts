@@ -67,4 +67,4 @@ export const selectStrategy = (params: { assignmentRuleId: string; strategyTempl
   PUT({ url: `${rule}/select`, params })
 export const getSegmentDuration = () => GET<SegmentDuration | undefined>({ url: `${live}/logic-file-config` })
 export const saveSegmentDuration = (thresholdSeconds: number) =>
-  PUT({ url: `${live}/logic-file-config`, params: { thresholdSeconds } })
+  PUT({ url: `${live}/logic-file-config`, params: { thresholdSeconds }, isFormatParams: true })

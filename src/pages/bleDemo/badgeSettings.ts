@@ -1,7 +1,7 @@
 /** Changes to a badge's configuration: read the whole record, change one field, write it back. */
 import type { BadgeConnection } from '@/composables/useBadgeConnection'
 import type { BadgeConfig } from '@/platform/badge'
-import { seep } from '@/qv-base/utils/tools'
+import { sleep } from '@/qv-base/utils/tools'
 import { badgeRecModes, getBadgeConfig, rebootBadge, setBadgeConfig, type BleAnswer } from '@/utils/bleUtils'
 import { deepClone } from '@/utils/deepClone'
 
@@ -58,16 +58,16 @@ export async function applyToBadges(
   let done = 0
   for (const name of names) {
     const connected = await connection.connect(name)
-    await seep(100)
+    await sleep(100)
     if (connected.code !== 200) continue
     if ((await setting()).code === 200) {
-      await seep(100)
+      await sleep(100)
       await rebootBadge()
       done++
-      await seep(100)
+      await sleep(100)
     }
     await connection.close()
-    await seep(200)
+    await sleep(200)
   }
   return done
 }

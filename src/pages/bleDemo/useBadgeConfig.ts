@@ -2,7 +2,7 @@ import { useBadgeConnection } from '@/composables/useBadgeConnection'
 import { useLoad } from '@/composables/useLoad'
 import { masked } from '@/platform/masked'
 import { onPageLoad, queryText, usePage } from '@/platform/pages'
-import { seep } from '@/qv-base/utils/tools'
+import { sleep } from '@/qv-base/utils/tools'
 import { getBadgeConfig, getBadgeVersion } from '@/utils/bleUtils'
 import { setupProvider } from '@/utils/deviceModel'
 
@@ -12,7 +12,7 @@ export function useBadgeConfig() {
   const connection = useBadgeConnection()
 
   async function read() {
-    await seep(1000)
+    await sleep(1000)
     const connected = await connection.open(setupProvider, sn)
     if (connected.code !== 200) throw connected
     const version = await getBadgeVersion()

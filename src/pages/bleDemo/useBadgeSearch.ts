@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
-import { seep } from '@/qv-base/utils/tools'
+import { sleep } from '@/qv-base/utils/tools'
 import { initBadgeSdk, searchBadges } from '@/utils/bleUtils'
 import { setupProvider } from '@/utils/deviceModel'
 
@@ -15,10 +15,10 @@ export function useBadgeSearch({ pause = 0, endsAtFirstBatch = false } = {}) {
   async function search() {
     const isLatest = searches.begin()
     isSearching.value = hasSearched.value = true
-    await seep(pause)
+    await sleep(pause)
     await initBadgeSdk(setupProvider)
     list.value = []
-    await seep(pause)
+    await sleep(pause)
     if (!isLatest()) return
     searchBadges({}, ({ code, data, msg }) => {
       if (!isLatest()) return

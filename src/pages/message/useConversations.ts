@@ -5,7 +5,7 @@ import { getImKicked } from '@/qv-base/utils/globalData'
 import { hlv } from '@/qv-base/utils/hlv'
 import { isImSuccess, type ImConversation } from '@/qv-base/utils/imRecords'
 import { im } from '@/qv-base/utils/tim'
-import { seep } from '@/qv-base/utils/tools'
+import { sleep } from '@/qv-base/utils/tools'
 
 function setAppUnreadCount(conversations: ImConversation[]) {
   const total = conversations.reduce((sum, { unreadCount }) => sum + (unreadCount || 0), 0)
@@ -32,7 +32,7 @@ export function useConversations() {
     if (!isImSuccess(answer)) {
       error.value = '会话加载失败'
     } else if (answer.data?.isSyncCompleted === false) {
-      if (doneMsgNum > 1) await seep(100)
+      if (doneMsgNum > 1) await sleep(100)
       if (++doneMsgNum < 100) return imDoneSuccess()
       recentMsgList.value ??= []
     } else {

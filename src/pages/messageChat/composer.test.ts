@@ -1,7 +1,7 @@
 import { afterEach, expect, it } from 'vitest'
 import { h, nextTick } from 'vue'
 import PageLayout from '@/components/page/PageLayout.vue'
-import { hasInput } from '@/composables/frames'
+import { hasInput } from '@/composables/forms'
 import { hidePage, showPage } from '@/platform/pages/stack'
 import { storage } from '@/platform/storage'
 import { mount, typeInto } from '@/qv-base/testing/mount'

@@ -152,19 +152,17 @@ const request = (cardId: CardId, path: string, params?: object) => ({
   url: `${cards}/${encodeURIComponent(cardId)}${path}`,
   params: { cardId, ...params },
 })
-/** Empty texts and lists mean "cleared" and must reach the service. */
-const whole = { isFormatParams: false }
 /** These steps only prepare the request that follows, so a failure must not stop it. */
 const optional = { isShowToast: 'none', isReject: false } as const
 
 export const getMyCard = () => GET<{ cardId?: CardId }>({ url: `${cards}/mine` })
 export const getBusinessCard = (cardId: CardId) => GET<BusinessCard>(request(cardId, ''))
 export async function saveBusinessCard(params: BusinessCard) {
-  await POST({ url: cards, params, ...whole })
+  await POST({ url: cards, params, isFormatParams: false })
   events.emit('businessCardSaved')
 }
 export const saveCardAvatar = (cardId: CardId, fileId: CardId) =>
-  POST({ ...request(cardId, '/avatar', { fileId }), ...optional })
+  POST({ ...request(cardId, '/avatar', { fileId }), ...optional, isFormatParams: true })
 export const getCardBasicInfo = (cardId: CardId) => GET<CardBasicInfo>(request(cardId, '/basic'))
 export const getCardPreview = (cardId: CardId) => GET<CardPreview>(request(cardId, '/preview'))
 export const getCardFiles = (cardId: CardId, options?: { isShowToast: 'none' }) =>
@@ -183,6 +181,6 @@ export const getCardChats = (cardId: CardId, query: VisitorQuery & { clientUserI
 
 export const getCardSendConfig = (cardId: CardId) => GET<CardSendConfig>(request(cardId, '/send-config'))
 export const saveSendFiles = (cardId: CardId, files: CardFile[]) =>
-  POST({ ...request(cardId, '/send-files', { files }), ...whole, ...optional })
+  POST({ ...request(cardId, '/send-files', { files }), ...optional, isFormatParams: false })
 export const createShareRecord = (cardId: CardId, body: ShareRecordBody) =>
-  POST<{ shareToken?: string }>({ ...request(cardId, '/share-records', body), ...whole })
+  POST<{ shareToken?: string }>({ ...request(cardId, '/share-records', body), isFormatParams: false })

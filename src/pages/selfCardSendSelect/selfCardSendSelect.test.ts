@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { pageFrame } from '@/composables/frames'
+import { pageForm } from '@/composables/forms'
 import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
@@ -57,7 +57,7 @@ it('asks before files that were added are lost, until a sending has stored them'
   onTestFinished(backend.end)
   const { root, page, tap } = mount(SelfCardSendSelect, {}, '/card?cardId=1')
   await vi.waitFor(() => expect(root.querySelector('[role=switch]')).toBeTruthy())
-  const wouldAsk = () => pageFrame(page.entry.id)!.wouldAsk()
+  const wouldAsk = () => pageForm(page.entry.id)!.wouldAsk()
   const aiMaterialsSections = takeFiles(emptySections(), [{ fileId: '7', fileName: '户型.pdf', bizType: 1 }])
   expect(wouldAsk()).toBe(false)
   events.emit(appEvents.selfCardSendAiConfigSaved, {

@@ -78,7 +78,7 @@ export function useTemplateCentre() {
         return chooseFilter('')
     } else if (lists.error) {
       activeFilter.value = shownFilter
-      if (!silentError) showToast(lists.error)
+      if (!silentError) showToast({ title: lists.error, unlessOnPage: true })
     }
     syncTemplateStatusPolling()
   }

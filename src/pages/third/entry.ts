@@ -19,7 +19,7 @@ import {
   setLoginInfoSync,
   setThirdAuthProjectInfo,
   setThirdResoureTag,
-  setToken,
+  startSession,
   thirdProjectText,
   type UserRecord,
 } from '@/qv-base/utils/store'
@@ -79,7 +79,7 @@ async function takeOver(token: string): Promise<boolean> {
     await forgetPreviousSession()
   }
   setThirdResoureTag(true)
-  setToken(token)
+  await startSession(token)
   return true
 }
 

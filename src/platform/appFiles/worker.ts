@@ -7,7 +7,7 @@
 export interface BuildFiles {
   /** The main script, which only this build's start page names. */
   script: string
-  /** The hash of the start page, so that a change in it alone is a new build too. */
+  /** The hash of the start page. */
   start: string
   /** What is downloaded; the files of every start come first. */
   files: [path: string, hash: string, size: number][]
@@ -48,8 +48,10 @@ const urlOf = (path: string) => scope + path
 const listPrefix = urlOf('assets/app-files-')
 /** A build's cache is named after its list. */
 const mine = `${listPrefix}${listHash}.json`
-/** Empty caches that are only marks: a start has not reached its first page; the phone cannot keep the newer build. */
-const starting = urlOf('starting')
+/** From its script's first line until it rests, a page holds this lock. */
+const startLock = urlOf('starting')
+/** Empty caches that are only marks: a start has not reached its first page; the server may have a newer build. */
+const startMark = urlOf('starting')
 const outdated = urlOf('outdated')
 
 /** Names of errors that another attempt does not mend: no room, or the server has other files than the list. */
@@ -159,31 +161,26 @@ async function download(url: string, hash: string): Promise<Response> {
   for (const cache of ['default', 'reload'] as const) {
     const response = await fetch(url, { cache, signal: AbortSignal.timeout(fileLimit) })
     if (response.ok && (await hashOf(response.clone())) === hash) return response
-    // While a release is being rolled out, the file may still come.
-    if (!response.ok && cache === 'reload') throw new Error(`HTTP ${response.status}`)
   }
   throw new DOMException(`${url} is not the file of this build`, wrong)
 }
 
-/** The server's start page, with the path of its main script. */
-async function downloadStart(signal: AbortSignal): Promise<{ page: Response; script: string; text: string }> {
+/** The server's start page, and whether it is this build's. */
+async function downloadStart(signal: AbortSignal): Promise<{ page: Response; isMine: boolean }> {
   const response = await fetch(scope, { cache: 'no-store', signal })
-  const text = await response.text()
-  const script = /<script type="module"[^>]* src="\.\/(assets\/[^"]+)"/.exec(text)?.[1]
-  if (!response.ok || !script) throw new Error('This is not the start page')
   // A page can't start with a response that was redirected.
   const headers = new Headers(response.headers)
   headers.delete('content-encoding')
   headers.delete('content-length')
-  return { page: new Response(text, { headers }), script, text }
+  const page = new Response(await response.blob(), { headers })
+  return { page, isMine: (await hashOf(page.clone())) === (await listOf(mine))?.start }
 }
 
-/** Downloads what is missing of this build. The start page comes last: with it, everything is there. */
+/** Downloads what is missing of this build, and the start page anew, for its headers. */
 async function complete(): Promise<void> {
-  if (await match(mine, scope)) return
   const cache = await caches.open(mine)
   if (!(await match(mine, mine))) await cache.put(mine, await download(mine, listHash))
-  const { files, script } = (await listOf(mine))!
+  const { files } = (await listOf(mine))!
   const kept = await Promise.all(files.map(([path]) => match(mine, urlOf(path))))
   const missing = files.filter((_, at) => !kept[at])
 
@@ -197,38 +194,34 @@ async function complete(): Promise<void> {
     progress.postMessage((at + 1) / missing.length)
   }
   progress.close()
-  const start = await downloadStart(AbortSignal.timeout(fileLimit))
-  if (start.script !== script) throw new Error('The server has changed its build')
-  await cache.put(scope, start.page)
+  const { page, isMine } = await downloadStart(AbortSignal.timeout(fileLimit))
+  if (!isMine) throw new DOMException("The server's start page is not that of this build", wrong)
+  await cache.put(scope, page)
+  await caches.delete(outdated)
 }
 
 /** Removes what is damaged, so that it is downloaded again. */
 async function check(): Promise<void> {
   packs.clear()
   const cache = await caches.open(mine)
-  const files = (await listOf(mine).catch(() => undefined))?.files ?? []
-  const isWhole = async ([path, hash]: BuildFiles['files'][number]) => {
+  const list = await listOf(mine).catch(() => undefined)
+  if (!list) await cache.delete(mine)
+  const checkFile = async ([path, hash]: BuildFiles['files'][number]) => {
     const kept = await match(mine, urlOf(path))
-    if (kept && (await hashOf(kept).catch(() => '')) === hash) return true
-    await cache.delete(urlOf(path))
-    return false
+    if (kept && (await hashOf(kept).catch(() => '')) !== hash) await cache.delete(urlOf(path))
   }
-  const whole = await Promise.all(files.map(isWhole))
-  if (files.length && !whole.includes(false)) return
-  await cache.delete(scope)
-  if (!files.length) await cache.delete(mine)
+  await Promise.all((list?.files ?? []).map(checkFile))
 }
 
 /** Deletes the builds before this one that no page uses. */
-async function removeOld(): Promise<boolean> {
+async function removeOld(): Promise<void> {
   const builds = await keptBuilds()
   const script = (await listOf(mine))?.script
-  let removed = false
   for (const build of builds.slice(0, Math.max(0, builds.indexOf(mine)))) {
     const list = await listOf(build).catch(() => undefined)
     const remove = async (lock: Lock | null) => {
       if (!lock) return
-      removed = await caches.delete(build)
+      await caches.delete(build)
       lists.delete(build)
     }
     // An open page holds a lock with the address of its main script. Without a change in the code, pages of this build
@@ -236,42 +229,33 @@ async function removeOld(): Promise<boolean> {
     const isOther = list && list.script !== script
     await navigator.locks.request(isOther ? urlOf(list.script) : build, { ifAvailable: true }, remove)
   }
-  return removed
 }
 
-/** Resolves when no page is starting. From its script's first line until it rests, a page holds a lock. */
+/** Resolves when no page is starting. */
 async function pagesRest(): Promise<void> {
   const limit = AbortSignal.timeout(restLimit)
-  while (!limit.aborted && (await caches.has(starting))) await new Promise(done => setTimeout(done, 500))
-  await navigator.locks.request(starting, { signal: limit }, () => undefined).catch(() => undefined)
+  while (!limit.aborted && (await caches.has(startMark))) await new Promise(done => setTimeout(done, 500))
+  await navigator.locks.request(startLock, { signal: limit }, () => undefined).catch(() => undefined)
 }
 
 async function install(): Promise<void> {
   await pagesRest()
   try {
-    // A full storage may have room once the old build is gone.
-    await complete().catch(async thrown => {
-      if (thrown?.name !== full || !(await removeOld())) throw thrown
-      await complete()
-    })
+    await complete()
   } catch (thrown) {
     const { name } = thrown as Error
     if (name === full) await caches.delete(mine)
     if (name === full || name === wrong) await caches.open(outdated)
     throw thrown
   }
-  await caches.delete(outdated)
   await worker.skipWaiting()
 }
 
 /** The server's start page, if all comes that its build starts with. The browser then has it in its own cache. */
 async function startFromServer(hasFailed: boolean): Promise<Response> {
   const limit = AbortSignal.timeout(serverLimit)
-  const { page, script, text } = await downloadStart(limit)
-  if (script === (await listOf(mine))?.script) {
-    await caches.delete(outdated)
-    return page
-  }
+  const { page, isMine } = await downloadStart(limit)
+  if (isMine) return page
   const signal = hasFailed ? AbortSignal.timeout(repairLimit) : limit
   const getFile = async ([, path]: RegExpMatchArray) => {
     const response = await fetch(urlOf(path), { signal })
@@ -280,7 +264,9 @@ async function startFromServer(hasFailed: boolean): Promise<Response> {
       throw new Error(`The server has no ${path}`)
     await response.blob()
   }
-  await Promise.all([...text.matchAll(/(?:src|href)="\.\/(assets\/[^"]+)"/g)].map(getFile))
+  const files = [...(await page.clone().text()).matchAll(/(?:src|href)="\.\/(assets\/[^"]+)"/g)]
+  if (!files.length) throw new Error('This is not the start page')
+  await Promise.all(files.map(getFile))
   return page
 }
 
@@ -288,7 +274,7 @@ async function answerStart({ request }: FetchEvent): Promise<Response> {
   const marks = await caches.keys().catch((): string[] => [])
   const kept = await match(mine, scope).catch(() => undefined)
   if (!kept) return fetch(request)
-  const hasFailed = marks.includes(starting)
+  const hasFailed = marks.includes(startMark)
   if (!hasFailed && !marks.includes(outdated)) return kept
   try {
     const page = await startFromServer(hasFailed)
@@ -326,10 +312,10 @@ worker.addEventListener('fetch', event => {
     event.respondWith(response)
     event.waitUntil(
       response
-        .then(() => caches.open(starting))
+        .then(() => caches.open(startMark))
         .then(pagesRest)
-        .then(complete)
         .then(removeOld)
+        .then(complete)
         .catch(() => {}),
     )
   } else if (plainFiles.includes(path) || /^assets\/[^/]+-[\w-]{8}\.\w+$/.test(path))

@@ -8,7 +8,10 @@ import { layerRoot, openLayer } from '../layers'
 export function openPopup<T>(
   popup: Component,
   dismissed: T,
-  props: (finish: (answer: T) => void) => object,
+  props: (finish: (answer: T) => void) => {
+    beforeClose?(action: string): Promise<boolean>
+    [prop: string]: unknown
+  },
   signal?: AbortSignal,
 ): Promise<T> {
   return new Promise(resolve => {
@@ -19,7 +22,9 @@ export function openPopup<T>(
       show.value = false
       resolve(answer)
     }
-    const forget = openLayer(() => finish(dismissed))
+    const forget = openLayer(async () => {
+      if ((await given.beforeClose?.('cancel')) !== false) finish(dismissed)
+    })
     signal?.addEventListener('abort', () => finish(dismissed))
     const given = props(finish)
     const app = createApp({

@@ -2,9 +2,13 @@ import { PhoneError } from '../phone'
 
 export type Task<T> = Promise<T> & { abort(): void }
 
-let isReached = true
+let server = ''
+/** Names the app's own server. Others, such as that of the usage events, say nothing about the network. */
+export const judgeNetworkBy = (address: string) => void (server = address)
+
+let isAnswering = true
 /** False after a request without an answer, until another one is answered, whatever the phone says of its network. */
-export const isServerReached = () => isReached && navigator.onLine
+export const isServerAnswering = () => isAnswering && navigator.onLine
 
 /** The login page of a hotspot, which answers in place of every server. */
 function isLoginPage(answer: unknown) {
@@ -13,12 +17,14 @@ function isLoginPage(answer: unknown) {
   return status === 200 && Object.entries(header ?? {}).some(isPage)
 }
 
-function noteFailure(thrown: unknown) {
-  if (thrown instanceof PhoneError && ['offline', 'timeout'].includes(thrown.reason)) isReached = false
-}
+const hasNoAnswer = (thrown: unknown) =>
+  thrown instanceof PhoneError && ['offline', 'timeout'].includes(thrown.reason)
 
 /** Ends at once when aborted or too late, whoever does the work and whether it listens or not. */
-export function startTask<T>(work: (signal: AbortSignal) => Promise<T>, timeout?: number): Task<T> {
+export function startTask<T>(
+  { url, timeout }: { url: string; timeout?: number },
+  work: (signal: AbortSignal) => Promise<T>,
+): Task<T> {
   const control = new AbortController()
   const ended = new Promise<never>((_, reject) =>
     control.signal.addEventListener('abort', () => reject(control.signal.reason)),
@@ -27,7 +33,11 @@ export function startTask<T>(work: (signal: AbortSignal) => Promise<T>, timeout?
     ? setTimeout(() => control.abort(new PhoneError('timeout', 'request:fail timeout')), timeout)
     : undefined
   const result = Promise.race([work(control.signal), ended]).finally(() => clearTimeout(timer))
-  result.then(answer => (isReached = !isLoginPage(answer)), noteFailure)
+  const isJudge = url.startsWith(server)
+  result.then(
+    answer => isJudge && (isAnswering = !isLoginPage(answer)),
+    thrown => isJudge && hasNoAnswer(thrown) && (isAnswering = false),
+  )
   return Object.assign(result, {
     abort: () => control.abort(new PhoneError('cancelled', 'request:fail abort')),
   })

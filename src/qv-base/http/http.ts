@@ -8,7 +8,7 @@ import { masked } from '@/platform/masked'
 import { isRecord } from '@/utils/looseFields'
 import { joinArrayParams } from '@/utils/query'
 import { inSession, SessionOver } from '../sessionWork'
-import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, setToken } from '../utils/store'
+import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, startSession } from '../utils/store'
 import { dropNullRecords } from './dataOf'
 import { isForUsers, noteOutcome, offlineText } from './failure'
 import { checkOptions, type CheckedOptions, type HttpRequestOptions } from './options'
@@ -107,7 +107,7 @@ interface Running {
 function run(
   options: CheckedOptions,
   start: (token: string) => Task<any>,
-  settle: (response: any, token: string) => HttpAnswer,
+  settle: (response: any, token: string) => HttpAnswer | Promise<HttpAnswer>,
 ) {
   const token = options.token ? getToken() : ''
   let task: Task<unknown> | undefined
@@ -120,7 +120,9 @@ function run(
         ? masked(options.loadingText, send, { taps: !options.loadingMask })
         : send())
     } catch (thrown) {
-      if (thrown instanceof SessionOver) return { isFailure: true, answer: endedAnswer() }
+      // Whether the server has carried it out is not known.
+      if (thrown instanceof SessionOver)
+        return { isFailure: true, answer: { code: '-88', data: {}, msg: '' } }
       reportError('request', thrown, options.method, options.url)
       answer = transportFailure(options, thrown)
       noteOutcome(options, answer)
@@ -183,8 +185,7 @@ function request(options: CheckedOptions) {
       // After a gateway that gave up waiting, the server may have carried it out.
       if (status >= 400 && answer.code == null)
         return { ...answer, code: status > 501 ? '-88' : status, msg: answer.msg ?? '' }
-      if (isLogin && isOk(answer.code)) setToken(answer.data)
-      return answer
+      return isLogin && isOk(answer.code) ? startSession(answer.data).then(() => answer) : answer
     },
   )
 }

@@ -11,7 +11,7 @@ import { savesEnded } from '../sessionWork'
 import { setMenu } from './globalData'
 import { clearDrafts, clearStorage, getMoreCountSync, getToken, setMoreCountSync } from './store'
 import { destroy } from './tim'
-import { seep } from './tools'
+import { sleep } from './tools'
 
 declare module '@/platform/events' {
   interface Events {
@@ -57,7 +57,7 @@ const release = () =>
       attempt('badge sync', () => feature('recordingSync')?.resetRecordingSyncForAccount()),
       attempt('sales module', () => feature('moduleSession')?.end()),
     ]),
-    seep(limit),
+    sleep(limit),
   ])
 
 /** Somebody who follows a shared link has no session that could end. */
@@ -85,6 +85,8 @@ async function run(isExpired: boolean, reason?: string) {
     if (isPageFor('worksWithoutSession', shownRoute())) return events.emit('sessionRefused')
     if (isOutsideView()) return
   } else if (token) {
+    const sending = feature('memos')?.sendUnsent()
+    if (sending) await attempt('memos', () => masked('', () => Promise.race([sending, sleep(limit)])))
     // Sent with the token that the phone forgets next: the user is out, whether or not the server answers.
     void attempt('server', () => logout({ isShowToast: 'none', timeout: 5000, isReject: false }))
   }

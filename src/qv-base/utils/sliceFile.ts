@@ -6,6 +6,7 @@ import { recordingSent } from '@/platform/recorder'
 import { getDataType } from '@/utils/dataType'
 import { isOk, type HttpAnswer } from '../http/http'
 import { SAAS_UPLOAD_FILE_URL } from '../http/interfaces/saas'
+import { inSession } from '../sessionWork'
 import { completePartUpload, partCount, preparePartUpload, sendPart } from './partUpload'
 import { getThirdAuthProjectInfo, getToken } from './store'
 
@@ -186,11 +187,10 @@ export async function uploadWebRecording(data: Blob): Promise<{ error: boolean; 
   const headers: Record<string, string> = token ? { 'X-Auth-Token': token } : {}
   if (token && project) Object.assign(headers, { 'X-Project': project, Authorization: `Bearer ${token}` })
   try {
-    const response = await fetch(AppConfig.vorane + SAAS_UPLOAD_FILE_URL, {
-      method: 'POST',
-      headers,
-      body: form,
-    }).catch(thrown => Promise.reject(withoutAnswer(thrown)))
+    const url = AppConfig.vorane + SAAS_UPLOAD_FILE_URL
+    const response = await inSession(() => fetch(url, { method: 'POST', headers, body: form })).catch(
+      thrown => Promise.reject(withoutAnswer(thrown)),
+    )
     const answer = await response.json()
     if (!isOk(answer.code)) return { error: true, data: { code: -101, ...answer } }
     const { id, previewUrl } = answer.data

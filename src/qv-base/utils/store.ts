@@ -1,12 +1,12 @@
 /** The signed-in session on the phone. Everything here is read and written at once; clearing storage ends the session. */
-import { draftKeys, persistPrefix } from '@/constants/storage'
+import { draftKeys, persistPrefix, unsentMemosKey } from '@/constants/storage'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { setCardPermission } from '@/utils/cardPermission'
-import { beginSession, endSession } from '../sessionWork'
+import { beginSession, endSession, savesEnded } from '../sessionWork'
 import { watermark } from './watermark'
-import { createMacId } from './tools'
+import { createMacId, sleep } from './tools'
 
 declare module '@/platform/events' {
   interface Events {
@@ -107,7 +107,7 @@ export const storageKeys = {
   updateVersion: `${persistPrefix}_HLV_UPLOAD_APP__LOCAL_VERSION`,
 } as const
 
-/** Spared by every clearing: remembered accounts, notices shown, and recordings that still have to be sent. */
+/** Spared by every clearing: remembered accounts, notices shown, and what still has to be sent. */
 export const persistentStorageKeys: readonly string[] = [
   storageKeys.moreCount,
   'NOTICE_SHOWN',
@@ -120,6 +120,7 @@ export const persistentStorageKeys: readonly string[] = [
   'recordDuration',
   'srecordP',
   'sphoneRecordStartTime',
+  unsentMemosKey,
 ]
 
 const drafts: readonly string[] = Object.values(draftKeys)
@@ -151,10 +152,14 @@ const read = <T>(key: string, otherwise: T): T => storage.get<T>(key) || otherwi
 
 export const getToken = () => read(storageKeys.token, '')
 export function setToken(token: string) {
-  const before = getToken()
   storage.set(storageKeys.token, token)
-  if (before && before !== token) endSession()
   if (token) beginSession()
+}
+/** Signs somebody in. What the session before has left under way ends first: its next request would go out in this one. */
+export async function startSession(token: string) {
+  if (getToken() !== token) endSession()
+  await Promise.race([savesEnded(), sleep(2000)])
+  setToken(token)
 }
 
 export const getLoginInfoSync = () => read(storageKeys.loginInfo, {}) as Partial<LoginInfo>

@@ -107,6 +107,6 @@ export async function redirectToHome() {
   if (menu?.pagePath) await relaunchTab(menu.pagePath, menu.id)
 }
 
-export const seep = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
+export const sleep = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
 
 export const vibrateShort = () => vibrate()

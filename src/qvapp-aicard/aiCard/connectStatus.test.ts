@@ -43,21 +43,27 @@ it('keeps a network that was added when the list could not be loaded again', asy
   expect(wifiList.map(({ name }: { name: string }) => name)).toEqual(['Home', 'Office', 'Lobby'])
 })
 
-it('adds a network once when the answer was lost', async () => {
-  let personalConfig: string | undefined
-  const { root, tap, field } = open({
+it.each([
+  ['never arrived', false, ['Office', 'Office']],
+  ['lost its answer', true, ['Office', 'Office']],
+])('adds a network once beside one like it when its save %s', async (_, isStored, names) => {
+  let personalConfig = JSON.stringify({ wifiList: [{ name: 'Office', password: '' }] })
+  const store = ({ data }: { data: { personalConfig: string } }) => (personalConfig = data.personalConfig)
+  const { backend, root, tap, field } = open({
     [config]: () => ({ data: { personalConfig } }),
-    [save]({ data }) {
-      personalConfig = data.personalConfig
-      return new Error('lost')
-    },
+    [save]: request => (isStored && store(request), new Error('lost')),
   })
-  await tap('新增WIFI')
+  await vi.waitFor(() => expect(root.textContent).toContain('Office'))
+  await tap('新增')
   await typeInto(await field(), 'Office')
   await tap('确定')
-  await vi.waitFor(() => expect(root.textContent).toContain('Office'))
-  expect((await field()).value).toBe('Office')
-  await tap('确定')
-  await tap('新增')
-  expect(JSON.parse(personalConfig!).wifiList).toHaveLength(1)
+  await vi.waitFor(() => expect(root.querySelector('[disabled]')).toBeNull())
+  if (!isStored) {
+    expect((await field()).value).toBe('Office')
+    backend.answers[save] = request => (store(request), {})
+    await tap('确定')
+  }
+  const stored = () => JSON.parse(personalConfig).wifiList.map(({ name }: { name: string }) => name)
+  await vi.waitFor(() => expect(stored()).toEqual(names))
+  expect(root.querySelector('.panel:not(.panel-leave-active) input')).toBeNull()
 })

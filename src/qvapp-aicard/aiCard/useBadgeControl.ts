@@ -8,7 +8,7 @@ import { reportError } from '@/platform/log'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/system'
 import { isConsultantRole } from '@/qv-base/utils/roles'
-import { openSetBlue, seep } from '@/qv-base/utils/tools'
+import { openSetBlue, sleep } from '@/qv-base/utils/tools'
 import * as ble from '@/utils/bleUtils'
 import { cardStorageKeys, checkCardPermission } from '@/utils/cardPermission'
 import { modelOf } from '@/utils/deviceModel'
@@ -81,6 +81,7 @@ export function useBadgeControl(host: Host) {
       close: connection.close,
       start: ble.startBadgeRecording,
       stop: ble.stopBadgeRecording,
+      isRecording: ble.getBadgeRecordingState,
       wifi: ble.getBadgeWifiState,
       battery: ble.getBadgeBattery,
     },
@@ -94,7 +95,7 @@ export function useBadgeControl(host: Host) {
       set: time => storage.set(cardStorageKeys.lastConnectWifiTime, time),
     },
     now: Date.now,
-    wait: seep,
+    wait: sleep,
   }
   const link = createLink(state, ports)
   const recording = createRecording(state, ports, link)
@@ -133,7 +134,7 @@ export function useBadgeControl(host: Host) {
   async function getDevicesInfo() {
     pause()
     const isCurrent = link.begin()
-    await Promise.race([underWay, seep(longestWait)])
+    await Promise.race([underWay, sleep(longestWait)])
     if (!isCurrent()) return
     if (!isConsultantRole() || !checkCardPermission('app:av:visit:start')) return void (kind.value = 'none')
     try {

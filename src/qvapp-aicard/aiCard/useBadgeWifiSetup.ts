@@ -3,7 +3,7 @@ import type { BadgeConnection } from '@/composables/useBadgeConnection'
 import { useLatest } from '@/composables/useLatest'
 import type { Wifi } from '@/platform/badge'
 import { ask, showToast } from '@/platform/dialogs'
-import { seep } from '@/qv-base/utils/tools'
+import { sleep } from '@/qv-base/utils/tools'
 import * as ble from '@/utils/bleUtils'
 import { setupProvider } from '@/utils/deviceModel'
 import { sendSteps } from './network/steps'
@@ -43,7 +43,7 @@ export function useBadgeWifiSetup(host: SetupHost) {
     for (let attempt = 1; isCurrent(); attempt++) {
       const answer = await host.connection.connect(host.getDeviceNo())
       if (answer.code === 200) return true
-      if (attempt < limit) await seep(1000)
+      if (attempt < limit) await sleep(1000)
       else if (isCurrent()) return void toastAnswer(answer)
     }
   }
@@ -52,7 +52,7 @@ export function useBadgeWifiSetup(host: SetupHost) {
     for (let attempt = 1; attempt <= limit && isCurrent(); attempt++) {
       const { code, data } = await ble.getBadgeWifiState()
       if (code === 200 && data.connect === 1) return true
-      if (attempt < limit) await seep(2000)
+      if (attempt < limit) await sleep(2000)
     }
     return false
   }
@@ -66,7 +66,7 @@ export function useBadgeWifiSetup(host: SetupHost) {
     const restarted = await ble.rebootBadge()
     if (!isCurrent()) return
     if (restarted.code !== 200) return fail(2)
-    await seep(10_000)
+    await sleep(10_000)
     const isBack = await recursiveInitCard(isCurrent, 10)
     if (!isCurrent()) return
     connectStep.value.current = 3
@@ -77,7 +77,7 @@ export function useBadgeWifiSetup(host: SetupHost) {
       fail(3)
       return verifyBluetooth()
     }
-    await seep(2000)
+    await sleep(2000)
     if (isCurrent()) host.finishInitialCard(ssid)
   }
 

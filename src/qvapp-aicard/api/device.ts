@@ -44,10 +44,10 @@ export const fetchDeviceConfig = (params: DeviceConfigParams) =>
 
 /** Replaces the user's whole list of networks. */
 export const saveDeviceUserConfig = (params: DeviceConfigParams & { personalConfig: string }) =>
-  servicePost({ url: `${device}/user-config`, params })
+  servicePost({ url: `${device}/user-config`, params, isFormatParams: true })
 
 export const updateDeviceInitStatus = (params: { deviceNo: string; initStatus: 1 }) =>
-  servicePost({ url: `${device}/init-status`, params })
+  servicePost({ url: `${device}/init-status`, params, isFormatParams: true })
 
 export const checkDeviceOwnership = (params: { deviceNo: string; estateId: string }) =>
   servicePost<{ deviceStatus?: string; message?: string }>({

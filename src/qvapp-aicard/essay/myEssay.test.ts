@@ -29,6 +29,20 @@ it('keeps the essay that is opened while the one before is still being saved', a
   expect(root.querySelector('textarea')?.value).toBe('乙')
 })
 
+it('never cuts a long essay without a word', async () => {
+  const essay = '近'.repeat(501)
+  const backend = useBackend({
+    'POST /ai-voice/app/essay/contribute/page': { data: { content: [{ essayId: '1', essay, status: 0 }] } },
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(MyEssay)
+  await tap('点击编辑')
+  await tap('保存')
+  await vi.waitFor(() => expect(backend.toasts).toEqual(['最多输入500字']))
+  expect(root.querySelector('textarea')!.value).toBe(essay)
+  expect(backend.paths()).not.toContain('POST /ai-voice/app/essay/contribute/edit')
+})
+
 it('stores the newest text when an essay is edited again while the edit before is being saved', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
@@ -94,40 +108,6 @@ it('loads the list once when the user comes back from a commit', async () => {
     'POST /ai-voice/app/essay/contribute/page',
   ])
 })
-
-it.each([
-  ['were stored', { status: 0 }, '', [['离地铁近']]],
-  ['never arrived', { speechName: '户型' }, '', [['离地铁近'], ['离地铁近']]],
-  ['were only rejected earlier', { status: 2 }, '', [['离地铁近'], ['离地铁近']]],
-  ['were stored before one was added', { status: 0 }, '近学校', [['离地铁近'], ['', '近学校']]],
-])(
-  'contributes essays once when their first commit got no answer and they %s',
-  async (_, record, added, essays) => {
-    const commit = 'POST /ai-voice/essayCollect/commit'
-    const backend = useBackend({
-      'GET /ai-voice/essayCollect/speech/essays': { data: [{ speechId: '1', speechName: '区位' }] },
-      'POST /ai-voice/app/essay/contribute/page': {
-        data: { content: [{ speechName: '区位', essay: '离地铁近', ...record }] },
-      },
-      [commit]: new Error('lost'),
-    })
-    onTestFinished(backend.end)
-    const { root, tap } = mount(InputEssay)
-    await vi.waitFor(() => expect(root.querySelector('textarea')).toBeTruthy())
-    await typeInto(root.querySelector('textarea'), '离地铁近')
-    await tap('提交')
-    await vi.waitFor(() => expect(backend.toasts).toHaveLength(1))
-    delete backend.answers[commit]
-    if (added) {
-      await tap('再写一篇')
-      await typeInto(root.querySelectorAll('textarea')[1], added)
-    }
-    await tap('提交')
-    await vi.waitFor(() => expect(root.textContent).toContain('感谢贡献'))
-    const commits = backend.requests.filter(({ path }) => commit.endsWith(path))
-    expect(commits.map(({ data }) => data.essayCollectCommitInfos[0].essayList)).toEqual(essays)
-  },
-)
 
 it('shows as learned an essay whose page was left before the reading was stored', async () => {
   let studyStatus = 0

@@ -42,4 +42,4 @@ export async function getManagePreference() {
   return data?.select ?? Object.keys(reportPreferenceKeys)
 }
 export const saveManagePreference = (configKey: string[]) =>
-  PUT({ url: `${prefix}/preference-config`, params: { configKey } })
+  PUT({ url: `${prefix}/preference-config`, params: { configKey }, isFormatParams: true })

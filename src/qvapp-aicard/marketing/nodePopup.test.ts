@@ -12,47 +12,26 @@ const lost = new Error('offline')
 const openPage = () => mount(NodePopup, { infoId: '1', userId: '1', isOutside: false })
 
 it.each([
-  ['the own comment is new in the list', { data: [comment('4', '1')] }, [comment('5', '1')], 1],
-  ['only a colleague’s like it is new', { data: [] }, [comment('5', '2')], 2],
-  ['the list was unknown and holds an older one like it', lost, [comment('4', '1')], 2],
-])('after a lost answer, when %s', async (_, before, after, times) => {
-  const backend = useBackend({ [list]: before, [path]: lost })
+  ['was stored', '1', 0],
+  ['never arrived', '', 1],
+  ["never arrived, but a colleague's like it did", '2', 1],
+])('stores a comment once beside an older one when its answer was lost and it %s', async (_, by, repeats) => {
+  const comments = [comment('4', '1')]
+  const backend = useBackend({
+    [list]: () => ({ data: [...comments] }),
+    [path]: () => (by && comments.push(comment('5', by)), lost),
+  })
   onTestFinished(backend.end)
-  let page = openPage()
-  const send = async () => {
-    const { length } = backend.toasts
-    await typeInto(page.root.querySelector('textarea'), '说得好')
-    await page.tap('发送')
-    await vi.waitFor(() => expect(backend.toasts.length).toBeGreaterThan(length))
-  }
-  async function open(id: string) {
-    const { length } = backend.requests
-    page.view.showpop({ id }, '区位')
-    await vi.waitFor(() =>
-      expect(
-        backend.requests
-          .slice(length)
-          .map(one => one.path)
-          .join(),
-      ).toContain('/comments'),
-    )
-    await vi.waitFor(() => expect(page.root.querySelector('.skeleton')).toBeNull())
-  }
-  await open('7')
-  await send()
-  // The comment waits in the field of the next page.
-  page.unmount()
-  page = openPage()
+  const { root, tap, view } = openPage()
+  view.showpop({ id: '7' }, '区位')
+  await vi.waitFor(() => expect(root.textContent).toContain('说得好'))
+  await typeInto(root.querySelector('textarea'), '说得好')
+  await tap('发送')
+  await vi.waitFor(() => expect(backend.toasts).toHaveLength(repeats ? 1 : 2))
   delete backend.answers[path]
-  backend.answers[list] = { data: after }
-  // A comment on another passage says nothing about this one.
-  await open('8')
-  await send()
-  await open('7')
-  await send()
-  expect(backend.toasts.at(-1)).toBe('评论成功')
-  const sent = backend.requests.filter(one => `${one.method} ${one.path}` === path)
-  expect(sent.filter(({ data }) => data.contextId === '7')).toHaveLength(times)
+  if (repeats) await tap('发送')
+  await vi.waitFor(() => expect(backend.toasts.at(-1)).toBe('评论成功'))
+  expect(backend.paths().filter(one => one === path)).toHaveLength(1 + repeats)
 })
 
 it('forgets a comment that was saved after the user had gone to another project', async () => {

@@ -44,7 +44,8 @@ export interface ReceptionTime {
   startTime: string
   endTime: string
 }
-export const changeReceptionTime = (params: ReceptionTime) => POST({ url: `${visits}/change-time`, params })
+export const changeReceptionTime = (params: ReceptionTime) =>
+  POST({ url: `${visits}/change-time`, params, isFormatParams: true })
 
 export const getCommunicationCodes = () =>
   serviceGet<string[]>({ url: '/communication', params: { type: 1 } })

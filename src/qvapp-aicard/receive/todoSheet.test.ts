@@ -172,27 +172,35 @@ it('cuts a recording inside the window to which its reception was corrected', as
 })
 
 it.each([
-  ['确认绑定', [visitor('甲', '10:00')]],
-  ['同组客户', [visitor('甲', '10:00'), visitor('乙', '10:01')]],
-])('does not divide a recording again when the answer to "%s" was lost', async (text, visitors) => {
-  const { backend, tap } = open(
+  ['确认绑定', 'arrived', 1],
+  ['确认绑定', 'never arrived', 2],
+  ['同组客户', 'arrived', 1],
+])('cuts a recording once when "%s" got no answer and %s', async (text, outcome, times) => {
+  const party = [visitor('甲', '10:00'), visitor('乙', '10:01')]
+  const morning = reception('morning', ...(text === '同组客户' ? party : party.slice(1)))
+  const { backend, root, tap } = open(
     ReceptionTodoSheet,
     { visible: true },
-    {
-      [allTodos]: { data: { todoInfoList: [reception('morning', ...visitors)] } },
-      [bind]: new Error('lost'),
-    },
+    { [allTodos]: { data: { todoInfoList: [morning, reception('noon', visitor('丙', '13:00'))] } } },
   )
+  backend.answers[bind] = () => {
+    if (outcome === 'arrived')
+      backend.answers[allTodos] = { data: { todoInfoList: [reception('noon', visitor('丙', '13:00'))] } }
+    return new Error('lost')
+  }
   await tap('是我本人接待')
   await tap(text)
-  await vi.waitFor(() => expect(backend.toasts).not.toHaveLength(0))
-  delete backend.answers[allTodos]
-  await tap(text)
-  await vi.waitFor(() => expect(backend.toasts).toContain('操作成功'))
-  expect(backend.paths().filter(path => path === bind)).toHaveLength(1)
+  await vi.waitFor(() => expect(root.textContent).toContain('是我本人接待'))
+  expect(root.textContent!.includes('乙')).toBe(times > 1)
+  delete backend.answers[bind]
+  await tap('是我本人接待')
+  await tap('确认绑定')
+  await vi.waitFor(() => expect(backend.paths().filter(path => path === bind)).toHaveLength(2))
+  const cuts = backend.requests.filter(({ data }) => data?.virtuallyVisitId === 'morning')
+  expect(cuts).toHaveLength(times)
 })
 
-it('hands over the second visitor when the answer for the first was lost', async () => {
+it('asks again who received the visitors that are left when the answer for one was lost', async () => {
   const handOver = 'GET /ai-voice/app/virtually/visit/colleague-reception'
   const [first, second] = [visitor('甲', '10:00'), visitor('乙', '11:00')]
   const backend = useBackend({
@@ -203,11 +211,10 @@ it('hands over the second visitor when the answer for the first was lost', async
   const todo = useTodoSheet(() => '', vi.fn())
   await todo.init()
   todo.colleagueReceive([first, second])
-  await todo.confirmChange('9')
   backend.answers[allTodos] = { data: { todoInfoList: [reception('morning', second)] } }
-  backend.answers[handOver] = ({ data }) => (data.id === '甲' ? { code: '403', msg: '无权操作' } : {})
   await todo.confirmChange('9')
-  expect(backend.toasts.at(-1)).toBe('操作成功')
+  await vi.waitFor(() => expect(todo.contentType.value).toBe('customerReceive'))
+  expect(todo.visitList.value).toMatchObject([{ id: '乙' }])
 })
 
 it('goes on when visitors came outside the window to which their reception was corrected', async () => {

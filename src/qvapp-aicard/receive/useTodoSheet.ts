@@ -6,16 +6,15 @@ import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
-import { failureText } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
+import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { toTimestampMs } from '@/utils/date'
-import { sameId } from '@/utils/ids'
 import type { VirtualVisit } from '@/utils/virtualVisit'
 import {
   bindGroupAudio,
   getLongReceptions,
   getReceptionTodos,
+  type BindGroupAudioRequest,
   type ReceptionTime,
   type ReceptionTodo,
   type ReceptionTodoVisit,
@@ -48,8 +47,6 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
   const staffList = useLoad(getStaffList)
   const { begin, invalidate } = useLatest()
   let todoList: ReceptionTodo[] = []
-  /** What the to-dos were loaded for; `virtuallyId` may change while the sheet is open. */
-  let loadedFor = ''
   /** Chosen visitors who need a slice whatever the party step decides. */
   let toSlice: ReceptionTodoVisit[] = []
 
@@ -58,8 +55,7 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
     contentType.value = 'default'
     error.value = ''
     try {
-      loadedFor = virtuallyId()
-      const todos = await getReceptionTodos(loadedFor)
+      const todos = await getReceptionTodos(virtuallyId())
       const long = todos.length ? [] : await getLongReceptions()
       if (!isLatest()) return
       todoList = todos
@@ -76,19 +72,16 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
     }
   }
 
-  /** Whether one of the visitors is still listed, for any recording or for that of one reception. */
-  async function isWaiting(ids: unknown[], receptionId?: VirtualVisit['id']) {
-    const todos = await getReceptionTodos(loadedFor)
-    return todos
-      .filter(({ relevanceVisit }) => !receptionId || sameId(relevanceVisit?.id, receptionId))
-      .some(({ visitList }) => visitList?.some(({ id }) => ids.some(one => sameId(one, id))))
+  /** The recording may have been cut although the answer was lost, so the to-dos must say what is left. */
+  async function bind(request: BindGroupAudioRequest) {
+    const isLatest = begin()
+    try {
+      await bindGroupAudio(request)
+    } catch (thrown) {
+      if (isUnanswered(thrown) && isLatest()) void init()
+      throw thrown
+    }
   }
-  const handOver = sentOnce(handOverReception, async (_, { id }) => !(await isWaiting([id])))
-  /** A second request would cut the recording again. */
-  const bind = sentOnce(bindGroupAudio, async (_, { virtuallyVisitId, bindAudioReq }) => {
-    const ids = bindAudioReq.map(item => item.virtuallyVisitId)
-    return !(await isWaiting(ids, virtuallyVisitId))
-  })
 
   /** The slices that follow lie inside the corrected window, so visitors who came outside it get none. */
   function receptionCorrected({ id, startTime, endTime }: ReceptionTime) {
@@ -139,12 +132,16 @@ export function useTodoSheet(virtuallyId: () => string, close: () => void) {
 
   const { submit: confirmChange, busy: isHandingOver } = useSubmit(async (userId: string) => {
     const isLatest = begin()
-    // After a failure, a retry sends only the visitors that are left.
-    for (const { id = '' } of selectCustomerList.value) {
-      await handOver({ userId, id })
-      selectCustomerList.value = selectCustomerList.value.filter(visitor => visitor.id !== id)
+    try {
+      // After a refusal, a retry sends only the visitors that are left.
+      for (const { id = '' } of selectCustomerList.value) {
+        await handOverReception({ userId, id })
+        selectCustomerList.value = selectCustomerList.value.filter(visitor => visitor.id !== id)
+      }
+      showToast({ title: '操作成功', icon: 'success' })
+    } catch (thrown) {
+      if (!isUnanswered(thrown)) throw thrown
     }
-    showToast({ title: '操作成功', icon: 'success' })
     // The sheet may have been closed meanwhile, and opened for another reception.
     if (isLatest()) void init()
   })

@@ -23,7 +23,7 @@ export const createRecordingCenterFolder = (folderName: string) =>
   POST({ url: folders, params: { folderName }, ...quiet })
 
 export const renameRecordingCenterFolder = (folderId: string, folderName: string) =>
-  PUT({ url: folderUrl(folderId), params: { folderName }, ...quiet })
+  PUT({ url: folderUrl(folderId), params: { folderName }, isFormatParams: true, ...quiet })
 
 export const deleteRecordingCenterFolder = (folderId: string) =>
   DELETE({ url: folderUrl(folderId), ...quiet })

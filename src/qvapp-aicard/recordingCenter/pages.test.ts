@@ -84,17 +84,24 @@ it.each([
   await vi.waitFor(() => expect(loads()).toBe(2))
 })
 
-it('makes a folder once when the answer was lost and the list has loaded again since', async () => {
-  const list = 'GET /vorane-audio/app/audio/folders'
+it.each([
+  ['never arrived', false, [false, true]],
+  ['lost its answer', true, [true]],
+])('makes a folder once beside one of the same name when its request %s', async (_, isStored, outcomes) => {
   const create = 'POST /vorane-audio/app/audio/folders'
-  const backend = useBackend({ [list]: { data: folders }, [create]: new Error('lost') })
+  const data = [...folders]
+  const store = () => data.push({ ...folders[1], folderId: '9' })
+  const backend = useBackend({
+    'GET /vorane-audio/app/audio/folders': () => ({ data: [...data] }),
+    [create]: () => (isStored && store(), new Error('lost')),
+  })
   onTestFinished(backend.end)
   const { load, dialog } = mountSetup(() => useFolders()).result
   await load()
-  void dialog.open(undefined)
-  expect(await dialog.save('复盘')).toBe(false)
-  backend.answers[list] = { data: [...folders, { ...folders[0], folderId: '9', folderName: '复盘' }] }
-  await load()
-  expect(await dialog.save('复盘')).toBe(true)
-  expect(backend.paths().filter(path => path === create)).toHaveLength(1)
+  for (const outcome of outcomes) {
+    void dialog.open(undefined)
+    expect(await dialog.save('培训')).toBe(outcome)
+    backend.answers[create] = () => (store(), {})
+  }
+  expect(data).toHaveLength(3)
 })

@@ -4,9 +4,8 @@ import { useReread } from '@/composables/useReread'
 import { useEditor } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
-import { listOf } from '@/qv-base/http/dataOf'
+import { createdOnce } from '@/qv-base/http/createdOnce'
 import { failureText } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import {
   createRecordingCenterFolder,
   getRecordingCenterFolders,
@@ -52,14 +51,12 @@ export function useFolders(onSaved?: (changes: FolderChanges) => void) {
   }
   useReread(async () => Boolean(await load()))
 
-  const createFolder = sentOnce(
-    createRecordingCenterFolder,
-    async (idsBefore, name) => {
-      const { data } = await getRecordingCenterFolders()
-      return listOf(data).some(one => one.folderName === name && !idsBefore.includes(one.folderId))
-    },
-    () => state.list.map(({ folderId }) => folderId),
-  )
+  const createFolder = createdOnce({
+    send: createRecordingCenterFolder,
+    list: () => ({ data: state.isLoading || state.error ? undefined : state.list, refresh: load }),
+    key: 'folderId',
+    isOwn: (folder: RecordingCenterFolder, name) => folder.folderName === name,
+  })
   /** With a folder it renames, without one it creates. */
   const dialog = useEditor(async (folder: RecordingCenterFolder | undefined, folderName: string) => {
     if (folderName.length > 50) return showToast('文件夹名称不能超过 50 个字符')

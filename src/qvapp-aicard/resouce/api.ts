@@ -23,7 +23,7 @@ export const getRecordingFilePage = (params: object) =>
   POST<ListPage<RecordingFile>>({ url: `${prefix}/app/audio/page`, params })
 
 export async function editRecordingValidity(params: RecordingValidity) {
-  await POST({ url: `${badgePrefix}/audio/edit/valid`, params })
+  await POST({ url: `${badgePrefix}/audio/edit/valid`, params, isFormatParams: false })
   events.emit('recordingsChanged')
 }
 

@@ -76,7 +76,6 @@ export function useRemarkEditor(audioId: () => string) {
 
   return {
     target,
-    place,
     text,
     pickerOpen,
     move,

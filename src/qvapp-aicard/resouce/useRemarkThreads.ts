@@ -1,11 +1,9 @@
 import { computed, nextTick, ref, shallowReactive, watch } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import { useLoad } from '@/composables/useLoad'
-import { getCommentaryThreads, type CommentaryEntry } from './commentApi'
+import { getCommentaryThreads } from './commentApi'
 
 interface Card {
-  /** Undefined until they have loaded. */
-  list?: CommentaryEntry[]
   getList(): Promise<void>
   getCardListLoadStatus(): boolean
 }
@@ -58,7 +56,6 @@ export function useRemarkThreads(audioId: () => string) {
     state,
     load,
     attach,
-    entriesOf: (commentaryId: string) => cards.get(commentaryId)?.list,
     /** The comments of one thread again. */
     reload: (commentaryId: string) => cards.get(commentaryId)?.getList(),
     /** The thread that is marked, for two seconds. */

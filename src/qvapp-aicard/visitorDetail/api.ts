@@ -133,7 +133,7 @@ export const getEssaysBySpeech = (speechId?: string) =>
   GET<Essay[]>({ url: url('/essayCollect/by-speech'), params: { speechId } })
 
 export const submitIntentFeedback = (params: { visitId: string; reason: string }) =>
-  POST({ url: `${virtualVisitPrefix()}/visit/intent-feedback`, params })
+  POST({ url: `${virtualVisitPrefix()}/visit/intent-feedback`, params, isFormatParams: true })
 
 export const getCanBindAudios = (params: {
   visitId: string

@@ -46,8 +46,8 @@ export interface VisitorOrderCreate {
   mergeItem?: VisitorMatchCustomer
   visitTime: string
   visitCount?: number
-  internationalAreaCode: string
-  level2Type: string[] | null
+  internationalAreaCode?: string
+  level2Type?: string[]
   minorUserIds: string[]
   tags: FieldTag[]
 }
@@ -63,7 +63,7 @@ export const checkVisitorPhone = (params: VisitorPhoneCheck) =>
 
 /** `data` is the id of the new visit. */
 export const createVisitorOrder = (params: VisitorOrderCreate) =>
-  servicePost<string>({ url: '/app/visit', params })
+  servicePost<string>({ url: '/app/visit', params, isFormatParams: false })
 
 export const bindVirtualVisit = (params: { visitId: string; virtuallyId: string }) =>
   POST({ url: `${servicePrefixes.DEFAULT}/app/virtually/visit/virtually-visit/bind`, params })

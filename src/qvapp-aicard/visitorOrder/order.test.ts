@@ -184,6 +184,25 @@ it.each([
   expect(orders().map(({ customerId }) => customerId)).toEqual(customerIds)
 })
 
+it('keeps a corrected name of a picked customer whose owner was asked about twice', async () => {
+  const order = await open()
+  matches(precise(colleagues))
+  await order.handleCustomerSelected({ id: '12', cusId: '21', cusName: '林晓', cusPhone: lin.phone })
+  await order.cancelCenterConfirm()
+  order.form.name = '林太太'
+  await order.checkAndCreate()
+  await order.confirmCenterConfirm()
+  expect(orders()).toMatchObject([{ customerId: '21', name: '林太太', gender: 2 }])
+})
+
+it('keeps the name and the gender of a customer whom the user only assists', async () => {
+  const order = await open()
+  matches(precise({ ...colleagues, userId: '1' }))
+  await order.checkAndCreate()
+  await order.cancelCenterConfirm()
+  expect(orders()).toMatchObject([{ customerId: '21', name: '林晓', gender: 2 }])
+})
+
 it('creates nothing when a customer is picked after an unanswered prompt, and keeps a Hong Kong area', async () => {
   const order = await open('138****6620')
   matches(suspected(lin))

@@ -51,10 +51,10 @@ export function useOrderForm() {
     phoneEntry.set(value)
   }
 
-  /** What the user has typed since `before` stays. */
+  /** What the user has changed since `before`, by default since the last time, stays. */
   function fillCustomer(
     { name, gender }: VisitorMatchCustomer,
-    before: { name: string; gender?: number } = form,
+    before: { name?: string; gender?: number } = { name: '', ...filledByMatch },
   ) {
     const stored = { name: name ?? '', gender: gender === '' || gender == null ? undefined : Number(gender) }
     if (form.name === before.name) form.name = stored.name
@@ -91,16 +91,16 @@ export function useOrderForm() {
     const { userId, customerId, gender, mergeItem, minorUserIds } = form
     return {
       userId,
-      customerId,
+      customerId: customerId || undefined,
       mergeItem,
       phone,
-      internationalAreaCode,
+      internationalAreaCode: internationalAreaCode || undefined,
       visitTime,
       visitCount,
       name: form.name.trim() || `客户${phone.slice(-4)}`,
       gender,
       intentLevel: portrait.intentLevel(),
-      level2Type: communication.chosen.length ? communication.chosen : null,
+      level2Type: communication.chosen.length ? communication.chosen : undefined,
       minorUserIds,
       tags: portrait.tags(),
     }

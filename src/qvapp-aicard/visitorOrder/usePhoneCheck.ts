@@ -54,13 +54,13 @@ export function usePhoneCheck(
     changes: { customerId?: string; mergeItem?: VisitorMatchCustomer } = {},
   ): Promise<Outcome> {
     const { mergeItem } = changes
+    const isSame = sameId(mergeItem?.id, form.customerId)
     if ('customerId' in changes) {
       if (!sameId(changes.customerId, form.customerId)) order.portrait.forgetPrefill()
       form.customerId = changes.customerId ?? ''
     }
     if (mergeItem && Object.keys(mergeItem).length) {
-      // A second check of the same customer leaves alone what the user has corrected.
-      if (!sameId(mergeItem.id, form.mergeItem?.id)) order.fillCustomer(mergeItem, atCheck)
+      order.fillCustomer(mergeItem, isSame ? undefined : atCheck)
       form.mergeItem = mergeItem
       const { phone, internationalAreaCode } = order.checkBody()
       if (mergeItem.phone && mergeItem.phone !== phone)
@@ -128,6 +128,8 @@ export function usePhoneCheck(
     if (type === 'OWNER_CONSULTANT') pendingCreateAfterCheck = false
     else if (type === 'PHONE_SIMILAR') return mergeCustomerHandle(ticked)
     else if (type === 'PHONE_EXIST') {
+      // Only what is empty: an order without a name would rename the customer.
+      order.fillCustomer(tempCustomerInfo, { name: '' })
       order.hideVisitStatus()
       return prepareCreate({ customerId: tempCustomerInfo.id })
     } else return create({ despiteSameDayVisit: true })
@@ -169,7 +171,7 @@ export function usePhoneCheck(
       stored?.cusPhone || row.cusPhone || '',
       row.internationalAreaCode || stored?.internationalAreaCode,
     )
-    order.fillCustomer({ name: row.cusName, gender: row.gender ?? 0 })
+    order.fillCustomer({ name: row.cusName, gender: row.gender ?? 0 }, form)
     order.hideVisitStatus()
     // A visit stage (31 to 35) stands for the same count (1 to 5).
     Object.assign(form, {

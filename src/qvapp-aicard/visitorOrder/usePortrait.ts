@@ -47,9 +47,10 @@ export function usePortrait() {
     tags = undefined
   }
 
+  /** Empty only where it has been taken back. */
   function intentLevel() {
-    const field = fields.value.find(({ fieldCode }) => fieldCode === 'intent_level')
-    return field && getFieldValue(field)
+    const levels = fields.value.filter(({ fieldCode }) => fieldCode === 'intent_level')
+    return savedTags(levels, tags)[0]?.tagValue
   }
 
   return reactive({

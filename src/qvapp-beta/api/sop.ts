@@ -110,9 +110,14 @@ const readText = (name: string) => (sopId: string, options?: Quiet) =>
 export const getSopSummary = readText('sopSummary')
 export const getSopFollowStrategy = readText('sopFollowStrategy')
 export const editSopSummary = (id: string, summary: string) =>
-  servicePost({ prefix, url: `${sop}/summary/edit`, params: { id, summary } })
+  servicePost({ prefix, url: `${sop}/summary/edit`, params: { id, summary }, isFormatParams: false })
 export const editSopFollowStrategy = (sopId: string, followStrategy: string) =>
-  servicePost({ prefix, url: `${sop}/followStrategy/edit`, params: { sopId, followStrategy } })
+  servicePost({
+    prefix,
+    url: `${sop}/followStrategy/edit`,
+    params: { sopId, followStrategy },
+    isFormatParams: false,
+  })
 export const addSopComment = (params: {
   vorId: string
   commentContent: string
@@ -146,7 +151,7 @@ const intent = `${prefix}${sop}/v1/options/salesPitchIntent`
 export const getSalesPitchIntentOptions = () =>
   GET<{ options?: { value: string; valueId: string }[] | null }>({ url: intent })
 export const updateSalesPitchIntent = (params: { sopId: string; valueId: string }) =>
-  POST({ url: `${intent}/update`, params })
+  POST({ url: `${intent}/update`, params, isFormatParams: true })
 
 export interface SopAudio {
   fileUrl?: string | null

@@ -76,7 +76,7 @@ export interface RecordDetail {
 export const getCheckTable = (params: RecordIds) => get<CheckTable>('/v2/check-table', params)
 export const getVorCheckTable = (params: RecordIds) => get<CheckTable>('/v2/vor/check-table', params)
 const submitTo = (url: string) => (params: RecordIds & { fieldDataList: PankeField[] }) =>
-  servicePost({ prefix, url: `/app/panke${url}`, params, isShowToast: 'none' })
+  servicePost({ prefix, url: `/app/panke${url}`, params, isFormatParams: true, isShowToast: 'none' })
 export const submitTable = submitTo('/table')
 export const submitVorTable = submitTo('/vor/table')
 export const getTableShare = (params: RecordIds) =>

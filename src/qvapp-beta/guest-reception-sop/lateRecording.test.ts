@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { ref } from 'vue'
-import { joinFrames, useFrame } from '@/composables/frames'
+import { joinForms, useForm } from '@/composables/forms'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
@@ -26,9 +26,9 @@ it.each([
   await tap('结束盘客')
   await vi.waitFor(() => expect(backend.toasts).toContain('录音文件仍在保存，完成后将自动提交'))
 
-  const popup = useFrame('popup', { draft: () => undefined, close() {} })
+  const popup = useForm('popup', { draft: () => undefined, close() {} })
   popup.begin()
-  const place = joinFrames(page.entry.id, popup.frame)
+  const place = joinForms(page.entry.id, popup.form)
   state.value = 'stopped'
   await new Promise(done => setTimeout(done))
   expect(upload).toHaveBeenCalledOnce()

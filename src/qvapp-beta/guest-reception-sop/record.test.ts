@@ -88,3 +88,19 @@ it('keeps a chosen intent level when a refresh from before answers late', async 
   await new Promise(done => setTimeout(done, 50))
   expect(root.textContent).toContain('销经意向级别A')
 })
+
+it('shows the intent level that the server has after a lost answer', async () => {
+  const level = '/panke/panke/sop/v1/options/salesPitchIntent'
+  let stored = 'B'
+  const backend = useBackend({
+    'POST /panke/panke/sop/v2/detail/3': () => ({ data: { id: '3', salesManagerIntentLevel: stored } }),
+    [`GET ${level}`]: { data: { options: [{ value: 'A', valueId: '1' }] } },
+    [`POST ${level}/update`]: () => ((stored = 'A'), new Error('request:fail')),
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = openRecord()
+  await tap('销经意向级别B')
+  await tap('A')
+  await tap('确定')
+  await expect.poll(() => root.textContent).toContain('销经意向级别A')
+})

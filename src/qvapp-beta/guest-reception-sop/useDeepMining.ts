@@ -1,12 +1,8 @@
-import { getFieldComments, postCustomerComment } from '@/api/customerCommentApi'
+import { postCustomerComment } from '@/api/customerCommentApi'
 import { pankeSopApi } from '@/api/pankeApi'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
-import { listOf } from '@/qv-base/http/dataOf'
-import { sentOnce } from '@/qv-base/http/sentOnce'
-import { getUserInfoSync } from '@/qv-base/utils/store'
-import { sameId } from '@/utils/ids'
 import { textOf } from '@/utils/looseFields'
 import { copyWithToast } from '../utils/actions'
 import type { PankeField } from '../utils/pankeField'
@@ -32,14 +28,9 @@ export function useDeepMining(source: { info: PankeField; sopId: string; vorId: 
     reset = true
     void result.refresh()
   }
-  const post = sentOnce(postCustomerComment, async (_, { vorId, targetId = '', comments }) => {
-    const { id } = getUserInfoSync()
-    const { data } = await getFieldComments(vorId, targetId)
-    return listOf(data).some(one => one.comments === comments && sameId(one.commentatorId, id))
-  })
   const { submit: comment } = useSubmit(async () => {
     const { fieldId, title, value } = source.info
-    await post({
+    await postCustomerComment({
       vorId: source.vorId,
       comments: textOf(result.data),
       targetId: fieldId,

@@ -1,3 +1,5 @@
+import { splitList } from '@/utils/looseFields'
+import { partsOfText, readChoices } from '@/utils/storedChoices'
 import type { TableField } from '../api/table'
 
 export const normalVisit = '正常'
@@ -38,9 +40,15 @@ export function fieldsToSend(sorted: SortedFields): TableField[] {
     : [...visit, ...portrait, ...description, ...custom, ...visitType]
 }
 
-export function chosenOptions({ bizValueType, value, options }: TableField) {
-  const names = bizValueType === 2 ? (value ?? '').split(',') : [value]
-  return (options ?? []).filter(({ name }) => names.includes(name))
+/** With the text that none of the options stands for. */
+export function chosenOptions({ bizValueType, value, valueId, options }: TableField) {
+  const offered: { name: string; value: string; status?: number }[] = options ?? []
+  const isName = (text: string) => offered.some(({ name }) => name === text)
+  const parts = partsOfText(value, isName, bizValueType === 2)
+  const { chosen, otherText } = readChoices(parts, offered, ({ name }) => ({ id: '', names: [name] }))
+  const otherIds = splitList(valueId).filter(id => !offered.some(option => option.value === id))
+  const typed = otherText && { name: otherText, value: otherIds.join(',') }
+  return [...offered.filter(option => chosen.includes(option)), ...(typed ? [typed] : [])]
 }
 export const displayValue = (field: TableField) =>
   field.bizValueType === 3

@@ -2,7 +2,6 @@ import { computed, ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { reportError } from '@/platform/log'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import {
   describeCustomer,
   getBatchVisits,
@@ -41,10 +40,6 @@ export function useCollection() {
       },
     },
   )
-  const submitOnce = sentOnce(
-    submitCollectionTable,
-    async (_, { messageId: id }) => (await getCollectionTable(id)).data?.status === 2,
-  )
   const isSubmitted = computed(() => table.data?.status === 2)
 
   async function submit() {
@@ -59,7 +54,7 @@ export function useCollection() {
       value: value ?? '',
     }))
     const id = table.data.messageId
-    await submitOnce({ messageId: id, fieldDataList })
+    await submitCollectionTable({ messageId: id, fieldDataList })
     reportClick('销售顾问提交盘客表')
     const hadPending = pending.value.length > 0
     for (const visit of listke.value) if (visit.messageId === id) visit.status = 2

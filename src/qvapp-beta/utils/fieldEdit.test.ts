@@ -59,6 +59,15 @@ it('hands on the other choice by its text', () => {
   expect(structsText(edited.valueStructs)).toBe('自住,其他-给父母')
 })
 
+it('hands on what the field does not offer', () => {
+  const valueStructs = [
+    { valueId: 'B7', value: '改善', isOther: 0 as const },
+    { valueId: '', value: '云栖府、江南里', isOther: 1 as const },
+  ]
+  const one = field(2, { options: options.slice(0, 1), valueId: 'B7,other', valueStructs })
+  expect(editedValue(one, entryOf(one))).toMatchObject({ value: '改善,云栖府、江南里', valueId: 'B7,other' })
+})
+
 it('names a leaf by the ids above it, and one that the tree lacks by none', () => {
   const selectors = [{ id: 1 }, { id: 2, parentId: 1 }, { id: 3, parentId: 2 }]
   const leaves = [3, 9].map(id => ({ id, value: `v${id}` }))

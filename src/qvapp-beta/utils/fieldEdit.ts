@@ -1,6 +1,5 @@
 /** Editing one field by itself: what the popup starts with, what it refuses and what it hands on. */
-import { splitList } from '@/utils/looseFields'
-import { getSelectors, isChoice, isOtherIn } from './pankeField'
+import { getSelectors, isChoice, isOtherIn, optionsToEdit } from './pankeField'
 import type { PankeField, PankeOption, PankeValueStruct } from './pankeField'
 
 export const longestText = 1000
@@ -23,17 +22,10 @@ export interface EditedValue {
 const isText = ({ bizValueType: type }: PankeField) => type === 3 || type === 7
 
 export function entryOf(field: PankeField): FieldEntry {
-  const keyOf = (id: string) => (field.hasExactIds ? id : id.toLowerCase())
-  const chosen = splitList(field.valueId).map(keyOf)
-  const otherText = field.valueStructs?.find(({ isOther }) => Number(isOther) === 1)?.value
   return {
     text: String(field.value ?? ''),
     percent: Math.min(100, Math.max(0, Number(field.value) || 0)),
-    options: (field.options ?? []).map(option => ({
-      ...option,
-      checked: chosen.includes(keyOf(option.valueId)),
-      otherVal: isOtherIn(field, option.valueId) ? (otherText ?? '') : undefined,
-    })),
+    options: isChoice(field) ? optionsToEdit(field) : [],
     time: field.value ?? '',
   }
 }

@@ -2,7 +2,7 @@ import { sameId } from '@/utils/ids'
 import { splitList } from '@/utils/looseFields'
 import { buildLeafOptions } from '@/utils/portraitFields'
 import { structsText } from './fieldEdit'
-import { getSelectors, isChoice, isOtherIn, type PankeField } from './pankeField'
+import { getSelectors, isChoice, type PankeField } from './pankeField'
 
 export const shownValue = (field: Pick<PankeField, 'value'> & { valueShowStr?: string }) =>
   String(field.valueShowStr || (field.value ?? ''))
@@ -25,12 +25,6 @@ export const withSaved = <Group extends { fieldList: PankeField[] }>(
     fieldList: group.fieldList.map(field => (field.fieldId === fieldId ? { ...field, ...change } : field)),
   }))
 
-export function withOtherOption(field: PankeField): PankeField {
-  const options = field.options ?? []
-  if (!field.supportOther || options.some(({ valueId }) => isOtherIn(field, valueId))) return field
-  return { ...field, options: [...options, { valueId: 'other', value: '其他' }] }
-}
-
 /** The leaves that a tree field holds: by id, else by label or last path segment. */
 export function chosenLeaves(field: PankeField) {
   const leaves = buildLeafOptions(getSelectors(field))
@@ -50,11 +44,13 @@ export function chosenLeaves(field: PankeField) {
 export const asFlatChoice = (field: PankeField): PankeField => ({
   ...field,
   bizValueType: field.bizValueType === 8 ? 1 : 2,
-  options: buildLeafOptions(getSelectors(field)).map(({ id, label }) => ({
+  options: buildLeafOptions(getSelectors(field)).map(({ id, label, status }) => ({
     valueId: String(id),
     value: label,
+    status,
   })),
   valueId: chosenLeaves(field)
     .map(({ id }) => id)
     .join(','),
+  valueStructs: [],
 })

@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { buildLeafOptions } from '@/utils/portraitFields'
+import { treeValue } from './fieldEdit'
+import { chosenLeaves } from './fieldText'
 import {
   encodePankeValue,
   getFieldValue,
@@ -112,4 +114,17 @@ it('reads a tree value by leaf, by path or by the end of an old path', () => {
   const full = '主城区/西湖区/文三路'
   for (const raw of ['文三路', full, '旧城/文三路']) expect(getOptionLabel(leaves, raw)).toBe(full)
   expect(getFieldValue(field(9, { options: tree, value: '文三路, 没有的, 余杭区' }))).toBe(`${full},余杭区`)
+})
+
+it('keeps a leaf that the tree has lost, in its editor and when the form is sent', () => {
+  const valueStructs = [
+    { valueId: '4', value: '余杭区', isOther: 0 as const },
+    { valueId: '1/9', value: '主城区/老城', isOther: 0 as const },
+  ]
+  const stored = withAnswer(field(9, { options: tree, valueStructs }))
+  const leaves = chosenLeaves(stored).map(({ id, value }) => ({ id, value }))
+  const answer = { value: '余杭区,主城区/老城', valueId: '4,1/9' }
+  expect(treeValue(stored, leaves)).toMatchObject(answer)
+  const edited = withEdit(stored, { leaves })
+  expect(encodePankeValue(edited)).toMatchObject(answer)
 })

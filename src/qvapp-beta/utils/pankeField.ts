@@ -1,6 +1,8 @@
 /** A field of the customer review: how an answer is kept, shown, counted and sent. */
+import { sameId } from '@/utils/ids'
 import { splitList, textOf } from '@/utils/looseFields'
-import { buildLeafOptions, type FieldOption, type FieldSelector } from '@/utils/portraitFields'
+import { allowsOther, buildLeafOptions, type FieldOption, type FieldSelector } from '@/utils/portraitFields'
+import { readChoices, type StoredPart } from '@/utils/storedChoices'
 
 /** `bizValueType` with the name that the form shows; 6 has no input. */
 export const fieldsValueType: Record<number, string> = {
@@ -33,6 +35,8 @@ export interface PankeOption {
   aiRecall?: boolean
   /** What the user typed for the other choice. */
   otherVal?: string
+  /** 0: not offered any more. */
+  status?: number
 }
 
 export interface PankeField {
@@ -78,24 +82,81 @@ export const isOtherIn = (field: Partial<PankeField> | undefined, id: unknown) =
 export const isChoice = ({ bizValueType }: Pick<PankeField, 'bizValueType'>) => [1, 2].includes(bizValueType)
 export const isTree = ({ bizValueType }: Pick<PankeField, 'bizValueType'>) => [8, 9].includes(bizValueType)
 
+const typedText = (structs: readonly PankeValueStruct[]) =>
+  structs
+    .filter(({ isOther }) => Number(isOther) === 1)
+    .map(({ value }) => value)
+    .join(',')
+
+/** The options that an editor shows, the chosen ones marked. What the field doesn't offer shows while it is chosen. */
+export function optionsToEdit(field: PankeField): PankeOption[] {
+  const keyOf = (id: unknown) => (field.hasExactIds ? textOf(id) : textOf(id).toLowerCase())
+  const structs = field.valueStructs ?? []
+  const ids = splitList(field.valueId)
+  const parts =
+    structs.length < ids.length
+      ? ids.map((id): StoredPart => ({ id: keyOf(id), isOther: isOtherIn(field, id) }))
+      : structs.map(({ valueId, value, isOther }): StoredPart => ({
+          id: keyOf(valueId),
+          text: value,
+          isOther: Number(isOther) === 1,
+        }))
+  const options = field.options ?? []
+  const { chosen, missing, otherText } = readChoices(parts, options, ({ valueId, value }) => ({
+    id: keyOf(valueId),
+    names: [value],
+  }))
+  const other = {
+    valueId: 'other',
+    value: otherName,
+    ...options.find(({ valueId }) => isOtherIn(field, valueId)),
+    checked: Boolean(otherText) || parts.some(({ isOther }) => isOther),
+    otherVal: otherText || typedText(structs),
+  }
+  return [
+    ...options
+      .filter(({ valueId }) => !isOtherIn(field, valueId))
+      .map(option => ({ ...option, checked: chosen.includes(option) }))
+      .filter(({ status, checked }) => status !== 0 || checked),
+    ...structs
+      .filter(({ valueId }) => missing.some(({ id }) => id === keyOf(valueId)))
+      .map(({ valueId, value }) => ({ valueId, value, checked: true })),
+    ...(other.checked || allowsOther(field) || options.some(({ valueId }) => isOtherIn(field, valueId))
+      ? [other]
+      : []),
+  ]
+}
+
 // trees
 
-export const getSelectors = ({ selectors, options }: Partial<PankeField>): FieldSelector[] =>
-  selectors?.length
-    ? selectors.map(({ id, name, value, parentId, status = 1 }) => ({
-        id,
-        name: name || value,
-        value: value || name,
-        parentId,
-        status,
-      }))
-    : (options ?? []).map(({ valueId, value, valueParentId }) => ({
-        id: valueId,
-        name: value,
-        value,
-        parentId: valueParentId,
-        status: 1,
-      }))
+const asSelector = ({
+  valueId,
+  value,
+  valueParentId,
+}: Pick<PankeOption, 'valueId' | 'value' | 'valueParentId'>): FieldSelector => ({
+  id: valueId,
+  name: value,
+  value,
+  parentId: valueParentId,
+})
+
+/** The nodes of a tree. A leaf that the field holds stays one when the project has removed it. */
+export function getSelectors({ selectors, options, valueStructs }: Partial<PankeField>): FieldSelector[] {
+  const rows = selectors?.length ? selectors : (options ?? []).map(asSelector)
+  const offered = rows.map(({ id, name, value, parentId, status = 1 }) => ({
+    id,
+    name: name || value,
+    value: value || name,
+    parentId,
+    status,
+  }))
+  const isOffered = (id: string) =>
+    offered.some(row => sameId(row.id, id) || sameId(row.id, id.split('/').at(-1)))
+  const lost = (valueStructs ?? []).filter(
+    ({ valueId, value }) => valueId && value && !isOffered(textOf(valueId)),
+  )
+  return [...offered, ...lost.map(struct => ({ ...asSelector(struct), status: 0 }))]
+}
 
 export function getOptionLabel(leaves: readonly FieldOption[], raw: unknown): string {
   const wanted = textOf(raw).trim()
@@ -116,22 +177,6 @@ export function getFieldValue(field: PankeField): string {
     .join(',')
 }
 
-const deepest = 20
-
-/** The names down to each option, by its id. */
-function pathLabels(options: readonly PankeOption[] = []): Map<string, string> {
-  const byId = new Map(options.map(option => [textOf(option.valueId), option]))
-  const labels = new Map<string, string>()
-  for (const id of byId.keys()) {
-    const names: string[] = []
-    let at = id ? byId.get(id) : undefined
-    for (let steps = 0; at && steps < deepest; steps++, at = byId.get(textOf(at.valueParentId)))
-      if (at.value) names.unshift(at.value)
-    if (names.length) labels.set(id, names.join('/'))
-  }
-  return labels
-}
-
 // answers
 
 /** A field as the service sends it, with its answer as the form shows it. */
@@ -143,25 +188,19 @@ export function withAnswer(field: PankeField): PankeField {
   const ids = structs.map(({ isOther, valueId }) => (Number(isOther) === 1 ? other : valueId))
   const values = structs.map(({ value }) => value)
   const recalled = structs.filter(({ aiRecall }) => aiRecall).map(({ valueId }) => valueId)
-  const marked = options.map(option => ({
+  const isOffered = Number(field.supportOther) !== 1 || options.some(({ valueId }) => isOtherId(valueId))
+  const offered = isOffered ? options : [...options, { value: otherName, valueId: other }]
+  const marked = optionsToEdit({ ...field, valueId: '', options: offered }).map(option => ({
     ...option,
-    checked: values.includes(option.value) || (isOtherId(option.valueId) && ids.includes(other)),
-    aiRecall: recalled.includes(option.valueId),
+    aiRecall: recalled.includes(option.valueId) || (isOtherId(option.valueId) && recalled.some(isOtherId)),
   }))
-  if (Number(field.supportOther) === 1 && !options.some(({ valueId }) => isOtherId(valueId)))
-    marked.push({
-      value: otherName,
-      valueId: other,
-      checked: ids.includes(other),
-      aiRecall: recalled.some(isOtherId),
-    })
   return {
     ...field,
     value: joined(values),
     valueId: joined(ids),
-    otherValue: structs.findLast(({ isOther }) => Number(isOther) === 1)?.value ?? '',
+    otherValue: typedText(structs),
     isAi: recalled.length > 0,
-    options: marked,
+    options: isChoice(field) ? marked : options,
   }
 }
 
@@ -250,7 +289,7 @@ export function encodePankeValue(field: PankeField): PankeField {
     return { ...field, valueId: joined(known), valueStructs: isOther ? [...chosen, typed] : chosen }
   }
   if (isTree(field)) {
-    const labels = pathLabels(options.length ? options : getSelectors(field).map(asOption))
+    const labels = new Map(buildLeafOptions(getSelectors(field)).map(({ id, label }) => [textOf(id), label]))
     const structs = ids
       // An answer that was saved by itself holds the ids down to its leaf.
       .map((id): PankeValueStruct => ({
@@ -264,9 +303,3 @@ export function encodePankeValue(field: PankeField): PankeField {
   }
   return { ...field, valueStructs: plain(textOf(value)) }
 }
-
-const asOption = ({ id, parentId, name, value }: FieldSelector): PankeOption => ({
-  valueId: textOf(id),
-  value: textOf(name || value),
-  valueParentId: textOf(parentId),
-})

@@ -31,4 +31,4 @@ export const switchCustomerAvatar = (params: AvatarChange) =>
 export const deleteCustomerAvatar = (params: AvatarChange) =>
   servicePost({ ...common, url: '/customer/customer/avatar/del', params })
 export const setCustomerAvatar = (params: AvatarChange) =>
-  servicePost({ ...common, url: '/customer/customer/update', params })
+  servicePost({ ...common, url: '/customer/customer/update', params, isFormatParams: true })

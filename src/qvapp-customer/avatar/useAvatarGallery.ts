@@ -87,7 +87,7 @@ export function useAvatarGallery() {
     isLoading.value = false
     error.value = answer.error ? answer.error.msg || '获取头像失败' : ''
     isRefused.value = isRefusal(answer.error)
-    if (error.value) return showToast(error.value)
+    if (error.value) return showToast({ title: error.value, unlessOnPage: true })
     list.value = normalizeAvatars(answer.data)
   }
 

@@ -32,24 +32,37 @@ describe('a choice field for its editor', () => {
 
   it('offers what is still in use, and the other choice once', () => {
     const ids = (options: object[]) =>
-      prepareField(field({ supportOther: 1 }), options).options?.map(({ valueId }) => valueId)
+      entryOf(prepareField(field({ supportOther: 1 }), options)).options.map(({ valueId }) => valueId)
     expect(ids(raw)).toEqual(['1', '2', '4', 'other'])
     expect(ids([...raw, { id: 'OTHER', value: '其他' }])).toEqual(['1', '2', '4', 'OTHER'])
   })
 })
 
-describe('a retired value that the customer has is saved again', () => {
+describe('a value that is no longer offered, or never was, is saved again', () => {
   it.each([
-    ['by its id', { valueId: '1,3' }, ['1', '3']],
-    ['by its text', { tagValue: '车位' }, ['3']],
-  ])('%s', (_, more, valueIds) => {
+    ['by its id', { valueId: '1,3' }, { valueIds: ['1', '3'] }],
+    ['by its text', { tagValue: '车位' }, { valueIds: ['3'] }],
+    ['without its option', { valueId: '1,9', tagValue: '学区,泳池' }, { valueIds: ['1', '9'] }],
+    ['typed', { valueId: '2', otherValue: '安静、近' }, { valueIds: ['2'], otherValue: '安静、近' }],
+    [
+      'typed, by its text',
+      { tagValue: '学区、其他-安静、其他-近' },
+      { valueIds: ['1'], otherValue: '安静、近' },
+    ],
+  ])('%s', (_, more, change) => {
     const prepared = prepareField(field(more), raw)
-    expect(editedChange(editedValue(prepared, entryOf(prepared))).change).toEqual({ valueIds })
+    expect(editedChange(editedValue(prepared, entryOf(prepared))).change).toEqual(change)
   })
 
   it.each([
     ['by its ids', { bizValueType: 9, valueId: '2,5/3' }, ['地铁口', '车位'], ['2', '5/3']],
     ['by its text', { bizValueType: 8, tagValue: '配套/车位' }, ['车位'], ['5/3']],
+    [
+      'without its leaf',
+      { bizValueType: 9, valueId: '2,5/8', tagValue: '地铁口,泳池' },
+      ['地铁口', '泳池'],
+      ['2', '5/8'],
+    ],
   ])('in a tree %s', (_, more, values, valueIds) => {
     const rows = [
       ...raw.map(one => (one.id === '3' ? { ...one, parentId: '5' } : one)),

@@ -2,10 +2,11 @@
 import type { CustomerTagField } from '@/api/customerApi'
 import type { FieldSnapshot, PortraitChange, PortraitFieldOption } from '@/api/customerPortraitApi'
 import { idPath, parentsOf, structsText } from '@/qvapp-beta/utils/fieldEdit'
-import { isChoice, isOtherId } from '@/qvapp-beta/utils/pankeField'
+import { getSelectors, isChoice, isOtherId } from '@/qvapp-beta/utils/pankeField'
 import type { PankeField, PankeValueStruct } from '@/qvapp-beta/utils/pankeField'
 import { splitList, textOf } from '@/utils/looseFields'
 import { buildLeafOptions } from '@/utils/portraitFields'
+import { partsOfText, readChoices } from '@/utils/storedChoices'
 
 /** A chosen value of a choice field. */
 export type ValueStruct = PankeValueStruct
@@ -37,38 +38,30 @@ function toOption(raw: Partial<PortraitFieldOption>): PortraitFieldOption {
   }
 }
 
-const otherOption: PortraitFieldOption = {
-  id: 'other',
-  valueId: 'other',
-  name: '其他',
-  value: '其他',
-  status: 1,
-  parentId: '',
-  valueParentId: '',
-}
 const isOther = ({ id, valueId }: PortraitFieldOption) => isOtherId(valueId) || isOtherId(id)
 
-const appendSupportOtherOption = (options: PortraitFieldOption[], supportOther: unknown) =>
-  Number(supportOther) === 1 && !options.some(isOther) ? [...options, otherOption] : options
-
-/** What the customer has stays a choice when the project no longer offers it: saving would drop it. */
-function offeredOptions(field: CustomerTagField, options: readonly PortraitFieldOption[]) {
-  const inUse = options.filter(({ status }) => status === 1)
+/** The chosen values; read from the value's text where the record has no ids. */
+function chosenValues(field: CustomerTagField, options: readonly PortraitFieldOption[]): ValueStruct[] {
   const ids = splitList(field.valueId)
   const shown = shownValue(field)
-  const parts = (ids.length ? ids : [shown, ...valuesIn(shown)]).flatMap(part => [part, ...part.split('/')])
-  const isHeld = ({ valueId, value }: PortraitFieldOption) =>
-    ids.length ? parts.includes(valueId) : parts.includes(value) && !inUse.some(one => one.value === value)
-  return options.filter(option => option.status === 1 || isHeld(option))
-}
-
-/** The chosen ids; read from the value's text where the record has none. */
-function chosenIds(field: CustomerTagField, options: readonly PortraitFieldOption[]): string[] {
-  const ids = splitList(field.valueId)
-  if (ids.length || !isChoice({ bizValueType: formatOf(field) })) return ids
-  const shown = shownValue(field)
-  const names = [shown, ...valuesIn(shown)]
-  return options.filter(({ value }) => names.includes(value)).map(({ valueId }) => valueId)
+  const names = splitList(shown)
+  const isName = (text: string) => options.some(({ value }) => value === text)
+  const parts = ids.length
+    ? ids.map((id, at) => ({ id: id.toLowerCase(), text: names[at], isOther: isOtherId(id) }))
+    : partsOfText(shown, isName, formatOf(field) === 2)
+  const own = options.filter(option => !isOther(option))
+  const read = readChoices(parts, own, ({ valueId, value }) => ({
+    id: valueId.toLowerCase(),
+    names: [value],
+  }))
+  const otherText = textOf(field.otherValue).trim() || read.otherText
+  return [
+    ...own
+      .filter(option => read.chosen.includes(option))
+      .map(({ valueId, value }): ValueStruct => ({ valueId, value, isOther: 0 })),
+    ...read.missing.map(({ id = '', text = '' }): ValueStruct => ({ valueId: id, value: text, isOther: 0 })),
+    ...(otherText ? [{ valueId: 'other', value: otherText, isOther: 1 } as const] : []),
+  ]
 }
 
 /** The field as its editor takes it. */
@@ -81,20 +74,18 @@ export function prepareField(field: CustomerTagField, raw: readonly Partial<Port
     value: shownValue(field),
   }
   if (!hasOptions(bizValueType)) return prepared
-  const usable = offeredOptions(field, raw.map(toOption))
-  const options = isChoice(prepared) ? appendSupportOtherOption(usable, field.supportOther) : usable
-  const otherText = textOf(field.otherValue).trim()
-  const ids = chosenIds(field, options)
-  if (otherText && !ids.some(isOtherId)) ids.push('other')
-  const wanted = ids.map(id => id.toLowerCase())
-  const valueStructs = options
-    .filter(({ valueId }) => wanted.includes(valueId.toLowerCase()))
-    .map((option): ValueStruct => ({
-      valueId: option.valueId,
-      value: isOther(option) ? otherText : option.value,
-      isOther: isOther(option) ? 1 : 0,
+  const options = raw.map(toOption)
+  if (!isChoice(prepared)) {
+    const names = splitList(shownValue(field))
+    const valueStructs = splitList(field.valueId).map((valueId, at): ValueStruct => ({
+      valueId,
+      value: names[at] ?? '',
+      isOther: 0,
     }))
-  return { ...prepared, valueId: ids.join(','), valueStructs, options, selectors: options }
+    return { ...prepared, options, selectors: getSelectors({ options, valueStructs }) }
+  }
+  const valueStructs = chosenValues(field, options)
+  return { ...prepared, valueId: valueStructs.map(({ valueId }) => valueId).join(','), valueStructs, options }
 }
 
 /** What is sent, and how the value reads until the record comes back. */
@@ -147,7 +138,9 @@ export function treeValues(field: PankeField): string[] {
   const leaves = new Map(
     buildLeafOptions(field.selectors).map(({ id, value }) => [textOf(id), textOf(value)]),
   )
-  const known = splitList(field.valueId).flatMap(id => leaves.get(id.split('/').at(-1)!) ?? [])
+  const known = splitList(field.valueId).flatMap(
+    id => leaves.get(id) ?? leaves.get(id.split('/').at(-1)!) ?? [],
+  )
   if (known.length) return known
   const texts = field.bizValueType === 8 ? [textOf(field.value)] : valuesIn(field.value)
   return texts.map(part => part.trim().split('/').at(-1)!).filter(Boolean)

@@ -41,8 +41,8 @@ test('a save sends what is set and what was emptied, nothing else', () => {
     subscribeTime: '2025-03-08 10:00:00',
     signTime: '',
     tags: [
-      { tagName: '户型', tagValue: '三房' },
       { tagName: '关注点', tagValue: '' },
+      { tagName: '户型', tagValue: '三房' },
     ],
   })
 })
@@ -68,7 +68,7 @@ test('a field that nobody touched is saved whole where the form can show only a 
     { tagName: '关注点', tagValue: '学区,不再提供的选项' },
     { tagName: '户型', tagValue: '学区,三房' },
     { tagName: '预算', tagValue: '300-400' },
-    { tagName: '面积', tagValue: '80~120' },
+    { tagName: '面积', tagValue: '80～120' },
   ])
   const [touched] = updateBody({ ...edited, fields: [{ ...fields[0], value: ['三房'] }], loadedTags }).tags
   expect(touched).toEqual({ tagName: '关注点', tagValue: '三房' })

@@ -96,7 +96,6 @@ export interface EditedCustomer {
 /** The customer's own save: every field that says something, and those that were emptied. */
 export function updateBody(edited: EditedCustomer): CustomerUpdate {
   const { vorId, newPhone, internationalAreaCode, form, loadedForm, fields, loadedTags } = edited
-  const cleared = changedTags(fields, loadedTags).filter(({ tagValue }) => !tagValue)
   // Times of a stage that was taken back go with it; all others stay as they were.
   const base = form.dealStatus === loadedForm.dealStatus ? form : reachedTimes(form)
   return {
@@ -105,7 +104,7 @@ export function updateBody(edited: EditedCustomer): CustomerUpdate {
     internationalAreaCode,
     ...base,
     cusName: form.cusName.trim(),
-    tags: [...savedTags(fields, loadedTags), ...cleared],
+    tags: savedTags(fields, loadedTags),
   }
 }
 

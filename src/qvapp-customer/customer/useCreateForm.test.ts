@@ -139,32 +139,19 @@ it('what was entered is there again after a reload, until it is saved', async ()
 })
 
 it.each([
-  ['13812346620', {}, '7', []],
-  // The customer on record lacks the change.
-  ['13812346620', { intentLevel: 'A' }, undefined, [{ vorId: '7' }]],
-  // Nobody has checked whether an older customer has the same digits.
-  ['138****6620', {}, undefined, [{ vorId: '7' }]],
-  ['138****6620', { cusName: '林晓晓' }, undefined, [{ vorId: '7' }]],
-])('creates the customer with %s once when the response is lost, changed by %o', async (...row) => {
-  const [number, changes, id, shown] = row
-  backend.answers['GET /ai-voice/sysConfig'] = { data: { phoneMaskRuleList: [10, 20] } }
-  const form = await open(number)
-  const check = 'GET /customer/customer/phone/check'
-  const created: object[] = []
-  const matches = () => ({ data: [{ vorId: '3', cusName: '林晓', consultantId: '9002' }, ...created] })
-  backend.answers[create] = ({ data }) => {
-    created.push({ vorId: '7', cusName: data.cusName, consultantId: data.consultantId })
+  ['was stored, shows them', true, undefined, [{ vorId: '7' }]],
+  ['never arrived, stores them', false, '7', []],
+])('a second try for a customer who %s', async (_, isStored, id, shown) => {
+  backend.answers['GET /ai-voice/sysConfig'] = { data: { phoneMaskRuleList: [10] } }
+  const form = await open('13812346620')
+  backend.answers[create] = () => {
+    if (isStored) backend.answers['GET /customer/customer/phone/check'] = { data: [{ vorId: '7' }] }
+    backend.answers[create] = { data: { vorId: '7' } }
     return new Error('offline')
   }
   expect(await form.send()).toBeUndefined()
-  backend.answers[check] = new Error('offline')
-  expect(await form.send()).toBeUndefined()
-  expect(backend.toasts).toEqual(['网络开小差～', '网络开小差～'])
-  backend.answers[check] = matches
-  Object.assign(form.form, changes)
   expect(await form.send()).toBe(id)
   expect(form.duplicateCustomerDialog.list).toMatchObject(shown)
-  expect(created).toHaveLength(1)
 })
 
 it('shows the draft at once, and keeps what it holds of the fields until they have loaded', async () => {

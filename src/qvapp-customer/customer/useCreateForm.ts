@@ -1,11 +1,10 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { watchDebounced } from '@vueuse/core'
-import { createCustomer, getSceneFieldConfig, type NewCustomer, type PhoneMatch } from '@/api/customerApi'
+import { createCustomer, getSceneFieldConfig, type PhoneMatch } from '@/api/customerApi'
 import type { Person } from '@/components/picker/people'
 import { usePhoneWay } from '@/composables/usePhoneWay'
 import { ask, showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
-import { createdOnce } from '@/qv-base/http/sentOnce'
 import { isConsultantRole } from '@/qv-base/utils/roles'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
@@ -21,7 +20,7 @@ import { listOf } from '@/qv-base/http/dataOf'
 import { entriesOf, fillIn, useCustomerDraft, type CustomerDraft } from './createDraft'
 import { portraitConfig } from './editRecord'
 import type { FormProblem } from './useFormProblem'
-import { getPhoneDuplicateCheckKey, getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
+import { getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
 
 export function useCreateForm() {
   const customerDraft = useCustomerDraft()
@@ -176,34 +175,13 @@ export function useCreateForm() {
     return problem && { row: problem.field.fieldName, ...problem }
   }
 
-  /** Whether the last check found nobody with this number. Hidden digits are not checked. */
-  const wasFree = () =>
-    duplicates.phoneDuplicateCheckedKey.value === getPhoneDuplicateCheckKey(phone.value) &&
-    !duplicates.duplicateCustomerDialog.list.length
-
-  const createOnce = createdOnce(
-    async (customer: NewCustomer) =>
-      (await duplicates.checkDuplicateCustomerByPhone(true)) === false
-        ? masked('提交中', () => createCustomer(customer))
-        : undefined,
-    async sent => {
-      const match = (await duplicates.findMatches()).find(
-        one => one.cusName === sent.cusName && sameId(one.consultantId, sent.consultantId),
-      )
-      // The dialog shows a customer who may be an older one, as the number was not known to be free, or who lacks what
-      // was changed since.
-      const isSaved = wasFree() && sent.text === entered()
-      return match && { error: undefined, data: { ...match, exists: !isSaved } }
-    },
-    () => ({ cusName: form.cusName.trim(), consultantId: form.consultantId, text: entered() }),
-  )
-
   /** The new customer's id; nothing when the form stays. */
   async function send(): Promise<string | undefined> {
     // The draft's entries can only be sent with their fields.
     if (restored.value) await fieldsLoaded
     const { area, way } = phone.value
-    const response = await createOnce({
+    if ((await duplicates.checkDuplicateCustomerByPhone(true)) !== false) return
+    const customer = {
       avatar: form.avatar,
       cusName: form.cusName.trim(),
       cusPhone: getSubmitCustomerPhone(phone.value),
@@ -212,9 +190,8 @@ export function useCreateForm() {
       collaboratorIds: form.collaborators.map(({ userId }) => userId),
       intentLevel: form.intentLevel,
       tags: buildTags(fields.value),
-    }).catch(error => ({ error, data: undefined }))
-    if (!response) return undefined
-    const { error, data } = response
+    }
+    const { error, data } = await masked('提交中', () => createCustomer(customer))
     if (error || !data) return void showToast(error?.msg || '提交失败')
     if (data.exists) return void duplicates.take([data as PhoneMatch])
     dropDraft()

@@ -66,6 +66,7 @@ export function useCustomerGroups(estateId: () => string) {
     }
   }
 
+  /** Returns false when something is still missing. */
   async function getFilterConfig() {
     const isLatest = begin()
     const [groups, pins] = await Promise.all([
@@ -74,10 +75,10 @@ export function useCustomerGroups(estateId: () => string) {
     ])
     if (!isLatest()) return
     isSettled.value = true
-    if (!groups) return
+    if (!groups) return false
     allGroups.value = groups.data?.allGroups ?? []
     void customerGroupCounts()
-    if (pins.error) return
+    if (pins.error) return false
     const { pinTopUps, displayConfig } = pins.data ?? {}
     pinTopGroups.value = (pinTopUps ?? []).map(pin => ({ ...pin, groupName: pin.name, source: 'pinTo' }))
     entranceList.value = displayConfig?.customerApplicationDisplay === false ? [] : pinTopGroups.value

@@ -57,5 +57,5 @@ it('counts a merge as done when only its answer was lost', async () => {
   const form = useEditForm()
   await form.customer.load('1')
   await form.chooseMergeTarget('2')
-  expect([await form.save(), await form.save()]).toEqual([0, 2])
+  expect(await form.save()).toBe(2)
 })

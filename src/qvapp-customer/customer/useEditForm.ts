@@ -15,8 +15,7 @@ import { usePhoneWay } from '@/composables/usePhoneWay'
 import { events } from '@/platform/events'
 import { showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
-import { failureText, isRefusal } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
+import { failureText, isRefusal, isUnanswered } from '@/qv-base/http/failure'
 import { customerEvents } from '@/utils/customerEvents'
 import { normalizeAreaCode, resolvePhoneWay, validatePhoneValue } from '@/utils/phoneWay'
 import {
@@ -43,18 +42,6 @@ import type { FormProblem } from './useFormProblem'
 import { getPhoneDuplicateCheckKey, getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
 
 const genders = ['未知', '男', '女']
-
-/** A merged customer is gone, so the same merge would be refused after a lost answer. */
-const update = sentOnce(updateCustomerPhoneV2Api, async (_, { delVorId }) => {
-  if (!delVorId) return false
-  try {
-    await getCustomerDetail(delVorId, { isShowToast: 'none' })
-    return false
-  } catch (thrown) {
-    if (isRefusal(thrown)) return { error: undefined }
-    throw thrown
-  }
-})
 
 interface MergeState {
   target: CustomerRecord
@@ -162,6 +149,9 @@ export function useEditForm() {
 
   const isMerging = () => merge.value?.key === getPhoneDuplicateCheckKey(phone.value)
 
+  /** A merge without an answer may have been made: this customer is gone then. */
+  const isMerged = () => getCustomerDetail(vorId.value, { isShowToast: 'none' }).then(() => false, isRefusal)
+
   /** Returns how many pages to go back; 0 keeps the form open. */
   async function save(): Promise<number> {
     const target = isMerging() ? merge.value!.target : undefined
@@ -178,9 +168,9 @@ export function useEditForm() {
       loadedTags: loaded.value.tags,
     }
     const { error } = await masked(target ? '合并中' : '保存中', () =>
-      update(target ? mergeBody(edited, target) : updateBody(edited)),
+      updateCustomerPhoneV2Api(target ? mergeBody(edited, target) : updateBody(edited)),
     )
-    if (error) {
+    if (error && !(target && isUnanswered(error) && (await isMerged()))) {
       showToast(error.msg || '保存失败')
       return 0
     }

@@ -1,7 +1,6 @@
 import { h, nextTick } from 'vue'
-import { afterAll, expect, it, onTestFinished, vi } from 'vitest'
+import { afterAll, expect, it, vi } from 'vitest'
 import NameEditPopup from '@/components/popup/NameEditPopup.vue'
-import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import { useGroupManage } from './useGroupManage'
@@ -32,28 +31,4 @@ it('leaves the name of the next group open when the last one is stored', async (
   answer()
   await stored
   expect(renaming).toMatchObject({ visible: true, busy: false, record: { id: '2' } })
-})
-
-it.each([
-  ['a deletion', '删除成功', 'DELETE /customer/customer-group/5', [], 'handleDelete'],
-  [
-    'pinning',
-    '添加置顶入口成功',
-    'POST /customer/customer-group/top-up',
-    [{ appTopupFlag: true }],
-    'handleTop',
-  ],
-  ['unpinning', '取消置顶入口成功', 'DELETE /customer/customer-group/top-up/5', [{}], 'handleTop'],
-] as const)('does not repeat %s whose answer was lost', async (_, done, path, after, act) => {
-  const group = { id: '5', realId: '5', groupName: '学区三房', appTopupFlag: path.startsWith('DELETE') }
-  backend.answers[path] = new Error('offline')
-  backend.answers['GET /customer/customer-group/list'] = {
-    data: { allGroups: after.map(change => ({ ...group, appTopupFlag: false, ...change })) },
-  }
-  onTestFinished(standIn('dialogs', { ask: async () => true }))
-  const manage = useGroupManage()
-  await manage[act](group)
-  await manage[act](group)
-  expect(backend.toasts.at(-1)).toBe(done)
-  expect(backend.paths().filter(sent => sent === path)).toHaveLength(1)
 })

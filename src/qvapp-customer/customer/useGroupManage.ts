@@ -16,22 +16,10 @@ import { useRowSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { allCustomersId } from './groups'
 
 const storedGroups = async () => (await getCustomerGroups({ allGroups: true })).data?.allGroups ?? []
-const isPinned = ({ appTopupFlag }: CustomerGroup) => Boolean(appTopupFlag)
-const pin = sentOnce(pinCustomerGroup, async (_, { groupId }) =>
-  (await storedGroups()).some(group => group.id === groupId && isPinned(group)),
-)
-const unpin = sentOnce(unpinCustomerGroup, async (_, id) =>
-  (await storedGroups()).every(group => group.id !== id || !isPinned(group)),
-)
-const remove = sentOnce(deleteCustomerGroup, async (_, id) =>
-  (await storedGroups()).every(group => group.id !== id),
-)
-
 const isAll = (group?: CustomerGroup) => String(group?.realId) === allCustomersId
 export const longestGroupName = 15
 
@@ -67,7 +55,7 @@ export function useGroupManage() {
     const { id, groupName, appTopupFlag } = group
     if (!appTopupFlag) analyticsEvents.GroupList.addGroupToPinEntry()
     try {
-      await (appTopupFlag ? unpin(id) : pin({ groupId: id, groupName }))
+      await (appTopupFlag ? unpinCustomerGroup(id) : pinCustomerGroup({ groupId: id, groupName }))
     } catch (thrown) {
       reportError('pinning', thrown)
       return showToast(failureText(thrown, '操作失败'))
@@ -98,7 +86,7 @@ export function useGroupManage() {
   const { submit: handleDelete } = useRowSubmit(async (group: CustomerGroup) => {
     if (!(await ask({ title: '提示', content: '删除分组后不可恢复，确认删除？' }))) return
     try {
-      await remove(group.id)
+      await deleteCustomerGroup(group.id)
     } catch (thrown) {
       reportError('deleting the group', thrown)
       return showToast(failureText(thrown, '删除失败'))

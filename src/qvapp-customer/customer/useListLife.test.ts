@@ -5,6 +5,7 @@ import { events } from '@/platform/events'
 import { pageKey } from '@/platform/pages/hooks'
 import { makePage, runHooks } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
+import { setEstateInfoSync } from '@/qv-base/utils/store'
 import { customerEvents } from '@/utils/customerEvents'
 import { resetTempGroupInfo, setTempGroupInfo } from '../utils/storage'
 import { useCustomerGroups } from './useCustomerGroups'
@@ -94,4 +95,22 @@ it('asks for other customers when it shows again under another temporary filter'
   await vi.waitFor(() => expect(asked()).toHaveLength(2))
   expect(asked()[1].data).toMatchObject({ page: 1, tempCondition: { conditions: [{ values: ['2'] }] } })
   resetTempGroupInfo()
+})
+
+it('asks only for what was missing when the network is back, so that the list keeps its place', async () => {
+  const lists = ['POST /customer/customer/list', 'GET /customer/customer-group/list']
+  const asked = () => lists.map(path => backend.paths().filter(sent => sent.startsWith(path)).length)
+  backend.answers[lists[1]] = new Error('request:fail')
+  setEstateInfoSync({ id: '1' })
+  const { list, groups } = open(false)
+  runHooks(page, 'show')
+  await vi.waitFor(() => expect(list.record.list).toHaveLength(1))
+  await vi.waitFor(() => expect(groups.isSettled.value).toBe(true))
+  await new Promise(resolve => setTimeout(resolve))
+  backend.answers[lists[1]] = { data: { allGroups: [{ id: '7', realId: '7', groupName: '全部' }] } }
+  events.emit('networkBack')
+  await vi.waitFor(() => expect(groups.allGroups.value).toHaveLength(1))
+  events.emit('networkBack')
+  expect(asked()).toEqual([1, 2])
+  setEstateInfoSync({})
 })

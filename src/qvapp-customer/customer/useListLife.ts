@@ -2,7 +2,6 @@
 import { nextTick, ref, watch, type Ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
 import { useEvent } from '@/platform/events'
-import { isServerReached } from '@/platform/http'
 import { reportError } from '@/platform/log'
 import { onPageLoad, onPageShow, queryText, type Query } from '@/platform/pages'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
@@ -64,17 +63,21 @@ export function useListLife(parts: Parts) {
 
   /** Without a network the page opens without its groups, entrances and fields. */
   let hasGaps = false
-  useEvent('networkBack', () => void (hasGaps && loadPage()))
+  // A list that failed loads again by itself, and one that is there keeps its place.
+  useEvent('networkBack', () => void (hasGaps && loadSettings()))
+
+  async function loadSettings() {
+    showUpdate.value = true
+    void loadPermissions()
+    hasGaps = (await Promise.all([groups.getFilterConfig(), getCard()])).includes(false)
+  }
 
   async function loadPage() {
     estateId.value = getEstateInfoSync().id ?? ''
-    showUpdate.value = true
     groups.getTemporaryGroupInfo()
     toTop()
-    void loadPermissions()
     if (isSearching.value) void search.record.reset()
-    await Promise.all([groups.getFilterConfig(), getCard(), record.reset()])
-    hasGaps = !isServerReached()
+    await Promise.all([loadSettings(), record.reset()])
   }
 
   /** Another group or filter. The old rows stay for as long as a quick answer takes, and no longer. */

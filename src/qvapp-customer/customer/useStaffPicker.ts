@@ -15,14 +15,14 @@ const normalizeUser = (person: CustomerStaff): Person => ({
 export function useStaffPicker() {
   const record = usePagedList<CustomerStaff>(
     async query => (await getStaffPage(query, { isShowToast: 'none' })).data,
-    { size: 50 },
+    { size: 50, fallbackError: '获取销售失败' },
   )
 
   /** A page that fails is asked again at the next opening or at the end of the list. */
   async function loadStaff(reset = false) {
     if (record.loading) return
     await (reset ? record.reset() : record.loadMore())
-    if (record.error) showToast(record.error || '获取销售失败')
+    if (record.error) showToast({ title: record.error, unlessOnPage: true })
   }
 
   return {

@@ -36,4 +36,8 @@ export const getRedistributeTargets = (vorId: VorId) =>
   GET<Receiver[]>({ url: `${prefix}/sevc/${encodeURIComponent(vorId)}/redistribute-targets` })
 
 export const redistributeCustomer = ({ vorId, userId }: { vorId: VorId; userId: string }) =>
-  POST({ url: `${prefix}/sevc/update-batch`, params: { userId, vorIds: [vorId], source: 'APP' } })
+  POST({
+    url: `${prefix}/sevc/update-batch`,
+    params: { userId, vorIds: [vorId], source: 'APP' },
+    isFormatParams: true,
+  })

@@ -16,6 +16,7 @@ export interface PankeSessionCache {
   pankeSessionDraft: PankeSessionDraft
   knownLevel: string
   pankeVoiceRecordState: PankeVoiceRecordState
+  earlierId?: string
   unanswered?: Review['unanswered']
   updatedAt: number
   /** Sessions of other people on this phone. */
@@ -44,7 +45,7 @@ export function clearPankeSessionCache(userId = signedIn()): void {
 }
 
 export function writePankeSessionCache(review: Review): void {
-  const { userId, vorId, visitId, session, draft, knownLevel, voice, unanswered } = review
+  const { userId, vorId, visitId, session, draft, knownLevel, voice, earlierId, unanswered } = review
   const cache = {
     runtimeId: pankeRuntimeId(),
     ...{ userId, vorId, visitId, knownLevel },
@@ -52,7 +53,7 @@ export function writePankeSessionCache(review: Review): void {
     pankeSession: { enabled: true, sessionId: '', sopId: '', voiceDuration: 0, ...session },
     pankeSessionDraft: draft,
     pankeVoiceRecordState: voice,
-    unanswered,
+    ...{ earlierId, unanswered },
     updatedAt: Date.now(),
   }
   writeAll([cache, ...readAll().filter(one => one.userId !== userId)])
@@ -66,5 +67,6 @@ export const reviewOf = (cache: PankeSessionCache): Review => ({
   draft: cache.pankeSessionDraft,
   knownLevel: cache.knownLevel,
   voice: cache.pankeVoiceRecordState,
+  earlierId: cache.earlierId,
   unanswered: cache.unanswered,
 })

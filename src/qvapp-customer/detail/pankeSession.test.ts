@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
-import { setLoginInfoSync } from '@/qv-base/utils/store'
+import { clearStorage, setLoginInfoSync, startSession } from '@/qv-base/utils/store'
 import type { Interruption, StartAnswer, TakeFile, TakeRecorder } from '@/services/takes/takeRecorder'
 import { createPankeSession, type Finished } from './pankeSession'
 
@@ -466,6 +466,7 @@ describe('after a lost answer', () => {
     ['the last one stored is of another visit', { data: { ...typed, visitId: '60' } }, {}, '看中六号楼'],
     ['the user has written more since', { data: typed }, {}, '看中六号楼，约周六复看'],
     ['the server does not let the user look', { code: '403' }, {}, '看中六号楼'],
+    ['that question gets no answer either', new Error('offline'), {}, '看中六号楼'],
   ])('it is sent when %s', async (_, answer, more, text) => {
     await loseAnswer()
     backend.answers[last] = answer
@@ -475,18 +476,36 @@ describe('after a lost answer', () => {
     expect(sent()).toMatchObject([{ duration: 90 }, { duration: 150, summary: text }])
   })
 
-  it('a recording that ran into the time limit is sent again, as an earlier one may have lasted as long', async () => {
-    backend.answers[submit] = new Error('offline')
-    await session.record(lin)
-    phone.take &&= { ...phone.take, seconds: 3600 }
-    await settle(61 * minute)
-    Object.assign(backend.answers, {
-      [submit]: { data: '38' },
-      [last]: { data: { ...typed, type: 3 } },
-      [summary]: { data: { duration: 3600 } },
-    })
-    expect(await session.finish()).toMatchObject({ isDone: true, sopId: '38' })
-    expect(sent()).toHaveLength(2)
+  it.each([
+    ['typed', () => loseAnswer(), typed],
+    ['spoken', () => loseAnswer(session.record), { ...typed, type: 3 }],
+  ])(
+    'a %s review that never arrived is sent, although the one before was just like it',
+    async (_, lose, newest) => {
+      backend.answers[last] = { data: newest }
+      backend.answers[summary] = { data: stored }
+      await lose()
+      expect(await session.finish()).toMatchObject({ isDone: true, sopId: '38' })
+      expect(sent()).toHaveLength(2)
+    },
+  )
+
+  it('stays with its user when the account is changed while the server is asked', async () => {
+    await loseAnswer(session.record)
+    backend.answers[last] = () => new Promise(() => {})
+    void session.finish()
+    clearStorage()
+    void startSession('U')
+    await settle(100)
+    signIn('9002')
+    await session.open('2')
+    expect(sent()).toHaveLength(1)
+    backend.answers[last] = { data: { ...typed, type: 3 } }
+    backend.answers[summary] = { data: stored }
+    signIn('9001')
+    await session.open('1')
+    expect(await session.finish()).toMatchObject({ isDone: true, sopId: '37' })
+    expect(sent()).toHaveLength(1)
   })
 
   it('a review without texts that has gone on since is sent with its whole time', async () => {
@@ -501,18 +520,6 @@ describe('after a lost answer', () => {
     await session.finish('BACK')
     expect(sent()).toMatchObject([{ duration: 90 }, { type: 5, duration: 1890 }])
   })
-
-  it('it waits, without a word of its own, until the server tells whether it has the review', async () => {
-    await loseAnswer()
-    backend.answers[last] = new Error('offline')
-    await session.finish('BACK')
-    await session.finish('BACK')
-    expect([sent().length, session.state.value.phase]).toEqual([1, 'writing'])
-    expect(backend.toasts).toEqual(['盘客提交失败'])
-    backend.answers[last] = { data: typed }
-    backend.answers[summary] = { data: stored }
-    expect(await session.finish('BACK')).toMatchObject({ sopId: '37' })
-  })
 })
 
 it('is sent even when the phone has no room left', async () => {
@@ -525,6 +532,13 @@ it('is sent even when the phone has no room left', async () => {
 })
 
 it('leaves the session of another person alone', async () => {
+  await session.start(lin)
+  signIn('9002')
+  session.hide()
+  await settle(1000)
+  expect([sent(), backend.toasts]).toEqual([[], []])
+  signIn('9001')
+  await session.open('1')
   await session.record(lin)
   signIn('9002')
   await settle(5000)

@@ -29,7 +29,7 @@ import {
   type Review,
   type Reviewed,
 } from './panke/review'
-import { submit, upload } from '@/services/pankeSending'
+import { findLast, submit, upload } from '@/services/pankeSending'
 import { cameByItself, finishedText, loadingText } from './panke/texts'
 import {
   clearPankeSessionCache,
@@ -104,6 +104,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
       reportError('review not kept on the phone', thrown)
     }
     setBeat(next.phase === 'writing' || next.phase === 'recording')
+    if (before.phase === 'idle' && next.earlierId === undefined) void fetchEarlier(next.vorId)
     const text = loadingText(next)
     if (text === loading) return
     loading = text
@@ -112,6 +113,11 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     const isHidden = new Promise<void>(resolve => (hideOverlay = resolve))
     // A user who has moved on to another customer is not blocked.
     void masked(text, () => isHidden, { taps: next.reason === 'HANDOVER' })
+  }
+
+  async function fetchEarlier(vorId: VorId) {
+    const last = await findLast(vorId)
+    if (last) dispatch({ is: 'earlier', vorId, earlierId: last.id })
   }
 
   function setBeat(isOn: boolean) {
@@ -130,7 +136,9 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
           .catch(thrown => ({ msg: messageOf(thrown), failed: 'upload' as const }))
           .then(sent => dispatch({ is: 'uploaded', ...sent }))
       case 'submit':
-        return void submit(effect.body, effect.before)
+        // Its user has signed out: it waits for the next login.
+        if (state.value.userId !== signedIn()) return dispatch({ is: 'submitted' })
+        return void submit(effect.body, effect.before, effect.earlierId)
           .catch(thrown => ({ msg: messageOf(thrown) }))
           .then(answer => dispatch({ is: 'submitted', ...answer }))
       case 'forget':

@@ -1,8 +1,11 @@
+import { phoneFacts } from '@/platform/storage'
 import { provideFeature } from '@/qv-base/features'
 import { readPankeSessionCache } from './panke-session-cache'
 
-/** A running review is always stored, also one of an earlier run. Without one its code need not load. */
+/** What runs or waits is always stored, also by an earlier run. Without it the code need not load. */
 provideFeature('reviews', {
-  sendRunning: async () =>
-    !readPankeSessionCache() || (await import('./pankeSession')).pankeSession().sendRunning(),
+  async sendRunning() {
+    if (phoneFacts.get('uploadedRecordFile')) await (await import('@/stores/recordStore')).finishPhoneRecord()
+    return !readPankeSessionCache() || (await import('./pankeSession')).pankeSession().sendRunning()
+  },
 })

@@ -7,7 +7,6 @@ import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import { customerEvents } from '@/utils/customerEvents'
 import { formatElapsed } from '@/utils/duration'
 import { sameId } from '@/utils/ids'
@@ -47,25 +46,15 @@ export function useManualEnd() {
     popup.visible = popup.isWanted = true
   })
 
-  const isRunning = async (id: string) => sameId((await runningReception())?.virtuallyVisitId, id)
-  /** Returns false when the reception had ended already, though not by an earlier try whose answer got lost. */
-  const endOnce = sentOnce(
-    async (id: string) => {
-      if (!(await isRunning(id))) return false
-      await manualEndVirtualVisit({ id })
-      return true
-    },
-    async (_, id) => !(await isRunning(id)),
-  )
-
   const { submit: confirmManualEndReceive, busy: manualEndSubmitting } = useSubmit(async () => {
     const { virtuallyVisitId: id } = reception.value
     if (!id) return
     try {
-      if (!(await endOnce(id))) {
+      if (!sameId((await runningReception())?.virtuallyVisitId, id)) {
         popup.visible = false
         return showToast(stale)
       }
+      await manualEndVirtualVisit({ id })
     } catch (answer) {
       return showToast(failureText(answer, '结束接待失败'))
     }

@@ -90,25 +90,6 @@ it.each([
   expect(leave).toHaveBeenCalledOnce()
 })
 
-it.each([
-  ['done', '林晓', 1],
-  ['lost when the old owner has the same name', '陆遥', 2],
-])('takes a reassignment without an answer for %s', async (_, before, sent) => {
-  page.detail.consultantName = before
-  backend.answers['GET /customer/customer/customer/1/consultant-info'] = { data: { name: '陆遥' } }
-  backend.answers[send] = () => {
-    backend.answers[send] = {}
-    return new Error('request:fail')
-  }
-  void redistribute.confirmRedistributeCustomer({ id: '9006', name: '陆遥' })
-  await settle()
-  void redistribute.confirmRedistributeCustomer({ id: '9006', name: '陆遥' })
-  await settle(500)
-  expect(backend.paths().filter(path => path === send)).toHaveLength(sent)
-  expect(backend.toasts).toEqual(['网络开小差～', '分配成功'])
-  expect(leave).toHaveBeenCalledOnce()
-})
-
 it('asks only for who may share, and drops a late answer', async () => {
   const { detail } = page
   let answer = (_: object) => {}

@@ -1,13 +1,9 @@
 import { reactive, toRef } from 'vue'
-import { customerConsultantInfo } from '@/api/customerCollaborateApi'
-import type { VorId } from '@/api/customerApi'
 import { useLatest } from '@/composables/useLatest'
 import { pageDone, useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
-import { dataOf } from '@/qv-base/http/dataOf'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import { hasPermissionCode } from '@/utils/cardPermission'
 import { customerEvents } from '@/utils/customerEvents'
 import { getRedistributePermission, redistributeCustomer, type Receiver } from './api'
@@ -47,27 +43,15 @@ export function useRedistribute() {
     }
   }
 
-  /** After a lost answer the customer may be the receiver's already, and no longer this user's to give away. */
-  const reassign = sentOnce(
-    async (vorId: VorId, { id: userId }: Receiver) => {
-      if (!(await mayRedistribute())) return false
-      await redistributeCustomer({ vorId, userId })
-      return true
-    },
-    // The old owner may have the same name.
-    async (before, vorId, { name }) =>
-      !!name && name !== before && dataOf(await customerConsultantInfo({ vorId }))?.name === name,
-    () => detail.consultantName,
-  )
-
   const { save: confirmRedistributeCustomer, busy: redistributeSubmitting } = useSave(
     async (receiver: Receiver) => {
       if (!receiver.id) return
       const { vorId } = detail
-      if (!(await reassign(vorId, receiver))) {
+      if (!(await mayRedistribute())) {
         popup.visible = detail.canRedistribute = false
         return showToast('当前无权重分配该客户')
       }
+      await redistributeCustomer({ vorId, userId: receiver.id })
       showToast({ title: '分配成功', icon: 'success' })
       const isFinished = await finishReview()
       events.emit(customerEvents.UpdateCustomerList, { action: 'refresh', id: vorId })

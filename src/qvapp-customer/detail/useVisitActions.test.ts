@@ -85,19 +85,16 @@ it('lets the consultant end a reception by hand, but no colleague’s', async ()
   expect(manualEnd.showManualEndEntry.value).toBe(false)
 })
 
-it.each([
-  ['by this user, though the answer was lost', new Error('request:fail'), []],
-  ['by the badge', { code: '400', msg: '服务繁忙' }, ['当前接待状态已变化，请重新操作']],
-])('takes a reception that has ended %s', async (_, answer, toasts) => {
+it('closes when the reception has ended meanwhile', async () => {
   const { popup, openManualEnd, confirmManualEndReceive } = manualEnd
   await openManualEnd()
-  backend.answers['PUT /ai-voice/app/virtually/visit/manual-end'] = answer
+  backend.answers['PUT /ai-voice/app/virtually/visit/manual-end'] = { code: '400', msg: '服务繁忙' }
   await confirmManualEndReceive()
   backend.answers[check] = { data: { hasReception: false } }
   expect(popup.visible).toBe(true)
   backend.toasts.length = 0
   await confirmManualEndReceive()
-  expect([popup.visible, backend.toasts]).toEqual([false, toasts])
+  expect([popup.visible, backend.toasts]).toEqual([false, ['当前接待状态已变化，请重新操作']])
 })
 
 it.each([

@@ -45,7 +45,7 @@ export const acceptIntentSuggestion = (params: { pendingId: string }) =>
   servicePost({ prefix, url: '/customer/intent/accept', params, isShowToast })
 
 export const updateIntent = (params: { vorId: VorId; targetIntentLevel: string; operateReason: string }) =>
-  servicePost({ prefix, url: '/customer/intent/manual-update', params, isShowToast })
+  servicePost({ prefix, url: '/customer/intent/manual-update', params, isFormatParams: true, isShowToast })
 
 export const rejudgeIntent = (params: { vorId: VorId; reason: string }) =>
   servicePost({ prefix, url: '/customer/intent/rejudge', params, isShowToast })

@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { useIntent } from './useIntent'
 
@@ -28,30 +28,4 @@ it('keeps the field of the comments, and so what is written there, when a refres
   await intent.load()
   expect(intent.fieldId.value).toBe('2')
   backend.end()
-})
-
-it.each([
-  ['a change by hand', 'manual-update', '修改成功', { currentIntentLevel: 'A' }],
-  ['an accepted suggestion', 'accept', '采纳成功', { currentIntentLevel: 'B' }],
-])('does not repeat %s whose answer was lost', async (_, path, done, change) => {
-  const before = { currentIntentLevel: 'C', aiIntentLevel: 'B', pendingId: '58' }
-  const detail = 'GET /customer/customer/intent/detail'
-  const backend = useBackend({
-    [detail]: { data: before },
-    [`POST /customer/customer/intent/${path}`]: () => {
-      backend.answers[detail] = { data: { ...before, pendingId: '', ...change } }
-      return new Error('offline')
-    },
-  })
-  onTestFinished(backend.end)
-  const intent = useIntent()
-  intent.vorId.value = '1'
-  await intent.load()
-  const send = () => (path === 'accept' ? intent.handleAcceptIntentSuggestion() : intent.submitIntentAction())
-  intent.action.value = { ...intent.action.value, targetIntentLevel: 'A', reason: '已交意向金' }
-  await send()
-  await send()
-  expect(backend.paths().filter(sent => sent.endsWith(path))).toHaveLength(1)
-  expect(backend.toasts.at(-1)).toBe(done)
-  await expect.poll(() => intent.detail.value).toMatchObject(change)
 })

@@ -9,9 +9,8 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import { dataOf, listOf } from '@/qv-base/http/dataOf'
+import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import {
   acceptIntentSuggestion,
   getIntentDetail,
@@ -101,23 +100,6 @@ export function useIntent() {
     if (isLatest()) action.value = { ...noAction(), mode, visible: true }
   }
 
-  const currentDetail = async () => dataOf(await getIntentDetail(vorId.value))
-  const done = { error: undefined }
-  const acceptOnce = sentOnce(
-    acceptIntentSuggestion,
-    async (suggested, { pendingId }) => {
-      const now = await currentDetail()
-      // A change by hand also ends a suggestion.
-      return now?.pendingId !== pendingId && now?.currentIntentLevel === suggested && done
-    },
-    () => detail.value.aiIntentLevel,
-  )
-  const updateOnce = sentOnce(
-    updateIntent,
-    async (_, { targetIntentLevel }) =>
-      normalizeLevel((await currentDetail())?.currentIntentLevel) === targetIntentLevel && done,
-  )
-
   /** Returns the failure. */
   async function send(request: () => Promise<{ error?: any }>, title: string) {
     const { error } = await masked('提交中', request)
@@ -130,7 +112,7 @@ export function useIntent() {
     const { pendingId } = detail.value
     if (!pendingId) return showToast('待确认记录不存在')
     analyticsEvents.CustomerDetail.intentPendingAccept(vorId.value)
-    const error = await send(() => acceptOnce({ pendingId }), '采纳成功')
+    const error = await send(() => acceptIntentSuggestion({ pendingId }), '采纳成功')
     if (error) showToast(failureText(error, '采纳失败'))
   })
 
@@ -157,7 +139,7 @@ export function useIntent() {
       afterLevel: normalizeLevel(targetIntentLevel),
       reason: operateReason,
     })
-    return send(() => updateOnce({ vorId: vorId.value, targetIntentLevel, operateReason }), '修改成功')
+    return send(() => updateIntent({ vorId: vorId.value, targetIntentLevel, operateReason }), '修改成功')
   }
 
   function sendRejudge(reason: string) {

@@ -65,7 +65,12 @@ const { CUSTOMER, VORAI: prefix } = servicePrefixes
 
 export const getUnknownSwitch = () => GET<boolean>({ url: `${CUSTOMER}/common/portrait/unknown/get-cache` })
 export const saveUnknownSwitch = (unknownSwitch: boolean) =>
-  servicePost({ prefix: CUSTOMER, url: '/common/portrait/unknown/save-cache', params: { unknownSwitch } })
+  servicePost({
+    prefix: CUSTOMER,
+    url: '/common/portrait/unknown/save-cache',
+    params: { unknownSwitch },
+    isFormatParams: true,
+  })
 export const getPortraitCache = (key: string) =>
   GET<{ cacheStr?: string }>({ url: `${CUSTOMER}/out/get-cache/${encodeURIComponent(key)}`, params: { key } })
 
@@ -96,7 +101,7 @@ export const exportGraph = (params: PortraitGraphQuery & PortraitGraphData) =>
 export const getCardOrder = (params: AuthForm & { groupId?: string }) =>
   serviceGet<CardOrderEntry[]>({ prefix, url: '/out/graph/sort', params, isShowToast: 'none' })
 export const saveCardOrder = (params: { groupId?: string; graphs: CardOrderEntry[] }) =>
-  servicePost({ prefix, url: '/graph/sort', params })
+  servicePost({ prefix, url: '/graph/sort', params, isFormatParams: true })
 
 export async function getStaffOptions(params: AuthForm, isOutSide: boolean) {
   const { data } = await GET<{ id?: string; name?: string; userId?: string; userName?: string }[]>({

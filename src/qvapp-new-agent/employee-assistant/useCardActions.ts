@@ -87,7 +87,7 @@ export function useCardActions(scope: ScopeState, chat: () => ChatHandle | null 
     } catch (error) {
       const text = commentPublishErrorText(error)
       mark(card, 'error', text)
-      showToast(text)
+      showToast({ title: text, unlessOnPage: true })
     } finally {
       submitting.delete(key)
     }

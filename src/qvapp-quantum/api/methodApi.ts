@@ -1,5 +1,5 @@
 /** Card templates, which the app calls methods. */
-import { GET, POST } from '@/qv-base/http/http'
+import { GET, POST, type HttpRequestOptions } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import type { BoardCard, BoardCardGroup } from '../dataQuantum/card'
 
@@ -36,10 +36,11 @@ const byId = <T>(path: string, templateId: string, isChange = false) =>
 
 export const methodApi = {
   getFeatured: () => GET<FeaturedMethod>({ url: `${card}/method/featured` }),
-  getMine: () => GET<MethodSummary[]>({ url: `${card}/method/mine` }),
+  getMine: (options?: HttpRequestOptions) => GET<MethodSummary[]>({ url: `${card}/method/mine`, ...options }),
   apply: (templateId: string) => byId('/sync/sys/template', templateId, true),
   getTemplate: (templateId: string) => byId<CardTemplate>('/template', templateId),
-  saveTemplate: (params: CardTemplate) => POST({ url: `${card}/template/save`, params }),
+  saveTemplate: (params: CardTemplate) =>
+    POST({ url: `${card}/template/save`, params, isFormatParams: true }),
   getCatalogue: () => GET<BoardCard[]>({ url: `${card}/catalogue` }),
   sendFeedback: (content: string) => POST({ url: `${card}/feedback`, params: { content } }),
 }

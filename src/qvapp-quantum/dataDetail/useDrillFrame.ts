@@ -53,7 +53,7 @@ export function useDrillFrame(spec: DrillSpec) {
     try {
       return (await task.response).data
     } catch (failure: any) {
-      if (task === teamRequestTask) showToast(failure?.msg || offlineText)
+      if (task === teamRequestTask) showToast({ title: failure?.msg || offlineText, unlessOnPage: true })
       throw failure
     }
   }

@@ -1,6 +1,5 @@
 /** The rules of the template editor. */
 import { listOf } from '@/qv-base/http/dataOf'
-import type { CardTemplate } from '../api/methodApi'
 import type { BoardCard, BoardCardGroup } from '../dataQuantum/card'
 
 /** `checked`: the card belongs to its group. */
@@ -39,15 +38,5 @@ export const savedGroups = (groups: EditedGroup[]): EditedGroup[] =>
     rank,
     cardInfoList: selectedOf(group.cardInfoList).map((card, rank) => ({ ...card, rank })),
   }))
-
-/** What the user has put together, to compare a method with the stored one. */
-export const contentOf = ({ templateName, cardGroupVOList }: CardTemplate) =>
-  JSON.stringify([
-    templateName,
-    editedGroups(cardGroupVOList).map(({ name, cardInfoList }) => [
-      name,
-      cardInfoList.map(({ cardInfoId }) => String(cardInfoId)),
-    ]),
-  ])
 
 export const isValidName = (name: string) => /^[\da-zA-Z\u4e00-\u9fa5()（）.|｜*?？\\]+$/.test(name)

@@ -1,10 +1,10 @@
 import { listOf } from '@/qv-base/http/dataOf'
-import { isUnanswered } from '@/qv-base/http/failure'
 import { isMaskedPhone } from '@/qvapp-vrz/components/customFromItem/phoneRows'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
 import type { AgentReportInfo, VisitPhoneRecord } from '@/qvapp-vrz/util/api/visitRecords'
 import { customerPhoneText } from '@/utils/customerText'
 import { sameId } from '@/utils/ids'
+import type { DeskQuery } from './routes'
 
 /** A masked number is looked up by its report, a whole one by itself. */
 export async function findPhoneRecord(
@@ -19,13 +19,11 @@ export async function findPhoneRecord(
 }
 
 /** Different visitors may share a masked number, so a visit with one is recognised by its report. */
-export async function findVisit(status: string[], phone = '', repId?: string) {
+export async function fetchOpenVisits({ phone = '', repId, visitId }: DeskQuery) {
+  // The draft on the form appears once it is submitted.
+  const status = visitId ? ['1', '2'] : ['0', '1', '2']
   const query = { status, mark: 0, registerAway: '', phone, pageNo: 1, pageSize: 10 }
-  const answer = await visitApi.getVisitListV3(query).catch(thrown => {
-    // A user who may not see the list can still save.
-    if (isUnanswered(thrown)) throw thrown
-  })
-  return listOf(answer?.data?.data).find(row =>
+  return listOf((await visitApi.getVisitListV3(query)).data?.data).filter(row =>
     isMaskedPhone(phone) ? sameId(row.repId, repId) : row.phone === phone || row.phones?.includes(phone),
   )
 }

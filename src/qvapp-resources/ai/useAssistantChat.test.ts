@@ -194,6 +194,16 @@ it('keeps options chosen one right after the other, also when the chat is opened
   expect(options).toEqual(both)
 })
 
+it('keeps a choice that could not be saved when the chat is opened again', async () => {
+  backend.answers['POST /ai-agent/chat/options'] = { code: '500' }
+  backend.answers['POST /ai-agent/chat/open'] = { data: { chatId: 'refused', agentId: 'a' } }
+  backend.answers['GET /ai-agent/chat/refused'] = { data: { chatId: 'refused', agentId: 'a', agent } }
+  const chat = await open()
+  chat.confirmArticle({ promptIndex: 0, variable: 'tone', values: [{ name: '', value: '亲切' }] })
+  await settle()
+  expect((await open()).chatOptions[0]).toEqual({ option: 'tone', values: ['亲切'] })
+})
+
 it('keeps an option chosen before the chat details arrive, and the stored ones', async () => {
   let answer = () => {}
   const details = new Promise<void>(resolve => (answer = resolve))

@@ -16,6 +16,7 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
+import { isOk } from '@/qv-base/http/http'
 import type { AiAgentStore } from './chat/launch'
 import { createMessage, type AssistantChatMessage } from './chat/messages'
 import { getPromotsList, guideCard, placeOptions, type ConfirmedOption } from './chat/prompts'
@@ -35,8 +36,8 @@ const unsavedOptions = new Map<string, ChatOptionValue[]>()
 function saveOptions(chatId: string, options: ChatOptionValue[]) {
   unsavedOptions.set(chatId, options)
   const send = async () => {
-    await saveChatOptions({ chatId, options })
-    if (unsavedOptions.get(chatId) === options) unsavedOptions.delete(chatId)
+    const { code } = await saveChatOptions({ chatId, options })
+    if (isOk(code) && unsavedOptions.get(chatId) === options) unsavedOptions.delete(chatId)
   }
   void saveWithoutForm(() => (optionSaves = optionSaves.then(send)))
 }

@@ -13,7 +13,6 @@ vi.mock('./AreaPickerPopup.vue', () => ({
 }))
 
 const path = '/marketing/competitors/intercept/task'
-const lost = new Error('lost')
 const older = Array.from({ length: 12 }, (_, at) => ({
   id: `${at}`,
   propertyName: `澜庭${at}`,
@@ -21,21 +20,23 @@ const older = Array.from({ length: 12 }, (_, at) => ({
 }))
 
 it.each([
-  ['an older one like it lies below the first page', older, '澜庭11', false, 2],
-  ['the list was unknown and holds an older one like it', lost, '澜庭1', false, 2],
-  ['it is new in the list', older, '澜庭11', true, 1],
-  ['the list cannot be asked either', older, '澜庭11', lost, 1],
-])('after a lost answer, when %s', async (_, before, propertyName, outcome, times) => {
+  ['never arrived, beside an older one like it', '澜庭1', false, 2],
+  ['never arrived, with an older one like it below the first page', '澜庭11', false, 2],
+  ['was stored', '澜庭1', true, 1],
+])('creates a task once whose first request %s', async (_, propertyName, isStored, taps) => {
   let rows: object[] = older
-  let isDown = before === lost
+  let saves = 0
   const backend = useBackend({
-    [`POST ${path}/page`]: ({ data: { page, size } }) =>
-      isDown ? lost : { data: { content: rows.slice((page - 1) * size, page * size), total: rows.length } },
-    [`POST ${path}/save`]: lost,
+    [`POST ${path}/page`]: ({ data: { page, size } }) => ({
+      data: { content: rows.slice((page - 1) * size, page * size), total: rows.length },
+    }),
+    [`POST ${path}/save`]: () => {
+      if (isStored) rows = [{ id: 'new', propertyName, sendNum: 500 }, ...older]
+      return saves++ ? {} : new Error('lost')
+    },
   })
   onTestFinished(backend.end)
   const { root, tap } = mount(Tasks)
-  const saves = () => backend.paths().filter(one => one === `POST ${path}/save`).length
   await vi.waitFor(() => expect(backend.requests).toHaveLength(1))
   await tap('新建拦截任务')
   await tap('杭州')
@@ -46,14 +47,12 @@ it.each([
   })
   await typeInto(name, propertyName)
   await typeInto(cap, '500')
-  await tap('创建任务')
-  await vi.waitFor(() => expect(saves()).toBe(1))
-  isDown = outcome === lost
-  if (outcome === true) rows = [{ id: 'new', propertyName, sendNum: 500 }, ...older]
-  const asked = backend.requests.length
-  await tap('创建任务')
-  await vi.waitFor(() => expect(backend.requests.length).toBeGreaterThan(asked))
-  // The form is locked until the save has ended.
-  await vi.waitFor(() => expect(root.querySelector('[inert]')).toBeNull())
-  expect(saves()).toBe(times)
+  for (let tapped = 1; tapped <= taps; tapped++) {
+    await tap('创建任务')
+    await vi.waitFor(() => expect(saves).toBe(tapped))
+    // The form is locked until the save has ended.
+    await vi.waitFor(() => expect(root.querySelector('[inert]')).toBeNull())
+  }
+  await vi.waitFor(() => expect(backend.toasts.at(-1)).toBe('任务创建成功'))
+  expect(saves).toBe(taps)
 })

@@ -39,7 +39,8 @@ it('keeps a typed number until it has sent the message, and leaves then', async 
   await tap('立即发送短信')
   await tap('修改手机号')
   await typeInto(root.querySelector('.whole'), '13812346620')
-  const sent = () => backend.requests.filter(({ method }) => method === 'POST').map(({ data }) => data)
+  const sent = () =>
+    backend.requests.filter(({ path }) => path.endsWith('send/message')).map(({ data }) => data)
   await tap('发送')
   await vi.waitFor(() => expect(sent()).toHaveLength(1))
   respond({ code: '400', msg: '短信余额不足' })
@@ -53,26 +54,27 @@ it('keeps a typed number until it has sent the message, and leaves then', async 
 })
 
 it.each([
-  ['once, though its answer was lost', 'UNKNOWN', 1],
-  ['again after it has failed', 'FAIL', 2],
-])('sends the message %s', async (_, sendStatus, messages) => {
-  const rows: object[] = []
+  ['once, though its answer was lost', [{ contentId: '4', sendStatus: 'UNKNOWN' }], 1],
+  ['again after it has failed', [{ contentId: '4', sendStatus: 'FAIL' }], 2],
+  ['again when it never arrived', [], 2],
+])('sends the message %s', async (_, stored, messages) => {
+  const rows: object[] = [{ contentId: '3', sendStatus: 'SUCCESS' }]
   let sent = 0
   const backend = useBackend({
     'GET /customer/customer/detail/7': { data: { cusPhone: '13812346620' } },
-    'POST /marketing/departure/follow/message/page': () => ({ data: { content: rows } }),
+    'POST /marketing/departure/follow/message/page': () => ({ data: { content: [...rows] } }),
     'POST /marketing/departure/follow/content/send/message': () => {
-      rows.push({ contentId: '4', sendStatus })
+      rows.push(...stored)
       return sent++ ? {} : new Error('request:fail')
     },
   })
   onTestFinished(backend.end)
   const { tap } = mount(Preview, {}, '?vorId=7&todoId=3&contentId=4')
-  await vi.waitFor(() => expect(backend.requests).toHaveLength(1))
+  await vi.waitFor(() => expect(backend.requests).toHaveLength(2))
   await new Promise(done => setTimeout(done))
-  await tap('立即发送短信')
-  await vi.waitFor(() => expect(backend.toasts).toEqual(['网络开小差～']))
-  await tap('立即发送短信')
-  await vi.waitFor(() => expect(backend.toasts.at(-1)).toBe('发送成功'))
-  expect(sent).toBe(messages)
+  for (let tapped = 1; tapped <= messages; tapped++) {
+    await tap('立即发送短信')
+    await vi.waitFor(() => expect(backend.toasts).toHaveLength(tapped))
+  }
+  expect([sent, backend.toasts.at(-1)]).toEqual([messages, '发送成功'])
 })

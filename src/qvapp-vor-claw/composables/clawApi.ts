@@ -68,7 +68,13 @@ export const interruptReply = (id: string) =>
   POST({ ...quietly, url: conversationUrl(id, '/interrupt'), header: clawJsonHeaders })
 
 export const patchConversationTitle = (id: string, title: string) =>
-  PATCH({ ...quietly, url: conversationUrl(id, '/rename'), header: clawJsonHeaders, params: { title } })
+  PATCH({
+    ...quietly,
+    url: conversationUrl(id, '/rename'),
+    header: clawJsonHeaders,
+    params: { title },
+    isFormatParams: true,
+  })
 
 export const removeConversation = (id: string) => DELETE({ ...quietly, url: conversationUrl(id) })
 

@@ -87,36 +87,33 @@ it('does not report a response without a code as saved', async () => {
 
 const sent = { Name: '名', Instruction: '事', Schedule: { Type: 'cron', Expr: '0 8 * * *' } }
 it.each([
-  ['was not created', [], [], '新名', 'POST'],
-  ['was created', [], [sent], '新名', 'PATCH'],
-  ['was there before', [sent], [], '名', 'POST'],
-  ['runs at another time', [], [{ ...sent, Schedule: { Type: 'cron', Expr: '0 18 * * *' } }], '名', 'POST'],
-])(
-  'after a lost answer the task holds what the form shows now: the listed one %s',
-  async (_, old, added, name, way) => {
-    const template = 'GET /vorclaw/app/v2/my-skills/default-template'
-    let listed: object[] = old
-    backend.answers[`GET ${base}`] = () => ({
-      data: {
-        Items: listed.map((task, at) => ({ TaskId: `t${at}`, ...task })),
-        Pagination: { TotalCount: listed.length, PageNumber: 1, PageSize: 20 },
-      },
-    })
-    backend.answers[template] = new Error('lost')
-    backend.answers[`POST ${base}`] = () => {
-      listed = [...old, ...added]
-      return new Error('lost')
-    }
-    const form = Object.assign(useTaskForm(), { name: '名', instruction: '事' })
-    expect(await form.save()).toBe(false)
+  ['was created', [], [sent], ['POST', 'PATCH']],
+  ['never arrived, beside an older one like it', [sent], [], ['POST', 'POST']],
+  [
+    'never arrived, but one for another time did',
+    [],
+    [{ ...sent, Schedule: { Type: 'cron', Expr: '0 18 * * *' } }],
+    ['POST', 'POST'],
+  ],
+])('creates a task once whose first request %s', async (_, old, added, ways) => {
+  let listed: object[] = old
+  backend.answers[`GET ${base}`] = () => ({
+    data: {
+      Items: listed.map((task, at) => ({ TaskId: `t${at}`, ...task })),
+      Pagination: { TotalCount: listed.length, PageNumber: 1, PageSize: 20 },
+    },
+  })
+  backend.answers['GET /vorclaw/app/v2/my-skills/default-template'] = { data: { templateId: 't' } }
+  backend.answers[`POST ${base}`] = () => {
+    listed = [...old, ...added]
     backend.answers[`POST ${base}`] = { code: 0, data: { TaskId: 'b' } }
-    backend.answers[template] = { data: { templateId: 't' } }
-    form.name = name
-    expect(await form.save()).toBe(true)
-    const { method, data } = backend.requests.at(-1)!
-    expect([method, data.Name, backend.toasts.at(-1)]).toEqual([way, name, '已新建'])
-  },
-)
+    return new Error('lost')
+  }
+  const form = Object.assign(useTaskForm(), { name: '名', instruction: '事' })
+  if (!(await form.save())) expect(await form.save()).toBe(true)
+  const sentWays = backend.requests.map(({ method }) => method).filter(method => method !== 'GET')
+  expect([sentWays, backend.toasts.at(-1)]).toEqual([ways, '已新建'])
+})
 
 it.each([
   ['complete', 5, [['a', 'b'], ['b', 'c'], ['d']], 'abcd', ''],

@@ -1,8 +1,9 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
-import { createdOnce } from '@/qv-base/http/sentOnce'
+import { createdOnce } from '@/qv-base/http/createdOnce'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../composables/clawRequest'
 import { fetchDefaultTemplate, saveTask } from '../schedule/api'
@@ -55,22 +56,15 @@ export function useTaskForm() {
     return (keepsInterval ? '' : ruleProblem(rule.value)) || (currentProjectId() ? '' : '请先选择项目')
   }
 
-  /** The tasks there were before the first save; absent when they could not be loaded. */
-  let known: string[] | undefined
-  const noteTasks = async () => void (known ??= (await fetchAllTasks()).map(idOf))
-  /** Created by a save without an answer; the next one updates it. */
-  let createdId = ''
-  const saveOnce = createdOnce(
-    (task: Omit<ClawScheduleTask, 'TaskId'>) => saveTask(taskId.value || createdId, task),
-    async before => {
-      if (taskId.value || createdId || !before.known) return false
-      const isSent = (task: ClawScheduleTask) =>
-        !before.known!.includes(idOf(task)) && contentOf(task) === contentOf(before.task)
-      createdId = idOf((await fetchAllTasks()).find(isSent))
-      return false
-    },
-    (task: Omit<ClawScheduleTask, 'TaskId'>) => ({ task, known }),
-  )
+  /** The tasks there were before a new one is stored. */
+  const tasks = useLoad(() => fetchAllTasks())
+  const create = createdOnce({
+    send: (task: Omit<ClawScheduleTask, 'TaskId'>) => saveTask('', task),
+    list: () => tasks,
+    key: 'TaskId',
+    isOwn: (task, sent) => contentOf(task) === contentOf(sent),
+    found: (task, changed) => saveTask(idOf(task), changed),
+  })
   /** Resolves to whether the task was saved. */
   async function save() {
     const refusal = problem()
@@ -86,14 +80,15 @@ export function useTaskForm() {
       Schedule: storedSchedule.value ?? buildClawSchedule(rule.value),
     }
     try {
-      const noted = taskId.value || noteTasks().catch(thrown => reportError('tasks before the save', thrown))
+      const listed = taskId.value || tasks.data || tasks.load()
       templateId ||= firstText(await fetchDefaultTemplate(), 'data.templateId')
-      await noted
-      const answer = await saveOnce({ ...body, ...(templateId && { TemplateId: templateId }) })
+      await listed
+      const task = { ...body, ...(templateId && { TemplateId: templateId }) }
+      const answer = await (taskId.value ? saveTask(taskId.value, task) : create(task))
       // A gateway's error body has no code and must not count as saved.
-      const saved = checkAnswer({ ...answer, code: answer.code ?? -1 }, '定时任务保存失败')
+      const saved = checkAnswer({ ...answer!, code: answer?.code ?? -1 }, '定时任务保存失败')
       showToast({ title: taskId.value ? '已更新' : '已新建', icon: 'success' })
-      events.emit('clawScheduleTasksChanged', { focusTaskId: taskId.value ? '' : idOf(saved) || createdId })
+      events.emit('clawScheduleTasksChanged', { focusTaskId: taskId.value ? '' : idOf(saved) })
       return true
     } catch (failure) {
       reportError('save', failure)

@@ -109,7 +109,8 @@ export function useCustomerActions(options: CustomerActionOptions) {
   }
   async function grab(on: Subject) {
     if (!(await ask({ title: '确定抢客？', content: '抢客后，该客户将由你跟进' }))) return
-    if (await steps.robGuest(on.card)) report(on, 'snatch')
+    // A refused customer may belong to a colleague by now.
+    report(on, 'snatch', { isRefused: !(await steps.robGuest(on.card)) })
   }
   async function addlmkh(on: Subject) {
     const { oppId, cusId, saleId, jointGroup } = on.card
@@ -131,7 +132,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
   const suggestion = useEditor(async (on: Subject, suggestionContent: string) => {
     const { oppId } = on.card
     if (!oppId) return showToast('缺少客户ID')
-    await steps.addSuggestion({ oppId, suggestionContent })
+    await customerCenterApi.addFollowSuggestion({ oppId, suggestionContent })
     report(on, 'pkjy')
     return true
   })

@@ -6,12 +6,11 @@ import CustomFrom from '../components/customFromItem/CustomFrom.vue'
 import { answerWith, failsWith } from '../testing/answerWith'
 import { useCustomerEntry } from './useCustomerEntry'
 
-it.each<[string, () => unknown, string, string?, string?]>([
+it.each<[string, () => unknown, string, string?]>([
   ['edits the customer that it has added', () => null, '周宁', '9'],
-  ['edits them also under a new name', () => null, '周宁', '9', '周宁宁'],
   ['sends them again when the number belongs to somebody else', () => null, '林晓', undefined],
   ['overwrites no older customer whom the form could not look up', failsWith('-88'), '周宁', undefined],
-])('after a lost answer %s', async (_, firstLookUp, name, oppId, newName = '周宁') => {
+])('after a lost answer %s', async (_, firstLookUp, name, oppId) => {
   const data = [
     { fieldFormat: 1, colName: 'name', fieldValue: '周宁' },
     { fieldFormat: 30, colName: 'phone', fieldValue: '13900000001,13900000002', enableEdit: true },
@@ -35,8 +34,6 @@ it.each<[string, () => unknown, string, string?, string?]>([
   await entry.load()
   await vi.waitFor(() => typeInto(root.querySelector('[inputmode=tel]'), '13800000001'))
   await expect.poll(isMasked).toBe(false)
-  await entry.save().catch(() => {})
-  entry.groups[0].data![0].fieldValue = newName
-  expect(await entry.save()).toBe('9')
+  expect(await entry.save().catch(() => entry.save())).toBe('9')
   expect(sent('/save-cus').map(body => body.oppId)).toEqual([undefined, oppId])
 })

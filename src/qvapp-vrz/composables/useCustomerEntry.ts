@@ -3,8 +3,7 @@ import { useLoad } from '@/composables/useLoad'
 import { masked } from '@/platform/masked'
 import { type Query, queryText } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
-import type { HttpAnswer } from '@/qv-base/http/http'
-import { createdOnce } from '@/qv-base/http/sentOnce'
+import { createdOnce } from '@/qv-base/http/createdOnce'
 import { deepClone } from '@/utils/deepClone'
 import { type CustomerSwitch, type CustomFieldGroup, fieldsOf } from '../components/customFromItem/fields'
 import { checkCustomForm, type FormCheckOptions } from '../components/customFromItem/formCheck'
@@ -49,20 +48,22 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
   const freeNumbers = new Set<string>()
   provide(freeNumbersKey, freeNumbers)
 
-  // The customer may be on record although the answer got lost. They are edited then, as adding them again would be
-  // refused for their number.
-  const saveCus = createdOnce(
-    (body: object) => customerCenterApi.saveCus({ ...ids, ...body }),
-    async ({ phone, name }): Promise<HttpAnswer | undefined> => {
-      // Any other number may belong to an older customer, whom this form must not overwrite.
-      if (ids.oppId || !freeNumbers.has(phone)) return undefined
-      const added = dataOf(await crmApi.checkPhone(phone))
-      if (added?.oppId && added.name?.trim() === name)
-        Object.assign(ids, { oppId: added.oppId, cusId: added.cusId })
-      return undefined
+  const firstPhone = () => valueOf(groups.value, 'phone').split(',')[0]
+  /** Who has the new customer's number; nobody, once the form has found it free. */
+  const owners = useLoad(async () => {
+    const owner = dataOf(await crmApi.checkPhone(firstPhone()))
+    return owner?.oppId ? [owner] : []
+  })
+  const create = createdOnce({
+    send: customerCenterApi.saveCus,
+    list: () => owners,
+    key: 'oppId',
+    isOwn: ({ name }) => name?.trim() === valueOf(groups.value, 'name'),
+    found({ oppId, cusId }, body) {
+      Object.assign(ids, { oppId, cusId })
+      return customerCenterApi.saveCus({ ...ids, ...body })
     },
-    () => ({ phone: valueOf(groups.value, 'phone').split(',')[0], name: valueOf(groups.value, 'name') }),
-  )
+  })
 
   return reactive({
     ids,
@@ -92,7 +93,10 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
     /** Resolves to the saved customer's `oppId`. It rejects on failure, and the form keeps what was typed. */
     async save(fields: object = {}) {
       const body = { data: deepClone(groups.value), ...fields }
-      const { data } = await masked('', () => saveCus(body))
+      owners.data = freeNumbers.has(firstPhone()) ? [] : undefined
+      const { data } = await masked('', () =>
+        ids.oppId ? customerCenterApi.saveCus({ ...ids, ...body }) : create(body),
+      )
       savedValues = formValuesText(body.data)
       return data?.oppId ?? ids.oppId
     },

@@ -65,6 +65,14 @@ it('removes a converted clue instead of renewing its card', async () => {
   expect(shown().join()).toBe('1,3')
 })
 
+it('reads all its pages again when a customer could not be taken', async () => {
+  const { server, record, follow, shown } = await listOf(25)
+  await record.loadMore()
+  server.ids = server.ids.filter(id => id !== '12')
+  await follow('refill', { oppId: '12', isRefused: true })
+  expect(shown()).toEqual(server.ids.slice(0, 20))
+})
+
 it('keeps its rows and page when a later page fails', async () => {
   const { server, record, shown } = await listOf(15)
   server.isDown = true

@@ -4,7 +4,7 @@ import { showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
-import { sendStage } from '../components/customerActions/actionSteps'
+import { crmApi } from '../util/api/crm'
 import type { CustomerCard, Id } from '../util/api/records'
 
 /** Customers or clues that a list has chosen for one action. */
@@ -23,7 +23,7 @@ export function useMoveToPublicPool(onMoved: (move: Move) => unknown) {
   const editor = useEditor(async (move: Move, reason: string) => {
     const { card, batch } = move
     const { code, msg } = await masked('', () =>
-      sendStage({
+      crmApi.changePhaseUser({
         estateId: getCurrentIdsSync().estateId,
         oppIds: batch?.oppIds ?? [card.oppId!],
         cusStage: 0,

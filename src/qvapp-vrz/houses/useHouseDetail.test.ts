@@ -22,24 +22,21 @@ it('locks the house whose lock was asked for, though a related one has loaded me
   expect([sent('/103/lock'), sent('/104/lock')]).toMatchObject([[{ lockReason: '客户意向强' }], []])
 })
 
-it.each(['客户意向强', '客户已交定金'])(
-  'asks for a lock only once when its answer was lost, and shows the reason that the server has: %s',
-  async reason => {
-    const stored = { houseId: '103', saleStatus: 2, lockReason: '' }
-    const sent = answerWith({
-      '/house-info/103': () => ({ ...stored }),
-      '/103/lock': ({ lockReason }: HouseRecord) => {
-        Object.assign(stored, { saleStatus: 4, lockReason })
-        return failsWith('-88')()
-      },
-    })
-    const { result: detail } = mountSetup(() => useHouseDetail({ estateId: '5' }))
-    await detail.open({ houseId: '103' })
-    detail.handleLock({ saleStatus: 2 })
-    expect([await detail.lock.save('客户意向强'), await detail.lock.save(reason)]).toEqual([false, true])
-    expect([sent('/103/lock').length, detail.houseBasicInfo]).toEqual([1, stored])
-  },
-)
+it('shows that a house is locked although the answer was lost', async () => {
+  const stored = { houseId: '103', saleStatus: 2, lockReason: '' }
+  answerWith({
+    '/house-info/103': () => ({ ...stored }),
+    '/103/lock': ({ lockReason }: HouseRecord) => {
+      Object.assign(stored, { saleStatus: 4, lockReason })
+      return failsWith('-88')()
+    },
+  })
+  const { result: detail } = mountSetup(() => useHouseDetail({ estateId: '5' }))
+  await detail.open({ houseId: '103' })
+  detail.handleLock({ saleStatus: 2 })
+  expect(await detail.lock.save('客户意向强')).toBe(false)
+  await expect.poll(() => detail.houseBasicInfo).toEqual(stored)
+})
 
 it('unlocks a second house while the first one is on its way, and shows the first one’s new state', async () => {
   const releases: (() => void)[] = []

@@ -7,7 +7,6 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import { sameId } from '@/utils/ids'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import type { Id } from '../util/api/records'
@@ -90,27 +89,11 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
 
   useReread(() => (houseDetailsShow.value ? refreshHouse() : undefined))
 
-  // A house that is in the wanted state already, although the answer got lost, refuses the change.
-  const sendLock = sentOnce(
-    async (houseId: Id, lockReason?: string): Promise<HouseRecord | void> => {
-      if (lockReason === undefined) await houseApi.putHouseUnlock(houseId)
-      else await houseApi.putHouseLockV2({ houseId, lockReason })
-    },
-    async (_, houseId, lockReason) => {
-      const { data } = await houseApi.getHouseIdInfo({ estateId: currentEstateId(), houseId })
-      return Number(data?.saleStatus) === (lockReason === undefined ? 2 : 4) && data
-    },
-    undefined,
-    houseId => houseId,
-  )
-
   async function changeLock(house: HouseRecord, lockReason?: string) {
     const { houseId } = house
     const locks = lockReason !== undefined
-    // After a lost answer the server may hold an earlier reason, so its own record is shown.
-    let stored: HouseRecord | null | void
     try {
-      stored = await sendLock(houseId, lockReason)
+      await (locks ? houseApi.putHouseLockV2({ houseId, lockReason }) : houseApi.putHouseUnlock(houseId))
     } catch (error) {
       reportError('house lock', error)
       return showToast(failureText(error, locks ? '锁定失败' : '解除失败'))
@@ -118,8 +101,7 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     const saleStatus = locks ? 4 : 2
     showToast(locks ? '锁定成功' : '解除成功')
     const shown = houseBasicInfo.value
-    if (sameId(shown?.houseId, houseId))
-      houseBasicInfo.value = stored ?? { ...shown!, saleStatus, lockReason }
+    if (sameId(shown?.houseId, houseId)) houseBasicInfo.value = { ...shown!, saleStatus, lockReason }
     onStatusChange?.(houseId, saleStatus)
     return true
   }

@@ -1,30 +1,34 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
-import { customerFollowTexts, followOnce } from './followOnce'
+import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
+import { customerFollows, followOnce } from './followOnce'
 
-const cases = [
-  ['a colleague has added one word of it', '电话', {}, 2],
-  ['it was stored', '电话沟通，周末来访', {}, 1],
-  ['it has changed since', '电话沟通，周末来访', { intentLevel: '0' }, 2],
-] as const
+beforeEach(() => saveAuthConfig({ user: { userName: '程野' } } as never))
 
-it.each(cases.flatMap(one => (['unshift', 'push'] as const).map(place => [...one, place] as const)))(
-  'after a lost answer a follow-up is sent again unless it is on record: %s',
-  async (_, stored, change, times, place) => {
-    const texts = ['电话沟通，周末来访', '客户很满意']
-    const send = vi.fn().mockRejectedValueOnce({ code: '-88' }).mockResolvedValue({ code: '0' })
-    const save = followOnce(send, async () => [...texts])
-    const form = { data: [{ data: [{ fieldValue: '电话沟通，周末来访 ' }] }] }
-    await save(form).catch(() => texts[place](stored))
-    expect(await save({ ...form, ...change })).toEqual({ code: '0' })
-    expect(send).toHaveBeenCalledTimes(times)
-  },
-)
+const text = '电话未接通'
+it.each([
+  ['was stored', [{ text, by: '程野', time: '10:05' }], 1],
+  ['never arrived, beside an older one like it', [], 2],
+  ["never arrived, while a colleague's like it did", [{ text, by: '林晓', time: '10:05' }], 2],
+])('stores a follow-up once whose first request %s', async (_, added, times) => {
+  const notes = [{ text, by: '程野', time: '09:00' }]
+  const load = vi.fn(async () => [...notes])
+  const send = vi.fn(async (_: object) => {
+    if (send.mock.calls.length > 1) return
+    notes.unshift(...added)
+    throw { code: '-88' }
+  })
+  const save = followOnce(send, load)
+  await vi.waitFor(() => expect(load).toHaveResolved())
+  const form = { data: [{ data: [{ fieldValue: `${text} ` }] }] }
+  await save(form).catch(() => save(form))
+  expect(send).toHaveBeenCalledTimes(times)
+})
 
 it('shows no refusal of the history while the form opens', async () => {
   const path = 'GET /vazaviv-crm/crm/customer-center/common/v2/followHistory'
   const backend = useBackend({ [path]: { code: '400', msg: '无权限' } })
   onTestFinished(backend.end)
-  followOnce(vi.fn(), () => customerFollowTexts({ oppId: '1' }))
-  await expect.poll(() => backend.toasts).toEqual(['无权限', ''])
+  followOnce(vi.fn(), () => customerFollows({ oppId: '1' }))
+  await expect.poll(() => backend.toasts.at(-1)).toBe('')
 })

@@ -1,39 +1,44 @@
+import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
+import { createdOnce } from '@/qv-base/http/createdOnce'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
-import { sentOnce } from '@/qv-base/http/sentOnce'
-import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
+import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { crmApi } from './api/crm'
 import type { FollowHistory } from './api/customerHistory'
 import type { Id } from './api/records'
 
-type Texts = (string | undefined)[]
-type SaveFollow = (body: object) => Promise<{ code?: unknown }>
+/** Follow-ups have no id; their time tells them apart. */
+interface FollowNote {
+  text?: string
+  by?: string
+  time?: string
+}
 
 const holdsText = (body: unknown, text: string): boolean =>
   typeof body === 'object' && body
     ? Object.values(body).some(value => holdsText(value, text))
     : typeof body === 'string' && body.trim() === text
 
-const countOf = (texts: Texts, text: string) => texts.filter(one => one?.trim() === text.trim()).length
-
-/**
- * Saves a follow-up only once. `load` returns the texts on record, in any order. After a lost answer, a text that occurs
- * more often than when the form opened means that the follow-up was saved.
- */
-export function followOnce(send: SaveFollow, load: () => Promise<Texts>): SaveFollow {
+/** Saves a follow-up only once. Called when the form opens; `load` returns the follow-ups on record. */
+export function followOnce<R>(send: (body: object) => Promise<R>, load: () => Promise<FollowNote[]>) {
+  const notes = useLoad(load)
   // The user has asked for nothing yet, so a refusal's toast would only confuse.
-  const known = load().catch(() => void showToast(''))
-  return sentOnce(send, async (_, body) => {
-    const before = await known
-    if (!before) return false
-    const now = await load()
-    const isNew = (text: string) => countOf(now, text) > countOf(before, text)
-    return now.some(text => text?.trim() && holdsText(body, text.trim()) && isNew(text)) && { code: '0' }
+  void notes.load().then(isLoaded => isLoaded || showToast(''))
+  return createdOnce({
+    send,
+    list: () => notes,
+    key: note => JSON.stringify(note),
+    isOwn: ({ text, by }, body) =>
+      !!text?.trim() && by === getSessionUser().userName && holdsText(body, text.trim()),
   })
 }
 
-export async function customerFollowTexts(customer: { oppId?: Id; cusId?: Id }) {
+export async function customerFollows(customer: { oppId?: Id; cusId?: Id }): Promise<FollowNote[]> {
   const { estateId } = getCurrentIdsSync()
   const history: FollowHistory | null = dataOf(await crmApi.followHistory({ ...customer, estateId }))
-  return listOf(history?.followList).map(({ followContent }) => followContent)
+  return listOf(history?.followList).map(({ followContent, saleName, followTime }) => ({
+    text: followContent,
+    by: saleName,
+    time: followTime,
+  }))
 }

@@ -75,4 +75,4 @@ export async function listNotes(page = 1, size = 10): Promise<NoteRecord[]> {
 export const getNote = (id: string) => GET<NoteRecord>({ url: `${prefix}/notes/${encodeURIComponent(id)}` })
 
 export const publishNote = (params: { id: string; sessionId: string; title: string; content: string }) =>
-  POST({ url: `${prefix}/notes/publish`, params })
+  POST({ url: `${prefix}/notes/publish`, params, isFormatParams: true })

@@ -86,3 +86,19 @@ it('gives a refused suggestion back, and sends what was made of it', async () =>
     '写得更短一些',
   ])
 })
+
+it('leaves the stored title alone when it publishes a note whose title never arrived', async () => {
+  vi.mocked(shareNote).mockResolvedValueOnce(true)
+  const { server, backend, write, open } = startWriter()
+  backend.answers['POST /agent-survey/agents/xhs/notes'] = {
+    data: [{ id: '7', sessionId: 's', title: '好房' }],
+  }
+  backend.answers['POST /agent-survey/agents/xhs/notes/publish'] = {}
+  const writer = open()
+  writer.start({})
+  await server.send({ conversation_id: 's' }, 'start')
+  await write('第一版')
+  await writer.publish()
+  const { id, title } = backend.requests.at(-1)!.data
+  expect([id, title]).toEqual(['7', undefined])
+})

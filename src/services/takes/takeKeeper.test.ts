@@ -255,6 +255,19 @@ it('ends a recording whose page closes after the sign-out, and keeps it for its 
   expect(keeper.find('lin')).toMatchObject({ state: 'stopped', about: 'review' })
 })
 
+it('uploads nothing for the next user while the phone still hands over the file', async () => {
+  const { world, uploads, openPhone } = createWorld(1)
+  world.isPolite = true
+  const { keeper } = await openPhone('a')
+  void keeper.record('lin', 'review', 3600)
+  await pass(5000)
+  const sent = keeper.upload('lin', 'ann')
+  user.id = 'ben'
+  await pass(5000)
+  user.id = 'ann'
+  expect([(await sent).failed, uploads.size, keeper.find('lin')?.state]).toEqual(['upload', 0, 'stopped'])
+})
+
 it('keeps the phone’s own words from the user when a full phone cannot join a take', async () => {
   const { world, openPhone } = createWorld(1)
   world.isPolite = true

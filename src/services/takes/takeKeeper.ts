@@ -275,6 +275,8 @@ export function createTakeKeeper<About>(
       if (!isWhole(take)) return { ...about, failed: 'late' }
       const path = await join(take).catch(thrown => ({ msg: messageOf(thrown) }))
       if (typeof path !== 'string') return { ...about, ...path, failed: 'upload' }
+      // The recorder took its time, and somebody else has signed in.
+      if (take.userId !== signedIn()) return { ...about, failed: 'upload' }
       const { fileId, ...failure } = await upload(path)
       const pieces = takes.value.find(({ id }) => id === take.id)?.pieces
       // The user may have gone on recording, or given it up.

@@ -77,6 +77,20 @@ describe('a start', () => {
     expect(heard).not.toHaveBeenCalled()
   })
 
+  it.each([
+    ['may take 2 s in a shell that leaves the recording to the browser', {}, 'recording'],
+    ['may not take 2 s with a recorder of the shell', { recorder: {} }, 'occupied'],
+  ])('%s', async (_, phoneShell, answer) => {
+    vi.stubGlobal('phoneShell', phoneShell)
+    vi.resetModules()
+    const { createTakeRecorder } = await import('./takeRecorder')
+    const start = createTakeRecorder('panke', undefined, manager as never).start(100)
+    setTimeout(() => manager.emit('onStart'), 2000)
+    await vi.advanceTimersByTimeAsync(2300)
+    expect(await start).toBe(answer)
+    vi.unstubAllGlobals()
+  })
+
   it('is busy when another feature records, and throws away what a failed start has left', async () => {
     manager.start.mockReturnValue(0)
     manager.leftovers = [file('_doc/old.mp3')]

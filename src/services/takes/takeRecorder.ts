@@ -1,6 +1,6 @@
 /** The app's recorder, for features that keep their recordings until they are submitted. */
 import { writeFile } from '@/platform/files'
-import { inShell } from '@/platform/phone'
+import { shellBrings } from '@/platform/phone'
 import { needsNetwork } from '@/platform/recorder'
 import { checkRecordPermission, requestRecordPermission } from '@/qv-base/utils/recordPermission'
 import {
@@ -25,7 +25,7 @@ export interface TakeFile {
 /** An interruption right after the start still counts as a failed start. */
 const confirmDelay = 300
 /** Without a response by then, the microphone counts as occupied. A browser on a busy phone takes seconds to open it. */
-const startLimit = inShell ? 1000 : 10_000
+const startLimit = shellBrings('recorder') ? 1000 : 10_000
 /** The file is still being closed when the recorder reports its end. */
 const fileDelay = 300
 const collectLimit = 5000

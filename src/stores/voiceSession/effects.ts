@@ -1,6 +1,6 @@
 /** Runs the session's effects and reports their results back as events. */
 import * as api from '@/api/staff-voice-session-api'
-import { hasInput } from '@/composables/frames'
+import { hasInput } from '@/composables/forms'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'

@@ -16,7 +16,7 @@ function blocksOf(tokens: Token[]): Token[][] {
 
 const plain = new Set(
   (
-    'text text_special inline softbreak hardbreak strong em s code_inline fence code_block paragraph heading ' +
+    'text text_special inline softbreak hardbreak strong em s code_inline fence paragraph heading ' +
     'bullet_list ordered_list list_item table thead tbody tr th td blockquote hr'
   ).split(' '),
 )
@@ -43,19 +43,17 @@ export function growingBlocks(clean: (html: string) => string, breaks = true) {
   const options = { ...renderer.options, breaks }
   let finishedText = ''
   let finished: string[] = []
-  let references = {}
 
   return (markdown: string): string[] => {
     const text = markdown.replace(/\r\n?/g, '\n')
     if (!text.startsWith(finishedText)) {
       finishedText = ''
       finished = []
-      references = {}
     }
     const rest = text.slice(finishedText.length)
-    const blocks = blocksOf(renderer.parse(rest, references))
+    const blocks = blocksOf(renderer.parse(rest, {}))
     const drawn = blocks.map(tokens => {
-      const html = renderer.renderer.render(tokens, options, references)
+      const html = renderer.renderer.render(tokens, options, {})
       return tokens.every(isPlain) ? html : clean(html)
     })
     const last = blocks.at(-1)?.[0].map?.[0]

@@ -28,16 +28,55 @@ it.each([
   expect(element.textContent!.replace(/\n/g, '')).toBe(shown)
 })
 
-it.each([
-  ['**优势：**需求挖掘', ['优势：']],
-  ['提升**30%**以上，均价**12,800元/㎡**起', ['30%', '12,800元/㎡']],
-  ['- 客户说**“太贵”**后**【待跟进】**', ['“太贵”', '【待跟进】']],
-  ['| 项 |\n|-|\n| **总价：**八百万 |', ['总价：']],
-])('shows the marked words of %j in bold', (markdown, bold) => {
+const draw = (markdown: string) => {
   const element = document.createElement('div')
   element.innerHTML = growingBlocks(html => html)(markdown).join('')
-  expect(Array.from(element.querySelectorAll('strong'), ({ textContent }) => textContent)).toEqual(bold)
-  expect(element.textContent).not.toContain('*')
+  return element
+}
+
+describe('words and figures', () => {
+  const shown = (markdown: string) => draw(markdown).textContent!.replace(/\s/g, '')
+
+  it.each([
+    '卧室 3.6*4.2*2.9 米，4.2米*3.6米*2.9米',
+    '总价 300*1.2*1.1=396 万，(100+20)*1.2*(1-5%)',
+    '138****0001、139****0002，尾号****0003、****0004，138 **** 6620',
+    '张**、李**，均需回访',
+    '张**和李**（138****0001）、王**（139****0002）来访，陈*、赵*明',
+    '客户张**关注学区，配偶邓**关注价格\n业主王**女士与李**先生同来',
+    '总价：**万，单价：**元/㎡',
+    'w**g@a.cn、l**i@b.cn',
+    '[客户]: 周末带先生来\n[顾问]: 好的',
+    '[A户型](118㎡)，[单价](12,800元/㎡)',
+    '1. 三房\n2. 5万\n07) 四房\n-\n+ 5万\n3. 15. 周末',
+    '3~5万、7~~9万、8~~10万，好的~~周末见~~\n~~~谢谢',
+    'A_1、B_2，姓名：____，电话：____',
+    '预算<3万>，<VIP>客户，<A>级',
+    '选(c)，(tm)，+-5%，2024--2025，"太贵"，"好。"',
+  ])('show as written, finished or half streamed: %j', text => {
+    for (let end = 1; end <= text.length; end++)
+      expect(shown(text.slice(0, end))).toBe(text.slice(0, end).replace(/\s/g, ''))
+  })
+
+  it.each(['#3栋\n3#楼', '>_<太贵，下次^_^再约^_^', '预算\n>300万\n- >=3 组', '**** 6620', '张三\n===\n--'])(
+    'show as written at the start of a line: %j',
+    text => expect(shown(text)).toBe(text.replace(/\s/g, '')),
+  )
+
+  it.each([
+    ['**优势：**需求挖掘', ['优势：']],
+    ['提升**30%**以上，均价**12,800元/㎡**起', ['30%', '12,800元/㎡']],
+    ['增长**12.5%**A类，面积**118**m²', ['12.5%', '118']],
+    ['- 客户说**“太贵”**后**【待跟进】**', ['“太贵”', '【待跟进】']],
+    ['| 项 |\n|-|\n| **总价：**八百万 |', ['总价：']],
+    ['上周**已到访**，如何**跟进**，总价**300**万，**万科**旁', ['已到访', '跟进', '300', '万科']],
+    ['**张总**，**李总**、**138****0001**', ['张总', '李总', '138****0001']],
+    ['首次到访\n---\n    **三房**', ['三房']],
+  ])('are bold where %j marks them', (markdown, bold) => {
+    const element = draw(markdown)
+    expect(Array.from(element.querySelectorAll('strong'), ({ textContent }) => textContent)).toEqual(bold)
+    expect(element.querySelector('h2, pre')).toBeNull()
+  })
 })
 
 describe('a growing text', () => {
@@ -67,7 +106,7 @@ describe('a growing text', () => {
     for (const [index, end] of [
       '<i>三',
       '[三](https://a.cn)',
-      '![三](x)',
+      '![三](x.png)',
       '三{title=a}',
       '| 三{title=b} |\n|-|',
     ].entries()) {

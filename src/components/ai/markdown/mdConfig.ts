@@ -1,8 +1,8 @@
 import createRenderer, { type MarkdownIt } from 'markdown-it'
 import attributes from 'markdown-it-attrs'
-import boldBesidePunctuation from 'markdown-it-cjk-friendly'
 import { getFileUrlsByIds, getFileUrlsByResourceFileIds } from '@/api/resourceFilesApi'
 import { reportError } from '@/platform/log'
+import { emphasisAt, hideMarks, hideTextMarks, showMarks } from '@/utils/markdownMarks'
 import { keptAttributes } from './cleanHtml'
 
 type FileKind = 'hlv' | 'resource'
@@ -88,45 +88,59 @@ export async function prepareAnswerMarkdown(markdown: string): Promise<string> {
 
 const attribute = `(?:md-click|(?:${keptAttributes.join('|')})=(?:"[^"]*"|[^\\s"{}]+))`
 const textBrace = new RegExp(`\\{(?!\\s*${attribute}(?:\\s+${attribute})*\\s*\\})`, 'g')
-/** Stands for such a brace while attributes are read. */
-const hiddenBrace = '\ue010'
 
-/** Braces hold attributes only if an answer may have them; all other text in braces is shown. */
-function keepTextInBraces(markdown: MarkdownIt) {
+/** Shows marks that are meant as text. Braces hold attributes only if an answer may have them. */
+function keepTextMarks(markdown: MarkdownIt) {
   type Token = ReturnType<MarkdownIt['parse']>[number]
-  const replaceIn = (tokens: Token[], from: RegExp | string, to: string) => {
+  const changeTexts = (tokens: Token[], change: (text: string) => string) => {
     for (const token of tokens) {
-      token.content = token.content.replaceAll(from, to)
-      token.info = token.info.replaceAll(from, to)
-      replaceIn(token.children ?? [], from, to)
+      token.content = change(token.content)
+      token.info = change(token.info)
+      changeTexts(token.children ?? [], change)
     }
   }
   const { ruler } = markdown.core
-  ruler.before('curly_attributes', 'hide-braces', ({ tokens }) => replaceIn(tokens, textBrace, hiddenBrace))
-  ruler.after('curly_attributes', 'show-braces', ({ tokens }) => replaceIn(tokens, hiddenBrace, '{'))
+  ruler.before('block', 'hide-marks', state => {
+    state.src = hideTextMarks(state.src)
+  })
+  ruler.before('curly_attributes', 'hide-braces', ({ tokens }) =>
+    changeTexts(tokens, text => text.replace(textBrace, hideMarks)),
+  )
+  ruler.after('curly_attributes', 'show-marks', ({ tokens }) => changeTexts(tokens, showMarks))
+
+  markdown.inline.State = class extends markdown.inline.State {
+    override scanDelims(start: number) {
+      let end = start
+      while (end < this.posMax && this.src[end] === this.src[start]) end++
+      const { opens, closes } = emphasisAt(this.src.slice(0, this.posMax), start, end)
+      return { can_open: opens, can_close: closes, length: end - start }
+    }
+  }
 }
 
 /** Lists keep the marks that their writer gave them, as text. */
 function writeListMarks(markdown: MarkdownIt) {
-  markdown.core.ruler.push('list-marks', ({ tokens, Token }) => {
-    tokens.forEach((token, index) => {
-      if (token.type !== 'list_item_open') return
-      const content = tokens.slice(index + 1, index + 3).find(({ type }) => type === 'inline')
-      if (!content) return
+  markdown.core.ruler.push('list-marks', state => {
+    const { tokens, Token } = state
+    state.tokens = tokens.flatMap((token, index) => {
+      if (token.type !== 'list_item_open') return token
       const mark = new Token('text', '', 0)
       mark.content = `${token.info}${token.markup} `
-      content.children?.unshift(mark)
+      const content = tokens.slice(index + 1, index + 3).find(({ type }) => type === 'inline')
+      if (content) {
+        content.children?.unshift(mark)
+        return token
+      }
+      const line = new Token('inline', '', 0)
+      line.children = [mark]
+      return [token, line]
     })
   })
 }
 
-export const answerMarkdownRenderer = createRenderer({
-  html: true,
-  linkify: true,
-  typographer: true,
-  breaks: true,
-})
-  .use(boldBesidePunctuation)
+export const answerMarkdownRenderer = createRenderer({ html: true, linkify: true, breaks: true })
+  // Indented text, "[客户]: ..." and a text above "---" are ordinary text.
+  .disable(['code', 'reference', 'lheading'])
   .use(attributes)
-  .use(keepTextInBraces)
+  .use(keepTextMarks)
   .use(writeListMarks)

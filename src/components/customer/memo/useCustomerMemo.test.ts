@@ -1,8 +1,13 @@
 import { createApp } from 'vue'
 import dayjs from 'dayjs'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { events } from '@/platform/events'
+import { standIn } from '@/platform/phone'
 import { savesEnded } from '@/qv-base/sessionWork'
 import { useBackend } from '@/qv-base/testing/backend'
+import { signOut } from '@/qv-base/utils/signOut'
+import * as store from '@/qv-base/utils/store'
+import './memo.start'
 import { reminderRange, useCustomerMemo } from './useCustomerMemo'
 
 const detail = 'GET /customer/memo/detail/1'
@@ -154,9 +159,11 @@ it('keeps what was typed when its reminder is marked as done', async () => {
 })
 
 it.each([
-  ['the first save', save],
-  ['the look at what it has stored', detail],
-])('makes one memo only when the answer to %s is lost', async (_, lost) => {
+  ['the first save', '3', save],
+  ['the look at what it has stored', '4', 'GET /customer/memo/detail/4'],
+])('makes one memo only when the answer to %s is lost', async (_, vorId, lost) => {
+  const detail = `GET /customer/memo/detail/${vorId}`
+  openCustomer(vorId)
   const memos: { id: string; memo: string }[] = []
   backend.answers[detail] = () => ({ data: memos.at(-1) })
   await card.open()
@@ -187,4 +194,74 @@ it('keeps a saved reminder when the memo could not be read after it, and the nex
   backend.answers[save] = { code: '500' }
   await card.saveRemark()
   expect(card.memo.reminderTime).toBe('2027-02-03 10:00:00')
+})
+
+describe('a text typed without a network', () => {
+  beforeEach(() => signIn('9'))
+  const signIn = (phone: string) => {
+    store.setToken(`token ${phone}`)
+    store.setLoginInfoSync({ userinfo: { id: phone, name: '许诺', phone }, tenant: { id: '1' } } as never)
+    store.setEstateInfoSync({ id: '5' } as never)
+  }
+  async function typeOffline() {
+    openCustomer()
+    await card.open()
+    backend.answers[save] = new Error('offline')
+    card.memo.remark = '周六带合同'
+    await card.close()
+    backend.answers[save] = {}
+    backend.requests.length = 0
+  }
+  const networkBack = async () => {
+    events.emit('networkBack')
+    await vi.dynamicImportSettled()
+    await vi.advanceTimersByTimeAsync(100)
+  }
+
+  it.each([
+    ['once there is one', '旧', ['周六带合同']],
+    ['unless another phone has changed the memo since', '周日', []],
+  ])('is sent %s, though nobody opens the memo again', async (_, stored, sent) => {
+    await typeOffline()
+    app?.unmount()
+    app = undefined
+    backend.answers[detail] = { data: { id: '39', memo: stored, reminderTime: '2027-01-02 10:00:00' } }
+    await networkBack()
+    await networkBack()
+    expect(saved().map(({ memo }) => memo)).toEqual(sent)
+    expect(saved()).toEqual(
+      sent.map(() => expect.objectContaining({ id: '39', vorId: '1', reminderTime: '2027-01-02 10:00:00' })),
+    )
+  })
+
+  it('is sent before signing out', async () => {
+    onTestFinished(standIn('pages', { relaunch: async () => ({ ok: true }) }))
+    await typeOffline()
+    const out = signOut()
+    await vi.dynamicImportSettled()
+    await vi.advanceTimersByTimeAsync(5000)
+    await out
+    const sent = backend.requests.filter(({ method }) => method === 'POST')
+    expect(sent.map(({ path, header }) => [path, header['X-Auth-Token']])).toEqual([
+      ['/customer/memo', 'token 9'],
+      ['/logout', 'token 9'],
+    ])
+  })
+
+  it('waits for its owner when it could not be sent before', async () => {
+    onTestFinished(standIn('pages', { relaunch: async () => ({ ok: true }) }))
+    await typeOffline()
+    backend.answers[detail] = new Error('offline')
+    const out = signOut()
+    await vi.dynamicImportSettled()
+    await vi.advanceTimersByTimeAsync(5000)
+    await out
+    backend.answers[detail] = { data: { id: '39', memo: '旧' } }
+    signIn('8')
+    await networkBack()
+    expect(saved().filter(({ memo }) => memo)).toEqual([])
+    signIn('9')
+    await networkBack()
+    expect(saved().at(-1)).toMatchObject({ vorId: '1', memo: '周六带合同' })
+  })
 })

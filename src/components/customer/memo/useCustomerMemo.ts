@@ -2,12 +2,13 @@ import dayjs from 'dayjs'
 import { reactive, ref } from 'vue'
 import type { VorId } from '@/api/customerApi'
 import { doneMemo, getMemoDetail, saveMemo } from '@/api/memoApi'
-import { useLatest } from '@/composables/useLatest'
 import { useReread } from '@/composables/useReread'
+import { saveWithoutForm } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
-import { draftKeys } from '@/constants/storage'
+import { unsentMemosKey } from '@/constants/storage'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { storage } from '@/platform/storage'
 import { noteSave } from '@/qv-base/sessionWork'
 import { scopedValue, userScope } from '@/services/scopedStorage'
 import { DATE_FORMATS, formatDate } from '@/utils/date'
@@ -38,17 +39,16 @@ interface UnsavedMemo {
 }
 
 /** The one memo of a customer: it saves itself while the user writes. */
-export function useCustomerMemo(vorId: () => VorId) {
+function createMemo(vorId: VorId, key: string) {
   const memo = reactive({ memoId: '', remark: '', reminderTime: '', done: 0, isPush: 0, updateTime: '' })
   const status = ref<'loading' | 'failed' | 'ready'>('loading')
-  const latest = useLatest()
   /** Text and reminder as the server has them. */
   let saved = { text: '', reminder: '' }
-  const owner = userScope()
-  const unsaved = scopedValue<UnsavedMemo>(draftKeys.memo, () => `${owner}_${vorId()}`)
+  const unsaved = scopedValue<UnsavedMemo>(unsentMemosKey, () => key)
   let saving: Promise<void> | undefined
   let isDue = false
   let isSent = false
+  let reads = 0
   /** A change of project waits from the first letter until the memo is saved, as the save would go to the new one. */
   let forgetNote: (() => void) | undefined
   const noteChange = () => void (forgetNote ??= noteSave())
@@ -58,9 +58,9 @@ export function useCustomerMemo(vorId: () => VorId) {
   }
 
   async function fetchMemoDetail({ withText = false } = {}) {
-    const isLatest = latest.begin()
-    const { error, data = {} } = await getMemoDetail({ vorId: vorId() })
-    if (!isLatest()) return
+    const own = ++reads
+    const { error, data = {} } = await getMemoDetail({ vorId })
+    if (own !== reads) return
     if (error) {
       if (status.value === 'loading') status.value = 'failed'
       return false
@@ -75,7 +75,7 @@ export function useCustomerMemo(vorId: () => VorId) {
     })
     // What the user has changed meanwhile is on its way.
     if (!isDue) memo.reminderTime = reminderTime
-    if (withText) {
+    if (withText && !isDue) {
       const kept = unsaved.get()
       const isNewest = kept?.older.includes(saved.text)
       if (kept && !isNewest) unsaved.remove()
@@ -91,30 +91,17 @@ export function useCustomerMemo(vorId: () => VorId) {
     if (status.value === 'loading') await fetchMemoDetail({ withText: true })
   }
 
-  /** The first save may have arrived without an answer. Without the id, the next one would create a second memo. */
-  async function findId() {
-    if (memo.memoId || !isSent) return
-    const { error, data } = await getMemoDetail({ vorId: vorId() })
-    memo.memoId = data?.id ?? ''
-    return error
-  }
-
   async function send() {
     isDue = false
     const { remark, reminderTime } = memo
-    unsaved.set({ text: remark, older: [...(unsaved.get()?.older ?? [saved.text]), remark] })
-    let error = await findId()
-    if (!error) {
-      isSent = true
-      const { memoId: id } = memo
-      const body = {
-        vorId: vorId(),
-        memo: remark,
-        reminderTime: formatDate(reminderTime, DATE_FORMATS.FULL_DATETIME),
-      }
-      error = (await saveMemo({ ...body, ...(id && { id }) })).error
-    }
-    if (error) return void (isDue || (memo.reminderTime = saved.reminder))
+    unsaved.set({ text: remark, older: [...new Set(unsaved.get()?.older ?? [saved.text]).add(remark)] })
+    // Without the id of a first save whose answer was lost, the next one would create a second memo.
+    const isKnown = memo.memoId || !isSent || (await fetchMemoDetail()) !== false
+    isSent = true
+    const { memoId: id } = memo
+    const body = { vorId, memo: remark, reminderTime: formatDate(reminderTime, DATE_FORMATS.FULL_DATETIME) }
+    if (!isKnown || (await saveMemo({ ...body, ...(id && { id }) })).error)
+      return void (isDue || (memo.reminderTime = saved.reminder))
     unsaved.remove()
     saved = { text: remark, reminder: reminderTime }
     await fetchMemoDetail()
@@ -135,7 +122,14 @@ export function useCustomerMemo(vorId: () => VorId) {
     }))
   }
 
-  const saveSoon = throttle(saveRemark, saveEvery)
+  /** After a save without an answer, unless another phone has changed the memo since. */
+  async function sendUnsent() {
+    await saving
+    const isRead = unsaved.get() && (await fetchMemoDetail({ withText: true })) !== false
+    if (isRead && unsaved.get()) await saveRemark()
+  }
+
+  const saveSoon = throttle(() => isDue && saveRemark(), saveEvery)
   function write() {
     isDue = true
     noteChange()
@@ -154,7 +148,6 @@ export function useCustomerMemo(vorId: () => VorId) {
     events.emit('memoDone')
     await fetchMemoDetail()
   })
-  useReread(() => (status.value === 'ready' ? fetchMemoDetail() : undefined))
 
   async function close() {
     await saveRemark()
@@ -170,5 +163,26 @@ export function useCustomerMemo(vorId: () => VorId) {
     setReminder,
     saveRemark,
     write,
+    sendUnsent,
+    reread: () => (status.value === 'ready' ? fetchMemoDetail() : undefined),
   }
 }
+
+/** They outlive their popups, so that a text is sent although its customer is closed. */
+const memos: Record<string, ReturnType<typeof createMemo>> = {}
+const memoOf = (vorId: VorId, key = `${userScope()}_${vorId}`) => (memos[key] ??= createMemo(vorId, key))
+
+export function useCustomerMemo(vorId: () => VorId) {
+  const memo = memoOf(vorId())
+  useReread(memo.reread)
+  return memo
+}
+
+/** Sends what this user has typed in this project without a network. */
+export const sendUnsentMemos = () =>
+  saveWithoutForm(async () => {
+    for (const key of Object.keys(storage.get<object>(unsentMemosKey) ?? {})) {
+      const scope = `${userScope()}_`
+      if (key.startsWith(scope)) await memoOf(key.slice(scope.length)).sendUnsent()
+    }
+  })

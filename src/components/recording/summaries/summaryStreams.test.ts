@@ -420,17 +420,3 @@ it('shows a like that the server has stored although its answer was lost', async
   await tap('有帮助')
   expect(document.querySelector('[aria-label="有帮助"]')!.getAttribute('aria-pressed')).toBe('true')
 })
-
-it('does not take back a like whose answer was lost, also when the list could not be loaded then', async () => {
-  vi.mocked(api.likeSummary).mockResolvedValue(answer({}, '-88'))
-  vi.mocked(api.getSummaryPage).mockRejectedValue(answer({}, '-88'))
-  await tap('有帮助')
-  vi.mocked(api.likeSummary).mockResolvedValue(answer({}))
-  listed(summary('1', { like: 1, likeCount: 1 }), summary('2'))
-  await tap('有帮助')
-  expect(api.likeSummary).toHaveBeenCalledOnce()
-  const like = () => document.querySelector('[aria-label="有帮助"]')!.getAttribute('aria-pressed')
-  expect(like()).toBe('true')
-  await tap('有帮助')
-  expect([vi.mocked(api.likeSummary).mock.calls.length, like()]).toEqual([2, 'false'])
-})

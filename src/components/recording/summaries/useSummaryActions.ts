@@ -8,10 +8,8 @@ import { pageUrl } from '@/platform/pages'
 import { copyText } from '@/platform/share'
 import { isUnanswered } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import { getToken } from '@/qv-base/utils/store'
 import { openWebPage } from '@/qv-base/webPages'
-import { sameId } from '@/utils/ids'
 import { markdownToPlainText } from '@/utils/markdownToPlainText'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { changeLike, isWriting, type RunningTab } from './summaryRules'
@@ -23,7 +21,6 @@ export function useSummaryActions(
   tabs: Ref<RunningTab[]>,
   currentIndex: Ref<number>,
   canEdit: () => boolean,
-  reload: () => Promise<unknown>,
 ) {
   const current = () => tabs.value.at(currentIndex.value)
 
@@ -45,25 +42,12 @@ export function useSummaryActions(
     return isWriting(tab)
   }
 
-  const voteOf = (tab?: RunningTab) => JSON.stringify([tab?.like, tab?.noLike])
-  /**
-   * A repeated like would take back the first. `_vote` is the state on show: once a reloaded list shows the like, the
-   * next tap is meant to take it back, and is sent.
-   */
-  const sendLike = sentOnce(
-    (request: Parameters<typeof likeSummary>[0], _vote: string) => likeSummary(request),
-    async (_, { id }, vote) => {
-      await reload()
-      const tab = tabs.value.find(one => sameId(one.id, id))
-      return tab && voteOf(tab) !== vote && { code: '0' }
-    },
-  )
   const { submit: handleLike } = useSubmit(async (number: 1 | -1) => {
     const tab = current()
     if (!tab || refuseWhileWriting(tab)) return
     analyticsEvents.SalesNote[number === 1 ? 'summaryLike' : 'summaryDislike']({ question: tab.question })
     const { like, noLike, likeCount, noLikeCount } = tab
-    if (!(await send(sendLike({ id: tab.id, number }, voteOf(tab)), '操作失败，请重试'))) return
+    if (!(await send(likeSummary({ id: tab.id, number }), '操作失败，请重试'))) return
     // A list that was loaded meanwhile may count this like already.
     Object.assign(tab, { like, noLike, likeCount, noLikeCount })
     changeLike(tab, number)

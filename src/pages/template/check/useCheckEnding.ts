@@ -10,23 +10,17 @@ import { pageDone, useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { onPageUnload, pageStack } from '@/platform/pages'
-import { sentOnce } from '@/qv-base/http/sentOnce'
+import { createdOnce } from '@/qv-base/http/createdOnce'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { removeEffectCheckDraft } from '../utils/effectCheckDraft'
 import { withOverlay } from '../utils/withOverlay'
-import { findTemplate, type EffectCheck } from './useEffectCheck'
+import type { EffectCheck } from './useEffectCheck'
 import type { ValidateRun } from './useValidateRun'
 
 const creationEvents: Record<string, string | undefined> = {
   custom: 'customInputTemplateCreateTemplate',
   photo: 'photoGenerateTemplatePageCreateTemplate',
 }
-
-/** Without an id, each request makes another template, also when the page was opened again. */
-const publishCustom = sentOnce(
-  publishCustomTemplate,
-  async (_, payload) => !payload.templateId && Boolean(await findTemplate(payload, true)),
-)
 
 /** The three ways out of the effect check: publishing, discarding the draft, and leaving. */
 export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
@@ -38,15 +32,22 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
   // After a publication the editor below is closed too.
   const pagesBack = () => (pageParams.id ? 1 : Math.min(2, Math.max(pageStack().length - 1, 1)))
 
+  const createCustom = createdOnce({
+    send: publishCustomTemplate,
+    list: () => check.templates,
+    isOwn: ({ templateName }, sent) => templateName === sent.templateName,
+    found: ({ id }, payload) => publishCustomTemplate({ ...payload, templateId: String(id) }),
+  })
+
   async function publish() {
     if (!check.cachedDraft) throw new Error('缺少发布数据')
-    await check.adoptCreated()
     const { savePayload, publishMeta } = check.cachedDraft
     if (run.isRunning) {
       await run.interruptCurrentTask({ silent: true })
       run.currentDraftStatus = TemplateDraftStatus.none
     }
     const isGeneral = publishMeta.isEdit && !publishMeta.isCustom
+    const publishCustom = savePayload.templateId ? publishCustomTemplate : createCustom
     await (isGeneral ? publishGeneralTemplate : publishCustom)(savePayload)
     events.emit('templatesChanged')
 

@@ -21,48 +21,19 @@ import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
+import { createdOnce } from '@/qv-base/http/createdOnce'
 import { listOf } from '@/qv-base/http/dataOf'
-import { failureText, isUnanswered } from '@/qv-base/http/failure'
+import { failureText } from '@/qv-base/http/failure'
 import { firstText, parseJsonObject } from '@/utils/looseFields'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import { selectionSignature } from '../utils/deletedSources'
 import { readEffectCheckDraft, saveEffectCheckDraft, type EffectCheckDraft } from '../utils/effectCheckDraft'
 import { recordScenes } from '../utils/effectCheckResult'
-import { normalizeDataSourceList } from '../utils/promptSources'
-import { parsePromptTags } from '../utils/promptTags'
 import type { ValidationSourceOption } from '../utils/validationOptions'
 import { fetchValidationSourcePage, sampleOption } from '../utils/validationSources'
 import { buildValidatePayload, prepareStaffVerifySource, rebuildPayload } from './checkPayloads'
 import type { ValidateRun } from './useValidateRun'
 
 const { unpublished, validating, validated, failed } = TemplateDraftStatus
-
-/** Returns the id of the user's template with this name, text and scene: a published one, or one that is only a draft. */
-export async function findTemplate(wanted: TemplateSavePayload, isPublished: boolean) {
-  const contentOf = ({ content, level2Type, llm, dataSourceList }: TemplateSavePayload) =>
-    JSON.stringify([
-      content,
-      level2Type,
-      // A draft is about to be overwritten, so it may read other data.
-      ...(isPublished
-        ? [llm, selectionSignature(normalizeDataSourceList(dataSourceList))]
-        : [parsePromptTags(llm).cleanLlm]),
-    ])
-  const { data } = await fetchTemplateList()
-  for (const { id, templateName, draftStatus, lastPublishTime } of listOf(data?.customTemplateList)) {
-    const hasDraft = Number(draftStatus) > 0
-    const fits = isPublished ? !hasDraft : hasDraft && !lastPublishTime
-    if (!fits || templateName !== wanted.templateName) continue
-    const detail = await resolveTemplateDetailData(await fetchTemplateDetail(id, true))
-    if (contentOf(rebuildPayload({}, detail)) === contentOf(wanted)) return String(id)
-  }
-}
-
-/**
- * The first check creates a new template. When it got no answer, the next request must not create another, also when
- * the page was opened again.
- */
-let mayBeCreated = false
 
 /** The draft under check, the record it is tried on, and starting a check. */
 export function useEffectCheck(run: ValidateRun) {
@@ -87,18 +58,17 @@ export function useEffectCheck(run: ValidateRun) {
     savePayload: { ...draft.savePayload, templateId },
   })
 
-  async function adoptCreated() {
-    const draft = cachedDraft.value!
-    if (!mayBeCreated || draft.savePayload.templateId) return
-    const created = await findTemplate(draft.savePayload, false).catch(thrown => {
-      // After a refusal another try can't find it either.
-      if (isUnanswered(thrown)) throw thrown
-    })
-    mayBeCreated = false
-    if (!created) return
-    opener?.emit('templateCreated', created)
-    cachedDraft.value = withId(draft, created)
-  }
+  /** The user's templates before this one is checked or published for the first time. */
+  const templates = useLoad(async () =>
+    listOf((await fetchTemplateList({}, { isShowToast: 'none' })).data?.customTemplateList),
+  )
+  /** The first check creates a new template. */
+  const createTask = createdOnce({
+    send: createValidateTask,
+    list: () => templates,
+    isOwn: ({ templateName }) => templateName === cachedDraft.value?.savePayload.templateName,
+    found: ({ id }, payload) => createValidateTask({ ...payload, templateId: String(id) }),
+  })
 
   /** Picks up the template's last check: reconnects to a running one, shows a finished one. */
   function resumeCheck(status: number, detail: TemplateDetail) {
@@ -145,6 +115,7 @@ export function useEffectCheck(run: ValidateRun) {
         : readEffectCheckDraft()
       if (!stored?.savePayload) return undefined
       const templateId = firstText(stored.savePayload, 'templateId')
+      if (!templateId) void templates.load()
       const detail = templateId ? await fetchTemplateDetail(templateId, isCustom) : {}
       draftFromHistoryId = latestHistoryId(detail)
       // The editor's draft is newer than any check that the server knows.
@@ -178,7 +149,6 @@ export function useEffectCheck(run: ValidateRun) {
   const { submit: startValidate, busy: verifying } = useSubmit(async () => {
     const isOpen = begin()
     try {
-      await adoptCreated()
       const draft = cachedDraft.value!
       const status = await refreshDraftStatusBeforeValidate(draft)
       if (!isOpen()) return
@@ -192,7 +162,7 @@ export function useEffectCheck(run: ValidateRun) {
       run.reset()
       const { data } = await (status > unpublished && draftFromHistoryId
         ? createValidateTaskWithDraft({ ...payload, draftFromHistoryId })
-        : createValidateTask(payload))
+        : (payload.templateId ? createValidateTask : createTask)(payload))
       draftFromHistoryId = firstText(data, 'draftFromHistoryId')
       const [taskId, runId, templateId] = ['taskId', 'runId', 'templateId'].map(field =>
         firstText(data, field),
@@ -206,7 +176,6 @@ export function useEffectCheck(run: ValidateRun) {
       if (templateId) keepDraft(withId(draft, templateId))
       run.startAnalyzeStream({ taskId, runId })
     } catch (thrown) {
-      mayBeCreated ||= !cachedDraft.value?.savePayload.templateId && isUnanswered(thrown)
       if (!isOpen()) return
       run.analysisText = failureText(thrown, '发起效果验证失败，稍后请重新验证')
       run.end('验证未能开始')
@@ -224,7 +193,7 @@ export function useEffectCheck(run: ValidateRun) {
     hasCreatedValidateTask,
     verifying,
     startValidate,
-    adoptCreated,
+    templates,
   })
 }
 export type EffectCheck = ReturnType<typeof useEffectCheck>

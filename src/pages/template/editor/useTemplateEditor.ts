@@ -73,7 +73,7 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
     if (id) void template.load()
     else templateForm.templateName = '自定义模板'
     syncSourceData()
-    void scenes.load().then(() => scenes.error && showToast(scenes.error))
+    void scenes.load().then(() => scenes.error && showToast({ title: scenes.error, unlessOnPage: true }))
   }
 
   /** The id that a check gave this new template. Without it the next check would create another one. */

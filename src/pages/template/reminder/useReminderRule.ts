@@ -12,7 +12,6 @@ import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
-import { createdOnce } from '@/qv-base/http/sentOnce'
 import { getIndustryIdentifier } from '@/qv-base/utils/industry'
 import { firstText } from '@/utils/looseFields'
 import { getEditorDataSources, resetEditorDataSources, setEditorDataSources } from '../editorDataSources'
@@ -63,7 +62,6 @@ export function useReminderRule() {
   async function loadReminderUsers() {
     if (!reminderUserOptions.value.length)
       await (loadingManagers ??= managers.refresh().finally(() => (loadingManagers = undefined)))
-    if (managers.error) showToast(managers.error)
     return reminderUserOptions.value.length > 0
   }
 
@@ -137,9 +135,6 @@ export function useReminderRule() {
     })
   }
 
-  /** A template has one rule. A first save that got no answer may have created it. */
-  const createRule = createdOnce(createAlertConfig, async () => (ruleId = (await fetchRule())?.id))
-
   /** Returns whether the rule was saved. */
   async function handleSave() {
     const problem =
@@ -161,8 +156,9 @@ export function useReminderRule() {
       dataSourceList,
     }
     return withOverlay('保存中', '保存失败', async () => {
-      if (!ruleId) await createRule(body)
-      if (ruleId) await updateAlertConfig({ ...body, id: ruleId })
+      // A template has one rule. It may be there since a save that got no answer.
+      ruleId ||= (await fetchRule().catch(() => undefined))?.id
+      await (ruleId ? updateAlertConfig({ ...body, id: ruleId }) : createAlertConfig(body))
       savedText = formText()
       showToast('保存成功')
     })

@@ -39,7 +39,8 @@ export function useDataSourceSelection() {
     },
   )
   async function fetchCatalogData() {
-    if (params.sceneCode && !(await catalogue.load()) && catalogue.error) showToast(catalogue.error)
+    if (params.sceneCode && !(await catalogue.load()) && catalogue.error)
+      showToast({ title: catalogue.error, unlessOnPage: true })
   }
 
   /** The outcome of the newest check, by row. */

@@ -17,12 +17,13 @@ export const dict = <T = any>({ key }: { key: string }) =>
 export const getCurTenant = () => GET({ url: '/saas/v2/tenant/current' })
 
 /** `avatar` is a file id. */
-export const updateAvatar = (params: { avatar: string }) => PUT({ url: '/saas/v2/user/edit:avatar', params })
+export const updateAvatar = (params: { avatar: string }) =>
+  PUT({ url: '/saas/v2/user/edit:avatar', params, isFormatParams: true })
 export const updateCusAvatar = (params: object) => GET({ url: '/ai-voice/app/visit/file/upload', params })
-export const updateName = (params: object, options: HttpRequestOptions = {}) =>
-  PUT({ url: '/saas/v2/user/edit:name', params, ...options })
-export const updateWorkYear = (params: object, options: HttpRequestOptions = {}) =>
-  PUT({ url: '/saas/v2/user/edit:workYear', params, ...options })
+export const updateName = (params: object) =>
+  PUT({ url: '/saas/v2/user/edit:name', params, isFormatParams: false })
+export const updateWorkYear = (params: object) =>
+  PUT({ url: '/saas/v2/user/edit:workYear', params, isFormatParams: false })
 
 export interface FileUpload {
   filePath: string

@@ -53,6 +53,6 @@ export const checkVoiceprintQuality = (params: { fileId: string }) =>
   POST<VoiceprintQuality>({ url: `${path}/quality`, params, ...silent })
 
 export const submitVoiceprintTask = (params: { fileId: string; projectId: string }) =>
-  POST({ url: `${path}/task`, params, ...silent })
+  POST({ url: `${path}/task`, params, isFormatParams: true, ...silent })
 
 export const withdrawVoiceprint = () => DELETE({ url: path })

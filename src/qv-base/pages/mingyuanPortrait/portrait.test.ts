@@ -84,6 +84,7 @@ describe('the form of an account', () => {
     setEstateInfoSync({ id: '1', tenantId: '11' })
     backend = useBackend({
       [`GET ${path}/authorizations/7`]: () => ({ data: { ...stored } }),
+      [`GET ${path}/authorizations`]: { data: [] },
       [`GET ${path}/eligible-projects`]: { data: { items: [{ estateId: '1', estateName: '雅苑' }] } },
     })
     const app = createApp({ setup: () => ((account = useAuthorizationForm('7')), () => null) })
@@ -130,13 +131,14 @@ describe('the form of an account', () => {
     const { result: created } = mountSetup(() => useAuthorizationForm(''))
     await vi.waitFor(() => expect(created.state.loading).toBe(false))
     Object.assign(created.form, filled)
-    backend.answers[`POST ${path}/authorizations`] = new Error('lost')
+    backend.answers[`POST ${path}/authorizations`] = () => {
+      backend.answers[`GET ${path}/authorizations`] = { data: [{ ...stored, id: '8' }] }
+      return new Error('lost')
+    }
+    backend.answers[`PUT ${path}/authorizations/8`] = { code: '400', msg: '密码错误' }
     await created.save()
     expect(goBack).not.toHaveBeenCalled()
 
-    backend.answers[`POST ${path}/authorizations`] = { code: '400', msg: '该项目不可授权' }
-    backend.answers[`GET ${path}/authorizations`] = { data: [{ ...stored, id: '8' }] }
-    backend.answers[`PUT ${path}/authorizations/8`] = { code: '400', msg: '密码错误' }
     created.form.account = 'c'
     await created.save()
     expect(backend.toasts.at(-1)).toBe('密码错误')

@@ -58,8 +58,11 @@ export interface AuthorizationInput {
 
 const one = (id: string) => `${portraitPath}/authorizations/${encodeURIComponent(id)}`
 
-export const listAuthorizations = () =>
-  GET<MingyuanAuthorization[]>({ url: `${portraitPath}/authorizations` })
+export const listAuthorizations = ({ silent = false } = {}) =>
+  GET<MingyuanAuthorization[]>({
+    url: `${portraitPath}/authorizations`,
+    isShowToast: silent ? 'none' : 'error',
+  })
 export const getAuthorization = (id: string, { silent = false } = {}) =>
   GET<MingyuanAuthorization>({ url: one(id), isShowToast: silent ? 'none' : 'error' })
 export const getEligibleProjects = (authorizationId = '') =>
@@ -75,7 +78,7 @@ export const createAuthorization = (params: AuthorizationInput) =>
 export const updateAuthorization = (
   id: string,
   params: AuthorizationInput & Pick<MingyuanAuthorization, 'version'>,
-) => PUT({ url: one(id), params })
+) => PUT({ url: one(id), params, isFormatParams: true })
 export const deleteAuthorization = (id: string, version?: MingyuanAuthorization['version']) =>
   DELETE({ url: pageUrl(one(id), { version }) })
 

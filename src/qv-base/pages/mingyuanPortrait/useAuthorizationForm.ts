@@ -1,14 +1,14 @@
 /** The account that the robot logs in with: loading, checks, saving and deleting. */
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { useLatest } from '@/composables/useLatest'
+import { useLoad } from '@/composables/useLoad'
 import { useSave } from '@/composables/useSave'
 import { ask } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { onPageHide, onPageShow } from '@/platform/pages'
-import { listOf } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal, isUnanswered } from '@/qv-base/http/failure'
-import { createdOnce } from '@/qv-base/http/sentOnce'
+import { createdOnce } from '@/qv-base/http/createdOnce'
 import { sameId } from '@/utils/ids'
 import {
   createAuthorization,
@@ -175,23 +175,16 @@ export function useAuthorizationForm(authorizationId: string) {
       projects.value.some(({ estateId }) => String(estateId) === String(form.estateId)),
   )
 
-  let created: MingyuanAuthorization | undefined
-  /** A first save without an answer may have created the account, which then takes what is typed now. */
-  const create = createdOnce(
-    async (input: AuthorizationInput) => {
-      if (!isLive()) return
-      return created
-        ? updateAuthorization(created.id, { ...input, version: created.version })
-        : createAuthorization(input)
-    },
-    async sent => {
-      const isSent = ({ id, account, estateId }: MingyuanAuthorization) =>
-        created ? id === created.id : account === sent.account && sameId(estateId, sent.estateId)
-      created = listOf((await listAuthorizations()).data).find(one => one.status === 'ACTIVE' && isSent(one))
-      return false
-    },
-    () => ({ account: form.account.trim(), estateId: form.estateId }),
-  )
+  /** The user's accounts before a new one is created. */
+  const accounts = useLoad(() => listAuthorizations({ silent: true }))
+  if (!isEditing) void accounts.load()
+  const create = createdOnce({
+    send: createAuthorization,
+    list: () => accounts,
+    isOwn: ({ account, estateId, status }, sent) =>
+      status === 'ACTIVE' && account === sent.account && sameId(estateId, sent.estateId),
+    found: ({ id, version }, input) => updateAuthorization(id, { ...input, version }),
+  })
 
   async function save() {
     if (!isLive() || !canSave.value) return

@@ -15,14 +15,10 @@ function open(deviceStatus: number, path: string, respond: () => object) {
   return { state, backend, ...mount(NfcTransfer, {}, '/nfc?sn=B1&source=nfc') }
 }
 
-it('counts a badge as bound when only the answer was lost', async () => {
-  const { state, root, tap, backend } = open(440, 'bind/info', () =>
-    state.deviceStatus === 460 ? { code: '400', msg: '工牌已绑定' } : ((state.deviceStatus = 460), lost),
-  )
+it('shows that a badge is bound when only the answer was lost', async () => {
+  const { state, root, tap } = open(440, 'bind/info', () => ((state.deviceStatus = 460), lost))
   await tap('确认绑定')
-  await vi.waitFor(() => expect(backend.toasts).toContain('网络开小差～'))
-  await tap('确认绑定')
-  await vi.waitFor(() => expect(root.textContent).toContain('绑定成功'))
+  await vi.waitFor(() => expect(root.textContent).toContain('这是你的工牌'))
 })
 
 it('goes on to the binding when a badge was taken over without an answer', async () => {

@@ -9,7 +9,6 @@ import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { goBack, pageStack, replacePage } from '@/platform/pages'
 import { failureText, isUnanswered } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import { getTenantEstateList } from '@/qv-base/http/interfaces/project'
 import { enterProject, type SessionPlace } from '@/qv-base/session'
 import { setOffLinePushData } from '@/qv-base/utils/globalData'
@@ -103,15 +102,11 @@ export function useBadgeBind() {
     if (isLatest()) bindStatus.value = status
   })
 
-  const bind = sentOnce(bindBadge, async (_, { deviceNo, source, estateId }) => {
-    const { data } = await checkBind({ deviceNo, source, estateId })
-    return bindResultStatus[Number(data?.deviceStatus)] === 'THE_SAME'
-  })
   const { save: bindDevice, busy: isBinding } = useSave(async (userName?: string) => {
     const { hasInterflow } = deviceInfo.value
     const isLatest = checks.begin()
     try {
-      await masked('绑定中...', () => bind({ ...params(), userName, hasInterflow }))
+      await masked('绑定中...', () => bindBadge({ ...params(), userName, hasInterflow }))
     } catch (error) {
       return showToast(failureText(error, '绑定失败，请重试'))
     }

@@ -5,7 +5,7 @@ import { cacheSize, clearCache as clearFiles } from '@/platform/files'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { sizeText } from '@/utils/numberText'
-import { seep } from '../../utils/tools'
+import { sleep } from '../../utils/tools'
 
 export function useCache() {
   const size = ref('')
@@ -20,7 +20,7 @@ export function useCache() {
     if ((await measure()) === undefined) return
     try {
       await masked('清理中', async () => {
-        await seep(1000)
+        await sleep(1000)
         await clearFiles()
       })
     } catch (error) {

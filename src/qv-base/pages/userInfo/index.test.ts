@@ -62,3 +62,20 @@ it('keeps the newer of two changes when the answer to the older one comes last',
   await expect.poll(isMasked).toBe(false)
   expect(getUserInfoSync()).toMatchObject({ name: '许一诺', workYears: 5 })
 })
+
+it('shows the name that the server has after a lost answer', async () => {
+  let name = '许诺'
+  const backend = useBackend({
+    'GET /saas/v2/user/info': () => ({ data: { userinfo: { id: '1', name } } }),
+    'PUT /saas/v2/user/edit:name': ({ data }) => ((name = data.name), new Error('request:fail')),
+  })
+  onTestFinished(backend.end)
+  setUserInfoSync({ id: '1', name, workYears: 3 })
+  const { page, root, tap } = mount(UserInfo)
+  page.scroller.value = root.firstElementChild as HTMLElement
+  await tap('用户姓名')
+  await typeInto(root.querySelector('[role=dialog] input'), '许一诺')
+  await tap('保存')
+  await expect.poll(() => root.querySelector('ul')?.textContent).toContain('许一诺')
+  expect(getUserInfoSync()).toMatchObject({ name: '许一诺', workYears: 3 })
+})

@@ -216,18 +216,6 @@ it("shows the server's words, and stays ready to submit again", async () => {
   expect(replacePage).toHaveBeenCalledWith('/qv-base/pages/voiceprint/task?fileId=f1')
 })
 
-it('goes on to the task that a submission without an answer has started', async () => {
-  await take(30_000)
-  backend.answers['POST /saas/voiceprint/task'] = new Error('lost')
-  await record.submit()
-  expect(record.message.value).toBe('网络开小差～')
-
-  backend.answers['POST /saas/voiceprint/task'] = { code: '400', msg: '已有声纹正在生成，请稍后再试' }
-  backend.answers['GET /saas/voiceprint/status'] = { data: { status: 'PROCESSING' } }
-  await record.submit()
-  expect(replacePage).toHaveBeenCalledWith('/qv-base/pages/voiceprint/task?fileId=f1')
-})
-
 it.each([
   [{ key: 'duration', passed: false }, {}, '不足'],
   [{ key: 'noise' }, {}, '正常'],

@@ -13,11 +13,9 @@ import { failureText } from '../../http/failure'
 import { isOk } from '../../http/http'
 import {
   checkVoiceprintQuality,
-  getVoiceprintStatus,
   submitVoiceprintTask,
   type VoiceprintQuality,
 } from '../../http/interfaces/voiceprint'
-import { sentOnce } from '../../http/sentOnce'
 import { getEstateInfoSync } from '../../utils/store'
 import { canStart, shortestTake, takeLength, type VoiceprintRecordState } from './recordState'
 import { answerText, uploadVoiceprintRecording } from './upload'
@@ -181,12 +179,6 @@ export function useVoiceprintRecord() {
     }
   }
 
-  /** While one task runs, the server refuses another. */
-  const sendTask = sentOnce(
-    submitVoiceprintTask,
-    async () => (await getVoiceprintStatus()).data?.status === 'PROCESSING' && { code: '0' },
-  )
-
   async function submit() {
     if (state.value !== 'PASS' || !fileId.value) return
     const isLatest = begin()
@@ -194,7 +186,7 @@ export function useVoiceprintRecord() {
     const projectId = getEstateInfoSync().id
     if (!projectId) return enter('PASS', '暂未获取到当前项目，请稍后重试')
     try {
-      const answer = await sendTask({ fileId: fileId.value, projectId })
+      const answer = await submitVoiceprintTask({ fileId: fileId.value, projectId })
       if (!isLatest()) return
       if (!isOk(answer.code)) return enter('PASS', answerText(answer, '声纹生成任务提交失败'))
       // Another page may lie over this one.

@@ -3,6 +3,7 @@ import { logNote } from '@/platform/log'
 import { queryJson, queryText, queryTexts, type Query } from '@/platform/pages'
 import type { Entrance } from '@/components/workbench/entrance/common'
 import { parseQuery } from '@/utils/query'
+import { isTrustedAddress } from '../../webPages'
 
 /** These are about the app's own page; every other key goes on to the web page. */
 const reserved = ['url', 'title', 'hideNav', 'showNav', 'isFullscreen', 'isFullscrenn', 'item']
@@ -27,7 +28,8 @@ export interface WebPage {
   entryItem?: Entrance
 }
 
-export function webPageOf(query: Query): WebPage {
+/** Only a trusted page may hide the bar: any other could pass itself off as the app. */
+export function webPageOf(query: Query, configured: boolean): WebPage {
   const texts = queryTexts(query)
   const address = queryText(query, 'url')
   const src = address && withPageQuery(address, texts)
@@ -36,5 +38,10 @@ export function webPageOf(query: Query): WebPage {
   const isFull = asked.some(({ isFullscreen, isFullscrenn }) => isYes(isFullscreen) || isYes(isFullscrenn))
   const entryItem = queryJson<Entrance>(query, 'item')
   if (query.item && !entryItem) logNote('web page: the entrance is no JSON')
-  return { src, title: texts.title ?? '', showNav: !isHidden && !isFull, entryItem }
+  return {
+    src,
+    title: texts.title ?? '',
+    showNav: !isTrustedAddress(src, configured) || !(isHidden || isFull),
+    entryItem,
+  }
 }

@@ -36,12 +36,21 @@ describe('the address of a web page', () => {
     ],
     ['stays empty', { id: 1 }, '', true],
   ])('%s', (_, query, src, showNav) => {
-    expect(webPageOf(queryOf(query))).toMatchObject({ src, showNav })
+    expect(webPageOf(queryOf(query), true)).toMatchObject({ src, showNav })
+  })
+
+  it.each([
+    ['https://x.cn', true],
+    [`${location.origin}/web/any`, true],
+    [`${location.origin}/web/summary`, false],
+  ])('hides the bar only when it is known: %s', (url, showNav) => {
+    for (const query of [{ url, hideNav: 1 }, { url, isFullscreen: 1 }, { url: `${url}?showNav=0` }])
+      expect(webPageOf(queryOf(query), false)).toMatchObject({ showNav })
   })
 
   it('is kept as written when it does not decode', () => {
     const { query } = splitUrl('/a?url=https://x.cn/100%&title=100%&item=%7B%22id%22%3A%221%22%7D')
-    expect(webPageOf(query)).toMatchObject({
+    expect(webPageOf(query, true)).toMatchObject({
       src: 'https://x.cn/100%',
       title: '100%',
       entryItem: { id: '1' },

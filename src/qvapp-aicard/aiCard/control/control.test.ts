@@ -19,14 +19,17 @@ interface World {
   provider?: string
   /** The link when the user taps. */
   link?: number
-  /** The server's codes for one start or stop after the other. */
+  /** The server's codes for one start or stop after the other. "lost": carried out, but the answer never arrives. */
   codes?: string[]
   isOnline?: boolean
   isNear?: boolean
   isBluetoothOn?: boolean
   badgeCode?: number | string
+  /** The badge records, though not the panel. */
+  isBadgeRecording?: boolean
   minutesSilent?: number
-  running?: RunningVisit
+  /** By default what the starts and stops have led to. */
+  running?: RunningVisit | 'unreachable'
   state?: Partial<ControlState>
 }
 
@@ -50,14 +53,27 @@ function control({
   Object.assign(state, { cardDeviceStatus: link }, world.state)
   const said = <T>(what: string, answer: T) => (log.push(what), Promise.resolve(answer))
   const ble = (code: number | string = 200, data: any = null) => ({ code, data, msg: 'badge says no' })
-  const command = (what: string) => (model: number) =>
-    said(`server ${what} ${model}`, { code: codes.shift() ?? '0', msg: 'server says no' })
+  let isOnServer = state.behavioralState === 2
+  let isRecording = world.isBadgeRecording ?? isOnServer
+  const command = (what: string) => (model: number) => {
+    const code = codes.shift() ?? '0'
+    if (['0', 'lost'].includes(code)) isOnServer = what === 'start'
+    return said(`server ${what} ${model}`, { code: code === 'lost' ? '-88' : code, msg: 'server says no' })
+  }
+  const record = (what: string, now: boolean) => () => {
+    const code = world.badgeCode ?? (isRecording === now ? (now ? 24 : 25) : 200)
+    if (code === 200) isRecording = now
+    return said(`badge ${what}`, ble(code))
+  }
   const poll = { isOn: false, start: () => (poll.isOn = true), stop: () => (poll.isOn = false) }
   const hint = { open: ({ type }: HintOptions) => log.push(`hint ${type}`) }
   const ports: ControlPorts = {
     server: {
       wifiStatus: () => said('poll', { onlineStatus: isOnline ? 1 : 0, electricity: 70 }),
-      running: async () => world.running,
+      async running() {
+        if (world.running === 'unreachable') throw new Error('offline')
+        return world.running ?? (isOnServer ? { serviceStatus: 1 } : undefined)
+      },
       start: command('start'),
       stop: command('stop'),
     },
@@ -65,8 +81,9 @@ function control({
       adapter: async () => ({ ...ble(), available: world.isBluetoothOn ?? true }),
       open: () => said('connect', ble(isNear ? 200 : 'TIMEOUT')),
       close: async () => ble(),
-      start: () => said('badge start', ble(world.badgeCode)),
-      stop: () => said('badge stop', ble(world.badgeCode)),
+      start: record('start', true),
+      stop: record('stop', false),
+      isRecording: async () => ble(200, Number(isRecording)),
       wifi: async () => ble(200, { connect: 1 }),
       battery: async () => ble(200, 40),
     },
@@ -103,6 +120,12 @@ const starts: Case[] = [
   ['control lost', { codes: ['AI-WIFI-10006'] }, 'server start 1', 1, -1],
   ['server-only badge refused', { provider: 'dudu', codes: ['1'] }, 'server start 1, hint dudu-event-hint', 1, 1],
   ['undone when the server refuses', { link: 2, codes: ['1'] }, 'badge start, server start 2, badge stop, hint recording-failed', 1, 2],
+  ['undone when it never reached the server', { link: 2, codes: ['-88'] }, 'badge start, server start 2, badge stop, hint recording-failed', 1, 2],
+  ['kept when only its answer was lost', { link: 2, codes: ['lost'] }, 'badge start, server start 2', 2, 2],
+  ['kept when nobody knows', { link: 2, codes: ['lost'], running: 'unreachable' }, 'badge start, server start 2', 2, 2],
+  ['kept earlier, and unknown to the server', { link: 2, isBadgeRecording: true }, 'badge start, server start 2', 2, 2],
+  ['online, its answer lost', { codes: ['lost'] }, 'server start 1', 2, 1],
+  ['badge refuses', { link: 2, badgeCode: 31 }, 'badge start, hint recording-failed', 1, 2],
   ['badge gone silent', { link: 2, badgeCode: 'DEVICE_OFFLINE' }, 'badge start', 1, 0],
   ['Bluetooth-only, never polled', { provider: 'minglue', link: 2, minutesSilent: 99 }, 'badge start, server start 2', 2, 2],
   ['offline', { link: 0 }, '', 1, 0],
@@ -113,6 +136,9 @@ const ends: Case[] = [
   ['online', {}, 'server stop 1, ended', 1, 1],
   ['stopped already', { codes: ['AI-WIFI-10001'] }, 'server stop 1, ended', 1, 1],
   ['falling back to Bluetooth', { codes: ['-88'] }, 'server stop 1, connect, badge stop, server stop 2, ended', 1, 2],
+  ['online, its answer lost', { codes: ['lost'] }, 'server stop 1, ended', 1, 1],
+  ['over Bluetooth, its answer lost', { provider: 'minglue', link: 2, codes: ['lost'] }, 'badge stop, server stop 2, ended', 1, 2],
+  ['over Bluetooth, never reached the server', { provider: 'minglue', link: 2, codes: ['-88'] }, 'badge stop, server stop 2, hint end-recording-failed', 2, 2],
   ['stopped already on the badge', { provider: 'minglue', link: 2, badgeCode: 25 }, 'badge stop, server stop 2, ended', 1, 2],
   ['badge gone silent', { provider: 'minglue', link: 2, badgeCode: 'DEVICE_OFFLINE' }, 'badge stop', 2, 0],
   ['refused on both', { codes: ['1', '1'] }, 'server stop 1, connect, badge stop, server stop 2, hint end-recording-failed', 2, 2],

@@ -20,6 +20,7 @@ export interface ControlPorts {
     close(): Promise<BleAnswer>
     start(): Promise<BleAnswer>
     stop(): Promise<BleAnswer>
+    isRecording(): Promise<BleAnswer<0 | 1>>
     wifi(): Promise<BleAnswer<{ connect: number }>>
     battery(): Promise<BleAnswer<number>>
   }

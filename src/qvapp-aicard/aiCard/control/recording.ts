@@ -1,6 +1,6 @@
 /** Starts and ends a recording: through the server while it reaches the badge, else over Bluetooth. */
 import { reportError } from '@/platform/log'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { modelOf, usesBluetooth } from '@/utils/deviceModel'
 import type { BadgeLink } from './link'
 import type { ControlPorts } from './ports'
@@ -42,9 +42,19 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
     return running?.serviceStatus == null ? { serviceStatus: 1 } : running
   }
 
+  /** After a lost answer the server says whether it records. Where it can't be asked, `otherwise` counts. */
+  const isDone = async (answer: { code: unknown }, records: boolean, otherwise = false) =>
+    String(answer.code) === '0' ||
+    (isUnanswered(answer) &&
+      (await server.running().then(
+        running => [1, 3, 5, 6].includes(Number(running?.serviceStatus)) === records,
+        () => otherwise,
+      )))
+
   async function startRecordWifi() {
     const answer = await server.start(state.cardDeviceStatus)
-    if (String(answer.code) === '0') state.startVisitTime = ports.now()
+    // Over Bluetooth the badge records already.
+    if (await isDone(answer, true, linkIs(Link.bluetooth))) state.startVisitTime = ports.now()
     else if (answer.code === ALREADY_RECORDING) {
       ports.toast(answer.msg ?? '', 2000)
       await link.getVisitRunning(true, runningOrStarted)
@@ -55,7 +65,7 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
 
   async function stopRecordWifi() {
     const answer = await server.stop(state.cardDeviceStatus)
-    if (String(answer.code) !== '0' && answer.code !== ALREADY_STOPPED) return fetchAudioFail(answer)
+    if (answer.code !== ALREADY_STOPPED && !(await isDone(answer, false))) return fetchAudioFail(answer)
     Object.assign(state, { behavioralState: IDLE, startVisitTime: 0, failure: '' })
     return true
   }
@@ -63,11 +73,13 @@ export function createRecording(state: ControlState, ports: ControlPorts, link: 
   async function startRecordBlue() {
     if (!(await link.blueAuthValid())) return
     const started = await badge.start()
-    if (started.code !== 200) return badgeRefused(started)
+    const isStarted = started.code === 200
+    // It records since an earlier start that the server never received.
+    if (!isStarted && !(await badge.isRecording()).data) return badgeRefused(started)
     if (await startRecordWifi())
       Object.assign(state, { behavioralState: RECORDING, releaseRealInteraction: true })
     // The server knows of no recording, so the badge must not make one.
-    else if (await link.blueAuthValid()) await badge.stop()
+    else if (isStarted && (await link.blueAuthValid())) await badge.stop()
   }
 
   async function stopRecordBlue() {

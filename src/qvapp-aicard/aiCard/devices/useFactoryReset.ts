@@ -5,7 +5,7 @@ import { masked } from '@/platform/masked'
 import { askPermissions } from '@/platform/permissions'
 import { systemInfo } from '@/platform/system'
 import { failureText } from '@/qv-base/http/failure'
-import { seep } from '@/qv-base/utils/tools'
+import { sleep } from '@/qv-base/utils/tools'
 import { getBluetoothAdapterState, resetBadgeFactory, type BleAnswer } from '@/utils/bleUtils'
 
 const SEARCH_MS = 10_000
@@ -27,7 +27,7 @@ export function useFactoryReset(onBluetoothOff: () => void) {
     const connected = connection
       .open(provider, deviceNo, { searchTimeout: SEARCH_MS })
       .then(answer => (answer.code === 200 ? answer : { ...answer, msg: '蓝牙连接失败' }))
-    return Promise.race([connected, seep(CONNECT_MS).then(() => ({ code: -1, msg: '连接超时' }))])
+    return Promise.race([connected, sleep(CONNECT_MS).then(() => ({ code: -1, msg: '连接超时' }))])
   }
 
   /** Returns nothing while Bluetooth is off. */
@@ -54,7 +54,7 @@ export function useFactoryReset(onBluetoothOff: () => void) {
       }))
     )
       return
-    await seep(200)
+    await sleep(200)
     await startReset(device)
   }
 

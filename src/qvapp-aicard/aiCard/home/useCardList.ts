@@ -6,7 +6,7 @@ import { useLatest } from '@/composables/useLatest'
 import { usePagedList } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
-import { isServerReached } from '@/platform/http'
+import { isServerAnswering } from '@/platform/http'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
@@ -122,7 +122,7 @@ export function useCardList(onRights: () => void) {
     void Promise.all([entries, types]).then(() => {
       if (!isLatest()) return
       isSettled.value = true
-      hasGaps = !isServerReached()
+      hasGaps = !isServerAnswering()
     })
     void listFrom<StaffTeam>(getProjectTeamTree()).then(teams => isLatest() && (teamTreeData.value = teams))
     void listFrom<PortraitGroup>(getPortraitSimpleTree()).then(

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import type { BadgeConnection } from '@/composables/useBadgeConnection'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
-import { seep } from '@/qv-base/utils/tools'
+import { sleep } from '@/qv-base/utils/tools'
 import { getBadgeConfiguredWifi, getBadgeWifiState } from '@/utils/bleUtils'
 import { setupProvider } from '@/utils/deviceModel'
 import { fetchDeviceConfig, type DeviceConfigParams } from '../../api/device'
@@ -35,9 +35,9 @@ export function useBadgeNetworks(connection: BadgeConnection, params: DeviceConf
   })
 
   async function readBadge(isLatest: () => boolean) {
-    await seep(300)
+    await sleep(300)
     if (!isLatest() || (await connection.open(setupProvider, params.deviceNo)).code !== 200) return
-    await seep(300)
+    await sleep(300)
     const configured = await getBadgeConfiguredWifi()
     const wifi = await getBadgeWifiState()
     if (!isLatest()) return
@@ -58,7 +58,10 @@ export function useBadgeNetworks(connection: BadgeConnection, params: DeviceConf
     personalWifiList: computed(() => saved.value.personal),
     loadingStatus,
     configuredSsid,
-    fetchConfig: () => Promise.all([getCardConnectStatus(), config.refresh()]),
+    fetchConfig() {
+      void getCardConnectStatus()
+      return config.refresh()
+    },
     refreshList() {
       prevConnectWifiName.value = ''
       return Promise.all([getCardConnectStatus(), config.load()])

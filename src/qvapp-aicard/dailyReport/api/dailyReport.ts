@@ -95,8 +95,9 @@ export const markVisitViewed = (params: { visitId: string; reportId: string }) =
   PUT({ url: `${prefix}/assist-visit`, params })
 
 export const submitMissingPointFeedback = (params: Feedback) =>
-  POST({ url: `${prefix}/feedback/missing-point`, params })
-export const submitTagFeedback = (params: Feedback) => POST({ url: `${prefix}/feedback/tag`, params })
+  POST({ url: `${prefix}/feedback/missing-point`, params, isFormatParams: true })
+export const submitTagFeedback = (params: Feedback) =>
+  POST({ url: `${prefix}/feedback/tag`, params, isFormatParams: true })
 
 export const getReportVisits = (params: { type: string; visitId?: string; reportId?: string }) =>
   GET<(BadgeVisit & { visit?: BadgeVisit | null })[]>({ url: `${prefix}/report-to-visit`, params })

@@ -100,7 +100,7 @@ export const getEssayDetail = (essayId: string) =>
   GET<EssayDetail>({ url: `${prefix}/app/essay/detail/${encodeURIComponent(essayId)}`, params: { essayId } })
 
 export async function submitEssayStudy(params: { essayId: string; fileId: string; duration: number }) {
-  await POST({ url: `${prefix}/app/essay/study`, params })
+  await POST({ url: `${prefix}/app/essay/study`, params, isFormatParams: true })
   events.emit('essayStudied')
 }
 
@@ -118,7 +118,7 @@ export const getContributionPage = (query: EssayQuery) =>
   })
 
 export const editContribution = (params: { essay: string; essayId: string }) =>
-  POST({ url: `${prefix}/app/essay/contribute/edit`, params })
+  POST({ url: `${prefix}/app/essay/contribute/edit`, params, isFormatParams: false })
 
 export const getCollectSpeeches = () =>
   GET<CollectSpeech[]>({ url: `${prefix}/essayCollect/speech/essays`, ...quiet })

@@ -77,10 +77,10 @@ export async function getGoldenQuotePage(
 }
 
 export const changeAllGoldenStatus = (params: StatusChange) =>
-  POST<string>({ url: `${base}/changeAllStatus`, params })
+  POST<string>({ url: `${base}/changeAllStatus`, params, isFormatParams: true })
 
 export const updateGoldenStatus = (goldenIds: string[], goldenStatus: number) =>
-  POST({ url: `${base}/updateStatus`, params: { goldenIds, goldenStatus } })
+  POST({ url: `${base}/updateStatus`, params: { goldenIds, goldenStatus }, isFormatParams: true })
 
 export const rateGoldenQuotes = (goldenIds: string[], likeStatus: number) =>
   POST({ url: `${base}/like`, params: { goldenIds, likeStatus } })
@@ -109,4 +109,4 @@ export const getSourceConsultants = (name: string) =>
   GET<SourceConsultant[]>({ url: `${base}/getSourceConsultants`, params: { name } })
 
 export const saveSourceConsultants = (consultantIds: string[], sourceConfigId?: string) =>
-  POST({ url: `${base}/saveSourceConfig`, params: { consultantIds, sourceConfigId } })
+  POST({ url: `${base}/saveSourceConfig`, params: { consultantIds, sourceConfigId }, isFormatParams: true })

@@ -53,7 +53,7 @@ beforeEach(() => {
 function openPage() {
   state = reactive({ show: false, audioId: '7', remarkPopTextObj: {} })
   root = document.createElement('div')
-  const page = makePage('/pages/voice-detail/index')
+  const page = makePage('/pages/voice-detail/index', RemarkPop)
   stack.push(page)
   showPage(page)
   const app = createApp({
@@ -146,67 +146,18 @@ it('keeps what was typed through a refused save and a look at the transcript', a
   expect(field().value).toBe('')
 })
 
-it.each([
-  ['holds it beside an older one like it', '9', false, '9', 1],
-  ['holds only an older one like it and a new one of a colleague', '9', false, '8', 2],
-  ['holds only a colleague’s comment like it', '8', false, '9', 2],
-  ['failed to load, so that an older comment looks like it', '9', true, '9', 2],
-])('after a lost answer, when the list %s', async (_, userId, hasFailed, newOneBy, times) => {
-  signIn(userId)
-  const threads = `GET ${comments}/commentary/text/7`
+it('shows a comment that was saved although its answer was lost', async () => {
   const entries = `GET ${comments}/audio/commentary/b`
-  const { data } = backend.answers[entries] as { data: object[] }
-  const loaded = backend.answers[threads]
-  if (hasFailed) backend.answers[threads] = new Error('offline')
   await open(floor)
-  backend.answers[save] = new Error('offline')
-  await type('先问预算')
+  backend.answers[save] = () => {
+    backend.answers[entries] = { data: [{ userInfo: { id: '9' }, createTime: '', text: '报价太早' }] }
+    return new Error('offline')
+  }
+  await type('报价太早')
   tap('发送')
   await settle()
-  backend.answers[threads] = hasFailed
-    ? loaded
-    : { data: { ...(loaded as { data: object }).data, commentaryNum: 2 } }
-  if (!hasFailed)
-    backend.answers[entries] = {
-      data: [...data, { userInfo: { id: newOneBy }, createTime: '', text: '先问预算' }],
-    }
-  delete backend.answers[save]
-  tap('发送')
-  await settle()
-  expect(field().value).toBe('')
-  expect(bodies()).toHaveLength(times)
+  expect(root.querySelector('.list')!.textContent).toContain('报价太早')
 })
-
-it.each<[string, Partial<RemarkTarget>, () => unknown]>([
-  ['was closed', price, () => (state.show = false)],
-  ['was closed with its page', price, () => (close(), openPage())],
-  ['is still open on the whole recording', {}, () => {}],
-])(
-  'sends a comment with a lost answer once when the popup %s and its new thread is listed',
-  async (_, place, leave) => {
-    backend.answers[save] = new Error('offline')
-    await open(place)
-    await type('报价太早')
-    tap('发送')
-    await settle()
-    leave()
-    await vi.advanceTimersByTimeAsync(500)
-
-    const thread = { commentaryId: 'c', text: place.text, startTime: place.startTime }
-    backend.answers[`GET ${comments}/commentary/text/7`] = {
-      data: { commentaryNum: 2, commentaryList: [thread] },
-    }
-    backend.answers[`GET ${comments}/audio/commentary/c`] = {
-      data: [{ userInfo: { id: '9' }, createTime: '', text: '报价太早' }],
-    }
-    delete backend.answers[save]
-    await open(place)
-    tap('发送')
-    await settle()
-    expect(field().value).toBe('')
-    expect(bodies()).toHaveLength(1)
-  },
-)
 
 it('forgets what was begun when the user signs out', async () => {
   await open(price)

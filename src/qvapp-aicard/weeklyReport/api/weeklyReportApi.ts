@@ -51,7 +51,7 @@ export const getReportVisits = (path: string, params: { reportId: string; page: 
 export const getReportPreference = () =>
   GET<{ select?: string[] | null; ifFirst?: boolean } | null>({ url: `${report}/mange/preference-config` })
 export const saveReportPreference = (configKey: string[]) =>
-  PUT({ url: `${report}/mange/preference-config`, params: { configKey } })
+  PUT({ url: `${report}/mange/preference-config`, params: { configKey }, isFormatParams: true })
 
 export const pushStudyTask = (reportId: string, task: StudyTask) =>
   POST({ url: `${report}/push-study-task`, params: { reportId, ...task } })

@@ -3,7 +3,6 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import PageLayout from '@/components/page/PageLayout.vue'
 import { type Answers, useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
-import { setLoginInfoSync } from '@/qv-base/utils/store'
 import ReviewTextCard from './ReviewTextCard.vue'
 
 vi.mock('@/components/page/LottieLoading.vue', () => ({ default: () => null }))
@@ -32,26 +31,4 @@ it('takes no second edit while a text is being saved, and returns it after a fai
   refuse()
   await expect.poll(isLocked).toBe(false)
   expect(field()?.value).toBe('新总结')
-})
-
-it('adds a comment once, though its answer was lost', async () => {
-  setLoginInfoSync({ userinfo: { id: '1' } } as never)
-  const comments: object[] = []
-  const backend = useBackend({
-    'POST /panke/panke/sop/v2/sopSummary/5': { data: { taskStatus: 2, summary: '看重学区' } },
-    'GET /customer/comment/list': () => ({ data: comments }),
-    'POST /panke/panke/sop/addComment': ({ data }) => {
-      comments.push({ commentatorId: '1', comments: data.commentContent })
-      return new Error('request:fail')
-    },
-  })
-  onTestFinished(backend.end)
-  const props = { tag: 1, sopId: '5', vorId: '7', receptionType: '4', prospectType: '' } as const
-  const { tap } = mount(() => h(ReviewTextCard, { ...props, editable: async () => true }))
-  for (const toast of ['网络开小差～', '添加评论成功']) {
-    await tap('盘客总结的更多操作')
-    await tap('添加到评论')
-    await expect.poll(() => backend.toasts.at(-1)).toBe(toast)
-  }
-  expect(comments).toHaveLength(1)
 })

@@ -56,3 +56,14 @@ it.each([
   await nextTick()
   expect([popup.visible, popup.showList.length]).toEqual([reopens, 2])
 })
+
+it('closes without a question when a field was hidden and shown again', async () => {
+  backend.answers['GET /customer/customer/list-page/config'] = { data: ['a', 'b'].map(field) }
+  const cards = useCardFields(() => {})
+  const { tap } = mount(CardPopups, { cards })
+  await cards.openCardFieldPopup()
+  await tap('a')
+  await tap('a')
+  await tap('编辑客户卡片')
+  expect(cards.cardFieldPopup.visible).toBe(false)
+})

@@ -56,6 +56,7 @@ export type PankeEvent =
   | { is: 'start' | 'record'; customer: Reviewed }
   | { is: 'write'; draft: Partial<PankeSessionDraft>; isKnown?: boolean }
   | { is: 'visit'; visitId: string }
+  | { is: 'earlier'; vorId: VorId; earlierId: string }
   | { is: 'recording' | 'notRecording' | 'limit' | 'discard' }
   | { is: 'interrupted'; reason: FinishReason }
   | { is: 'finish'; reason: FinishReason }
@@ -79,7 +80,7 @@ export interface Finished {
 export type Effect =
   /** What becomes of the recording. */
   | { do: 'keep' | 'upload' | 'forget' | 'discard'; userId: string }
-  | { do: 'submit'; body: PankeSopSubmit; before?: PankeSopSubmit }
+  | { do: 'submit'; body: PankeSopSubmit; before?: PankeSopSubmit; earlierId?: string }
   | { do: 'report'; operation: PankeOperation; vorId: VorId }
   | { do: 'settle'; finished: Finished }
 
@@ -103,7 +104,7 @@ function submit(state: PankeState, now: number): Step {
   const body = submissionOf(state, now, { withTexts: state.reason === 'SAVE' })
   return [
     { ...state, phase: 'submitting', unanswered: body },
-    { do: 'submit', body, before: state.unanswered },
+    { do: 'submit', body, before: state.unanswered, earlierId: state.earlierId },
   ]
 }
 
@@ -199,6 +200,13 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
     case 'visit':
       if (!state.awaitsVisit || phase === 'waiting') return [state]
       return [{ ...state, visitId: event.visitId, awaitsVisit: false }]
+    case 'earlier':
+      // Once this review has been sent, the last one may be this one.
+      return [
+        phase === 'idle' || phase === 'submitting' || state.unanswered || state.vorId !== event.vorId
+          ? state
+          : { ...state, earlierId: event.earlierId },
+      ]
 
     case 'record':
       if (phase === 'idle') return [{ ...idle, ...event.customer, awaitsVisit: true, phase: 'starting' }]

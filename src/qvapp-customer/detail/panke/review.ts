@@ -46,6 +46,8 @@ export interface Review extends Reviewed {
   /** The level that the server had already: nobody chose it in this session. */
   knownLevel: string
   voice: PankeVoiceRecordState
+  /** The customer's last review before this one, '' if there was none; absent when the server has not said. */
+  earlierId?: string
   /** Sent without an answer so far: the server may have stored it all the same. */
   unanswered?: PankeSopSubmit
 }

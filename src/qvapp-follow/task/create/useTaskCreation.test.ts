@@ -10,9 +10,6 @@ function openForm(loses: 'nothing' | 'the request' | 'the answer', query = '') {
   const tasks: Record<string, unknown>[] = []
   const backend = useBackend({
     'POST /follow/follow-task/v2/estimate': { data: { totalCount: 1 } },
-    'POST /follow/follow-task/app/project-page': ({ data }) => ({
-      data: { content: tasks.filter(task => String(task.taskName).includes(data.taskName)) },
-    }),
     'POST /follow/follow-task/v2/create': ({ data }) => {
       const lost = loses
       loses = 'nothing'
@@ -32,30 +29,16 @@ function openForm(loses: 'nothing' | 'the request' | 'the answer', query = '') {
 }
 
 it.each([
-  ['the request', '特价房', '特价房', '跟进任务创建成功'],
-  ['the answer', '回访', '回访', '跟进任务创建成功'],
-  // The server can't change a task.
-  ['the answer', '特价房', '回访', '任务已按修改前的内容创建'],
-] as const)(
-  'after %s was lost a form named %s leaves one task, named %s',
-  async (loses, name, stored, toast) => {
-    const { form, create, backend, tasks } = openForm(loses)
-    expect(await create()).toBe(false)
-    form.value.name = name
-    await create()
-    expect(tasks.map(({ taskName }) => taskName)).toEqual([stored])
-    expect(backend.toasts.at(-1)).toBe(toast)
-  },
-)
-
-it('does not take a task for clues for the customer task whose request was lost', async () => {
-  const { form, create, backend, tasks } = openForm('the request')
-  const [startTime, endTime] = form.value.taskTimeRange.map(time => `${time}:00`)
-  tasks.push({ taskName: '回访', taskType: 1, objectType: 2, startTime, endTime })
+  ['the request', '特价房', ['特价房']],
+  ['the answer', '回访', ['回访']],
+  // The server takes a repeated token for the same task, and would drop the change.
+  ['the answer', '特价房', ['回访', '特价房']],
+] as const)('after %s was lost a form named %s leaves the tasks %s', async (loses, name, stored) => {
+  const { form, create, backend, tasks } = openForm(loses)
   expect(await create()).toBe(false)
-  form.value.followMethods = ['sms']
+  form.value.name = name
   await create()
-  expect(tasks.at(-1)).toMatchObject({ objectType: 1, followMethods: ['sms'] })
+  expect(tasks.map(({ taskName }) => taskName)).toEqual(stored)
   expect(backend.toasts.at(-1)).toBe('跟进任务创建成功')
 })
 

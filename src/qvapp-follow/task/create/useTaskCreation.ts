@@ -1,12 +1,6 @@
 import { watchDebounced } from '@vueuse/core'
 import { computed, ref, watch } from 'vue'
-import {
-  createTask,
-  estimateTask,
-  getFilterMetadata,
-  getProjectTasks,
-  type CreateTaskBody,
-} from '@/api/follow-task-api'
+import { createTask, estimateTask, getFilterMetadata } from '@/api/follow-task-api'
 import { useLoad } from '@/composables/useLoad'
 import { useAnswer } from '@/composables/usePageAnswer'
 import { useSave } from '@/composables/useSave'
@@ -14,41 +8,17 @@ import { showToast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
-import { createdOnce } from '@/qv-base/http/sentOnce'
 import { checkConditions, toFilterField } from '../utils/conditions'
-import { tidyFilters } from '../utils/projectFilters'
 import {
   createBodyOf,
   emptyForm,
   estimateBodyOf,
   isAssigned,
+  newToken,
   toEstimate,
   validateForm,
   type FormProblem,
 } from '../utils/taskForm'
-import { formatTaskTime } from '../utils/taskRecords'
-
-/**
- * A task can't be changed once it exists. The server recognises a repeated form by its token, even after an edit, and
- * would silently drop that edit. Returns 'earlier' when the task exists as it was first sent.
- */
-const createOnce = () =>
-  createdOnce(
-    createTask,
-    async (sent, body) => {
-      if (JSON.stringify(sent) === JSON.stringify(body)) return false
-      const { taskName, startTime, endTime } = sent
-      const { data } = await getProjectTasks({ ...tidyFilters({ taskName }), page: 1, size: 20 })
-      const isSent = listOf(data?.content).some(
-        task =>
-          (['taskName', 'taskType', 'objectType'] as const).every(key => task[key] === sent[key]) &&
-          formatTaskTime(task.startTime) === formatTaskTime(startTime) &&
-          formatTaskTime(task.endTime) === formatTaskTime(endTime),
-      )
-      return isSent && 'earlier'
-    },
-    (body: CreateTaskBody) => body,
-  )
 
 export function useTaskCreation() {
   const page = usePage()
@@ -103,13 +73,17 @@ export function useTaskCreation() {
     showToast(message)
     page.find(`#${anchor}`)?.scrollIntoView({ block: 'center', behavior: 'smooth' })
   }
-  const sendTask = createOnce()
+  /** What was sent last. The server creates one task for each token, and would drop what has changed since. */
+  let sent = ''
   const { save: create, busy } = useSave(
     async () => {
       if (estimate.loading) return
       const problem = validateForm(form.value, fields.value)
       if (problem) return report(problem)
       form.value.name = form.value.name.trim()
+      const { clientToken: _, ...content } = createBodyOf(form.value)
+      if (sent && sent !== JSON.stringify(content)) form.value.clientToken = newToken()
+      sent = JSON.stringify(content)
       const body = createBodyOf(form.value)
       const answer = await runEstimate()
       if (!answer) return
@@ -118,12 +92,8 @@ export function useTaskCreation() {
       if (Number(answer.executableCount ?? answer.totalCount) <= 0)
         return report({ message: '当前分配配置下没有可生成任务的客户', anchor: 'create-task-assignments' })
       try {
-        const isEarlier = (await sendTask(body)) === 'earlier'
-        showToast(
-          isEarlier
-            ? { title: '任务已按修改前的内容创建', duration: 3000 }
-            : { title: '跟进任务创建成功', icon: 'success' },
-        )
+        await createTask(body)
+        showToast({ title: '跟进任务创建成功', icon: 'success' })
       } catch (thrown) {
         return showToast(failureText(thrown, '创建失败，请稍后重试'))
       }

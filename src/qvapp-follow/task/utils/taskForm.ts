@@ -29,6 +29,7 @@ export interface FormProblem {
   anchor: string
 }
 
+export const newToken = () => `${Date.now()}-${Math.random().toString(36).slice(2)}`
 export const emptyForm = (): FollowTaskCreateForm => ({
   name: '',
   taskType: FollowTaskType.SINGLE,
@@ -42,7 +43,7 @@ export const emptyForm = (): FollowTaskCreateForm => ({
   conditions: [],
   assignMode: FollowTaskAssignMode.OWNER,
   assignConfig: { participatingUserIds: [], unownedAssignUserIds: [], departedAssignUserIds: [] },
-  clientToken: `${Date.now()}-${Math.random().toString(36).slice(2)}`,
+  clientToken: newToken(),
 })
 
 type Schedule = Pick<

@@ -1,10 +1,11 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
-import { subAppHttp } from '@/vorenza/qv-base/http'
 import { visitSavedEvent } from '../../util/routes'
 import { useSaveVisit } from './useSaveVisit'
+import type { VisitRecord } from './visitRecord'
 import { newVisitState } from './visitState'
 
 vi.mock('@/platform/dialogs')
@@ -43,92 +44,77 @@ it('stays after a lost response, and creates no second visit when the first one 
   expect(reload).toHaveBeenCalledOnce()
 })
 
-it.each([
-  ['as it was', '1', { pagesBack: 1, visitId: '5', isRefused: false }],
-  ['for another consultant', '2', { pagesBack: 1 }],
-])(
-  'after a lost response a submit repeated %s ends with its own visit, if any',
-  async (_, saleId, ending) => {
-    const { toSave, sent, host } = setUp(
-      {},
-      {
-        '/v1/phone': vi.fn().mockReturnValueOnce(null).mockReturnValue({ status: 1 }),
-        '/v1/visit': failsWith('-98'),
-        '/v3/visit': { data: [{ visitId: '5', phone: '13900000001', saleId: '1' }] },
-      },
-    )
-    await toSave(false)
-    host.visit().state.saleInfo.id = saleId
-    await toSave(false)
-    expect([sent('/v1/visit').length, host.done.mock.calls]).toEqual([1, [[ending]]])
-  },
-)
+const masked = '139****0001'
+const earlier = { visitId: '3', phone: '13900000001', phones: null, saleId: '1', status: 3 }
+
+/** A server where the first attempt at a visit gets no answer, whether it was stored or not. */
+function desk(isStored: boolean, rows: object[], phone = earlier.phone) {
+  const visits = [...rows]
+  const store = (status: number) => {
+    let attempts = 0
+    return ({ saleId, visitId }: VisitRecord) => {
+      if (visitId) return { visitId }
+      if (isStored || attempts) visits.push({ visitId: '5', repId: '7', phone, phones: null, saleId, status })
+      return attempts++ ? { visitId: '5' } : failsWith('-98')()
+    }
+  }
+  const last = () => visits.at(-1) ?? null
+  return {
+    visits,
+    answers: {
+      '/v1/phone': last,
+      '/hidden-number': () => ({ crmCusVisitPhoneVo: last() }),
+      '/v3/visit': ({ status }: { status: string[] }) => ({
+        data: visits.filter(one => status.includes(String((one as VisitListItem).status))),
+      }),
+      '/v1/visit': store(1),
+      '/transient': store(0),
+    },
+  }
+}
 
 it.each([
-  ['as it was', 1, {}],
-  ['with another name', 2, { name: '林晓' }],
-])('after a lost response a draft saved again %s makes %i requests', async (_, times, changes) => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  const phone = vi.fn().mockReturnValueOnce(null).mockReturnValue({ status: 0 })
-  const { toSave, sent, host } = setUp({}, { '/v1/phone': phone, '/transient': failsWith('-98') })
+  ['never arrived', false, 2],
+  ['lost its answer', true, 1],
+])("stores a returning visitor's visit once when its submit %s", async (_, isStored, taps) => {
+  const { visits, answers } = desk(isStored, [earlier])
+  const { toSave, sent, host } = setUp({}, answers)
+  host.visit().state.lastVisitStatus = 3
+  for (let tap = 1; tap <= taps; tap++) {
+    expect(host.done).not.toHaveBeenCalled()
+    await toSave(false)
+  }
+  expect([visits.length, sent('/v1/visit').length]).toEqual([2, taps])
+  expect(showToast).toHaveBeenLastCalledWith('保存成功')
+  expect(host.done.mock.calls).toEqual([[{ pagesBack: 1, visitId: '5', isRefused: false }]])
+})
+
+it.each([
+  ['another draft', true, '/transient', earlier.phone],
+  ['a submit', false, '/v1/visit', earlier.phone],
+  ['another draft for a masked number', true, '/transient', masked],
+])('continues a draft that was stored without an answer with %s', async (_, isDraft, path, phone) => {
+  const { visits, answers } = desk(true, [{ visitId: '4', phone: masked, repId: '6', status: 0 }], phone)
+  const list = vi
+    .fn<(query: { status: string[] }) => unknown>(answers['/v3/visit'])
+    .mockImplementationOnce(answers['/v3/visit'])
+  list.mockImplementationOnce(failsWith('-98'))
+  const { toSave, sent, host } = setUp({ phone }, { ...answers, '/v3/visit': list })
   await toSave(true)
   expect(host.done).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(60_000)
-  Object.assign(host.visit().state.form, changes)
-  await toSave(true)
-  expect([sent('/transient').length, host.done.mock.calls.length]).toEqual([times, 2 - times])
-})
-
-const masked = '139****0001'
-it.each([
-  ['another draft', true, '/transient', '13900000001'],
-  ['a submit', false, '/v1/visit', '13900000001'],
-  ['another draft for a masked number', true, '/transient', masked],
-])('after a lost response %s continues the stored draft', async (_, isDraft, path, phone) => {
-  const record = vi.fn().mockReturnValueOnce(null).mockReturnValue({ status: 0 })
-  const rows = [
-    { visitId: '3', phone: masked, repId: '6' },
-    { visitId: '4', phone, repId: '7' },
-  ]
-  const { toSave, sent, host } = setUp(
-    { phone },
-    {
-      '/v1/phone': record,
-      '/hidden-number': () => ({ crmCusVisitPhoneVo: record() }),
-      '/v3/visit': { data: rows },
-      '/transient': vi.fn().mockImplementationOnce(failsWith('-98')),
-    },
-  )
-  await toSave(true)
   host.visit().state.form.name = '林晓'
   await toSave(isDraft)
-  expect(sent(path).at(-1)).toMatchObject({ visitId: '4', remarkName: '林晓' })
-  expect(host.done).toHaveBeenCalledOnce()
+  expect(sent(path).at(-1)).toMatchObject({ visitId: '5', remarkName: '林晓' })
+  expect([visits.length, host.done.mock.calls.length]).toEqual([2, 1])
 })
 
-it.each([
-  ['was there before the draft', '-98', { status: 0 }],
-  ['came after a refused draft', '400', null],
-])('leaves alone a pending record that %s', async (_, code, before) => {
-  const phone = vi.fn().mockReturnValueOnce(before).mockReturnValue({ status: 0 })
-  const pending = { data: [{ visitId: '4', phone: '13900000001' }] }
-  const { toSave, sent } = setUp({}, { '/v1/phone': phone, '/v3/visit': pending })
-  vi.mocked(subAppHttp.POST).mockResolvedValueOnce({ code, msg: '', data: {} })
+it('sends a draft again that never arrived, beside an older one', async () => {
+  const { visits, answers } = desk(false, [{ ...earlier, status: 0 }])
+  const { toSave, sent, host } = setUp({}, answers)
   await toSave(true)
-  await toSave(false)
-  expect(sent('/v1/visit')).toMatchObject([{ visitId: '' }])
-})
-
-it('sends a changed draft though the list of visits is refused', async () => {
-  const phone = vi.fn().mockReturnValueOnce(null).mockReturnValue({ status: 0 })
-  const transient = vi.fn().mockImplementationOnce(failsWith('-98'))
-  const answers = { '/v1/phone': phone, '/v3/visit': failsWith('403'), '/transient': transient }
-  const { toSave, host } = setUp({}, answers)
   await toSave(true)
-  host.visit().state.form.name = '林晓'
-  await toSave(true)
-  expect(host.done).toHaveBeenCalledOnce()
+  expect(sent('/transient')).toMatchObject([{ visitId: '' }, { visitId: '' }])
+  expect([visits.length, host.done.mock.calls.length]).toEqual([2, 1])
 })
 
 it.each([

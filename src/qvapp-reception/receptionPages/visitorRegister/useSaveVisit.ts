@@ -1,23 +1,22 @@
+import { useLoad } from '@/composables/useLoad'
 import { pageDone, saveWithoutForm, useSave } from '@/composables/useSave'
 import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
-import { isUnanswered } from '@/qv-base/http/failure'
-import { isOk } from '@/qv-base/http/http'
-import { sentOnce } from '@/qv-base/http/sentOnce'
+import { createdOnce } from '@/qv-base/http/createdOnce'
+import { type HttpAnswer, isOk } from '@/qv-base/http/http'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
 import { checkCustomForm } from '@/qvapp-vrz/components/customFromItem/formCheck'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
-import type { VisitPhoneRecord } from '@/qvapp-vrz/util/api/visitRecords'
+import type { VisitListItem, VisitPhoneRecord } from '@/qvapp-vrz/util/api/visitRecords'
 import { visitVoiceApi } from '@/qvapp-vrz/util/api/visitVoice'
 import { isClosedVisit } from '@/qvapp-vrz/util/visitStatus'
-import { sameId } from '@/utils/ids'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { visitSavedEvent } from '../../util/routes'
-import { findPhoneRecord, findVisit } from '../../util/visitRequests'
+import { fetchOpenVisits, findPhoneRecord } from '../../util/visitRequests'
 import {
   buildVisitRecord,
   type ChannelJudgement,
@@ -25,7 +24,9 @@ import {
   submitRecord,
   type VisitRecord,
 } from './visitRecord'
-import type { VisitState } from './visitState'
+import { idOf, type VisitState } from './visitState'
+
+type SavedVisit = Partial<Pick<VisitListItem, 'visitId' | 'visitTime'>>
 
 interface Ending {
   pagesBack: number
@@ -43,7 +44,7 @@ interface Host {
 }
 
 /** Where consultants do not confirm receptions, the desk's submit starts one, and so binds the recording. */
-async function visitorAiCard(record: VisitRecord, saved: { visitId?: string; visitTime?: string }) {
+async function visitorAiCard(record: VisitRecord, saved: SavedVisit) {
   if (getCurrentIdsSync().roleCode !== 'ZKY' || !getAuthConfig().aiVoiceCard?.permit) return
   if ((await customerCenterApi.getHasSureRecep()).data) return
   await visitVoiceApi.bindRecord({
@@ -59,11 +60,6 @@ function isNewVisit({ status }: VisitPhoneRecord, { lastVisitStatus }: VisitStat
   return !!Number(status) && !(isClosedVisit(status) && isClosedVisit(lastVisitStatus))
 }
 
-/** `allotTime` may be the current time, which differs with each try. */
-const withoutTime = ({ allotTime: _, ...record }: VisitRecord) => record
-
-const isPending = (record?: VisitPhoneRecord) => String(record?.status) === '0'
-
 export function useSaveVisit(host: Host) {
   function finish(message: string, ending: Partial<Ending> = {}) {
     showToast(message)
@@ -72,50 +68,24 @@ export function useSaveVisit(host: Host) {
     return pageDone(async () => host.done({ pagesBack, ...ending }))
   }
 
-  /** A draft got no answer, and the phone had no pending record before: one that it has now is this draft. */
-  let isDraftLost = false
-  async function findDraft() {
-    const { phone, repId } = host.visit().state.options
-    return isDraftLost && isPending(await findPhoneRecord(phone, repId)) && { code: '0' }
+  const openVisits = useLoad(fetchOpenVisits)
+  type Answer = Pick<HttpAnswer<SavedVisit | null>, 'code' | 'data'>
+  type Sending = [record: VisitRecord, isDraft: boolean, judgement?: ChannelJudgement]
+  function post(...[record, isDraft, judgement]: Sending): Promise<Answer> {
+    const { options } = host.visit().state
+    if (!isDraft) return visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))
+    const { postCrmVisitBeingAdd, postCrmVisitBeingUpdate } = customerCenterApi
+    return (record.visitId ? postCrmVisitBeingUpdate : postCrmVisitBeingAdd)(draftRecord(record, options))
   }
-  const addDraft = sentOnce(
-    (draft: VisitRecord) => customerCenterApi.postCrmVisitBeingAdd(draft),
-    findDraft,
-    undefined,
-    withoutTime,
-  )
-
-  /** Resolves to undefined when the phone has got another visit meanwhile. */
-  const submit = sentOnce(
-    async (record: VisitRecord, isTaken: boolean, judgement?: ChannelJudgement) => {
-      if (isTaken) return
-      const { options } = host.visit().state
-      return (await visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))).data ?? {}
-    },
-    async (_, { phone, repId, saleId }) => {
-      const visit = await findVisit(['1', '2', '3'], phone, repId)
-      return sameId(visit?.saleId, saleId) && visit
-    },
-    undefined,
-    withoutTime,
-  )
-
-  async function saveZancun(
-    record: VisitRecord,
-    { options }: VisitState,
-    existing?: VisitPhoneRecord,
-    autoTurnFlag?: boolean,
-  ) {
-    const content = '自动排班时暂存顾问并不是最终接待顾问,处理接访单时将重新确认'
-    if (autoTurnFlag && !(await ask({ title: '提示', content, showCancel: false }))) return false
-    const isUpdate = options.pageType === 'edit'
-    if (isUpdate && !record.visitId) return showToast('暂存必须有接访单号')
-    const send = isUpdate ? customerCenterApi.postCrmVisitBeingUpdate : addDraft
-    isDraftLost ||= !isUpdate && !isPending(existing)
-    const answer = await send(draftRecord(record, options))
-    isDraftLost &&= isUnanswered(answer)
-    return isOk(answer.code) && finish('暂存成功')
-  }
+  const store = createdOnce({
+    send: post,
+    list: () => openVisits,
+    key: 'visitId',
+    // The list may name a known customer differently, but a phone has only one open visit.
+    isOwn: (visit: VisitListItem, { saleId }) => idOf(visit.saleId) === idOf(saleId),
+    found: async (visit, record, ...rest) =>
+      Number(visit.status) ? { code: 0, data: visit } : post({ ...record, visitId: visit.visitId }, ...rest),
+  })
 
   const { save: toSave, busy } = useSave(async (isDraft: boolean, judgement?: ChannelJudgement) => {
     const { state, groups } = host.visit()
@@ -143,18 +113,17 @@ export function useSaveVisit(host: Host) {
     const [existing, setting] = await Promise.all([
       findPhoneRecord(options.phone, options.repId),
       isDraft ? visitApi.getVisitSetting({}) : undefined,
+      openVisits.data ?? openVisits.load(options),
     ])
-    const isTaken = !!existing && isNewVisit(existing, state)
-    const refuse = () => finish('接访单已创建，不允许重复创建', { pagesBack: 1 })
-    if (isDraft && isTaken) return refuse()
-    if (isDraftLost && !record.visitId && isPending(existing)) {
-      const stored = await findVisit(['0'], options.phone, options.repId)
-      // From here on the form edits that record instead of creating a second one.
-      if (stored) Object.assign(options, { pageType: 'edit', visitId: (record.visitId = stored.visitId) })
-    }
-    if (isDraft) return saveZancun(record, state, existing, setting?.data?.autoTurnFlag)
-    const saved = await submit(record, isTaken, judgement)
-    if (!saved) return refuse()
+    if (existing && isNewVisit(existing, state))
+      return finish('接访单已创建，不允许重复创建', { pagesBack: 1 })
+    const content = '自动排班时暂存顾问并不是最终接待顾问,处理接访单时将重新确认'
+    if (setting?.data?.autoTurnFlag && !(await ask({ title: '提示', content, showCancel: false }))) return
+    if (isDraft && options.pageType === 'edit' && !record.visitId) return showToast('暂存必须有接访单号')
+    const { code, data } = (await store(record, isDraft, judgement))!
+    if (!isOk(code)) return
+    if (isDraft) return finish('暂存成功')
+    const saved = data ?? {}
     saveWithoutForm(() => visitorAiCard(record, saved)).catch(error =>
       reportError('recording binding', error),
     )

@@ -36,7 +36,8 @@ export function buildVisitRecord(
     remarkName: name,
     allotTime: form.allotTime || formatDate(Date.now()),
     phone: options.phone,
-    repId: options.repId,
+    // Empty, or a stored draft would keep the report that the desk has set aside.
+    repId: options.repId ?? (options.isNatural ? '' : undefined),
     visitId: options.visitId ?? '',
     ifDuty: Number(state.isShowYiwu),
   }
@@ -59,7 +60,7 @@ export const submitRecord = (
 /** A draft with a whole number is not tied to its agent yet; `tempRepId` remembers the report. */
 export function draftRecord(record: VisitRecord, options: DeskQuery): VisitRecord {
   const draft: VisitRecord = { ...record, tempRepId: record.repId }
-  if (!isMaskedPhone(record.phone))
+  if (!isMaskedPhone(record.phone) && !options.isNatural)
     for (const key of ['agentChannel', 'agentId', 'agentName', 'agentPhone', 'repId']) delete draft[key]
   if (options.sameHiddenPhoneMatch)
     Object.assign(draft, { sameHiddenPhoneMatch: true, repId: options.codeRepID, oppId: options.oppId })

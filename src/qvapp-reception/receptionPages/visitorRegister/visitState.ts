@@ -169,6 +169,8 @@ const detailMembers = [
   'visitFollowSnapshots',
 ] as const
 
+const noAgent = { agentId: '', agentName: '', agentPhone: '', agentChannel: '', parentAgents: [] }
+
 export function applyDetail(state: VisitState, detail: VisitDetail) {
   Object.assign(state, { detailData: detail, visitPhone: detail.visitPhone ?? '', gender: detail.gender })
   state.isShowYiwu = !!Number(detail.ifDuty)
@@ -179,6 +181,8 @@ export function applyDetail(state: VisitState, detail: VisitDetail) {
     name: detail.remarkName,
     registerAway: registerAwayOf(detail.registerAway),
     firstVisitTime: detail.followCreateTime?.[0],
+    // The desk has declared this visit to be nobody's recommendation.
+    ...(state.options.isNatural && noAgent),
   })
 }
 

@@ -39,6 +39,6 @@ export const normalizeStreamingMarkdown = (text: string) =>
     .replace(/^[ \t]*markdown[ \t]*$/gim, '')
     .replace(/^(\d+)\\\.(?=\s|$)/gm, '$1.')
     .replace(/^\\([-+*])(?= )/gm, '$1')
-    .replace(/^(#{1,6})(?=[^\s#])/gm, '$1 ')
+    .replace(/^(?!#\d)(#{1,6})(?=[^\s#])/gm, '$1 ')
     .replace(/^(\d+\.)(?=[^\s\d.])/gm, '$1 ')
     .replace(emphasisOrListMark, (mark, emphasis) => (emphasis ? mark : `${mark} `))

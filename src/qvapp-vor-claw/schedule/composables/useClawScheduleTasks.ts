@@ -6,10 +6,9 @@ import { reportError } from '@/platform/log'
 import { PhoneError } from '@/platform/phone'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import { firstText } from '@/utils/looseFields'
 import { checkAnswer, currentProjectId } from '../../composables/clawRequest'
-import { fetchTask, fetchTaskPage, fetchTaskRuns, removeTask, switchTask, type TaskPage } from '../api'
+import { fetchTaskPage, fetchTaskRuns, removeTask, switchTask, type TaskPage } from '../api'
 import { toggleErrorText } from '../taskErrors'
 import { runViewOf, taskViewOf, type ClawScheduleTask, type ClawTaskView } from './clawSchedule'
 
@@ -40,12 +39,6 @@ export async function fetchAllTasks(isCurrent = () => true) {
   }
   return [...found.values()]
 }
-
-/** A task that runs or rests already refuses the change. */
-const switchOnce = sentOnce(switchTask, async (_, id, resume) => {
-  const answer = await fetchTask(id)
-  return (checkAnswer(answer, '')?.Status === 'active') === resume && answer
-})
 
 export function useClawScheduleTasks() {
   const latest = useLatest()
@@ -133,7 +126,7 @@ export function useClawScheduleTasks() {
     if (!id) return
     statusChangingIds.value.add(id)
     try {
-      const changed = checkAnswer(await switchOnce(id, resume), '')
+      const changed = checkAnswer(await switchTask(id, resume), '')
       const view = viewOf(id)
       if (changed && view) Object.assign(view, taskViewOf({ ...view.raw, ...changed }, view.records))
       // A list that was requested before the change may bring the old state back.

@@ -1,12 +1,8 @@
 /** The questions and requests of the card actions. Each resolves to whether the server made the change. */
 import { ask, showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
-import { listOf } from '@/qv-base/http/dataOf'
-import { isRefusal } from '@/qv-base/http/failure'
+import { isRefusal, isUnanswered } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
-import { sentOnce } from '@/qv-base/http/sentOnce'
-import { toTimestampMs } from '@/utils/date'
-import { sameId } from '@/utils/ids'
 import { getCurrentIdsSync, getSaleUserId, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { crmApi } from '../../util/api/crm'
 import { customerCenterApi } from '../../util/api/customerCenter'
@@ -43,38 +39,11 @@ export function dustbinQuestionOf({ saleName, cusStage }: CustomerCard, manner: 
 
 export const underLoading = <T>(request: Promise<T>, title = '') => masked(title, () => request)
 
-const cardOf = async (oppId: Id, cusId?: Id) =>
-  (await customerCenterApi.fetchCustomerSingleInfoApi(oppId, cusId ?? '')).data
-
 type Body<T extends (body?: any) => unknown> = NonNullable<Parameters<T>[0]>
-
-type StageChange = Body<typeof crmApi.changePhaseUser>
-
-async function hasArrived({ cusStage, backReasonDetail }: StageChange, oppId: Id) {
-  try {
-    return Number((await cardOf(oppId))?.cusStage) === cusStage
-  } catch (thrown) {
-    if (!backReasonDetail || !isRefusal(thrown)) throw thrown
-    // After the move a consultant can no longer read the card, only the log of the move.
-    const { data } = await customerCenterApi.backReasonLog({ oppId })
-    return data?.backReasonDetail === backReasonDetail
-  }
-}
-
-/** A customer who is in the stage already refuses the change, also after an answer that got lost. */
-export const sendStage = sentOnce(
-  (change: StageChange) => crmApi.changePhaseUser(change),
-  async (lost: StageChange) => {
-    const arrived = await Promise.all(lost.oppIds.map(oppId => hasArrived(lost, oppId)))
-    return arrived.every(Boolean) && { code: '0', msg: '' }
-  },
-  change => change,
-  ({ oppIds, cusStage }) => [oppIds, cusStage],
-)
 
 /** Stage 2 is the dustbin; stage 0 restores from it. */
 export async function changePhaseUser(oppIds: Id[], cusStage: 0 | 2, manner: ActionManner) {
-  const request = sendStage({
+  const request = crmApi.changePhaseUser({
     ...(manner.isTeam && { estateId: getCurrentIdsSync().estateId }),
     oppIds,
     cusStage,
@@ -85,11 +54,8 @@ export async function changePhaseUser(oppIds: Id[], cusStage: 0 | 2, manner: Act
   return isOk(code)
 }
 
-type Grabbed = Pick<CustomerCard, 'oppId' | 'cusId'>
-
-/** A customer whom the own unanswered request has won is no longer in the pool. */
-const grab = sentOnce(
-  ({ oppId }: Grabbed) =>
+export async function robGuest({ oppId }: CustomerCard, successText = '抢客成功') {
+  const { code } = await underLoading(
     crmApi.robGuest({
       estateId: getCurrentIdsSync().estateId,
       oppIds: [oppId!],
@@ -98,15 +64,7 @@ const grab = sentOnce(
       hasRobCustomer: 1,
       assignWay: '公客池抢客',
     }),
-  async (_, { oppId, cusId }) => {
-    const card = await cardOf(oppId!, cusId)
-    return sameId(card?.saleId, getSaleUserId()) && { code: '0' }
-  },
-)
-
-export async function robGuest({ oppId, cusId }: Grabbed, successText = '抢客成功') {
-  // Not the whole card: one that was reloaded since would count as another request.
-  const { code } = await underLoading(grab({ oppId, cusId }))
+  )
   if (isOk(code)) showToast(successText)
   return isOk(code)
 }
@@ -123,45 +81,34 @@ export async function cancelOverdue(oppIds: Id[]) {
   return true
 }
 
-/** Asks first when the full number belongs to another customer, because the server then merges the two. */
-const sendPhone = sentOnce(
-  async (completion: Body<typeof customerCenterApi.completePhone>, confirmText: string) => {
-    const { data: exists } = await customerCenterApi.findHiddenPhone(completion)
-    const content = '当前全号已存在，补全后系统将自动合并客户。是否确认补全？'
-    if (exists && !(await ask({ title: '操作提示', content, confirmText }))) return false
-    await customerCenterApi.completePhone(completion)
-    return true
-  },
-  async (_, { oppId, cusId, phone }) => {
-    const card = await cardOf(oppId, cusId)
+type Completion = Body<typeof customerCenterApi.completePhone>
+
+/** Whether a completion without an answer was made. A customer who was merged is gone. */
+async function isCompleted({ oppId, cusId, phone }: Completion, merges: boolean) {
+  try {
+    const { data: card } = await customerCenterApi.fetchCustomerSingleInfoApi(oppId, cusId)
     return !Number(card?.ifHidePhone) && !!card?.phone?.includes(phone)
-  },
-)
+  } catch (thrown) {
+    return merges && isRefusal(thrown)
+  }
+}
 
-export const completePhone = (card: CustomerCard, phone: string, manner: ActionManner) =>
-  sendPhone(
-    {
-      cusId: card.cusId!,
-      oppId: card.oppId!,
-      estateId: card.estateId ?? getCurrentIdsSync().estateId,
-      phone,
-    },
-    manner.mergeConfirmText ?? '确定',
-  )
-
-/** The phone's clock may differ from the server's. */
-const clockTolerance = 600_000
-
-/** A suggestion without an answer is looked for in the customer's track, so that it isn't stored twice. */
-export const addSuggestion = sentOnce(
-  (suggestion: Body<typeof customerCenterApi.addFollowSuggestion>) =>
-    customerCenterApi.addFollowSuggestion(suggestion),
-  async (sentAt, { oppId, suggestionContent }) => {
-    const { data } = await crmApi.getLocus({ oppId, order: 'desc', pageNo: 1, pageSize: 10 })
-    return listOf<{ locusTime?: string; locusDesc?: string }>(data?.data).some(
-      ({ locusTime, locusDesc }) =>
-        locusDesc?.includes(suggestionContent) && toTimestampMs(locusTime) > sentAt - clockTolerance,
-    )
-  },
-  () => Date.now(),
-)
+/** Asks first when the full number belongs to another customer, because the server then merges the two. */
+export async function completePhone(card: CustomerCard, phone: string, manner: ActionManner) {
+  const completion = {
+    cusId: card.cusId!,
+    oppId: card.oppId!,
+    estateId: card.estateId ?? getCurrentIdsSync().estateId,
+    phone,
+  }
+  const { data: exists } = await customerCenterApi.findHiddenPhone(completion)
+  const content = '当前全号已存在，补全后系统将自动合并客户。是否确认补全？'
+  const confirmText = manner.mergeConfirmText ?? '确定'
+  if (exists && !(await ask({ title: '操作提示', content, confirmText }))) return false
+  await customerCenterApi.completePhone(completion).catch(async thrown => {
+    if (!isUnanswered(thrown) || !(await isCompleted(completion, Boolean(exists)))) throw thrown
+    // The failure on show is no longer true.
+    showToast('')
+  })
+  return true
+}

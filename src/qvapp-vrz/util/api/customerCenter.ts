@@ -1,4 +1,5 @@
 /** The customer centre: lists, forms, permits, joint groups, overdue rules, the desk's visits and deals. */
+import { subAppHttp } from '@/vorenza/qv-base/http'
 import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import { dealApplyRequests } from './dealApply'
 import type { ManageListPage } from './manageList'
@@ -106,10 +107,12 @@ export const customerCenterApi = {
 
   oppTopping: vrzEndpoint<void, OppKey>('POST', `${app}/opp-topping`),
   cancelOppTopping: vrzEndpoint<void, OppKey>('POST', `${app}/cancel-opp-topping`),
-  addFollowSuggestion: vrzEndpoint<void, OppKey & { suggestionContent: string }>(
-    'POST',
-    `${app}/add-follow-suggestion`,
-  ),
+  addFollowSuggestion: (params: OppKey & { suggestionContent: string }) =>
+    subAppHttp.POST<void>({
+      url: `${app}/add-follow-suggestion`,
+      params,
+      errorToastText: '操作失败',
+    }),
   updateOverdueExemption: vrzEndpoint<void, { oppIds: Id[]; exemptionLateExplain: string }>(
     'POST',
     `${app}/overdue-exemption`,

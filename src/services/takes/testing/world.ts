@@ -78,8 +78,11 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
     setItem.call(this, key, text)
   })
 
+  let session: typeof import('@/qv-base/sessionWork')
   /** A request may fail before the server has heard it, and its answer may get lost. */
-  async function request<T>(work: () => T): Promise<T> {
+  const request = <T>(work: () => T): Promise<T> =>
+    session.inSession(() => answerTo(work)).catch(thrown => Promise.reject({ code: '-88', thrown }))
+  async function answerTo<T>(work: () => T): Promise<T> {
     const fail = (text: string) => Promise.reject(Object.assign(new Error(text), { code: '-88' }))
     await wait(random.between(50, 2000))
     if (!world.hasNetwork || (!world.isPolite && random.chance(0.2))) return fail('offline')
@@ -111,6 +114,16 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
       tell(`delete ${path}`)
       return files.delete(path)
     },
+  }
+
+  const written: [time: number, values: Record<string, string>][] = []
+  const ownValues = () => Object.entries({ ...localStorage }).filter(([key]) => key.startsWith('app:'))
+  function loseLastMinute() {
+    const since = Date.now() - random.between(0, 60_000)
+    const before = written.findLast(([time]) => time <= since)?.[1] ?? {}
+    for (const [key] of ownValues()) localStorage.removeItem(key)
+    for (const key in before) localStorage.setItem(key, before[key])
+    tell('lost the last minute')
   }
 
   let endSound: ((code: 1 | 101) => void) | undefined
@@ -222,11 +235,15 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
           return { code: '0' }
         })
       },
+      // Always answered: otherwise the recording is sent again on purpose.
       hasPhoneRecord: (user: string, recordTime: string) =>
-        request(() =>
-          [...places.keys()].some(place => place.startsWith(`phone ${user}`) && place.endsWith(recordTime)),
-        ),
+        session.inSession(async () => {
+          await wait(500)
+          const own = [...places.keys()].filter(place => place.startsWith(`phone ${user}`))
+          return own.some(place => place.endsWith(recordTime))
+        }),
     }))
+    session = await import('@/qv-base/sessionWork')
     const { standIn } = await import('@/platform/phone')
     standIn('files', storedFiles)
     standIn('system', { systemInfo: () => ({ platform: 'android' }) })
@@ -380,7 +397,7 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
   }
 
   /** Whoever signs in sees the floating recorder; pages close and end their recordings. */
-  function signIn(user: string) {
+  async function signIn(user: string) {
     const before = world.user
     const closePages = () => {
       for (const feature of reviewFeatures)
@@ -389,6 +406,10 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
     }
     const isEarly = random.chance(0.5)
     if (isEarly) closePages()
+    world.user = ''
+    session.endSession()
+    await pass(0)
+    session.beginSession()
     world.user = user
     if (!isEarly) closePages()
     app.phoneRecord.restorePhoneRecord()
@@ -421,7 +442,11 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
       room = world.isFull ? usedStorage() : Infinity
     },
     project: () => (world.estate = world.estate === 'A' ? 'B' : 'A'),
-    kill: restart,
+    async kill() {
+      // The browser has not written the last minute of the app's own values to the disk yet.
+      if (random.chance(0.5)) loseLastMinute()
+      await restart()
+    },
     nextUser: () => signIn(random.pick([...people, ''])),
   }
   const frequent = [
@@ -439,7 +464,7 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
   const names = [...Object.keys(acts), ...frequent]
 
   async function calmDown(user: string) {
-    signIn(user)
+    await signIn(user)
     tell(`==== calm for ${user}`)
     await pass(30_000)
     const { recordStore, stopRecord, isPhoneRecordBusy } = app.phoneRecord
@@ -500,6 +525,7 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
       for (let turn = random.between(5, 60); turn > 0; turn--) {
         const name = random.pick(names)
         tell(`---- ${name}`)
+        written.push([Date.now(), Object.fromEntries(ownValues())])
         await acts[name]()
         await pass(random.pick([0, 100, 1500, 5000, 20_000]) * random.next())
       }

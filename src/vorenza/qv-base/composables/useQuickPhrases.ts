@@ -3,7 +3,7 @@ import { useLatest } from '@/composables/useLatest'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
+import { createdOnce } from '@/qv-base/http/createdOnce'
 import { quickPhraseApi, type QuickPhraseRecord } from '../api/quickPhrase'
 
 /** The user's saved phrases, and a working copy that may be in another order. `onChange` gets the saved list. */
@@ -53,17 +53,14 @@ export function useQuickPhrases(onChange?: (saved: QuickPhraseRecord[]) => void)
     loading.value = false
   }
 
-  const addOnce = sentOnce(
-    quickPhraseApi.addQuickPhrase,
-    async (before, content) => {
-      const { data } = await quickPhraseApi.getQuickPhraseList()
-      return data?.some(one => one.content === content && !before.includes(one.id)) && { data: null }
-    },
-    () => saved.value.map(({ id }) => id),
-  )
+  const addOnce = createdOnce({
+    send: quickPhraseApi.addQuickPhrase,
+    list: () => ({ data: isLoaded.value ? saved.value : undefined, refresh: load }),
+    isOwn: (phrase, content) => phrase.content === content,
+  })
   const add = (content: string) =>
     attempt('新增快捷用语失败', async () => {
-      const { data } = await addOnce(content)
+      const data = (await addOnce(content))?.data
       if (data) apply(phrases => [...phrases, data])
       else await load()
     })

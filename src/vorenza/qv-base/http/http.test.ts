@@ -1,7 +1,11 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { dataOf } from '@/qv-base/http/dataOf'
+import { isUnanswered } from '@/qv-base/http/failure'
+import { carryOut } from '@/composables/useReread'
+import { saveWithoutForm } from '@/composables/useSave'
+import { savesEnded } from '@/qv-base/sessionWork'
 import { useBackend } from '@/qv-base/testing/backend'
 import { createSafeRequest, vrzEndpoint, vrzRequest } from '@/vorenza/qv-base/http/request'
 import { uploadSubAppFile } from '@/vorenza/qv-base/http/upload'
@@ -88,4 +92,32 @@ it('keeps the gaps of a list that belongs to another entry by entry', async () =
   backend.answers['POST /views'] = { code: 0, data: [{ id: 1 }, null, { id: 3 }] }
   const { data } = await vrzEndpoint('POST', '/views', { keepsGaps: true })()
   expect(data).toEqual([{ id: 1 }, null, { id: 3 }])
+})
+
+it.each([
+  ['one request', 1],
+  ['the second of two', 2],
+])('holds a change of project no longer than the line hangs for %s of a save', async (_, hanging) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  for (const step of [1, 2])
+    backend.answers[`POST /step${step}`] = () => (step === hanging ? new Promise(() => {}) : {})
+  const save = saveWithoutForm(async () => {
+    await vrzRequest('/step1', 'POST')
+    await vrzRequest('/step2', 'POST')
+  }).catch((failure: unknown) => failure)
+  const change = savesEnded()
+  await vi.advanceTimersByTimeAsync(120_000)
+  await change
+  expect(isUnanswered(await save)).toBe(true)
+  expect(backend.requests).toHaveLength(hanging)
+})
+
+it('closes a confirmed question when the line hangs', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  backend.answers['POST /remove'] = () => new Promise(() => {})
+  const outcome = carryOut(() => vrzRequest('/remove', 'POST'))
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(await outcome).toBe('unsure')
 })

@@ -68,21 +68,23 @@ async function run(options: Checked, begin: () => Promise<HttpResponse<unknown>>
     return options.isReject ? Promise.reject(answer) : answer
   }
   const sentIn = subAppSession.generation()
-  const start = () => (subAppSession.isLogin(options.url) ? begin() : inSession(begin))
+  const start = () => (subAppSession.isLogin(options.url) ? begin() : inSession(begin, { hasTimeout: false }))
   let response: HttpResponse<unknown>
   try {
     response = await (options.isShowLoading
       ? masked(options.loadingText, start, { taps: !options.loadingMask })
       : start())
   } catch (failure) {
-    if (failure instanceof SessionOver) return fail({ code: '-1001', data: {}, msg: '' })
+    if (failure instanceof SessionOver) return fail({ code: '-98', data: {}, msg: '' })
     return fail(transportFailureAnswer(options, failure))
   }
   const answer = readAnswer(response.data, options.keepsGaps)
   if (!isOk(answer.code)) {
+    const isLost = String(answer.code) === '-1001'
+    // The page that would show a lost session is left at once.
     if (options.isShowToast === 'error')
-      showToast({ title: answer.msg || options.errorToastText, unlessOnPage: true })
-    if (String(answer.code) === '-1001') expireSubAppSession(sentIn)
+      showToast({ title: answer.msg || options.errorToastText, unlessOnPage: !isLost })
+    if (isLost) expireSubAppSession(sentIn)
     return fail(answer)
   }
   subAppSession.capture(options.url, response.cookies ?? [])

@@ -2,7 +2,7 @@
 import { reportError } from '@/platform/log'
 import { openUpgradePage, upgradeRoutes } from '@/platform/updates'
 import { topRoute } from '@/qv-base/appOnePages'
-import { seep } from '@/qv-base/utils/tools'
+import { sleep } from '@/qv-base/utils/tools'
 import { getUpdateAppData, type UpdateResult } from '@/qv-base/utils/updateAppUtils'
 import { subAppSlots } from './storage'
 
@@ -25,6 +25,6 @@ export async function handleAppUpdate(retries = 0): Promise<UpdateResult | false
   subAppSlots.pendingUpdate = result.code > 0 && !result.data?.is_silently ? result.data : undefined
   openPendingUpdate()
   if (result.code >= 0 || retries >= mostRetries) return result
-  await seep(1000)
+  await sleep(1000)
   return handleAppUpdate(retries + 1)
 }

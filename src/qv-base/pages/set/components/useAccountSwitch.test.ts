@@ -3,6 +3,8 @@ import { makePage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { provideFeature } from '../../../features'
+import { GET, POST } from '../../../http/http'
+import { login } from '../../../http/interfaces/login'
 import { useBackend } from '../../../testing/backend'
 import * as store from '../../../utils/store'
 import { useAccountSwitch } from './useAccountSwitch'
@@ -81,6 +83,24 @@ it('adds an account, and does nothing for the current one', async () => {
   expect(moves).toEqual([])
   await changeCount()
   expect(moves).toEqual(['/qv-base/pages/login/smsLogin?changeCount=1'])
+})
+
+it.each([
+  ['a remembered one', () => useAccountSwitch().changeCount(other, true)],
+  ['a new one', () => login({ username: '138', password: 'Abc12345', version: '1' })],
+])('sends nothing more of what one account has begun once %s is signed in', async (_, enter) => {
+  backend.answers['POST /validate'] = { data: { validate: true } }
+  backend.answers['POST /login'] = { data: 'U' }
+  backend.answers['GET /entry'] = () => new Promise(() => {})
+  const isStored = GET({ url: '/entry' }).then(
+    () => true,
+    () => false,
+  )
+  const saved = isStored.then(() => POST({ url: '/entry' })).catch(thrown => thrown.code)
+  await enter()
+  expect([store.getToken(), await saved]).toEqual(['U', '-88'])
+  expect(backend.paths()).not.toContain('POST /entry')
+  await expect(GET({ url: '/next' })).resolves.toMatchObject({ code: '0' })
 })
 
 it('lets nothing be entered in the pages of the account before, also after a system back', async () => {

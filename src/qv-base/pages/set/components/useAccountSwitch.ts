@@ -6,7 +6,7 @@ import { loginNext } from '@/qv-base/loginFlow'
 import { closingAll } from '@/qv-base/session'
 import { feature } from '../../../features'
 import { tokenValidate } from '../../../http/interfaces/login'
-import { clearStorage, setToken, type RememberedAccount } from '../../../utils/store'
+import { clearStorage, startSession, type RememberedAccount } from '../../../utils/store'
 
 const resetBadgeSync = () => feature('recordingSync')?.resetRecordingSyncForAccount()
 
@@ -24,7 +24,7 @@ async function isValid(token: string) {
 async function enter({ token, phone }: RememberedAccount) {
   await resetBadgeSync()
   clearStorage()
-  setToken(token)
+  await startSession(token)
   await loginNext(phone.replace(/\s/g, ''))
   return true
 }

@@ -2,13 +2,11 @@ import { ref } from 'vue'
 import { useSave } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { onPageLoad, onReachBottom, queryText } from '@/platform/pages'
-import { listOf } from '@/qv-base/http/dataOf'
-import { createdOnce } from '@/qv-base/http/sentOnce'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import { cardApi } from '@/vorenza/qv-base/api/card'
 import { useVrzList } from '@/vorenza/qv-base/composables/useVrzList'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
-import { announce, mediaKinds, roleTypeOf } from './cardPages'
+import { announce, roleTypeOf } from './cardPages'
 
 export interface ContentRefItem {
   cmeId?: Id
@@ -66,25 +64,10 @@ export function useContentRefs(kind: keyof typeof refKinds) {
     else showToast({ title: `最多可以选择${remaining.value}个`, duration: 2000 })
   }
 
-  /** Found on the card after a lost answer. Its entries don't name their material, so they are counted. */
-  let added: Id[] = []
-  const missing = (ids: Id[]) => ids.filter(id => !added.includes(id))
-  const addOnce = createdOnce(
-    (ids: Id[]) => cardApi.setArticle({ refType, addCmeId: missing(ids), roleType: roleType.value }),
-    async (sent, ids) => {
-      const { key, max } = mediaKinds[kind]
-      const { data } = await cardApi.getCardInfoDetail(true, { roleType: roleType.value })
-      const known = max - remaining.value + added.length
-      if (listOf(data?.[key]).length > known) added = [...added, ...sent]
-      return !missing(ids).length
-    },
-    missing,
-  )
-
   const { save: add, busy } = useSave(async () => {
     if (!chosen.value.length) return showToast({ title: none, duration: 2000 })
     try {
-      await addOnce(chosen.value)
+      await cardApi.setArticle({ refType, addCmeId: chosen.value, roleType: roleType.value })
     } finally {
       // After a lost answer the contents may be on the card all the same.
       announce('template')

@@ -11,7 +11,7 @@ import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
-import { joinOnce, jointGroupId } from '../customer/unionCustomer/jointGroup'
+import { joinGroup, jointGroupId } from '../customer/unionCustomer/jointGroup'
 
 /** The consultant's customer form: who may edit, the checks before a save, and where a save leads. */
 export function useClienteleEdit() {
@@ -65,7 +65,6 @@ export function useClienteleEdit() {
 
   /** The saved form of a joint entry whose group step is still open. */
   let savedForm = ''
-  const join = joinOnce()
 
   async function saveJoint() {
     if (savedForm !== JSON.stringify(entry.groups)) {
@@ -73,7 +72,7 @@ export function useClienteleEdit() {
       if (oppId != null) entry.ids.oppId = String(oppId)
       savedForm = JSON.stringify(entry.groups)
     }
-    await join({
+    await joinGroup({
       estateId: getCurrentIdsSync().estateId,
       tenantId: getSessionUser().tenantId,
       masterOppId: param('masterOppId'),

@@ -223,6 +223,29 @@ it.each([
   expect(vi.mocked(showToast).mock.lastCall?.[0]).toBe(told)
 })
 
+it('keeps the instalments that a subscription agreed on until the price changes', async () => {
+  const [offered] = plans([fixed(50_000), share(100)])
+  const agreed = [60_000, 739_880].map((amount, at) => ({ ...offered.crmCusPlanDetailVo[at], amount }))
+  answerWith({
+    '/sub': {
+      houseId: 'h',
+      houseNo: 'h',
+      roomTradePrice: 799_880,
+      planInfoVo: { ...offered, crmCusPlanDetailVo: agreed },
+    },
+    '/discount-pay': [{ houseId: 'h', buildArea: 89.5, useArea: 70, planInfoVo: [offered] }],
+  })
+  const { newInit, nextStep, entries } = useNewTransaction()
+  await newInit({ type: 'signing', houses: [], customers: [], tradeId: '1' })
+  nextStep()
+  expect(submittedPlan(entries.value[0])).toMatchObject({
+    payHeaderId: 1,
+    crmCusPlanDetailVo: [{ amount: 60_000 }, { amount: 739_880 }],
+  })
+  typeTotal(entries.value[0], '800000')
+  expect(sumsOf(entries.value[0])).toEqual(['50000', '750000'])
+})
+
 it.each([
   [{ cardNo: '33010619900101123x' }, undefined],
   [{ cardNo: '330106199013011234' }, '请输入第1个客户的证件号码'],

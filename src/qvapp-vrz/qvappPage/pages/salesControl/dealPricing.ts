@@ -103,9 +103,10 @@ export function setUnitPrices(entry: DealHouseEntry): boolean {
   return true
 }
 
+/** A typed row may have no type yet: it is stored as ''. */
 export function planRowFields(row: PlanRow, payReally: unknown, isEditable = false): PlanRowFields {
   const fields = deepClone(paymentPlanItemTemplate)
-  const payType = row.payType === undefined ? '' : Number(row.payType) === 1 ? '非贷款类房贷' : '贷款类房贷'
+  const payType = row.payType === '' ? '' : Number(row.payType) === 1 ? '非贷款类房贷' : '贷款类房贷'
   const values: Record<string, unknown> = { ...row, payType, payReally }
   for (const [key, field] of Object.entries(fields)) {
     field.fieldValue = values[key] ?? field.fieldValue
@@ -136,11 +137,16 @@ export function computePlan(entry: DealHouseEntry): boolean {
   }
   entry.planInfoVo = {
     ...option,
-    crmCusPlanDetailVo: rows.map(row =>
-      planRowFields({ ...row, payType: row.payType ?? 2 }, payReally(row), option.payHeaderId === 0),
-    ),
+    crmCusPlanDetailVo: rows.map(row => planRowFields(row, payReally(row), option.payHeaderId === 0)),
   }
   return true
+}
+
+/** A signing keeps the sums that its subscription agreed on, as long as they make up the price. */
+export function takeOverPlan(entry: DealHouseEntry, { crmCusPlanDetailVo }: PaymentPlan) {
+  const rows = listOf(crmCusPlanDetailVo).map(row => planRowFields(row, row.amount, isCustomPlan(entry)))
+  const planInfoVo = { ...entry.planInfoVo, crmCusPlanDetailVo: rows }
+  if (rows.length && submittedPlan({ ...entry, planInfoVo })) entry.planInfoVo = planInfoVo
 }
 
 /** The plan as it is sent; undefined when its rows miss the total by more than a cent. */

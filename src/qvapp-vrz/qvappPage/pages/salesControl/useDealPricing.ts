@@ -127,7 +127,7 @@ export function useDealPricing() {
     fieldValueChange,
     confirmPaymentMethod,
     addPaymentMethod: (entry: DealHouseEntry) =>
-      entry.planInfoVo.crmCusPlanDetailVo.push(planRowFields({}, 0, true)),
+      entry.planInfoVo.crmCusPlanDetailVo.push(planRowFields({ payType: '' }, 0, true)),
     removePaymentMethod: (entry: DealHouseEntry, position: number) =>
       entry.planInfoVo.crmCusPlanDetailVo.splice(position, 1),
   }

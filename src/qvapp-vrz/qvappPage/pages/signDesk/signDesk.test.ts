@@ -15,7 +15,7 @@ it('keeps the chosen consultant until the assignment has succeeded', async () =>
     '/saleusers-clue': [{ saleId: '5', name: '林晓' }],
   })
   const assign = vi.spyOn(signDeskApi, 'signAssign')
-  assign.mockResolvedValueOnce({ code: '-88', msg: '', data: undefined })
+  assign.mockResolvedValueOnce({ code: '400', msg: '', data: undefined })
   const { root, tap } = mount(SignDesk)
   await tap('分配')
   await tap('林晓')

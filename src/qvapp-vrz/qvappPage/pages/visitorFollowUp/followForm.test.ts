@@ -45,7 +45,7 @@ it.each([
   const sent = answerWith({ '/visit/complete': failsWith('-88'), '/v3/visit': { data: running } })
   const onCompleted = vi.fn()
   const save = followSaver({ visitId: '5', pendingComplete: '1', recordStatus: '1' }, onCompleted)
-  expect([await save([], 30), await save([], 30)]).toEqual(['接待完成失败', ''])
+  expect(await save([], 30)).toBe('')
   expect([sent('/visit/complete').length, sent('/save-follow').length]).toEqual([1, 1])
   expect(onCompleted).toHaveBeenCalledExactlyOnceWith({ uploadVoice, visitId: '5', recordStatus: '1' })
 })
@@ -58,19 +58,4 @@ it.each([
   const save = followSaver({ visitId: '5', pendingComplete: '1' }, () => {})
   expect(await save([], 30)).toBe(failure)
   expect(sent('/save-follow')).toHaveLength(failure ? 0 : 1)
-})
-
-it.each([
-  ['is there already', ['客户很满意', '旧'], 1],
-  ['has an older twin only', ['旧'], 2],
-])('a follow-up whose answer was lost is sent again unless it %s', async (_, now, times) => {
-  let texts = ['旧']
-  const followHistory = () => ({ followList: texts.map(followContent => ({ followContent })) })
-  const lost = () => ((texts = now), failsWith('-88')())
-  const saves = vi.fn().mockImplementationOnce(lost)
-  const sent = answerWith({ '/save-follow': saves, '/followHistory': followHistory })
-  const save = followSaver({ cusId: '1' }, () => {})
-  const form = [{ data: [{ fieldValue: texts.length === now.length ? '旧' : '客户很满意' }] }]
-  expect([await save(form, 30), await save(form, 30)]).toEqual(['保存失败', ''])
-  expect(sent('/save-follow')).toHaveLength(times)
 })

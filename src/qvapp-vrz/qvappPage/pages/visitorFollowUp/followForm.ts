@@ -1,10 +1,9 @@
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import { type CustomFieldGroup, fieldFormat } from '@/qvapp-vrz/components/customFromItem/fields'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { runningVisits } from '@/qvapp-vrz/util/api/visit'
 import type { VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
 import { visitVoiceApi } from '@/qvapp-vrz/util/api/visitVoice'
-import { customerFollowTexts, followOnce } from '@/qvapp-vrz/util/followOnce'
+import { customerFollows, followOnce } from '@/qvapp-vrz/util/followOnce'
 import { sameId } from '@/utils/ids'
 import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
@@ -68,16 +67,15 @@ export async function findCompletion({ visitId, recordStatus }: Partial<VisitLis
 /** Returns the save: it resolves to the text of the failed step, or to '' once all is saved. */
 export function followSaver(query: FollowQuery, onCompleted: (event: object) => void) {
   const { oppId, cusId, visitId, pendingComplete, recordStatus } = query
-  const findOwn = () => findCompletion({ visitId, recordStatus })
-  const complete = sentOnce((visit: object) => customerCenterApi.visitComplete(visit), findOwn)
-  const saveFollow = followOnce(customerCenterApi.saveFollow, () => customerFollowTexts({ oppId, cusId }))
+  const saveFollow = followOnce(customerCenterApi.saveFollow, () => customerFollows({ oppId, cusId }))
   // A visit can be completed only once, so a retry after a failed save skips that step.
   let mustComplete = pendingComplete === '1' && !!visitId
   return async (data: CustomFieldGroup[], fieldfollowType: FollowType) => {
     if (mustComplete) {
-      // The server refuses a visit that is completed already, by the desk or before this page was reloaded.
-      const response = await complete({ visitId })
-        .catch(error => (isClientFailure(error) ? undefined : findOwn()))
+      // The server refuses a visit that is completed already, and after a lost answer it may be.
+      const response = await customerCenterApi
+        .visitComplete({ visitId })
+        .catch(() => findCompletion({ visitId, recordStatus }))
         .catch(() => undefined)
       if (!response) return '接待完成失败'
       mustComplete = false

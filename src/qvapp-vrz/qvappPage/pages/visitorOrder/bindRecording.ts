@@ -1,12 +1,9 @@
-import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
-import { sentOnce } from '@/qv-base/http/sentOnce'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import type { RecordingGroup, VisitListItem } from '@/qvapp-vrz/util/api/visitRecords'
 import { visitVoiceApi } from '@/qvapp-vrz/util/api/visitVoice'
 import { toTimestampMs } from '@/utils/date'
-import { sameId } from '@/utils/ids'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 
@@ -69,17 +66,3 @@ export const visitBandVoiceList = (
         })),
     }))
     .filter(group => group.recordList.length)
-
-/** Binds the groups of `visitBandVoiceList`. The server may refuse recordings that a lost answer has left bound. */
-export const bindChosen = sentOnce(
-  (groups: ReturnType<typeof visitBandVoiceList>) =>
-    visitVoiceApi.bindingRecordList({ visitBandVoiceList: groups }),
-  async (_, groups) => {
-    const visitList = groups.map(({ visitStartDate, visitEndDate }) => ({ visitStartDate, visitEndDate }))
-    const { data } = await visitVoiceApi.getCrmNotRecordList({ visitList })
-    const unbound = listOf(data).flatMap(({ recordList }) => listOf(recordList))
-    const isUnbound = ({ recordId }: { recordId: Id }) =>
-      unbound.some(record => sameId(record.recordId, recordId))
-    return !groups.some(({ recordList }) => recordList.some(isUnbound)) && { data: null }
-  },
-)

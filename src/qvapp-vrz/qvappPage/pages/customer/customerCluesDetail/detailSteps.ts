@@ -28,7 +28,7 @@ export async function callCustomer(phone: string, unionId?: string) {
   } catch (error) {
     return reportError('dial', error)
   }
-  if (unionId) await callReportApi.reported({ phone, unionId, opId: getCurrentIdsSync().opId })
+  if (unionId) void callReportApi.reported({ phone, unionId, opId: getCurrentIdsSync().opId })
 }
 
 export async function removeFollower(group: JointGroup | null | undefined, oppId?: Id) {

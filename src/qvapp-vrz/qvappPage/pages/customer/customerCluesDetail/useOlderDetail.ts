@@ -65,7 +65,6 @@ export function useOlderDetail() {
   })
 
   const tagChooser = useCardTags()
-  /** The ids also name tags of the clue that the project no longer offers; the groups lack them. */
   async function saveTagTree(batchTagIds: string[], groups: CustomerTagGroup[]) {
     const { code } = await underLoading(
       crmApi.saveTagTree({ clueId: clue.value!.clueId, batchTagIds, opId }),
@@ -90,7 +89,7 @@ export function useOlderDetail() {
     robUser,
     removeJoint,
     saveTagTree,
-    chooseClueTags: (ids: string[]) => tagChooser.open([{ childrenTags: ids.map(tagId => ({ tagId })) }]),
+    chooseClueTags: (tags: CustomerTag[]) => tagChooser.open([{ childrenTags: tags }]),
     handleEdit: () => (getManuallyFollow().length ? run('txgj') : showToast('暂无跟进方式，请联系管理员')),
   })
 }

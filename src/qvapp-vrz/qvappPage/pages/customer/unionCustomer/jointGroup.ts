@@ -1,7 +1,7 @@
 import { listOf } from '@/qv-base/http/dataOf'
-import { createdOnce } from '@/qv-base/http/sentOnce'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
-import type { Id, JointGroup } from '@/qvapp-vrz/util/api/records'
+import type { Id } from '@/qvapp-vrz/util/api/records'
 import { sameId } from '@/utils/ids'
 
 /** Callers write "null" or "undefined" into the route for a customer without a group. */
@@ -16,16 +16,14 @@ interface JoinRequest {
   tenantId?: Id
 }
 
-/** Adds customers to a group. One who has joined already, although the answer got lost, would be refused. */
-export function joinOnce() {
-  let group: JointGroup | null | undefined
-  const isMissing = (oppId: Id) => !listOf(group?.follower).some(member => sameId(member.oppId, oppId))
-  return createdOnce(
-    ({ groupId = group?.groupId, oppIds, ...request }: JoinRequest) =>
-      customerCenterApi.addGroup({ ...request, groupId, oppIds: oppIds.filter(isMissing) }),
-    async (_, { masterOppId, oppIds }) => {
-      group = (await customerCenterApi.getGroup({ oppId: masterOppId })).data
-      return !oppIds.some(isMissing)
-    },
-  )
+/** Adds customers to a group, which refuses those who have joined already. */
+export async function joinGroup(request: JoinRequest) {
+  try {
+    await customerCenterApi.addGroup(request)
+  } catch (thrown) {
+    if (!isUnanswered(thrown)) throw thrown
+    const group = await customerCenterApi.getGroup({ oppId: request.masterOppId }).catch(() => undefined)
+    const members = listOf(group?.data?.follower)
+    if (!request.oppIds.every(oppId => members.some(member => sameId(member.oppId, oppId)))) throw thrown
+  }
 }

@@ -22,7 +22,7 @@ export function appliedEntry(applied: AppliedHouse, transactionType: string): De
   entry.discountInfos = storedDiscounts(applied)
   entry.stakeholders = buildStakeholdersFromOriginators(applied.originators)
   entry.planInfoVo.crmCusPlanDetailVo = listOf(plan?.crmCusPlanDetailVo).map(row =>
-    planRowFields({ ...row, payType: row.payType ?? 2 }, row.amount),
+    planRowFields(row, row.amount),
   )
   return entry
 }

@@ -6,17 +6,20 @@ import type { DealStart } from '@/qvapp-vrz/houses/dealEvents'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { PricedHouse, Subscription } from '@/qvapp-vrz/util/api/dealRecords'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
-import { type PaymentOption, setUpPricing } from '../dealPricing'
+import { deepClone } from '@/utils/deepClone'
+import { type PaymentOption, setUpPricing, takeOverPlan } from '../dealPricing'
 import { useDealPricing } from '../useDealPricing'
 import { checkPeople, originatorOf, personRules } from './dealChecks'
 import {
   applyTypeOf,
   buildStakeholdersFromOriginators,
   type CustomerFields,
+  type CustomerGroupFields,
   customerGroupsOf,
   type DealHouseEntry,
   dealWord,
   houseEntry,
+  type PersonFields,
 } from './dealFields'
 
 async function loadDeal({ type, houses, customers, tradeId }: DealStart) {
@@ -53,14 +56,41 @@ export function initHouseInfo(
   return entry
 }
 
+const buyersOf = (groups: CustomerGroupFields[] = []) => groups.flatMap(group => group.customers)
+
+const isSamePerson = (one: PersonFields, other: PersonFields) =>
+  (!!one.card.cardNo && one.card.cardNo === other.card.cardNo) ||
+  (one.name.fieldValue === other.name.fieldValue && one.phones.fieldValue === other.phones.fieldValue)
+
+/**
+ * Stakeholders who are buyers follow them: a corrected buyer is corrected here, and a removed one is left out. Those
+ * entered by hand stay.
+ */
+function followBuyers(stakeholders: PersonFields[], before: CustomerFields[], buyers: CustomerFields[]) {
+  const following = stakeholders.filter(person => {
+    const old = before.find(one => isSamePerson(one, person))
+    const buyer = old && buyers.find(one => one.oppId === old.oppId)
+    if (!old || !buyer) return !old
+    for (const key of ['name', 'card', 'address'] as const)
+      for (const part of ['fieldValue', 'cardNo'] as const)
+        if (person[key][part] === old[key][part]) person[key][part] = buyer[key][part]
+    return true
+  })
+  return following.length ? following : buildStakeholdersFromOriginators(buyers.map(originatorOf))
+}
+
 /** The two steps of a subscription or signing: the customers, then one entry per house. */
 export function useNewTransaction() {
   const pricing = useDealPricing()
-  const deal = useLoad(loadDeal)
+  /** The buyers as the stakeholders know them. */
+  let knownBuyers: CustomerFields[] = []
+  const deal = useLoad(loadDeal, {
+    onLoaded: ({ jointCustomers }) => (knownBuyers = deepClone(buyersOf(jointCustomers))),
+  })
   const transactionType = ref('')
   const setStep = ref<1 | 2>(1)
   const entries = ref<DealHouseEntry[]>([])
-  const customers = computed(() => deal.data?.jointCustomers.flatMap(group => group.customers) ?? [])
+  const customers = computed(() => buyersOf(deal.data?.jointCustomers))
 
   function newInit(start: DealStart) {
     transactionType.value = start.type
@@ -80,7 +110,10 @@ export function useNewTransaction() {
     const ids = (first.paymentMethod.fieldValues as PaymentOption[]).map(option => String(option.fieldId))
     const position = ids.lastIndexOf(String(subscription.planInfoVo.payHeaderId))
     if (position < 0) showToast('认购时的付款方式已停用，请重新选择')
-    else pricing.confirmPaymentMethod(first, position)
+    else {
+      pricing.confirmPaymentMethod(first, position)
+      takeOverPlan(first, subscription.planInfoVo)
+    }
   }
 
   function nextStep() {
@@ -88,6 +121,9 @@ export function useNewTransaction() {
     if (message) return showToast(message)
     setStep.value = 2
     if (!entries.value.length) buildEntries()
+    for (const entry of entries.value)
+      entry.stakeholders = followBuyers(entry.stakeholders, knownBuyers, customers.value)
+    knownBuyers = deepClone(customers.value)
   }
 
   return { deal, pricing, transactionType, setStep, entries, customers, newInit, nextStep }

@@ -1,6 +1,6 @@
 /**
- * Frames are what people enter something in: a page and the popups over it. While a save runs, the newest frame of its
- * page accepts no input, and leaving a frame asks first when something would be lost.
+ * Forms are what people enter something in: a page and the popups over it. While a save runs, the newest form of its
+ * page accepts no input, and leaving a form asks first when something would be lost.
  */
 import { computed, ref, watch, type InjectionKey } from 'vue'
 import { ask, type Question } from '@/platform/dialogs'
@@ -11,19 +11,19 @@ import { noteTyping } from './typedText'
 /** What a save holds until it ends. */
 export interface Hold {
   isPopup: boolean
-  /** False once the frame has closed; a popup may be open again for another record. */
+  /** False once the form has closed; a popup may be open again for another record. */
   isCurrent(): boolean
   close(): void
-  /** Nothing can be lost any more, but the frame stays locked until `release`. */
+  /** Nothing can be lost any more, but the form stays locked until `release`. */
   settle(): void
   release(): void
 }
 
-export interface Frame {
+export interface Form {
   isPopup: boolean
   /** Returns a function that says whether this very opening still lasts. */
   opening(): () => boolean
-  /** `isOpen`: the frame stays usable meanwhile, as while a comment bar sends. */
+  /** `isOpen`: the form stays usable meanwhile, as while a comment bar sends. */
   hold(options?: { isOpen?: boolean }): Hold
   wouldAsk(): boolean
   /** What is entered by now counts as untouched. */
@@ -34,22 +34,22 @@ export interface Frame {
    */
   mayLeave(options?: { replaces?: boolean }): Promise<boolean>
 }
-export const frameKey: InjectionKey<Frame> = Symbol('frame')
+export const formKey: InjectionKey<Form> = Symbol('form')
 
 interface Place {
-  frame: Frame
+  form: Form
   layer: number
 }
 const open = new Map<number, Place[]>()
 const lowestPopup = 1000
 
-/** Puts a frame over those that its page has; the page's own always stays the lowest. */
-export function joinFrames(page: number, frame: Frame, wanted = 0) {
+/** Puts a form over those that its page has; the page's own always stays the lowest. */
+export function joinForms(page: number, form: Form, wanted = 0) {
   const places = open.get(page) ?? []
   open.set(page, places)
-  const layer = frame.isPopup ? Math.max(lowestPopup, wanted, (places.at(-1)?.layer ?? 0) + 1) : 0
-  const place = { frame, layer }
-  places.splice(frame.isPopup ? places.length : 0, 0, place)
+  const layer = form.isPopup ? Math.max(lowestPopup, wanted, (places.at(-1)?.layer ?? 0) + 1) : 0
+  const place = { form, layer }
+  places.splice(form.isPopup ? places.length : 0, 0, place)
   return {
     layer,
     isNewest: () => places.at(-1) === place,
@@ -60,16 +60,16 @@ export function joinFrames(page: number, frame: Frame, wanted = 0) {
   }
 }
 
-export const newestFrame = (page: number): Frame | undefined => open.get(page)?.at(-1)?.frame
+export const newestForm = (page: number): Form | undefined => open.get(page)?.at(-1)?.form
 
-/** The page's own frame, below its popups. */
-export const pageFrame = (page: number): Frame | undefined =>
-  open.get(page)?.find(({ frame }) => !frame.isPopup)?.frame
+/** The page's own form, below its popups. */
+export const pageForm = (page: number): Form | undefined =>
+  open.get(page)?.find(({ form }) => !form.isPopup)?.form
 
-const frames = () => [...open.values()].flat().map(({ frame }) => frame)
+const forms = () => [...open.values()].flat().map(({ form }) => form)
 
 /** Something that was entered on any page would be lost with it, or is still being saved. */
-export const hasInput = () => isSaving() || frames().some(frame => frame.wouldAsk())
+export const hasInput = () => isSaving() || forms().some(form => form.wouldAsk())
 
 /**
  * Before all pages close: lets running saves end, and asks when something entered would be lost. With `savesGoOn`, where
@@ -79,8 +79,8 @@ export async function mayCloseAll({ savesGoOn = false } = {}): Promise<boolean> 
   // On a bad line this takes up to a minute for each request.
   if (!savesGoOn && isSaving()) await masked('正在保存', savesEnded, { everywhere: true })
   return (
-    (await frames()
-      .findLast(frame => frame.wouldAsk())
+    (await forms()
+      .findLast(form => form.wouldAsk())
       ?.mayLeave({ replaces: true })) ?? true
   )
 }
@@ -91,7 +91,7 @@ const words = {
 }
 
 /**
- * What is entered in a frame, or a function that returns it. It may come late: changes count from its first value on.
+ * What is entered in a form, or a function that returns it. It may come late: changes count from its first value on.
  * true and false say directly whether something would be lost. Without a draft typed text counts.
  */
 export type Draft = unknown
@@ -99,14 +99,14 @@ export type Draft = unknown
 /** What is asked before something is lost, where the usual words don't fit. */
 export type LeaveQuestion = Pick<Question, 'title' | 'content' | 'confirmText' | 'cancelText'>
 
-interface FrameOptions {
+interface FormOptions {
   draft(): Draft
   question?(): LeaveQuestion | undefined
   close(): void
 }
 
 /** The part that popups and pages share. `begin` starts an opening: from then on changes count. */
-export function useFrame(kind: keyof typeof words, { draft, question: ownWords, close }: FrameOptions) {
+export function useForm(kind: keyof typeof words, { draft, question: ownWords, close }: FormOptions) {
   const typing = noteTyping()
   const entered = () => {
     const now = draft()
@@ -144,14 +144,14 @@ export function useFrame(kind: keyof typeof words, { draft, question: ownWords, 
     question?.abort()
   }
 
-  const frame: Frame = {
+  const form: Form = {
     isPopup: kind === 'popup',
     opening() {
       const own = opening.value
       return () => own === opening.value
     },
     hold({ isOpen = false } = {}) {
-      const isCurrent = frame.opening()
+      const isCurrent = form.opening()
       let locks = isOpen ? 0 : 1
       running++
       saving += locks
@@ -166,7 +166,7 @@ export function useFrame(kind: keyof typeof words, { draft, question: ownWords, 
         question?.abort()
       }
       return {
-        isPopup: frame.isPopup,
+        isPopup: form.isPopup,
         isCurrent,
         close,
         settle() {
@@ -203,7 +203,7 @@ export function useFrame(kind: keyof typeof words, { draft, question: ownWords, 
   }
 
   return {
-    frame,
+    form,
     listeners: typing.listeners,
     isHeld: computed(() => held.value > 0),
     begin() {

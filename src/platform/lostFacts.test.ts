@@ -1,0 +1,49 @@
+/** A browser that is killed loses the last minute of its storage, but not its files. */
+import { beforeEach, expect, it, vi } from 'vitest'
+
+let file: Blob | undefined
+vi.mock('./files/store', () => ({
+  store: {
+    read: async () => file ?? Promise.reject(new Error('missing')),
+    write: async (_: string, data: Blob) => (file = data),
+  },
+}))
+
+const settle = () => new Promise(resolve => setTimeout(resolve))
+async function start() {
+  vi.resetModules()
+  const { phoneFacts, factsRestored } = await import('./storage')
+  await factsRestored
+  return phoneFacts
+}
+beforeEach(() => {
+  file = undefined
+  localStorage.clear()
+})
+
+it('knows after a kill what the phone has noted and what it has forgotten since', async () => {
+  const facts = await start()
+  facts.set('deviceId', 'abc')
+  facts.set('recording', 'old')
+  await settle()
+  const written = { ...localStorage }
+  facts.set('recording', undefined)
+  facts.set('takes', ['new'])
+  await settle()
+  localStorage.clear()
+  Object.assign(localStorage, written)
+
+  const restored = await start()
+  expect(['deviceId', 'recording', 'takes'].map(restored.get)).toEqual(['abc', undefined, ['new']])
+})
+
+it('keeps what was written last when there was no room for the file', async () => {
+  const facts = await start()
+  facts.set('takes', ['sent'])
+  await settle()
+  const before = file
+  facts.set('takes', undefined)
+  await settle()
+  file = before
+  expect((await start()).get('takes')).toBeUndefined()
+})

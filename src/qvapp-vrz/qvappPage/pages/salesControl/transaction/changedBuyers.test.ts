@@ -1,0 +1,66 @@
+import { expect, it, vi } from 'vitest'
+import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import { stakeholderFields } from './dealFields'
+import { useNewTransaction } from './useNewTransaction'
+
+vi.mock('@/platform/dialogs')
+
+const cards = ['330106199001011234', '330106199202022345', '330106201503033456']
+const people = ['林晓', '周敏', '林小雨'].map((name, at) => ({
+  name,
+  phone: `1381234662${at}`,
+  cardNo: cards[at],
+  address: '江南路1号',
+}))
+const originators = people.map(({ name, phone, cardNo, address }) => ({
+  originatorName: name,
+  originatorPhone: phone,
+  originatorCardNo: cardNo,
+  originatorAddress: address,
+}))
+
+async function start(tradeId?: string) {
+  answerWith({
+    '/deal-cus-joint': [
+      { groupId: 1, jointCusList: people.slice(0, 2).map((one, oppId) => ({ ...one, oppId })) },
+    ],
+    '/discount-pay': [{ houseId: 'h' }],
+    '/sub': { houseId: 'h', houseNo: 'h', originators },
+  })
+  const form = useNewTransaction()
+  await form.newInit({ type: tradeId ? 'signing' : 'subscription', houses: [], customers: [], tradeId })
+  const stakeholders = () => form.entries.value[0].stakeholders
+  const shown = () => stakeholders().map(({ name, card }) => `${name.fieldValue} ${card.cardNo}`)
+  const [buyers] = form.deal.data!.jointCustomers.map(group => group.customers)
+  return { ...form, buyers, stakeholders, shown }
+}
+
+it.each([
+  ['subscription', undefined],
+  ['signing', '1'],
+])('stakeholders of a %s follow the buyers, and those entered by hand stay', async (_, tradeId) => {
+  const { buyers, stakeholders, shown, nextStep } = await start(tradeId)
+  if (!tradeId) {
+    nextStep()
+    stakeholders().push(stakeholderFields({ ...people[2], phones: [people[2].phone] }))
+  }
+  buyers[0].card.cardNo = '330106199001011299'
+  nextStep()
+  expect(shown()).toEqual(['林晓 330106199001011299', `周敏 ${cards[1]}`, `林小雨 ${cards[2]}`])
+
+  stakeholders()[1].address.fieldValue = '滨江路2号'
+  buyers[1].name.fieldValue = '周敏敏'
+  buyers.shift()
+  nextStep()
+  expect(shown()).toEqual([`周敏敏 ${cards[1]}`, `林小雨 ${cards[2]}`])
+  expect(stakeholders()[0].address.fieldValue).toBe('滨江路2号')
+})
+
+it('a house whose only stakeholder is no buyer any more goes to the others', async () => {
+  const { buyers, stakeholders, shown, nextStep } = await start()
+  nextStep()
+  stakeholders().pop()
+  buyers.shift()
+  nextStep()
+  expect(shown()).toEqual([`周敏 ${cards[1]}`])
+})
