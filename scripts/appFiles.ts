@@ -54,7 +54,7 @@ function listFiles(folder: string, startPage: string) {
     const data = readFileSync(join(folder, path))
     if (!atStart.includes(path) && data.length > small) files.push([path, hashOf(data), data.length])
   }
-  return { list: { script, start: hashOf(startPage), files, packed } satisfies BuildFiles, paths }
+  return { list: { script, start: startPage, files, packed } satisfies BuildFiles, paths }
 }
 
 /** Writes the worker of the build in `folder`, and what it downloads. */

@@ -169,6 +169,24 @@ it('loads a new build whole when the user wants it, and says when there is no ne
   await opensSettings()
 })
 
+it('shows how far a download is that has begun in the background', async () => {
+  phone = await openPreparedPhone(app)
+  await phone.visit('/qv-base/pages/set/argments')
+  app.folder = await release('new')
+  const held: (() => void)[] = []
+  app.instead = (path, outgoing) =>
+    path.includes('/pack-') && !!held.push(() => outgoing.end(readFileSync(join(app.folder, path))))
+  await phone.top.getByText('检查更新').tap()
+  await expect.poll(() => held.length).toBe(1)
+  await phone.top.getByText('立即更新').tap()
+  const bar = phone.top.getByRole('progressbar')
+  const sendNext = async () => {
+    held.pop()?.()
+    return bar.getAttribute('aria-valuenow')
+  }
+  await expect.poll(sendNext, { interval: 500 }).not.toBe('0')
+})
+
 it.each([
   ['an old worker.js', (outgoing: ServerResponse, old: Buffer) => outgoing.end(old)],
   ['a worker.js that never comes', () => {}],
@@ -201,18 +219,18 @@ it('keeps no start page that somebody has changed, and no header longer than the
     app.instead = (path, outgoing) =>
       path === '/' && !!outgoing.writeHead(200, { 'content-type': 'text/html', ...headers }).end(page)
   }
-  answerStart(startPage.replace('<body>', '<body class="changed">'))
-  await tryToKeep()
-  answerStart(startPage, { 'permissions-policy': 'microphone=()' })
+  answerStart(startPage.replace('<body>', '<body class="changed">'), {
+    'permissions-policy': 'microphone=()',
+  })
+  await filesAreThere(phone)
   await phone.visit(set)
   await opensSettings()
   expect([await running(), await phone.page.locator('.changed').count()]).toEqual(['new', 0])
 
-  await filesAreThere(phone)
-  app.instead = undefined
   const policy = () =>
     phone.page.evaluate(async () => (await caches.match('./'))!.headers.get('permissions-policy'))
   expect(await policy()).toBe('microphone=()')
+  app.instead = undefined
   await phone.visit(set)
   await expect.poll(policy).toBe(null)
 })

@@ -61,12 +61,16 @@ function loseLastMinute() {
 it.each([
   ['a reload', () => {}],
   ['the phone ended the whole browser', loseLastMinute],
-])('uploads what was recorded before %s', async (_, atStart) => {
-  const { page, visit, tap, see, errors, close } = await startRecording()
-  await page.addInitScript(atStart)
-  await visit('/pages/message/index')
-  await tap('上传')
-  await see('上传成功')
-  expect(errors).toEqual([])
-  await close()
-}, 90_000)
+])(
+  'uploads what was recorded before %s',
+  async (_, atStart) => {
+    const { page, visit, tap, see, errors, close } = await startRecording()
+    await page.addInitScript(atStart)
+    await visit('/pages/message/index')
+    await tap('上传')
+    await see('上传成功')
+    expect(errors).toEqual([])
+    await close()
+  },
+  90_000,
+)

@@ -150,4 +150,4 @@ export const updateVoiceSessionAnalysis = (
   userId: string,
   sessionId: string,
   params: { baseAnalysisVersion: number; summary?: string; improvementSuggestion?: string },
-) => PUT({ url: `${sessionPath(userId, sessionId)}/analysis`, params, isFormatParams: false })
+) => PUT({ url: `${sessionPath(userId, sessionId)}/analysis`, params, isFormatParams: true })

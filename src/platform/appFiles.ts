@@ -60,6 +60,9 @@ export async function startFromServer(): Promise<void> {
 
 /** The worker of a build that isn't on the phone yet. */
 async function newerWorker(): Promise<ServiceWorker | null> {
+  // While a build is being downloaded, the browser answers nothing else.
+  const running = (await navigator.serviceWorker.getRegistration())?.installing
+  if (running) return running
   const options = { updateViaCache: 'none' } as const
   const registration = await navigator.serviceWorker.register(urlOf('worker.js'), options)
   if (!registration.installing) await registration.update()

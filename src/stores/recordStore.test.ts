@@ -18,7 +18,7 @@ it.each([
   'leaves an interrupted recording to its user when the phone hands it over while the next one %s',
   (_, show) => {
     localStorage.clear()
-  userId = 'a'
+    userId = 'a'
     userRecord.set('recordInterrupted', 'a', true)
     restorePhoneRecord()
     let handOver: ((result: RecordingResult) => void) | undefined

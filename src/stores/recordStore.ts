@@ -116,13 +116,9 @@ interface UploadedRecord {
   data: { fileId?: string; previewUrl?: string }
 }
 const uploadedKey = 'uploadedRecordFile'
-/** Also holds a web recorder's data, which can't be stored. */
-let lastUploaded: UploadedRecord | undefined
-const uploadedOf = (file: string | Blob) =>
-  [lastUploaded, read<UploadedRecord>(uploadedKey)].find(one => one?.path === file)
-function noteUploaded(record?: UploadedRecord) {
-  lastUploaded = record
-  write(uploadedKey, typeof record?.path === 'string' ? record : undefined)
+function uploadedOf(file: string | Blob) {
+  const record = read<UploadedRecord>(uploadedKey)
+  return record?.path === file ? record : undefined
 }
 
 async function uploadAndSave(file: string | Blob) {
@@ -137,14 +133,14 @@ async function uploadAndSave(file: string | Blob) {
   if (typeof file === 'string') recordingNeeded(file)
   await saveWithoutForm(async () => {
     if (before && (await hasPhoneRecord(owner, recordTime, seconds, data.fileId).catch(() => false))) return
-    noteUploaded({ path: file, data })
+    write(uploadedKey, { path: file, data })
     await savePhoneRecord({ ...about, fileUrl: data.previewUrl, ...data, ...length }).catch(thrown => {
       // The server may have refused the uploaded file.
-      if (!isUnanswered(thrown)) noteUploaded()
+      if (!isUnanswered(thrown)) write(uploadedKey)
       throw thrown
     })
   })
-  noteUploaded()
+  write(uploadedKey)
   if (typeof file === 'string') recordingSent(file)
 }
 
@@ -306,7 +302,7 @@ function awaitFile(title: string) {
 /** Deletes a recording wherever it is. */
 function drop({ tempFilePath, recordingId }: Pick<RecordingResult, 'tempFilePath' | 'recordingId'>) {
   recordedFiles.release(tempFilePath)
-  noteUploaded()
+  write(uploadedKey)
   if (typeof tempFilePath === 'string') deleteFile(tempFilePath)
   recorder.deleteCache(feature, recordingId)
 }

@@ -27,7 +27,7 @@ it.each([
   const field = root.querySelector('textarea')
   await typeInto(field, '已联系')
   await tap('发送')
-  await vi.waitFor(() => expect(backend.toasts).toHaveLength(repeats ? 1 : 2))
+  await vi.waitFor(() => expect(backend.toasts.at(-1)).toBe(repeats ? '网络开小差～' : '评论成功'))
   expect(field!.value).toBe(repeats ? '已联系' : '')
 
   const send = vi.fn(() => ({}))

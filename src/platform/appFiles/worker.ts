@@ -7,7 +7,7 @@
 export interface BuildFiles {
   /** The main script, which only this build's start page names. */
   script: string
-  /** The hash of the start page. */
+  /** The start page as it was built: on its way from the server, something may be added to it. */
   start: string
   /** What is downloaded; the files of every start come first. */
   files: [path: string, hash: string, size: number][]
@@ -165,22 +165,23 @@ async function download(url: string, hash: string): Promise<Response> {
   throw new DOMException(`${url} is not the file of this build`, wrong)
 }
 
-/** The server's start page, and whether it is this build's. */
-async function downloadStart(signal: AbortSignal): Promise<{ page: Response; isMine: boolean }> {
+/** The server's start page, and whether it is that of this build. */
+async function downloadStart(signal: AbortSignal) {
   const response = await fetch(scope, { cache: 'no-store', signal })
+  const text = await response.text()
   // A page can't start with a response that was redirected.
   const headers = new Headers(response.headers)
   headers.delete('content-encoding')
   headers.delete('content-length')
-  const page = new Response(await response.blob(), { headers })
-  return { page, isMine: (await hashOf(page.clone())) === (await listOf(mine))?.start }
+  const list = await listOf(mine)
+  return { text, headers, isMine: !!list && text.includes(list.script) }
 }
 
-/** Downloads what is missing of this build, and the start page anew, for its headers. */
+/** Downloads what is missing of this build, and the present headers of the start page. */
 async function complete(): Promise<void> {
   const cache = await caches.open(mine)
   if (!(await match(mine, mine))) await cache.put(mine, await download(mine, listHash))
-  const { files } = (await listOf(mine))!
+  const { files, start } = (await listOf(mine))!
   const kept = await Promise.all(files.map(([path]) => match(mine, urlOf(path))))
   const missing = files.filter((_, at) => !kept[at])
 
@@ -194,9 +195,9 @@ async function complete(): Promise<void> {
     progress.postMessage((at + 1) / missing.length)
   }
   progress.close()
-  const { page, isMine } = await downloadStart(AbortSignal.timeout(fileLimit))
+  const { headers, isMine } = await downloadStart(AbortSignal.timeout(fileLimit))
   if (!isMine) throw new DOMException("The server's start page is not that of this build", wrong)
-  await cache.put(scope, page)
+  await cache.put(scope, new Response(start, { headers }))
   await caches.delete(outdated)
 }
 
@@ -244,7 +245,8 @@ async function install(): Promise<void> {
     await complete()
   } catch (thrown) {
     const { name } = thrown as Error
-    if (name === full) await caches.delete(mine)
+    // Another worker may have brought the same files before.
+    if (name === full && !(await match(mine, scope))) await caches.delete(mine)
     if (name === full || name === wrong) await caches.open(outdated)
     throw thrown
   }
@@ -254,7 +256,8 @@ async function install(): Promise<void> {
 /** The server's start page, if all comes that its build starts with. The browser then has it in its own cache. */
 async function startFromServer(hasFailed: boolean): Promise<Response> {
   const limit = AbortSignal.timeout(serverLimit)
-  const { page, isMine } = await downloadStart(limit)
+  const { text, headers, isMine } = await downloadStart(limit)
+  const page = new Response(text, { headers })
   if (isMine) return page
   const signal = hasFailed ? AbortSignal.timeout(repairLimit) : limit
   const getFile = async ([, path]: RegExpMatchArray) => {
@@ -264,7 +267,7 @@ async function startFromServer(hasFailed: boolean): Promise<Response> {
       throw new Error(`The server has no ${path}`)
     await response.blob()
   }
-  const files = [...(await page.clone().text()).matchAll(/(?:src|href)="\.\/(assets\/[^"]+)"/g)]
+  const files = [...text.matchAll(/(?:src|href)="\.\/(assets\/[^"]+)"/g)]
   if (!files.length) throw new Error('This is not the start page')
   await Promise.all(files.map(getFile))
   return page

@@ -1,4 +1,5 @@
 import { promiseTimeout } from '@vueuse/core'
+import { showToast } from '@/platform/dialogs'
 import { isUnanswered } from './failure'
 import { isOk } from './http'
 
@@ -87,6 +88,8 @@ export function createdOnce<A extends unknown[], R, T extends object>({
   }
 
   async function settle(record: T, args: A) {
+    // The failure on show is no longer true.
+    showToast('')
     lost = []
     if (!found) return
     made = record

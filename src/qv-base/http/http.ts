@@ -136,7 +136,6 @@ function run(
 }
 
 const sessionEnded = 'token失效'
-const endedAnswer = (): HttpAnswer => ({ code: 401, data: {}, msg: '', error: sessionEnded })
 
 /** A late 401 from an earlier session must not end the current one. */
 function endSession(token: string, reason?: string) {
@@ -179,7 +178,7 @@ function request(options: CheckedOptions) {
       logAnswer(options, status, data?.code)
       if (status === 401) {
         endSession(token, asAnswer(data).msg)
-        return endedAnswer()
+        return { code: 401, data: {}, msg: '', error: sessionEnded }
       }
       const answer = asAnswer(data)
       // After a gateway that gave up waiting, the server may have carried it out.

@@ -7,7 +7,6 @@ import { addressUrl, pageStack, relaunch, splitUrl } from '@/platform/pages'
 import { isPageFor, topRoute } from '../appOnePages'
 import { feature } from '../features'
 import { logout } from '../http/interfaces/login'
-import { savesEnded } from '../sessionWork'
 import { setMenu } from './globalData'
 import { clearDrafts, clearStorage, getMoreCountSync, getToken, setMoreCountSync } from './store'
 import { destroy } from './tim'
@@ -52,8 +51,6 @@ const limit = 2000
 const release = () =>
   Promise.race([
     Promise.all([
-      // Their requests have ended with the session, so this takes no time.
-      savesEnded(),
       attempt('badge sync', () => feature('recordingSync')?.resetRecordingSyncForAccount()),
       attempt('sales module', () => feature('moduleSession')?.end()),
     ]),

@@ -27,7 +27,7 @@ it.each([
   await vi.waitFor(() => expect(root.textContent).toContain('说得好'))
   await typeInto(root.querySelector('textarea'), '说得好')
   await tap('发送')
-  await vi.waitFor(() => expect(backend.toasts).toHaveLength(repeats ? 1 : 2))
+  await vi.waitFor(() => expect(backend.toasts.at(-1)).toBe(repeats ? '网络开小差～' : '评论成功'))
   delete backend.answers[path]
   if (repeats) await tap('发送')
   await vi.waitFor(() => expect(backend.toasts.at(-1)).toBe('评论成功'))

@@ -29,3 +29,20 @@ it.each([
   }
   await expect.poll(() => [sent, root.textContent]).toEqual([ids, expect.stringContaining('上一步')])
 })
+
+it('goes on counting the time of a review whose request got no answer', async () => {
+  const last = 'GET /panke/panke/sop/last-panke-sop'
+  const backend = useBackend({ 'POST /panke/panke/sop/v2/submit': new Error('request:fail') })
+  onTestFinished(backend.end)
+  const now = vi.spyOn(performance, 'now').mockReturnValue(0)
+  onTestFinished(() => now.mockRestore())
+  const { tap, root } = mount(Review, {}, '?id=7&visitId=9&type=4')
+  await expect.poll(() => root.textContent).toContain('下一步')
+  now.mockReturnValue(60_000)
+  const reads = backend.paths().filter(path => path === last).length
+  await tap('下一步')
+  // The first look is for the review, the second for what the page shows.
+  await expect.poll(() => backend.paths().filter(path => path === last).length).toBe(reads + 2)
+  now.mockReturnValue(120_000)
+  await expect.poll(() => root.textContent, { timeout: 3000 }).toContain('00:02:00')
+})

@@ -74,7 +74,7 @@ it.each([
   await new Promise(done => setTimeout(done))
   for (let tapped = 1; tapped <= messages; tapped++) {
     await tap('立即发送短信')
-    await vi.waitFor(() => expect(backend.toasts).toHaveLength(tapped))
+    await vi.waitFor(() => expect(backend.toasts.filter(Boolean)).toHaveLength(tapped))
   }
   expect([sent, backend.toasts.at(-1)]).toEqual([messages, '发送成功'])
 })

@@ -23,6 +23,7 @@ type Groups = readonly CustomFieldGroup[]
 const valueOf = (groups: Groups, colName: string) =>
   String(fieldsOf(groups).find(field => field.colName === colName)?.fieldValue ?? '').trim()
 const phonesOf = (groups: Groups) => valueOf(groups.slice(0, 1), 'phone')
+const firstPhoneOf = (groups: Groups) => valueOf(groups, 'phone').split(',')[0]
 
 /** What the consultant's and the manager's customer form share: loading, the customer switch, checks and saving. */
 export function useCustomerEntry({ editTitle = '完善资料', loadParams }: EntryOptions = {}) {
@@ -48,7 +49,7 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
   const freeNumbers = new Set<string>()
   provide(freeNumbersKey, freeNumbers)
 
-  const firstPhone = () => valueOf(groups.value, 'phone').split(',')[0]
+  const firstPhone = () => firstPhoneOf(groups.value)
   /** Who has the new customer's number; nobody, once the form has found it free. */
   const owners = useLoad(async () => {
     const owner = dataOf(await crmApi.checkPhone(firstPhone()))
@@ -58,7 +59,9 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
     send: customerCenterApi.saveCus,
     list: () => owners,
     key: 'oppId',
-    isOwn: ({ name }) => name?.trim() === valueOf(groups.value, 'name'),
+    // The number may have been changed since, to that of another customer.
+    isOwn: ({ name }, { data }: { data: Groups }) =>
+      firstPhoneOf(data) === firstPhone() && name?.trim() === valueOf(data, 'name'),
     found({ oppId, cusId }, body) {
       Object.assign(ids, { oppId, cusId })
       return customerCenterApi.saveCus({ ...ids, ...body })

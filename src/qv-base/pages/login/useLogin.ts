@@ -15,7 +15,7 @@ const forceChangeMark = 'hlv_force_password_change'
 
 export type DocumentKey = 'docService' | 'docPrivacy'
 
-export const openDocument = (key: DocumentKey) => openWebPage(BaseUrlOem[key])
+export const openDocument = (key: DocumentKey) => openWebPage(BaseUrlOem[key], { configured: true })
 
 export function useLogin() {
   const startLogin = ref(false)

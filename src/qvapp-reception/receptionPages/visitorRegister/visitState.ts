@@ -169,7 +169,7 @@ const detailMembers = [
   'visitFollowSnapshots',
 ] as const
 
-const noAgent = { agentId: '', agentName: '', agentPhone: '', agentChannel: '', parentAgents: [] }
+const noAgent = { agentId: '', agentName: '', agentPhone: '', agentChannel: '', parentAgents: null }
 
 export function applyDetail(state: VisitState, detail: VisitDetail) {
   Object.assign(state, { detailData: detail, visitPhone: detail.visitPhone ?? '', gender: detail.gender })
