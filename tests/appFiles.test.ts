@@ -229,7 +229,7 @@ it('keeps no start page that somebody has changed, and no header longer than the
 
   const policy = () =>
     phone.page.evaluate(async () => (await caches.match('./'))!.headers.get('permissions-policy'))
-  expect(await policy()).toBe('microphone=()')
+  await expect.poll(policy).toBe('microphone=()')
   app.instead = undefined
   await phone.visit(set)
   await expect.poll(policy).toBe(null)
@@ -312,6 +312,17 @@ it.each([
     expect(await running()).toBe('new')
   },
 )
+
+it('keeps the build on a full phone when a release only changes the worker', async () => {
+  phone = await openPreparedPhone(app)
+  const worker = readFileSync(join(app.folder, 'worker.js'), 'utf8')
+  app.instead = (path, outgoing) =>
+    path === '/worker.js' && !!outgoing.setHeader('content-type', 'text/javascript').end(`${worker};0`)
+  const cdp = await phone.page.context().newCDPSession(phone.page)
+  await cdp.send('Storage.overrideQuotaForOrigin', { origin: app.url, quotaSize: 1000 })
+  await tryToKeep()
+  expect(await buildsOnPhone()).toBe(1)
+})
 
 it('replaces a release that cannot start, and a damaged file, with the next start', async () => {
   phone = await openPreparedPhone(app)
