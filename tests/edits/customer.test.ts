@@ -1,8 +1,9 @@
 import type { Phone } from '../phone'
 import { describeEditForms } from './forms'
 
-const lin = '10100001'
-const detail = `/customer/customer/detail/${lin}`
+/** The other tests change other customers. */
+const vorId = '10100042'
+const detail = `/customer/customer/detail/${vorId}`
 
 async function openProfileField(phone: Phone, name: string) {
   // A reminder's sheet may lie over the tabs.
@@ -20,7 +21,7 @@ async function openProfileField(phone: Phone, name: string) {
 describeEditForms('consultant', [
   {
     name: 'customer',
-    route: `/qvapp-customer/customer/edit?vorId=${lin}`,
+    route: `/qvapp-customer/customer/edit?vorId=${vorId}`,
     field: '工作单位',
     request: '/customer/phone/update/v2',
     record: detail,
@@ -28,7 +29,7 @@ describeEditForms('consultant', [
   },
   {
     name: 'field of a profile',
-    route: `/qvapp-customer/detail/index?id=${lin}`,
+    route: `/qvapp-customer/detail/index?id=${vorId}`,
     open: phone => openProfileField(phone, '客户描述'),
     field: phone => phone.top.getByPlaceholder('请填写'),
     request: '/customer/portrait/submit',

@@ -132,7 +132,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
   const suggestion = useEditor(async (on: Subject, suggestionContent: string) => {
     const { oppId } = on.card
     if (!oppId) return showToast('缺少客户ID')
-    await customerCenterApi.addFollowSuggestion({ oppId, suggestionContent })
+    if (!(await steps.addSuggestion(oppId, suggestionContent))) return
     report(on, 'pkjy')
     return true
   })

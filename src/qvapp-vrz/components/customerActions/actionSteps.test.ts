@@ -4,8 +4,7 @@ import { useBackend } from '@/qv-base/testing/backend'
 import { useMoveToPublicPool } from '@/qvapp-vrz/composables/useMoveToPublicPool'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { useAllocation } from '../allocationPopup/useAllocation'
-import { customerCenterApi } from '../../util/api/customerCenter'
-import { changePhaseUser, completePhone } from './actionSteps'
+import { addSuggestion, changePhaseUser, completePhone } from './actionSteps'
 
 it.each<[string, string, () => unknown]>([
   ['a change of stage', 'v1/change-phase', () => changePhaseUser(['1'], 2, {})],
@@ -28,13 +27,16 @@ it.each<[string, string, () => unknown]>([
   expect([backend.requests.length, backend.toasts.at(-1)]).toEqual([1, '网络开小差～'])
 })
 
-it('does not blame the network for a suggestion that the server refused without a reason', async () => {
+it.each([
+  ['refused without a reason', { code: '500' }, '操作失败'],
+  ['without an answer', new Error('request:fail'), '网络开小差～'],
+])('says what became of a suggestion %s', async (_, answer, toast) => {
   const backend = useBackend({
-    'POST /vazaviv-crm/crm/customer-center/app/v1/add-follow-suggestion': { code: '500' },
+    'POST /vazaviv-crm/crm/customer-center/app/v1/add-follow-suggestion': answer,
   })
   onTestFinished(backend.end)
-  await customerCenterApi.addFollowSuggestion({ oppId: '1', suggestionContent: '约周末复访' }).catch(() => {})
-  expect(backend.toasts).toEqual(['操作失败'])
+  expect(await addSuggestion('1', '约周末复访')).toBe(false)
+  expect(backend.toasts.at(-1)).toBe(toast)
 })
 
 it.each([

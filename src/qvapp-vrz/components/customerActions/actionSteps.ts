@@ -1,7 +1,7 @@
 /** The questions and requests of the card actions. Each resolves to whether the server made the change. */
 import { ask, showToast } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
-import { isRefusal, isUnanswered } from '@/qv-base/http/failure'
+import { failureText, isRefusal, isUnanswered } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync, getSaleUserId, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
 import { crmApi } from '../../util/api/crm'
@@ -112,3 +112,13 @@ export async function completePhone(card: CustomerCard, phone: string, manner: A
   })
   return true
 }
+
+export const addSuggestion = (oppId: Id, suggestionContent: string) =>
+  customerCenterApi.addFollowSuggestion({ oppId, suggestionContent }).then(
+    () => true,
+    thrown => {
+      // Replaces the client's toast, which blames the network where the server gives no reason.
+      showToast(failureText(thrown, '操作失败'))
+      return false
+    },
+  )

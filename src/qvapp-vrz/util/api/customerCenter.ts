@@ -1,5 +1,4 @@
 /** The customer centre: lists, forms, permits, joint groups, overdue rules, the desk's visits and deals. */
-import { subAppHttp } from '@/vorenza/qv-base/http'
 import { vrzEndpoint, vrzRequest, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 import { dealApplyRequests } from './dealApply'
 import type { ManageListPage } from './manageList'
@@ -107,12 +106,10 @@ export const customerCenterApi = {
 
   oppTopping: vrzEndpoint<void, OppKey>('POST', `${app}/opp-topping`),
   cancelOppTopping: vrzEndpoint<void, OppKey>('POST', `${app}/cancel-opp-topping`),
-  addFollowSuggestion: (params: OppKey & { suggestionContent: string }) =>
-    subAppHttp.POST<void>({
-      url: `${app}/add-follow-suggestion`,
-      params,
-      errorToastText: '操作失败',
-    }),
+  addFollowSuggestion: vrzEndpoint<void, OppKey & { suggestionContent: string }>(
+    'POST',
+    `${app}/add-follow-suggestion`,
+  ),
   updateOverdueExemption: vrzEndpoint<void, { oppIds: Id[]; exemptionLateExplain: string }>(
     'POST',
     `${app}/overdue-exemption`,
