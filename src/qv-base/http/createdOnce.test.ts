@@ -111,3 +111,12 @@ it('brings the found record up to date when the form has changed, however often 
   // The next record is a new one.
   expect(await save('收到')).toBe('created')
 })
+
+it('sends a form that has changed in a field that the list does not show', async () => {
+  const { send, list, isOwn } = setUp([], ['lost', 'arrives'])
+  const save = createdOnce({ send: (text: string, _region: string) => send(text), list: () => list, isOwn })
+  list.isReachable = false
+  await expect(save('收到', '杭州')).rejects.toBe(noAnswer)
+  list.isReachable = true
+  expect(await save('收到', '宁波')).toBe('created')
+})

@@ -78,7 +78,11 @@ export function createdOnce<A extends unknown[], R, T extends object>({
     await list()?.refresh()
     return rowsOf(list())?.find(row =>
       lost.some(
-        ({ sent, known }) => known?.includes(idOf(row)) === false && isOwn(row, ...(found ? sent : args)),
+        ({ sent, known }) =>
+          known?.includes(idOf(row)) === false &&
+          isOwn(row, ...sent) &&
+          // What has changed since would never be sent.
+          (found || JSON.stringify(sent) === JSON.stringify(args)),
       ),
     )
   }

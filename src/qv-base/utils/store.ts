@@ -157,8 +157,10 @@ export function setToken(token: string) {
 }
 /** Signs somebody in. What the session before has left under way ends first: its next request would go out in this one. */
 export async function startSession(token: string) {
-  if (getToken() !== token) endSession()
-  await Promise.race([savesEnded(), sleep(2000)])
+  if (getToken() !== token) {
+    endSession()
+    await Promise.race([savesEnded(), sleep(2000)])
+  }
   setToken(token)
 }
 

@@ -128,3 +128,11 @@ it('keeps a leaf that the tree has lost, in its editor and when the form is sent
   const edited = withEdit(stored, { leaves })
   expect(encodePankeValue(edited)).toMatchObject(answer)
 })
+
+it('offers no tree option that the project has withdrawn', () => {
+  const options = [
+    { valueId: '1', value: '西湖区', status: 1 },
+    { valueId: '2', value: '滨江区', status: 0 },
+  ]
+  expect(getSelectors({ options }).map(({ status }) => status)).toEqual([1, 0])
+})

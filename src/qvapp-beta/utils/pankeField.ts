@@ -133,11 +133,13 @@ const asSelector = ({
   valueId,
   value,
   valueParentId,
-}: Pick<PankeOption, 'valueId' | 'value' | 'valueParentId'>): FieldSelector => ({
+  status,
+}: Pick<PankeOption, 'valueId' | 'value' | 'valueParentId' | 'status'>): FieldSelector => ({
   id: valueId,
   name: value,
   value,
   parentId: valueParentId,
+  status,
 })
 
 /** The nodes of a tree. A leaf that the field holds stays one when the project has removed it. */

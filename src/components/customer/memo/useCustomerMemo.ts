@@ -57,9 +57,10 @@ function createMemo(vorId: VorId, key: string) {
     forgetNote = undefined
   }
 
-  async function fetchMemoDetail({ withText = false } = {}) {
+  /** Returns true when this read was applied, and false when it failed. */
+  async function fetchMemoDetail({ withText = false, isQuiet = false } = {}) {
     const own = ++reads
-    const { error, data = {} } = await getMemoDetail({ vorId })
+    const { error, data = {} } = await getMemoDetail({ vorId }, isQuiet ? { isShowToast: 'none' } : undefined)
     if (own !== reads) return
     if (error) {
       if (status.value === 'loading') status.value = 'failed'
@@ -82,6 +83,7 @@ function createMemo(vorId: VorId, key: string) {
       memo.remark = isNewest ? kept!.text : saved.text
     }
     status.value = 'ready'
+    return true
   }
 
   async function open() {
@@ -125,7 +127,8 @@ function createMemo(vorId: VorId, key: string) {
   /** After a save without an answer, unless another phone has changed the memo since. */
   async function sendUnsent() {
     await saving
-    const isRead = unsaved.get() && (await fetchMemoDetail({ withText: true })) !== false
+    // The app asks for this by itself, so a failure says nothing.
+    const isRead = unsaved.get() && (await fetchMemoDetail({ withText: true, isQuiet: true }))
     if (isRead && unsaved.get()) await saveRemark()
   }
 

@@ -50,7 +50,8 @@ export function useApplySubmit(form: ApplyForm) {
     const message = form.check()
     if (message) return showToast(message)
     const application = { ...form.application(), estateId: getCurrentIdsSync().estateId }
-    if (!application.applyDetailReqs.length && !pledges.data) await pledges.load()
+    // A user who may not see the pledges can still apply.
+    if (!application.applyDetailReqs.length && !pledges.data && !(await pledges.load())) showToast('')
     const response = await addApply(application)
     const query = { delayHour: response?.data?.delayHour ?? '', ...form.successQuery() }
     return pageDone(() => replacePage(pageUrl(`${salesControlPath}/transaction/success-unocss`, query)))
