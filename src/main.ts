@@ -49,6 +49,7 @@ const elsewhere = {
   text: '同一时间只在一个窗口中使用，以免重复上传录音。',
   action: '在这里继续使用',
 }
+const recording = { ...elsewhere, text: '另一个窗口正在录音，录音结束后可在这里继续使用。' }
 const failure = {
   title: '应用无法启动',
   text: '请检查网络，并允许浏览器保存网站数据。',
@@ -73,7 +74,7 @@ async function start() {
   const restored = Promise.race([factsRestored, promiseTimeout(5000)])
   void Promise.all([storedFirstTab(), restored]).then(([tab]) => fetchFirstPage(tab ?? first))
   const isSimulated = import.meta.env.VITE_ENV !== 'prod' && import.meta.env.VITE_PHONE !== 'real' && !inShell
-  const [isOurs] = await Promise.all([
+  const [reason] = await Promise.all([
     takeApp(),
     restored,
     load([
@@ -82,9 +83,9 @@ async function start() {
       ...(getToken() ? [loadIcons] : []),
     ]),
   ])
-  if (!isOurs) {
+  if (reason) {
     void confirmStart()
-    return showNotice(elsewhere)
+    return showNotice(reason === 'recording' ? recording : elsewhere)
   }
   const release = holdFiles()
 

@@ -1,6 +1,6 @@
 /** The floating phone recorder. */
 import { expect, it } from 'vitest'
-import { openPhone } from './phone'
+import { appUrl, openPhone } from './phone'
 
 async function startRecording() {
   const phone = await openPhone({ as: 'consultant' })
@@ -32,6 +32,35 @@ it('keeps a recording whose upload failed over a reload, and starts no other mea
   await see('上传成功')
   expect((await saving).postDataJSON().recordDuration).toBeGreaterThan(2)
   await page.getByRole('group', { name: '手机录音' }).waitFor({ state: 'detached' })
+  expect(errors).toEqual([])
+  await close()
+}, 90_000)
+
+it('is ended by nobody but its user: not by an update, another window or a sign-out', async () => {
+  const { page, top, tap, see, errors, close } = await startRecording()
+  const show = (route: string) => page.evaluate(route => void (location.hash = route), route)
+  const update = top.getByRole('button', { name: '立即更新' })
+  await page.evaluate(() => (window as any).phone.offerUpdate({ is_mandatory: true }))
+  await show('/qv-base/pages/set/set')
+  await see('有重要更新，录音结束后需要安装')
+  await tap('检查更新')
+  await see('录音结束后可更新')
+
+  const other = await page.context().newPage()
+  await other.goto(appUrl())
+  await other.getByText('另一个窗口正在录音').waitFor()
+  await other.close()
+
+  await tap('退出登录')
+  await tap('确定')
+  await tap('继续录音')
+
+  await show('/pages/message/index')
+  await tap('结束')
+  await see('上传成功')
+  expect(await update.count()).toBe(0)
+  await show('/pages/addressBook/index')
+  await update.waitFor()
   expect(errors).toEqual([])
   await close()
 }, 90_000)

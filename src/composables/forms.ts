@@ -5,6 +5,7 @@
 import { computed, ref, watch, type InjectionKey } from 'vue'
 import { ask, type Question } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
+import { isRecording } from '@/platform/recording'
 import { isSaving, savesEnded } from '@/qv-base/sessionWork'
 import { noteTyping } from './typedText'
 
@@ -71,11 +72,21 @@ const forms = () => [...open.values()].flat().map(({ form }) => form)
 /** Something that was entered on any page would be lost with it, or is still being saved. */
 export const hasInput = () => isSaving() || forms().some(form => form.wouldAsk())
 
+const recordingQuestion = {
+  title: '正在录音',
+  content: '此操作会停止录音。',
+  confirmText: '停止录音',
+  cancelText: '继续录音',
+  danger: true,
+}
+
 /**
  * Before all pages close: lets running saves end, and asks when something entered would be lost. With `savesGoOn`, where
- * project and account stay, it does not wait for them.
+ * project and account stay, it does not wait for them. `endsRecording`: another account or a restart would also cut off
+ * a recording, which otherwise goes on without its page.
  */
-export async function mayCloseAll({ savesGoOn = false } = {}): Promise<boolean> {
+export async function mayCloseAll({ savesGoOn = false, endsRecording = false } = {}): Promise<boolean> {
+  if (endsRecording && isRecording() && !(await ask(recordingQuestion))) return false
   // On a bad line this takes up to a minute for each request.
   if (!savesGoOn && isSaving()) await masked('正在保存', savesEnded, { everywhere: true })
   return (

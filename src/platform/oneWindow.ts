@@ -1,7 +1,8 @@
 /**
  * A phone runs the app once. A browser can open it in two windows, which would both send the same recordings: so
- * the newest window has the app, and the older one rests until somebody wants it back.
+ * the newest window has the app, and the older one rests until somebody wants it back. One that records keeps the app.
  */
+import { isRecording } from './recording'
 import { phoneName } from './storage'
 
 const name = `app-window${phoneName && `.${phoneName}`}`
@@ -16,8 +17,10 @@ const canStore = () => {
   }
 }
 
-function rest() {
-  sessionStorage.setItem(name, 'resting')
+type Reason = 'elsewhere' | 'recording'
+
+function rest(reason: Reason) {
+  sessionStorage.setItem(name, reason)
   // The page's end hides the app, which saves what has to be saved, and stops all that runs in it.
   location.reload()
 }
@@ -54,18 +57,26 @@ function leaveMark(): boolean {
   return isAlone
 }
 
-/** false: another window has taken the app, and this one says so. */
-export async function takeApp(): Promise<boolean> {
-  if (window.top !== window || !canStore()) return true
-  if (sessionStorage.getItem(name)) {
+/** Returns why this window has to rest, or nothing when it has the app. */
+export async function takeApp(): Promise<Reason | undefined> {
+  if (window.top !== window || !canStore()) return undefined
+  const reason = sessionStorage.getItem(name) as Reason | null
+  if (reason) {
     sessionStorage.removeItem(name)
-    return false
+    return reason
   }
   const since = Date.now() + Math.random()
   const others = new BroadcastChannel(name)
-  others.onmessage = ({ data }) => void (data > since && rest())
+  others.onmessage = ({ data }) => {
+    if (data === 'recording') return rest(data)
+    if (data < since) return
+    if (!isRecording()) return rest('elsewhere')
+    others.postMessage('recording')
+    // The newer window has replaced the mark.
+    leaveMark()
+  }
   others.postMessage(since)
   const turn = waitForTurn()
   if (!leaveMark()) await turn
-  return true
+  return undefined
 }

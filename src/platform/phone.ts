@@ -79,7 +79,10 @@ export interface PhoneShell {
     removeFile(path: string): Promise<boolean>
     filesIn(folder: string): Promise<FileInfo[]>
   }
-  permissions: { openSettings(screen: 'app' | 'notifications' | 'bluetooth'): Promise<void> }
+  permissions: {
+    notificationsAllowed(): Promise<boolean>
+    openSettings(screen: 'app' | 'notifications' | 'bluetooth'): Promise<void>
+  }
   push: {
     onPushTapped(hear: (tap: PushTap) => void): void
     pushPlugin(id: string): PushPlugin | null

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { isRecording } from './recording'
 import { onSpeech, startSpeech, stopSpeech } from './speech'
 
 it('listens on after a lost connection, and ends with what was said when that fails', async () => {
@@ -25,9 +26,9 @@ it('listens on after a lost connection, and ends with what was said when that fa
   engine.dispatchEvent(Object.assign(new Event('result'), { results, resultIndex: 0 }))
   await vi.advanceTimersByTimeAsync(5000)
   breakOff()
-  expect([engine.start.mock.calls.length, heard]).toEqual([2, ['预算三百万']])
+  expect([engine.start.mock.calls.length, heard, isRecording()]).toEqual([2, ['预算三百万'], true])
   breakOff()
-  expect(heard).toEqual(['预算三百万', 'end'])
+  expect([heard, isRecording()]).toEqual([['预算三百万', 'end'], false])
 
   stopListening()
   vi.useRealTimers()

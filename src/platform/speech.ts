@@ -1,4 +1,5 @@
 import { facility, PhoneError } from './phone'
+import { noteRecording } from './recording'
 
 interface Heard {
   recognizing?(heard: { partialResult: string }): void
@@ -27,6 +28,7 @@ type RecognitionEvent = Event & {
 
 const hearers = new Set<Heard>()
 let listening = false
+let noteEnd = () => {}
 let stopping = false
 let engine: BrowserRecognition | undefined
 
@@ -41,6 +43,7 @@ export function speechHeard(text: string, final = true): void {
 function speechEnded() {
   if (!listening) return
   listening = false
+  noteEnd()
   engine = undefined
   for (const hear of [...hearers]) hear.end?.()
 }
@@ -124,11 +127,13 @@ const speech = facility('speech', {
 export async function startSpeech(options: Options = {}): Promise<void> {
   if (listening) return
   listening = true
+  noteEnd = noteRecording()
   stopping = false
   try {
     await speech.startSpeech(options, speechHeard, speechEnded)
   } catch (thrown) {
     listening = false
+    noteEnd()
     throw thrown
   }
 }

@@ -1,12 +1,17 @@
 import type { Component } from 'vue'
 
+export interface ClosingOptions {
+  savesGoOn?: boolean
+  endsRecording?: boolean
+}
+
 /**
  * Functions that features provide to the base, which can't import them. A feature calls `provideFeature` in its `*.start.ts`;
  * until then `feature` returns undefined.
  */
 export interface Features {
   /** Forms that people have filled in. */
-  forms: { hasInput(): Promise<boolean>; mayCloseAll(options?: { savesGoOn?: boolean }): Promise<boolean> }
+  forms: { hasInput(): Promise<boolean>; mayCloseAll(options?: ClosingOptions): Promise<boolean> }
   /** Memos that were typed without a network. */
   memos: { sendUnsent(): Promise<unknown> | undefined }
   /** The review of a customer, which goes on outside the pages. Resolves to false when it could not be sent. */

@@ -6,7 +6,7 @@ import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { loadRoutes, openPage, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { topRoute } from './appOnePages'
-import { feature } from './features'
+import { feature, type ClosingOptions } from './features'
 import { fallbackPage, firstTab, isSplashDue, openFirstTab, showSplash } from './firstTab'
 import { isOk, type HttpAnswer } from './http/http'
 import {
@@ -229,10 +229,7 @@ async function refreshSession() {
  * For work that closes all pages. Resolves to false when the user keeps what was entered. From that question on nothing
  * more can be entered. Running saves end first, unless they may go on because project and account stay.
  */
-export const closingAll = (
-  work: () => Promise<boolean>,
-  options?: { savesGoOn: boolean },
-): Promise<boolean> =>
+export const closingAll = (work: () => Promise<boolean>, options?: ClosingOptions): Promise<boolean> =>
   masked('', async () => (await feature('forms')?.mayCloseAll(options)) !== false && work(), {
     everywhere: true,
   })

@@ -1,7 +1,8 @@
 import { repairFiles } from '../appFiles'
+import { checkUpdate, downloadUpdate } from '../updates'
 
 async function loadNewest() {
-  const [{ showToast }, { downloadUpdate }] = await Promise.all([import('../dialogs'), import('../updates')])
+  const { showToast } = await import('../dialogs')
   try {
     await downloadUpdate()
   } catch (thrown) {
@@ -10,12 +11,15 @@ async function loadNewest() {
   }
 }
 
+let mayReload = async (): Promise<boolean> => true
+/** For the layer that knows what a reload would cut off or lose. */
+export const askBeforeReload = (ask: typeof mayReload) => void (mayReload = ask)
+
 let explaining: Promise<void> | undefined
 
 /** Says why code of the app does not load: no network, or a new build has taken its place on the server. */
 async function explain(): Promise<void> {
   const { ask, showToast } = await import('../dialogs')
-  const { checkUpdate } = await import('../updates')
   const update = await checkUpdate(true).catch(() => undefined)
   if (update?.code !== 1) {
     // The server answers, so the phone's copy is to blame.
@@ -23,7 +27,7 @@ async function explain(): Promise<void> {
     return showToast('页面加载失败，请检查网络后重试')
   }
   const question = { content: '应用已有新版本，需要重新载入', confirmText: '重新载入', onConfirm: loadNewest }
-  if (await ask(question)) location.reload()
+  if ((await ask(question)) && (await mayReload().catch(() => true))) location.reload()
 }
 
 export function explainMissingCode(): void {

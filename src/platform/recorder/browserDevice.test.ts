@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { standIn } from '../phone'
+import { PhoneError, standIn } from '../phone'
+import { isRecording } from '../recording'
 import { phoneFacts } from '../storage'
 import { createBrowserDevice } from './browserDevice'
 import { startCapture } from './capture'
@@ -14,7 +15,9 @@ let files: Map<string, number>
 let room: number
 /** No answer about a file comes before the app is killed. */
 let isSlow = false
+let isUnreadable = false
 let speak: (bytes: number) => void
+let breakOff: () => void
 /** The first recording's microphone lets go. */
 let endFirst: () => void
 let putBack: () => void
@@ -28,6 +31,7 @@ beforeEach(() => {
   let captures = 0
   vi.mocked(startCapture).mockImplementation(async (_, hear) => {
     const isFirst = !captures++
+    breakOff = () => hear.broken(1)
     speak = bytes => hear.piece(new Blob(['x'.repeat(bytes)]), 1)
     return { kbps: 32, pause() {}, resume() {}, end: async () => void (isFirst && (await firstEnd)) }
   })
@@ -40,7 +44,8 @@ beforeEach(() => {
     },
     async fileInfo(path: string) {
       if (isSlow) await new Promise(() => {})
-      if (!files.has(path)) throw new Error('missing')
+      if (isUnreadable) throw new PhoneError('failed', 'connection lost')
+      if (!files.has(path)) throw new PhoneError('notFound', path)
       return { size: files.get(path) }
     },
     filesIn: async () => [...files.keys()].map(path => ({ path, name: path.split('/').at(-1) })),
@@ -94,12 +99,38 @@ it('still has a recording when the app is killed during its stop, or when the ne
   expect(answers).toMatchObject([{ size: 4000 }])
 })
 
+it.each<[how: string, end: (device: ReturnType<typeof createBrowserDevice>) => void]>([
+  ['is stopped', device => device.stop(() => {})],
+  ['is interrupted', () => breakOff()],
+])('counts as a running recording until it %s', async (_, end) => {
+  const device = createBrowserDevice()
+  await record(device)
+  expect(isRecording()).toBe(true)
+  end(device)
+  expect(isRecording()).toBe(false)
+})
+
+it('hands over a recording once its file can be read again, and calls it empty only when there is none', async () => {
+  const device = createBrowserDevice()
+  await record(device)
+  speak(4000)
+  endFirst()
+  const sizes: number[] = []
+  for (const state of ['unreadable', 'fine', 'gone']) {
+    isUnreadable = state === 'unreadable'
+    if (state === 'gone') files.clear()
+    device.stop(({ size }) => sizes.push(size))
+    await vi.advanceTimersByTimeAsync(10)
+  }
+  expect(sizes).toEqual([4000, 0])
+})
+
 it('gives up a microphone that never opens, as nobody else could record until the next launch', async () => {
   vi.mocked(startCapture).mockReturnValueOnce(new Promise(() => {}))
   const device = createBrowserDevice()
   const codes = await record(device)
   await vi.advanceTimersByTimeAsync(30_000)
-  expect([codes, await record(device)]).toEqual([[5], [2]])
+  expect([codes, isRecording(), await record(device)]).toEqual([[5], false, [2]])
 })
 
 it('makes room by deleting what the server has', async () => {

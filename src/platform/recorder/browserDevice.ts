@@ -1,5 +1,6 @@
 import { reportError } from '../log'
 import { asPhoneError, type Reason } from '../phone'
+import { noteRecording } from '../recording'
 import { startCapture, type Capture } from './capture'
 import type { RecordingDevice } from './device'
 import { keepScreenOn } from './screenOn'
@@ -16,7 +17,8 @@ const openLimit = 30_000
 interface Run {
   capture?: Capture
   take?: ReturnType<typeof createTake>
-  letScreenGo: () => void
+  /** The microphone is free again. */
+  letGo: () => void
 }
 
 export function createBrowserDevice(): RecordingDevice {
@@ -26,7 +28,7 @@ export function createBrowserDevice(): RecordingDevice {
 
   async function end(mine: Run) {
     run = undefined
-    mine.letScreenGo()
+    mine.letGo()
     await mine.capture?.end()
     await mine.take?.add()
   }
@@ -60,10 +62,11 @@ export function createBrowserDevice(): RecordingDevice {
   return {
     start({ rate }, report) {
       if (run) return queueMicrotask(() => report({ code: 101, msg: '正在录音' }))
-      const mine: Run = { letScreenGo: keepScreenOn() }
+      const ends = [keepScreenOn(), noteRecording()]
+      const mine: Run = { letGo: () => ends.forEach(end => end()) }
       run = mine
       const fail = (thrown: unknown) => {
-        mine.letScreenGo()
+        mine.letGo()
         void mine.capture?.end()
         if (run !== mine) return
         run = undefined
@@ -83,7 +86,9 @@ export function createBrowserDevice(): RecordingDevice {
       const take = stopped ? stopped.take : filePath ? takeAt(filePath) : lastTake()
       if (stopped) ending = end(stopped)
       await ending
-      answer(await fileOf(take))
+      // Without an answer, the recording is asked for again later.
+      const file = await fileOf(take).catch(thrown => reportError('The recording could not be read', thrown))
+      if (file) answer(file)
     },
     pause(answer) {
       run?.capture?.pause()

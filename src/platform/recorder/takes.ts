@@ -1,5 +1,6 @@
 import { fileInfo, filesIn, removeFile, writeFile } from '../files'
 import { reportError } from '../log'
+import { asPhoneError } from '../phone'
 import { phoneFacts } from '../storage'
 import { secondsOf } from './rates'
 
@@ -62,11 +63,15 @@ export function createTake(kbps: number) {
   }
 }
 
+/** Rejects when the phone's files can't be read: a recording that counts as empty would be deleted. */
 export async function fileOf(take: Take | undefined) {
   if (!take) return nothing
   const size = await fileInfo(take.path).then(
     info => info.size,
-    () => 0,
+    thrown => {
+      if (asPhoneError(thrown).reason !== 'notFound') throw thrown
+      return 0
+    },
   )
   if (!size) return nothing
   return { filePath: take.path, duration: Math.round(secondsOf(size, take.kbps)), size, format: 'mp3' }

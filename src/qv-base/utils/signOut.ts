@@ -1,5 +1,5 @@
 /** Ends the session, whoever asks: the user, or a server that no longer knows the token. */
-import { showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
@@ -105,4 +105,12 @@ export function signOut({
     running = undefined
   })
   return running
+}
+
+/** For the button "退出登录". */
+export async function askToSignOut(): Promise<void> {
+  if (!(await ask({ title: '退出登录', content: '确定退出当前账号吗？' }))) return
+  // Without a network, waiting for running saves would take minutes.
+  const mayClose = await feature('forms')?.mayCloseAll({ savesGoOn: true, endsRecording: true })
+  if (mayClose !== false) await signOut()
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
+import { noteRecording } from '@/platform/recording'
 import { storage } from '@/platform/storage'
 import { provideFeature } from '../features'
 import { checkAppUpdate, getLocalVersion } from './updateAppUtils'
@@ -15,7 +16,7 @@ beforeEach(() => {
   putBack = [
     standIn('updates', {
       checkUpdate: async () => offered,
-      cloudFileUrl: async () => 'https://cloud/app',
+      cloudFileUrl: async (url: string) => url.replace('cloud:/', 'https://cloud'),
       openUpgradePage,
       installUpdate,
     }),
@@ -48,6 +49,22 @@ it('offers an update only once nothing that was entered could be lost by it', as
     await checkAppUpdate()
     expect([openUpgradePage.mock.calls.length, getLocalVersion()]).toEqual(isEntering ? [0, ''] : [1, '2.0'])
   }
+})
+
+it.each([
+  ['an optional update', { show_dialog: true }, false],
+  ['one that the user asked for', {}, true],
+  ['a mandatory one', { is_mandatory: true }, false],
+  ['a silent one', { is_silently: true }, false],
+])('cuts off no recording with %s, which comes when it has ended', async (_, kind, isExplicit) => {
+  offered = { ...update, url: `cloud://${JSON.stringify(kind)}`, ...kind }
+  const restarts = () => openUpgradePage.mock.calls.length + installUpdate.mock.calls.length
+  const end = noteRecording()
+  await checkAppUpdate(isExplicit)
+  expect([restarts(), getLocalVersion()]).toEqual([0, ''])
+  end()
+  await checkAppUpdate(isExplicit)
+  expect(restarts()).toBe(1)
 })
 
 it('shows a declined update again to who asks for it, and forgets it when there is none', async () => {

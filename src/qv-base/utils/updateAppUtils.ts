@@ -1,6 +1,8 @@
 /** `hlv.updateAppUtils`: asks for a newer app, installs silent packages and offers the others. */
+import { showToast } from '@/platform/dialogs'
 import { download } from '@/platform/http'
 import { reportError } from '@/platform/log'
+import { isRecording } from '@/platform/recording'
 import { storage } from '@/platform/storage'
 import {
   checkUpdate,
@@ -22,6 +24,9 @@ export interface UpdateResult {
 export const getLocalVersion = (): string => storage.get(storageKeys.updateVersion) || ''
 export const updateLocalVersion = (version = '') => storage.set(storageKeys.updateVersion, version)
 
+/** An update restarts the app: it can wait until nothing recorded or entered would be lost. */
+const mustWait = async () => isRecording() || Boolean(await feature('forms')?.hasInput())
+
 /** The check runs after every page move, and a package is installed once. */
 const installed = new Set<string>()
 
@@ -29,8 +34,13 @@ async function installSilently(url: string) {
   if (installed.has(url)) return
   installed.add(url)
   try {
-    const { status, filePath } = await download({ url })
-    if (status === 200) await installUpdate(filePath)
+    if (!(await mustWait())) {
+      const { status, filePath } = await download({ url })
+      if (status !== 200) return
+      // A recording may have begun meanwhile.
+      if (!(await mustWait())) return await installUpdate(filePath)
+    }
+    installed.delete(url)
   } catch (error) {
     installed.delete(url)
     reportError('silent update', error)
@@ -38,6 +48,8 @@ async function installSilently(url: string) {
 }
 
 let found: UpdateInfo | undefined
+/** The mandatory version that waits for the end of a recording; the user is told once. */
+let announced: string | undefined
 
 export async function getUpdateAppData(isExplicit = false): Promise<UpdateResult> {
   let update: UpdateInfo | undefined
@@ -68,11 +80,13 @@ export async function checkAppUpdate(isExplicit = false): Promise<UpdateResult> 
     const { is_silently, is_mandatory, show_dialog, version = '' } = result.data ?? {}
     if (result.code <= 0 || is_silently) {
       if (getLocalVersion()) updateLocalVersion()
+    } else if (is_mandatory && isRecording()) {
+      if (announced !== version) showToast({ title: '有重要更新，录音结束后需要安装', duration: 3000 })
+      announced = version
     } else if (is_mandatory) {
       await updateAppPage()
     } else if (isExplicit || getLocalVersion() !== version || !version) {
-      // An update restarts the app: it can wait until nothing entered would be lost.
-      if (!isExplicit && show_dialog && (await feature('forms')?.hasInput())) return result
+      if (isExplicit ? isRecording() : show_dialog && (await mustWait())) return result
       // Offered once: who declines can go on working, and the badge on the settings pages stays.
       updateLocalVersion(version)
       if (show_dialog || isExplicit) await updateAppPage()

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
 import { clearStorage, setLoginInfoSync, startSession } from '@/qv-base/utils/store'
@@ -212,6 +213,17 @@ describe('in writing', () => {
 })
 
 describe('by voice', () => {
+  it('is ended by a change of project only when the user agrees', async () => {
+    await session.record(lin)
+    for (const agrees of [false, true]) {
+      const putBack = standIn('dialogs', { ask: async () => agrees })
+      const maySwitch = session.sendRunning()
+      await settle(5000)
+      putBack()
+      expect([await maySwitch, phone.isRecording, sent().length]).toEqual([agrees, !agrees, Number(agrees)])
+    }
+  })
+
   async function record() {
     expect(await session.record(lin)).toBe('recording')
     phone.take!.seconds = 90

@@ -1,7 +1,7 @@
 import { shallowRef, type ShallowRef } from 'vue'
 import type { VorId } from '@/api/customerApi'
 import { getSalesManagerIntentLevel, reportPankeOperationRecord } from '@/api/pankeApi'
-import { showToast } from '@/platform/dialogs'
+import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { logNote, reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
@@ -46,6 +46,13 @@ const beat = 5000
 const subject = 'session'
 /** A reload hides the app too, and would tear the submission off: that session comes back instead. */
 const hideDelay = 300
+
+const endBeforeSwitch = {
+  title: '正在语音盘客',
+  content: '切换项目前，录音会结束并提交。',
+  confirmText: '结束并提交',
+  cancelText: '继续录音',
+}
 
 export interface Clock {
   now(): number
@@ -296,6 +303,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     async sendRunning() {
       if (state.value.phase === 'idle') await restore()
       if (isFinishing(state.value)) await settled()
+      if (isRecording() && !(await ask(endBeforeSwitch))) return false
       const { isDone, failed } = (await finish('HANDOVER')) ?? { isDone: true }
       // What the server refuses will not be accepted later either, but a recording may only be late.
       return isDone || (failed !== 'file' && state.value.refusal !== undefined)

@@ -6,6 +6,7 @@ import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { pageUrl, relaunch } from '@/platform/pages'
 import { recordingNeeded } from '@/platform/recorder'
+import { isRecording } from '@/platform/recording'
 import { systemInfo } from '@/platform/system'
 import { uploadFileInParts } from '@/qv-base/utils/sliceFile'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
@@ -180,8 +181,8 @@ async function perform(effect: Effect, progress: { savedId?: string }): Promise<
       events.emit('staffReviewCommented', effect.staffId)
       return ['manualSaved']
     case 'openResult': {
-      // The user may be filling in a form by now. The review can be opened from the staff member's records too.
-      if (hasInput()) return
+      // The user may be filling in a form or recording something else by now. The review can be opened from the staff member's records too.
+      if (hasInput() || isRecording()) return
       const { staffId, sessionId } = effect.ids
       const base = '/qvapp-sales-center/pages/staff'
       await relaunch(

@@ -46,7 +46,7 @@ export function useLogin() {
     }
     try {
       // Another account closes the pages of the one that is still signed in.
-      await (getToken() ? closingAll(signIn) : signIn())
+      await (getToken() ? closingAll(signIn, { endsRecording: true }) : signIn())
     } catch (error) {
       reportError('login', error)
     } finally {

@@ -1,5 +1,6 @@
 /** The retrying update check of the standalone module. */
 import { reportError } from '@/platform/log'
+import { isRecording } from '@/platform/recording'
 import { openUpgradePage, upgradeRoutes } from '@/platform/updates'
 import { topRoute } from '@/qv-base/appOnePages'
 import { sleep } from '@/qv-base/utils/tools'
@@ -9,10 +10,10 @@ import { subAppSlots } from './storage'
 const mostRetries = 3
 let isChecking = false
 
-/** Offers a waiting update once, unless its page is open already. */
+/** Offers a waiting update once, unless its page is open already. An update would cut off a recording. */
 export function openPendingUpdate(): void {
   const update = subAppSlots.pendingUpdate
-  if (!update || upgradeRoutes.includes(topRoute())) return
+  if (!update || isRecording() || upgradeRoutes.includes(topRoute())) return
   subAppSlots.pendingUpdate = undefined
   openUpgradePage(update).catch(error => reportError('update page', error))
 }

@@ -38,7 +38,8 @@ export function useAccountSwitch() {
     isSwitching.value = isOther
     try {
       // The pages that are still open belong to the account before.
-      if (account && (await isValid(account.token))) await closingAll(() => enter(account))
+      if (account && (await isValid(account.token)))
+        await closingAll(() => enter(account), { endsRecording: true })
       else await toLogin(account?.phone)
     } catch (error) {
       reportError('account switch', error)
