@@ -5,8 +5,8 @@ import { painted } from '@/platform/screen'
 import { userScope } from '@/services/scopedStorage'
 
 export interface Permission {
-  /** The project has guided reviews. */
-  hasSop: boolean
+  /** The project has guided reviews; undefined until the server has answered. */
+  hasSop?: boolean
   codes: string[]
 }
 
@@ -16,9 +16,9 @@ let asking: { scope: string; answer: Promise<Permission> } | undefined
 
 async function ask(scope: string) {
   const [sop, codes] = await Promise.all([pankeSopApi.hasSopAuth(), getAivoicePermission()])
-  const hasSop = sop.error ? known.get(scope)?.hasSop : sop.data
-  const permission = { hasSop: hasSop === true, codes: Array.isArray(codes.data) ? codes.data : [] }
-  known.set(scope, permission)
+  const hasSop = sop.error ? known.get(scope)?.hasSop : (sop.data ?? undefined)
+  const permission = { hasSop, codes: Array.isArray(codes.data) ? codes.data : [] }
+  if (hasSop !== undefined) known.set(scope, permission)
   return permission
 }
 
@@ -41,7 +41,7 @@ export const latestPermission = async (): Promise<Permission> =>
 export async function fetchPermission(): Promise<Permission> {
   const answer = renewPermission().catch(error => {
     reportError('permissions', error)
-    return { hasSop: false, codes: [] }
+    return { codes: [] }
   })
   return known.get(userScope()) ?? answer
 }

@@ -59,8 +59,8 @@ export const createState = () =>
     userInfo: {} as Partial<UserRecord> & { vorId?: VorId },
     consultantName: '',
     isManager: false,
-    /** The project has guided reviews. */
-    hasSop: false,
+    /** The project has guided reviews; undefined until it is known. */
+    hasSop: undefined as boolean | undefined,
     permissionCodes: [] as string[],
     /** Of the user on this customer; anything else than the two is no right. */
     authority: '' as '' | 'VIEW' | 'EDIT' | (string & {}),

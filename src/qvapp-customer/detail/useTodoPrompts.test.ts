@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { useBackend } from '@/qv-base/testing/backend'
+import { fetchPermission } from './permission'
 import { openDetail } from './testing'
 import { useTodoPrompts } from './useTodoPrompts'
 
@@ -148,8 +149,14 @@ it.each<[name: string, state: object, sop: object, events: string[], memos: numb
   expect(onHintTap).toHaveBeenCalledTimes(memos)
 })
 
-it('settles the reviews of a project that has none', async () => {
+it('settles the reviews of a project that has none, and of no other when the request fails', async () => {
   Object.assign(page.detail, { hintList: [review, { ...review, id: '33' }], isManager: true })
-  await run()
-  expect(backend.paths()).toEqual(['POST /customer/todo/31/finish', 'POST /customer/todo/33/finish'])
+  const finished = () => backend.paths().filter(path => path.endsWith('/finish'))
+  for (const answer of [{ code: '500' }, { data: false }]) {
+    expect(finished()).toEqual([])
+    backend.answers['GET /panke/panke/sop/has-auth'] = answer
+    page.detail.hasSop = (await fetchPermission()).hasSop
+    await run()
+  }
+  expect(finished()).toEqual(['POST /customer/todo/31/finish', 'POST /customer/todo/33/finish'])
 })

@@ -81,7 +81,7 @@ export function useTodoPrompts() {
       const { customerId = detail.aiVoiceId } = todoParams(todo ?? {})
       if (todo) return offerReview({ customerId, todoId: todo.id }, sop)
       if (Number(sop.stage) === 3 && Number(sop.status) === 2) await offerReview({ customerId }, sop)
-    } else if (isManager) await finishAll(reviews)
+    } else if (isManager && hasSop === false) await finishAll(reviews)
     const memo = hintList.find(({ linkCode }) => linkCode === 'memo_reminder')
     if (!memo || memo.id === openedMemoId) return
     openedMemoId = memo.id

@@ -106,12 +106,12 @@ export function useToolbar(props: ToolbarProps, receptionPro: () => void) {
       const { permission, items, dynamicMenus } = await (sources ??= fetchSources(industry))
       if (!isLatest()) return
       permissionCodes.value = permission.codes
-      hasSop.value = permission.hasSop
+      hasSop.value = permission.hasSop === true
       toolbarCfgItems.value = items
       const list = await store.processNavMenus({
         navMenus: menus.value.filter(({ type, isDynamic }) => isDynamic || isKnown(type)),
         permissionCodes: permission.codes,
-        hasSop: permission.hasSop && isKnown(ownMenus.sop.type),
+        hasSop: hasSop.value && isKnown(ownMenus.sop.type),
         isNlpModel: getNLP(permission.codes),
         hasToolbarConfig: items.length > 0,
         dynamicMenus,
