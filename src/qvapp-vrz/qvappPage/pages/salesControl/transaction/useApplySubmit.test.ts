@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { showToast } from '@/platform/dialogs'
 import { pageStack, replacePage, usePage } from '@/platform/pages'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
@@ -40,11 +41,38 @@ it.each([
   expect([sent('/app/add').length, vi.mocked(replacePage).mock.calls.length]).toEqual([taps, 1])
 })
 
-function openForm(answer: unknown, isOnTop: boolean, pledges: () => string[] = () => []) {
+it.each([
+  ['takes its own application for the sent one', '周宁', [1, 1, 0]],
+  ['says so when it has been changed since', '周宁宁', [2, 0, 1]],
+])('a form whose house is held since a lost answer %s', async (_, name, expected) => {
+  const held: string[] = []
+  let isReachable = false
+  const add = vi
+    .fn(failsWith('400', '该房源已被占用，请重新选择房源'))
+    .mockImplementationOnce(() => (held.push('9'), failsWith('-88')()))
+  const { sent, saveData, application } = openForm(add, true, () => {
+    if (!isReachable) throw { code: '-88' }
+    return held
+  })
+  await saveData()
+  isReachable = true
+  application.customers[0].name = name
+  await saveData()
+  const explained = vi
+    .mocked(showToast)
+    .mock.calls.filter(([toast]) => JSON.stringify(toast).includes('撤销'))
+  expect([sent('/app/add').length, vi.mocked(replacePage).mock.calls.length, explained.length]).toEqual(
+    expected,
+  )
+})
+
+function openForm(answer: unknown, isOnTop: boolean, pending: () => string[] = () => []) {
   const sent = answerWith({
     '/app/add': answer,
+    '/auditing-apply': () => pending().at(-1),
+    '/app/detail': { detailApplyType: 50, customers: [{ name: '周宁' }] },
     '/deal-apply-page': () => ({
-      data: pledges().map(applyId => ({ applyId, detailApplyType: 40, customers: [{ name: '周宁' }] })),
+      data: pending().map(applyId => ({ applyId, detailApplyType: 40, customers: [{ name: '周宁' }] })),
     }),
   })
   const application = {

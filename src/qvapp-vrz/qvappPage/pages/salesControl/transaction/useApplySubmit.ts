@@ -4,9 +4,11 @@ import { showToast } from '@/platform/dialogs'
 import { pageUrl, replacePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { createdOnce } from '@/qv-base/http/createdOnce'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { salesControlPath } from '@/qvapp-vrz/houses/dealEvents'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
-import type { DealApplication } from '@/qvapp-vrz/util/api/dealRecords'
+import type { DealApplication, SaleBelongCustomer } from '@/qvapp-vrz/util/api/dealRecords'
+import type { Id } from '@/qvapp-vrz/util/api/records'
 import { sameId } from '@/utils/ids'
 import { debounce } from '@/utils/throttle'
 import { subAppMessageApi } from '@/vorenza/qv-base/api/message'
@@ -20,10 +22,21 @@ interface ApplyForm {
   successQuery(): Record<string, unknown>
 }
 
-async function loadPending() {
+interface PendingApplication {
+  applyId?: Id
+  detailApplyType?: number
+  customers?: Pick<SaleBelongCustomer, 'name'>[] | null
+}
+
+async function loadPledges(): Promise<PendingApplication[]> {
   const { estateId } = getCurrentIdsSync()
   const query = { estateId, auditingStatus: '0', pageNo: 1, pageSize: 10 }
   return listOf((await subAppMessageApi.getDealApplyPage(query)).data?.data)
+}
+/** The user's own application that holds the house. */
+async function loadHolding(houseId: Id): Promise<PendingApplication[]> {
+  const { data: applyId } = await customerCenterApi.queryAuditingApply({ houseId })
+  return applyId ? [{ ...(await customerCenterApi.queryApplyDetail({ applyId })).data, applyId }] : []
 }
 const namesOf = (customers?: { name?: string }[] | null) =>
   listOf(customers)
@@ -36,11 +49,17 @@ const namesOf = (customers?: { name?: string }[] | null) =>
  * for the confirmation, so that nobody can go back and send it again.
  */
 export function useApplySubmit(form: ApplyForm) {
-  /** A house takes one application at a time, but pledges, which reserve none, could be stored twice. */
-  const pledges = useLoad(loadPending)
+  /** Pledges reserve no house, so they could be stored twice. */
+  const pledges = useLoad(loadPledges)
+  let houseId: Id | undefined
+  /** A house that can be applied for is held by nobody. */
+  const holding = {
+    data: [] as PendingApplication[],
+    refresh: async () => void (holding.data = await loadHolding(houseId!)),
+  }
   const addApply = createdOnce({
     send: customerCenterApi.addApply,
-    list: () => pledges,
+    list: () => (houseId ? holding : pledges),
     key: 'applyId',
     isOwn: (row, application) =>
       sameId(row.detailApplyType, application?.detailApplyType) &&
@@ -52,7 +71,13 @@ export function useApplySubmit(form: ApplyForm) {
     const application = { ...form.application(), estateId: getCurrentIdsSync().estateId }
     // A user who may not see the pledges can still apply.
     if (!application.applyDetailReqs.length && !pledges.data && !(await pledges.load())) showToast('')
-    const response = await addApply(application)
+    houseId = application.applyDetailReqs[0]?.houseId
+    const response = await addApply(application).catch(thrown => {
+      // The house is taken, but by an earlier version of this application whose answer got lost.
+      if (houseId && holding.data.length && !isUnanswered(thrown))
+        showToast({ title: '您对该房源的申请已提交，修改前请先撤销', duration: 3000 })
+      throw thrown
+    })
     const query = { delayHour: response?.data?.delayHour ?? '', ...form.successQuery() }
     return pageDone(() => replacePage(pageUrl(`${salesControlPath}/transaction/success-unocss`, query)))
   })
