@@ -90,6 +90,28 @@ it('keeps a new template that is renamed between two checks as one', async () =>
   expect(await page.getByLabel('异议清单的详情').count()).toBe(0)
 })
 
+it('asks before a new template is left only for what no check has stored', async () => {
+  const { page, top } = phone
+  const back = () => page.evaluate(() => history.back())
+  await phone.visit('/pages/template/index?isCenter=1')
+  await tap('新建模板')
+  await top.getByLabel('模板名称').fill('预算清单')
+  await top.getByText('面谈总结').tap()
+  await tap('应用此场景')
+  await top.getByLabel('分析提示词').fill('列出预算')
+  await tap('下一步')
+  await tap('开始验证')
+  await see('验证完成')
+  await back()
+  await top.getByLabel('模板名称').fill('预算')
+  await back()
+  await page.getByText('内容尚未保存').waitFor()
+  await tap('继续填写')
+  await top.getByLabel('模板名称').fill('预算清单')
+  await back()
+  await top.getByLabel('预算清单的详情').first().waitFor()
+})
+
 it('picks a running check up again after a reload', async () => {
   const { page } = phone
   await phone.visit('/pages/template/edit?id=410005')

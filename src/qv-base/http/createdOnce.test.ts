@@ -99,12 +99,12 @@ it('takes nothing for the new record without a list from before', async () => {
 it('brings the found record up to date when the form has changed, however often that takes', async () => {
   const { send, list, isOwn } = setUp([], ['lost', 'arrives'])
   const happens = [noAnswer, { error: { code: '500' } }, 'changed']
-  const found = async (note: Note, text: string) => {
+  const update = async (note: Note, text: string) => {
     const what = happens.shift()
     if (what === noAnswer) throw noAnswer
     return what === 'changed' ? `${note.text} -> ${text}` : (what as string)
   }
-  const save = createdOnce({ send, list: () => list, isOwn, found })
+  const save = createdOnce({ send, list: () => list, isOwn, update })
   await expect(save('收到')).rejects.toBe(noAnswer)
   await save('收到了')
   expect(await save('收到了')).toBe('收到 -> 收到了')

@@ -19,10 +19,12 @@ interface Creation<A extends unknown[], R, T extends object> {
   /** The same content may be sent again on purpose, as with comments. What is on show by then is an earlier record. */
   mayRepeat?: boolean
   /**
-   * Returns what stands for the lost answer. The form may have changed since, so this brings the record up to date.
-   * Without it a changed form creates a record of its own.
+   * Brings the found record up to date, as the form may have changed since. Without it a changed form creates a record
+   * of its own.
    */
-  found?(record: T, ...args: A): R | Promise<R>
+  update?(record: T, ...args: A): R | Promise<R>
+  /** Returns what stands for the lost answer, where nothing has changed since. */
+  found?(record: T): R
 }
 
 /** Some clients resolve with the failure, or with a response that holds it. */
@@ -46,10 +48,11 @@ const patience = 10_000
  * Creates a record that must not be stored twice. When the request gets no answer, the record counts as created only if
  * it is new in a list that was loaded before. Whatever can't be proven is sent again at the next tap: people see and
  * delete what stands there twice, but not what is missing.
- * Resolves to undefined for a record that was found, unless `found` returns something.
+ * Resolves to undefined for a record that was found, unless `update` or `found` returns something.
  */
 export function createdOnce<A extends unknown[], R, T extends object>(
-  creation: Creation<A, R, T> & Required<Pick<Creation<A, R, T>, 'found'>>,
+  creation: Creation<A, R, T> &
+    (Required<Pick<Creation<A, R, T>, 'update'>> | Required<Pick<Creation<A, R, T>, 'found'>>),
 ): (...args: A) => Promise<R>
 export function createdOnce<A extends unknown[], R, T extends object>(
   creation: Creation<A, R, T>,
@@ -60,6 +63,7 @@ export function createdOnce<A extends unknown[], R, T extends object>({
   isOwn,
   key = 'id' as keyof T,
   mayRepeat,
+  update,
   found,
 }: Creation<A, R, T>): (...args: A) => Promise<R | undefined> {
   const idOf = (record: T) => (typeof key === 'function' ? key(record) : record[key])
@@ -82,7 +86,7 @@ export function createdOnce<A extends unknown[], R, T extends object>({
           known?.includes(idOf(row)) === false &&
           isOwn(row, ...sent) &&
           // What has changed since would never be sent.
-          (found || JSON.stringify(sent) === JSON.stringify(args)),
+          (update || JSON.stringify(sent) === JSON.stringify(args)),
       ),
     )
   }
@@ -95,9 +99,9 @@ export function createdOnce<A extends unknown[], R, T extends object>({
     // The failure on show is no longer true.
     showToast('')
     lost = []
-    if (!found) return
+    if (!update) return found?.(record)
     made = record
-    const response = await found(record, ...args)
+    const response = await update(record, ...args)
     if (!hasFailed(response)) made = undefined
     return response
   }

@@ -63,7 +63,7 @@ export function useTaskForm() {
     list: () => tasks,
     key: 'TaskId',
     isOwn: (task, sent) => contentOf(task) === contentOf(sent),
-    found: (task, changed) => saveTask(idOf(task), changed),
+    update: (task, changed) => saveTask(idOf(task), changed),
   })
   /** Resolves to whether the task was saved. */
   async function save() {

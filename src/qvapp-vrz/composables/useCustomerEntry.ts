@@ -62,7 +62,7 @@ export function useCustomerEntry({ editTitle = '完善资料', loadParams }: Ent
     // The number may have been changed since, to that of another customer.
     isOwn: ({ name }, { data }: { data: Groups }) =>
       firstPhoneOf(data) === firstPhone() && name?.trim() === valueOf(data, 'name'),
-    found({ oppId, cusId }, body) {
+    update({ oppId, cusId }, body) {
       Object.assign(ids, { oppId, cusId })
       return customerCenterApi.saveCus({ ...ids, ...body })
     },

@@ -36,7 +36,7 @@ export function useCheckEnding(check: EffectCheck, run: ValidateRun) {
     send: publishCustomTemplate,
     list: () => check.templates,
     isOwn: ({ templateName }, sent) => templateName === sent.templateName,
-    found: ({ id }, payload) => publishCustomTemplate({ ...payload, templateId: String(id) }),
+    update: ({ id }, payload) => publishCustomTemplate({ ...payload, templateId: String(id) }),
   })
 
   async function publish() {

@@ -67,7 +67,7 @@ export function useEffectCheck(run: ValidateRun) {
     send: createValidateTask,
     list: () => templates,
     isOwn: ({ templateName }) => templateName === cachedDraft.value?.savePayload.templateName,
-    found: ({ id }, payload) => createValidateTask({ ...payload, templateId: String(id) }),
+    update: ({ id }, payload) => createValidateTask({ ...payload, templateId: String(id) }),
   })
 
   /** Picks up the template's last check: reconnects to a running one, shows a finished one. */
@@ -167,7 +167,7 @@ export function useEffectCheck(run: ValidateRun) {
       const [taskId, runId, templateId] = ['taskId', 'runId', 'templateId'].map(field =>
         firstText(data, field),
       )
-      if (templateId) opener?.emit('templateCreated', templateId)
+      opener?.emit('draftStored', templateId || payload.templateId)
       if (!taskId || !runId) throw new Error('效果验证任务缺少任务标识')
       // The page was left meanwhile; a check left running would block the next one.
       if (!isOpen()) return void (await terminateValidateTask({ taskId, runId }, { isShowToast: 'none' }))

@@ -19,7 +19,7 @@ import { presetDataSourcesFromCatalogue } from '../utils/promptSources'
 import { readStoredPrompt } from '../utils/promptTags'
 import { buildSavePayload, editorId, formOf, level1TypeOf } from './templateForm'
 
-/** The editor's form. It never saves: the effect check publishes what it is handed. */
+/** The editor's form. It never saves: the effect check stores and publishes what it is handed. */
 export function useTemplateEditor(applyPrompt: (text: string) => void) {
   const pageParams = reactive({ id: '', isCustom: true, canEdit: true, level1Type: '', pageMode: 'custom' })
   const templateForm = reactive(formOf({}))
@@ -27,10 +27,10 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
   const isLoadingPresets = ref(false)
 
   const formText = () => JSON.stringify([templateForm, selectionSignature(getEditorDataSources(editorId))])
-  let loadedText = ''
+  let savedText = ''
   let loadedLevel1Type = ''
   function syncSourceData() {
-    loadedText = formText()
+    savedText = formText()
     loadedLevel1Type = templateForm.level1Type
   }
 
@@ -124,6 +124,12 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
       loadedLevel1Type ||
       pageParams.level1Type.trim()
     const form = { ...templateForm, level1Type, sceneName: sceneName.value }
+    const handedText = formText()
+    /** The check has stored the form as a draft on the server. */
+    function draftStored(templateId: string) {
+      createdId = templateId
+      savedText = handedText
+    }
     try {
       saveEffectCheckDraft({
         savePayload: buildSavePayload(id || createdId, form, getEditorDataSources(editorId)),
@@ -131,7 +137,7 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
       })
       await openPage(
         pageUrl('/pages/template/effect-check', { isCustom: isCustom || '', mode: id ? null : pageMode }),
-        { on: { templateCreated: (given: string) => (createdId = given) } },
+        { on: { draftStored } },
       )
     } catch (thrown) {
       showToast(failureText(thrown, '进入效果验证失败'))
@@ -146,7 +152,7 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
     sceneName,
     template,
     canSave: computed(() => pageParams.canEdit && !isLoadingPresets.value),
-    isDirty: () => pageParams.canEdit && formText() !== loadedText,
+    isDirty: () => pageParams.canEdit && formText() !== savedText,
     initPageMode,
     handleApplyScene,
     handleNextStepRequest,

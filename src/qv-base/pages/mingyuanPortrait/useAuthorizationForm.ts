@@ -183,7 +183,7 @@ export function useAuthorizationForm(authorizationId: string) {
     list: () => accounts,
     isOwn: ({ account, estateId, status }, sent) =>
       status === 'ACTIVE' && account === sent.account && sameId(estateId, sent.estateId),
-    found: ({ id, version }, input) => updateAuthorization(id, { ...input, version }),
+    update: ({ id, version }, input) => updateAuthorization(id, { ...input, version }),
   })
 
   async function save() {

@@ -83,7 +83,7 @@ export function useSaveVisit(host: Host) {
     key: 'visitId',
     // The list may name a known customer differently, but a phone has only one open visit.
     isOwn: (visit: VisitListItem, { saleId }) => idOf(visit.saleId) === idOf(saleId),
-    found: async (visit, record, ...rest) =>
+    update: async (visit, record, ...rest) =>
       Number(visit.status) ? { code: 0, data: visit } : post({ ...record, visitId: visit.visitId }, ...rest),
   })
 
