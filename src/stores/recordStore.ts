@@ -131,8 +131,14 @@ async function uploadAndSave(file: string | Blob) {
   const data = before?.data ?? (await upload(file))
   // Until it is saved, the phone must not make room by deleting it.
   if (typeof file === 'string') recordingNeeded(file)
+  const isSaved = (fileId?: string) =>
+    hasPhoneRecord(owner, recordTime, seconds, fileId).catch(thrown => {
+      // It may be there: saved now, it would be there twice.
+      if (isUnanswered(thrown)) throw thrown
+      return false
+    })
   await saveWithoutForm(async () => {
-    if (before && (await hasPhoneRecord(owner, recordTime, seconds, data.fileId).catch(() => false))) return
+    if (before && (await isSaved(data.fileId))) return
     write(uploadedKey, { path: file, data })
     await savePhoneRecord({ ...about, fileUrl: data.previewUrl, ...data, ...length }).catch(thrown => {
       // The server may have refused the uploaded file.

@@ -91,6 +91,17 @@ it.each(['cut', 'lost'] as const)('stores it once after a save that was %s', asy
   expect([isPhoneRecordBusy(), stored]).toEqual([false, [badge, talk]])
 })
 
+it('stores it once when the server could not be asked for it in between', async () => {
+  happens = ['lost']
+  await tap()
+  lookUp = () => Promise.reject(new Error('request:fail'))
+  await tap()
+  expect([isPhoneRecordBusy(), stored]).toEqual([true, [talk]])
+  lookUp = async () => {}
+  await tap()
+  expect([isPhoneRecordBusy(), stored]).toEqual([false, [talk]])
+})
+
 it('leaves it to its user when the account is changed while the server is asked for it', async () => {
   happens = ['lost']
   await tap()

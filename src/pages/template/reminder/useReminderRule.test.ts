@@ -34,6 +34,10 @@ it('updates the rule that a first save without an answer has created', async () 
   await form.open({ templateId: 't', level2Type: '', navTitle: '逼单提醒' })
   form.condition = '大于5个'
   expect(await form.handleSave()).toBe(false)
+  // Nothing says whether the rule is there.
+  backend.answers[`GET ${config}/list`] = { code: '500' }
+  expect(await form.handleSave()).toBe(false)
+  expect(backend.paths().filter(path => path.endsWith('/create'))).toHaveLength(1)
 
   backend.answers[`GET ${config}/list`] = { data: [{ id: 'r', llm: '大于5个', userIds: ['9'] }] }
   backend.answers[`POST ${config}/create`] = { code: '400', msg: '该模板已有提醒配置' }

@@ -157,7 +157,7 @@ export function useReminderRule() {
     }
     return withOverlay('保存中', '保存失败', async () => {
       // A template has one rule. It may be there since a save that got no answer.
-      ruleId ||= (await fetchRule().catch(() => undefined))?.id
+      ruleId ||= (await fetchRule())?.id
       await (ruleId ? updateAlertConfig({ ...body, id: ruleId }) : createAlertConfig(body))
       savedText = formText()
       showToast('保存成功')
