@@ -154,6 +154,10 @@ export const customerFields = (customer: SaleBelongCustomer): CustomerFields => 
 
 export const stakeholderFields = (person: Person = {}) => personFields(stakeholdersTemplate, person)
 
+export const isSamePerson = (one: PersonFields, other: PersonFields) =>
+  (!!one.card.cardNo && one.card.cardNo === other.card.cardNo) ||
+  (one.name.fieldValue === other.name.fieldValue && one.phones.fieldValue === other.phones.fieldValue)
+
 export const buildStakeholdersFromOriginators = (originators?: Originator[] | null) =>
   listOf(originators).map(one =>
     stakeholderFields({

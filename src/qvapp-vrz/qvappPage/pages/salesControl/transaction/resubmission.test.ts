@@ -29,3 +29,39 @@ it.each([
     { oppId: '1', name: '林晓', phones: '13812346620', cardNo: 'E1', cardType: 2, address: typed ?? address },
   ])
 })
+
+it('a corrected buyer is corrected among the stakeholders, except where they were edited by hand', async () => {
+  const originators = [
+    { originatorName: '林晓', originatorCardNo: 'E1', originatorCardType: 2, originatorAddress: '江南路1号' },
+    { originatorName: '周敏', originatorCardNo: 'E2', originatorCardType: 2, originatorAddress: '江南路1号' },
+  ].map(one => ({ ...one, originatorPhone: '13812346621' }))
+  const sent = answerWith({
+    '/app/detail': {
+      auditingStatus: 2,
+      detailApplyType: 50,
+      customers: [{ ...customer, address: '江南路1号' }],
+      applyDetailByHouses: [
+        {
+          houseDetail: { houseId: 'h' },
+          roomTradePrice: 1,
+          planInfoVo: { payHeaderName: '全款' },
+          originators,
+        },
+      ],
+    },
+  })
+  const { root, tap } = mount(DealDetail, {}, '?applyId=7')
+  const fields = (label: string) => root.querySelectorAll<HTMLInputElement>(`input[aria-label="${label}"]`)
+  await vi.waitFor(() => expect(fields('证件号码')).toHaveLength(3))
+  await typeInto(fields('通讯地址')[1], '滨江路2号')
+  await typeInto(fields('通讯地址')[0], '滨江路2号')
+  await typeInto(fields('通讯地址')[0], '滨江路2号楼')
+  await typeInto(fields('证件号码')[0], '')
+  await typeInto(fields('证件号码')[0], 'E9')
+  await tap('重新提交')
+  await vi.waitFor(() => expect(sent('/app/add')).toHaveLength(1))
+  expect(sent('/app/add')[0].applyDetailReqs[0].originators).toEqual([
+    { ...originators[0], originatorCardNo: 'E9', originatorAddress: '滨江路2号' },
+    originators[1],
+  ])
+})

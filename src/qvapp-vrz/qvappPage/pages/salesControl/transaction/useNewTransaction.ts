@@ -19,6 +19,7 @@ import {
   type DealHouseEntry,
   dealWord,
   houseEntry,
+  isSamePerson,
   type PersonFields,
 } from './dealFields'
 
@@ -57,10 +58,6 @@ export function initHouseInfo(
 }
 
 const buyersOf = (groups: CustomerGroupFields[] = []) => groups.flatMap(group => group.customers)
-
-const isSamePerson = (one: PersonFields, other: PersonFields) =>
-  (!!one.card.cardNo && one.card.cardNo === other.card.cardNo) ||
-  (one.name.fieldValue === other.name.fieldValue && one.phones.fieldValue === other.phones.fieldValue)
 
 /**
  * Stakeholders who are buyers follow them: a corrected buyer is corrected here, and a removed one is left out. Those
