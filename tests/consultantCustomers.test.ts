@@ -21,7 +21,7 @@ const refuseOnce = (path: string) =>
 let made = 0
 /** A second try must not meet the customers of the first one. */
 const newCustomer = (): [name: string, number: string] => [
-  `司空${'甲乙丙丁戊己'[made]}`,
+  `司空${'甲乙丙丁戊己庚辛壬癸'[made]}`,
   String(13522290001 + made++),
 ]
 
@@ -98,6 +98,31 @@ it('repeats only the group step when joining a new customer has failed', async (
   await say('联名成功')
   await card(name).waitFor()
   expect(saves).toBe(1)
+})
+
+it('marks both customers of a joint group, until it ends', async () => {
+  const [name, number] = newCustomer()
+  const [partner, partnerNumber] = newCustomer()
+  await addCustomer(partner, partnerNumber)
+  await addCustomer(name, number)
+  await card(name).getByRole('button', { name: '更多' }).tap()
+  await button('联名客户').tap()
+  await phone.top.getByRole('searchbox').fill(partner)
+  await phone.top.getByRole('checkbox', { name: partner }).tap()
+  await button('保存').tap()
+  await card(name).getByRole('img', { name: '主客户' }).waitFor()
+  await card(partner).getByRole('img', { name: '从客户' }).waitFor()
+
+  await card(name).getByText(name).tap()
+  await phone.top.getByRole('tab', { name: '客户资料' }).tap()
+  await button('管理').tap()
+  await phone.top.getByRole('button', { name: partner }).tap()
+  await button('删除').tap()
+  await say('删除成功')
+  await phone.page.goBack()
+  await card(name).waitFor()
+  for (const one of [name, partner])
+    await card(one).getByRole('img', { name: /客户$/ }).waitFor({ state: 'detached' })
 })
 
 it('offers a retry, not a refusal, when the connection is lost', async () => {

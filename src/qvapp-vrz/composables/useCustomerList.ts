@@ -83,7 +83,7 @@ export function useCustomerList(
   /** Applies an entry of a `RefreshRules` table; a batch always reloads. */
   function follow(refresh: Refresh | undefined, target: Target) {
     if (refresh === 'reload' || target.isBatch) return record.refresh()
-    if (refresh && target.isRefused) return record.rebuild()
+    if (refresh === 'rebuild' || (refresh && target.isRefused)) return record.rebuild()
     if (refresh) return refresh === 'card' ? renewCard(target) : refill(target)
   }
 

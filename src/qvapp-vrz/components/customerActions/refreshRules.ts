@@ -53,8 +53,11 @@ declare module '@/platform/events' {
   }
 }
 
-/** `card` renews the card in place, `refill` removes it and fills the page up, `reload` starts from page 1. */
-export type Refresh = 'card' | 'refill' | 'reload'
+/**
+ * `card` renews the card in place, `rebuild` all loaded cards; `refill` removes it and fills the page up; `reload`
+ * starts from page 1.
+ */
+export type Refresh = 'card' | 'rebuild' | 'refill' | 'reload'
 export type RefreshRules = Partial<Record<ActionResult['action'], Refresh>>
 
 /** For the lists of managers and team leaders. */

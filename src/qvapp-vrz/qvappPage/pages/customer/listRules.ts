@@ -90,6 +90,8 @@ export function consultantOffers(
 const shared: RefreshRules = {
   saveTag: 'card',
   bqyh: 'reload',
+  // Every member of the group gets or loses a mark.
+  joint: 'rebuild',
   'detail:saveTag': 'card',
   'detail:userEdit': 'card',
   'detail:bqyh': 'reload',
@@ -98,7 +100,6 @@ const shared: RefreshRules = {
 export const listRefresh = (kind: ListKind): RefreshRules => ({
   ...shared,
   followEdit: 'card',
-  joint: 'card',
   preSubscription: 'card',
   topping: 'reload',
   'detail:followEdit': 'card',

@@ -1,6 +1,7 @@
 /** What the newer and the older customer detail page both do. */
 import { dial } from '@/platform/apps'
 import { ask, showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { isOk } from '@/qv-base/http/http'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
@@ -31,12 +32,16 @@ export async function callCustomer(phone: string, unionId?: string) {
   if (unionId) void callReportApi.reported({ phone, unionId, opId: getCurrentIdsSync().opId })
 }
 
+/** The page and the lists behind it follow the event. */
 export async function removeFollower(group: JointGroup | null | undefined, oppId?: Id) {
   if (!(await ask({ title: '确认删除该联名从客户？', confirmText: '删除', danger: true }))) return false
   const [ok] = await createSafeRequest(customerCenterApi.removeGroup)({
     groupId: group?.groupId,
     oppIds: [oppId],
   })
-  if (ok) showToast('删除成功')
+  if (ok) {
+    showToast('删除成功')
+    events.emit('unionCustomerRefresh', { oppId: group?.master?.oppId })
+  }
   return ok
 }

@@ -102,5 +102,5 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
     if (body.value) setTimeout(() => body.value?.init?.(), 1000)
   })
 
-  return { customer, showTime, permits, roleCode, actions, offers, openMore, refresh }
+  return { customer, showTime, permits, roleCode, actions, offers, openMore }
 }

@@ -60,9 +60,9 @@ export function useOlderDetail() {
   const { submit: robUser } = useSubmit(async () => {
     if (await robGuest(customer.data!)) await refreshPage()
   })
-  const { submit: removeJoint } = useRowSubmit(async (oppId?: Id) => {
-    if (await removeFollower(customer.data?.jointGroup, oppId)) await refreshPage()
-  })
+  const { submit: removeJoint } = useRowSubmit((oppId?: Id) =>
+    removeFollower(customer.data?.jointGroup, oppId),
+  )
 
   const tagChooser = useCardTags()
   async function saveTagTree(batchTagIds: string[], groups: CustomerTagGroup[]) {
