@@ -41,7 +41,7 @@ describeEditForms(moduleAccounts.consultant, [
     confirm: '确定',
     request: '/update-card',
     record: '/vazaviv-sale/ai-card/v1/query-card',
-    at: 'signature',
+    at: 'slogan',
   },
   {
     name: 'text of the business card',
