@@ -53,8 +53,8 @@ export function useCategories(classes: Ref<EditedClass[]>, keyword: Ref<string>)
   }
 
   function follow() {
-    if (isManualScrolling || filterConditionId.value === recentId || keyword.value) return
-    const top = area.value!.scrollTop + 24
+    if (!area.value || isManualScrolling || filterConditionId.value === recentId || keyword.value) return
+    const top = area.value.scrollTop + 24
     const passed = sections().filter(section => section.offsetTop <= top)
     filterConditionId.value = passed.at(-1)?.dataset.class ?? filterConditionId.value
   }
