@@ -42,7 +42,20 @@ it.each([
   })
   onTestFinished(backend.end)
   const byHand = condition('intent_level', '意向', ['A'], { descVal: 'A级|' })
-  const { root } = mount(TemporaryFilterLine, { condition: { conditions: [chosen, byHand] } })
+  const { root } = mount(TemporaryFilterLine, { condition: { conditions: [chosen, byHand] }, groups: [] })
   await vi.waitFor(() => expect(backend.requests.length).toBeGreaterThan(0))
   await vi.waitFor(() => expect(root.querySelector('p')!.textContent).toBe(`${text}；意向：A级`))
+})
+
+it.each([
+  ['as they are called now', ['7', '8'], '学区改善、老客户'],
+  ['as they were called, if one is gone', ['7', '9'], '学区三房、老客户'],
+])('names chosen groups %s', (_, groupIds, text) => {
+  const groups = [
+    { id: '7', groupName: '学区改善' },
+    { id: '8', groupName: '老客户' },
+  ]
+  const condition = { groupIds, groupName: '学区三房|老客户' }
+  const { root } = mount(TemporaryFilterLine, { condition, groups })
+  expect(root.querySelector('p')!.textContent).toBe(text)
 })
