@@ -77,7 +77,7 @@ export function storeConsultantFilter(consultantId: string) {
   setTempGroupInfo({
     groupId: temporaryId,
     actionInfo: {},
-    isChange: true,
+    isChange: false,
     tempCondition: {
       groupIds: [temporaryId],
       conditions: [

@@ -21,6 +21,7 @@ export interface TempGroupState {
   groupId: string
   /** The condition that was added last. */
   actionInfo: Record<string, any>
+  /** The user built it in the list's filter editor; no drill-down or link did. */
   isChange: boolean
   tempCondition: TempCondition
 }

@@ -1,7 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { getTempGroupInfo, resetTempGroupInfo } from '@/qvapp-customer/utils/storage'
+import { storeConsultantFilter } from '@/qvapp-customer/customer/groups'
+import { getTempGroupInfo, resetTempGroupInfo, setTempGroupInfo } from '@/qvapp-customer/utils/storage'
 import { takeJumpPayload } from '@/services/quantumStorage'
+import { useBoardFilter } from '../dataQuantum/useBoardFilter'
 import type { DrillSpec, DrillTap } from './drillSpec'
+import { openCustomers, userCondition } from './drillThrough'
 import { dealCount } from './frames/dealCount'
 import { displayData } from './frames/displayData'
 import { followCount } from './frames/followCount'
@@ -97,4 +100,19 @@ it('stores several ids instead of putting them into the address', () => {
     majorUserIds: ['1', '2'],
     visitSpecial: '0',
   })
+})
+
+const area = { fieldCode: 'area', values: ['学区'] }
+it.each<[string, () => void, object[]]>([
+  ["a drill-down's filter", () => openCustomers([userCondition(['9'])]), []],
+  ["a colleague's customers", () => storeConsultantFilter('9'), []],
+  ['its own filter, once', () => setTempGroupInfo({ isChange: true, conditions: [area] }), [area]],
+])("takes over from the customer list, when the board's segment is deleted: %s", (_, fillList, expected) => {
+  fillList()
+  const { filter, changeTempButton } = useBoardFilter()
+  const left = [1, 2].map(() => {
+    changeTempButton({ buttonType: 'rightButton' })
+    return filter.value.tempCondition.conditions
+  })
+  expect(left).toEqual([expected, []])
 })

@@ -94,7 +94,7 @@ export function buildRequestCustomerParam(filter: Filter): Filter | null {
   }
 }
 
-/** Deleting the board's segment puts the customer list's temporary group in its place. */
+/** Deleting the board's segment puts the customer list's own filter in its place, if there is one. */
 export function clearedFilter(filter: Filter, listSegment: Segment | undefined, today: string): Filter {
   const conditions = conditionsOf(listSegment)
   const visitTime = conditions.find(one => fieldCodeOf(one) === DEFAULT_TIME_FIELD)

@@ -57,7 +57,8 @@ export function useBoardFilter() {
   function changeTempButton({ buttonType }: { buttonType: string }) {
     const listState = getTempGroupInfo()
     if (buttonType === 'rightButton') {
-      store(clearedFilter(filter.value, listState.tempCondition, dateText()))
+      const ownFilter = listState.isChange ? listState.tempCondition : undefined
+      store(clearedFilter(filter.value, ownFilter, dateText()))
       saveQuantumRecentFilter(filter.value)
     }
     setTempGroupInfo({ ...listState, isChange: false })
