@@ -101,6 +101,24 @@ it('knows no follow-up without a method', () => {
   ]).toEqual([null, null, null])
 })
 
+it.each<[Partial<CustomerRecord>, string]>([
+  [
+    { aivoicePropertyV2: { interflow: 1, virtuallyAudioStatus: 'DONE', noAudioReasonEnums: 'NO_OPEN' } },
+    'noaudio',
+  ],
+  [{ aivoicePropertyV2: { interflow: 0, noAudioReasonEnums: 'NO_OPEN' } }, 'noaudio'],
+  [
+    {
+      aivoicePropertyV2: { interflow: 1, virtuallyAudioStatus: 'NO_AUDIO' },
+      aivoiceProperty: { abnormalAudioReason: 'NO_OPEN' },
+    },
+    'noaudio',
+  ],
+  [{ aivoicePropertyV2: { interflow: 1, audioDuration: 60_000, noAudioReasonEnums: 'NO_OPEN' } }, ''],
+])('finds the reason behind 无录音 in %j', (fields, fault) =>
+  expect(recordingFault(customer(fields))).toBe(fault),
+)
+
 it('explains a missing recording only when there is a reason', () => {
   const silent = customer({ aivoicePropertyV2: { virtuallyAudioStatus: 'NO_AUDIO' } })
   expect(recordingFault(silent)).toBe('')

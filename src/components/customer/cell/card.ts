@@ -148,15 +148,17 @@ export function normalizeFollowOption(option?: FollowOption | null) {
 }
 export type FollowEntry = NonNullable<ReturnType<typeof normalizeFollowOption>>
 
+const reasonOf = ({ aivoicePropertyV2, aivoiceProperty }: CustomerRecord) =>
+  aivoicePropertyV2?.noAudioReasonEnums || aivoiceProperty?.abnormalAudioReason || ''
+
 /** Why a recording is missing or incomplete: the kind of prompt that explains it. */
-export function recordingFault({ aivoicePropertyV2: facts }: CustomerRecord): PromptKind | '' {
-  const kinds: Record<string, PromptKind> = {
-    NO_AUDIO: 'noaudio',
-    DELAYED_OPEN: 'delayedopen',
-    INCOMPLETE_AUDIO: 'incomplete',
-  }
-  const kind = kinds[facts?.virtuallyAudioStatus ?? ''] ?? ''
-  return kind === 'noaudio' && !facts?.noAudioReasonEnums ? '' : kind
+export function recordingFault(info: CustomerRecord): PromptKind | '' {
+  const state = info.aivoicePropertyV2?.virtuallyAudioStatus
+  if (state === 'DELAYED_OPEN') return 'delayedopen'
+  if (state === 'INCOMPLETE_AUDIO') return 'incomplete'
+  const status = getTimeStatus(info)
+  const isMissing = state === 'NO_AUDIO' || status === 'abnormalAudio' || status === 'nodata'
+  return isMissing && reasonOf(info) ? 'noaudio' : ''
 }
 
 export type PromptKind = 'noaudio' | 'delayedopen' | 'incomplete'
@@ -167,8 +169,7 @@ export interface Prompt {
 }
 
 export function promptOf(info: CustomerRecord, kind: PromptKind): Prompt {
-  const reason = info.aivoicePropertyV2?.noAudioReasonEnums || info.aivoiceProperty?.abnormalAudioReason || ''
-  const label = noAudioReasonLabels[reason]?.label ?? ''
+  const label = noAudioReasonLabels[reasonOf(info)]?.label ?? ''
   const texts = {
     noaudio: ['无录音原因', label],
     delayedopen: ['录音开启延误', '接待时销售开启录音延误'],
