@@ -35,3 +35,15 @@ it('confirms no earlier choice while the days of the new one are on their way', 
   await nextTick()
   expect(confirm().disabled).toBe(true)
 })
+
+it('opens on the relative times again, whatever tab it was closed on', async () => {
+  await vi.waitFor(() => expect(confirm().disabled).toBe(false))
+  await tap('确定')
+  await tap('日期')
+  await vi.waitFor(() => expect(radio('过去')).toBeTruthy())
+  await tap('指定时间')
+  expect(radio('过去')).toBeNull()
+  await tap('关闭')
+  await tap('日期')
+  await vi.waitFor(() => expect(radio('过去')).toBeTruthy())
+})
