@@ -37,6 +37,15 @@ it('never shows a failed risk request as no risk', async () => {
   await sheet('风险预警').getByText('学区承诺').waitFor()
 })
 
+it('opens the prompt words of a risk to be changed', async () => {
+  await phone.visit('/qvapp-customer/detail/index?id=10100006')
+  await button(/^综合/).tap()
+  await button(/沟通风险.*\d+ ?次/).tap()
+  await sheet('风险预警').getByText('学区承诺').tap()
+  await phone.page.getByRole('button', { name: '修改', exact: true }).tap()
+  await sheet('提示词').getByRole('button', { name: '保存' }).waitFor()
+})
+
 it('follows a running reception', async () => {
   await phone.visit('/qvapp-customer/detail/index?id=10100002')
   await phone.top.getByRole('heading', { name: '实时记录' }).waitFor()

@@ -103,6 +103,18 @@ it('locks no other item when a save ends after its popup was closed', async () =
   expect([visible.value, status.value]).toEqual([true, 'allow'])
 })
 
+it('locks the words only when the server says so, and asks again after a failure', async () => {
+  const { status, statusError, isLocked, retryStatus } = open()
+  const check = 'POST /ai-voice/model/release/v2/check'
+  backend.answers[check] = new Error('request:fail')
+  events.emit('openpop', { speechId: 'a' })
+  await settle()
+  expect([statusError.value, isLocked.value]).toEqual(['网络开小差～', false])
+  backend.answers[check] = { data: 'approving' }
+  await retryStatus()
+  expect([statusError.value, status.value, isLocked.value]).toEqual(['', 'approving', true])
+})
+
 it('stays closed without words, and open with them after a refused save', async () => {
   const { visible, words, confirm } = open()
   backend.answers[maps] = { data: { positiveRuleMapList: [], negativeRuleMapList: [] } }

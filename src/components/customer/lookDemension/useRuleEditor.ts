@@ -14,6 +14,7 @@ import { events, useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { usePage } from '@/platform/pages'
+import { failureText } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { hasWords, readRuleWords, type ListName, type RuleWords, type SpeechItemRef } from './ruleWords'
@@ -35,6 +36,7 @@ export function useRuleEditor() {
   const item = ref<SpeechItemRef>({ speechId: '' })
   const words = reactive(noWords())
   const status = ref<ReleaseState | 'sendSuccess' | ''>('')
+  const statusError = ref('')
   const isApproval = ref(false)
   const { begin } = useLatest()
 
@@ -52,19 +54,21 @@ export function useRuleEditor() {
 
   async function readRelease(isLatest: () => boolean) {
     const { speechId, voiceApiPrefix } = item.value
+    statusError.value = ''
     try {
       const { data: model } = await getModelBySpeechId(speechId, voiceApiPrefix)
-      if (!isLatest()) return
-      if (!model) return void (status.value = 'not')
+      if (!isLatest() || !model) return
       void readApproval(model.modelCategory, isLatest)
       const operator = getUserInfoSync().name ?? ''
       const { data } = await checkModelRelease({ modelId: model.id, operator }, voiceApiPrefix)
       if (isLatest()) status.value = data
     } catch (error) {
       reportError('release of the model', error)
-      if (isLatest()) status.value = 'not'
+      // Only the server's answer locks the words.
+      if (isLatest()) statusError.value = failureText(error, '审批状态加载失败')
     }
   }
+  const retryStatus = () => readRelease(begin())
 
   async function openpopHandler(asked: SpeechItemRef) {
     // Each page on the stack has this view; the one that the person sees opens it.
@@ -114,6 +118,8 @@ export function useRuleEditor() {
     visible,
     words,
     status,
+    statusError,
+    retryStatus,
     isApproval,
     isLocked,
     busy,

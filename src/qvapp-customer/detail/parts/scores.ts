@@ -1,9 +1,13 @@
-import { nextTick, shallowRef } from 'vue'
+import { defineAsyncComponent, nextTick, shallowRef } from 'vue'
 import { addPopup } from '@/components/page/addPopup'
 import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
 import type { ScoreOpenRequest } from '@/qvapp-customer/score/scoreRules'
 import type { ScoreSubject } from '../commands'
 import { definePart } from '../context'
+
+const LookDemension = defineAsyncComponent(
+  () => import('@/components/customer/lookDemension/LookDemension.vue'),
+)
 
 /** The score popup, and the passages behind risks and selling points. */
 export default definePart(detail => {
@@ -24,6 +28,7 @@ export default definePart(detail => {
     load: () => import('@/components/recording/slices/SliceVoicePop.vue'),
     props: () => ({ ...slices.value, onChangeHandle: () => detail.commands.refreshTodoList() }),
   })
+  detail.add('popups', { id: 'prompt-words', view: LookDemension, when: () => Boolean(slices.value) })
   const openSlices = (comments: boolean) => (request: SliceVoiceParam) => {
     slices.value = { sliceVoiceParam: { ...request, vorId: detail.vorId }, comments }
     slicePop.open()
