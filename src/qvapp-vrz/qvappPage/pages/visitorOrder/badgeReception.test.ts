@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { badge, type Answer } from '@/platform/badge'
 import { showToast } from '@/platform/dialogs'
+import { isMasked } from '@/platform/masked'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { visitBandVoiceList } from './bindRecording'
@@ -47,6 +48,15 @@ it.each([
   await finish(reception.confirmReception(visit))
   expect(sent('/sale/reception')).toHaveLength(1)
   expect(sent('/bindRecord').map(body => body.recordReceiveMarkList)).toEqual(files)
+})
+
+it('shows the success in place of the loading view', async () => {
+  const { reception } = setUp({ sn: 'HB1' })
+  const confirmed = reception.confirmReception(visit)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(showToast).toHaveBeenLastCalledWith(expect.objectContaining({ title: '确认接待成功' }))
+  expect(isMasked()).toBe(false)
+  await finish(confirmed)
 })
 
 it.each([

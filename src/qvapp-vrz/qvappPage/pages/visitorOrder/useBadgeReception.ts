@@ -34,12 +34,6 @@ interface Host {
   reload(): unknown
 }
 
-/** Resolves once the message has been shown, so that the next one does not replace it. */
-function say(title: string) {
-  showToast({ title, duration: 1500 })
-  return new Promise<void>(resolve => setTimeout(resolve, 1500))
-}
-
 /** A badge that never answers must not keep visitors waiting. Its search takes up to 10 s, after a permission prompt. */
 function withLimit<T extends Record<string, () => Promise<BadgeResult>>>(calls: T): T {
   const limit = () => promiseTimeout(20_000).then(() => ({ code: '-11', data: null, msg: '工牌未连接' }))
@@ -66,6 +60,12 @@ export function useBadgeReception(host: Host) {
   function wait(title: string) {
     end()
     void masked(title, () => new Promise<void>(done => (end = done)))
+  }
+  /** Shows a message in place of the loading view. Resolves when it has been read, before the next one replaces it. */
+  function say(title: string) {
+    end()
+    showToast({ title, duration: 1500, mask: way === 'app' })
+    return new Promise<void>(resolve => setTimeout(resolve, 1500))
   }
 
   async function bindCurrentFile() {
