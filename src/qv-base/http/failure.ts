@@ -13,6 +13,18 @@ export const isRefusal = (thrown: unknown) =>
 export const isUnanswered = (thrown: unknown) =>
   ['-88', '-98'].includes(String((thrown as { code?: unknown } | null)?.code))
 
+/**
+ * What a toast says of a failed request. A server that has answered, though with a text for developers (`devMsg`), is no
+ * fault of the network.
+ */
+export function failureToast(
+  answer: { code: unknown; msg?: string; devMsg?: string },
+  { method, isChange, errorToastText }: { method: string; isChange?: boolean; errorToastText: string },
+) {
+  if (answer.msg || !answer.devMsg || isUnanswered(answer)) return answer.msg || errorToastText
+  return method === 'GET' && !isChange ? '加载失败' : '操作失败'
+}
+
 let unsureChanges = 0
 /** How many requests that may change something got no answer. The server may have carried them out all the same. */
 export const unsureChangeCount = () => unsureChanges

@@ -69,7 +69,7 @@ it.each<[string, HttpRequestOptions, 'resolves' | 'rejects', object, string[]]>(
     { url: '/broken' },
     'rejects',
     { code: 502, msg: '', devMsg: 'No message available' },
-    ['网络开小差～'],
+    ['加载失败'],
   ],
   ['a quiet refusal', { url: '/refused', isShowToast: 'none' }, 'rejects', { code: '500' }, []],
   ['no answer', { url: '/gone' }, 'rejects', { code: '-88', msg: '网络开小差～' }, ['网络开小差～']],

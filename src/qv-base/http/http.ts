@@ -10,7 +10,7 @@ import { joinArrayParams } from '@/utils/query'
 import { inSession, SessionOver } from '../sessionWork'
 import { getThirdAuthProjectInfo, getThirdResoureTag, getToken, startSession } from '../utils/store'
 import { dropNullRecords } from './dataOf'
-import { isForUsers, noteOutcome, offlineText } from './failure'
+import { failureToast, isForUsers, noteOutcome, offlineText } from './failure'
 import { checkOptions, type CheckedOptions, type HttpRequestOptions } from './options'
 
 declare module '@/platform/events' {
@@ -83,7 +83,7 @@ function outsideHeaders(token: string) {
 function announce(options: CheckedOptions, answer: HttpAnswer) {
   const isSuccess = isOk(answer.code)
   if (!isSuccess && options.isShowToast === 'error')
-    showToast({ title: answer.msg || options.errorToastText, unlessOnPage: true })
+    showToast({ title: failureToast(answer, options), unlessOnPage: true })
   if (isSuccess && options.isShowToast === 'success') showToast(answer.msg || options.successToastText)
   return isSuccess
 }

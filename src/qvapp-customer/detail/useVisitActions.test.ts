@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import VisitNotices from './components/VisitNotices.vue'
+import editRight from './parts/editRight'
 import { openDetail } from './testing'
 import { useManualEnd } from './useManualEnd'
 import { useRunningReception } from './useRunningReception'
@@ -192,4 +193,11 @@ it('leaves the question about the next visit open when the one before has been r
   finish()
   await first
   expect(restoring).toMatchObject({ visible: true, record: '62' })
+})
+
+it('leaves it to the server to say why the right to edit is not known', async () => {
+  backend.answers['GET /customer/customer-collaborate/user-authority'] = { code: '500', msg: '服务维护中' }
+  const { openApplyEditPopup } = editRight(page.detail)
+  expect(await openApplyEditPopup!()).toBe(false)
+  expect(backend.toasts).toEqual(['服务维护中'])
 })

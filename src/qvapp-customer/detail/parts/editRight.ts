@@ -1,6 +1,5 @@
 import { collaborateUserAuthority } from '@/api/customerCollaborateApi'
 import { addPopup } from '@/components/page/addPopup'
-import { showToast } from '@/platform/dialogs'
 import { definePart } from '../context'
 
 /** Whether the user may change the customer; viewers can apply for the right. */
@@ -22,7 +21,6 @@ export default definePart(detail => {
     const authority = detail.authority || (await getUserAuthority())
     if (authority === 'EDIT') return true
     if (authority) application.open()
-    else showToast('网络开小差～')
     return false
   }
 

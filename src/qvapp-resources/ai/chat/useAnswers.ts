@@ -100,7 +100,7 @@ export function useAnswers(count: Ref<AssistantChatMessage[]>, variant: ChatVari
         value === 1 ? chatContextUp(message.contextId!) : chatContextDown(message.contextId!, txt),
       )
     } catch (error) {
-      showToast(failureText(error, '网络开小差～'))
+      showToast(failureText(error, '反馈失败'))
       return false
     }
     message.feedback = feedback

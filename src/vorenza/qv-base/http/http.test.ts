@@ -74,6 +74,7 @@ it.each([
   [{ code: 0, data: [{ id: 1 }, null] }, [true, [{ id: 1 }]], []],
   [{ code: '500', msg: '没有权限' }, [false, '没有权限'], ['没有权限']],
   [{ code: '500' }, [false, ''], ['网络开小差～']],
+  [{ code: '403', msg: 'Access is denied' }, [false, ''], ['操作失败']],
 ])('reads %j', async (answer, result, toasts) => {
   backend.answers['POST /save'] = answer
   const save = createSafeRequest(() => vrzRequest('/save', 'POST', { cleared: '', absent: null }, false))

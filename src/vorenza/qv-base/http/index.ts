@@ -5,7 +5,7 @@ import { type HttpResponse, send, upload } from '@/platform/http'
 import { masked } from '@/platform/masked'
 import { systemInfo } from '@/platform/system'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
-import { failureText, noteOutcome } from '@/qv-base/http/failure'
+import { failureText, failureToast, noteOutcome } from '@/qv-base/http/failure'
 import { type HttpAnswer, invalidOptions, isOk, withReadableMsg } from '@/qv-base/http/http'
 import { inSession, SessionOver } from '@/qv-base/sessionWork'
 import { isRecord } from '@/utils/looseFields'
@@ -83,7 +83,7 @@ async function run(options: Checked, begin: () => Promise<HttpResponse<unknown>>
     const isLost = String(answer.code) === '-1001'
     // The page that would show a lost session is left at once.
     if (options.isShowToast === 'error')
-      showToast({ title: answer.msg || options.errorToastText, unlessOnPage: !isLost })
+      showToast({ title: failureToast(answer, options), unlessOnPage: !isLost })
     if (isLost) expireSubAppSession(sentIn)
     return fail(answer)
   }
