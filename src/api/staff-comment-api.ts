@@ -28,12 +28,18 @@ export const listStaffCommentReplies = (userId: string, rootId: string, params: 
     params,
   })
 
+/** Without a toast: its callers word the failure. */
 export const createStaffComment = (
   userId: string,
   params: { content: string; rootCommentId: string; replyToUserId: string },
   idempotencyKey: string,
 ) =>
-  POST<StaffComment | null>({ url: comments(userId), params, header: { 'Idempotency-Key': idempotencyKey } })
+  POST<StaffComment | null>({
+    url: comments(userId),
+    params,
+    header: { 'Idempotency-Key': idempotencyKey },
+    isShowToast: 'none',
+  })
 
 export const deleteStaffComment = (userId: string, id: string) =>
   DELETE({ url: `${comments(userId)}/${encodeURIComponent(id)}` })

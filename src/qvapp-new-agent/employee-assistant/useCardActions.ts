@@ -1,5 +1,6 @@
 import { createStaffComment } from '@/api/staff-comment-api'
 import { showToast } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { failureText } from '@/qv-base/http/failure'
 import { firstText } from '@/utils/looseFields'
 import { answerPausedReply, type ChatHandle } from '../chat/chatHandle'
@@ -83,6 +84,7 @@ export function useCardActions(scope: ScopeState, chat: () => ChatHandle | null 
         ...withCardStatus(withCardFields(current, { draft }), 'completed'),
         ...{ draft, comment, published: true },
       }))
+      events.emit('staffReviewCommented', target)
       showToast('评论已发布')
     } catch (error) {
       const text = commentPublishErrorText(error)
