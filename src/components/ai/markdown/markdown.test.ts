@@ -1,6 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { h, ref } from 'vue'
+import { mount } from '@/qv-base/testing/mount'
 import { growingBlocks } from './growingBlocks'
 import { answerMarkdownRenderer, fileUrlCache, prepareAnswerMarkdown } from './mdConfig'
+import RenderMarkdown from './RenderMarkdown.vue'
 
 const files = vi.hoisted(() => ({ getFileUrlsByIds: vi.fn(), getFileUrlsByResourceFileIds: vi.fn() }))
 vi.mock('@/api/resourceFilesApi', () => files)
@@ -72,6 +75,7 @@ describe('words and figures', () => {
     ['上周**已到访**，如何**跟进**，总价**300**万，**万科**旁', ['已到访', '跟进', '300', '万科']],
     ['**张总**，**李总**、**138****0001**', ['张总', '李总', '138****0001']],
     ['首次到访\n---\n    **三房**', ['三房']],
+    ['### **元/㎡**\n| 项 | **万** |\n|-|-|\n| 总价 | **万 |', ['元/㎡', '万']],
   ])('are bold where %j marks them', (markdown, bold) => {
     const element = draw(markdown)
     expect(Array.from(element.querySelectorAll('strong'), ({ textContent }) => textContent)).toEqual(bold)
@@ -113,6 +117,24 @@ describe('a growing text', () => {
       draw(`${marked}${end}`)
       expect(clean, end).toHaveBeenCalledTimes(21 + index)
     }
+  })
+
+  it('keeps the finished rows of a table as drawn', async () => {
+    const message = ref('| 户型 | 面积 |\n|-|-|\n| 三房 | 118 |\n| 四')
+    const { root } = mount(() => h(RenderMarkdown, { message: message.value }))
+    const rows = () => [...root.querySelectorAll('tbody tr')]
+    const [first] = rows()
+    for (const [end, shown] of [
+      ['房 | 139 |\n| 五房 | 168 |', ['三房118', '四房139', '五房168']],
+      ['房 |', ['三房118', '四房']],
+    ] as const) {
+      message.value = `| 户型 | 面积 |\n|-|-|\n| 三房 | 118 |\n| 四${end}`
+      await expect.poll(() => rows().map(row => row.textContent!.replace(/\s/g, ''))).toEqual(shown)
+      expect(rows()[0]).toBe(first)
+    }
+    message.value = '| 楼栋 | 面积 |\n|-|-|\n| 三房 | 118 |'
+    await expect.poll(() => root.querySelector('th')!.textContent).toBe('楼栋')
+    expect(rows()).toHaveLength(1)
   })
 
   it('starts anew with another text', () => {
