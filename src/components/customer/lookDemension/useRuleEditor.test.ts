@@ -104,14 +104,16 @@ it('locks no other item when a save ends after its popup was closed', async () =
 })
 
 it('locks the words only when the server says so, and asks again after a failure', async () => {
-  const { status, statusError, isLocked, retryStatus } = open()
+  const { status, statusError, isChecking, isLocked, retryStatus } = open()
   const check = 'POST /ai-voice/model/release/v2/check'
   backend.answers[check] = new Error('request:fail')
   events.emit('openpop', { speechId: 'a' })
   await settle()
-  expect([statusError.value, isLocked.value]).toEqual(['网络开小差～', false])
+  expect([statusError.value, isLocked.value, isChecking.value]).toEqual(['网络开小差～', false, false])
   backend.answers[check] = { data: 'approving' }
-  await retryStatus()
+  const retried = retryStatus()
+  expect(isChecking.value).toBe(true)
+  await retried
   expect([statusError.value, status.value, isLocked.value]).toEqual(['', 'approving', true])
 })
 

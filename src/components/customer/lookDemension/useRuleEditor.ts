@@ -37,6 +37,8 @@ export function useRuleEditor() {
   const words = reactive(noWords())
   const status = ref<ReleaseState | 'sendSuccess' | ''>('')
   const statusError = ref('')
+  /** Until the server has answered, a change might be refused. */
+  const isChecking = ref(false)
   const isApproval = ref(false)
   const { begin } = useLatest()
 
@@ -55,6 +57,7 @@ export function useRuleEditor() {
   async function readRelease(isLatest: () => boolean) {
     const { speechId, voiceApiPrefix } = item.value
     statusError.value = ''
+    isChecking.value = true
     try {
       const { data: model } = await getModelBySpeechId(speechId, voiceApiPrefix)
       if (!isLatest() || !model) return
@@ -66,6 +69,8 @@ export function useRuleEditor() {
       reportError('release of the model', error)
       // Only the server's answer locks the words.
       if (isLatest()) statusError.value = failureText(error, '审批状态加载失败')
+    } finally {
+      if (isLatest()) isChecking.value = false
     }
   }
   const retryStatus = () => readRelease(begin())
@@ -119,6 +124,7 @@ export function useRuleEditor() {
     words,
     status,
     statusError,
+    isChecking,
     retryStatus,
     isApproval,
     isLocked,
