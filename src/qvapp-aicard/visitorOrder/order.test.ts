@@ -184,28 +184,6 @@ it.each([
   expect(orders().map(({ customerId }) => customerId)).toEqual(customerIds)
 })
 
-const zhou = { id: '31', userId: '1', user: { id: '2', name: '乔安' }, name: '周敏', gender: 1 }
-it.each([
-  [
-    'whom the user assists',
-    precise(zhou),
-    'cancelCenterConfirm',
-    { customerId: '31', name: '周敏', gender: 1 },
-  ],
-  ['who is new', suspected(zhou), 'confirmCenterConfirm', { name: '客户1234', visitCount: 1 }],
-] as const)('sends nothing of the customer before, once the phone is that of somebody %s', async (...row) => {
-  const [, match, button, expected] = row
-  const order = await open()
-  matches(precise(lin))
-  await order.nextStep()
-  order.phoneEntry.set('13900001234')
-  matches(match)
-  await order.checkAndCreate()
-  await order[button]()
-  const { customerId, name, gender, visitCount, mergeItem } = orders()[0]
-  expect({ customerId, name, gender, visitCount, mergeItem }).toEqual(expected)
-})
-
 it('keeps a corrected name of a picked customer whose owner was asked about twice', async () => {
   const order = await open()
   matches(precise(colleagues))

@@ -113,11 +113,6 @@ export function usePhoneCheck(
     return snapshot() === checkedSnapshot ? create() : nextStep({ thenCreate: true })
   }
 
-  /** What an earlier match has filled in must not pass to another customer. */
-  function forgetOther(customerId?: string) {
-    if (form.customerId && !sameId(customerId, form.customerId)) order.forgetCustomer()
-  }
-
   async function mergeCustomerHandle(customer?: VisitorMatchCustomer): Promise<Outcome> {
     if (!customer) return showToast('请选择客户')
     if (hasConflict(customer)) return
@@ -133,7 +128,6 @@ export function usePhoneCheck(
     if (type === 'OWNER_CONSULTANT') pendingCreateAfterCheck = false
     else if (type === 'PHONE_SIMILAR') return mergeCustomerHandle(ticked)
     else if (type === 'PHONE_EXIST') {
-      forgetOther(tempCustomerInfo.id)
       // Only what is empty: an order without a name would rename the customer.
       order.fillCustomer(tempCustomerInfo, { name: '' })
       order.hideVisitStatus()
@@ -150,11 +144,8 @@ export function usePhoneCheck(
       order.hideVisitStatus()
       return prepareCreate({ customerId, mergeItem: tempCustomerInfo })
     }
-    if (type === 'PHONE_EXIST' || type === 'PHONE_SIMILAR') {
-      const customerId = type === 'PHONE_EXIST' ? tempCustomerInfo.id : ticked?.id
-      forgetOther(customerId)
-      return prepareCreate({ customerId })
-    }
+    if (type === 'PHONE_EXIST') return prepareCreate({ customerId: tempCustomerInfo.id })
+    if (type === 'PHONE_SIMILAR') return prepareCreate({ customerId: ticked?.id })
     if (type === 'PHONE_VISIT')
       await openPage(
         pageUrl('/qvapp-aicard/visitorDetail/customer', { id: tempCustomerInfo.sameDayLastVisitId }),
