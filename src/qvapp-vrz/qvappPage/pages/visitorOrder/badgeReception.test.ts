@@ -186,6 +186,8 @@ it('lets a visitor be received though the badge never answers', async () => {
   expect(reception.popups).toMatchObject({ link: true, closing: false })
   await finish(reception.answerLink('cancel'))
   expect(sent('/sale/reception')).toHaveLength(1)
+  // Nothing follows the message, so the list can be used at once.
+  expect(showToast).toHaveBeenLastCalledWith(expect.objectContaining({ title: '确认接待成功', mask: false }))
 })
 
 it.each([

@@ -62,9 +62,9 @@ export function useBadgeReception(host: Host) {
     void masked(title, () => new Promise<void>(done => (end = done)))
   }
   /** Shows a message in place of the loading view. Resolves when it has been read, before the next one replaces it. */
-  function say(title: string) {
+  function say(title: string, mask = true) {
     end()
-    showToast({ title, duration: 1500, mask: way === 'app' })
+    showToast({ title, duration: 1500, mask })
     return new Promise<void>(resolve => setTimeout(resolve, 1500))
   }
 
@@ -117,8 +117,9 @@ export function useBadgeReception(host: Host) {
       return showToast(popups.closing ? text : `${text}，工牌已停止录音`)
     }
     host.update(current)
-    const said = say('确认接待成功')
-    if (way === 'app' && binds) await said.then(bindCurrentFile)
+    const bindsFile = way === 'app' && binds
+    const said = say('确认接待成功', bindsFile)
+    if (bindsFile) await said.then(bindCurrentFile)
     if (way === 'card') await bindRecord(current).catch(error => reportError('badge binding', error))
     host.reload()
   }
