@@ -43,8 +43,10 @@ export function emphasisAt(text: string, start: number, end: number): { opens: b
   const isWithinWord = isStrong
     ? (/[a-z]$/i.test(before) && /^[a-z]/i.test(after)) || surname.test(before)
     : /[\p{L}\p{N}\p{So}\p{Pe}\p{Pf}%]$/u.test(before)
-  // "总价：**万", but not the unit in "### **元/㎡**".
-  const isMaskedAmount = /^[万元亿](?!\p{L})/u.test(after) && /[\p{L}\p{N}：:]$/u.test(before)
+  // "总价（**万，首付**万）", but not the unit in "### **元/㎡**".
+  const isMaskedAmount =
+    /^[万元亿](?!\p{L})/u.test(after) &&
+    (/[\p{L}\p{N}]$/u.test(before) || !/^[^\s*，、。；：:（）()]+\*\*/.test(text.slice(end, end + 10)))
   return {
     opens: !isWithinWord && !isMaskedAmount && /^[^\s\p{Pe}\p{Pf}、，。；：！？…,.;:!?]/u.test(after),
     closes: /[^\s\p{Ps}\p{Pi}]$/u.test(before) && (isStrong || !/^[\p{L}\p{N}\p{Ps}\p{Pi}]/u.test(after)),
