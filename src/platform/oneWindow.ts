@@ -68,7 +68,8 @@ export async function takeApp(): Promise<Reason | undefined> {
   const since = Date.now() + Math.random()
   const others = new BroadcastChannel(name)
   others.onmessage = ({ data }) => {
-    if (data === 'recording') return rest(data)
+    // The answer of a window that was asleep comes late, when this one may record too.
+    if (data === 'recording') return void (isRecording() || rest(data))
     if (data < since) return
     if (!isRecording()) return rest('elsewhere')
     others.postMessage('recording')
