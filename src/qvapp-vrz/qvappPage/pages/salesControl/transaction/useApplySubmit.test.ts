@@ -42,9 +42,10 @@ it.each([
 })
 
 it.each([
-  ['takes its own application for the sent one', '周宁', [1, 1, 0]],
-  ['says so when it has been changed since', '周宁宁', [2, 0, 1]],
-])('a form whose house is held since a lost answer %s', async (_, name, expected) => {
+  ['takes its own application for the sent one', {}, [1, 1, 0]],
+  ['says so when it has been changed since', { name: '周宁宁' }, [2, 0, 1]],
+  ["leaves a colleague's to the server's message", { oppId: '2' }, [2, 0, 0]],
+])('a form whose house is held since a lost answer %s', async (_, changes, expected) => {
   const held: string[] = []
   let isReachable = false
   const add = vi
@@ -56,7 +57,7 @@ it.each([
   })
   await saveData()
   isReachable = true
-  application.customers[0].name = name
+  Object.assign(application.customers[0], changes)
   await saveData()
   const explained = vi
     .mocked(showToast)
@@ -70,7 +71,7 @@ function openForm(answer: unknown, isOnTop: boolean, pending: () => string[] = (
   const sent = answerWith({
     '/app/add': answer,
     '/auditing-apply': () => pending().at(-1),
-    '/app/detail': { detailApplyType: 50, customers: [{ name: '周宁' }] },
+    '/app/detail': { detailApplyType: 50, customers: [{ oppId: 1, name: '周宁' }] },
     '/deal-apply-page': () => ({
       data: pending().map(applyId => ({ applyId, detailApplyType: 40, customers: [{ name: '周宁' }] })),
     }),

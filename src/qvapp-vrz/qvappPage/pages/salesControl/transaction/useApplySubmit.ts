@@ -25,7 +25,7 @@ interface ApplyForm {
 interface PendingApplication {
   applyId?: Id
   detailApplyType?: number
-  customers?: Pick<SaleBelongCustomer, 'name'>[] | null
+  customers?: Partial<Pick<SaleBelongCustomer, 'oppId' | 'name'>>[] | null
 }
 
 async function loadPledges(): Promise<PendingApplication[]> {
@@ -33,16 +33,18 @@ async function loadPledges(): Promise<PendingApplication[]> {
   const query = { estateId, auditingStatus: '0', pageNo: 1, pageSize: 10 }
   return listOf((await subAppMessageApi.getDealApplyPage(query)).data?.data)
 }
-/** The user's own application that holds the house. */
-async function loadHolding(houseId: Id): Promise<PendingApplication[]> {
-  const { data: applyId } = await customerCenterApi.queryAuditingApply({ houseId })
-  return applyId ? [{ ...(await customerCenterApi.queryApplyDetail({ applyId })).data, applyId }] : []
-}
-const namesOf = (customers?: { name?: string }[] | null) =>
+const listed = (customers: PendingApplication['customers'], field: 'oppId' | 'name') =>
   listOf(customers)
-    .map(({ name }) => name)
+    .map(customer => customer[field])
     .sort()
     .join()
+/** The application that holds the house, unless it is for other customers: a colleague may have been quicker. */
+async function loadHolding(houseId: Id, { customers }: PendingApplication): Promise<PendingApplication[]> {
+  const { data: applyId } = await customerCenterApi.queryAuditingApply({ houseId })
+  if (!applyId) return []
+  const { data } = await customerCenterApi.queryApplyDetail({ applyId })
+  return listed(data?.customers, 'oppId') === listed(customers, 'oppId') ? [{ ...data, applyId }] : []
+}
 
 /**
  * The submit button of a deal form. The HTTP layer shows a refusal, and the form stays. A sent form makes way
@@ -55,7 +57,7 @@ export function useApplySubmit(form: ApplyForm) {
   /** A house that can be applied for is held by nobody. */
   const holding = {
     data: [] as PendingApplication[],
-    refresh: async () => void (holding.data = await loadHolding(houseId!)),
+    refresh: async () => void (holding.data = await loadHolding(houseId!, form.application())),
   }
   const addApply = createdOnce({
     send: customerCenterApi.addApply,
@@ -63,7 +65,7 @@ export function useApplySubmit(form: ApplyForm) {
     key: 'applyId',
     isOwn: (row, application) =>
       sameId(row.detailApplyType, application?.detailApplyType) &&
-      namesOf(row.customers) === namesOf(application?.customers),
+      listed(row.customers, 'name') === listed(application?.customers, 'name'),
   })
   const { save, busy } = useSave(async () => {
     const message = form.check()
