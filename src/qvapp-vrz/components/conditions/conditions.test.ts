@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { nextTick, ref } from 'vue'
-import { areAllChosen, chosenBelow, toggleNodes } from './chooser'
+import { areAllChosen, chosenBelow, chosenSet, toggleNodes } from './chooser'
 import { resolveFilter, startSelection, toggleChip, wholeNumberText } from './filterSelection'
 import type { ConditionTab, FilterGroup } from './types'
 import { useConditions } from './useConditions'
@@ -42,9 +42,11 @@ describe('the chip pane', () => {
 it('chooses all of a list, then none, and counts over three levels', () => {
   const entries = [{ id: 1 }, { id: 2 }]
   const all = toggleNodes(['2', 9], entries)
-  expect([all, areAllChosen(all, entries)]).toEqual([['2', 9, 1], true])
+  expect([all, areAllChosen(chosenSet(all), entries)]).toEqual([['2', 9, 1], true])
   expect(toggleNodes(all, entries)).toEqual([9])
-  expect(chosenBelow(all, { id: 'g', children: [{ id: 's', children: entries }, { id: 9 }] })).toBe(3)
+  expect(
+    chosenBelow(chosenSet(all), { id: 'g', children: [{ id: 's', children: entries }, { id: 9 }] }),
+  ).toBe(3)
 })
 
 describe('the bar', () => {
