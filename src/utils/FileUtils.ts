@@ -121,6 +121,9 @@ export async function openFileAttachment(file: {
 
 /** Answers where it lies. */
 export async function saveBase64File(base64: string, fileName: string): Promise<string> {
-  const bytes = Uint8Array.from(atob(base64.replace(/^data:[^,]*,/, '')), char => char.charCodeAt(0))
+  const binary = atob(base64.replace(/^data:[^,]*,/, ''))
+  // A long document has millions of bytes: with a callback for each, the page stands still.
+  const bytes = new Uint8Array(binary.length)
+  for (let at = 0; at < binary.length; at++) bytes[at] = binary.charCodeAt(at)
   return (await writeFile(folder + sanitizeFileName(fileName), new Blob([bytes]))).path
 }

@@ -10,6 +10,23 @@ function pixelRatioOf(width: number, height: number) {
   return Math.min(sharpness, fits)
 }
 
+/**
+ * What pages are drawn with, out of the 600 style properties that would be copied for every element. The library
+ * keeps the first list that it gets, so all pictures share this one.
+ */
+const drawnProperties = (
+  'display visibility position inset z-index float clear box-sizing width height min-width min-height ' +
+  'max-width max-height margin padding overflow object-fit vertical-align appearance accent-color flex ' +
+  'flex-flow order place-content place-items place-self gap grid-auto-flow grid-auto-columns grid-auto-rows ' +
+  'grid-template-columns grid-template-rows grid-area border-collapse border-spacing border-width ' +
+  'border-style border-color border-radius outline box-shadow background mask -webkit-mask clip-path ' +
+  'opacity filter transform transform-origin color fill stroke stroke-width font-family font-size ' +
+  'font-style font-weight font-variant line-height letter-spacing text-align text-indent text-shadow ' +
+  'text-overflow text-decoration text-underline-offset white-space word-break overflow-wrap line-break ' +
+  'text-wrap-style list-style content scrollbar-width -webkit-box-orient -webkit-line-clamp ' +
+  '-webkit-text-fill-color -webkit-locale'
+).split(' ')
+
 interface Options {
   backgroundColor?: string
   type?: 'image/png' | 'image/jpeg'
@@ -24,6 +41,7 @@ function drawingOptions(element: HTMLElement, backgroundColor = '#fff') {
     backgroundColor,
     pixelRatio: pixelRatioOf(width, height),
     style: { maxWidth: 'none', maxHeight: 'none', margin: '0', overflow: 'visible' },
+    includeStyleProperties: drawnProperties,
     // A comment with "--" in it breaks the picture.
     filter: (node: Node) => node.nodeType !== Node.COMMENT_NODE,
     // A picture that does not load or cannot be read leaves its place free.
