@@ -1,5 +1,5 @@
-/** An answer that grows by 2,000 pieces, as fast as a model writes it. */
-import type { Bench } from './bench'
+/** An answer, and one long table, that grow by 2,000 pieces, as fast as a model writes them. */
+import type { Bench, Tools } from './bench'
 
 const pieces = 2000
 const pause = 10
@@ -20,7 +20,14 @@ const paragraph = `## 客户关注点
 
 `
 
-const bench: Bench = async ({ devUrl, openPhone }) => {
+const tableRows = Array.from(
+  { length: 100 },
+  (_, row) =>
+    `| 客户 ${row} | 三房两卫 | 118㎡ | ${300 + row} 万 | **采光**、学区和到地铁的步行时间，老人同住，周末复访 |\n`,
+).join('')
+const tableStart = `| 客户 | 户型 | 面积 | 总价 | 关注点 |\n| --- | --- | --- | --- | --- |\n${tableRows}`
+
+async function tryText({ devUrl, openPhone }: Tools, text: string, start = '') {
   const { page, context, cdp } = await openPhone()
   await page.goto(`${devUrl}/#/dev/bench/markdown`)
   await page.waitForFunction(() => 'markdown' in window)
@@ -51,16 +58,24 @@ const bench: Bench = async ({ devUrl, openPhone }) => {
     return { draws, took, share: (((await busy()) - before) / took) * 100 }
   }
   const feeding = await grow('')
-  const { draws, took, share } = await grow(paragraph)
+  await page.evaluate(start => (window as any).markdown.append(start), start)
+  const { draws, took, share } = await grow(text)
   await context.close()
+  return { draws, took, share: share - feeding.share }
+}
+
+const bench: Bench = async tools => {
+  const { draws, took, share } = await tryText(tools, paragraph)
+  const inTable = await tryText(tools, tableRows, tableStart)
   return [
     { what: 'Redraws a frame while an answer grows', unit: '', value: draws / ((took / 1000) * 60), most: 1 },
     {
       what: 'Share of the main thread, in percent',
       unit: '',
-      value: share - feeding.share,
+      value: share,
       most: 20,
     },
+    { what: 'The same, while a table grows from 100 to 300 rows', unit: '', value: inTable.share, most: 50 },
   ]
 }
 export default bench

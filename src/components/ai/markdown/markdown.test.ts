@@ -48,6 +48,7 @@ describe('words and figures', () => {
     '张**和李**（138****0001）、王**（139****0002）来访，陈*、赵*明',
     '客户张**关注学区，配偶邓**关注价格\n业主王**女士与李**先生同来',
     '总价：**万，单价：**元/㎡',
+    '预算 **万（首付**万，月供 **元），总价（**万）',
     'w**g@a.cn、l**i@b.cn',
     '[客户]: 周末带先生来\n[顾问]: 好的',
     '[A户型](118㎡)，[单价](12,800元/㎡)',
@@ -76,6 +77,7 @@ describe('words and figures', () => {
     ['**张总**，**李总**、**138****0001**', ['张总', '李总', '138****0001']],
     ['首次到访\n---\n    **三房**', ['三房']],
     ['### **元/㎡**\n| 项 | **万** |\n|-|-|\n| 总价 | **万 |', ['元/㎡', '万']],
+    ['约 **万，**重点**跟进，单位：**元/㎡**', ['重点', '元/㎡']],
   ])('are bold where %j marks them', (markdown, bold) => {
     const element = draw(markdown)
     expect(Array.from(element.querySelectorAll('strong'), ({ textContent }) => textContent)).toEqual(bold)
