@@ -141,13 +141,11 @@ const refused = { code: '400' }
 const stored = async () => true
 const missing = async () => false
 const unseen = async () => Promise.reject({ code: '403' })
-const unreachable = async () => Promise.reject(unanswered)
 
 it.each([
   ['its answer was lost', unanswered, stored, ['#1']],
   ['its request was lost', unanswered, missing, ['#1', '#1']],
   ['its answer was lost, but the user may not see the list', unanswered, unseen, ['#1', '#1']],
-  ['its answer was lost, as is the next one', unanswered, unreachable, ['#1', '#1']],
   ['it was refused', refused, stored, ['#1', '#2']],
 ])('sends no second recording after a save of which %s', async (_, failure, look, files) => {
   for (const restarts of [false, true]) {

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { effectScope } from 'vue'
 import { vi } from 'vitest'
+import { PhoneError } from '@/platform/phone'
 import type { startCapture } from '@/platform/recorder/capture'
 import type { RecordedFile, RecordingDevice } from '@/platform/recorder'
 import { randomOf } from '@/services/recordingSync/testing/clock'
@@ -106,7 +107,7 @@ export function createWorld(seed: number, loadPages: () => Promise<Pages>) {
     },
     async fileInfo(path: string) {
       await wait(5)
-      if (!files.has(path)) throw new Error('missing')
+      if (!files.has(path)) throw new PhoneError('notFound', 'missing')
       return { size: files.get(path)!.length }
     },
     filesIn: async () => [...files.keys()].map(path => ({ path, name: path.split('/').at(-1) })),
