@@ -36,10 +36,11 @@ const vrz = '/qvapp-vrz/qvappPage'
 const marketing = '/qvapp-marketing/marketingPages'
 const dashboard = '.stat-figures, .total-line, .rank-line, .custom-bar, .pie-chart'
 
-async function boardMonth({ page, top }: Phone) {
+/** The drill-down pages, which come next, start with the board's period: one that has figures at any hour. */
+async function boardTotal({ page, top }: Phone) {
   // The board explains itself at the first visit.
   await page.addLocatorHandler(page.getByRole('button', { name: '知道了' }), button => button.tap())
-  await top.getByRole('tab', { name: '月', exact: true }).tap()
+  await top.getByRole('tab', { name: '总', exact: true }).tap()
 }
 /** What a drill-down page loads last: until then it refuses another period. */
 const drillDown = '.project-item, .rank-table tbody:not([role]) tr, .attention-box button.row'
@@ -50,7 +51,7 @@ const byYear = (figures: string, urls: string[]) =>
   )
 
 const pages: Record<string, FilteredPage> = {
-  '/qvapp-quantum/index': { as: 'manager', figures: '.board-card .figure', changes: [['', boardMonth]] },
+  '/qvapp-quantum/index': { as: 'manager', figures: '.board-card .figure', changes: [['', boardTotal]] },
   ...byYear(drillDown, [
     '/qvapp-quantum/dataDetail/dealCount',
     '/qvapp-quantum/dataDetail/saleAnalyse?modelId=430001',
@@ -67,7 +68,7 @@ const pages: Record<string, FilteredPage> = {
   [`${vrz}/managerpages/statistical/index`]: {
     as: manager,
     figures: dashboard,
-    changes: ['概览', '案场客户', '成交统计', '渠道报备', '顾问排名'].map(panel => [panel, '本年']),
+    changes: ['概览', '案场客户', '成交统计', '渠道报备', '顾问排名'].map(panel => [panel, '上月']),
   },
   [`${vrz}/adminPages/dataExhibition/index`]: {
     as: admin,

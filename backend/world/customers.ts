@@ -144,6 +144,12 @@ function moreDeals(estateId: string, seed: number, share: number): 0 | 1 | 2 | 3
   return counts[estateId] < 1000 && luck.is(share) ? luck.pick([1, 2, 3, 3, 3]) : 0
 }
 
+/** Yesterday evening. A week or month that begins today has deals of today, or its figures would be empty. */
+function newestDeal(today: number) {
+  const date = new Date(today)
+  return date.getDay() === 1 || date.getDate() === 1 ? beganAt('10:00') : today - 7 * hour
+}
+
 /** One of the many: enough to fill lists and boards truthfully, without a story of its own. */
 function makeOne(estateId: string, seed: number, consultantIds: string[], today: number): CustomerSketch {
   const luck = chance(Number(estateId) * 100_000 + seed)
@@ -178,7 +184,9 @@ function makeOne(estateId: string, seed: number, consultantIds: string[], today:
           visits.length && level < 'D' ? (consultantId === consultantIds[0] ? 0.15 : 0.4) : 0,
         )
   const dealTime = (stage: number) =>
-    deal >= stage ? stamp(Math.min(today - 7 * hour, Date.parse(visits.at(-1)!.startTime) + stage * day)) : ''
+    deal >= stage
+      ? stamp(Math.min(newestDeal(today), Date.parse(visits.at(-1)!.startTime) + stage * day))
+      : ''
   const valid = luck.is(0.06) && !deal ? 0 : 1
   const known = visits.length ? 0.75 : 0.3
   const { name, gender } = makeName(luck)

@@ -1,7 +1,7 @@
 // @vitest-environment node
-import { describe, expect, it } from 'vitest'
+import { afterEach, describe, expect, it, vi } from 'vitest'
 import { world } from '..'
-import { day, stamp } from '../time'
+import { day, dayAt, stamp } from '../time'
 
 const { deals, deskVisits, estateClues, houses, jointGroups, opportunities, reports } = world.sales
 const distinct = (values: unknown[]) => [...new Set(values)].sort((a, b) => Number(a) - Number(b))
@@ -45,6 +45,22 @@ it('has deals and payments over most of a year', () => {
   const times = deals.payments('1102').map(payment => payment.time)
   expect(times.some(time => time < stamp(Date.now() - 280 * day))).toBe(true)
   expect(times.every(time => time <= stamp())).toBe(true)
+})
+
+describe('a period that has just begun', () => {
+  afterEach(() => void vi.useRealTimers())
+
+  it.each([
+    ['year', '2027-01-01 00:05'],
+    ['week', '2027-03-15 15:00'],
+  ])('has signings in the first hours of a %s', async (_, now) => {
+    vi.resetModules()
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) })
+    const { customers } = await import('../customers')
+    const signed = customers.ofEstate('1101').map(({ signTime }) => signTime)
+    expect(signed.some(time => time >= dayAt(0, '00:00'))).toBe(true)
+    expect(signed.filter(time => time > stamp())).toEqual([])
+  })
 })
 
 it('sells a house once, and lets only its subscriber sign', () => {
