@@ -25,35 +25,70 @@ export interface PanelFile {
   useWifi: boolean
 }
 
-export type PanelEventType =
-  | 'deviceFound'
-  | 'blePrepared'
-  | 'connectFailed'
-  | 'bleFailed'
-  | 'battery'
-  | 'version'
-  | 'deviceStorage'
-  | 'deviceStorageStereo'
-  | 'memory'
-  | 'memoryStereo'
-  | 'fileList'
-  | 'recordingStarted'
-  | 'recordingStopped'
-  | 'fileDeleted'
-  | 'fileStream'
-  | 'fileStreamFailed'
-  | 'filesFinished'
-  | 'fileTransferDone'
-  | 'fileTransferStopped'
-  | 'filesException'
-  | 'resumeOffsetReset'
-  | 'downloadFileWifiOpening'
-  | 'downloadFileWifiStarted'
-  | 'downloadFileWifiReuse'
-  | 'downloadFileFailed'
-  | 'wifiOpened'
-  | 'wifiStatus'
-  | 'fileWifiFailed'
+/** In bytes. */
+interface PanelStorage {
+  total: number
+  used: number
+}
+
+interface FileProgress extends PanelFile {
+  /** In `panelFolder`. */
+  localPath: string
+  /** The file's size so far. */
+  downloadedBytes: number
+  currentPacket?: number
+  totalPackets?: number
+}
+
+interface FileFailure extends PanelFile {
+  /** The reason, where the event has no `errorCode`. */
+  exceptionType?: string
+}
+
+/** The `data` of each event. */
+export interface PanelEventData {
+  deviceFound: ScannedPanel
+  blePrepared: object
+  connectFailed: object
+  bleFailed: object
+  battery: { battery: number }
+  version: { version: string }
+  deviceStorage: PanelStorage
+  deviceStorageStereo: PanelStorage
+  memory: PanelStorage
+  memoryStereo: PanelStorage
+  /** A row for each file, with ";" between rows and "|" between columns; `parseDeviceFileList` has the columns. */
+  fileList: { items: string }
+  recordingStarted: object
+  recordingStopped: object
+  fileDeleted: Pick<PanelFile, 'sn' | 'fileName'>
+  fileStream: FileProgress
+  fileStreamFailed: FileFailure
+  /** Android and HarmonyOS. */
+  filesFinished: FileProgress
+  /** iOS. */
+  fileTransferDone: FileProgress & { mode: 'wifi' | 'ble'; isFinish: boolean }
+  /** With the source "sdk-command-returned" it doesn't count as stopped. */
+  fileTransferStopped: PanelFile & { source?: string; requiresWifiQuarantine?: boolean }
+  filesException: FileFailure & {
+    /** HarmonyOS: the download that was about to start. */
+    pendingDownloadUseWifi?: boolean
+    pendingDownloadSn?: number
+    pendingDownloadName?: string
+  }
+  resumeOffsetReset: PanelFile
+  downloadFileWifiOpening: PanelFile
+  downloadFileWifiStarted: PanelFile
+  downloadFileWifiReuse: PanelFile
+  downloadFileFailed: FileFailure
+  wifiOpened: PanelFile
+  wifiStatus: PanelFile & {
+    wifiStatus: 'OPENING' | 'OPENED' | 'CONNECTING' | 'CONNECTED' | 'STOPPED' | 'CANCELLED'
+    deviceWifiStopConfirmed?: boolean
+  }
+  fileWifiFailed: FileFailure
+}
+export type PanelEventType = keyof PanelEventData
 
 export interface PanelEvent {
   type: PanelEventType
@@ -61,6 +96,7 @@ export interface PanelEvent {
   errorCode: string
   errorMessage: string
   message: string
+  /** See `PanelEventData`. The panels' libraries leave fields out, so every reader checks its own. */
   data: any
 }
 

@@ -1,4 +1,4 @@
-import type { BackPanel, PanelEvent, ScannedPanel } from '../backPanel'
+import type { BackPanel, PanelEvent, PanelEventData, PanelEventType, ScannedPanel } from '../backPanel'
 import { PhoneError } from '../phone'
 import type { SimulatedDevice } from '../simulator/devices'
 import type { PanelWorld } from './panelWorld'
@@ -40,7 +40,11 @@ export function simulatedPanel(world: PanelWorld): BackPanel & { look(): void; e
   const connected = () => (memory.isConnected ? find(memory.deviceId) : undefined)
   const later = (ms: number, work: () => void) => void clock.setTimeout(() => hasEnded || work(), ms)
 
-  function tell(type: PanelEvent['type'], data: unknown = {}, error = { code: '', message: '' }) {
+  function tell<T extends PanelEventType>(
+    type: T,
+    data = {} as PanelEventData[T],
+    error = { code: '', message: '' },
+  ) {
     const event = { type, deviceId: memory.deviceId, errorCode: error.code, errorMessage: error.message }
     for (const hear of hearers) hear({ ...event, message: error.message, data })
   }

@@ -1,12 +1,11 @@
-import type { PanelEventType } from '../backPanel'
-import { panelFolder, type PanelFile } from '../backPanel'
+import { panelFolder, type PanelEventData, type PanelEventType, type PanelFile } from '../backPanel'
 import { PhoneError } from '../phone'
 import type { SimulatedDevice } from '../simulator/devices'
 import type { PanelWorld } from './panelWorld'
 
-type Tell = (
-  type: PanelEventType,
-  data: Record<string, unknown>,
+type Tell = <T extends PanelEventType>(
+  type: T,
+  data: PanelEventData[T],
   error?: { code: string; message: string },
 ) => void
 type Request = PanelFile & { offsetInBytes: number }
