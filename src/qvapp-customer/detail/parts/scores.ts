@@ -1,6 +1,7 @@
 import { defineAsyncComponent, nextTick, shallowRef } from 'vue'
 import { addPopup } from '@/components/page/addPopup'
 import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
+import { ensureCardPermission } from '@/services/cardRights'
 import type { ScoreOpenRequest } from '@/qvapp-customer/score/scoreRules'
 import type { ScoreSubject } from '../commands'
 import { definePart } from '../context'
@@ -32,6 +33,8 @@ export default definePart(detail => {
   const openSlices = (comments: boolean) => (request: SliceVoiceParam) => {
     slices.value = { sliceVoiceParam: { ...request, vorId: detail.vorId }, comments }
     slicePop.open()
+    // Whether the prompt words may be changed.
+    void ensureCardPermission({ isShowToast: 'none' })
   }
 
   return {
