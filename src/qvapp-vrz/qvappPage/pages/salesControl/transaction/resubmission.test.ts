@@ -1,4 +1,5 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { events } from '@/platform/events'
 import { typeInto, mount } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import DealDetail from './detail-unocss.page.vue'
@@ -64,4 +65,13 @@ it('a corrected buyer is corrected among the stakeholders, except where they wer
     { ...originators[0], originatorCardNo: 'E9', originatorAddress: '滨江路2号' },
     originators[1],
   ])
+})
+
+it('tells the list of applications that there is a new one', async () => {
+  answerWith({ '/app/detail': { auditingStatus: 3, detailApplyType: 50, customers: [customer] } })
+  const refresh = vi.fn()
+  onTestFinished(events.on('detailUnocssRefresh', refresh))
+  const { tap } = mount(DealDetail, {}, '?applyId=7')
+  await tap('重新提交')
+  await vi.waitFor(() => expect(refresh).toHaveBeenCalledOnce())
 })

@@ -18,6 +18,7 @@ interface ApplyForm {
   /** Returns the message that stops the submission. */
   check(): string | undefined
   application(): Omit<DealApplication, 'estateId'>
+  onSent?(): void
   /** For the page that confirms the submission. */
   successQuery(): Record<string, unknown>
 }
@@ -80,6 +81,7 @@ export function useApplySubmit(form: ApplyForm) {
         showToast({ title: '您对该房源的申请已提交，修改前请先撤销', duration: 3000 })
       throw thrown
     })
+    form.onSent?.()
     const query = { delayHour: response?.data?.delayHour ?? '', ...form.successQuery() }
     return pageDone(() => replacePage(pageUrl(`${salesControlPath}/transaction/success-unocss`, query)))
   })
