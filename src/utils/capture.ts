@@ -113,6 +113,9 @@ function linesOf(element: HTMLElement): Line[] {
   return withHeadings(lines)
 }
 
+/** Lets the page paint, and a caller's time limit fire. */
+const breathe = () => new Promise(resolve => setTimeout(resolve))
+
 const paper = { width: 210, height: 297, edge: 10 }
 
 /** An A4 document as Base64. */
@@ -121,8 +124,10 @@ export async function elementToPdf(element: HTMLElement): Promise<string> {
   const options = drawingOptions(element)
   const { width, height } = options
   // Each page is drawn from the vector picture, so a long document is as sharp as a short one.
+  const vector = await toSvg(element, options)
+  await breathe()
   const picture = new Image()
-  picture.src = await toSvg(element, options)
+  picture.src = vector
   await picture.decode()
   const mm = (paper.width - 2 * paper.edge) / width
   const document = new jsPDF({ unit: 'mm', format: 'a4', compress: true })
@@ -145,8 +150,7 @@ export async function elementToPdf(element: HTMLElement): Promise<string> {
       (end - start) * mm,
     )
     start = end
-    // Lets the page paint, and a caller's time limit fire, between pages.
-    await new Promise(resolve => setTimeout(resolve))
+    await breathe()
   }
   return document.output('datauristring').split(',')[1]
 }
