@@ -10,14 +10,16 @@ const tableStart = (html: string) =>
 
 function redraw(element: HTMLElement, html: string, drawn: string) {
   const start = tableStart(html)
-  if (!start || start !== tableStart(drawn)) {
+  const body = element.querySelector('tbody')
+  const rowsOf = (table: string, from: number) => table.slice(from).split(rowEnd).slice(0, -1)
+  // HTML in a cell may have made rows of its own.
+  if (!start || start !== tableStart(drawn) || body?.children.length !== rowsOf(drawn, start.length).length) {
     element.innerHTML = html
     return
   }
   let same = start.length
   while (same < html.length && html[same] === drawn[same]) same++
-  const finished = html.slice(start.length, same).split(rowEnd).slice(0, -1)
-  const body = element.querySelector('tbody')!
+  const finished = rowsOf(html.slice(0, same), start.length)
   while (body.children.length > finished.length) body.lastElementChild!.remove()
   const rest = start.length + finished.reduce((length, row) => length + row.length + rowEnd.length, 0)
   const table = document.createElement('table')

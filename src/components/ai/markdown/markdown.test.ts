@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { h, ref } from 'vue'
+import { h, nextTick, ref, withDirectives } from 'vue'
 import { mount } from '@/qv-base/testing/mount'
+import { vDrawnBlock } from './drawnBlock'
 import { growingBlocks } from './growingBlocks'
 import { answerMarkdownRenderer, fileUrlCache, prepareAnswerMarkdown } from './mdConfig'
 import RenderMarkdown from './RenderMarkdown.vue'
@@ -137,6 +138,15 @@ describe('a growing text', () => {
     message.value = '| 楼栋 | 面积 |\n|-|-|\n| 三房 | 118 |'
     await expect.poll(() => root.querySelector('th')!.textContent).toBe('楼栋')
     expect(rows()).toHaveLength(1)
+  })
+
+  it('keeps rows that HTML in a cell has made', async () => {
+    const rows = ref('<tr><td>三房</td></tr><tr><td>四房</td></tr>\n<tr><td>五房</td></tr>\n')
+    const table = () => `<table>\n<tbody>\n${rows.value}</tbody>\n</table>\n`
+    const { root } = mount(() => withDirectives(h('div'), [[vDrawnBlock, table()]]))
+    rows.value += '<tr><td>六房</td></tr>\n'
+    await nextTick()
+    expect(root.textContent!.match(/.房/g)).toEqual(['三房', '四房', '五房', '六房'])
   })
 
   it('starts anew with another text', () => {
