@@ -7,12 +7,15 @@ async function say({ top }: Phone, text: string) {
 }
 
 it('lets two colleagues talk, and brings one what was said while they were offline', async () => {
-  const [one, other] = await Promise.all([openPhone({ as: '13800000014' }), openPhone({ as: '13800000015' })])
-  await one.visit('/pages/messageChat/index?type=C2C&chatId=im_9015')
+  const [one, other] = await Promise.all([openPhone({ as: '13800000015' }), openPhone({ as: '13800000014' })])
+  await one.visit('/pages/messageChat/index?type=C2C&chatId=im_9014')
   await other.visit('/pages/message/index')
+  const first = await other.top.locator('.message-cell').first().elementHandle()
   await say(one, '<b>钥匙</b>在你那里吗？')
   const row = other.top.locator('.message-cell', { hasText: '<b>钥匙</b>在你那里吗？' })
   await expect.poll(() => row.locator('.unread').textContent(), { timeout: 20_000 }).toBe('1')
+  // Rows that a new message moves stay under the finger.
+  expect(await first!.evaluate(({ isConnected }) => isConnected)).toBe(true)
   await row.click()
   await say(other, '在前台')
   await one.top.getByText('在前台').last().waitFor()
