@@ -1,6 +1,7 @@
 /**
  * Opens every page there is, with the query and the session that backend/tour gives it, and fails on an uncaught
- * error, a request that nobody answers, or an empty page. One page alone: npm test -- -t qvapp-customer/detail
+ * error, a request that nobody answers, or an empty page. One page alone:
+ * npm test -- tests/pages -t qvapp-customer/detail
  */
 import type { Response } from 'playwright-core'
 import { afterAll, describe, expect, it } from 'vitest'
