@@ -204,10 +204,14 @@ it.each([
   await phone.top.getByText('检查更新').tap()
   await phone.top.getByText('立即更新').tap()
   await expect
-    .poll(async () => {
-      await phone.page.clock.fastForward(30_000)
-      return running().catch(() => '')
-    })
+    .poll(
+      async () => {
+        // In small steps, or the app's requests for the start page would time out.
+        await phone.page.clock.fastForward(4000)
+        return running().catch(() => '')
+      },
+      { interval: 1000, timeout: 60_000 },
+    )
     .toBe('new')
 })
 
