@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { ref } from 'vue'
+import { nextTick, ref } from 'vue'
+import { mayCloseAll } from '@/composables/forms'
 import { standIn } from '@/platform/phone'
 import { stack, takesBack } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
@@ -51,4 +52,24 @@ it.each([
   await vi.waitFor(() => expect(rest.submitted).toHaveBeenCalledOnce())
   await new Promise(done => setTimeout(done))
   expect([ask, goBack].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+})
+
+it('asks before another project or tab ends its recording', async () => {
+  const backend = useBackend()
+  onTestFinished(backend.end)
+  const recording = {
+    state: ref('recording'),
+    seconds: ref(0),
+    resume: async () => ({ about: { sopId: '8' } }),
+  }
+  vi.mocked(useReviewRecording).mockReturnValue(recording as never)
+  const ask = vi.fn(async () => false)
+  onTestFinished(standIn('dialogs', { ask }))
+  const review = mount(Review, {}, '?id=7&visitId=9&type=3&stage=2')
+  onTestFinished(review.unmount)
+  expect(await mayCloseAll()).toBe(false)
+  expect(ask).toHaveBeenCalledWith(expect.objectContaining({ cancelText: '继续录音' }))
+  recording.state.value = 'stopped'
+  await nextTick()
+  expect(await mayCloseAll()).toBe(true)
 })
