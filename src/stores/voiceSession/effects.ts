@@ -181,7 +181,8 @@ async function perform(effect: Effect, progress: { savedId?: string }): Promise<
       events.emit('staffReviewCommented', effect.staffId)
       return ['manualSaved']
     case 'openResult': {
-      // The user may be filling in a form or recording something else by now. The review can be opened from the staff member's records too.
+      // The user may be filling in a form or recording something else by now. The staff member's records open the
+      // review, too.
       if (hasInput() || isRecording()) return
       const { staffId, sessionId } = effect.ids
       const base = '/qvapp-sales-center/pages/staff'
