@@ -1,10 +1,11 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { events } from '@/platform/events'
 import { typeInto, mount } from '@/qv-base/testing/mount'
-import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import DealDetail from './detail-unocss.page.vue'
 
 vi.mock('@/platform/dialogs')
+vi.mock('@/utils/throttle', () => ({ debounce: (run: unknown) => run }))
 vi.mock('@/qvapp-vrz/composables/useRoleFlags', async () => {
   const { ref } = await import('vue')
   return { useRoleFlags: () => ({ isConsultant: ref(true), isSaleManager: ref(false) }) }
@@ -74,4 +75,25 @@ it('tells the list of applications that there is a new one', async () => {
   const { tap } = mount(DealDetail, {}, '?applyId=7')
   await tap('重新提交')
   await vi.waitFor(() => expect(refresh).toHaveBeenCalledOnce())
+})
+
+it('an owner who was removed stays so after a request without an answer', async () => {
+  const originators = ['林晓', '周敏'].map(originatorName => ({
+    originatorName,
+    originatorPhone: '13812346621',
+    originatorCardNo: 'E1',
+    originatorCardType: 2,
+    originatorAddress: '江南路1号',
+  }))
+  const house = { roomTradePrice: 1, planInfoVo: { payHeaderName: '全款' }, originators }
+  const sent = answerWith({
+    '/app/detail': { auditingStatus: 2, detailApplyType: 50, applyDetailByHouses: [house] },
+    '/app/add': failsWith('-88'),
+  })
+  const { tap } = mount(DealDetail, {}, '?applyId=7')
+  await tap('删除权益人2')
+  await tap('重新提交')
+  await tap('重新提交')
+  await vi.waitFor(() => expect(sent('/app/add')).toHaveLength(2))
+  expect(sent('/app/add')[1].applyDetailReqs[0].originators).toEqual([originators[0]])
 })
