@@ -38,6 +38,28 @@ it('keeps a filter that is confirmed unchanged, and changes none during a batch'
   expect(phone.errors).toEqual([])
 })
 
+it('takes a tap on an entry of a long filter right after a scroll', async () => {
+  const children = Array.from({ length: 100 }, (_, id) => ({ id, name: `来源${id}` }))
+  await phone.page.route(
+    '**/channelTree*',
+    route => route.fulfill({ json: { code: '0', data: [{ id: 'all', name: '渠道', children }] } }),
+    { times: 1 },
+  )
+  await phone.visit('/dev/gallery/index?section=SalesFilters')
+  await tap('button', '客户来源')
+  const entry = dialog('客户来源').getByRole('checkbox', { name: '来源5', exact: true })
+  const isHit = await entry.evaluate(async row => {
+    const list = row.closest('.chooser > div')!
+    const scrolled = new Promise(done => list.addEventListener('scroll', done, { once: true }))
+    list.scrollTop = 100
+    await scrolled
+    await new Promise(requestAnimationFrame)
+    const { x, y } = row.getBoundingClientRect()
+    return row.contains(document.elementFromPoint(x + 20, y + 20))
+  })
+  expect(isHit).toBe(true)
+})
+
 it('marks the custom period only once the calendar is confirmed', async () => {
   await phone.visit('/dev/gallery/index?section=SalesFilters')
   const custom = phone.top.getByRole('tab', { name: '自定义' })
