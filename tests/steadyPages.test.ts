@@ -149,6 +149,12 @@ describe.each(['oldest', 'newest'])('with the %s response first', order => {
   it.each(pages)('%s', async (url, main, late, as = 'consultant') => {
     const { page, top, close } = await openPhone({ as, reducedMotion: 'reduce' })
     onTestFinished(close)
+    // Other tests write to this account too, and each new message moves the chats.
+    await page.routeWebSocket(/\/im\/chat/, chat =>
+      chat.connectToServer().onMessage(told => {
+        if ('id' in JSON.parse(String(told))) chat.send(told)
+      }),
+    )
     await page.addInitScript(watchPlaces)
     await page.goto(appUrl(`/#${url}`))
     const give = (late?: string) => page.evaluate(release, { isNewestFirst: order === 'newest', late })
