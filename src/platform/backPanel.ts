@@ -124,6 +124,7 @@ export interface BackPanel {
   /** Answered by an event; refused with "BUSY_RECORDING". */
   ask(what: 'battery' | 'version' | 'storage' | 'files'): Promise<void>
   download(file: PanelFile & { offsetInBytes: number; autoDelete: false; keepWifiOpen: false }): Promise<void>
+  /** `fileTransferStopped` follows. */
   stopTransfer(): Promise<void>
   /** `fileDeleted` follows. */
   remove(file: PanelFile): Promise<void>
