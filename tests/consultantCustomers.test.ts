@@ -120,9 +120,10 @@ it('marks both customers of a joint group, until it ends', async () => {
   await button('删除').tap()
   await say('删除成功')
   await phone.page.goBack()
-  await card(name).waitFor()
-  for (const one of [name, partner])
+  for (const one of [name, partner]) {
+    await card(one).waitFor()
     await card(one).getByRole('img', { name: /客户$/ }).waitFor({ state: 'detached' })
+  }
 })
 
 it('offers a retry, not a refusal, when the connection is lost', async () => {

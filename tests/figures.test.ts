@@ -36,7 +36,7 @@ const vrz = '/qvapp-vrz/qvappPage'
 const marketing = '/qvapp-marketing/marketingPages'
 const dashboard = '.stat-figures, .total-line, .rank-line, .custom-bar, .pie-chart'
 
-/** The drill-down pages, which come next, start with the board's period: one that has figures at any hour. */
+/** The drill-down pages below start with the board's period, so it gets one that always has figures. */
 async function boardTotal({ page, top }: Phone) {
   // The board explains itself at the first visit.
   await page.addLocatorHandler(page.getByRole('button', { name: '知道了' }), button => button.tap())

@@ -144,7 +144,7 @@ function moreDeals(estateId: string, seed: number, share: number): 0 | 1 | 2 | 3
   return counts[estateId] < 1000 && luck.is(share) ? luck.pick([1, 2, 3, 3, 3]) : 0
 }
 
-/** Yesterday evening. A week or month that begins today has deals of today, or its figures would be empty. */
+/** The latest time of a sample deal: yesterday evening, or today when a week or month begins, so that it has figures. */
 function newestDeal(today: number) {
   const date = new Date(today)
   return date.getDay() === 1 || date.getDate() === 1 ? beganAt('10:00') : today - 7 * hour

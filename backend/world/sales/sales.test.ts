@@ -53,7 +53,7 @@ describe('a period that has just begun', () => {
   it.each([
     ['year', '2027-01-01 00:05'],
     ['week', '2027-03-15 15:00'],
-  ])('has signings in the first hours of a %s', async (_, now) => {
+  ])('has signings on the first day of a %s', async (_, now) => {
     vi.resetModules()
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) })
     const { customers } = await import('../customers')
