@@ -48,16 +48,20 @@ it('takes a tap on an entry of a long filter right after a scroll', async () => 
   await phone.visit('/dev/gallery/index?section=SalesFilters')
   await tap('button', '客户来源')
   const entry = dialog('客户来源').getByRole('checkbox', { name: '来源5', exact: true })
-  const isHit = await entry.evaluate(async row => {
-    const list = row.closest('.chooser > div')!
+  const hits = await entry.evaluate(async row => {
+    const list = row.closest<HTMLElement>('.chooser > div')!
     const scrolled = new Promise(done => list.addEventListener('scroll', done, { once: true }))
     list.scrollTop = 100
     await scrolled
     await new Promise(requestAnimationFrame)
     const { x, y } = row.getBoundingClientRect()
-    return row.contains(document.elementFromPoint(x + 20, y + 20))
+    const isHit = () => row.contains(document.elementFromPoint(x + 20, y + 20))
+    const whileOpen = isHit()
+    // As a closing popup does.
+    list.style.pointerEvents = 'none'
+    return [whileOpen, isHit()]
   })
-  expect(isHit).toBe(true)
+  expect(hits).toEqual([true, false])
 })
 
 it('marks the custom period only once the calendar is confirmed', async () => {
