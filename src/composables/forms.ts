@@ -2,7 +2,7 @@
  * Forms are what people enter something in: a page and the popups over it. While a save runs, the newest form of its
  * page accepts no input, and leaving a form asks first when something would be lost.
  */
-import { computed, ref, watch, type InjectionKey } from 'vue'
+import { computed, onScopeDispose, ref, watch, type InjectionKey } from 'vue'
 import { ask, type Question } from '@/platform/dialogs'
 import { masked } from '@/platform/masked'
 import { isRecording } from '@/platform/recording'
@@ -79,14 +79,23 @@ const recordingQuestion = {
   cancelText: '继续录音',
   danger: true,
 }
+const pageRecordings = new Set<() => boolean>()
+
+/** For a page whose recording stops when it closes. */
+export function stopsWithPage(isRunning: () => boolean) {
+  pageRecordings.add(isRunning)
+  onScopeDispose(() => pageRecordings.delete(isRunning))
+}
 
 /**
  * Before all pages close: lets running saves end, and asks when something entered would be lost. With `savesGoOn`, where
  * project and account stay, it does not wait for them. `endsRecording`: another account or a restart would also cut off
- * a recording, which otherwise goes on without its page.
+ * a recording that goes on without its page.
  */
 export async function mayCloseAll({ savesGoOn = false, endsRecording = false } = {}): Promise<boolean> {
-  if (endsRecording && isRecording() && !(await ask(recordingQuestion))) return false
+  const stopsRecording =
+    (endsRecording && isRecording()) || [...pageRecordings].some(isRunning => isRunning())
+  if (stopsRecording && !(await ask(recordingQuestion))) return false
   // On a bad line this takes up to a minute for each request.
   if (!savesGoOn && isSaving()) await masked('正在保存', savesEnded, { everywhere: true })
   return (

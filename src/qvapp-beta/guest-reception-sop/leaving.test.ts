@@ -1,8 +1,9 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { nextTick, ref } from 'vue'
+import { ref } from 'vue'
 import { mayCloseAll } from '@/composables/forms'
 import { standIn } from '@/platform/phone'
 import { stack, takesBack } from '@/platform/pages/stack'
+import { noteRecording } from '@/platform/recording'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import Review from './index.page.vue'
@@ -54,22 +55,31 @@ it.each([
   expect([ask, goBack].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
 })
 
-it('asks before another project or tab ends its recording', async () => {
-  const backend = useBackend()
+it('asks once before another project, tab or account ends its recording, and still reads again meanwhile', async () => {
+  const backend = useBackend({ 'POST /panke/panke/sop/v2/submit': new Error('request:fail') })
   onTestFinished(backend.end)
   const recording = {
     state: ref('recording'),
     seconds: ref(0),
-    resume: async () => ({ about: { sopId: '8' } }),
+    resume: async () => ({ about: { sopId: '' } }),
   }
   vi.mocked(useReviewRecording).mockReturnValue(recording as never)
-  const ask = vi.fn(async () => false)
-  onTestFinished(standIn('dialogs', { ask }))
-  const review = mount(Review, {}, '?id=7&visitId=9&type=3&stage=2')
-  onTestFinished(review.unmount)
+  const ask = vi.fn(async (_: { cancelText: string }) => false)
+  onTestFinished(standIn('dialogs', { ask, showToast() {} }))
+  const review = mount(Review, {}, '?id=7&visitId=9&type=3')
+  const reads = () => backend.paths().filter(path => path === 'GET /customer/customer/detail/7').length
+  await review.tap('下一步')
+  await expect.poll(reads).toBe(2)
+
   expect(await mayCloseAll()).toBe(false)
-  expect(ask).toHaveBeenCalledWith(expect.objectContaining({ cancelText: '继续录音' }))
+  ask.mockResolvedValue(true)
+  onTestFinished(noteRecording())
+  expect(await mayCloseAll({ endsRecording: true })).toBe(true)
+  expect(ask.mock.calls.map(([{ cancelText }]) => cancelText)).toEqual(['继续录音', '继续录音'])
   recording.state.value = 'stopped'
-  await nextTick()
   expect(await mayCloseAll()).toBe(true)
+  review.unmount()
+  recording.state.value = 'recording'
+  expect(await mayCloseAll()).toBe(true)
+  expect(ask).toHaveBeenCalledTimes(2)
 })
