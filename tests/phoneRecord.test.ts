@@ -56,9 +56,18 @@ it('is ended by nobody but its user: not by an update, another window or a sign-
   await tap('继续录音')
 
   await show('/pages/message/index')
+  let upload = () => {}
+  await page.route('**/file/upload*', route => void (upload = () => void route.continue()), { times: 1 })
+  const uploading = page.waitForRequest('**/file/upload*')
   await tap('结束')
-  await see('上传成功')
+  await uploading
+  for (const route of ['/qvapp-aicard/aiCard/cardList', '/pages/message/index']) {
+    await show(route)
+    await top.and(page.locator(`[data-route="${route.slice(1)}"]`)).waitFor()
+  }
   expect(await update.count()).toBe(0)
+  upload()
+  await see('上传成功')
   await show('/pages/addressBook/index')
   await update.waitFor()
   expect(errors).toEqual([])

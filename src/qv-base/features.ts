@@ -14,6 +14,7 @@ export interface Features {
   forms: { hasInput(): Promise<boolean>; mayCloseAll(options?: ClosingOptions): Promise<boolean> }
   /** Memos that were typed without a network. */
   memos: { sendUnsent(): Promise<unknown> | undefined }
+  phoneRecording: { isSending(): boolean }
   /** The review of a customer, which goes on outside the pages. Resolves to false when it could not be sent. */
   reviews: { sendRunning(): Promise<boolean> }
   /** Installs the sales module as the whole app and resolves to its first page. */

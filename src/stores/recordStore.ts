@@ -8,6 +8,7 @@ import { reportError } from '@/platform/log'
 import { mediaObstacle } from '@/platform/permissions'
 import { PhoneError } from '@/platform/phone'
 import { needsNetwork, recordingNeeded, recordingSent } from '@/platform/recorder'
+import { provideFeature } from '@/qv-base/features'
 import { isUnanswered } from '@/qv-base/http/failure'
 import { uploadFileInParts, uploadWebRecording } from '@/qv-base/utils/sliceFile'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
@@ -32,6 +33,7 @@ const idle = () => ({
   recordTime: '00:00:00',
 })
 export const recordStore = reactive(idle())
+provideFeature('phoneRecording', { isSending: () => recordStore.isUpload })
 
 let userId = ''
 let seconds = 0

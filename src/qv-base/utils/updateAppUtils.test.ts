@@ -56,16 +56,26 @@ it.each([
   ['one that the user asked for', {}, true],
   ['a mandatory one', { is_mandatory: true }, false],
   ['a silent one', { is_silently: true }, false],
-])('cuts off no recording with %s, which comes when it has ended', async (_, kind, isExplicit) => {
-  offered = { ...update, url: `cloud://${JSON.stringify(kind)}`, ...kind }
-  const restarts = () => openUpgradePage.mock.calls.length + installUpdate.mock.calls.length
-  const end = noteRecording()
-  await checkAppUpdate(isExplicit)
-  expect([restarts(), getLocalVersion()]).toEqual([0, ''])
-  end()
-  await checkAppUpdate(isExplicit)
-  expect(restarts()).toBe(1)
-})
+])(
+  'cuts off no recording and no upload of one with %s, which comes afterwards',
+  async (_, kind, isExplicit) => {
+    offered = { ...update, url: `cloud://${JSON.stringify(kind)}`, ...kind }
+    const restarts = () => openUpgradePage.mock.calls.length + installUpdate.mock.calls.length
+    const end = noteRecording()
+    await checkAppUpdate(isExplicit)
+    expect([restarts(), getLocalVersion()]).toEqual([0, ''])
+    end()
+    if (!isExplicit) {
+      let isSending = true
+      provideFeature('phoneRecording', { isSending: () => isSending })
+      await checkAppUpdate()
+      expect(restarts()).toBe(0)
+      isSending = false
+    }
+    await checkAppUpdate(isExplicit)
+    expect(restarts()).toBe(1)
+  },
+)
 
 it('shows a declined update again to who asks for it, and forgets it when there is none', async () => {
   offered = { ...update, show_dialog: true }

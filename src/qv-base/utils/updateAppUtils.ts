@@ -24,8 +24,10 @@ export interface UpdateResult {
 export const getLocalVersion = (): string => storage.get(storageKeys.updateVersion) || ''
 export const updateLocalVersion = (version = '') => storage.set(storageKeys.updateVersion, version)
 
-/** An update restarts the app: it can wait until nothing recorded or entered would be lost. */
-const mustWait = async () => isRecording() || Boolean(await feature('forms')?.hasInput())
+/** An update restarts the app. A phone recording whose upload is cut off would have to be sent again by hand. */
+const endsRecording = () => isRecording() || !!feature('phoneRecording')?.isSending()
+/** It can wait until nothing recorded or entered would be lost. */
+const mustWait = async () => endsRecording() || Boolean(await feature('forms')?.hasInput())
 
 /** The check runs after every page move, and a package is installed once. */
 const installed = new Set<string>()
@@ -80,9 +82,11 @@ export async function checkAppUpdate(isExplicit = false): Promise<UpdateResult> 
     const { is_silently, is_mandatory, show_dialog, version = '' } = result.data ?? {}
     if (result.code <= 0 || is_silently) {
       if (getLocalVersion()) updateLocalVersion()
-    } else if (is_mandatory && isRecording()) {
-      if (announced !== version) showToast({ title: '有重要更新，录音结束后需要安装', duration: 3000 })
-      announced = version
+    } else if (is_mandatory && endsRecording()) {
+      if (isRecording() && announced !== version) {
+        showToast({ title: '有重要更新，录音结束后需要安装', duration: 3000 })
+        announced = version
+      }
     } else if (is_mandatory) {
       await updateAppPage()
     } else if (isExplicit || getLocalVersion() !== version || !version) {
