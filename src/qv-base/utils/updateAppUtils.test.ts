@@ -3,7 +3,7 @@ import { standIn } from '@/platform/phone'
 import { noteRecording } from '@/platform/recording'
 import { storage } from '@/platform/storage'
 import { provideFeature } from '../features'
-import { checkAppUpdate, getLocalVersion } from './updateAppUtils'
+import { checkAppUpdate, getLocalVersion, updateObstacle } from './updateAppUtils'
 
 const openUpgradePage = vi.fn(async () => {})
 const installUpdate = vi.fn(async () => {})
@@ -65,13 +65,11 @@ it.each([
     await checkAppUpdate(isExplicit)
     expect([restarts(), getLocalVersion()]).toEqual([0, ''])
     end()
-    if (!isExplicit) {
-      let isSending = true
-      provideFeature('phoneRecording', { isSending: () => isSending })
-      await checkAppUpdate()
-      expect(restarts()).toBe(0)
-      isSending = false
-    }
+    let isSending = true
+    provideFeature('phoneRecording', { isSending: () => isSending })
+    await checkAppUpdate(isExplicit)
+    expect([restarts(), updateObstacle()]).toEqual([0, '录音上传后可更新'])
+    isSending = false
     await checkAppUpdate(isExplicit)
     expect(restarts()).toBe(1)
   },

@@ -24,10 +24,16 @@ export interface UpdateResult {
 export const getLocalVersion = (): string => storage.get(storageKeys.updateVersion) || ''
 export const updateLocalVersion = (version = '') => storage.set(storageKeys.updateVersion, version)
 
-/** An update restarts the app. A phone recording whose upload is cut off would have to be sent again by hand. */
-const endsRecording = () => isRecording() || !!feature('phoneRecording')?.isSending()
-/** It can wait until nothing recorded or entered would be lost. */
-const mustWait = async () => endsRecording() || Boolean(await feature('forms')?.hasInput())
+/**
+ * Why no update can be installed now, as it restarts the app. A phone recording whose upload is cut off would have to be
+ * sent again by hand.
+ */
+export function updateObstacle(): string {
+  if (isRecording()) return '录音结束后可更新'
+  return feature('phoneRecording')?.isSending() ? '录音上传后可更新' : ''
+}
+/** An update that nobody asked for also waits until nothing entered would be lost. */
+const mustWait = async () => !!updateObstacle() || Boolean(await feature('forms')?.hasInput())
 
 /** The check runs after every page move, and a package is installed once. */
 const installed = new Set<string>()
@@ -82,7 +88,7 @@ export async function checkAppUpdate(isExplicit = false): Promise<UpdateResult> 
     const { is_silently, is_mandatory, show_dialog, version = '' } = result.data ?? {}
     if (result.code <= 0 || is_silently) {
       if (getLocalVersion()) updateLocalVersion()
-    } else if (is_mandatory && endsRecording()) {
+    } else if (is_mandatory && updateObstacle()) {
       if (isRecording() && announced !== version) {
         showToast({ title: '有重要更新，录音结束后需要安装', duration: 3000 })
         announced = version
@@ -90,7 +96,7 @@ export async function checkAppUpdate(isExplicit = false): Promise<UpdateResult> 
     } else if (is_mandatory) {
       await updateAppPage()
     } else if (isExplicit || getLocalVersion() !== version || !version) {
-      if (isExplicit ? isRecording() : show_dialog && (await mustWait())) return result
+      if (isExplicit ? updateObstacle() : show_dialog && (await mustWait())) return result
       // Offered once: who declines can go on working, and the badge on the settings pages stays.
       updateLocalVersion(version)
       if (show_dialog || isExplicit) await updateAppPage()

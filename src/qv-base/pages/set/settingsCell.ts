@@ -2,9 +2,8 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
-import { isRecording } from '@/platform/recording'
 import { hostPicture } from '@/utils/pictures'
-import { checkAppUpdate, type UpdateResult } from '../../utils/updateAppUtils'
+import { checkAppUpdate, updateObstacle, type UpdateResult } from '../../utils/updateAppUtils'
 import { openWebPage } from '../../webPages'
 
 export interface SettingsCell {
@@ -34,7 +33,7 @@ export const updateRow = (): SettingsCell => ({ id: updateId, label: '检查更�
 export function updateText({ code, data }: UpdateResult, found: string): string {
   if (code < 0) return '检查更新失败'
   if (code === 0 || data?.is_silently) return '已是最新版本'
-  return isRecording() ? '录音结束后可更新' : `${found}${data?.version ?? ''}`
+  return updateObstacle() || `${found}${data?.version ?? ''}`
 }
 
 /** Goes through the checking look and is usable again whatever comes. */
