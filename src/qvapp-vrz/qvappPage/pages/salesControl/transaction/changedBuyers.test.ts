@@ -64,3 +64,20 @@ it('a house whose only stakeholder is no buyer any more goes to the others', asy
   nextStep()
   expect(shown()).toEqual([`周敏 ${cards[1]}`])
 })
+
+it.each([
+  ['the same number', [cards[0], cards[0]]],
+  ['their numbers the wrong way round', [cards[1], cards[0]]],
+])('buyers with %s each take their own stakeholder along', async (_, typed) => {
+  const { buyers, shown, nextStep } = await start()
+  buyers.forEach((buyer, at) => (buyer.card.cardNo = typed[at]))
+  nextStep()
+  buyers.forEach((buyer, at) => (buyer.card.cardNo = cards[at]))
+  nextStep()
+  expect(shown()).toEqual([`林晓 ${cards[0]}`, `周敏 ${cards[1]}`])
+  buyers[1].card.cardNo = cards[0]
+  nextStep()
+  buyers.shift()
+  nextStep()
+  expect(shown()).toEqual([`周敏 ${cards[0]}`])
+})

@@ -154,9 +154,15 @@ export const customerFields = (customer: SaleBelongCustomer): CustomerFields => 
 
 export const stakeholderFields = (person: Person = {}) => personFields(stakeholdersTemplate, person)
 
-export const isSamePerson = (one: PersonFields, other: PersonFields) =>
-  (!!one.card.cardNo && one.card.cardNo === other.card.cardNo) ||
-  (one.name.fieldValue === other.name.fieldValue && one.phones.fieldValue === other.phones.fieldValue)
+/** The buyer a stakeholder was taken from. A certificate number only tells where no other buyer has it. */
+export function buyerOf({ name, phones, card }: PersonFields, buyers: CustomerFields[]) {
+  const sameNumber = buyers.filter(one => card.cardNo && one.card.cardNo === card.cardNo)
+  return (
+    buyers.find(
+      one => one.name.fieldValue === name.fieldValue && one.phones.fieldValue === phones.fieldValue,
+    ) ?? (sameNumber.length === 1 ? sameNumber[0] : undefined)
+  )
+}
 
 export const buildStakeholdersFromOriginators = (originators?: Originator[] | null) =>
   listOf(originators).map(one =>

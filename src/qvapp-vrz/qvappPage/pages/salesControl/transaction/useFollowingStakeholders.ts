@@ -1,6 +1,6 @@
 import { type Ref, watch } from 'vue'
 import type { CustomField } from '@/qvapp-vrz/components/customFromItem/fields'
-import { type CustomerFields, type DealHouseEntry, isSamePerson } from './dealFields'
+import { buyerOf, type CustomerFields, type DealHouseEntry } from './dealFields'
 
 const valueOf = ({ fieldValue, cardNo }: CustomField) => JSON.stringify([fieldValue, cardNo])
 
@@ -16,7 +16,7 @@ export function useFollowingStakeholders(buyers: Ref<CustomerFields[]>, entries:
     entries.value
       .flatMap(entry => entry.stakeholders)
       .flatMap(person => {
-        const buyer = buyers.value.find(one => isSamePerson(one, person))
+        const buyer = buyerOf(person, buyers.value)
         if (!buyer) return []
         return (['name', 'card', 'address'] as const).map(key => ({
           source: buyer[key],

@@ -13,13 +13,13 @@ import { checkPeople, originatorOf, personRules } from './dealChecks'
 import {
   applyTypeOf,
   buildStakeholdersFromOriginators,
+  buyerOf,
   type CustomerFields,
   type CustomerGroupFields,
   customerGroupsOf,
   type DealHouseEntry,
   dealWord,
   houseEntry,
-  isSamePerson,
   type PersonFields,
 } from './dealFields'
 
@@ -65,7 +65,7 @@ const buyersOf = (groups: CustomerGroupFields[] = []) => groups.flatMap(group =>
  */
 function followBuyers(stakeholders: PersonFields[], before: CustomerFields[], buyers: CustomerFields[]) {
   const following = stakeholders.filter(person => {
-    const old = before.find(one => isSamePerson(one, person))
+    const old = buyerOf(person, before)
     const buyer = old && buyers.find(one => one.oppId === old.oppId)
     if (!old || !buyer) return !old
     for (const key of ['name', 'card', 'address'] as const)
