@@ -136,7 +136,7 @@ it('keeps both houses of a deal, with their plans, through rejection, withdrawal
 
   await consultant.visit(rejected)
   await tap(consultant, '重新提交')
-  await sees(consultant, '该房源已被占用')
+  await sees(consultant, '您对该房源的申请已提交，修改前请先撤销')
 
   await manager.visit(await openApplication())
   await Promise.all([manager.page.waitForResponse(/approve/), tap(manager, '通过')])

@@ -41,11 +41,16 @@ it.each([
   expect([sent('/app/add').length, vi.mocked(replacePage).mock.calls.length]).toEqual([taps, 1])
 })
 
-it.each([
-  ['takes its own application for the sent one', {}, [1, 1, 0]],
-  ['says so when it has been changed since', { name: '周宁宁' }, [2, 0, 1]],
-  ["leaves a colleague's to the server's message", { oppId: '2' }, [2, 0, 0]],
-])('a form whose house is held since a lost answer %s', async (_, changes, expected) => {
+it.each<[string, (application: Application) => unknown, number[]]>([
+  ['takes its own application for the sent one', () => {}, [1, 1, 0]],
+  ['says so when it has been changed since', ({ customers }) => (customers[0].name = '周宁宁'), [2, 0, 1]],
+  ['says so when a buyer has been removed since', ({ customers }) => customers.pop(), [2, 0, 1]],
+  [
+    "leaves a colleague's to the server's message",
+    ({ customers }) => customers.forEach(one => (one.oppId += '0')),
+    [2, 0, 0],
+  ],
+])('a form whose house is held since a lost answer %s', async (_, change, expected) => {
   const held: string[] = []
   let isReachable = false
   const add = vi
@@ -57,27 +62,46 @@ it.each([
   })
   await saveData()
   isReachable = true
-  Object.assign(application.customers[0], changes)
+  change(application)
   await saveData()
-  const explained = vi
-    .mocked(showToast)
-    .mock.calls.filter(([toast]) => JSON.stringify(toast).includes('撤销'))
+  const explained = toasts().filter(text => text.includes('撤销'))
   expect([sent('/app/add').length, vi.mocked(replacePage).mock.calls.length, explained.length]).toEqual(
     expected,
   )
 })
 
+it.each([
+  ["the user's own application", '', '您对该房源的申请已提交，修改前请先撤销'],
+  ['one that the user may not see', '403', '该房源已被占用，请重新选择房源'],
+])('the last word on a house that is held by %s', async (_, code, expected) => {
+  const { saveData } = openForm(failsWith('400', '该房源已被占用，请重新选择房源'), true, () => {
+    if (code) throw { code, msg: '无权查看该申请' }
+    return ['9']
+  })
+  await saveData()
+  expect(toasts().at(-1)).toBe(expected)
+})
+
+const toasts = () =>
+  vi.mocked(showToast).mock.calls.map(([toast]) => (typeof toast === 'string' ? toast : toast.title))
+
+type Application = ReturnType<typeof openForm>['application']
+
 function openForm(answer: unknown, isOnTop: boolean, pending: () => string[] = () => []) {
+  const customers = [
+    { oppId: '1', name: '周宁' },
+    { oppId: '2', name: '周敏' },
+  ]
   const sent = answerWith({
     '/app/add': answer,
     '/auditing-apply': () => pending().at(-1),
-    '/app/detail': { detailApplyType: 50, customers: [{ oppId: 1, name: '周宁' }] },
+    '/app/detail': { detailApplyType: 50, customers },
     '/deal-apply-page': () => ({
-      data: pending().map(applyId => ({ applyId, detailApplyType: 40, customers: [{ name: '周宁' }] })),
+      data: pending().map(applyId => ({ applyId, detailApplyType: 40, customers })),
     }),
   })
   const application = {
-    customers: [{ oppId: '1', name: '周宁', phones: '', address: '' }],
+    customers: customers.map(one => ({ ...one, phones: '', address: '' })),
     applyDetailReqs: [{ houseId: 'h' }],
     detailApplyType: 50 as const,
   }

@@ -4,7 +4,7 @@ import { showToast } from '@/platform/dialogs'
 import { pageUrl, replacePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { createdOnce } from '@/qv-base/http/createdOnce'
-import { isUnanswered } from '@/qv-base/http/failure'
+import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { salesControlPath } from '@/qvapp-vrz/houses/dealEvents'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { DealApplication, SaleBelongCustomer } from '@/qvapp-vrz/util/api/dealRecords'
@@ -34,17 +34,20 @@ async function loadPledges(): Promise<PendingApplication[]> {
   const query = { estateId, auditingStatus: '0', pageNo: 1, pageSize: 10 }
   return listOf((await subAppMessageApi.getDealApplyPage(query)).data?.data)
 }
-const listed = (customers: PendingApplication['customers'], field: 'oppId' | 'name') =>
+const namesOf = (customers: PendingApplication['customers']) =>
   listOf(customers)
-    .map(customer => customer[field])
+    .map(({ name }) => name)
     .sort()
     .join()
-/** The application that holds the house, unless it is for other customers: a colleague may have been quicker. */
+/** The application that holds the house, unless none of its customers is the same: a colleague may have been quicker. */
 async function loadHolding(houseId: Id, { customers }: PendingApplication): Promise<PendingApplication[]> {
   const { data: applyId } = await customerCenterApi.queryAuditingApply({ houseId })
   if (!applyId) return []
   const { data } = await customerCenterApi.queryApplyDetail({ applyId })
-  return listed(data?.customers, 'oppId') === listed(customers, 'oppId') ? [{ ...data, applyId }] : []
+  const isOwn = listOf(data?.customers).some(({ oppId }) =>
+    listOf(customers).some(one => sameId(one.oppId, oppId)),
+  )
+  return isOwn ? [{ ...data, applyId }] : []
 }
 
 /**
@@ -66,7 +69,7 @@ export function useApplySubmit(form: ApplyForm) {
     key: 'applyId',
     isOwn: (row, application) =>
       sameId(row.detailApplyType, application?.detailApplyType) &&
-      listed(row.customers, 'name') === listed(application?.customers, 'name'),
+      namesOf(row.customers) === namesOf(application?.customers),
   })
   const { save, busy } = useSave(async () => {
     const message = form.check()
@@ -75,10 +78,13 @@ export function useApplySubmit(form: ApplyForm) {
     // A user who may not see the pledges can still apply.
     if (!application.applyDetailReqs.length && !pledges.data && !(await pledges.load())) showToast('')
     houseId = application.applyDetailReqs[0]?.houseId
-    const response = await addApply(application).catch(thrown => {
-      // The house is taken, but by an earlier version of this application whose answer got lost.
-      if (houseId && holding.data.length && !isUnanswered(thrown))
-        showToast({ title: '您对该房源的申请已提交，修改前请先撤销', duration: 3000 })
+    const response = await addApply(application).catch(async thrown => {
+      if (houseId && !isUnanswered(thrown)) {
+        // The user's own application may hold the house. If that can't be found out, the refusal stays the last word.
+        await holding.refresh().catch(() => showToast(failureText(thrown)))
+        if (holding.data.length)
+          showToast({ title: '您对该房源的申请已提交，修改前请先撤销', duration: 3000 })
+      }
       throw thrown
     })
     form.onSent?.()
