@@ -44,16 +44,20 @@ const tellConsultant = ({ consultantId, name }: DeskVisit) =>
     `${name}正在前台等候接待`,
   )
 
-/** Without a `visitId` it adds a record, also beside a pending one of the same phone. */
+/**
+ * Without a `visitId` it adds a record, also beside a pending one of the same phone. A submitted record can be
+ * corrected until the visit is over.
+ */
 function save(call: Call, draft: boolean) {
   const { body, user } = call
   const { estateId } = call.session
-  const pending = body.visitId ? requireDeskVisit(call, body.visitId) : undefined
+  const earlier = body.visitId ? requireDeskVisit(call, body.visitId) : undefined
   const isTaken = deskVisits
     .ofEstate(estateId)
     .filter(isOf(body.phone, body.repId))
-    .some(one => [1, 2].includes(deskVisits.statusOf(one)))
-  if (isTaken || (pending && deskVisits.statusOf(pending) > 0)) refuse('400', '接访单已创建，不允许重复创建')
+    .some(one => one !== earlier && [1, 2].includes(deskVisits.statusOf(one)))
+  if (isTaken || (earlier && deskVisits.statusOf(earlier) > (draft ? 0 : 2)))
+    refuse('400', '接访单已创建，不允许重复创建')
   const consultant = people.consultants(estateId).find(one => one.saleId === String(body.saleId))
   if (!body.phone || (!draft && !consultant))
     refuse('400', body.phone ? '请选择置业顾问' : '请输入客户手机号')
@@ -65,7 +69,7 @@ function save(call: Call, draft: boolean) {
       reason: body.effectiveReason,
     })
   const record =
-    pending ?? deskVisits.add(estateId, { phone: body.phone, registerAway: body.registerAway ?? '手动登记' })
+    earlier ?? deskVisits.add(estateId, { phone: body.phone, registerAway: body.registerAway ?? '手动登记' })
   return applyEdit(record, {
     draft,
     phone: body.phone,
@@ -157,7 +161,7 @@ export default defineService({
   'PUT /vazaviv-crm/crm/visit/v1/visit/transient': call => void save(call, true),
   'POST /vazaviv-crm/crm/visit/v1/visit': call => {
     const record = save(call, false)
-    if (!hasSureRecep(record.estateId)) startReception(record)
+    if (record.visit || !hasSureRecep(record.estateId)) startReception(record)
     return { visitId: record.id, visitTime: record.registerTime }
   },
   'DELETE /vazaviv-crm/crm/visit/v1/del-visit-by-id': call => {

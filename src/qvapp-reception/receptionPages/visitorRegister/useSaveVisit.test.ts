@@ -108,6 +108,25 @@ it.each([
   expect([visits.length, host.done.mock.calls.length]).toEqual([2, 1])
 })
 
+it.each([
+  ['stores the correction', null, '保存成功'],
+  ['says that the visit exists where the server takes none', '400', '接访单已创建，不允许重复创建'],
+])('%s of a submit that was stored without an answer', async (_, refusal, expected) => {
+  const { visits, answers } = desk(true, [])
+  const list = vi.fn<(query: { status: string[] }) => unknown>(answers['/v3/visit'])
+  list.mockReturnValueOnce({ data: [] }).mockImplementationOnce(failsWith('-98'))
+  const store = (record: VisitRecord) =>
+    record.visitId && refusal ? failsWith(refusal)() : answers['/v1/visit'](record)
+  const { toSave, sent, host } = setUp({}, { ...answers, '/v3/visit': list, '/v1/visit': store })
+  await toSave(false)
+  expect(host.done).not.toHaveBeenCalled()
+  host.visit().state.form.name = '林晓'
+  await toSave(false)
+  expect(sent('/v1/visit').at(-1)).toMatchObject({ visitId: '5', remarkName: '林晓' })
+  expect(showToast).toHaveBeenLastCalledWith(expected)
+  expect([visits.length, host.done.mock.calls.length]).toEqual([1, 1])
+})
+
 it('sends a draft again that never arrived, beside an older one', async () => {
   const { visits, answers } = desk(false, [{ ...earlier, status: 0 }])
   const { toSave, sent, host } = setUp({}, answers)

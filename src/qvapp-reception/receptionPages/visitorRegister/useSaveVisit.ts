@@ -5,6 +5,7 @@ import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { createdOnce } from '@/qv-base/http/createdOnce'
+import { isRefusal } from '@/qv-base/http/failure'
 import { type HttpAnswer, isOk } from '@/qv-base/http/http'
 import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
 import { checkCustomForm } from '@/qvapp-vrz/components/customFromItem/formCheck'
@@ -70,21 +71,30 @@ export function useSaveVisit(host: Host) {
 
   const openVisits = useLoad(fetchOpenVisits)
   type Answer = Pick<HttpAnswer<SavedVisit | null>, 'code' | 'data'>
-  type Sending = [record: VisitRecord, isDraft: boolean, judgement?: ChannelJudgement]
+  /** `isTaken`: the phone already has an open visit. */
+  type Sending = [record: VisitRecord, isDraft: boolean, judgement?: ChannelJudgement, isTaken?: boolean]
   function post(...[record, isDraft, judgement]: Sending): Promise<Answer> {
     const { options } = host.visit().state
     if (!isDraft) return visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))
     const { postCrmVisitBeingAdd, postCrmVisitBeingUpdate } = customerCenterApi
     return (record.visitId ? postCrmVisitBeingUpdate : postCrmVisitBeingAdd)(draftRecord(record, options))
   }
-  const store = createdOnce({
-    send: post,
+  /** Resolves to undefined when the phone keeps the visit that it has. */
+  const store = createdOnce<Sending, Answer | undefined, VisitListItem>({
+    send: async (...sending) => (sending[3] ? undefined : post(...sending)),
     list: () => openVisits,
     key: 'visitId',
     // The list may name a known customer differently, but a phone has only one open visit.
-    isOwn: (visit: VisitListItem, { saleId }) => idOf(visit.saleId) === idOf(saleId),
-    update: async (visit, record, ...rest) =>
-      Number(visit.status) ? { code: 0, data: visit } : post({ ...record, visitId: visit.visitId }, ...rest),
+    isOwn: (visit, { saleId }) => idOf(visit.saleId) === idOf(saleId),
+    async update(visit, record, isDraft, judgement, isTaken) {
+      const isSubmitted = !!Number(visit.status)
+      // This very tap has stored it.
+      if (isSubmitted && !isTaken) return { code: 0, data: visit }
+      return post({ ...record, visitId: visit.visitId }, isDraft, judgement).catch(thrown => {
+        if (!isSubmitted || !isRefusal(thrown)) throw thrown
+        return undefined
+      })
+    },
   })
 
   const { save: toSave, busy } = useSave(async (isDraft: boolean, judgement?: ChannelJudgement) => {
@@ -115,12 +125,15 @@ export function useSaveVisit(host: Host) {
       isDraft ? visitApi.getVisitSetting({}) : undefined,
       openVisits.data ?? openVisits.load(options),
     ])
-    if (existing && isNewVisit(existing, state))
-      return finish('接访单已创建，不允许重复创建', { pagesBack: 1 })
+    const isTaken = !!existing && isNewVisit(existing, state)
+    const refuse = () => finish('接访单已创建，不允许重复创建', { pagesBack: 1 })
+    if (isTaken && isDraft) return refuse()
     const content = '自动排班时暂存顾问并不是最终接待顾问,处理接访单时将重新确认'
     if (setting?.data?.autoTurnFlag && !(await ask({ title: '提示', content, showCancel: false }))) return
     if (isDraft && options.pageType === 'edit' && !record.visitId) return showToast('暂存必须有接访单号')
-    const { code, data } = (await store(record, isDraft, judgement))!
+    const answer = await store(record, isDraft, judgement, isTaken)
+    if (!answer) return refuse()
+    const { code, data } = answer
     if (!isOk(code)) return
     if (isDraft) return finish('暂存成功')
     const saved = data ?? {}
