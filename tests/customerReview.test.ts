@@ -15,12 +15,16 @@ it('a recording that a reload cuts off is sent after all, when the network is ba
   await page.getByRole('button', { name: '打开语音盘客' }).click()
   const badge = top.getByRole('button', { name: '盘客中' })
   await badge.waitFor()
+  const wave = badge.locator('.lottie')
+  await wave.waitFor()
   await page.waitForTimeout(3500)
 
   await page.route('**/saas/file/upload:pre*', route => route.abort(), { times: 1 })
   await page.reload()
   await page.getByText('录音已中断，已录内容未提交，请点击盘客重试提交').waitFor()
   await page.reload()
+  await badge.waitFor()
+  expect(await wave.count()).toBe(0)
   await badge.click()
   await page.getByText('录音已中断，请提交已录内容').waitFor()
   const [answer] = await Promise.all([

@@ -43,7 +43,7 @@ export default definePart(detail => {
     id: 'panke-badge',
     view: PankeSessionBadge,
     when: () => Boolean(own.value),
-    props: () => ({ mode: own.value?.session.mode, onTap: panke.openSession }),
+    props: () => ({ mode: phase.value === 'recording' ? 'voice' : 'normal', onTap: panke.openSession }),
   })
   detail.add('popups', {
     id: 'panke-normal',
