@@ -29,17 +29,6 @@ const surname = new RegExp(
 )
 
 /**
- * "**" before a unit hides the digits of an amount, as in "总价**万" and "（**万，首付**万）". It makes the unit bold only
- * where no word stands before it and another "**" follows soon, as in "### **元/㎡**".
- */
-function isMaskedAmount(before: string, after: string) {
-  if (!/^[万元亿](?!\p{L})/u.test(after)) return false
-  const isAfterWord = /[\p{L}\p{N}]$/u.test(before)
-  const isBoldUnit = /^[^\s*，、。；：:（）()]{1,8}\*\*/.test(after)
-  return isAfterWord || !isBoldUnit
-}
-
-/**
  * Whether the run of "*", "_" or "~" from `start` to `end` can begin or end emphasis. Chinese has no blanks,
  * so "**" can do so within a line. Masked numbers and names, products and blanks to fill in are text.
  */
@@ -55,10 +44,8 @@ export function emphasisAt(text: string, start: number, end: number): { opens: b
     ? (/[a-z]$/i.test(before) && /^[a-z]/i.test(after)) || surname.test(before)
     : /[\p{L}\p{N}\p{So}\p{Pe}\p{Pf}%]$/u.test(before)
   return {
-    opens:
-      !isWithinWord &&
-      !isMaskedAmount(before, text.slice(end)) &&
-      /^[^\s\p{Pe}\p{Pf}、，。；：！？…,.;:!?]/u.test(after),
+    // A masked amount, as in "总价**万", isn't bold either.
+    opens: !isWithinWord && /^(?![万元亿](?!\p{L}))[^\s\p{Pe}\p{Pf}、，。；：！？…,.;:!?]/u.test(after),
     closes: /[^\s\p{Ps}\p{Pi}]$/u.test(before) && (isStrong || !/^[\p{L}\p{N}\p{Ps}\p{Pi}]/u.test(after)),
   }
 }

@@ -6,11 +6,15 @@ it.each([
   ['code', '先 `npm` 再\n```js\nrun()\n```\n完', '先 npm 再\nrun()\n\n完'],
   ['links and pictures', '![户型](a.png) 见[详情](https://a.cn/x) 与[注][1]', '户型 见详情 与注'],
   ['lists and quotes', '> 引用\n- 一\n  * 二\n3. 三', '引用\n一\n二\n三'],
-  ['dates', '12. 29日客户到访\n- 1. 3日复访\n2. 3日内回访', '12. 29日客户到访\n1. 3日复访\n3日内回访'],
+  ['a list with dates', '1. 12日首次到访\n2. 关注学区', '12日首次到访\n关注学区'],
   ['a table', '| 项 | 数 |\n|---|:-:|\n| 三房 |  | 5 |', '项  数\n三房  5'],
   ['a loose list', '要点\n\n- 一\n\n2. 二\n\n完', '要点\n一\n二\n\n完'],
   ['rules', '上\n\n---\n\n***\n下', '上\n\n下'],
-  ['a unit', '### **元/㎡**\n总价：**万，单价：**元/㎡', '元/㎡\n总价：**万，单价：**元/㎡'],
+  [
+    'masked amounts',
+    '预算：**万-**万\n总价：**万，单价：**元/㎡',
+    '预算：**万-**万\n总价：**万，单价：**元/㎡',
+  ],
   ['emphasis', '**粗** __粗__ *斜* _斜_ ~~删~~ snake_case_name', '粗 粗 斜 斜 删 snake_case_name'],
   [
     'markup and entities',

@@ -12,8 +12,7 @@ const entities: Record<string, string> = {
 const isRule = (line: string) => /^\s*([-*_])(\s*\1){2,}\s*$/.test(line)
 const isTableRule = (line: string) => /^[\s|:-]+$/.test(line) && /\|/.test(line) && /-{3}|:-|-:/.test(line)
 
-// "12. 29日到访" is a date, "2. 3日内回访" a list item.
-const listMark = /^\s*(?:[-*+]|\d+\.(?!\s+\d{1,2}日(?!内)))\s+/
+const listMark = /^\s*(?:[-*+]|\d+\.)\s+/
 
 function withoutEmphasis(line: string): string {
   const pieces = line.split(/(\*+|_+|~~+)/)
