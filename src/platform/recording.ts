@@ -1,5 +1,7 @@
+import { shallowReactive } from 'vue'
+
 /** What this page hears through the microphone: recordings and dictation. A badge records by itself and doesn't count. */
-const running = new Set<object>()
+const running = shallowReactive(new Set<object>())
 
 /** Returns the function to call when the recording has ended. */
 export function noteRecording(): () => void {

@@ -1,6 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, reactive, ref, toValue } from 'vue'
 import { standIn } from '@/platform/phone'
+import { noteRecording } from '@/platform/recording'
+import { mount } from '@/qv-base/testing/mount'
+import { provideFeature } from '../../features'
+import SettingsRows from './components/SettingsRows.vue'
 import { checkUpdateInto, openCell, updateRow, useHiddenEntry } from './settingsCell'
 
 let putBack: (() => void)[] = []
@@ -42,13 +46,28 @@ it.each([
     }),
   )
   await checkUpdateInto(row, '发现新版本，', true)
-  expect([...during, row.value, row.disabled, opened.length]).toEqual([
+  expect([...during, toValue(row.value), row.disabled, opened.length]).toEqual([
     '检查中',
     true,
     text,
     false,
     text.startsWith('发现') ? 1 : 0,
   ])
+})
+
+it('names what an update waits for only as long as it does', async () => {
+  const isSending = ref(true)
+  provideFeature('phoneRecording', { isSending: () => isSending.value })
+  putBack.push(standIn('updates', { checkUpdate: async () => newer }))
+  const row = reactive(updateRow())
+  const { root } = mount(SettingsRows, { list: [row] })
+  const endRecording = noteRecording()
+  await checkUpdateInto(row, '最新版本', true)
+  await expect.poll(() => root.textContent).toContain('录音结束后可更新')
+  endRecording()
+  await expect.poll(() => root.textContent).toContain('录音上传后可更新')
+  isSending.value = false
+  await expect.poll(() => root.textContent).toContain('最新版本2.1.0')
 })
 
 it('keeps "&" and "#" of a web address', async () => {

@@ -10,7 +10,8 @@ export interface SettingsCell {
   /** 1 clears the cache, 4 looks for an update; all others are plain rows. */
   id: number
   label: string
-  value?: string
+  /** A function for what changes while it is on show. */
+  value?: string | (() => string)
   /** Address of the picture at the right end. */
   icon?: string
   path?: string
@@ -44,7 +45,7 @@ export async function checkUpdateInto(row: SettingsCell, found: string, isExplic
     reportError('update', error)
     return { code: -1 }
   })
-  Object.assign(row, { icon: arrowIcon, value: updateText(result, found), disabled: false })
+  Object.assign(row, { icon: arrowIcon, value: () => updateText(result, found), disabled: false })
 }
 
 export async function openCell({ path, webview, label, directBack }: SettingsCell) {
