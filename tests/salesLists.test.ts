@@ -38,13 +38,12 @@ it('keeps a filter that is confirmed unchanged, and changes none during a batch'
   expect(phone.errors).toEqual([])
 })
 
-it('takes a tap on an entry of a long filter right after a scroll', async () => {
+it('a long filter takes a tap right after a scroll, and opens each group at its top', async () => {
   const children = Array.from({ length: 100 }, (_, id) => ({ id, name: `来源${id}` }))
-  await phone.page.route(
-    '**/channelTree*',
-    route => route.fulfill({ json: { code: '0', data: [{ id: 'all', name: '渠道', children }] } }),
-    { times: 1 },
-  )
+  const data = ['渠道', '活动'].map(name => ({ id: name, name, children }))
+  await phone.page.route('**/channelTree*', route => route.fulfill({ json: { code: '0', data } }), {
+    times: 1,
+  })
   await phone.visit('/dev/gallery/index?section=SalesFilters')
   await tap('button', '客户来源')
   const entry = dialog('客户来源').getByRole('checkbox', { name: '来源5', exact: true })
@@ -62,6 +61,9 @@ it('takes a tap on an entry of a long filter right after a scroll', async () => 
     return [whileOpen, isHit()]
   })
   expect(hits).toEqual([true, false])
+  await tap('tab', '活动')
+  const all = dialog('客户来源').getByRole('checkbox', { name: '全部', exact: true })
+  expect(await all.evaluate(row => row.parentElement!.scrollTop)).toBe(0)
 })
 
 it('marks the custom period only once the calendar is confirmed', async () => {
