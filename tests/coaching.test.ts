@@ -1,4 +1,5 @@
 /** The main paths of golden quotes, sales-talk sets, essays and the AI coach. */
+import { buffer } from 'node:stream/consumers'
 import { afterEach, expect, it } from 'vitest'
 import type { Account } from '../backend/tour'
 import { openPhone, type Phone } from './phone'
@@ -40,6 +41,32 @@ it('rewrites a quote into a custom one, eliminates a card and restores quotes', 
   await phone.page.getByRole('checkbox').first().tap()
   await tap('恢复（1）')
   await sees(`共 ${total - 1} 条，`)
+})
+
+it('leaves the place of a picture free on a saved poster where it can’t be read', async () => {
+  await start('consultant', '/qvapp-aicard/goldenScript/manager-golden-script')
+  const { page } = phone
+  await page.route('**/oss/avatar/*', route =>
+    route.request().resourceType() === 'fetch' ? route.fulfill({ body: 'no picture' }) : route.continue(),
+  )
+  await tap('海报')
+  const poster = page.locator('.poster')
+  const [frame, face] = await Promise.all([poster.boundingBox(), poster.locator('img').boundingBox()])
+  const saving = page.waitForEvent('download')
+  await poster.click({ delay: 900, position: { x: 8, y: 8 } })
+  const picture = await buffer(await (await saving).createReadStream())
+  const colours = await page.evaluate(
+    async ([picture, x, y]) => {
+      const blob = await (await fetch(`data:image/png;base64,${picture}`)).blob()
+      // The middle of the round face, at twice the size of the screen.
+      const part = await createImageBitmap(blob, +x * 2 + 14, +y * 2 + 14, 28, 28)
+      const context = new OffscreenCanvas(28, 28).getContext('2d')!
+      context.drawImage(part, 0, 0)
+      return new Set(new Uint32Array(context.getImageData(0, 0, 28, 28).data.buffer)).size
+    },
+    [picture.toString('base64'), face!.x - frame!.x, face!.y - frame!.y],
+  )
+  expect(colours).toBe(1)
 })
 
 it('plays, folds, rates and comments on a set, reports the reading and prints it', async () => {

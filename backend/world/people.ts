@@ -74,7 +74,7 @@ type Sketch = Partial<Person> & Pick<Person, 'id' | 'name' | 'phone'> & { role?:
 
 function person({ role, in: places = [], ...given }: Sketch): Person {
   return {
-    avatar: { id: '', url: `/oss/avatar/${given.id}.png` },
+    avatar: { id: '', url: `/oss/avatar/${given.id}.svg` },
     workYears: 1 + (Number(given.id) % 9),
     password: 'Abc12345',
     forceChangePwd: 0,

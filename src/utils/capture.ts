@@ -27,6 +27,9 @@ const drawnProperties = (
   '-webkit-text-fill-color -webkit-locale'
 ).split(' ')
 
+/** A picture that does not load or cannot be read leaves its place free. */
+const noPicture = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
+
 interface Options {
   backgroundColor?: string
   type?: 'image/png' | 'image/jpeg'
@@ -44,9 +47,9 @@ function drawingOptions(element: HTMLElement, backgroundColor = '#fff') {
     includeStyleProperties: drawnProperties,
     // A comment with "--" in it breaks the picture.
     filter: (node: Node) => node.nodeType !== Node.COMMENT_NODE,
-    // A picture that does not load or cannot be read leaves its place free.
-    imagePlaceholder: 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7',
-    onImageErrorHandler: () => {},
+    imagePlaceholder: noPicture,
+    onImageErrorHandler: (event: Event | string) =>
+      void Object.assign((event as Event).target!, { src: noPicture }),
   }
 }
 
