@@ -85,6 +85,9 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           globalSetup: ['tests/setup.ts'],
+          // Few browsers side by side: what waits for the processor looks like what is broken.
+          maxWorkers: 3,
+          sequence: { groupOrder: 1 },
           testTimeout: 90_000,
           // A loaded machine can lose a tap. The run names what needed it.
           retry: 1,

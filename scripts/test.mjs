@@ -27,6 +27,5 @@ const vitest = (...options) => run('npx', ['vitest', 'run', ...options])
 if (asked.length) vitest(...asked)
 else {
   vitest('--project', 'unit', '--project', 'scripts', '--silent=passed-only')
-  // Few browsers side by side: what waits for the processor looks like what is broken.
-  vitest('--project', 'browser', '--maxWorkers=3')
+  vitest('--project', 'browser')
 }
