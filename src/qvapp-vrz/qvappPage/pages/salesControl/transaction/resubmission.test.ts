@@ -12,6 +12,7 @@ vi.mock('@/qvapp-vrz/composables/useRoleFlags', async () => {
 })
 
 const customer = { oppId: '1', name: '林晓', phones: ['13812346620'], cardNo: 'E1', cardType: 2 }
+const house = { houseDetail: { houseId: 'h' }, roomTradePrice: 1, planInfoVo: { payHeaderName: '全款' } }
 
 it.each([
   ['as it was typed', '江南路1号', undefined],
@@ -42,14 +43,7 @@ it('a corrected buyer is corrected among the stakeholders, except where they wer
       auditingStatus: 2,
       detailApplyType: 50,
       customers: [{ ...customer, address: '江南路1号' }],
-      applyDetailByHouses: [
-        {
-          houseDetail: { houseId: 'h' },
-          roomTradePrice: 1,
-          planInfoVo: { payHeaderName: '全款' },
-          originators,
-        },
-      ],
+      applyDetailByHouses: [{ ...house, originators }],
     },
   })
   const { root, tap } = mount(DealDetail, {}, '?applyId=7')
@@ -88,14 +82,7 @@ it('buyers with one certificate number each correct their own stakeholder', asyn
         cardNo: '待补',
         cardType: 7,
       })),
-      applyDetailByHouses: [
-        {
-          houseDetail: { houseId: 'h' },
-          roomTradePrice: 1,
-          planInfoVo: { payHeaderName: '全款' },
-          originators,
-        },
-      ],
+      applyDetailByHouses: [{ ...house, originators }],
     },
   })
   const { root, tap } = mount(DealDetail, {}, '?applyId=7')
@@ -127,9 +114,12 @@ it('an owner who was removed stays so after a request without an answer', async 
     originatorCardType: 2,
     originatorAddress: '江南路1号',
   }))
-  const house = { roomTradePrice: 1, planInfoVo: { payHeaderName: '全款' }, originators }
   const sent = answerWith({
-    '/app/detail': { auditingStatus: 2, detailApplyType: 50, applyDetailByHouses: [house] },
+    '/app/detail': {
+      auditingStatus: 2,
+      detailApplyType: 50,
+      applyDetailByHouses: [{ ...house, originators }],
+    },
     '/app/add': failsWith('-88'),
   })
   const { tap } = mount(DealDetail, {}, '?applyId=7')
