@@ -80,7 +80,12 @@ it('offers the phone recorder on the badge tab, which was never open', async () 
   phone = await openPhone({ as: 'consultant' })
   const { page, top } = phone
   await page.goto(appUrl())
-  await page.waitForFunction(() => localStorage.getItem('app:_QV_LAST_ANSWERS')?.includes('phoneAudio'))
+  // The entrance needs the user's right as well, which another request brings.
+  await page.waitForFunction(
+    () =>
+      localStorage.getItem('app:_QV_LAST_ANSWERS')?.includes('phoneAudio') &&
+      localStorage.getItem('app:_AI_CARD_PERMISSION')?.includes('app:av:record'),
+  )
   await cutNetwork()
   await page.goto(appUrl())
   await tab('工牌').tap()
