@@ -43,7 +43,7 @@ it('rewrites a quote into a custom one, eliminates a card and restores quotes', 
   await sees(`共 ${total - 1} 条，`)
 })
 
-it('leaves the place of a picture free on a saved poster where it can’t be read', async () => {
+it('leaves the place of a picture blank on a saved poster where it can’t be read', async () => {
   await start('consultant', '/qvapp-aicard/goldenScript/manager-golden-script')
   const { page } = phone
   await page.route('**/oss/avatar/*', route =>

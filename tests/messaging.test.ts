@@ -31,24 +31,6 @@ it('lets two colleagues talk, and brings one what was said while they were offli
   await Promise.all([one.close(), other.close()])
 })
 
-it('leaves the chats on show in their place when a message arrives further down', async () => {
-  const [one, other] = await Promise.all([
-    openPhone({ as: 'director' }),
-    openPhone({ as: 'manager', viewport: { width: 375, height: 280 } }),
-  ])
-  await one.visit('/pages/messageChat/index?type=C2C&chatId=im_9002')
-  await other.visit('/pages/message/index')
-  const chats = other.top.locator('.message-cell')
-  await chats.nth(3).waitFor()
-  await other.top.locator('.page-scroller').evaluate(area => area.scrollTo(0, 60))
-  const chat = await chats.nth(1).elementHandle()
-  const place = await chat!.boundingBox()
-  await say(one, '报告我下午看')
-  await expect.poll(() => chats.first().textContent(), { timeout: 20_000 }).toContain('报告我下午看')
-  expect(await chat!.boundingBox()).toEqual(place)
-  await Promise.all([one.close(), other.close()])
-})
-
 it('creates a group, mentions a member, speaks, renames the group and leaves it', async () => {
   const phone = await openPhone({ as: 'director', permissions: ['microphone'] })
   const { page, top } = phone

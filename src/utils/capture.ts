@@ -27,7 +27,7 @@ const drawnProperties = (
   '-webkit-text-fill-color -webkit-locale'
 ).split(' ')
 
-/** A picture that does not load or cannot be read leaves its place free. */
+/** A picture that does not load or cannot be read leaves its place blank. */
 const noPicture = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
 interface Options {
@@ -49,7 +49,7 @@ function drawingOptions(element: HTMLElement, backgroundColor = '#fff') {
     filter: (node: Node) => node.nodeType !== Node.COMMENT_NODE,
     imagePlaceholder: noPicture,
     onImageErrorHandler: (event: Event | string) =>
-      void Object.assign((event as Event).target!, { src: noPicture }),
+      void (((event as Event).target as HTMLImageElement).src = noPicture),
   }
 }
 
