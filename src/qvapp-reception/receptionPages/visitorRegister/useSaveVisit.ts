@@ -73,7 +73,7 @@ export function useSaveVisit(host: Host) {
   type Answer = Pick<HttpAnswer<SavedVisit | null>, 'code' | 'data'>
   /** `isTaken`: the phone already has an open visit. */
   type Sending = [record: VisitRecord, isDraft: boolean, judgement?: ChannelJudgement, isTaken?: boolean]
-  function post(...[record, isDraft, judgement]: Sending): Promise<Answer> {
+  function post(record: VisitRecord, isDraft: boolean, judgement?: ChannelJudgement): Promise<Answer> {
     const { options } = host.visit().state
     if (!isDraft) return visitApi.postCrmVisitAdd(submitRecord(record, options, judgement))
     const { postCrmVisitBeingAdd, postCrmVisitBeingUpdate } = customerCenterApi
@@ -81,14 +81,15 @@ export function useSaveVisit(host: Host) {
   }
   /** Resolves to undefined when the phone keeps the visit that it has. */
   const store = createdOnce<Sending, Answer | undefined, VisitListItem>({
-    send: async (...sending) => (sending[3] ? undefined : post(...sending)),
+    send: async (record, isDraft, judgement, isTaken) =>
+      isTaken ? undefined : post(record, isDraft, judgement),
     list: () => openVisits,
     key: 'visitId',
     // The list may name a known customer differently, but a phone has only one open visit.
     isOwn: (visit, { saleId }) => idOf(visit.saleId) === idOf(saleId),
     async update(visit, record, isDraft, judgement, isTaken) {
       const isSubmitted = !!Number(visit.status)
-      // This very tap has stored it.
+      // The request that has just lost its answer was stored.
       if (isSubmitted && !isTaken) return { code: 0, data: visit }
       return post({ ...record, visitId: visit.visitId }, isDraft, judgement).catch(thrown => {
         if (!isSubmitted || !isRefusal(thrown)) throw thrown

@@ -81,3 +81,22 @@ it.each([
   nextStep()
   expect(shown()).toEqual([`周敏 ${cards[0]}`])
 })
+
+it('neither a changed name nor a number that a child shares ties a stakeholder to another buyer', async () => {
+  const { buyers, stakeholders, shown, nextStep } = await start()
+  buyers[0].name.fieldValue = '林晓晓'
+  buyers.forEach((buyer, at) => (buyer.card.cardNo = cards[1 - at]))
+  nextStep()
+  expect(shown()).toEqual([`林晓晓 ${cards[1]}`, `周敏 ${cards[0]}`])
+
+  stakeholders()[1].name.fieldValue = '周敏敏'
+  stakeholders().push(stakeholderFields({ ...people[2], cardNo: cards[1] }))
+  buyers[1].card.cardNo = cards[1]
+  nextStep()
+  buyers[1].card.cardNo = cards[0]
+  nextStep()
+  expect(shown()).toEqual([`林晓晓 ${cards[1]}`, `周敏敏 ${cards[0]}`, `林小雨 ${cards[1]}`])
+  buyers.shift()
+  nextStep()
+  expect(shown()).toEqual([`周敏敏 ${cards[0]}`, `林小雨 ${cards[1]}`])
+})

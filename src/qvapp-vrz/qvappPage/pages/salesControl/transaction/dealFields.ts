@@ -71,7 +71,12 @@ const customerTemplate = {
 export type PersonFields = typeof customerTemplate
 export type CustomerFields = PersonFields & { oppId?: Id; oppType?: number }
 
-const stakeholdersTemplate: PersonFields = {
+export type StakeholderFields = PersonFields & {
+  /** The `oppId` of the buyer who this person is. */
+  buyerId?: Id
+}
+
+const stakeholdersTemplate: StakeholderFields = {
   name: required('姓名', { key: 'originatorName' }),
   phones: required('手机号', {
     key: 'originatorPhone',
@@ -113,7 +118,7 @@ const houseDealTemplate = {
   paymentMethod: required('付款方式', {
     fieldValues: paymentMethodNames.map(fieldValue => ({ fieldValue })),
   }),
-  stakeholders: [] as PersonFields[],
+  stakeholders: [] as StakeholderFields[],
   discountInfos: [] as DiscountInfo[],
   planInfoVo: { crmCusPlanDetailVo: [] } as Omit<PaymentPlan, 'crmCusPlanDetailVo'> & {
     crmCusPlanDetailVo: PlanRowFields[]
@@ -152,16 +157,22 @@ export const customerFields = (customer: SaleBelongCustomer): CustomerFields => 
   oppId: customer.oppId,
 })
 
-export const stakeholderFields = (person: Person = {}) => personFields(stakeholdersTemplate, person)
+export const stakeholderFields = (person: Person = {}): StakeholderFields =>
+  personFields(stakeholdersTemplate, person)
 
-/** The buyer a stakeholder was taken from. A certificate number only tells where no other buyer has it. */
-export function buyerOf({ name, phones, card }: PersonFields, buyers: CustomerFields[]) {
-  const sameNumber = buyers.filter(one => card.cardNo && one.card.cardNo === card.cardNo)
-  return (
-    buyers.find(
-      one => one.name.fieldValue === name.fieldValue && one.phones.fieldValue === phones.fieldValue,
-    ) ?? (sameNumber.length === 1 ? sameNumber[0] : undefined)
+/**
+ * The buyer who a stakeholder of a stored deal is. A certificate number only tells where no other buyer and no other
+ * stakeholder of the house has it.
+ */
+export function buyerOf(person: PersonFields, buyers: CustomerFields[], stakeholders: PersonFields[]) {
+  const { name, phones, card } = person
+  const named = buyers.find(
+    one => one.name.fieldValue === name.fieldValue && one.phones.fieldValue === phones.fieldValue,
   )
+  if (named || !card.cardNo) return named
+  const hasNumber = (one: PersonFields) => one.card.cardNo === card.cardNo
+  const [buyer, ...others] = buyers.filter(hasNumber)
+  return others.length || stakeholders.filter(hasNumber).length > 1 ? undefined : buyer
 }
 
 export const buildStakeholdersFromOriginators = (originators?: Originator[] | null) =>

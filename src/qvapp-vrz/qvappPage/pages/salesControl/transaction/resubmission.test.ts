@@ -62,40 +62,44 @@ it('a corrected buyer is corrected among the stakeholders, except where they wer
   ])
 })
 
-it('buyers with one certificate number each correct their own stakeholder', async () => {
-  const people = ['林晓', '周敏'].map((name, at) => ({ name, phone: `1381234662${at}` }))
-  const originators = people.map(({ name, phone }) => ({
-    originatorName: name,
-    originatorPhone: phone,
-    originatorCardNo: '待补',
-    originatorCardType: 7,
-    originatorAddress: '江南路1号',
-  }))
-  const sent = answerWith({
-    '/app/detail': {
-      auditingStatus: 2,
-      detailApplyType: 50,
-      customers: people.map(({ name, phone }, oppId) => ({
-        oppId,
-        name,
-        phones: [phone],
-        cardNo: '待补',
-        cardType: 7,
-      })),
-      applyDetailByHouses: [{ ...house, originators }],
-    },
-  })
-  const { root, tap } = mount(DealDetail, {}, '?applyId=7')
-  const numbers = () => root.querySelectorAll<HTMLInputElement>('input[aria-label="证件号码"]')
-  await vi.waitFor(() => expect(numbers()).toHaveLength(4))
-  await typeInto(numbers()[1], 'E2')
-  await tap('重新提交')
-  await vi.waitFor(() => expect(sent('/app/add')).toHaveLength(1))
-  expect(sent('/app/add')[0].applyDetailReqs[0].originators).toEqual([
-    originators[0],
-    { ...originators[1], originatorCardNo: 'E2' },
-  ])
-})
+it.each([
+  ['another buyer', ['待补', '待补', 'E3'], 1],
+  ['a child', ['待补', 'E2', '待补'], 0],
+])(
+  'a buyer who shares a number with %s corrects only their own stakeholder',
+  async (_, numbers, corrected) => {
+    const originators = ['林晓', '周敏', '林小雨'].map((originatorName, at) => ({
+      originatorName,
+      originatorPhone: `1381234662${at}`,
+      originatorCardNo: numbers[at],
+      originatorCardType: 7,
+      originatorAddress: '江南路1号',
+    }))
+    const sent = answerWith({
+      '/app/detail': {
+        auditingStatus: 2,
+        detailApplyType: 50,
+        customers: originators.slice(0, 2).map((one, oppId) => ({
+          oppId,
+          name: one.originatorName,
+          phones: [one.originatorPhone],
+          cardNo: one.originatorCardNo,
+          cardType: 7,
+        })),
+        applyDetailByHouses: [{ ...house, originators }],
+      },
+    })
+    const { root, tap } = mount(DealDetail, {}, '?applyId=7')
+    const fields = () => root.querySelectorAll<HTMLInputElement>('input[aria-label="证件号码"]')
+    await vi.waitFor(() => expect(fields()).toHaveLength(5))
+    await typeInto(fields()[corrected], 'E9')
+    await tap('重新提交')
+    await vi.waitFor(() => expect(sent('/app/add')).toHaveLength(1))
+    expect(sent('/app/add')[0].applyDetailReqs[0].originators).toEqual(
+      originators.map((one, at) => (at === corrected ? { ...one, originatorCardNo: 'E9' } : one)),
+    )
+  },
+)
 
 it('tells the list of applications that there is a new one', async () => {
   answerWith({ '/app/detail': { auditingStatus: 3, detailApplyType: 50, customers: [customer] } })

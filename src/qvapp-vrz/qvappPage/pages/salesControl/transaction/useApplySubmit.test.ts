@@ -73,7 +73,7 @@ it.each<[string, (application: Application) => unknown, number[]]>([
 it.each([
   ["the user's own application", '', '您对该房源的申请已提交，修改前请先撤销'],
   ['one that the user may not see', '403', '该房源已被占用，请重新选择房源'],
-])('the last word on a house that is held by %s', async (_, code, expected) => {
+])('the last word on a resubmission for a house that is held by %s', async (_, code, expected) => {
   const { saveData } = openForm(failsWith('400', '该房源已被占用，请重新选择房源'), true, () => {
     if (code) throw { code, msg: '无权查看该申请' }
     return ['9']
@@ -117,6 +117,7 @@ function openForm(answer: unknown, isOnTop: boolean, pending: () => string[] = (
       check: () => undefined,
       application: () => structuredClone(application),
       successQuery: () => ({}),
+      isResubmission: true,
     })
   })
   return { sent, application, saveData: result.saveData as unknown as () => Promise<unknown> }

@@ -19,6 +19,8 @@ interface ApplyForm {
   check(): string | undefined
   application(): Omit<DealApplication, 'estateId'>
   onSent?(): void
+  /** The house may be held by another application that was made from the same one. */
+  isResubmission?: boolean
   /** For the page that confirms the submission. */
   successQuery(): Record<string, unknown>
 }
@@ -39,7 +41,7 @@ const namesOf = (customers: PendingApplication['customers']) =>
     .map(({ name }) => name)
     .sort()
     .join()
-/** The application that holds the house, unless none of its customers is the same: a colleague may have been quicker. */
+/** The application that holds the house, if it shares a customer with this one: a colleague may have been quicker. */
 async function loadHolding(houseId: Id, { customers }: PendingApplication): Promise<PendingApplication[]> {
   const { data: applyId } = await customerCenterApi.queryAuditingApply({ houseId })
   if (!applyId) return []
@@ -79,12 +81,11 @@ export function useApplySubmit(form: ApplyForm) {
     if (!application.applyDetailReqs.length && !pledges.data && !(await pledges.load())) showToast('')
     houseId = application.applyDetailReqs[0]?.houseId
     const response = await addApply(application).catch(async thrown => {
-      if (houseId && !isUnanswered(thrown)) {
-        // The user's own application may hold the house. If that can't be found out, the refusal stays the last word.
-        await holding.refresh().catch(() => showToast(failureText(thrown)))
-        if (holding.data.length)
-          showToast({ title: '您对该房源的申请已提交，修改前请先撤销', duration: 3000 })
-      }
+      if (!houseId || isUnanswered(thrown)) throw thrown
+      // If the look-up fails, the refusal stays the last word.
+      if (form.isResubmission) await holding.refresh().catch(() => showToast(failureText(thrown, '操作失败')))
+      // The house is taken, but by an application of the user's own.
+      if (holding.data.length) showToast({ title: '您对该房源的申请已提交，修改前请先撤销', duration: 3000 })
       throw thrown
     })
     form.onSent?.()

@@ -13,17 +13,17 @@ export function useFollowingStakeholders(buyers: Ref<CustomerFields[]>, entries:
 
   // People are matched once per load, because a half-typed number matches nobody.
   const link = () =>
-    entries.value
-      .flatMap(entry => entry.stakeholders)
-      .flatMap(person => {
-        const buyer = buyerOf(person, buyers.value)
+    entries.value.flatMap(({ stakeholders }) =>
+      stakeholders.flatMap(person => {
+        const buyer = buyerOf(person, buyers.value, stakeholders)
         if (!buyer) return []
         return (['name', 'card', 'address'] as const).map(key => ({
           source: buyer[key],
           target: person[key],
           value: valueOf(buyer[key]),
         }))
-      })
+      }),
+    )
 
   function follow() {
     links = links.filter(({ target, value }) => valueOf(target) === value)

@@ -20,7 +20,7 @@ import {
   type DealHouseEntry,
   dealWord,
   houseEntry,
-  type PersonFields,
+  type StakeholderFields,
 } from './dealFields'
 
 async function loadDeal({ type, houses, customers, tradeId }: DealStart) {
@@ -39,6 +39,12 @@ async function loadDeal({ type, houses, customers, tradeId }: DealStart) {
   return { subscription, houses: listOf(priced.data), jointCustomers: customerGroupsOf(groups.data) }
 }
 
+const buyingStakeholders = (buyers: CustomerFields[]) =>
+  buildStakeholdersFromOriginators(buyers.map(originatorOf)).map((person, at) => ({
+    ...person,
+    buyerId: buyers[at].oppId,
+  }))
+
 export function initHouseInfo(
   house: PricedHouse,
   type: string,
@@ -50,9 +56,9 @@ export function initHouseInfo(
   entry.roomTradePrice.fieldName = `${word}总价`
   entry.buildTradePrice.fieldName = `${word}建筑单价`
   entry.useTradePrice.fieldName = `${word}套内单价`
-  entry.stakeholders = buildStakeholdersFromOriginators(
-    subscription?.originators?.length ? subscription.originators : customers.map(originatorOf),
-  )
+  entry.stakeholders = subscription?.originators?.length
+    ? buildStakeholdersFromOriginators(subscription.originators)
+    : buyingStakeholders(customers)
   setUpPricing(entry, house, subscription)
   return entry
 }
@@ -63,17 +69,18 @@ const buyersOf = (groups: CustomerGroupFields[] = []) => groups.flatMap(group =>
  * Stakeholders who are buyers follow them: a corrected buyer is corrected here, and a removed one is left out. Those
  * entered by hand stay.
  */
-function followBuyers(stakeholders: PersonFields[], before: CustomerFields[], buyers: CustomerFields[]) {
+function followBuyers(stakeholders: StakeholderFields[], before: CustomerFields[], buyers: CustomerFields[]) {
   const following = stakeholders.filter(person => {
-    const old = buyerOf(person, before)
-    const buyer = old && buyers.find(one => one.oppId === old.oppId)
+    const isBuyer = ({ oppId }: CustomerFields) => oppId === person.buyerId
+    const old = before.find(isBuyer)
+    const buyer = buyers.find(isBuyer)
     if (!old || !buyer) return !old
     for (const key of ['name', 'card', 'address'] as const)
       for (const part of ['fieldValue', 'cardNo'] as const)
         if (person[key][part] === old[key][part]) person[key][part] = buyer[key][part]
     return true
   })
-  return following.length ? following : buildStakeholdersFromOriginators(buyers.map(originatorOf))
+  return following.length ? following : buyingStakeholders(buyers)
 }
 
 /** The two steps of a subscription or signing: the customers, then one entry per house. */
@@ -101,6 +108,8 @@ export function useNewTransaction() {
     entries.value = houses.map(house =>
       initHouseInfo(house, transactionType.value, customers.value, subscription),
     )
+    for (const { stakeholders } of entries.value)
+      for (const person of stakeholders) person.buyerId ??= buyerOf(person, knownBuyers, stakeholders)?.oppId
     const [first] = entries.value
     if (!first) return showToast('未获取到房源交易信息')
     if (!subscription?.planInfoVo) return
