@@ -51,10 +51,10 @@ it('leaves the place of a picture blank on a saved poster where it can’t be re
   )
   await tap('海报')
   const poster = page.locator('.poster')
-  const [frame, face] = await Promise.all([poster.boundingBox(), poster.locator('img').boundingBox()])
   const saving = page.waitForEvent('download')
   await poster.click({ delay: 900, position: { x: 8, y: 8 } })
   const picture = await buffer(await (await saving).createReadStream())
+  const [frame, face] = await Promise.all([poster.boundingBox(), poster.locator('img').boundingBox()])
   const colours = await page.evaluate(
     async ([picture, x, y]) => {
       const blob = await (await fetch(`data:image/png;base64,${picture}`)).blob()

@@ -160,19 +160,19 @@ export const customerFields = (customer: SaleBelongCustomer): CustomerFields => 
 export const stakeholderFields = (person: Person = {}): StakeholderFields =>
   personFields(stakeholdersTemplate, person)
 
+const isNamedAlike = (one: PersonFields, other: PersonFields) =>
+  one.name.fieldValue === other.name.fieldValue && one.phones.fieldValue === other.phones.fieldValue
+
 /**
- * The buyer who a stakeholder of a stored deal is. A certificate number only tells where no other buyer and no other
- * stakeholder of the house has it.
+ * The buyer who a stakeholder of a stored deal is. A certificate number only tells where a single buyer has it, and no
+ * stakeholder has that buyer's name and phone.
  */
 export function buyerOf(person: PersonFields, buyers: CustomerFields[], stakeholders: PersonFields[]) {
-  const { name, phones, card } = person
-  const named = buyers.find(
-    one => one.name.fieldValue === name.fieldValue && one.phones.fieldValue === phones.fieldValue,
-  )
-  if (named || !card.cardNo) return named
-  const hasNumber = (one: PersonFields) => one.card.cardNo === card.cardNo
-  const [buyer, ...others] = buyers.filter(hasNumber)
-  return others.length || stakeholders.filter(hasNumber).length > 1 ? undefined : buyer
+  const named = buyers.find(one => isNamedAlike(one, person))
+  if (named) return named
+  const [buyer, ...others] = buyers.filter(({ card }) => card.cardNo && card.cardNo === person.card.cardNo)
+  const isFree = buyer && !others.length && !stakeholders.some(one => isNamedAlike(one, buyer))
+  return isFree ? buyer : undefined
 }
 
 export const buildStakeholdersFromOriginators = (originators?: Originator[] | null) =>

@@ -2,6 +2,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { events } from '@/platform/events'
 import { typeInto, mount } from '@/qv-base/testing/mount'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import type { Originator } from '@/qvapp-vrz/util/api/dealRecords'
 import DealDetail from './detail-unocss.page.vue'
 
 vi.mock('@/platform/dialogs')
@@ -63,43 +64,44 @@ it('a corrected buyer is corrected among the stakeholders, except where they wer
 })
 
 it.each([
-  ['another buyer', ['待补', '待补', 'E3'], 1],
-  ['a child', ['待补', 'E2', '待补'], 0],
-])(
-  'a buyer who shares a number with %s corrects only their own stakeholder',
-  async (_, numbers, corrected) => {
-    const originators = ['林晓', '周敏', '林小雨'].map((originatorName, at) => ({
-      originatorName,
-      originatorPhone: `1381234662${at}`,
-      originatorCardNo: numbers[at],
-      originatorCardType: 7,
-      originatorAddress: '江南路1号',
-    }))
-    const sent = answerWith({
-      '/app/detail': {
-        auditingStatus: 2,
-        detailApplyType: 50,
-        customers: originators.slice(0, 2).map((one, oppId) => ({
-          oppId,
-          name: one.originatorName,
-          phones: [one.originatorPhone],
-          cardNo: one.originatorCardNo,
-          cardType: 7,
-        })),
-        applyDetailByHouses: [{ ...house, originators }],
-      },
-    })
-    const { root, tap } = mount(DealDetail, {}, '?applyId=7')
-    const fields = () => root.querySelectorAll<HTMLInputElement>('input[aria-label="证件号码"]')
-    await vi.waitFor(() => expect(fields()).toHaveLength(5))
-    await typeInto(fields()[corrected], 'E9')
-    await tap('重新提交')
-    await vi.waitFor(() => expect(sent('/app/add')).toHaveLength(1))
-    expect(sent('/app/add')[0].applyDetailReqs[0].originators).toEqual(
-      originators.map((one, at) => (at === corrected ? { ...one, originatorCardNo: 'E9' } : one)),
-    )
-  },
-)
+  ['another buyer', ['待补', '待补'], ['待补', '待补', 'E3'], 'E9 待补 E3'],
+  ['a child', ['待补', 'E2'], ['待补', 'E2', '待补'], 'E9 E2 待补'],
+  ['a child, by mistake', ['E3', 'E2'], ['E1', 'E2', 'E3'], 'E1 E2 E3'],
+])('a buyer who shares a number with %s corrects only their own', async (_, typed, numbers, expected) => {
+  const people = ['林晓', '周敏', '林小雨'].map((name, at) => ({ name, phone: `1381234662${at}` }))
+  const sent = answerWith({
+    '/app/detail': {
+      auditingStatus: 2,
+      detailApplyType: 50,
+      customers: typed.map((cardNo, at) => ({
+        ...customer,
+        name: people[at].name,
+        phones: [people[at].phone],
+        cardNo,
+      })),
+      applyDetailByHouses: [
+        {
+          ...house,
+          originators: people.map(({ name, phone }, at) => ({
+            originatorName: name,
+            originatorPhone: phone,
+            originatorCardNo: numbers[at],
+            originatorCardType: customer.cardType,
+            originatorAddress: '江南路1号',
+          })),
+        },
+      ],
+    },
+  })
+  const { root, tap } = mount(DealDetail, {}, '?applyId=7')
+  const fields = () => root.querySelectorAll<HTMLInputElement>('input[aria-label="证件号码"]')
+  await vi.waitFor(() => expect(fields()).toHaveLength(5))
+  await typeInto(fields()[0], 'E9')
+  await tap('重新提交')
+  await vi.waitFor(() => expect(sent('/app/add')).toHaveLength(1))
+  const { originators } = sent('/app/add')[0].applyDetailReqs[0]
+  expect(originators.map((one: Originator) => one.originatorCardNo).join(' ')).toBe(expected)
+})
 
 it('tells the list of applications that there is a new one', async () => {
   answerWith({ '/app/detail': { auditingStatus: 3, detailApplyType: 50, customers: [customer] } })

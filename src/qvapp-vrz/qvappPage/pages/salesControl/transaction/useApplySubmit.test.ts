@@ -71,15 +71,12 @@ it.each<[string, (application: Application) => unknown, number[]]>([
 })
 
 it.each([
-  ["the user's own application", '', '您对该房源的申请已提交，修改前请先撤销'],
-  ['one that the user may not see', '403', '该房源已被占用，请重新选择房源'],
-])('the last word on a resubmission for a house that is held by %s', async (_, code, expected) => {
-  const { saveData } = openForm(failsWith('400', '该房源已被占用，请重新选择房源'), true, () => {
-    if (code) throw { code, msg: '无权查看该申请' }
-    return ['9']
-  })
+  ['is refused, with the reason', '400', ['您对该房源的申请已提交，修改前请先撤销']],
+  ['does not pass for sent when its request is lost', '-88', []],
+])('a resubmission for a house that an earlier one holds %s', async (_, code, expected) => {
+  const { saveData } = openForm(failsWith(code), true, () => ['9'], true)
   await saveData()
-  expect(toasts().at(-1)).toBe(expected)
+  expect([toasts(), vi.mocked(replacePage).mock.calls]).toEqual([expected, []])
 })
 
 const toasts = () =>
@@ -87,7 +84,12 @@ const toasts = () =>
 
 type Application = ReturnType<typeof openForm>['application']
 
-function openForm(answer: unknown, isOnTop: boolean, pending: () => string[] = () => []) {
+function openForm(
+  answer: unknown,
+  isOnTop: boolean,
+  pending: () => string[] = () => [],
+  isResubmission = false,
+) {
   const customers = [
     { oppId: '1', name: '周宁' },
     { oppId: '2', name: '周敏' },
@@ -117,7 +119,7 @@ function openForm(answer: unknown, isOnTop: boolean, pending: () => string[] = (
       check: () => undefined,
       application: () => structuredClone(application),
       successQuery: () => ({}),
-      isResubmission: true,
+      isResubmission,
     })
   })
   return { sent, application, saveData: result.saveData as unknown as () => Promise<unknown> }

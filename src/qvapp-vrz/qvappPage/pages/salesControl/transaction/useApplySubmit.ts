@@ -4,7 +4,7 @@ import { showToast } from '@/platform/dialogs'
 import { pageUrl, replacePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { createdOnce } from '@/qv-base/http/createdOnce'
-import { failureText, isUnanswered } from '@/qv-base/http/failure'
+import { isUnanswered } from '@/qv-base/http/failure'
 import { salesControlPath } from '@/qvapp-vrz/houses/dealEvents'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { DealApplication, SaleBelongCustomer } from '@/qvapp-vrz/util/api/dealRecords'
@@ -19,7 +19,7 @@ interface ApplyForm {
   check(): string | undefined
   application(): Omit<DealApplication, 'estateId'>
   onSent?(): void
-  /** The house may be held by another application that was made from the same one. */
+  /** The same application may have been sent again before, and hold the house. */
   isResubmission?: boolean
   /** For the page that confirms the submission. */
   successQuery(): Record<string, unknown>
@@ -60,7 +60,7 @@ export function useApplySubmit(form: ApplyForm) {
   /** Pledges reserve no house, so they could be stored twice. */
   const pledges = useLoad(loadPledges)
   let houseId: Id | undefined
-  /** A house that can be applied for is held by nobody. */
+  /** A house that a new application is for is held by nobody. */
   const holding = {
     data: [] as PendingApplication[],
     refresh: async () => void (holding.data = await loadHolding(houseId!, form.application())),
@@ -80,12 +80,15 @@ export function useApplySubmit(form: ApplyForm) {
     // A user who may not see the pledges can still apply.
     if (!application.applyDetailReqs.length && !pledges.data && !(await pledges.load())) showToast('')
     houseId = application.applyDetailReqs[0]?.houseId
-    const response = await addApply(application).catch(async thrown => {
-      if (!houseId || isUnanswered(thrown)) throw thrown
-      // If the look-up fails, the refusal stays the last word.
-      if (form.isResubmission) await holding.refresh().catch(() => showToast(failureText(thrown, '操作失败')))
+    if (houseId && form.isResubmission)
+      await holding.refresh().catch(thrown => {
+        // The server may refuse to show a colleague's application.
+        if (isUnanswered(thrown)) throw thrown
+      })
+    const response = await addApply(application).catch(thrown => {
       // The house is taken, but by an application of the user's own.
-      if (holding.data.length) showToast({ title: '您对该房源的申请已提交，修改前请先撤销', duration: 3000 })
+      if (houseId && holding.data.length && !isUnanswered(thrown))
+        showToast({ title: '您对该房源的申请已提交，修改前请先撤销', duration: 3000 })
       throw thrown
     })
     form.onSent?.()
