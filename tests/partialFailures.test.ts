@@ -93,6 +93,8 @@ it('a search, whose failure is said once: by the page, else by a toast', async (
   const [{ name }] = agents.recruitedBy('1102', '9038')
   await search(name)
   await see('服务繁忙')
+  // Faster than any finger, a tap would come before the app has looked whether the page shows the failure.
+  await page.evaluate(() => new Promise(done => setTimeout(done, 100)))
   await button('重新加载').tap()
   await see(name)
   expect(await toasts.jsonValue()).toEqual([])
