@@ -62,7 +62,7 @@ export function useApplySubmit(form: ApplyForm) {
   let houseId: Id | undefined
   /** A house that a new application is for is held by nobody. */
   const holding = {
-    data: [] as PendingApplication[],
+    data: [] as PendingApplication[] | undefined,
     refresh: async () => void (holding.data = await loadHolding(houseId!, form.application())),
   }
   const addApply = createdOnce({
@@ -82,12 +82,13 @@ export function useApplySubmit(form: ApplyForm) {
     houseId = application.applyDetailReqs[0]?.houseId
     if (houseId && form.isResubmission)
       await holding.refresh().catch(thrown => {
-        // The server may refuse to show a colleague's application.
         if (isUnanswered(thrown)) throw thrown
+        // The server may refuse to show a colleague's application: the holder stays unknown.
+        holding.data = undefined
       })
     const response = await addApply(application).catch(thrown => {
       // The house is taken, but by an application of the user's own.
-      if (houseId && holding.data.length && !isUnanswered(thrown))
+      if (houseId && holding.data?.length && !isUnanswered(thrown))
         showToast({ title: '您对该房源的申请已提交，修改前请先撤销', duration: 3000 })
       throw thrown
     })
