@@ -1,4 +1,5 @@
 /** What a page has shown keeps its place while the rest loads, so that a tap opens what the user has seen. */
+import type { Page } from 'playwright-core'
 import { describe, expect, it, onTestFinished } from 'vitest'
 import { moduleAccounts, type Account } from '../backend/tour'
 import { world } from '../backend/world'
@@ -145,16 +146,19 @@ const pages: [string, string, string, Account?][] = [
   [`/qvapp-beta/collect-cus-info/index?eventRecordId=${eventRecordId}`, 'text=置业目的', 'table/share'],
 ]
 
+/** Other tests write to the same accounts, and each new message moves the chats. */
+const holdNews = (page: Page) =>
+  page.routeWebSocket(/\/im\/chat/, chat =>
+    chat.connectToServer().onMessage(told => {
+      if ('id' in JSON.parse(String(told))) chat.send(told)
+    }),
+  )
+
 describe.each(['oldest', 'newest'])('with the %s response first', order => {
   it.each(pages)('%s', async (url, main, late, as = 'consultant') => {
     const { page, top, close } = await openPhone({ as, reducedMotion: 'reduce' })
     onTestFinished(close)
-    // Other tests write to this account too, and each new message moves the chats.
-    await page.routeWebSocket(/\/im\/chat/, chat =>
-      chat.connectToServer().onMessage(told => {
-        if ('id' in JSON.parse(String(told))) chat.send(told)
-      }),
-    )
+    await holdNews(page)
     await page.addInitScript(watchPlaces)
     await page.goto(appUrl(`/#${url}`))
     const give = (late?: string) => page.evaluate(release, { isNewestFirst: order === 'newest', late })
@@ -195,6 +199,7 @@ it.each<[string, string, Account, string?]>([
 ])('%s puts its content where its placeholders were', async (url, main, as, tab) => {
   const { page, top, close } = await openPhone({ as, reducedMotion: 'reduce' })
   onTestFinished(close)
+  await holdNews(page)
   await page.addInitScript(watchPlaces)
   await page.addInitScript(watchShifts)
   await page.goto(appUrl(`/#${url}`))
