@@ -73,16 +73,18 @@ it.each<[string, (application: Application) => unknown, number[]]>([
 it.each([
   ['is refused, with the reason', '400', ['您对该房源的申请已提交，修改前请先撤销']],
   ['does not pass for sent when its request is lost', '-88', []],
-  ['does not pass for sent when the first look-up is refused, too', '-88', [], '500'],
+  ['does not pass for sent when the first look-up fails, too', '-88', [], '500'],
+  ['is sent although the look-up gets no answer', '400', [], '-98'],
 ])('a resubmission for a house that an earlier one holds %s', async (_, code, expected, refusal = '') => {
   const held = vi.fn(() => ['9'])
   if (refusal)
     held.mockImplementationOnce(() => {
       throw { code: refusal }
     })
-  const { saveData } = openForm(failsWith(code), true, held, true)
+  const { saveData, sent } = openForm(failsWith(code), true, held, true)
   await saveData()
   expect([toasts(), vi.mocked(replacePage).mock.calls]).toEqual([expected, []])
+  expect(sent('/app/add')).toHaveLength(1)
 })
 
 const toasts = () =>

@@ -80,12 +80,8 @@ export function useApplySubmit(form: ApplyForm) {
     // A user who may not see the pledges can still apply.
     if (!application.applyDetailReqs.length && !pledges.data && !(await pledges.load())) showToast('')
     houseId = application.applyDetailReqs[0]?.houseId
-    if (houseId && form.isResubmission)
-      await holding.refresh().catch(thrown => {
-        if (isUnanswered(thrown)) throw thrown
-        // The server may refuse to show a colleague's application: the holder stays unknown.
-        holding.data = undefined
-      })
+    // If the look-up fails, the holder stays unknown, and the application is sent all the same.
+    if (houseId && form.isResubmission) await holding.refresh().catch(() => (holding.data = undefined))
     const response = await addApply(application).catch(thrown => {
       // The house is taken, but by an application of the user's own.
       if (houseId && holding.data?.length && !isUnanswered(thrown))
