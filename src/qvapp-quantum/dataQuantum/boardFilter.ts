@@ -22,6 +22,14 @@ const withConditions = (filter: Filter, conditions: TempGroupCondition[]): Filte
   tempCondition: { ...filter.tempCondition, conditions: mergeTempConditions(conditions) },
 })
 
+/** The conditions that hold the board's old period move on to the new one. */
+const movePeriod = (conditions: TempGroupCondition[], from: readonly string[], values: string[]) =>
+  conditions.map(one =>
+    isTimeCondition(one) && !one.dynamicsTime && listOf(one.values).join() === from.join()
+      ? { ...one, values }
+      : one,
+  )
+
 /** Gives a time field these fixed dates, adding its condition when there is none. */
 function keepField(conditions: TempGroupCondition[], code: string, values: string[]) {
   if (!conditions.some(one => fieldCodeOf(one) === code)) return [...conditions, timeCondition(code, values)]
@@ -52,7 +60,7 @@ export function restoredFilter(stored: Filter, today: string): Filter {
   const isCurrent = listOf(inForce?.values).join() === pdate.join()
   return withConditions(
     { ...stored, ptabIndex: tab, ptimeType, pdate, tempCondition },
-    isCurrent ? conditions : keepField(conditions, ptimeType, pdate),
+    isCurrent ? conditions : keepField(movePeriod(conditions, dates, pdate), ptimeType, pdate),
   )
 }
 
@@ -69,7 +77,8 @@ export function changedFilter(filter: Filter, change: DateRangeChange): Filter {
   const { prevFieldCode, shouldClearPrev, allTypeFieldCode, prevFieldDate } = change
   const ptimeType = change.fieldCode || DEFAULT_TIME_FIELD
   const pdate = wholeDays(change.date)
-  let conditions = keepField(conditionsOf(filter.tempCondition), ptimeType, pdate)
+  const moved = movePeriod(conditionsOf(filter.tempCondition), listOf(filter.pdate), pdate)
+  let conditions = keepField(moved, ptimeType, pdate)
   const without = (codes: string[]) =>
     conditions.filter(one => fieldCodeOf(one) === ptimeType || !codes.includes(fieldCodeOf(one)))
   if (shouldClearPrev && allTypeFieldCode?.length) conditions = without(allTypeFieldCode)

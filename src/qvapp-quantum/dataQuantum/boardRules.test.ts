@@ -1,4 +1,5 @@
-import { describe, expect, it } from 'vitest'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { setLoginInfoSync } from '@/qv-base/utils/store'
 import type { QuantumTempCondition } from '@/services/quantumStorage'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import { timeCondition, timeFieldCodes, wholeDays } from '../utils/condition'
@@ -13,6 +14,7 @@ import {
 import { problemOf, readValues, writeValues, type EditValues } from './cardSettings'
 import { getText } from './monthReport'
 import { generateFilterList } from './segmentText'
+import { useBoardFilter } from './useBoardFilter'
 
 describe('the filter', () => {
   const today = '2024-03-17'
@@ -68,6 +70,48 @@ describe('the filter', () => {
       },
     )
     expect(times(changed)).toEqual(expected)
+  })
+
+  describe('with one period for all its time conditions', () => {
+    const month = wholeDays(['2024-03-01', '2024-03-18'])
+    const chooseMonth = {
+      fieldCode: 'follow_time',
+      allTypeFieldCode: timeFieldCodes,
+      date: ['2024-03-01', '2024-03-18'] as [string, string],
+      type: { id: '2', label: '月' },
+    }
+    afterEach(() => void vi.useRealTimers())
+
+    it('starts a parking tenant with the follow-up time alone', () => {
+      setLoginInfoSync({ tenant: { id: '7', industryIdentifier: 7 } } as never)
+      vi.useFakeTimers({ toFake: ['Date'], now: +new Date('2024-03-17T12:00') })
+      useBoardFilter().queryTempCondition()
+      vi.setSystemTime('2024-03-18T12:00')
+      const { filter, queryTempCondition, changeTime } = useBoardFilter()
+      queryTempCondition()
+      expect(times(filter.value)).toEqual({ follow_time: wholeDays(['2024-03-18', '2024-03-18']) })
+      changeTime(chooseMonth)
+      expect(times(filter.value)).toEqual({ follow_time: month })
+    })
+
+    it('takes a kept time field along, and leaves dates that the user has chosen', () => {
+      const both = filterOf(
+        [
+          timeCondition('last_event_time', now),
+          timeCondition('follow_time', now),
+          timeCondition('sign_time', may),
+        ],
+        { ptimeType: 'follow_time', pdate: now, time: +new Date('2024-03-17T12:00') },
+      )
+      const nextDay = restoredFilter(both, '2024-03-18')
+      const today = wholeDays(['2024-03-18', '2024-03-18'])
+      expect(times(nextDay)).toEqual({ last_event_time: today, follow_time: today, sign_time: may })
+      expect(times(changedFilter(nextDay, chooseMonth))).toEqual({
+        last_event_time: month,
+        follow_time: month,
+        sign_time: may,
+      })
+    })
   })
 
   it('sends the period with cards even after the portrait of the total tab has emptied it', () => {

@@ -50,8 +50,10 @@ export function useBoardFilter() {
   }
 
   function queryTempCondition() {
-    const restored = restoredFilter(getQuantumTempCondition(), dateText())
-    store(takeParkingDefault() ? parkingFilter(restored, dateText()) : restored, withoutOrigin)
+    const stored = getQuantumTempCondition()
+    // Restoring adds the visit time to a filter without a time condition, so the parking default comes first.
+    const started = takeParkingDefault() ? parkingFilter(stored, dateText()) : stored
+    store(restoredFilter(started, dateText()), withoutOrigin)
   }
 
   function changeTempButton({ buttonType }: { buttonType: string }) {
