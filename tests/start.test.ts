@@ -52,7 +52,7 @@ it.each<[string, string, (body: any) => unknown]>([
     '/saas/v2/user/info',
     body => (body.data.userinfo.forceChangePwd = 1),
   ],
-  ['qv-base/pages/noAuth/noAuth', '/saas/v2/user/info', body => (body.data.role = null)],
+  ['qv-base/pages/noAuth/noAuth', '/saas/v2/user/info', body => (body.data.role = {})],
   ['pages/index/index', '/saas/v2/tenant/estate/list', body => (body.data = [])],
   [customers, '/saas/v2/estate/app/list', body => (body.data = [{ code: 'APP_CUSTOMER' }])],
 ])('leaves the stored tab for %s when the session has changed', async (route, path, change) => {

@@ -17,7 +17,7 @@ describe('which request is answered', () => {
       'GET /ai-voice/:area/:id': name('two parameters'),
       'GET /ai-voice/board/visit:page': name('colon'),
       'POST /auth//v6/third-login': name('two slashes'),
-      'GET /lunex-ai-voice/detail/tracks': name('own of the second edition'),
+      'GET /ai-voice/app/visit/:id': name('visit'),
     }),
   )
   it.each([
@@ -27,10 +27,15 @@ describe('which request is answered', () => {
     ['GET /ai-voice/board/visit:page?_t=1', { text: 'colon' }],
     ['GET /saas/app/config/click:17', { text: 'click', kind: 'app', id: '17' }],
     ['POST /auth//v6/third-login', { text: 'two slashes' }],
-    ['GET /lunex-ai-voice/detail/17', { text: 'parameter', vorId: '17' }],
-    ['GET /lunex-ai-voice/detail/tracks', { text: 'own of the second edition' }],
+    ['GET /lunex-ai-voice/app/visit/17', { text: 'visit', id: '17' }],
   ])('%s', async (request, data) => {
     expect(await ask(request, undefined, as('9001'))).toMatchObject({ status: 200, code: '0', data })
+  })
+
+  it("the second badge line's service answers its own requests only", async () => {
+    expect(await ask('GET /lunex-ai-voice/detail/tracks', undefined, as('9001'))).toMatchObject({
+      status: 404,
+    })
   })
 
   it('a value in the path cannot make its request an open one', async () => {
@@ -157,7 +162,7 @@ describe('signing in', () => {
       data: {
         userinfo: { name: '许诺' },
         tenant: { industryIdentifier: 0 },
-        role: { roleCode: 'consultant' },
+        role: null,
         currentEstateInfo: { name: '云栖雅苑' },
       },
     })

@@ -18,8 +18,8 @@ import * as store from './utils/store'
 export function noAccessType(info: Partial<UserInfo>): 0 | 1 | 2 | 3 {
   const { userinfo, tenant, role } = info
   if (!tenant?.id) return 1
-  // A server that never names roles here locks nobody out.
-  if ('role' in info && !role?.roleCode) return 2
+  // People with a role only in a project have none here.
+  if (role && !role.roleCode) return 2
   return [tenant, userinfo].some(part => String(part?.enable) === '0') ? 3 : 0
 }
 

@@ -80,6 +80,11 @@ describe('the flow after a login', () => {
     expect(backend.isLoading()).toBe(false)
   })
 
+  it('lets in those whose only role is in a project', async () => {
+    start({ 'GET /saas/v2/user/info': { data: user({ role: null }) } })
+    expect(await outcome(upUserInfo())).toBe(999)
+  })
+
   it('keeps everything else waiting until the first tab is there', async () => {
     // Long enough for an idle moment between two requests.
     start({ 'GET /saas/v2/estate/app/list': () => new Promise(done => setTimeout(() => done({}), 300)) })
@@ -199,7 +204,7 @@ describe('the flow after a login', () => {
     ],
     [
       'no role',
-      { 'GET /saas/v2/user/info': { data: user({ role: undefined }) } },
+      { 'GET /saas/v2/user/info': { data: user({ role: {} }) } },
       2,
       ['open /qv-base/pages/noAuth/noAuth?type=2'],
       [],
@@ -389,7 +394,7 @@ describe('a switch of tenant and project', () => {
     ],
     [
       'opens no jump above the page that denies access',
-      { 'GET /saas/v2/user/info': { data: user({ role: undefined }) } },
+      { 'GET /saas/v2/user/info': { data: user({ role: {} }) } },
       ['open /qv-base/pages/noAuth/noAuth?type=2'],
     ],
   ])('%s', async (_, answers, expected) => {

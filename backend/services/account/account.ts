@@ -67,11 +67,6 @@ const estateInfo = ({ world }: Call, id: string) => {
   )
 }
 
-/** A person's role in the tenant, else the one of the first of its projects. */
-const roleIn = ({ world }: Call, person: Person, tenantId: string) =>
-  person.tenantRole ??
-  Object.entries(person.roles).find(([id]) => world.estateOf(id)?.tenantId === tenantId)?.[1]
-
 const tenantsOf = ({ user, world }: Call) =>
   world.tenants.filter(
     tenant =>
@@ -158,7 +153,7 @@ export default defineService({
         industryIdentifier: tenant.industryIdentifier,
         enable: tenant.enable,
       },
-      role: role(roleIn(call, user, session.tenantId)) ?? null,
+      role: role(user.tenantRole) ?? null,
       permissions: ['*'],
       currentEstateInfo: estateInfo(call, session.estateId),
     }
