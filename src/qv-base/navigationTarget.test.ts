@@ -54,6 +54,11 @@ describe('a jump', () => {
     ],
     ['without a tenant', { estateId: '3', url: '/a/b?y=2' }, ['open /a/b?y=2&estateId=3&hasImChat=im']],
     [
+      'without a query',
+      { action: null, tenantId: '11', estateId: '2', url: '/a/b', p: null },
+      ['open /a/b?tenantId=11&estateId=2&hasImChat=im'],
+    ],
+    [
       'to a tab',
       { url: '/qvapp-customer/customer/index', p: { x: 1 } },
       ['relaunch /qvapp-customer/customer/index'],
@@ -109,6 +114,13 @@ it('never takes the answer to a request for a new session', async () => {
   backend.answers['POST /login'] = { data: 'theirs' }
   await openNavigationTarget({ action: 'request', url: '/login', p: { username: 'x', _LOGIN_TAG: true } })
   expect([backend.paths(), store.getToken()]).toEqual([['POST /login'], 'mine'])
+})
+
+it('opens a pending push without a query', async () => {
+  const notification = JSON.stringify({ path: '/a/b', tenantId: '11', estateId: '2', p: null, action: null })
+  setOffLinePushData({ code: '0', data: { notification } })
+  await replayOfflinePush()
+  await expect.poll(() => moves).toEqual(['open /a/b?tenantId=11&estateId=2&hasImChat=im'])
 })
 
 it('opens no pending push that replaces the session', async () => {

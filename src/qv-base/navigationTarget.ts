@@ -39,14 +39,14 @@ export type { OfflinePushData } from './utils/globalData'
 
 export interface NavigationTarget {
   /** "open" when absent. */
-  action?: 'open' | 'request' | (string & {})
+  action?: 'open' | 'request' | (string & {}) | null
   tenantId?: string
   estateId?: string
   /** The page to open, or the path to POST to; a stored jump names it `path`. */
   url?: string
   path?: string
   /** The page's query, or the request's body. */
-  p?: Record<string, any>
+  p?: Record<string, any> | null
   /** The jump opens only for this login account. */
   checkLocalPhone?: string
   /** A partner's record whose own id still has to be looked up. */
@@ -90,7 +90,7 @@ let jumps = 0
  * last one wins.
  */
 export async function openTarget(
-  { tenantId, estateId, checkLocalPhone, url, p = {} }: NavigationTarget,
+  { tenantId, estateId, checkLocalPhone, url, p }: NavigationTarget,
   hasImChat: boolean,
   isLink = false,
 ): Promise<boolean> {
@@ -104,7 +104,7 @@ export async function openTarget(
       const options = {
         opensPage: Boolean(url),
         isWanted,
-        ...(p.appSourceType === 'vrz' && ({ isShowToast: 'none' } as const)),
+        ...(p?.appSourceType === 'vrz' && ({ isShowToast: 'none' } as const)),
       }
       const wasHere = isHere({ tenantId, estateId })
       // A new password may be demanded first.
@@ -156,7 +156,7 @@ export async function replayOfflinePush(isWaiting = false): Promise<false | void
       setOffLinePushData(push)
       return false
     }
-    const { estateId, tenantId, p = {}, path, action = 'open', checkLocalPhone } = jump
+    const { estateId, tenantId, p, path, action, checkLocalPhone } = jump
     if (!path) return false
     const target = { estateId, tenantId, p, url: path, action, checkLocalPhone }
     const firstTab = getMenu()[0]

@@ -43,9 +43,9 @@ export interface ThirdRecord {
  * The jump with the app's own ids in its query; nothing when the record is unknown. While nobody is signed in it keeps
  * `thirdRecord`, for another try after the login.
  */
-export async function findThirdRecord<T extends { p?: Record<string, any>; thirdRecord?: ThirdRecord }>(
-  jump: T,
-): Promise<T | undefined> {
+export async function findThirdRecord<
+  T extends { p?: Record<string, any> | null; thirdRecord?: ThirdRecord },
+>(jump: T): Promise<T | undefined> {
   const { thirdRecord, ...rest } = jump
   if (!thirdRecord || !Object.hasOwn(thirdLinkLookups, thirdRecord.host)) return rest as T
   const found = getToken() ? await thirdLinkLookups[thirdRecord.host](thirdRecord.oppId) : undefined

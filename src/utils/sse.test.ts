@@ -128,14 +128,14 @@ describe('connections', () => {
     expect(log).toEqual([200, '朝南', 'complete'])
   })
 
-  it('takes a refusal as an error with the words of the server', async () => {
-    serve(() => Response.json({ code: 'RUN_ACTIVE', msg: '正在回答', data: { run_id: 3 } }, { status: 409 }))
+  it.each([
+    [{ code: 'RUN_ACTIVE', msg: '正在回答', data: { run_id: 3 } }, 'RUN_ACTIVE'],
+    [{ code: null, msg: null, message: '正在回答' }, 409],
+  ])('takes a refusal as an error with the words of the server (%j)', async (answer, code) => {
+    serve(() => Response.json(answer, { status: 409 }))
     const { log } = listen({ url: '/a' })
     await settle()
-    expect(log).toEqual([
-      expect.objectContaining({ msg: '正在回答', code: 'RUN_ACTIVE', statusCode: 409 }),
-      'complete',
-    ])
+    expect(log).toEqual([expect.objectContaining({ msg: '正在回答', code, statusCode: 409 }), 'complete'])
   })
 
   it('tells of a broken stream, then of its end, and troubles no developer with a lost network', async () => {

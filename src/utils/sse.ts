@@ -187,8 +187,13 @@ async function refusalOf(response: Response): Promise<SseFailure | undefined> {
   const isJson = response.headers.get('content-type')?.includes('json')
   if (response.ok && !isJson) return undefined
   const data: any = readJson(await response.text())
-  const { msg = data?.message ?? '', code = response.status } = data && typeof data === 'object' ? data : {}
-  return { msg: String(msg), code, statusCode: response.status, data }
+  const { msg, message, code } = (data && typeof data === 'object' ? data : {}) as Record<string, any>
+  return {
+    msg: String(msg ?? message ?? ''),
+    code: code ?? response.status,
+    statusCode: response.status,
+    data,
+  }
 }
 
 /** Opens a stream. Register the listeners at once; nothing is reported before this turn has ended. */

@@ -22,7 +22,7 @@ export type MentionMap = Record<string, { nick: string }>
 export interface CardButton {
   text?: string
   action?: string
-  target?: { url?: string; p?: Record<string, unknown> }
+  target?: { url?: string; p?: Record<string, unknown> | null }
 }
 
 export interface CardItem {
