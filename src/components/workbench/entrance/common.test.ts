@@ -33,6 +33,7 @@ describe('where an entrance leads', () => {
       { path: '/a', type: 'GROUP', preset: 2, bizId: 'b', name: '周报' },
       '/a?preset=2&bizId=b&name=%E5%91%A8%E6%8A%A5',
     ],
+    [{ path: '/a', params: '{"name":"%E5%91%A8%26","rate":"5%"}' }, '/a?name=%E5%91%A8%26&rate=5%25'],
     [{ path: '/a?x=1', params: 'no json' }, '/a?x=1'],
     [{ path: '/a', name: '开始接待' }, '/a'],
   ])('%j', (entrance, path) => {

@@ -3,6 +3,7 @@ import { AppConfig, BaseUrlOem, isLunexEdition } from '@/config/baseUrl'
 import { send } from '@/platform/http'
 import { reportError } from '@/platform/log'
 import { openPage } from '@/platform/pages'
+import { decoded } from '@/platform/pages/query'
 import { storage } from '@/platform/storage'
 import { servicePost } from '@/qv-base/http/serviceRequest'
 import { refusesSessionRoute } from '@/qv-base/appOnePages'
@@ -78,15 +79,13 @@ export function entrancePath(entrance: Entrance, source: EntranceSource = 'serve
   const fill = (text: string) => (mayFill(path, source) ? resolveConfigParams(text) : text)
   let target = fill(path)
   try {
-    const values = {
-      ...(params ? JSON.parse(params) : {}),
-      ...(type === 'GROUP' && { preset, bizId, name }),
-    }
-    const filled = Object.entries(values).map(([key, value]) => [
+    // Values are configured as they stand in an address.
+    const configured = Object.entries(params ? JSON.parse(params) : {}).map(([key, value]) => [
       key,
-      typeof value === 'string' ? fill(value) : value,
+      typeof value === 'string' ? fill(decoded(value)) : value,
     ])
-    if (filled.length) target = mergeQuery(target, Object.fromEntries(filled))
+    const values = { ...Object.fromEntries(configured), ...(type === 'GROUP' && { preset, bizId, name }) }
+    if (Object.keys(values).length) target = mergeQuery(target, values)
   } catch (error) {
     reportError('parameters of the entrance', error)
   }
@@ -142,7 +141,8 @@ export async function openEntrance(
 
     // Entrances that a web page makes up have no id to count the click under.
     const click = `/app/page-config/config/click:${encodeURIComponent(String(entrance.id))}`
-    if (entrance.id && (await servicePost({ prefix: appConfigPrefix, url: click })).error) return
+    const record = () => servicePost({ prefix: appConfigPrefix, url: click, isShowToast: 'none' })
+    if (entrance.id && (await record()).error) return
     report?.({ eventType: 'button_click' }, { button_title: buttonTitle || entrance.name })
     analyticsEvents.Common.clickTopEntry(entrance.name || buttonTitle)
   } catch (error) {
