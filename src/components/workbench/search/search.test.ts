@@ -76,6 +76,17 @@ describe('the global search', () => {
     expect(search.noAllData.value).toBe(true)
   })
 
+  it('searches the same word again when asked to, but not while it is being searched', async () => {
+    const found = ['1']
+    const search = open({ [customers]: () => page(...found) })
+    search.keyword.value = '林'
+    await search.search()
+    found.push('2')
+    await Promise.all([search.confirm(), search.confirm()])
+    expect(search.hitsOf('customer')?.list).toHaveLength(2)
+    expect(backend.paths().filter(path => path === customers)).toHaveLength(2)
+  })
+
   it('shows no hits of an older word, however late they come', async () => {
     let answerFirst = (_: object) => {}
     const search = open({

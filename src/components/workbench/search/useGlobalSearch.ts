@@ -95,9 +95,10 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
     return search()
   }
 
+  /** The same word may find more by now, such as a customer who was just created. */
   function confirm() {
     hideKeyboard()
-    return search()
+    return isLoading.value ? search() : searchAgain()
   }
 
   const loadMore = () => record.value?.loadMore()
