@@ -60,6 +60,7 @@ const environments: Record<Environment, Endpoints> = {
 const env = setting('ENV', 'local') as Environment
 const endpoints = environments[env] ?? environments.default
 const isLocal = env === 'local'
+const editionApi = setting('EDITION_API')
 const web = setting('WEB', isLocal ? `${origin}/web` : '')
 
 export const BaseUrlOem: Readonly<EditionRecord> = {
@@ -75,6 +76,7 @@ export const BaseUrlOem: Readonly<EditionRecord> = {
   docVoiceprintRules: setting('DOC_VOICEPRINT', `${web}/docs/voiceprint`),
   docConfidentiality: setting('DOC_CONFIDENTIALITY', `${web}/docs/confidentiality`),
   customIndexPullimg: setting('CUSTOMER_PULL_IMG', `${endpoints.oss}/app/customer-pull.png`),
+  ...(editionApi && { baseUrlConfigInfo: { [env]: { vorane: editionApi } } }),
 }
 
 /** Pages that may lie with other services: their hosts are none of the app's own. Empty: not offered. */
@@ -139,7 +141,7 @@ const hostOf = (address: string) => {
 
 // Not every value is an address, and each error thrown here would have the browser read the whole app once more.
 const ownHosts = new Set(
-  [...Object.values(endpoints), ...Object.values(BaseUrlOem)]
+  [...Object.values(endpoints), ...Object.values(BaseUrlOem), editionApi]
     .map(String)
     .filter(value => /^https?:/i.test(value))
     .map(hostOf),
