@@ -40,7 +40,7 @@ export function useScope(baseContext: LooseRecord, chat: () => ChatHandle | null
   async function check(fallback: string): Promise<ScopeSelection> {
     const answer = await requestScopeSelection(baseContext)
     const parsed = parseScopeSelection(answer)
-    if (String(answer.code) !== '0' || parsed.error) throw new Error(parsed.error || fallback)
+    if (String(answer.code || 0) !== '0' || parsed.error) throw new Error(parsed.error || fallback)
     return parsed
   }
 

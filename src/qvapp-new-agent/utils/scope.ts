@@ -79,7 +79,7 @@ export function parseScopeSelection(answer: LooseRecord): ScopeSelection {
   const data = isRecord(answer.data) ? answer.data : answer
   const selection = recordOf(data.selection)
   // Successful responses carry a message too ("success"), which is no error.
-  const isFailure = String(answer.code ?? 0) !== '0' || (data.status || 'error') === 'error'
+  const isFailure = String(answer.code || 0) !== '0' || (data.status || 'error') === 'error'
   return {
     status: data.status || 'error',
     selection,
