@@ -63,7 +63,7 @@ export const getTemplateChange = () =>
 export const getCustomerDetail = (vorId: VorId, { token, ...options }: Options & { token?: string } = {}) =>
   GET<CustomerRecord>({
     url: `${prefix}/detail/${encodeURIComponent(vorId)}`,
-    params: { token },
+    params: { vorId, token },
     ...options,
   })
 

@@ -4,7 +4,7 @@ import { describeEditForms } from './forms'
 
 const [customer] = world.customers.ofEstate('1101')
 const [{ eventRecordId }] = world.reviews.ofCustomer(customer)
-const detail = `/customer/customer/detail/${customer.vorId}`
+const detail = `/customer/customer/detail/${customer.vorId}?vorId=${customer.vorId}`
 const at = '工作单位'
 
 async function openProfileField(phone: Phone, name: string) {

@@ -9,7 +9,7 @@ import profile from './profile'
 
 const { ask, as } = backendOf(customers, customerForms, intent, profile)
 const detail = async (vorId: string, userId: string) =>
-  (await ask(`GET /customer/customer/detail/${vorId}`, undefined, as(userId))).data
+  (await ask(`GET /customer/customer/detail/${vorId}?vorId=${vorId}`, undefined, as(userId))).data
 
 it('lets only those who may edit a customer declare them invalid', async () => {
   // Shared with 9001 for reading.

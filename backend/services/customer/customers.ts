@@ -127,7 +127,7 @@ export default defineService({
       todo => !call.query.linkCode || todo.linkCode === call.query.linkCode,
     ),
   'GET /customer/customer/detail/:vorId': call =>
-    customerRecord(requireCustomer(call, call.params.vorId), call.user),
+    customerRecord(requireCustomer(call, call.query.vorId), call.user),
   /** Also answers colleagues who may only ask this person for access. */
   'GET /customer/customer/customer/:vorId/consultant-info': ({ params, world }) => {
     const person = world.people.find(world.customers.find(params.vorId)?.consultantId)

@@ -34,7 +34,11 @@ it('shows a reception to those who take part and to managers only', async () => 
 it('tells one beginning of a reception everywhere, also when the talk has started anew', async () => {
   const { ask, as } = backendOf(customers, customerVisits)
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 45 * 60_000 })
-  const { data: row } = await ask('GET /customer/customer/detail/10100002', undefined, as('9001'))
+  const { data: row } = await ask(
+    'GET /customer/customer/detail/10100002?vorId=10100002',
+    undefined,
+    as('9001'),
+  )
   const check = 'GET /ai-voice/app/virtually/visit/start/reception/check?customerId=20100002'
   const { data: running } = await ask(check, undefined, as('9001'))
   expect(running.startVisitTime).toBe(row.visitTime)
