@@ -13,6 +13,7 @@ const promptOptions = ['tone', 'points'].map(variable => ({ variable, label: var
 const recommendPrompts = [...'12345', '6'].map(id => ({
   promptId: id,
   alias: `问${id}`,
+  context: `指令${id}`,
   group: id === '6' ? '单' : '多',
 }))
 const agent = { id: 'a', module: 'common', name: '助理', promptOptions, recommendPrompts }

@@ -175,7 +175,8 @@ export function useAssistantChat(variant: ChatVariant) {
   /** Returns whether the question went out, so that a refused one stays in the input. */
   function newChatSSE({ context, promptId, alias }: Question) {
     if (isBusy() || !chat.value || !(context || promptId)) return false
-    const shown = context || alias || ''
+    // The `context` of a prompt is its instruction, which the user doesn't see.
+    const shown = (promptId ? alias : context) || ''
     if (!shown.trim()) {
       showToast('请输入内容')
       return false
@@ -184,7 +185,7 @@ export function useAssistantChat(variant: ChatVariant) {
     oldReq = {
       chatId: chat.value.chatId,
       bizId: options.value.bizId || undefined,
-      ...(context ? { context } : { promptId }),
+      ...(promptId ? { promptId } : { context }),
       options: choices.length ? choices : undefined,
     }
     append(createMessage(1, shown))
