@@ -32,24 +32,31 @@ it.each([
   expect(hasOnlyGrown([...before], [...after])).toBe(kept)
 })
 
-it.each([1, 3, 10])('skips no quote while they are adopted %i at a time', async step => {
+it.each([
+  ['manager', 1, false],
+  ['manager', 3, false],
+  ['manager', 10, false],
+  ['consultant', 1, true],
+  ['consultant', 10, true],
+])('shows a %s every quote once, %i at a time; listed afterwards: %s', async (role, step, isKept) => {
   const all = Array.from({ length: 35 }, (_, at) => ({ id: `q${at}` }))
-  const adopted: string[] = []
-  vi.mocked(api.updateGoldenStatus).mockImplementation(async ids => ok(adopted.push(...ids)))
+  const decided: string[] = []
+  for (const request of [api.updateGoldenStatus, api.rateGoldenQuotes])
+    vi.mocked(request).mockImplementation(async ids => ok(decided.push(...ids)))
   vi.mocked(api.getGoldenQuotePage).mockImplementation(async ({ page, size }) => {
-    const left = all.filter(({ id }) => !adopted.includes(id))
+    const left = all.filter(({ id }) => isKept || !decided.includes(id))
     return {
       content: left.slice((page - 1) * size, page * size).map(quote => ({ ...quote })),
       total: left.length,
     }
   })
-  const { quotes, getList, decide } = inScope(() => useGoldenSquare(true))
+  const { quotes, getList, decide } = inScope(() => useGoldenSquare(role === 'manager'))
   await getList()
   while (quotes.list.length) {
     await decide(quotes.list.slice(0, step), true)
     await vi.waitUntil(() => !quotes.loading, { interval: 1 })
   }
-  expect(adopted).toEqual(all.map(({ id }) => id))
+  expect(decided).toEqual(all.map(({ id }) => id))
 })
 
 it('brings a card back when its decision fails', async () => {

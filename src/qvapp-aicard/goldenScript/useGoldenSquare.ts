@@ -3,6 +3,7 @@ import { promiseTimeout } from '@vueuse/core'
 import { useLoad } from '@/composables/useLoad'
 import { usePagedList, type PagedRecord } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
+import { dropNullRecords } from '@/qv-base/http/dataOf'
 import {
   getGoldenQuotePage,
   getTodayUpdateTotal,
@@ -22,9 +23,16 @@ const { pending, adopted, eliminated } = goldenStatusCodes
 /** The square's quotes and the decisions on them: a manager adopts or eliminates, a consultant rates. */
 export function useGoldenSquare(isManager: boolean) {
   const { tabs, getGoldenSquareTab } = useGoldenTabs()
+  /** The server may go on listing quotes that a consultant has rated. */
+  const decided = new Set<string>()
   const quotes: PagedRecord<GoldenQuote, GoldenFilter> = usePagedList<GoldenQuote, GoldenFilter>(
-    // An empty stack shows the failure itself.
-    query => getGoldenQuotePage(query, quotes.list.length ? undefined : { isShowToast: 'none' }),
+    async query => {
+      // An empty stack shows the failure itself.
+      const page = await getGoldenQuotePage(query, quotes.list.length ? undefined : { isShowToast: 'none' })
+      // As null entries they still count as sent, so that the next page is asked for.
+      const content = page.content.map(quote => (decided.has(quote.id) ? null! : quote))
+      return { ...page, content: dropNullRecords(content) }
+    },
     {
       params: () => ({
         goldenType: tabs.goldenTabValue,
@@ -39,6 +47,7 @@ export function useGoldenSquare(isManager: boolean) {
 
   function getList() {
     cardFlyKey.value++
+    decided.clear()
     return quotes.reset()
   }
 
@@ -58,6 +67,7 @@ export function useGoldenSquare(isManager: boolean) {
       : rateGoldenQuotes(ids, isGood ? likeStatusCodes.liked : likeStatusCodes.disliked)
     try {
       await Promise.all([request, promiseTimeout(flightMs)])
+      ids.forEach(id => decided.add(id))
       ids.forEach(id => quotes.remove(id))
       return true
     } finally {
