@@ -4,6 +4,7 @@ import {
   addQuote,
   anyCode,
   extractQuotes,
+  ownType,
   type Quote,
   quoteRecord,
   scenes,
@@ -64,7 +65,7 @@ export default defineService({
   'GET /vorane-audio/app/rhetoric/goldenQuotes/getTodayUpdateTotal': call =>
     squareOf(call).quotes.filter(quote => quote.isOfToday).length,
   'GET /vorane-audio/app/rhetoric/goldenQuotes/getDefinedGoldenTotal': call =>
-    listed(call, { type: 'custom', status: 1 }).length,
+    listed(call, { type: ownType, status: 1 }).length,
   'POST /vorane-audio/app/rhetoric/goldenQuotes/page': call => {
     const {
       goldenType: type,
@@ -100,7 +101,7 @@ export default defineService({
       addQuote(managedSquare(call), {
         content,
         goldenScene,
-        goldenType: 'custom',
+        goldenType: ownType,
         userId: call.user.id,
         status: 1,
       }),
@@ -131,7 +132,7 @@ export default defineService({
     const ids: string[] = call.body.consultantIds ?? []
     if (!ids.length || ids.length > 5) refuse('400', '请选择1至5位销售')
     square.sourceIds = ids
-    if (square.quotes.some(({ goldenType }) => goldenType !== 'custom')) return
+    if (square.quotes.some(({ goldenType }) => goldenType !== ownType)) return
     square.readyAt = Date.now() + generationMs
     extractQuotes(square)
   },

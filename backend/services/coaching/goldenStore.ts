@@ -19,11 +19,13 @@ export interface Square {
 }
 
 export const anyCode = '-1'
+/** The type of the quotes that managers write themselves. */
+export const ownType = '3'
 export const types: Record<string, string> = {
   [anyCode]: '全部',
   1: '异议应对',
   2: '价值传递',
-  custom: '自定义',
+  [ownType]: '自定义',
 }
 export const scenes: Record<string, string> = {
   [anyCode]: '全部场景',
@@ -91,7 +93,7 @@ export function squareOf({ session: { estateId } }: Call): Square {
   addQuote(square, {
     content: '房子可以慢慢比，好楼层不等人。您先把最中意的两套告诉我，有人问起我第一时间通知您。',
     userId: '9002',
-    goldenType: 'custom',
+    goldenType: ownType,
     goldenScene: '4',
     status: 1,
     isOfToday: false,
