@@ -22,7 +22,8 @@ export default defineService({
     const channel = channelOf(call)
     if (!channel) return { bound: false, externalIdAvailable: false, channelId: '' }
     const { channelId, enabled, expired, activeAt } = channel
-    return { bound: !expired, externalIdAvailable: enabled && !expired && Date.now() >= activeAt, channelId }
+    if (!enabled) refuse('403', '渠道已停用')
+    return { bound: !expired, externalIdAvailable: !expired && Date.now() >= activeAt, channelId }
   },
   'GET /vorclaw/app/v2/channels': call =>
     [channelOf(call) ?? []].flat().map(({ channelId, enabled }) => ({ channelId, enabled })),

@@ -5,7 +5,6 @@ import { initIdentity } from '../composables/clawApi'
 import { checkAnswer, clawJsonHeaders, clawServiceBase, quietly } from '../composables/clawRequest'
 import {
   channelOf,
-  channelStateOf,
   clawChannels,
   readChannelSessions,
   type ChannelRecord,
@@ -28,16 +27,9 @@ const post = async <T>(path: string, type: string, failed: string) =>
 export const fetchChannelStatus = async (type: string) =>
   (await get<ClawChannelStatus>('/status', type).catch(() => null)) ?? null
 
-/** A channel that exists but doesn't work may be disabled. */
-async function fetchWholeStatus(type: string) {
-  const status = await fetchChannelStatus(type)
-  if (!['pending-activation', 'expired'].includes(channelStateOf(status))) return status
-  return { ...status, record: await fetchChannelRecord(type).catch(() => undefined) }
-}
-
 export const fetchChannelStatuses = async (): Promise<ChannelStatuses> =>
   Object.fromEntries(
-    await Promise.all(clawChannels.map(async ({ type }) => [type, await fetchWholeStatus(type)])),
+    await Promise.all(clawChannels.map(async ({ type }) => [type, await fetchChannelStatus(type)])),
   )
 
 export async function fetchQrCode(type: string) {

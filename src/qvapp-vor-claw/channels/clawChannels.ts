@@ -28,17 +28,14 @@ export interface ClawChannelStatus {
   bound?: boolean
   externalIdAvailable?: boolean
   channelId?: string | null
-  /** From the channel list: only the list says whether a channel is disabled. */
-  record?: ChannelRecord
 }
 /** null: that type's request failed. */
 export type ChannelStatuses = Record<string, ClawChannelStatus | null>
 
+/** Only the channel list tells a disabled channel. It is read where the status is unknown. */
 export function channelStateOf(status?: ClawChannelStatus | null): ClawChannelState {
   if (!status) return 'unknown'
-  if (status.bound && status.externalIdAvailable) return 'ready'
-  if (status.record && !status.record.enabled) return 'disabled'
-  if (status.bound) return 'pending-activation'
+  if (status.bound) return status.externalIdAvailable ? 'ready' : 'pending-activation'
   return status.channelId ? 'expired' : 'unbound'
 }
 

@@ -41,8 +41,7 @@ it.each([
   [null, 'unknown'],
   [{ bound: true, externalIdAvailable: true, channelId: 'ch' }, 'ready'],
   [{ bound: true, externalIdAvailable: false, channelId: 'ch' }, 'pending-activation'],
-  [{ bound: true, channelId: 'ch', record: { enabled: false } }, 'disabled'],
-  [{ bound: false, channelId: 'ch', record: { enabled: true } }, 'expired'],
+  [{ bound: false, channelId: 'ch' }, 'expired'],
   [{ bound: false, channelId: null }, 'unbound'],
 ])('takes %j as %s', (status, state) => expect(channelStateOf(status)).toBe(state))
 
@@ -59,12 +58,13 @@ it.each([
 })
 
 it.each([
-  ['the status request fails', { code: 500 }],
-  ['the channel still waits for its first message', { data: { bound: true, channelId: 'ch' } }],
-])('finds a disabled channel in the list when %s', async (_, status) => {
+  [{ code: 500 }, { bindStatus: 'disabled', channelId: 'ch', insufficientProjects: ['甲'] }],
+  [{ data: { bound: true, channelId: 'ch' } }, { bindStatus: 'confirmed', activationPolling: true }],
+  [{ data: { bound: false, channelId: 'ch' } }, { bindStatus: 'waiting', channelSessionKey: 'k' }],
+])('asks whether a channel is disabled only without a status: %j', async (status, shown) => {
   backend.answers[`GET ${base}/status`] = status
   answer('GET ', [{ channelId: 'ch', enabled: false }])
   answer('GET /credit-status', { insufficientProjects: ['甲'] })
   await binding.loadChannel()
-  expect(binding).toMatchObject({ bindStatus: 'disabled', channelId: 'ch', insufficientProjects: ['甲'] })
+  expect(binding).toMatchObject(shown)
 })

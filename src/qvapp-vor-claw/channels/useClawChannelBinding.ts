@@ -13,7 +13,7 @@ import {
   fetchQrStatus,
   postUnbind,
 } from './channelApi'
-import { channelOf, channelStateOf, type ChannelRecord, type ChannelStatuses } from './clawChannels'
+import { channelOf, channelStateOf, type ChannelStatuses } from './clawChannels'
 
 const qrPollMs = 5000
 const longestTimer = 2 ** 31 - 1
@@ -115,8 +115,8 @@ export function useClawChannelBinding() {
     qrExpiry = setTimeout(expire, Math.min(Math.max(0, expiresAt - Date.now()), longestTimer))
   }
 
-  async function readChannelList(isCurrent: IsCurrent, known?: ChannelRecord) {
-    const record = known ?? (await fetchChannelRecord(state.channelType))
+  async function readChannelList(isCurrent: IsCurrent) {
+    const record = await fetchChannelRecord(state.channelType)
     if (!isCurrent() || !record) return
     state.channelId = firstText(record, 'channelId')
     state.bindStatus = record.enabled ? 'confirmed' : 'disabled'
@@ -129,7 +129,7 @@ export function useClawChannelBinding() {
       if (!(await loadStatuses(isCurrent))) return
       const status = state.channelStatuses[state.channelType]
       const found = channelStateOf(status)
-      if (found === 'disabled' || found === 'unknown') return readChannelList(isCurrent, status?.record)
+      if (found === 'unknown') return readChannelList(isCurrent)
       if (found !== 'ready' && found !== 'pending-activation') return showQrCode(isCurrent)
       Object.assign(state, {
         bindStatus: 'confirmed',
