@@ -71,6 +71,14 @@ describe('entries', () => {
     }
     expect(collectSelectedOptionIds(entry)).toEqual(['2', '1'])
   })
+
+  it.each([
+    [true, undefined],
+    [false, ['88']],
+  ])('takes the id of a source for a chosen item unless it is preset: %s', (presetSelected, selectedIds) => {
+    const [entry] = normalizeDataSourceList([{ ...files('knowledge-base', []), id: 88, presetSelected }])
+    expect(entry.sourceConfig.selectedIds).toEqual(selectedIds)
+  })
 })
 
 describe('deleted files', () => {

@@ -68,7 +68,9 @@ export function collectSelectedOptionIds(entry: LooseRecord): string[] {
   const { selectedIds, id } = recordOf(entry.sourceConfig)
   const stored = uniqueTexts([...listOf(selectedIds), id])
   const items = selectedItemsOf(entry)
-  if (!stored.length && !items.length) return uniqueTexts([resolveSourceOptionId(entry)])
+  // A preset stands for the whole source until items are chosen, so its id is the source's own.
+  if (!stored.length && !items.length)
+    return entry.presetSelected === true ? [] : uniqueTexts([resolveSourceOptionId(entry)])
   return uniqueTexts([...stored, ...items.map(item => resolveSourceOptionId(item, entry))])
 }
 
