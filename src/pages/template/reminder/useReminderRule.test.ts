@@ -1,6 +1,10 @@
 import { effectScope } from 'vue'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import '@/composables/forms.start'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
+import UrgeReminder from '../urge-reminder.page.vue'
 import { useReminderRule } from './useReminderRule'
 
 it('restores the default recipients also while the managers are still loading', async () => {
@@ -50,4 +54,31 @@ it('updates the rule that a first save without an answer has created', async () 
   expect(updated?.data).toMatchObject({ id: 'r', llm: '大于6个' })
   scope.stop()
   backend.end()
+})
+
+it('keeps what is changed while the page reads again after a restore without an answer', async () => {
+  const config = '/template-center/api/template/alert/config'
+  const rule = { id: 'r', llm: '大于5个', userIds: ['9'] }
+  const backend = useBackend({
+    [`GET ${config}/list`]: { data: [rule] },
+    [`POST ${config}/restore-default`]: new Error('lost'),
+  })
+  onTestFinished(backend.end)
+  onTestFinished(standIn('dialogs', { ask: async () => true }))
+  const { root, tap } = mount(UrgeReminder, {}, '?id=t')
+  const isOn = (way: string) =>
+    [...root.querySelectorAll('[role=checkbox]')]
+      .find(({ textContent }) => textContent.includes(way))
+      ?.getAttribute('aria-checked')
+  await vi.waitFor(() => expect(isOn('短信推送')).toBe('false'))
+
+  let answer: (() => void) | undefined
+  backend.answers[`GET ${config}/list`] = () =>
+    new Promise(done => (answer = () => done({ data: [{ ...rule, phoneNotificationOn: 1 }] })))
+  await tap('恢复默认')
+  await vi.waitFor(() => expect(answer).toBeTruthy())
+  await tap('短信推送')
+  answer!()
+  await new Promise(done => setTimeout(done))
+  expect(['短信推送', '电话提醒'].map(isOn)).toEqual(['true', 'false'])
 })

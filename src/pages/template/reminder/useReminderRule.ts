@@ -42,6 +42,8 @@ export const roleText = (user: ReminderUser) =>
     .join('/')
 export const userName = (user: ReminderUser) => user.userName || user.name || '-'
 
+type Condition = Pick<AlertConfig, 'llm' | 'dataSourceList'>
+
 export function useReminderRule() {
   const params = reactive({ templateId: '', level2Type: '', navTitle: urgeTitle })
   const condition = ref('')
@@ -69,8 +71,8 @@ export function useReminderRule() {
     JSON.stringify([condition.value, userIds.value, ways, selectionSignature(getEditorDataSources(editorId))])
   let savedText = ''
 
-  function applyCondition(llm?: string, list?: unknown[]) {
-    const { text, sources } = readStoredPrompt(llm, list)
+  function applyCondition({ llm, dataSourceList }: Condition) {
+    const { text, sources } = readStoredPrompt(llm, dataSourceList)
     setEditorDataSources(editorId, sources)
     condition.value = text
   }
@@ -82,22 +84,22 @@ export function useReminderRule() {
     Object.assign(ways, defaultWays)
   }
 
-  async function fetchDefaultAlertLlm() {
+  async function fetchDefaultAlertLlm(): Promise<Condition> {
     try {
       const { data } = await fetchDefaultAlertPrompt({
         industryCode: getIndustryIdentifier() ?? 1,
         type: ruleType(),
       })
-      if (typeof data === 'string') applyCondition(data)
-      else applyCondition(firstText(data, 'llm', 'context', 'content'), data?.dataSourceList)
+      if (typeof data === 'string') return { llm: data }
+      return { llm: firstText(data, 'llm', 'context', 'content'), dataSourceList: data?.dataSourceList }
     } catch (thrown) {
       showToast(failureText(thrown, '查询默认用户提示词失败'))
+      return {}
     }
   }
 
   function applyRule(stored: AlertConfig) {
     params.level2Type = stored.sceneCode || params.level2Type
-    applyCondition(stored.llm, stored.dataSourceList)
     userIds.value = listOf(stored.userIds)
     for (const { value } of reminderWayOptions) ways[value] = String(stored[value]) === '1' ? 1 : 0
   }
@@ -109,18 +111,19 @@ export function useReminderRule() {
       await loadReminderUsers()
       if (!params.templateId) return undefined
       const stored = await fetchRule()
-      ruleId = stored?.id
-      if (stored) {
-        applyRule(stored)
-        await loadReminderUsers()
-      } else {
-        setDefaultConfig()
-        await fetchDefaultAlertLlm()
-      }
-      savedText = formText()
-      return { isLoaded: true }
+      if (stored) await loadReminderUsers()
+      return { stored, condition: stored ?? (await fetchDefaultAlertLlm()) }
     },
-    { fallbackError: '查询提醒配置失败' },
+    {
+      fallbackError: '查询提醒配置失败',
+      onLoaded({ stored, condition: loaded }) {
+        ruleId = stored?.id
+        if (stored) applyRule(stored)
+        else setDefaultConfig()
+        applyCondition(loaded)
+        savedText = formText()
+      },
+    },
   )
 
   async function restoreDefaults() {
