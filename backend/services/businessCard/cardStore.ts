@@ -85,19 +85,30 @@ function visitorsOf(person: Person, estateId: string): Visitor[] {
     .filter(visitor => visitor.views.length)
 }
 
+const fileTypes: Record<string, string> = { doc: 'word', picture: 'image', video: 'video' }
 export const libraryEntry = (id: unknown): CardFile | undefined => {
   const file = world.library.find(id)
-  return file && { fileName: file.name, fileSize: file.size, previewUrl: file.path, source: '知识库' }
+  return (
+    file && {
+      fileName: file.name,
+      fileType: fileTypes[file.type],
+      fileSize: file.size,
+      previewUrl: file.path,
+      source: '知识库',
+    }
+  )
 }
+/** The sending page takes files by the ending of their names. */
+const hasEnding = ({ fileName = '' }: CardFile) => fileName.includes('.')
 
 function sample(person: Person, estateId: string, cardId: string): StoredCard {
   const estate = world.estateOf(estateId)?.name ?? ''
   const materials = world.library
     .ofEstate(estateId)
-    .filter(file => /\.(pdf|jpg|mp4)$/.test(file.name) && file.state === 'NORMAL' && file.risk === 'NORMAL')
-    .slice(0, 4)
+    .filter(file => fileTypes[file.type] && file.state === 'NORMAL' && file.risk === 'NORMAL')
+    .slice(0, 5)
     .map((file, index) => ({ ...libraryEntry(file.id), id: index + 1, bizType: 2, fileId: file.id }))
-  const documents = materials.filter(file => file.fileName?.endsWith('.pdf'))
+  const documents = materials.filter(file => file.fileType === 'word')
   return {
     cardId,
     estateId,
@@ -117,7 +128,7 @@ function sample(person: Person, estateId: string, cardId: string): StoredCard {
     ],
     projectMaterialFiles: materials,
     cardFiles: documents,
-    sendFiles: [[...materials], [...documents]],
+    sendFiles: [materials.filter(hasEnding), documents.filter(hasEnding)],
     visitors: visitorsOf(person, estateId),
   }
 }

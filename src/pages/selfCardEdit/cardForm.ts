@@ -13,6 +13,7 @@ import {
 import {
   allFileGroups,
   documentFileGroups,
+  getRecordExtension,
   splitFilesBySize,
 } from '../selfCard/materials/selfCardEditMaterials'
 
@@ -31,8 +32,11 @@ const switches: (keyof CardDisplayConfig)[] = [
   'showShareBtn',
   'showEvaluateBtn',
 ]
+/** The `fileType` of a knowledge file may be its kind, such as "word", so it never keeps a file out. */
+const isOtherKind = (file: CardFile, groups: readonly string[]) =>
+  getRecordExtension({ ...file, fileType: '' }) !== '' && !fitsGroups(file, groups)
 export const listFor = (files: CardFile[] | null | undefined, groups: readonly string[]) =>
-  uniqueFiles(listOf(files).filter(file => fitsGroups(file, groups)))
+  uniqueFiles(listOf(files).filter(file => !isOtherKind(file, groups)))
 
 export function formOf(card: BusinessCard) {
   return {

@@ -56,9 +56,16 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     const hasNews = answer && takeOver(form, answer.data ?? {}) > 0
     if (!hasNews && ++polls <= mostPolls && !isClosed) timer.start()
   }
-  /** Before a save, which stores the whole lists: without this it would delete what has come in since. */
+  /**
+   * Before a save, which stores the whole lists: without this it would delete what has come in since. So it must
+   * succeed after an import; otherwise the lists are saved as they are.
+   */
   async function catchUp(form: CardForm) {
-    takeOver(form, (await getCardFiles(form.cardId)).data ?? {})
+    const answer = await getCardFiles(form.cardId, { isShowToast: 'none' }).catch(thrown => {
+      if (hasImported) throw thrown
+      reportError('card files', thrown)
+    })
+    takeOver(form, answer?.data ?? {})
     // The save may succeed without an answer: its own files are not news for the next one.
     newsOf({ projectMaterialFiles: form.projectMaterialFiles, cardFiles: form.aiQaKnowledgeBases })
   }

@@ -50,6 +50,7 @@ function knowledgeFile(entry: Record<string, any>, sourceCode: string): CardFile
     fileId: entry.fileId ?? entry.optionId ?? entry.itemId ?? entry.fileKey ?? entry.id,
     fileName: entry.fileName || entry.title || entry.name || '',
     fileType: entry.fileType || entry.docType || entry.type || '',
+    fileExtension: entry.fileExtension,
     fileSize: entry.fileSize ?? entry.size ?? 0,
     source: entry.source || knowledgeBaseNames[sourceCode],
     sourceCode,

@@ -34,6 +34,7 @@ it.each([
   [{ name: 'a.mp4', size: 524_288_001 }, false],
   [{ name: 'a.png', fileSize: '52428801' }, false],
   [{ name: 'a.png', size: 52_428_800 }, true],
+  [{ name: '航拍', fileType: 'video', size: 524_288_000 }, true],
   [{ name: 'a.png', size: -1 }, true],
   [{ name: 'a.png', size: 'big' }, true],
   [{ name: 'a.png' }, true],

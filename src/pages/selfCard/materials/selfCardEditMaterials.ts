@@ -85,7 +85,9 @@ export const getRecordExtension = (file: FileRecord) =>
   normalizeFileExtension(file.fileExtension) ||
   normalizeFileExtension(file.fileType)
 
-const isVideoRecord = (file: FileRecord) => extensionSetOfGroups(['video']).has(getRecordExtension(file))
+/** The knowledge base gives the kind "video" in place of an extension. */
+const isVideoRecord = (file: FileRecord) =>
+  ['video', ...fileTypeGroups.video].includes(getRecordExtension(file))
 
 export const fileSizeLimitText = (file: FileRecord) => (isVideoRecord(file) ? '500M' : '50M')
 
