@@ -77,9 +77,13 @@ export default defineService({
   'GET /template-center/app/v2/out/page': call => {
     const { bizId, estateId } = call.query
     const { recordings, shares } = call.world
-    const isOffered = shares.hasSummariesOf(bizId) || shares.ofRecording(bizId).length > 0
-    if (!isOffered || recordings.find(bizId)?.estateId !== estateId) refuse('403', '链接已失效')
-    return { content: summariesOf(bizId).map(summary => asTab(summary, call)) }
+    const recording = recordings.find(bizId)
+    const hasSummaries = shares.hasSummariesOf(bizId)
+    const isOffered = hasSummaries || shares.ofRecording(bizId).length > 0
+    if (!isOffered || recording?.estateId !== estateId) refuse('403', '链接已失效')
+    // Summaries of the whole customer are shared by the link of their newest recording.
+    const owners = hasSummaries && recording?.vorId ? [bizId, recording.vorId] : [bizId]
+    return { content: owners.flatMap(summariesOf).map(summary => asTab(summary, call)) }
   },
   'GET /template-center/api/template/customer-overview/history': call => listOf(call, idOf(call.query.vorId)),
   'GET /template-center/api/template/track/history': call => listOf(call, idOf(call.query.id)),

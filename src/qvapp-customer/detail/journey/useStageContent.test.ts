@@ -48,3 +48,29 @@ it('renews the state in the header once it changes, also while the journey shows
   await vi.advanceTimersByTimeAsync(30_000)
   expect(asked()).toHaveLength(before)
 })
+
+it.each([
+  [null, '7'],
+  ['', '7'],
+  [[], '7'],
+  ['8', '8'],
+])('keeps the recording of a track whose visit names %j', async (longAudioId, expected) => {
+  const backend = useBackend({ 'GET /ai-voice/app/visit/3': { data: { visit: { id: '3' }, longAudioId } } })
+  let stage!: ReturnType<typeof useStageContent>['stage']
+  const page = openDetail('', detail => {
+    detail.offer({ getRunningReception: () => undefined })
+    const tracks = useTracks(
+      () => '1',
+      () => {},
+    )
+    stage = useStageContent(tracks).stage
+    tracks.trackOptions.value = [{ key: 'v', id: '3', label: '', sourceKey: 'interview', longAudioId: '7' }]
+    tracks.activeTrackKey.value = 'v'
+  })
+  onTestFinished(() => {
+    page.close()
+    backend.end()
+  })
+  await vi.waitFor(() => expect(stage.visitDetail.visit).toBeDefined())
+  expect(stage.visitDetail.longAudioId).toBe(expected)
+})

@@ -24,8 +24,11 @@ import type { useTracks } from './useTracks'
 
 async function loadVisitDetail(track?: CustomerTrack): Promise<TrackVisitDetail> {
   if (!track?.id || !isVisit(track)) return {}
-  if (!isMedicalBeauty(track))
-    return { longAudioId: track.longAudioId, ...dataOf(await getVisitDetail<TrackVisitDetail>(track.id)) }
+  if (!isMedicalBeauty(track)) {
+    const answer = dataOf(await getVisitDetail<TrackVisitDetail>(track.id))
+    const isNamed = [answer?.longAudioId].flat().some(Boolean)
+    return { ...answer, longAudioId: isNamed ? answer?.longAudioId : track.longAudioId }
+  }
   const visit: TrackVisitDetail = dataOf(await getLunexVisit({ id: track.id })) ?? {}
   return { ...visit, longAudioId: pickLongAudioId(visit) || track.longAudioId }
 }
