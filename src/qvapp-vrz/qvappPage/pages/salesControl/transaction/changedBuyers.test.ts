@@ -100,3 +100,22 @@ it('neither a changed name nor a number that a child shares ties a stakeholder t
   nextStep()
   expect(shown()).toEqual([`周敏敏 ${cards[0]}`, `林小雨 ${cards[1]}`])
 })
+
+it('only name and phone tell which buyer a stakeholder is', async () => {
+  const { buyers, stakeholders, shown, nextStep } = await start()
+  nextStep()
+  // A child is typed over the second buyer, and the first one is entered again by hand.
+  const [buyer, , child] = people.map(one => stakeholderFields({ ...one, phones: [one.phone] }))
+  const [, second] = stakeholders()
+  for (const key of ['name', 'phones', 'card'] as const) Object.assign(second[key], child[key])
+  stakeholders().splice(0, 1, buyer)
+
+  buyers[0].card.cardNo = '330106199001011299'
+  buyers[1].card.fieldValue = '中国护照'
+  nextStep()
+  expect(shown()).toEqual(['林晓 330106199001011299', `林小雨 ${cards[2]}`])
+  expect(second.card.fieldValue).toBe('身份证')
+  buyers.pop()
+  nextStep()
+  expect(shown()).toEqual(['林晓 330106199001011299', `林小雨 ${cards[2]}`])
+})

@@ -71,12 +71,7 @@ const customerTemplate = {
 export type PersonFields = typeof customerTemplate
 export type CustomerFields = PersonFields & { oppId?: Id; oppType?: number }
 
-export type StakeholderFields = PersonFields & {
-  /** The `oppId` of the buyer who this person is. */
-  buyerId?: Id
-}
-
-const stakeholdersTemplate: StakeholderFields = {
+const stakeholdersTemplate: PersonFields = {
   name: required('姓名', { key: 'originatorName' }),
   phones: required('手机号', {
     key: 'originatorPhone',
@@ -118,7 +113,7 @@ const houseDealTemplate = {
   paymentMethod: required('付款方式', {
     fieldValues: paymentMethodNames.map(fieldValue => ({ fieldValue })),
   }),
-  stakeholders: [] as StakeholderFields[],
+  stakeholders: [] as PersonFields[],
   discountInfos: [] as DiscountInfo[],
   planInfoVo: { crmCusPlanDetailVo: [] } as Omit<PaymentPlan, 'crmCusPlanDetailVo'> & {
     crmCusPlanDetailVo: PlanRowFields[]
@@ -157,23 +152,7 @@ export const customerFields = (customer: SaleBelongCustomer): CustomerFields => 
   oppId: customer.oppId,
 })
 
-export const stakeholderFields = (person: Person = {}): StakeholderFields =>
-  personFields(stakeholdersTemplate, person)
-
-const isNamedAlike = (one: PersonFields, other: PersonFields) =>
-  one.name.fieldValue === other.name.fieldValue && one.phones.fieldValue === other.phones.fieldValue
-
-/**
- * The buyer who a stakeholder of a stored deal is. A certificate number only tells where a single buyer has it, and no
- * stakeholder has that buyer's name and phone.
- */
-export function buyerOf(person: PersonFields, buyers: CustomerFields[], stakeholders: PersonFields[]) {
-  const named = buyers.find(one => isNamedAlike(one, person))
-  if (named) return named
-  const [buyer, ...others] = buyers.filter(({ card }) => card.cardNo && card.cardNo === person.card.cardNo)
-  const isFree = buyer && !others.length && !stakeholders.some(one => isNamedAlike(one, buyer))
-  return isFree ? buyer : undefined
-}
+export const stakeholderFields = (person: Person = {}) => personFields(stakeholdersTemplate, person)
 
 export const buildStakeholdersFromOriginators = (originators?: Originator[] | null) =>
   listOf(originators).map(one =>

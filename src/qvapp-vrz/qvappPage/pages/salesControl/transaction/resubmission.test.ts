@@ -38,7 +38,7 @@ it('a corrected buyer is corrected among the stakeholders, except where they wer
   const originators = [
     { originatorName: '林晓', originatorCardNo: 'E1', originatorCardType: 2, originatorAddress: '江南路1号' },
     { originatorName: '周敏', originatorCardNo: 'E2', originatorCardType: 2, originatorAddress: '江南路1号' },
-  ].map(one => ({ ...one, originatorPhone: '13812346621' }))
+  ].map(one => ({ ...one, originatorPhone: customer.phones[0] }))
   const sent = answerWith({
     '/app/detail': {
       auditingStatus: 2,
@@ -55,6 +55,8 @@ it('a corrected buyer is corrected among the stakeholders, except where they wer
   await typeInto(fields('通讯地址')[0], '滨江路2号楼')
   await typeInto(fields('证件号码')[0], '')
   await typeInto(fields('证件号码')[0], 'E9')
+  fields('证件号码')[0].dispatchEvent(new Event('pointerdown', { bubbles: true }))
+  await vi.waitFor(() => expect(fields('证件号码')[1].value).toBe('E9'))
   await tap('重新提交')
   await vi.waitFor(() => expect(sent('/app/add')).toHaveLength(1))
   expect(sent('/app/add')[0].applyDetailReqs[0].originators).toEqual([

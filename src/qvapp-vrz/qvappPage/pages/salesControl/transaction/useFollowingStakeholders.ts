@@ -1,47 +1,42 @@
-import { type Ref, watch } from 'vue'
+import type { Ref } from 'vue'
 import type { CustomField } from '@/qvapp-vrz/components/customFromItem/fields'
-import { buyerOf, type CustomerFields, type DealHouseEntry } from './dealFields'
+import { deepClone } from '@/utils/deepClone'
+import type { CustomerFields, DealHouseEntry, PersonFields } from './dealFields'
 
+const isSamePerson = (one: PersonFields, other: PersonFields) =>
+  one.name.fieldValue === other.name.fieldValue && one.phones.fieldValue === other.phones.fieldValue
 const valueOf = ({ fieldValue, cardNo }: CustomField) => JSON.stringify([fieldValue, cardNo])
 
 /**
- * For a page that edits buyers and stakeholders at once: a corrected buyer is corrected among the stakeholders too,
- * except for fields that were edited there by hand.
+ * Stakeholders with a buyer's name and phone follow that buyer: what was corrected there is corrected here, except for
+ * what was edited by hand, and a removed buyer is left out.
  */
-export function useFollowingStakeholders(buyers: Ref<CustomerFields[]>, entries: Ref<DealHouseEntry[]>) {
-  let links: { source: CustomField; target: CustomField; value: string }[] = []
+export function useFollowingStakeholders(
+  buyers: Readonly<Ref<CustomerFields[]>>,
+  entries: Ref<DealHouseEntry[]>,
+) {
+  let known: { buyer: CustomerFields; before: CustomerFields }[] = []
+  /** Call it when the stakeholders match the buyers, as after a load. */
+  const rememberBuyers = () => void (known = buyers.value.map(buyer => ({ buyer, before: deepClone(buyer) })))
 
-  // People are matched once per load, because a half-typed number matches nobody.
-  const link = () =>
-    entries.value.flatMap(({ stakeholders }) =>
-      stakeholders.flatMap(person => {
-        const buyer = buyerOf(person, buyers.value, stakeholders)
-        if (!buyer) return []
-        return (['name', 'card', 'address'] as const).map(key => ({
-          source: buyer[key],
-          target: person[key],
-          value: valueOf(buyer[key]),
-        }))
-      }),
-    )
-
-  function follow() {
-    links = links.filter(({ target, value }) => valueOf(target) === value)
-    for (const one of links) {
-      const { fieldValue, cardNo } = one.source
-      const value = valueOf(one.source)
-      if (value === one.value) continue
-      Object.assign(one.target, { fieldValue, cardNo, cardRepeatText: '' })
-      one.value = value
-    }
+  /** Runs once the user moves on: a page that shows both calls it at every touch. */
+  function followBuyers() {
+    for (const entry of entries.value)
+      entry.stakeholders = entry.stakeholders.filter(person => {
+        const match =
+          known.find(({ before }) => isSamePerson(before, person)) ??
+          known.find(({ buyer }) => isSamePerson(buyer, person))
+        if (!match) return true
+        const { buyer, before } = match
+        person.name.fieldValue = buyer.name.fieldValue
+        for (const key of ['card', 'address'] as const) {
+          const { fieldValue, cardNo, cardRepeatText } = buyer[key]
+          if (valueOf(person[key]) === valueOf(before[key]))
+            Object.assign(person[key], { fieldValue, cardNo, cardRepeatText })
+        }
+        return buyers.value.includes(buyer)
+      })
+    rememberBuyers()
   }
-
-  watch(
-    buyers,
-    (list, before) => {
-      if (list !== before) links = link()
-      follow()
-    },
-    { deep: true },
-  )
+  return { rememberBuyers, followBuyers }
 }

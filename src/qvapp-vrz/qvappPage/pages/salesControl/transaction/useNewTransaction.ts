@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
@@ -6,22 +6,19 @@ import type { DealStart } from '@/qvapp-vrz/houses/dealEvents'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import type { PricedHouse, Subscription } from '@/qvapp-vrz/util/api/dealRecords'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
-import { deepClone } from '@/utils/deepClone'
 import { type PaymentOption, setUpPricing, takeOverPlan } from '../dealPricing'
 import { useDealPricing } from '../useDealPricing'
 import { checkPeople, originatorOf, personRules } from './dealChecks'
 import {
   applyTypeOf,
   buildStakeholdersFromOriginators,
-  buyerOf,
   type CustomerFields,
-  type CustomerGroupFields,
   customerGroupsOf,
   type DealHouseEntry,
   dealWord,
   houseEntry,
-  type StakeholderFields,
 } from './dealFields'
+import { useFollowingStakeholders } from './useFollowingStakeholders'
 
 async function loadDeal({ type, houses, customers, tradeId }: DealStart) {
   const subscription = (tradeId && (await customerCenterApi.getSub({ subId: tradeId })).data) || undefined
@@ -40,10 +37,7 @@ async function loadDeal({ type, houses, customers, tradeId }: DealStart) {
 }
 
 const buyingStakeholders = (buyers: CustomerFields[]) =>
-  buildStakeholdersFromOriginators(buyers.map(originatorOf)).map((person, at) => ({
-    ...person,
-    buyerId: buyers[at].oppId,
-  }))
+  buildStakeholdersFromOriginators(buyers.map(originatorOf))
 
 export function initHouseInfo(
   house: PricedHouse,
@@ -63,38 +57,16 @@ export function initHouseInfo(
   return entry
 }
 
-const buyersOf = (groups: CustomerGroupFields[] = []) => groups.flatMap(group => group.customers)
-
-/**
- * Stakeholders who are buyers follow them: a corrected buyer is corrected here, and a removed one is left out. Those
- * entered by hand stay.
- */
-function followBuyers(stakeholders: StakeholderFields[], before: CustomerFields[], buyers: CustomerFields[]) {
-  const following = stakeholders.filter(person => {
-    const isBuyer = ({ oppId }: CustomerFields) => oppId === person.buyerId
-    const old = before.find(isBuyer)
-    const buyer = buyers.find(isBuyer)
-    if (!old || !buyer) return !old
-    for (const key of ['name', 'card', 'address'] as const)
-      for (const part of ['fieldValue', 'cardNo'] as const)
-        if (person[key][part] === old[key][part]) person[key][part] = buyer[key][part]
-    return true
-  })
-  return following.length ? following : buyingStakeholders(buyers)
-}
-
 /** The two steps of a subscription or signing: the customers, then one entry per house. */
 export function useNewTransaction() {
   const pricing = useDealPricing()
-  /** The buyers as the stakeholders know them. */
-  let knownBuyers: CustomerFields[] = []
-  const deal = useLoad(loadDeal, {
-    onLoaded: ({ jointCustomers }) => (knownBuyers = deepClone(buyersOf(jointCustomers))),
-  })
+  const deal = useLoad(loadDeal)
   const transactionType = ref('')
   const setStep = ref<1 | 2>(1)
   const entries = ref<DealHouseEntry[]>([])
-  const customers = computed(() => buyersOf(deal.data?.jointCustomers))
+  const customers = computed(() => (deal.data?.jointCustomers ?? []).flatMap(group => group.customers))
+  const { rememberBuyers, followBuyers } = useFollowingStakeholders(customers, entries)
+  watch(() => deal.data, rememberBuyers, { flush: 'sync' })
 
   function newInit(start: DealStart) {
     transactionType.value = start.type
@@ -108,8 +80,7 @@ export function useNewTransaction() {
     entries.value = houses.map(house =>
       initHouseInfo(house, transactionType.value, customers.value, subscription),
     )
-    for (const { stakeholders } of entries.value)
-      for (const person of stakeholders) person.buyerId ??= buyerOf(person, knownBuyers, stakeholders)?.oppId
+    if (!subscription?.originators?.length) rememberBuyers()
     const [first] = entries.value
     if (!first) return showToast('未获取到房源交易信息')
     if (!subscription?.planInfoVo) return
@@ -127,9 +98,9 @@ export function useNewTransaction() {
     if (message) return showToast(message)
     setStep.value = 2
     if (!entries.value.length) buildEntries()
+    followBuyers()
     for (const entry of entries.value)
-      entry.stakeholders = followBuyers(entry.stakeholders, knownBuyers, customers.value)
-    knownBuyers = deepClone(customers.value)
+      if (!entry.stakeholders.length) entry.stakeholders = buyingStakeholders(customers.value)
   }
 
   return { deal, pricing, transactionType, setStep, entries, customers, newInit, nextStep }
