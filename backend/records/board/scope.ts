@@ -2,7 +2,7 @@
  * The query layer of the statistics. A scope (period, segment, staff) selects rows; a figure is a count,
  * mean or rate of rows; teams and staff split the same rows by `userId`. So card, teams, staff and list agree.
  */
-import type { Call } from '#backend/server/service'
+import { refuse, type Call } from '#backend/server/service'
 import { contactsOf, type Contact } from '#backend/records/contacts'
 import { customerFilter } from '#backend/records/filters'
 import { tempTest } from '#backend/services/customer/customers'
@@ -97,6 +97,13 @@ export function scopeOf(call: Call): Scope {
         (!userListIds?.length || userListIds.map(String).includes(id)),
     ),
   )
+}
+
+/** Of a request that has to name its tenant and project. */
+export function namedScopeOf(call: Call): Scope {
+  const { tenantId, estateId } = call.body ?? {}
+  if (!tenantId || !estateId) refuse('400', '参数不完整')
+  return scopeOf(call)
 }
 
 /** The period with which this one is compared, if the history reaches back to it. */

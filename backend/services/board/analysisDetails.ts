@@ -1,7 +1,7 @@
 /** The speech models' rates and scores by visit stage, team, dimension and consultant. */
 import { byTeam, mean, ranked, staffMeans, type Valued } from '#backend/records/board/figures'
 import { ordinalOf } from '#backend/records/board/rows'
-import { configOf, ofStaff, scopeOf, type Scope } from '#backend/records/board/scope'
+import { configOf, namedScopeOf, ofStaff, scopeOf, type Scope } from '#backend/records/board/scope'
 import {
   communicationRows,
   executionRows,
@@ -70,7 +70,7 @@ const radar = (level: 'dimension' | 'speech') => (call: Call) => {
 
 /** The consultants' rates for one selling point or need. */
 function staffOfItem(call: Call) {
-  const [scope, { visitType, speechId, sort }] = [scopeOf(call), call.body]
+  const [scope, { visitType, speechId, sort }] = [namedScopeOf(call), call.body]
   const items = world.speechItems.all.filter(({ id }) => id === String(speechId))
   return staffRates(scope, executionRows(ofStage<SpeechRow>(speechRows(scope), visitType), items), sort)
 }

@@ -20,7 +20,13 @@ afterAll(phone.end)
 
 it('can load and show every card that the catalogue offers', async () => {
   const period = { dateType: 'month', startTime: dayAt(-30, '00:00'), endTime: dayAt(0, '23:59') }
-  const request = { ...period, timeType: 'last_event_time', estateId: '1101', customerParam: null }
+  const request = {
+    ...period,
+    timeType: 'last_event_time',
+    tenantId: '11',
+    estateId: '1101',
+    customerParam: null,
+  }
   const missing: string[] = []
   for (const card of cardCatalogue.filter(({ hasUse }) => hasUse)) {
     if (!isLoadable(card)) missing.push(`loader of ${card.type}`)

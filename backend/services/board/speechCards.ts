@@ -2,7 +2,7 @@
 import type { QuantumAnswers as Answers } from '@/qvapp-quantum/api/answers'
 import { mean, ranked, variance, type Valued } from '#backend/records/board/figures'
 import { ordinalOf } from '#backend/records/board/rows'
-import { configOf, scopeOf, type Scope } from '#backend/records/board/scope'
+import { configOf, namedScopeOf, scopeOf, type Scope } from '#backend/records/board/scope'
 import {
   communicationModels,
   communicationRows,
@@ -36,7 +36,9 @@ const execution = (benchmark: number) => (call: Call) => {
 
 const itemRanking = (category: number) => (call: Call) => {
   const { visitType, dimension = configOf(call).dimension } = call.body
-  const rows = speechRows(scopeOf(call), { visitTypes: visitType && visitType !== 'all' ? [visitType] : [] })
+  const rows = speechRows(namedScopeOf(call), {
+    visitTypes: visitType && visitType !== 'all' ? [visitType] : [],
+  })
   return paged(itemRates(rows, itemsOf(category), dimension), call.body) satisfies Answers['projectSaleStat']
 }
 

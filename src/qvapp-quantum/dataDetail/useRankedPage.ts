@@ -16,6 +16,8 @@ export interface RankedRow {
 
 export interface RankedSpec {
   readsQuery?: boolean
+  /** The requests name the tenant and the project. */
+  sendsAuth?: boolean
   tabs(scope: DetailScope): Tab[] | Promise<Tab[]>
   /** The request field that carries the open tab's id. */
   tabField: string
@@ -32,7 +34,7 @@ export interface RankedSpec {
 
 /** A ranked list under tabs, and the request for the consultants behind a row. */
 export function useRankedPage(spec: RankedSpec) {
-  const scope = useDetailScope()
+  const scope = useDetailScope(spec)
   const state = reactive({
     tabs: [] as Tab[],
     tab: '',
