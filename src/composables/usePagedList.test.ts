@@ -235,6 +235,12 @@ describe('usePagedList', () => {
       2,
       6,
     ],
+    [
+      'a cursor that never moves',
+      Array(3).fill({ content: rows(1, 3), hasMore: true, cursor: { cursorId: null } }),
+      2,
+      3,
+    ],
     ['what serviceGet answers', [{ error: undefined, data: { content: rows(1, 2) }, result: {} }], 1, 2],
   ])('ends by %s', async (_, answers, calls, length) => {
     let call = 0
@@ -242,6 +248,9 @@ describe('usePagedList', () => {
     await record.reset()
     while (!record.isCompleted) await record.loadMore()
     expect([call, record.list.length]).toEqual([calls, length])
+    call = 0
+    await record.rebuild()
+    expect(record.list).toHaveLength(length)
   })
 
   it('hands a cursor back and takes an error answer for a failure', async () => {

@@ -214,7 +214,11 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
         // A row was removed meanwhile, so this page may start after the row that moved up.
         if (cursor === undefined && removed !== counted) continue
         news = append(listOf(answer.content))
-        settle(page, answer, counted)
+        // The server has sent the page before once more, and would do so for ever.
+        const isStuck =
+          !news && cursor !== undefined && JSON.stringify(answer.cursor) === JSON.stringify(cursor)
+        settle(isStuck ? page - 1 : page, answer, counted)
+        record.isCompleted ||= isStuck
         if (!sentLength(answer.content)) break
       }
     }, loadMore)
