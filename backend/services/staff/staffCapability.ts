@@ -121,6 +121,7 @@ function dealCapability(call: Call, window: Window, id?: string) {
     status,
     capabilityStatus: status,
     scoreConfigStatus: 'CONFIGURED',
+    factsStatus: 'READY',
     schemeVersionId: '1',
     totalScore: totalOf(own),
     teamTotalAverage: mean(team.map(totalOf)),

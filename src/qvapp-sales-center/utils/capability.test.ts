@@ -85,6 +85,7 @@ it.each([
     status,
     capabilityStatus: status,
     scoreConfigStatus: 'CONFIGURED',
+    factsStatus: 'READY',
     sourceReason,
     metrics: [],
   }

@@ -17,6 +17,7 @@ import { signedText } from './display'
 export const withoutValue = ['NO_DATA', 'OBSERVING', 'INCOMPLETE', 'FAILED']
 const statuses = ['AVAILABLE', 'PARTIAL', 'UNAVAILABLE', 'UNCONFIGURED', 'DISABLED', ...withoutValue]
 const scoreConfigStatuses = [...statuses, 'CONFIGURED', 'ENABLED', 'ACTIVE', 'INVALID']
+const factsStatuses = [...statuses, 'READY']
 
 function validateDealMetric(metric: Raw): CapabilityItem {
   check(isRecord(metric), '成交能力指标为空')
@@ -135,7 +136,7 @@ export function validateDealCapability(answer: Raw, expectedPeriod?: string): Ca
   check(statuses.includes(capabilityStatus), '成交能力的能力状态不受支持')
   check(status === capabilityStatus, '成交能力结果状态不一致')
   check(scoreConfigStatuses.includes(scoreConfigStatus), '成交能力评分配置状态不受支持')
-  check(!factsStatus || statuses.includes(factsStatus), '成交能力事实状态不受支持')
+  check(!factsStatus || factsStatuses.includes(factsStatus), '成交能力事实状态不受支持')
   check(!expectedPeriod || period === upper(expectedPeriod), '成交能力响应周期与当前请求不一致')
   check(!isBlank(answer.startTime), '成交能力响应缺少开始时间')
   check(!isBlank(answer.endTime), '成交能力响应缺少结束时间')
