@@ -31,13 +31,11 @@ function createAppOpener({ pname, action, iosMarketUrl, androidMarketUrl }: Othe
 const settings = import.meta.env as Record<string, string | undefined>
 const siblingPackage = settings.VITE_SIBLING_PACKAGE ?? 'com.vorane.app'
 
-const openSiblingApp = createAppOpener({
-  pname: siblingPackage,
-  action: 'ivorane://',
-  iosMarketUrl: settings.VITE_SIBLING_IOS_STORE ?? '',
-  androidMarketUrl: settings.VITE_SIBLING_ANDROID_STORE ?? `market://details?id=${siblingPackage}`,
-})
-
-/** `iosAction` is the whole "ivorane://" address and serves Android too. */
+/** `iosAction` is the whole address, as "ivorane://?oppId=1", and serves Android too. */
 export const jumpToSiblingApp = ({ iosAction }: { iosAction: string }) =>
-  openSiblingApp({ schema: iosAction })
+  createAppOpener({
+    pname: siblingPackage,
+    action: iosAction.split('?')[0],
+    iosMarketUrl: settings.VITE_SIBLING_IOS_STORE ?? '',
+    androidMarketUrl: settings.VITE_SIBLING_ANDROID_STORE ?? `market://details?id=${siblingPackage}`,
+  })({ schema: iosAction })

@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
+import { setAllMenu } from '@/qv-base/utils/store'
 import { openDetail } from '../testing'
 import { onBottomLink, toolbarActions } from './toolbarActions'
 
@@ -15,6 +16,7 @@ let mayEdit: boolean
 beforeEach(() => {
   opened = []
   mayEdit = true
+  setAllMenu([{ code: 'APP_VRZ' }])
   putBack = standIn('pages', {
     openPage: async (url: string) => (opened.push(url), { ok: true, page: {} }),
   })
@@ -76,4 +78,17 @@ it('says when there is no recording, and opens a record only when it may be open
   await tap('check')
   await tap('plate')
   expect([opened, backend.toasts]).toEqual([[], ['暂无录音数据']])
+})
+
+it('without the second module, its pages open in the sibling app', async () => {
+  setAllMenu([])
+  const openUrl = vi.fn()
+  onTestFinished(standIn('apps', { openUrl }))
+  await tap('vorenza-follow-up')
+  await tap('vorenza-edit')
+  expect([opened, backend.toasts, openUrl.mock.calls.flat()]).toEqual([
+    [],
+    [],
+    ['vorane://?pathType=follow&oppId=4', 'vorane://?pathType=detail&oppId=4'],
+  ])
 })

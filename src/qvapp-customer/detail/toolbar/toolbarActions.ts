@@ -5,6 +5,7 @@ import { safeCustomReport } from '@/qv-base/utils/logs'
 import { openProductPage } from '@/qv-base/utils/openProductPage'
 import { getCusIdByOppId, getPageBaseParams, getVRZPage } from '@/qv-base/utils/vrzEntry'
 import { openConfiguredPage } from '@/qv-base/webPages'
+import { jumpToSiblingApp } from '@/utils/app-schema'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
 import { cardValues } from '../cardVisibility'
@@ -30,13 +31,23 @@ export const needsEditRight: readonly string[] = [
   'reception-pro',
 ]
 
-/** A page of the second module, which opens behind its own start. */
-export async function openInModule(oppId: string, page: string) {
+/**
+ * A page of the second module, which opens behind its own start. In a project without it, `pathType` names the page in
+ * the sibling app.
+ */
+export async function openInModule(oppId: string, page: string, pathType?: 'follow' | 'detail') {
   if (!oppId) return
+  const entry = getVRZPage()
+  if (!entry) {
+    if (!pathType) return
+    return jumpToSiblingApp({
+      iosAction: `vorane://?pathType=${pathType}&oppId=${encodeURIComponent(oppId)}`,
+    })
+  }
   const cusId = await getCusIdByOppId(oppId)
   if (!cusId) return showToast('获取cusId失败')
   const redirect = pageUrl(`/qvapp-vrz/qvappPage/pages/${page}`, { oppId, cusId })
-  await openPage(pageUrl(getVRZPage() || '/vorenza/basePage/index', { ...getPageBaseParams(), redirect }))
+  await openPage(pageUrl(entry, { ...getPageBaseParams(), redirect }))
 }
 
 /** What a tap does, by type. Parts add theirs: "remark", "chooseCollaborator", "qv-cus-click-call-phone". */
@@ -59,8 +70,8 @@ export const toolbarActions: Record<string, (detail: CustomerDetail, menu: Toolb
     return openPage(pageUrl('/qvapp-customer/detail/customerPainPoint', { customerId, vorId, linkToken }))
   },
   editCustomer: ({ vorId }) => openPage(pageUrl('/qvapp-customer/customer/edit', { id: vorId })),
-  'vorenza-follow-up': ({ thirdId }) => openInModule(thirdId, 'visitorFollowUp/index'),
-  'vorenza-edit': ({ thirdId }) => openInModule(thirdId, 'clienteleEdit/index'),
+  'vorenza-follow-up': ({ thirdId }) => openInModule(thirdId, 'visitorFollowUp/index', 'follow'),
+  'vorenza-edit': ({ thirdId }) => openInModule(thirdId, 'clienteleEdit/index', 'detail'),
   visitorOrder: ({ commands }) => commands.goVoiceControl(),
   'reception-pro': ({ commands }) => commands.startSop(),
   'qv-cus-predict': ({ commands }) => commands.handleSuperPortrait(),
