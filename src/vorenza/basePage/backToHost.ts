@@ -16,5 +16,7 @@ export const openHostPage = (url: string, { tenantId, estateId }: EntryQuery, mo
 export async function goBackToHost(query: EntryQuery): Promise<void> {
   let fullPath: string | undefined
   await backLocationPage('hlv', page => void (fullPath = page.fullPath))
-  await (fullPath ? openHostPage(fullPath, query, { appSourceType: 'vrz' }) : redirectToHome())
+  // A message names the module's ids, and the app never left its own project.
+  const place = query.sourceType === 'message' ? {} : query
+  await (fullPath ? openHostPage(fullPath, place, { appSourceType: 'vrz' }) : redirectToHome())
 }
