@@ -71,3 +71,13 @@ it('fails on a running first view without a task', async () => {
   await load()
   expect(summary.error).toBe('总结生成任务数据格式异常')
 })
+
+it('reveals a comment when the summary above it has loaded', async () => {
+  const statuses: string[] = []
+  const { load, summary } = useStaffDetail(
+    () => '7',
+    async () => void statuses.push(summary.status),
+  )
+  await load()
+  expect(statuses).toEqual(['ready'])
+})

@@ -1,4 +1,4 @@
-import { nextTick, ref } from 'vue'
+import { ref } from 'vue'
 import {
   getLatestSummary,
   getStaffDetailInfo,
@@ -107,8 +107,6 @@ export function useStaffDetail(userId: () => string, revealComment: () => Promis
   async function load() {
     const operatorFlag = readOperatorFlag()
     if (!(await loadInfo()) || !info.data || isClosed) return
-    await nextTick()
-    await revealComment()
     const isOperator = await operatorFlag
     if (isClosed) return
     if (isOperator === false) {
@@ -118,6 +116,7 @@ export function useStaffDetail(userId: () => string, revealComment: () => Promis
     }
     poll.start()
     await loadSummary()
+    await revealComment()
   }
 
   onPageUnload(() => {
