@@ -68,6 +68,14 @@ export function recordingFileRow(recording: Recording, user: Person): RecordingF
   }
 }
 
+/** The badge module's file lists know when a recording was made, but neither its end nor its owner's name. */
+export const badgeFileRow = (recording: Recording, user: Person): RecordingFile => ({
+  ...recordingFileRow(recording, user),
+  startTime: undefined,
+  endTime: undefined,
+  userName: undefined,
+})
+
 export function previewVisitCard(visit: Visit, user: Person): PreviewVisitCard {
   const customer = world.customers.find(visit.vorId)!
   const hasManageUser = visit.userId === user.id || world.people.manages(user, visit.estateId)

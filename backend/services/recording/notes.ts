@@ -1,6 +1,7 @@
 /** Sale notes, their recycle bin and uploads, and the list of recording files. */
 import type { NoteUploadItem } from '@/qvapp-aicard/saleNote/api'
 import {
+  badgeFileRow,
   previewVisitCard,
   recordingFileRow,
   visitsOfRecording,
@@ -38,9 +39,9 @@ function matching({ body, world }: Call, recordings: Recording[], keyword?: unkn
 const badgeRecordings = (call: Call, userId?: string, isRecycled = false) =>
   recordingsSeen(call, isRecycled).filter(one => one.kind === 'visit' && allows(userId, () => one.userId))
 
-function pageOf(call: Call, recordings: Recording[], keyword?: unknown) {
+function pageOf(call: Call, recordings: Recording[], keyword?: unknown, rowOf = recordingFileRow) {
   const page = paged(matching(call, recordings, keyword), call.body)
-  return { ...page, content: page.content.map(recording => recordingFileRow(recording, call.user)) }
+  return { ...page, content: page.content.map(recording => rowOf(recording, call.user)) }
 }
 
 function recycled(call: Call) {
@@ -58,7 +59,7 @@ function takeFeedback({ query, user }: Call) {
 export default defineService({
   'POST /vorane-audio/app/note/page': call =>
     pageOf(call, badgeRecordings(call, call.body.userId), call.body.cusKeyword),
-  'POST /ai-voice/app/audio/page': call => pageOf(call, badgeRecordings(call), call.body.key),
+  'POST /ai-voice/app/audio/page': call => pageOf(call, badgeRecordings(call), call.body.key, badgeFileRow),
   'POST /vorane-audio/app/note/recycle/page': call => pageOf(call, badgeRecordings(call, '', true)),
   'POST /vorane-audio/app/note/recycle/restore': call =>
     recycled(call).forEach(one => (one.isRecycled = false)),

@@ -1,7 +1,7 @@
 /** Badge figures by team and salesperson. Every figure is the number of the rows that its list returns. */
 import type { TeamStat, UserStat } from '@/qvapp-aicard/visitGross/api'
 import { archiveCustomerRow, badgeVisitRow } from '#backend/records/badgeVisitRecords'
-import { recordingFileRow } from '#backend/records/recordingFiles'
+import { badgeFileRow } from '#backend/records/recordingFiles'
 import { type Call, defineService, paged } from '#backend/server/service'
 import { world } from '#backend/world'
 import { teams } from '#backend/world/organisation'
@@ -98,5 +98,5 @@ export default defineService({
   'POST /ai-voice/board/customer/record:page': call =>
     pageOf(call, customersOf(visitsOf(call, call.body)), archiveCustomerRow),
   'POST /ai-voice/board/audio:page': call =>
-    pageOf(call, recordingsOf(visitsOf(call, call.body), call.body.type), recordingFileRow),
+    pageOf(call, recordingsOf(visitsOf(call, call.body), call.body.type), badgeFileRow),
 })
