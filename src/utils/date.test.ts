@@ -44,6 +44,16 @@ it.each([
   expect(formatUpdateTime(time)).toBe(updated)
 })
 
+it.each([
+  ['3天前', '3天前'],
+  ['12-12 08:00', '12-12 08:00'],
+  [' ', ''],
+  ['0', ''],
+  [Number.NaN, ''],
+])('keeps the text %s, which names no certain day', (time, shown) => {
+  expect(formatRecentTime(time, { checkSameYear: true })).toBe(shown)
+})
+
 it('writes ranges and the time passed', () => {
   expect(formatRecentTime('2023-12-12 08:00:00', { checkSameYear: true, appendTime: false })).toBe(
     '2023/12/12',

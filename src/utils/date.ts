@@ -106,12 +106,16 @@ export function dayName(value: DateValue, format: string, otherYear = format, no
   )
 }
 
-/** "今天 09:30", "昨天 09:30", else "03/05 09:30"; `checkSameYear` writes the year of other years. */
+/**
+ * "今天 09:30", "昨天 09:30", else "03/05 09:30"; `checkSameYear` writes the year of other years.
+ * A text that names no day of a certain year, such as "3天前", stays as it is.
+ */
 export function formatRecentTime(
   value: DateValue,
   { appendTime = true, checkSameYear = false }: { appendTime?: boolean; checkSameYear?: boolean } = {},
 ): string {
   const day = dayOf(value)
+  if (typeof value === 'string' && !isNumeric(value) && !(day && /\d{4}/.test(value))) return value.trim()
   if (!day) return ''
   const label = dayName(value, 'MM/DD', checkSameYear ? 'YYYY/MM/DD' : 'MM/DD')
   return appendTime ? `${label} ${day.format('HH:mm')}` : label

@@ -45,7 +45,7 @@ export function dateConditionLabel(
   return days.join(' 至 ')
 }
 
-const day = (value: unknown) => formatRecentTime(String(value).slice(0, 10), { appendTime: false })
+const day = (value: unknown) => formatRecentTime(String(value ?? '').slice(0, 10), { appendTime: false })
 
 /** A condition of an earlier filter, in short. */
 export function conditionDescription(condition: TempGroupCondition): string {
