@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import type { RealTimeRecordStep, VisitAudioFragment } from '@/api/realTimeApi'
+import { latestTagged } from '@/composables/realTimeSteps'
 import { isReasonChosen, withReason } from './feedbackReason'
 import { groupByHour, pieceOf } from './hourGroups'
 import { findRealFileTemplate } from './realFileTemplate'
@@ -67,6 +68,16 @@ describe('a step', () => {
     expect(values.map(({ feedbackAccuracy }) => feedbackAccuracy)).toEqual([0, 1])
     expect(drawn({ feedbackAccuracy: null }).feedbackAccuracy).toBe('')
   })
+})
+
+it('finds the latest reminder, whichever step the server sends first', () => {
+  const steps = [
+    step('a', '10:00:00', { tagValue: [20] }),
+    step('b', '10:01:00', { tagValue: [30] }),
+    step('c', '10:02:00'),
+  ]
+  for (const list of [steps, [...steps].reverse()])
+    expect(latestTagged(list, 'forcing', 'missing')?.fileId).toBe('b')
 })
 
 it('groups steps by the hour in which they began, and finds their sound by file or time', () => {

@@ -1,4 +1,4 @@
-import { isTagged } from '@/composables/realTimeSteps'
+import { latestTagged } from '@/composables/realTimeSteps'
 import { onPageUnload } from '@/platform/pages'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import type { Reception } from './useReception'
@@ -23,7 +23,7 @@ export function useLeaving({ detail, live, feedback }: Reception) {
   })
 
   return function askBeforeLeaving() {
-    const newest = live.realTimeRecordList.find(isTagged)
+    const newest = latestTagged(live.realTimeRecordList, 'forcing', 'missing')
     if (!newest || feedback.hasShownFeedbackPopup.value) return false
     feedback.askOnLeaving(newest)
     return true
