@@ -31,7 +31,9 @@ function threadRow(
   const line = call.world.recordings.lines(recording).find(({ beginTime }) => beginTime === startTime)
   const speaker = line?.role === 'customer' ? call.world.customers.find(recording.vorId) : undefined
   const name = speaker?.name ?? personOf(call, recording.userId).name
-  return { commentaryId: id, type: text ? 2 : 1, text, startTime, userInfo: text ? { name } : null }
+  return text
+    ? { commentaryId: id, type: 2, text, startTime, userInfo: { name } }
+    : { commentaryId: id, type: 1 }
 }
 
 /** Sends a chat card that opens the comment to the recording's consultant and to those it mentions. */

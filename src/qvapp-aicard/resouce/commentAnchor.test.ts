@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { newCommentary, targetOfThread, wholeRecording, type RemarkTarget } from './commentAnchor'
+import { newCommentary, targetOfThread, threadAt, wholeRecording, type RemarkTarget } from './commentAnchor'
 import type { CommentaryThread } from './commentApi'
 
 const sentence = (text: string, startTime: number): RemarkTarget => ({
@@ -44,4 +44,13 @@ it.each<[string, RemarkTarget, CommentaryThread[], object]>([
   })
   expect(commentaryText).toMatchObject({ audioId: '7', startTime: 0, endTime: 0, text: '', ...expected })
   expect([audioType, commentaryInfo]).toEqual(['1', { toUserId: '1,2', text: '好' }])
+})
+
+it.each([
+  [undefined, undefined],
+  [null, undefined],
+  ['', 'w'],
+])('opened on the whole recording, finds its thread with the text %j: %s', (text, commentaryId) => {
+  const known = [...threads, { ...whole, text } as CommentaryThread]
+  expect(threadAt(known, wholeRecording())?.commentaryId).toBe(commentaryId)
 })

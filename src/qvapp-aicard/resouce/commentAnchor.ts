@@ -31,8 +31,9 @@ export const isSamePlace = (
   other: typeof one,
 ) => (one.text || '') === (other.text || '') && Number(one.startTime || 0) === Number(other.startTime || 0)
 
+/** A thread without any text never matches, so comments on the whole recording keep type 1 there. */
 export const threadAt = (threads: readonly CommentaryThread[], target: RemarkTarget) =>
-  threads.find(thread => isSamePlace(thread, target))
+  threads.find(thread => thread.text === target.text && isSamePlace(thread, target))
 
 /** An answer goes where the answered comment stands. */
 export const targetOfThread = (thread: CommentaryThread, audioType?: string): RemarkTarget => ({
