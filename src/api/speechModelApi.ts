@@ -129,9 +129,10 @@ export const getVoiceSysConfig = (prefix?: VoiceApiPrefix) =>
     ...quiet,
   })
 
-export type ReleaseState = 'allow' | 'approving' | 'not'
+/** The answer while a change to the model waits for approval. All other answers allow the next change. */
+export const approvalRunning = 'approving'
 export const checkModelRelease = (params: { modelId: string; operator: string }, prefix?: VoiceApiPrefix) =>
-  POST<ReleaseState>({ url: `${lineOf(prefix)}/model/release/v2/check`, params, ...quiet })
+  POST<string>({ url: `${lineOf(prefix)}/model/release/v2/check`, params, ...quiet })
 
 // visits of the second line
 

@@ -110,6 +110,11 @@ it('locks the words only when the server says so, and asks again after a failure
   events.emit('openpop', { speechId: 'a' })
   await settle()
   expect([statusError.value, isLocked.value, isChecking.value]).toEqual(['网络开小差～', false, false])
+  for (const data of ['not', 'NONE', '1', null]) {
+    backend.answers[check] = { data }
+    await retryStatus()
+    expect([data, isLocked.value]).toEqual([data, false])
+  }
   backend.answers[check] = { data: 'approving' }
   const retried = retryStatus()
   expect(isChecking.value).toBe(true)

@@ -1,10 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 import {
+  approvalRunning,
   checkModelRelease,
   getModelBySpeechId,
   getVoiceSysConfig,
   saveRuleMap,
-  type ReleaseState,
   type RuleMapEntry,
 } from '@/api/speechModelApi'
 import { useLatest } from '@/composables/useLatest'
@@ -19,9 +19,6 @@ import { isOk } from '@/qv-base/http/http'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { hasWords, readRuleWords, type ListName, type RuleWords, type SpeechItemRef } from './ruleWords'
 
-/** The service may answer other states, which do not forbid a change. */
-const lockingStates: unknown[] = ['approving', 'not', 'sendSuccess']
-
 const noWords = (): RuleWords => ({
   hasLabel: 0,
   algorithm: '',
@@ -35,7 +32,8 @@ export function useRuleEditor() {
   const visible = ref(false)
   const item = ref<SpeechItemRef>({ speechId: '' })
   const words = reactive(noWords())
-  const status = ref<ReleaseState | 'sendSuccess' | ''>('')
+  /** What the server answered, or "sendSuccess" after a change that needs approval. */
+  const status = ref('')
   const statusError = ref('')
   /** Until the server has answered, a change might be refused. */
   const isChecking = ref(false)
@@ -64,7 +62,7 @@ export function useRuleEditor() {
       void readApproval(model.modelCategory, isLatest)
       const operator = getUserInfoSync().name ?? ''
       const { data } = await checkModelRelease({ modelId: model.id, operator }, voiceApiPrefix)
-      if (isLatest()) status.value = data
+      if (isLatest()) status.value = data ?? ''
     } catch (error) {
       reportError('release of the model', error)
       // Only the server's answer locks the words.
@@ -118,7 +116,7 @@ export function useRuleEditor() {
   )
 
   /** A model whose last change is not decided yet takes no other. */
-  const isLocked = computed(() => lockingStates.includes(status.value))
+  const isLocked = computed(() => [approvalRunning, 'sendSuccess'].includes(status.value))
   return {
     visible,
     words,
