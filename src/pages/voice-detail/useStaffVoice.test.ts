@@ -58,6 +58,18 @@ it('follows a session to the end of its analysis, also over failures', async () 
   expect(backend.requests).toHaveLength(asked)
 })
 
+it('shows a transcript that grows without a new sentence, and keeps the chosen speakers while it stays the same', async () => {
+  await staff.load()
+  detail.selectedSpeakers = []
+  await later()
+  expect(detail.selectedSpeakers).toEqual([])
+  backend.answers[`GET ${session}/recording`] = {
+    data: { asrStatus: 'SUCCESS', transcriptText: '好的，明天见' },
+  }
+  await later()
+  expect(detail.transcriptInfo.texts.map(({ text }) => text)).toEqual(['好的，明天见'])
+})
+
 it('opens the assistant once, with a question as it stands', async () => {
   backend.answers[`GET ${session}`] = { data: { analysis: { analysisStatus: 'SUCCESS' } } }
   await staff.load()

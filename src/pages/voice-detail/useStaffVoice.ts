@@ -48,6 +48,8 @@ export function useStaffVoice() {
     show(recording.data)
   }
 
+  /** The transcript as it last came: the one on the page also holds search marks and the chosen speakers. */
+  let received = ''
   function show(recording: StaffVoiceRecording) {
     const transcript = staffTranscript(recording)
     const record = staffAudioRecord(recording, transcript.talkRatios)
@@ -55,7 +57,9 @@ export function useStaffVoice() {
     if (detail.audioInfo.fileId.url && detail.audioInfo.fileId.id === record.fileId.id)
       record.fileId = detail.audioInfo.fileId
     detail.audioInfo = record
-    if (transcript.texts.length !== detail.transcriptInfo.texts.length) {
+    const now = JSON.stringify(transcript)
+    if (now !== received) {
+      received = now
       detail.transcriptInfo = markRaw(transcript)
       detail.selectedSpeakers = transcript.talkRatios
     }
@@ -69,6 +73,7 @@ export function useStaffVoice() {
   detail.onSwitch(() => {
     poll.stop()
     invalidate()
+    received = ''
   })
 
   async function load() {
