@@ -12,11 +12,10 @@ import { visitsOfRecording } from './recordingFiles'
 import { talkNameOf, visitCard } from './recordingRecords'
 import { speechTag } from './speechHitRecords'
 
-/** Each badge line's service knows its own visits only: the second line has those of the clinics. */
-export function knowsVisit({ request }: Call, { estateId }: Visit) {
-  const service = /^\/(lunex-)?ai-voice\/(?!out\/)/.exec(new URL(request.url).pathname)
-  return !service || Boolean(service[1]) === estateId.startsWith('12')
-}
+export const isOfClinic = ({ estateId }: Visit) => estateId.startsWith('12')
+/** The first badge line's service has every visit, that of the second line only those of the clinics. */
+const knowsVisit = ({ request }: Call, visit: Visit) =>
+  isOfClinic(visit) || !new URL(request.url).pathname.startsWith('/lunex-ai-voice/')
 
 /** Those who received the visitor, and all who may see the customer. */
 export function requireVisit(call: Call, id: unknown): Visit {

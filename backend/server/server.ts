@@ -5,6 +5,7 @@ import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import { type Context, Hono, type HonoRequest } from 'hono'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { isForeign, isOfModule, isOpen } from './access'
+import { secondLinePath } from './badgeLines'
 import { control, isSwitch, recordRequest, recordUnknown } from './control'
 import { breakOff, fails, faultMet, takeFault } from './faults'
 import { Files } from './files'
@@ -49,12 +50,6 @@ const success = (data: unknown, origin: string) =>
     headers: { 'content-type': 'application/json' },
   })
 
-/** The second edition's services are the first one's under their own prefix. */
-const twins: [string, string][] = [
-  ['/ai-voice/', '/lunex-ai-voice/'],
-  ['/vorane-audio/', '/lunex-audio/'],
-]
-
 const isOpenPart = (part: string) => /^:|::|^\*$/.test(part)
 /** Paths of texts come first, those that take everything last; of two alike, the one whose texts begin earlier. */
 const order = (path: string) => {
@@ -84,11 +79,11 @@ function collect(files: ServiceFile[], report: (text: string) => void) {
       origin.set(name, file.name)
     }
   }
-  for (const [name, handler] of [...found])
-    for (const [one, other] of twins) {
-      const twin = name.replace(` ${one}`, ` ${other}`)
-      if (twin !== name && !found.has(twin)) found.set(twin, handler)
-    }
+  for (const [name, handler] of [...found]) {
+    const [method, path] = name.split(' ')
+    const twin = secondLinePath(path)
+    if (twin) found.set(`${method} ${twin}`, handler)
+  }
   return [...found]
     .map(([name, handler]) => ({
       method: name.split(' ')[0],

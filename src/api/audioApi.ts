@@ -183,7 +183,7 @@ export const createAudioShareRecord = (params: {
   endTime: number
   /** JSON text {shareSummaryId} */
   shareConfig?: string
-}) => POST<string>({ url: `${prefix()}/app/share/case/create`, params })
+}) => POST<string>({ url: `${servicePrefixes.DEFAULT}/app/share/case/create`, params })
 
 export interface TranscriptSentence {
   beginTime: number
@@ -217,4 +217,4 @@ export const getTextSpeakers = (audioId: string) =>
 /** The ids of a customer's recordings, the newest first; by `vorId` or by the id in the second module. */
 export const getCustomerAudioIds = (
   params: { vorId: string } | { thirdCustomerId: string; trace: 'third' },
-) => GET<{ audioIds?: string[] }>({ url: `${prefix()}/customer/audios`, params })
+) => GET<{ audioIds?: string[] }>({ url: `${servicePrefixes.DEFAULT}/customer/audios`, params })

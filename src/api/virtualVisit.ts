@@ -7,9 +7,8 @@ import type { PagedList } from './customer/records'
 
 type Options = Pick<HttpRequestOptions, 'isShowToast' | 'isReject'>
 
-/** Evaluated at every call, because the badge line changes with the tenant. */
-export const virtualVisitPrefix = () =>
-  isLunexEdition() ? servicePrefixes.LUNEX_AI_VOICE : servicePrefixes.DEFAULT
+/** For the few requests that each badge line answers itself. The line changes with the tenant. */
+const virtualVisitPrefix = () => (isLunexEdition() ? servicePrefixes.LUNEX_AI_VOICE : servicePrefixes.DEFAULT)
 
 const visits = `${servicePrefixes.DEFAULT}/app/virtually/visit`
 const withId = (path: string, id: string | number) => `${visits}/${path}?id=${encodeURIComponent(id)}`

@@ -5,7 +5,6 @@ import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 import { serviceGet, servicePut } from '@/qv-base/http/serviceRequest'
 import { loadCardPermission } from '@/services/cardRights'
 import { getNLP } from '@/utils/cardPermission'
-import { virtualVisitPrefix } from './virtualVisit'
 
 declare module '@/platform/events' {
   interface Events {
@@ -24,7 +23,7 @@ export interface VisitSpecialForm {
 
 /** `data` 1: an approval has been started. */
 export const submitVisitSpecial = (params: VisitSpecialForm) =>
-  POST<number>({ url: `${virtualVisitPrefix()}/visit/special`, params, isFormatParams: false })
+  POST<number>({ url: `${servicePrefixes.DEFAULT}/visit/special`, params, isFormatParams: false })
 
 /** Makes a special visit an ordinary one again. */
 export const restoreVisit = (visitId: string) =>
@@ -36,11 +35,11 @@ export const restoreVisit = (visitId: string) =>
   })
 
 export const changeVisitMajorSale = (params: { visitId: string; majorSaleUserId: string }) =>
-  servicePut({ service: virtualVisitPrefix(), url: '/visit/major-sale', params, isFormatParams: true })
+  servicePut({ url: '/visit/major-sale', params, isFormatParams: true })
 
 /** An empty list removes everybody. */
 export const changeVisitMinorSales = (params: { visitId: string; minorUserIds: string[] }) =>
-  servicePut({ service: virtualVisitPrefix(), url: '/visit/minor-sales', params, isFormatParams: false })
+  servicePut({ url: '/visit/minor-sales', params, isFormatParams: false })
 
 // Models that analyse the recordings of a visit
 
@@ -59,7 +58,7 @@ export interface VisitDetail {
 }
 
 export const getVisitDetail = <Detail = VisitDetail>(id: string) =>
-  serviceGet<Detail>({ service: virtualVisitPrefix(), url: `/app/visit/${encodeURIComponent(id)}` })
+  serviceGet<Detail>({ url: `/app/visit/${encodeURIComponent(id)}` })
 
 /** Whether a language model reads the project's recordings. Also refreshes the stored permission codes. */
 export async function fetchIsNlpModel() {
@@ -68,7 +67,7 @@ export async function fetchIsNlpModel() {
 }
 
 export const fetchAvailableAnalysisModels = () =>
-  GET<AnalysisModel[]>({ url: `${virtualVisitPrefix()}/model/available/list` })
+  GET<AnalysisModel[]>({ url: `${servicePrefixes.DEFAULT}/model/available/list` })
 
 /** `clearCategoryResult`: in place of what models of the same kinds found before. */
 export const analyzeVisits = (
@@ -79,7 +78,7 @@ export const analyzeVisits = (
     clearCategoryResult?: boolean
   },
   options?: { isShowToast: 'none' },
-) => POST({ url: `${virtualVisitPrefix()}/visit/analyze`, params, ...options })
+) => POST({ url: `${servicePrefixes.DEFAULT}/visit/analyze`, params, ...options })
 
 /** Models are switched off and run out: which of these can still be used? */
 export async function checkAvailableModelIds(
@@ -136,20 +135,20 @@ export interface VisitWithCustomer {
 
 export const getBindVisitPage = (params: { page: number; size: number; [filter: string]: unknown }) =>
   GET<{ content?: VisitWithCustomer[]; totalPages?: number; total?: number }>({
-    url: `${virtualVisitPrefix()}/visit/visit-list`,
+    url: `${servicePrefixes.DEFAULT}/visit/visit-list`,
     params,
   })
 
 /** The id of a visit's customer in the badge service. */
 export const getVisitCustomerId = (params: { visitId: string }) =>
-  GET<string>({ url: `${virtualVisitPrefix()}/visit/customer-id`, params })
+  GET<string>({ url: `${servicePrefixes.DEFAULT}/visit/customer-id`, params })
 
 export const bindVisitAudios = (params: {
   audioId: string
   visitIds: string[]
   rebind?: unknown
   modelIds?: string[]
-}) => POST({ url: `${virtualVisitPrefix()}/audio/bind-visits`, params })
+}) => POST({ url: `${servicePrefixes.DEFAULT}/audio/bind-visits`, params })
 
 /** Hands the visit of a reception to the colleague who received the visitor. */
 export const handOverReception = (params: { userId: string; id: string | number }) =>
@@ -184,7 +183,7 @@ export interface AudioVisitGroup {
 }
 
 export const visitDetailInfo = (visitIds: readonly string[]) =>
-  POST<VisitAnalysisInfo[]>({ url: `${virtualVisitPrefix()}/visit/detail-info`, params: [...visitIds] })
+  POST<VisitAnalysisInfo[]>({ url: `${servicePrefixes.DEFAULT}/visit/detail-info`, params: [...visitIds] })
 
 export const getVisitGroupsOfAudios = (audioIds: readonly string[]) =>
-  POST<AudioVisitGroup[]>({ url: `${virtualVisitPrefix()}/audio/visit-groups`, params: [...audioIds] })
+  POST<AudioVisitGroup[]>({ url: `${servicePrefixes.DEFAULT}/audio/visit-groups`, params: [...audioIds] })

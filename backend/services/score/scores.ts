@@ -1,6 +1,6 @@
 import type { ReachPoint, ScoredVisit, ScoreFlow, ServiceScoreCard } from '@/api/visitScoreApi'
 import { recordingsOf, scoreOf, tagsOf } from '#backend/records/scoreRecords'
-import { knowsVisit } from '#backend/records/visitDetailRecords'
+import { isOfClinic } from '#backend/records/visitDetailRecords'
 import { keep } from '#backend/server/kept'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { requireCustomer } from '#backend/services/customer/customers'
@@ -16,9 +16,11 @@ interface Calibration {
 /** By visit id, or by customer for all visits; the newest first. */
 const calibrations = keep('score calibrations', () => new Map<string, Calibration[]>())
 
-function scoredVisit(call: Call, id: unknown) {
-  const visit = call.world.visits.find(id)
-  return visit && knowsVisit(call, visit) ? visit : refuse('400', '来访记录不存在')
+/** Each badge line's service scores its own visits only. */
+function scoredVisit({ request, world }: Call, id: unknown) {
+  const visit = world.visits.find(id) ?? refuse('400', '来访记录不存在')
+  const service = /^\/(lunex-)?ai-voice\/(?!out\/)/.exec(new URL(request.url).pathname)
+  return !service || Boolean(service[1]) === isOfClinic(visit) ? visit : refuse('400', '来访记录不存在')
 }
 
 function subjectOf(call: Call) {

@@ -1,6 +1,5 @@
 /** Requests of the visit pages. */
 import type { PagedList } from '@/api/customer/records'
-import { virtualVisitPrefix } from '@/api/virtualVisit'
 import type { AnalysisModel, PreviewVisitCard } from '@/api/visitor-order'
 import type { HitMatch } from '@/components/recording/hits/passages'
 import { GET, POST } from '@/qv-base/http/http'
@@ -117,7 +116,7 @@ export const getVisitCardData = (params: {
   visitId: string
   modelId?: unknown
   sceneId?: string
-}) => GET<VisitCardData>({ url: `${virtualVisitPrefix()}/app/visit/card/data`, params })
+}) => GET<VisitCardData>({ url: url('/app/visit/card/data'), params })
 
 export const getAuthorizedUsers = () =>
   GET<{ userId?: string }[]>({ url: url('/organization/user/authorized/list') })
@@ -125,7 +124,7 @@ export const getAuthorizedUsers = () =>
 /** The server spells the query key "visiId". */
 export const getVisitsSharingAudios = (visitId: string) =>
   GET<PreviewVisitCard[]>({
-    url: `${virtualVisitPrefix()}/app/audio/visit/bind/${encodeURIComponent(visitId)}`,
+    url: url(`/app/audio/visit/bind/${encodeURIComponent(visitId)}`),
     params: { visiId: visitId },
   })
 
@@ -133,22 +132,19 @@ export const getEssaysBySpeech = (speechId?: string) =>
   GET<Essay[]>({ url: url('/essayCollect/by-speech'), params: { speechId } })
 
 export const submitIntentFeedback = (params: { visitId: string; reason: string }) =>
-  POST({ url: `${virtualVisitPrefix()}/visit/intent-feedback`, params, isFormatParams: true })
+  POST({ url: url('/visit/intent-feedback'), params, isFormatParams: true })
 
 export const getCanBindAudios = (params: {
   visitId: string
   page: number
   size: number
   excludeAudioIds: string[]
-}) =>
-  servicePost<PagedList<VisitAudio>>({ service: virtualVisitPrefix(), url: '/visit/can-bind-audios', params })
+}) => servicePost<PagedList<VisitAudio>>({ url: '/visit/can-bind-audios', params })
 
 interface AudioBinding {
   visitId: string
   modelIds: string[]
   audioIds: string[]
 }
-export const unbindAudios = (params: AudioBinding) =>
-  servicePost({ service: virtualVisitPrefix(), url: '/visit/unbind-audios', params })
-export const bindAudios = (params: AudioBinding) =>
-  POST({ url: `${virtualVisitPrefix()}/visit/bind-audios`, params })
+export const unbindAudios = (params: AudioBinding) => servicePost({ url: '/visit/unbind-audios', params })
+export const bindAudios = (params: AudioBinding) => POST({ url: url('/visit/bind-audios'), params })

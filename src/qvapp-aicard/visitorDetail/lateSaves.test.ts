@@ -1,6 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { nextTick, ref } from 'vue'
-import { virtualVisitPrefix } from '@/api/virtualVisit'
 import { useBackend } from '@/qv-base/testing/backend'
 import { useReanalysis } from './useReanalysis'
 import { useSpecialVisit } from './useSpecialVisit'
@@ -34,7 +33,7 @@ it.each([
   'after a re-analysis is accepted, models chosen anew meanwhile: %s',
   async (isReopened, values, visible) => {
     const models = { data: [{ id: 'kept' }, { id: 'new' }] }
-    const backend = useBackend({ [`GET ${virtualVisitPrefix()}/model/available/list`]: models })
+    const backend = useBackend({ 'GET /ai-voice/model/available/list': models })
     onTestFinished(backend.end)
     const showsModels = ref(true)
     const { choice, bindAnalysis } = useReanalysis(

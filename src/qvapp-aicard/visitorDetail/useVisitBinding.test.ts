@@ -5,11 +5,9 @@ import { useVisitBinding } from './useVisitBinding'
 
 afterEach(() => provideEditionTest(() => false))
 
-it.each([
-  [false, '/ai-voice'],
-  [true, '/lunex-ai-voice'],
-])("binds a recording in the service that has the visit: a clinic's is %s", async (isClinic, service) => {
-  provideEditionTest(() => isClinic)
+it('sends all requests about a visit to one service, also for a clinic', async () => {
+  provideEditionTest(() => true)
+  const service = '/ai-voice'
   const backend = useBackend({
     [`GET ${service}/app/visit/5`]: { data: { visit: { id: '5' } } },
     [`POST ${service}/visit/can-bind-audios`]: { data: { content: [{ id: '7' }], totalElements: 1 } },

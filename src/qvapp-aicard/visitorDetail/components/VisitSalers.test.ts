@@ -1,6 +1,5 @@
 import { reactive } from 'vue'
 import { expect, it, onTestFinished } from 'vitest'
-import { virtualVisitPrefix } from '@/api/virtualVisit'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import VisitSalers from './VisitSalers.vue'
@@ -9,7 +8,7 @@ it('lets nobody choose the assistants anew before the last choice is saved', asy
   let save = () => {}
   const backend = useBackend({
     'GET /ai-voice/organization/user/sales-list': { data: [{ userId: '2', userName: '林晓' }] },
-    [`PUT ${virtualVisitPrefix()}/visit/minor-sales`]: () => new Promise(done => (save = () => done({}))),
+    'PUT /ai-voice/visit/minor-sales': () => new Promise(done => (save = () => done({}))),
   })
   const detail = reactive({ visit: { id: '5' }, canEditMinorSales: true })
   onTestFinished(backend.end)
