@@ -48,6 +48,22 @@ it('goes on after a second, and still reports a late refusal', async () => {
   expect([backend!.toasts, operationOf(card)?.hasFailed]).toEqual([['工牌离线'], true])
 })
 
+it('stays busy until the board shows what the server has done', async () => {
+  vi.useFakeTimers()
+  const success = () => new Promise<object>(done => setTimeout(done, 4000, {}))
+  const { startOrEnd, updateList, operationOf } = board(success, false)
+  let showState = () => {}
+  const sending = startOrEnd(card, now)
+  await vi.advanceTimersByTimeAsync(1000)
+  await sending
+  updateList.mockImplementation(() => new Promise<void>(done => (showState = done)))
+  await vi.advanceTimersByTimeAsync(3000)
+  expect([updateList.mock.calls.length, operationOf(card)?.hasFailed]).toEqual([2, false])
+  showState()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(operationOf(card)).toBeUndefined()
+})
+
 it('repeats a failed start with the picked time, and forgets the failure once the reception runs', async () => {
   vi.useFakeTimers()
   const { startOrEnd, reStart, forgetOutdated, operationOf } = board({ code: '400' }, false)

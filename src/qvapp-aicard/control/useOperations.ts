@@ -36,21 +36,23 @@ export function useOperations(host: BoardHost) {
     operations.set(saleId, { isEnding, hasFailed: false, time })
     const request = isEnding ? endManagerVisit : startManagerVisit
     const answer = await request({ id, saleId, startVisitTime: text, endVisitTime: text })
-    if (String(answer.code) === '0') return operations.delete(saleId)
-    operations.set(saleId, { isEnding, hasFailed: true, time })
-    showToast(failureText(answer, isEnding ? '结束接待失败' : '开始接待失败'))
-    return false
+    const hasFailed = String(answer.code) !== '0'
+    if (hasFailed) {
+      operations.set(saleId, { isEnding, hasFailed, time })
+      showToast(failureText(answer, isEnding ? '结束接待失败' : '开始接待失败'))
+    }
+    // The cell stays busy until the board shows the new state: the old button would invite a second tap.
+    void Promise.resolve(host.updateList()).then(() => hasFailed || operations.delete(saleId))
+    return !hasFailed
   }
 
   /** Resolves when the dialog may close. */
   async function startOrEnd(card: SalerStatusCard, time: number) {
     const goesOn = !isReceiving(card) && host.canVisit()
     const sent = send(card, time)
-    await masked('', () => Promise.race([sent, delay()]))
-    void host.updateList()
-    if (!goesOn || !(await sent)) return
-    void host.updateList()
-    void host.openVisit(time, card)
+    const isAnswered = await masked('', () => Promise.race([sent.then(() => true), delay()]))
+    if (!isAnswered) void host.updateList()
+    if (goesOn && (await sent)) void host.openVisit(time, card)
   }
 
   /** A failure is out of date once the salesperson's state has changed all the same. */
