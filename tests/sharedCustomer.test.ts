@@ -4,7 +4,7 @@ import type { Account } from '../backend/tour'
 import { appUrl, openPhone, type Phone } from './phone'
 
 const route = '/qvapp-customer/share-detail/index'
-const sampleLink = `${route}?token=370100007-1`
+const sampleLink = `${route}?token=370100007-1&id=10100007`
 const phones: Phone[] = []
 
 async function start(url: string, as?: Account, userAgent?: string) {
@@ -217,27 +217,6 @@ it('keeps a comment whose session ends while it is sent, until its popup is clos
   await page.getByRole('button', { name: '评论', exact: true }).waitFor({ state: 'hidden' })
 })
 
-it.each([
-  ['names the customer', '10100007', 1],
-  ['names nobody', null, 0],
-])("never asks for the link's own customer when the server %s", async (_, vorId, buttons) => {
-  const { page, visit, sees } = await start(route, 'manager')
-  await page.route('**/out/customer/detail/*', async held => {
-    const answer = await (await held.fetch()).json()
-    await held.fulfill({ json: { ...answer, data: { ...answer.data, id: null, vorId: null } } })
-  })
-  await page.route('**/out/collaborate-base-info*', held =>
-    held.fulfill({ json: { code: '0', data: { vorId } } }),
-  )
-  const asked: string[] = []
-  page.on('request', request => asked.push(`${request.url()} ${request.postData() ?? ''}`))
-  await visit(`${sampleLink}&id=10100006`)
-  await sees('客户旅程')
-  await sees(/次风险预警/)
-  await expect.poll(() => page.getByRole('button', { name: '评论', exact: true }).count()).toBe(buttons)
-  expect(asked.filter(request => /^(?!.*(?:\/dc|\/log|\/track)\/).*10100006/.test(request))).toEqual([])
-})
-
 it('offers a colleague who works in another project to change to the one of the customer', async () => {
   const { page, visit, tap, sees } = await start('/pages/estateSwitch/index', 'director')
   await page.getByPlaceholder('搜索项目名称').fill('江湾')
@@ -251,7 +230,7 @@ it('offers a colleague who works in another project to change to the one of the 
 })
 
 it('hands the customer over to the app from the chat browser', async () => {
-  const { page, sees } = await start(`${sampleLink}&id=10100007`, 'manager', 'Android MicroMessenger/8.0')
+  const { page, sees } = await start(sampleLink, 'manager', 'Android MicroMessenger/8.0')
   await page.locator('#launch-btn').tap()
   await page.waitForURL(/qvapp-customer\/detail\/index\?.*id=10100007/)
   await sees('许薇')

@@ -5,7 +5,7 @@ const token = '370100007-1'
 export default {
   'qvapp-customer/share-detail/index': [
     { query: { token }, as: 'nobody', shows: '触发' },
-    { query: { token }, shows: '最近一次沟通' },
+    { query: { token, id: '10100007' }, shows: '最近一次沟通' },
     { query: { token: '370100018-1' }, as: 'nobody', shows: '连接过期' },
     { query: { token: '370100017-1' }, as: 'nobody', shows: '仅项目成员可查看' },
     { query: { token: 'made-up' }, as: 'nobody', shows: '连接无效' },

@@ -1,10 +1,10 @@
 import { inject, provide, type InjectionKey, type Ref } from 'vue'
 
 /**
- * Who looks at a customer. In the app's own pages that is a colleague; behind a shared link it is a member of the
- * customer's project or a guest, who can only send outside requests.
+ * Who looks at a customer. In the app's own pages that is a colleague; behind a shared link it is a member, who may
+ * edit the customer, a reader, who may not, or a guest, who can only send outside requests.
  */
-export type CustomerViewer = 'colleague' | 'member' | 'guest'
+export type CustomerViewer = 'colleague' | 'member' | 'reader' | 'guest'
 
 /**
  * What not every viewer may see or do. The header, the profile, the journey, the points, the risks and the scores are
@@ -14,21 +14,21 @@ const rights = {
   /** Changes fields, deletes points, has the AI write again, keeps a memo. */
   edit: ['colleague', 'member'],
   /** Reads what colleagues say, and answers. */
-  comments: ['colleague', 'member'],
+  comments: ['colleague', 'member', 'reader'],
   /** Copies and deletes single comments. */
   commentMenu: ['colleague'],
   /** Goes from a point to its recording. */
-  recordings: ['colleague', 'member'],
+  recordings: ['colleague', 'member', 'reader'],
   /** Opens the fields of the profile. */
   profileFields: ['colleague'],
   /** Sees where the value of a field comes from. */
-  fieldRecords: ['colleague', 'member'],
+  fieldRecords: ['colleague', 'member', 'reader'],
   /** Reads the AI's sketch. */
-  sketch: ['colleague', 'member'],
+  sketch: ['colleague', 'member', 'reader'],
   /** Passes on the overview as text. */
   overviewSharing: ['colleague'],
   /** Sees more of a service score than its card says: its history, its tags, each type's own figures. */
-  scoreDetails: ['colleague', 'member'],
+  scoreDetails: ['colleague', 'member', 'reader'],
   /** Corrects a service score in its overview; a colleague does so in its history. */
   scoreOverviewCalibration: ['member'],
   salesQuality: ['colleague'],

@@ -84,7 +84,7 @@ export default defineService({
   },
   'GET /customer/out/customer/detail/:collaborateId': call => {
     const customer = linked(call)
-    return { ...customerRecord(customer, call.user), vorId: customer.vorId, todoList: openTodos(customer) }
+    return { ...customerRecord(customer, call.user), todoList: openTodos(customer) }
   },
   'GET /customer/out/collaborate-base-info': call => {
     const customer = linked(call)

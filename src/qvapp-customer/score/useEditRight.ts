@@ -32,7 +32,7 @@ export function useEditRight(link: LinkContext, recordId?: () => string | undefi
     if (!error) showToast('已发送申请，请等待审核结果')
   }
 
-  provideApplyEdit(async () => {
+  async function openApplyEditPopup() {
     const { vorId, sourceType, linkToken } = link
     const { error, data } = await collaborateUserAuthority({
       vorId,
@@ -43,6 +43,7 @@ export function useEditRight(link: LinkContext, recordId?: () => string | undefi
     if (data?.authority === 'EDIT') return true
     if (await ask({ title: '申请编辑权限', content: `确认向${consultantName}申请编辑权限？` })) await apply()
     return false
-  })
-  return { loadConsultant }
+  }
+  provideApplyEdit(openApplyEditPopup)
+  return { loadConsultant, openApplyEditPopup }
 }

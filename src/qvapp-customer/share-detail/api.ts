@@ -54,7 +54,7 @@ export const shareDetailApi = {
       isShowToast: 'none',
     }),
   collaborateBaseInfo: (params: Collaboration) =>
-    GET<{ vorId?: VorId }>({ url: `${CUSTOMER}/out/collaborate-base-info`, params }),
+    GET({ url: `${CUSTOMER}/out/collaborate-base-info`, params }),
 
   outVisitScoreCardInfo: (params?: ScoredVisit) =>
     POST<ServiceScoreCard>({ url: `${DEFAULT}/out/visit-score/card/info`, params }),

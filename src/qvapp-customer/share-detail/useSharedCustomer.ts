@@ -16,6 +16,7 @@ import { listOf } from '@/qv-base/http/dataOf'
 import { openTarget } from '@/qv-base/navigationTarget'
 import { compoundMacId, getEstateInfoSync, getUserInfoSync, isSignedIn } from '@/qv-base/utils/store'
 import { copyTextOf } from '../components/copyText'
+import { useEditRight } from '../score/useEditRight'
 import { shareDetailApi } from './api'
 import { getBowerInfo, handOver } from './linkRules'
 import { outsideRequests } from './outsideRequests'
@@ -35,16 +36,17 @@ export function useSharedCustomer({ linkData, vorData, vorId }: OpenedLink, quer
   // the server names no customer, as every request of a member needs the id.
   const isKnown = ref(Boolean(vorId) && isSignedIn())
   const isInProject = isKnown.value && (!estateId || String(getEstateInfoSync().id) === String(estateId))
-  const viewer = ref<'unknown' | 'guest' | 'member'>(isInProject ? 'unknown' : 'guest')
-  const isGuest = computed(() => viewer.value !== 'member')
+  const viewer = ref<'unknown' | 'guest' | 'reader' | 'member'>(isInProject ? 'unknown' : 'guest')
+  const isGuest = computed(() => viewer.value === 'unknown' || viewer.value === 'guest')
 
-  async function hasAuthority() {
+  async function getViewer() {
     const { data } = await collaborateUserAuthority({ vorId, linkToken: query.token, sourceType: 'LINK' })
-    return ['VIEW', 'EDIT'].includes(data?.authority ?? '')
+    if (data?.authority === 'EDIT') return 'member'
+    return data?.authority === 'VIEW' ? 'reader' : 'guest'
   }
   const { entry } = usePage()
   useEvent('sessionRefused', async () => {
-    if (viewer.value === 'member') showToast('登录已失效')
+    if (!isGuest.value) showToast('登录已失效')
     await popupsClosed(entry.id)
     viewer.value = 'guest'
     isKnown.value = false
@@ -55,11 +57,14 @@ export function useSharedCustomer({ linkData, vorData, vorId }: OpenedLink, quer
     return openTarget({ ...jump, url }, false)
   })
 
-  const { may } = provideCustomerView(computed(() => (isGuest.value ? 'guest' : 'member')))
+  const { may } = provideCustomerView(computed(() => (viewer.value === 'unknown' ? 'guest' : viewer.value)))
+  const editRight = useEditRight({ vorId, linkToken: query.token ?? '', sourceType: 'LINK', collaborateId })
   async function openApplyEditPopup() {
+    if (viewer.value === 'reader') return editRight.openApplyEditPopup()
     if (!may('edit')) showToast('请在App内查看')
     return may('edit')
   }
+  // In place of the check that useEditRight provides.
   provideApplyEdit(openApplyEditPopup)
 
   const audioIds = shallowRef<string[]>([])
@@ -111,7 +116,7 @@ export function useSharedCustomer({ linkData, vorData, vorId }: OpenedLink, quer
     })
 
   async function pageInit() {
-    if (isInProject) viewer.value = (await hasAuthority()) ? 'member' : 'guest'
+    if (isInProject) viewer.value = await getViewer()
     if (!isGuest.value) {
       void getSettingCopyTag()
       await (firstSketch = getCustomerSketch({ vorId }))

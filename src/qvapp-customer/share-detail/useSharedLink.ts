@@ -5,19 +5,13 @@ import { refusalOf } from './linkRules'
 export interface OpenedLink {
   linkData: ShareLinkStatus & { collaborateId: string }
   vorData: SharedCustomerRecord
-  /** As the server names the customer; empty when it doesn't. The link's own id could be anybody's. */
+  /** The record's, else the link's. Empty when neither names the customer. */
   vorId: string
 }
 type Outcome = { refusal: string; opened?: undefined } | { refusal?: undefined; opened: OpenedLink }
 
-const askId = (collaborateId: string) =>
-  shareDetailApi.collaborateBaseInfo({ collaborateId }).then(
-    ({ data }) => data?.vorId || '',
-    () => '',
-  )
-
 /** Validates the link, then loads its customer. A request that fails is an error with a retry, not a refusal. */
-export function useSharedLink(token: string | undefined) {
+export function useSharedLink({ token, id }: { token?: string; id?: string }) {
   async function queryParams(): Promise<Outcome> {
     if (!token) return { refusal: '参数不正确' }
     const { data: link } = await shareDetailApi.outValidateLink({ token })
@@ -27,8 +21,9 @@ export function useSharedLink(token: string | undefined) {
     const collaborateId = link.collaborateId ?? ''
     const { data: vorData } = await shareDetailApi.outCusVisitInfo({ collaborateId })
     if (!vorData) throw new Error('客户信息加载失败')
-    const vorId = vorData.vorId || vorData.id || (await askId(collaborateId))
-    return { opened: { linkData: { ...link, collaborateId }, vorData, vorId } }
+    return {
+      opened: { linkData: { ...link, collaborateId }, vorData, vorId: vorData.vorId || id || '' },
+    }
   }
   const outcome = useLoad(queryParams)
   void outcome.load()

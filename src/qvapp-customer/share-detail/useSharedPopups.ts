@@ -68,7 +68,10 @@ export function useSharedPopups(customer: SharedCustomer, onRegenerated: () => v
     props: () => ({ ...slices.value }),
   })
   async function openSliceVoicePop(request: SliceVoiceParam | undefined) {
-    if (!request || !(await customer.openApplyEditPopup())) return
+    if (!request) return
+    // As on the customer's own page, the passages of a risk need the right to edit, those of a selling point don't.
+    const mayHear = request.targetType === 'maidian' && customer.may('recordings')
+    if (!mayHear && !(await customer.openApplyEditPopup())) return
     slices.value = { sliceVoiceParam: { ...request, vorId }, comments: request.targetType === 'maidian' }
     clips.open()
   }
