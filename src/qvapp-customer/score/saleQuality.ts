@@ -67,8 +67,10 @@ function modelView({ dimensionReaches, modelId, speechTags, ...data }: QualityCa
   }
 }
 
-/** The visit lists its cards; the "analyze" card holds the sales-talk quality. */
-async function qualityCardOf(visitId: string) {
+/** The sales-talk quality is a card of the visit. The setting is for servers whose visits name their cards by type only. */
+async function qualityCardOf(visitId: string): Promise<string | number | undefined> {
+  const setting = import.meta.env.VITE_QUALITY_CARD
+  if (setting) return setting
   const detail = dataOf(await getVisitDetail(visitId))
   const card = listOf(detail?.cards).find(({ type }) => type === 'analyze')
   return card?.cardId ?? card?.id
