@@ -4,6 +4,7 @@ import { savesEnded } from '@/qv-base/sessionWork'
 import { vrzBaseApi } from '@/vorenza/qv-base/api/base'
 import { baseVisitApi } from '../../api/baseVisit'
 import { cardApi } from '../../api/card'
+import { saveAuthConfig } from '../../utils/storage'
 import { useMineAvatar } from './useMineAvatar'
 import { useMineCard } from './useMineCard'
 
@@ -34,6 +35,16 @@ it('shows the card of the project that was entered last, without the visitors of
   answers[1]({ aiCardId: '1', saleName: '甲' })
   await loads[0]
   expect([mine.card.value?.saleName, mine.visitorCount.value]).toEqual(['乙', undefined])
+})
+
+it.each([
+  [[1, 2], true],
+  [['1'], true],
+  [['2'], false],
+  [null, false],
+])('counts the materials with the page controls %o: %s', (voranePageControl, expected) => {
+  saveAuthConfig({ func: { card_info: true }, voranePageControl } as never)
+  expect(useMineCard().isCardMode.value).toBe(expected)
 })
 
 it('keeps a new picture when the old one arrives late', async () => {

@@ -24,7 +24,7 @@ export function useMineCard() {
 
   const isCardMode = computed(() => {
     const { func, voranePageControl } = getAuthConfig()
-    return !!func?.card_info && !!voranePageControl?.includes(1)
+    return !!func?.card_info && !!voranePageControl?.map(Number).includes(1)
   })
   const materials = computed(() =>
     materialLabels.map((label, index) => ({
