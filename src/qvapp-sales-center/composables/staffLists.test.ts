@@ -37,12 +37,11 @@ it('lists a staff member who is on two pages once, asks for each id once, and ke
   await record.refresh()
   expect(cards.value.map(card => card.cardDataStatus)).toEqual(Array(21).fill('AVAILABLE'))
 
-  const renamed = cardsOf(firstPage, 'PENDING').map(card => ({ ...card, name: '许诺' }))
-  vi.mocked(pageStaffList).mockResolvedValueOnce(ok({ total: 20, list: renamed }))
+  const news = { name: '许诺', onlineStatus: 1, electricity: 80 }
+  const changed = cardsOf(firstPage, 'PENDING').map(card => ({ ...card, ...news }))
+  vi.mocked(pageStaffList).mockResolvedValueOnce(ok({ total: 20, list: changed }))
   await record.refresh()
-  expect(cards.value.map(card => [card.name, card.cardDataStatus])).toEqual(
-    Array(20).fill(['许诺', 'AVAILABLE']),
-  )
+  expect(cards.value).toMatchObject(Array(20).fill({ ...news, cardDataStatus: 'AVAILABLE' }))
   scope.stop()
 })
 

@@ -56,8 +56,12 @@ export function useStaffCards(query: () => object) {
     list => {
       newest.clear()
       if (!list.length) figures.clear()
-      for (const { userId, name, teamName, avatar } of list)
-        if (figures.has(userId)) figures.set(userId, { ...figures.get(userId)!, name, teamName, avatar })
+      for (const card of list) {
+        const old = figures.get(card.userId)
+        if (!old) continue
+        const { metrics, cardDataStatus } = old
+        figures.set(card.userId, { ...old, ...card, metrics, cardDataStatus })
+      }
     },
     { flush: 'sync' },
   )
