@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import DateRangeChoice from './DateRangeChoice.vue'
@@ -46,4 +46,18 @@ it('opens on the relative times again, whatever tab it was closed on', async () 
   await tap('关闭')
   await tap('日期')
   await vi.waitFor(() => expect(radio('过去')).toBeTruthy())
+})
+
+it('takes the days of a chip that is tapped again after a day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: +new Date('2024-03-17T12:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const choose = vi.fn()
+  const { tap } = mount(DateRangeChoice, { label: '跟进时间', modelValue: [], 'onUpdate:modelValue': choose })
+  await tap('跟进时间')
+  await tap('近一周')
+  document.querySelector<HTMLElement>('[aria-label="2024-03-15"]')!.click()
+  await nextTick()
+  await tap('近一周')
+  await tap('确定')
+  expect(choose).toHaveBeenCalledWith(['2024-03-11', '2024-03-17'])
 })
