@@ -79,8 +79,8 @@ export interface Commands {
   setRate(rate: number): void
   /** Another recording of the list, or another fragment; counted from 1. */
   onPageChange(position: number): Promise<void>
-  /** Goes to the fragment of a real-time step. */
-  checkRecord(step: { fileId?: string }): Promise<void>
+  /** Goes to the fragment of a real-time step; `starts` also plays it where a paused player stays paused. */
+  checkRecord(step: { fileId?: string }, starts?: boolean): Promise<void>
   /** The slider was released there (ms): the video follows. */
   followSlider(ms: number): void
   /** The player has gone on to the next fragment by itself. */

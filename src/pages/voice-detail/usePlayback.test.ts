@@ -53,6 +53,25 @@ it.each([
   expect(player.play).toHaveBeenCalledTimes(starts)
 })
 
+it.each([
+  ['harmonyos', undefined, 0],
+  ['harmonyos', true, 1],
+  ['android', undefined, 1],
+] as const)(
+  'on %s, starting %s, a chosen fragment starts the sound %i times',
+  async (platform, starts, times) => {
+    const detail = open(platform)
+    const fragmentsList = ['1', '2'].map(id => ({
+      fileId: { id, url: `/${id}.mp3` },
+      startTime: '',
+      endTime: '',
+    }))
+    Object.assign(detail, { options: { sourceType: '4' }, fragmentsList, audioIds: ['1', '2'] })
+    await detail.commands.checkRecord({ fileId: '2' }, starts)
+    expect([player.reset.mock.calls, player.play.mock.calls.length]).toEqual([[[1]], times])
+  },
+)
+
 it('does not begin the next recording where the one before, without a sound, was to begin', async () => {
   const detail = open('android')
   detail.commands.seekTo(90)

@@ -85,7 +85,7 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     }
   }
 
-  function switchFragment(index: number) {
+  function switchFragment(index: number, starts: boolean) {
     const fragment = detail.fragmentsList[index]
     detail.activeAudioIndex = index
     detail.currentAudioFragment = fragment
@@ -96,28 +96,29 @@ export function usePlayback(player: Readonly<Ref<Player | null>>) {
     detail.sliderTime = start * 1000
     player.value?.reset(index)
     if (!isHarmonyOS) player.value?.setSpeed(detail.audioRate)
-    play()
+    if (starts) play()
     events.emit(voiceDetailEvents.detailChangeAudio, fragment.fileId.id)
   }
 
   const choices = useLatest()
-  async function onPageChange(position: number) {
+  /** On HarmonyOS, another fragment of a live reception sounds only when the one before did. */
+  async function onPageChange(position: number, starts = !isHarmonyOS) {
     const index = position - 1
     if (detail.changePageIndexDisabled || index < 0) return
     if (detail.isAiReceptionType) {
       const isLatest = choices.begin()
       // The list of all steps may know more pieces than have come here.
       if (!(index in detail.fragmentsList)) await commands.fetchFragments()
-      if (isLatest() && index in detail.fragmentsList) switchFragment(index)
+      if (isLatest() && index in detail.fragmentsList) switchFragment(index, starts)
     } else if (index in detail.audioIds) await switchRecording(index)
   }
 
   /** A step may be known before its sound. */
-  async function checkRecord({ fileId = '' }: { fileId?: string }) {
+  async function checkRecord({ fileId = '' }: { fileId?: string }, starts?: boolean) {
     const index = () => detail.audioIds.findIndex(id => String(id) === String(fileId))
     const isLatest = choices.begin()
     if (index() < 0) await commands.fetchFragments()
-    if (isLatest()) await onPageChange(index() + 1)
+    if (isLatest()) await onPageChange(index() + 1, starts)
   }
 
   watch(

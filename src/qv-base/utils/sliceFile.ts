@@ -25,6 +25,8 @@ export interface PartUploadOptions {
   appId?: string
   bizId?: string
   useNativeFileInfo?: boolean
+  /** "none" for uploads in the background. */
+  isShowToast?: 'error' | 'none'
   /** The share that is done, as "0.2500". */
   stepCallback?: (done: string) => void
   finishCallback?: (result: PartUploadResult) => void
@@ -50,6 +52,7 @@ const defaults = {
   isPrivate: true,
   fileName: '',
   useNativeFileInfo: false,
+  isShowToast: 'error' as const,
   stepCallback: () => {},
   finishCallback: () => {},
 }
@@ -101,12 +104,13 @@ async function upload(options: Options): Promise<PartUploadResult> {
   const fileSize = (info.data as { size: number }).size
   if (!fileSize) return { code: '-1', msg: '文件内容为空' }
 
-  const { isPrivate, tenantId, appId, bizId } = options
-  const prepared = await preparePartUpload({
+  const { isPrivate, tenantId, appId, bizId, isShowToast } = options
+  const file = {
     filename: options.fileName || filePath.slice(Math.max(0, filePath.lastIndexOf('/'))),
     extension: filePath.includes('.') ? filePath.slice(filePath.lastIndexOf('.')) : '',
     ...{ fileSize, partSize, isPrivate, tenantId, appId, bizId },
-  })
+  }
+  const prepared = await preparePartUpload(file, { isShowToast })
   if (!isOk(prepared.code)) return prepared as HttpAnswer
   const plan = prepared.data
   const total = partCount(fileSize, partSize)
@@ -142,7 +146,7 @@ async function upload(options: Options): Promise<PartUploadResult> {
   })
   if (failure) return failure
 
-  const completed = await completePartUpload(plan.fileId)
+  const completed = await completePartUpload(plan.fileId, { isShowToast })
   if (!isOk(completed.code)) return completed as PartUploadResult
   recordingSent(filePath)
   const { fileId, uploadId, previewUrl } = plan

@@ -44,7 +44,13 @@ export const realPhone: SyncPhone = {
     sendPart: part => sendPart(part, partTries),
     complete: fileId => completePartUpload(fileId, silent),
     uploadWhole: ({ partSize, ...file }) =>
-      uploadFileInParts({ ...file, fileSize: partSize, isPrivate: true, useNativeFileInfo: true }),
+      uploadFileInParts({
+        ...file,
+        ...silent,
+        fileSize: partSize,
+        isPrivate: true,
+        useNativeFileInfo: true,
+      }),
   },
   logNote,
   reportError,

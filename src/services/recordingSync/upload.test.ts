@@ -1,7 +1,9 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished } from 'vitest'
 import { PhoneError, standIn } from '@/platform/phone'
+import { useBackend } from '@/qv-base/testing/backend'
 import type { UploadCheckpoint } from '@/stores/qixRecordingSync'
 import { accessStagedFile, stagedFileReader, verifyDownloadedFile } from '../qixRecordingLocalFile'
+import { realPhone } from './realPhone'
 import { requestUploadPause, uploadRecordingFile, type RecordingUpload, type Uploader } from './upload'
 
 let size: number
@@ -118,6 +120,21 @@ describe('an upload in parts', () => {
     await expect(upload()).rejects.toMatchObject({ code: 'FILE_SIZE_INVALID' })
   })
 })
+
+it.each(['/saas/file/upload:pre', '/file/upload/complete'])(
+  'the whole upload of HarmonyOS fails without a toast at %s',
+  async path => {
+    const backend = useBackend({
+      'POST /saas/file/upload:pre': { data: { preSignedUrls: ['https://store/0'] } },
+      [`POST ${path}`]: { code: '500', msg: '空间不足' },
+    })
+    const putBack = [standIn('files', files), standIn('http', { sendPart: async () => ({ code: '0' }) })]
+    onTestFinished(() => [...putBack, backend.end].forEach(end => end()))
+    const file = { filePath: 'a.mp3', fileName: 'a', partSize: 1024 * 1024, stepCallback: () => {} }
+    expect(await realPhone.upload.uploadWhole(file)).toMatchObject({ msg: '空间不足' })
+    expect(backend.toasts).toEqual([])
+  },
+)
 
 describe('a staged file', () => {
   const missing = {

@@ -36,7 +36,7 @@ export function useMoments(reception: Reception) {
     const steps = live.realTimeRecordList
     const step = stepOfMoment(steps, moment)
     if (!step) return
-    void detail.commands.checkRecord(step)
+    void detail.commands.checkRecord(step, true)
     if (steps.indexOf(step) > lastPlaceHere) return void openList(step.fileId, true)
     scrollToStep(page, step.fileId, '#real-time-record')
   }
