@@ -27,3 +27,12 @@ it.each(['ended', 'fullscreenchange', 'webkitendfullscreen'])(
     expect(loadVideo).toHaveBeenCalledTimes(1)
   },
 )
+
+it.each(['fullscreenchange', 'webkitendfullscreen'])('plays on after %s where it is asked to', type => {
+  const { root } = mount(VideoPopup, { show: true, url: '/clip.mp4', playsOn: true })
+  const video = root.querySelector('video')!
+  const pause = vi.spyOn(video, 'pause')
+  video.currentTime = 12
+  video.dispatchEvent(new Event(type, { bubbles: type === 'fullscreenchange' }))
+  expect([pause.mock.calls.length, video.currentTime]).toEqual([0, 12])
+})
