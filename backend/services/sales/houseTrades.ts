@@ -87,6 +87,8 @@ export default defineService({
       })),
       ...lockLog.filter(one => one.houseId === house.id),
     ].sort((one, other) => one.modifyTime!.localeCompare(other.modifyTime!))
-    return modulePaged(call.body.sqlSorts?.[0]?.direction === 'ASC' ? records : records.reverse(), call.body)
+    const sort = call.body.sqlSorts?.[0]
+    if (sort?.property === 'modifyTime' && sort.direction === 'DESC') records.reverse()
+    return modulePaged(records, call.body)
   },
 })
