@@ -16,30 +16,42 @@ import type {
 
 const statuses = { closed: 0, open: 1, converted: 2 }
 
-function sharedFields({ house, consultantId }: Deal) {
-  const consultant = people.find(consultantId)
-  return { houseName: house.fullName, saleName: consultant?.name, salePhone: consultant?.phone }
-}
+const closeReason = ({ state }: Deal) => (state === 'closed' ? '房源已被其他客户认购' : '')
 
 const preSubscription = (deal: Deal): PreSubscriptionRecord => ({
-  ...sharedFields(deal),
+  houseName: deal.house.fullName,
+  saleName: people.find(deal.consultantId)?.name,
+  salePhone: people.find(deal.consultantId)?.phone,
   preMoney: deal.amount,
   preDate: deal.time,
   expireTime: deal.expireDate ?? later(deal.time, 30 * day),
   preStatus: statuses[deal.state],
-  closeReason: deal.state === 'closed' ? '房源已被其他客户认购' : '',
+  closeReason: closeReason(deal),
 })
 
-const sale = (deal: Deal): DealRecord => ({
-  ...sharedFields(deal),
-  dealMoney: deal.amount,
-  dealDate: deal.time,
-  status: statuses[deal.state],
-  payments:
-    deal.kind === 60
-      ? deals.instalmentsOf(deal).map(({ name, sum, paidTime }) => ({ name, money: sum, paidTime }))
-      : [],
-})
+const yuan = (amount: number) => `￥${Math.round(amount).toLocaleString('en-US')}`
+
+const dealRecord =
+  (kind: 'pre' | 'sub' | 'sign') =>
+  (deal: Deal): DealRecord => {
+    const consultant = people.find(deal.consultantId)
+    return {
+      houseName: deal.house.fullName,
+      sale: consultant && `${consultant.name} ${consultant.phone}`,
+      [`${kind}Money`]: deal.amount,
+      [`${kind}Date`]: deal.time,
+      [`${kind}Status`]: statuses[deal.state],
+      closeReason: closeReason(deal),
+      returnDetailList:
+        kind === 'sign'
+          ? deals.instalmentsOf(deal).map(({ name, sum, dueTime, paidTime }) => ({
+              payName: name,
+              payReally: paidTime ? `${yuan(sum)}(已回款${yuan(sum)})` : yuan(sum),
+              payCloseTime: dueTime.slice(0, 10),
+            }))
+          : [],
+    }
+  }
 
 const dealsOf = (call: Call, kind: number) =>
   deals
@@ -50,9 +62,9 @@ export default defineService({
   'GET /vazaviv-crm/crm/customer-center/common/v1/pre-message/:oppId/:estateId': call =>
     dealsOf(call, 40).map(preSubscription),
   'GET /vazaviv-crm/crm/customer-center/common/v2/signing-message/:oppId/:estateId': (call): DealHistory => ({
-    pres: dealsOf(call, 40).map(preSubscription),
-    subs: dealsOf(call, 50).map(sale),
-    signs: dealsOf(call, 60).map(sale),
+    pres: dealsOf(call, 40).map(dealRecord('pre')),
+    subs: dealsOf(call, 50).map(dealRecord('sub')),
+    signs: dealsOf(call, 60).map(dealRecord('sign')),
   }),
   'GET /vazaviv-report/report/v1/crm/rep-progress': (call): ReportProgressEvent[] => {
     const { customer } = requireVisibleOpportunity(call, call.query.oppId)

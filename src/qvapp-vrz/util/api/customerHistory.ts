@@ -14,19 +14,25 @@ export interface PreSubscriptionRecord {
   closeReason?: string
 }
 
-/** A subscription or a signing. */
-export interface DealRecord {
+type DealKind = 'pre' | 'sub' | 'sign'
+
+export interface DealRecord
+  extends
+    Partial<Record<`${DealKind}Money`, number | string | null>>,
+    Partial<Record<`${DealKind}Date`, string>>,
+    Partial<Record<`${DealKind}Status`, number | null>> {
   houseName?: string
-  saleName?: string
-  salePhone?: string
-  dealMoney?: number | string | null
-  dealDate?: string
-  status?: number | null
-  payments?: { name?: string; money?: number | string; paidTime?: string }[] | null
+  /** The consultant's name and phone, "许诺 13800000001". */
+  sale?: string
+  /** Stands in for an empty `sale`. */
+  belong?: string
+  closeReason?: string
+  /** `payReally` is a text such as "￥300,000(已回款￥100,000)". */
+  returnDetailList?: { payName?: string; payReally?: string; payCloseTime?: string }[] | null
 }
 
 export interface DealHistory {
-  pres?: PreSubscriptionRecord[] | null
+  pres?: DealRecord[] | null
   subs?: DealRecord[] | null
   signs?: DealRecord[] | null
 }
@@ -55,7 +61,7 @@ export interface ReportProgressEvent {
   pcRemark?: string
 }
 
-/** The address is URI-encoded. */
+/** The address may be URI-encoded. */
 export const fetchRecordUrl = vrzEndpoint<string, { recordId: Id }>('GET', '/voice/getRecordUrl')
 
 export const fetchReportProgress = vrzEndpoint<ReportProgressEvent[], { oppId: Id }>(

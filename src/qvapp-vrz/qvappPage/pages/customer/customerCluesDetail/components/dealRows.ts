@@ -2,50 +2,47 @@
 import { listOf } from '@/qv-base/http/dataOf'
 import type { DealRecord, PreSubscriptionRecord } from '@/qvapp-vrz/util/api/customerHistory'
 import { customerPhoneText } from '@/utils/customerText'
+import { textOf } from '@/utils/looseFields'
 import { withCommas } from '@/utils/money'
 
-const statusText = {
-  pres: ['关闭', '正常', '转认购', '转签约'],
-  subs: ['关闭', '正常', '转签约'],
-  signs: ['关闭', '正常'],
-}
+const kinds = {
+  pres: { word: '认筹', field: 'pre', statuses: ['关闭', '正常', '转认购', '转签约'] },
+  subs: { word: '认购', field: 'sub', statuses: ['关闭', '正常', '转签约'] },
+  signs: { word: '签约', field: 'sign', statuses: ['关闭', '正常'] },
+} as const
 
 const isMissing = (value: unknown) => value == null || value === ''
 
-const formatMoney = (value: unknown) => (isMissing(value) ? '' : withCommas(value))
+function consultantOf({ saleName, salePhone, sale, belong }: DealRecord & PreSubscriptionRecord) {
+  const texts = saleName || salePhone ? [saleName, salePhone] : textOf(sale || belong).split(' ')
+  return texts.map(customerPhoneText).filter(Boolean).join(' ')
+}
 
-const statusOf = (kind: keyof typeof statusText, status: unknown) =>
-  isMissing(status) ? '' : (statusText[kind][Number(status)] ?? '未知状态')
-
-const consultantOf = ({ saleName, salePhone }: DealRecord) =>
-  [saleName, customerPhoneText(salePhone)].filter(Boolean).join(' ')
-
-const rowsOf = (values: Record<string, string | undefined>) =>
-  Object.entries(values).map(([name, value]) => ({ name, value: value || '-' }))
+function factsOf(kind: keyof typeof kinds, record: DealRecord & PreSubscriptionRecord, more = {}) {
+  const { word, field, statuses } = kinds[kind]
+  const [money, status] = [record[`${field}Money`], record[`${field}Status`]]
+  const values: Record<string, string | null | undefined> = {
+    '房源名称：': record.houseName,
+    '置业顾问：': consultantOf(record),
+    [`${word}金额：`]: isMissing(money) ? '' : withCommas(money),
+    [`${word}时间：`]: record[`${field}Date`],
+    ...more,
+    [`${word}状态：`]: isMissing(status) ? '' : (statuses[Number(status)] ?? '未知状态'),
+    ...(String(status) === '0' && { '关闭原因：': record.closeReason }),
+  }
+  return Object.entries(values).map(([name, value]) => ({ name, value: value || '-' }))
+}
 
 export const preSubscriptionRows = (record: PreSubscriptionRecord) =>
-  rowsOf({
-    '房源名称：': record.houseName,
-    '置业顾问：': consultantOf(record),
-    '认筹金额：': formatMoney(record.preMoney),
-    '认筹时间：': record.preDate,
-    '失效时间：': record.expireTime,
-    '认筹状态：': statusOf('pres', record.preStatus),
-    ...(String(record.preStatus) === '0' && { '关闭原因：': record.closeReason }),
-  })
+  factsOf('pres', record, { '失效时间：': record.expireTime })
 
-export function dealRows(kind: 'subs' | 'signs', record: DealRecord) {
-  const word = kind === 'subs' ? '认购' : '签约'
-  const facts = rowsOf({
-    '房源名称：': record.houseName,
-    '置业顾问：': consultantOf(record),
-    [`${word}金额：`]: formatMoney(record.dealMoney),
-    [`${word}时间：`]: record.dealDate,
-    [`${word}状态：`]: statusOf(kind, record.status),
-  })
-  const payments = listOf(record.payments).map(({ name, money, paidTime }) => ({
-    name: `${name || '款项'}：`,
-    value: `${formatMoney(money)}（${paidTime ? `${paidTime.slice(0, 10)} 已付` : '待付'}）`,
-  }))
-  return [...facts, ...payments]
-}
+export const dealRows = (kind: keyof typeof kinds, record: DealRecord) => [
+  ...factsOf(kind, record),
+  // "-" stands for no payment.
+  ...listOf(record.returnDetailList)
+    .filter(({ payName }) => payName !== '-')
+    .map(({ payName, payReally, payCloseTime }) => ({
+      name: `${payName || '款项'}：`,
+      value: [payReally || '-', payCloseTime && `应收时间 ${payCloseTime}`].filter(Boolean).join('\n'),
+    })),
+]

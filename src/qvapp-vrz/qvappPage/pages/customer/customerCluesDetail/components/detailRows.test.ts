@@ -14,11 +14,35 @@ it.each([
   expect(preSubscriptionRows(record).find(row => row.name === name)?.value).toBe(value),
 )
 
-it('lists every payment of a deal, also those of one name', () => {
-  const payments = [100, 200].map(money => ({ name: '分期款', money }))
-  expect(dealRows('signs', { payments }).slice(-2)).toEqual([
-    { name: '分期款：', value: '100（待付）' },
-    { name: '分期款：', value: '200（待付）' },
+it('shows a deal with its payments, also those of one name', () => {
+  const deal = {
+    houseName: '1-201',
+    sale: '许诺 13800000001',
+    signMoney: 1_500_000,
+    signDate: '2026-03-01',
+    signStatus: 1,
+    returnDetailList: [
+      { payName: '分期款', payReally: '￥300,000(已回款￥100,000)', payCloseTime: '2026-04-01' },
+      { payName: '分期款', payReally: '￥200,000' },
+      { payName: '-' },
+    ],
+  }
+  expect(dealRows('signs', deal).map(row => [row.name, row.value])).toEqual([
+    ['房源名称：', '1-201'],
+    ['置业顾问：', '许诺 138 0000 0001'],
+    ['签约金额：', '1,500,000'],
+    ['签约时间：', '2026-03-01'],
+    ['签约状态：', '正常'],
+    ['分期款：', '￥300,000(已回款￥100,000)\n应收时间 2026-04-01'],
+    ['分期款：', '￥200,000'],
+  ])
+  expect(dealRows('subs', { belong: '程野', subMoney: '', subStatus: 0 }).map(row => row.value)).toEqual([
+    '-',
+    '程野',
+    '-',
+    '-',
+    '关闭',
+    '-',
   ])
 })
 
