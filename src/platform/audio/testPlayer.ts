@@ -30,6 +30,7 @@ export function standInPlayer() {
       sound.at = 0
     },
     seek: (to: number) => void (sound.at = to),
+    destroy: () => {},
     on: (event: string, hear: (about: unknown) => void) =>
       hearers.set(event, [...(hearers.get(event) ?? []), hear]),
   }

@@ -16,7 +16,7 @@ import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import type { CustomerDetail, CustomerTag, CustomerTagGroup, Id } from '@/qvapp-vrz/util/api/records'
 import { flattenTags } from '@/qvapp-vrz/util/customerTags'
-import { getCurrentIdsSync, getManuallyFollow, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
+import { getCurrentIdsSync, getManuallyFollow, getSaleUserId } from '@/vorenza/qv-base/utils/gutils'
 import { fetchCustomer, removeFollower } from './detailSteps'
 
 /** The state and actions of the older detail page, which shows a customer or a clue from its route. */
@@ -30,10 +30,7 @@ export function useOlderDetail() {
   const customer = useLoad(fetchCustomer)
   const offers = computed(() => (customer.data ? olderDetailOffers(customer.data, roleCode) : []))
   const isForeign = computed(
-    () =>
-      roleCode === 'ZYGW' &&
-      !!customer.data &&
-      String(customer.data.saleId) !== String(getSessionUser().saleUserId),
+    () => roleCode === 'ZYGW' && !!customer.data && String(customer.data.saleId) !== String(getSaleUserId()),
   )
 
   async function refreshPage() {

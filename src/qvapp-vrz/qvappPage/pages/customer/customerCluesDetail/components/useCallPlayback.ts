@@ -23,7 +23,8 @@ export function useCallPlayback() {
     const { data } = await underLoading(fetchRecordUrl({ recordId }))
     if (!data) return
     const wasPlaying = playRecordId.value !== undefined
-    const address = decodeURIComponent(data)
+    // A plain address keeps the escapes in its signature.
+    const address = data.includes('://') ? data : decodeURIComponent(data)
     if (address !== curSrc) player.src = curSrc = address
     if (wasPlaying) return pause()
     player.play()
