@@ -21,10 +21,7 @@ export const clueCard = (clue: EstateClue) => ({
 /** `clueStage`: 0 waiting, 1 followed. `leavePhone`: 1 with a number, 2 without. `sortType`: 1 added, 2 seen, 3 assigned. */
 export function findClues(list: EstateClue[], query: Record<string, any>) {
   const { keyword = '', clueStage, leavePhone } = query
-  const time =
-    (['addTime', 'latestVisitTime', 'assignTime'] as const)[
-      Math.max(query.sortType ?? 1, query.sort ?? 1) - 1
-    ] ?? 'addTime'
+  const time = (['addTime', 'latestVisitTime', 'assignTime'] as const)[(query.sortType ?? 1) - 1] ?? 'addTime'
   return list
     .filter(
       clue =>

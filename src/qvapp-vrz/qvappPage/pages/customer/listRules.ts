@@ -50,7 +50,7 @@ export const followedDefaults = {
 export const defaultQuery = (kind: ListKind) => ({
   filtCusFields: [],
   ...{
-    1: { ...sources, sort: 1, sortType: 1, leavePhone: 0, opId: getCurrentIdsSync().opId },
+    1: { ...sources, sort: 1, leavePhone: 0, opId: getCurrentIdsSync().opId },
     2: followedDefaults,
     3: { ...customers, sort: 7, cusStage: [0], backCountType: '', backReason: [] },
   }[kind],

@@ -15,3 +15,15 @@ it('shows the top of the list, where a new customer stands', () => {
   events.emit('clienteleEditJump', { current: 1, customType: 3 })
   expect(area.scrollTop).toBe(0)
 })
+
+it('names the order of clues in both fields that a server may read', async () => {
+  const sent = answerWith({})
+  onTestFinished(() => void vi.restoreAllMocks())
+  const { result: tab } = mountSetup(useCustomerTab)
+  await tab.open(1)
+  await tab.changeConditions({ data: { sortTime: { field: 'sort', value: 2 } } })
+  expect(sent('/client-page')).toMatchObject([
+    { sort: 1, sortType: 1 },
+    { sort: 2, sortType: 2 },
+  ])
+})

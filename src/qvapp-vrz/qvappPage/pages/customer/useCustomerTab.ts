@@ -27,7 +27,7 @@ export function useCustomerTab() {
   const list = useCustomerList(
     query =>
       kind.value === 1
-        ? fetchClueClientPage({ ...query, estateId: getCurrentIdsSync().estateId })
+        ? fetchClueClientPage({ ...query, sortType: query.sort, estateId: getCurrentIdsSync().estateId })
         : customerCenterApi.saleCus(query),
     () => kind.value === 1,
   )
