@@ -10,7 +10,7 @@ import {
 } from '@/utils/looseFields'
 import { decimalOf } from '@/utils/money'
 import { saleManagerStatApi as api } from './saleManagerStatApi'
-import { amountText, formatAreaText } from './statText'
+import { amountText } from './statText'
 
 const received = ['returnMoney', 'receivedMoney', 'receiveMoney', 'actualMoney']
 const receivableKeys = ['shouldMoney', 'receivableMoney', 'tradeMoney', 'totalMoney']
@@ -113,7 +113,7 @@ function normalizeHouse(row: LooseRecord, at: number, tradeType: HouseTradeType)
     showFloor: textOf(first(row, floorTextKeys)) || floor,
     receivedText: formatWanAmount(row, config.receivedKeys),
     receivableText: formatWanAmount(row, receivableKeys),
-    areaText: formatAreaText(first(row, areaKeys)),
+    areaText: amountText(first(row, areaKeys), 'm²'),
     statusLabel,
     colorState: houseLabelColorStates[statusLabel] ?? Number(row.saleStatus ?? 9),
   }
