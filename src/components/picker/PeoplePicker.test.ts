@@ -19,3 +19,17 @@ it('finds somebody who is on a later page', async () => {
   await typeInto(root.querySelector('input'), '周宁')
   await vi.waitFor(() => expect(root.querySelector('.person')?.textContent ?? '').toContain('周宁'))
 })
+
+it('has the server search by a button, also for the whole list again', async () => {
+  const searches: string[] = []
+  const { root, tap } = mount(PeoplePicker, {
+    visible: true,
+    remote: true,
+    onSearch: (keyword: string) => searches.push(keyword),
+  })
+  for (const keyword of ['周宁', '']) {
+    await typeInto(root.querySelector('input'), keyword)
+    await tap('搜索')
+  }
+  expect(searches).toEqual(['周宁', ''])
+})

@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest'
+import { mount, typeInto } from '@/qv-base/testing/mount'
+import SearchBox from './SearchBox.vue'
+
+it('searches by its icon once there is a text, and otherwise lets the user type', async () => {
+  const searches: string[] = []
+  const { root } = mount(SearchBox, { onSearch: (keyword: string) => searches.push(keyword) })
+  const [field, icon] = [root.querySelector('input')!, root.querySelector('svg')!]
+  const tapIcon = () => icon.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
+  // A label focuses its field unless the click is prevented.
+  expect([tapIcon(), searches]).toEqual([true, []])
+  await typeInto(field, '139 1234 0987')
+  expect([tapIcon(), searches]).toEqual([false, ['13912340987']])
+})
