@@ -53,8 +53,9 @@ export function parseDeviceFileList(items: string, platform: string): BadgeFileE
     const entry = names.map((name, column) => {
       const value = values[column]
       if (texts.includes(name)) return [name, value]
+      // A blank column is 0.
       const number = Number(value)
-      if (!value.trim() || !Number.isFinite(number)) throw new TypeError(`${line}的 ${name} 不是有效数字`)
+      if (!Number.isFinite(number)) throw new TypeError(`${line}的 ${name} 不是有效数字`)
       return [name, number]
     })
     return Object.fromEntries(entry) as BadgeFileEntry

@@ -22,6 +22,9 @@ describe('the file list', () => {
     })
     expect(parseDeviceFileList(`${row};${row}`, 'ios')[1]).toMatchObject({ frameMsX2: 20, bitrateBps: 80 })
     expect(parseDeviceFileList('', 'harmony')).toEqual([])
+    expect(parseDeviceFileList('7|R7.mp3|1000||100|160||40||||||', 'ios')).toMatchObject([
+      { scene: 0, crc: '' },
+    ])
   })
 
   it.each([

@@ -14,6 +14,7 @@ export async function handleRecordingStarted(sync: Sync, trigger: string): Promi
   const { attempt } = sync.transfer
   const isFirst = !recording.isOn
   recording.isOn = true
+  recording.starts++
   store.setSyncStatus('WAITING_RECORDING_END')
   if (!isFirst) return
   recording.pausedTasks = new Set(unfinished(sync).map(({ taskId }) => taskId))
@@ -62,9 +63,10 @@ export async function handleRecordingEnded(sync: Sync, trigger: string): Promise
   const { store, phone, recording, channel } = sync
   const { pausedTasks } = recording
   if (!recording.isOn && !pausedTasks.size && !recording.pausedTransfer && !recording.pause) return
+  const { starts } = recording
   await recording.pause
-  // The next recording may have begun meanwhile.
-  if (phone.panel.status().recording) return
+  // The next recording may have begun meanwhile. The library's status is no help: it can lag behind its events.
+  if (recording.starts !== starts) return
   recording.pause = undefined
   recording.isOn = false
   // A full panel makes room for a recording, and may give an old name to the new one.

@@ -107,6 +107,8 @@ export interface Sync extends Uploader {
   /** The panel records, or has just done so. */
   readonly recording: {
     isOn: boolean
+    /** How often the panel was found recording. */
+    starts: number
     pausedTasks: Set<string>
     pausedTransfer?: PausedTransfer
     pause?: Promise<void>
@@ -181,7 +183,7 @@ export const createState = (
   },
   passes: { hasStarted: false },
   foreground: { generation: 0, registeredGeneration: -1, isHidden: false },
-  recording: { isOn: false, pausedTasks: new Set() },
+  recording: { isOn: false, starts: 0, pausedTasks: new Set() },
   clearing: {},
   fileList: { epoch: -1, restUntil: 0 },
   transfer: { attemptCount: 0, isReleasing: false },
