@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { videoTag } from '@/components/ai/markdown/mdConfig'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
-import { applyPictureUrls, createMarkdownContent, MarkdownBlockParser } from './answerBlocks'
+import { applyPictureUrls, chartBlock, createMarkdownContent, MarkdownBlockParser } from './answerBlocks'
 import { calculateShowMore, copyAnswer, processResourceLink } from './answerOperations'
 import { biView, palette } from './components/biChart'
 import { extractChartConfig } from '../utils/chartFence'
@@ -92,6 +92,11 @@ describe('chart blocks', () => {
   ])('draws the option of an answer as it was written: %j', option => {
     const data = extractChartConfig(JSON.stringify(option))
     expect(biView({ type: 'chart', data })).toEqual({ option: { ...option, color: palette } })
+  })
+
+  it('draws a list of records as bars', () => {
+    const bars = chartBlock(extractChartConfig('[{"甲": 3, "乙": 5}]'))
+    expect(biView(bars)).toMatchObject({ option: { series: [{ type: 'bar', data: [3, 5] }] } })
   })
 
   it('has nothing to draw without data', () =>

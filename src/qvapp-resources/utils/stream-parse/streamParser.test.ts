@@ -39,6 +39,7 @@ describe.each<[string, string, unknown[]]>([
     `一${chart}二${list}三${chart}`,
     ['一', 'chart:line', '二', 'list:audio', '三', 'chart:line'],
   ],
+  ['a chart of records', fence('echarts', '[{"甲": 3, "乙": 5}, {"甲": 4}]'), ['chart:bar']],
   [
     'a bare member list in a capitalised fence',
     fence(' ECharts', '"series": [\n{"type": "pie",},\n],'),
