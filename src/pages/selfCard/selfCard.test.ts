@@ -17,3 +17,14 @@ it('shows a card that is saved after the user has left the form', async () => {
   await saveBusinessCard({ cardId: '1' })
   await vi.waitFor(() => expect(root.textContent).toContain('许一诺'))
 })
+
+it('shows the visitors and the way to the form while the basic information fails', async () => {
+  const backend = useBackend({
+    'GET /card/api/cards/mine': { data: { cardId: '1' } },
+    'GET /card/api/cards/1/basic': { code: '500', msg: '服务繁忙' },
+    'GET /card/api/cards/1/visits/page': { data: { content: [{ id: 1, visitorName: '林晓' }] } },
+  })
+  onTestFinished(backend.end)
+  const { root } = mount(SelfCard)
+  await vi.waitFor(() => expect(root.textContent).toMatch(/服务繁忙.*林晓.*编辑名片/s))
+})

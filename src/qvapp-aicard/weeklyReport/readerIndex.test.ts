@@ -57,3 +57,15 @@ it('stores the newest text when a card is submitted again during a save', async 
   await expect.poll(() => backend.toasts).toEqual(['提交成功', '提交成功'])
   expect(stored).toBe('来访减少')
 })
+
+it("lists a card's visits while its figures fail", async () => {
+  const backend = useBackend({
+    'GET /ai-voice/out/visit-cus-page': { code: '500', msg: '服务繁忙' },
+    'GET /ai-voice/out/visit-special-cus-page': {
+      data: { content: [{ visit: { id: 1 }, customer: { name: '林晓' } }], total: 1 },
+    },
+  })
+  onTestFinished(backend.end)
+  const { root } = mount(ReaderIndex, {}, '/qvapp-aicard/weeklyReport/readerIndex?reportId=7')
+  await vi.waitFor(() => expect(root.textContent).toMatch(/服务繁忙.*特殊到访客户 1.*林晓/s))
+})
