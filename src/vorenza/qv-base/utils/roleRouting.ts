@@ -84,7 +84,7 @@ export async function setRoleAndProject(
   estate?: EstateEntry,
   { skipHomeJump = false, isWanted = () => true }: RoutingOptions = {},
 ): Promise<boolean> {
-  const config = await masked('', async () => {
+  const config = await masked('加载中', async () => {
     const isOffline = (await networkType()) === 'none'
     return requestSession(role, estate).catch(async error => {
       reportError('role and project', error)
