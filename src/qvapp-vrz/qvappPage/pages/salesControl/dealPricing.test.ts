@@ -226,6 +226,8 @@ it.each([
 it('keeps the instalments that a subscription agreed on until the price changes', async () => {
   const [offered] = plans([fixed(50_000), share(100)])
   const agreed = [60_000, 739_880].map((amount, at) => ({ ...offered.crmCusPlanDetailVo[at], amount }))
+  Object.assign(agreed[0], { payName: '认购定金', payCloseTime: '2026-01-01' })
+  Object.assign(offered.crmCusPlanDetailVo[0], { payName: '签约定金', payCloseTime: '2026-02-01' })
   answerWith({
     '/sub': {
       houseId: 'h',
@@ -240,7 +242,10 @@ it('keeps the instalments that a subscription agreed on until the price changes'
   nextStep()
   expect(submittedPlan(entries.value[0])).toMatchObject({
     payHeaderId: 1,
-    crmCusPlanDetailVo: [{ amount: 60_000 }, { amount: 739_880 }],
+    crmCusPlanDetailVo: [
+      { amount: 60_000, payName: '签约定金', payCloseTime: '2026-02-01' },
+      { amount: 739_880 },
+    ],
   })
   typeTotal(entries.value[0], '800000')
   expect(sumsOf(entries.value[0])).toEqual(['50000', '750000'])

@@ -144,9 +144,12 @@ export function computePlan(entry: DealHouseEntry): boolean {
 
 /** A signing keeps the sums that its subscription agreed on, as long as they make up the price. */
 export function takeOverPlan(entry: DealHouseEntry, { crmCusPlanDetailVo }: PaymentPlan) {
-  const rows = listOf(crmCusPlanDetailVo).map(row => planRowFields(row, row.amount, isCustomPlan(entry)))
-  const planInfoVo = { ...entry.planInfoVo, crmCusPlanDetailVo: rows }
-  if (rows.length && submittedPlan({ ...entry, planInfoVo })) entry.planInfoVo = planInfoVo
+  const agreed = listOf(crmCusPlanDetailVo)
+  const planInfoVo = deepClone(entry.planInfoVo)
+  const rows = planInfoVo.crmCusPlanDetailVo
+  if (rows.length !== agreed.length) return
+  rows.forEach(({ payReally }, at) => (payReally.fieldValue = agreed[at].amount))
+  if (submittedPlan({ ...entry, planInfoVo })) entry.planInfoVo = planInfoVo
 }
 
 /** The plan as it is sent; undefined when its rows miss the total by more than a cent. */
