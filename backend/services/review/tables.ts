@@ -1,4 +1,5 @@
 import type { AiRecallItem, TableField } from '../../../src/qvapp-beta/api/table'
+import type { PankeField } from '../../../src/qvapp-beta/utils/pankeField'
 import { faceOf } from '#backend/records/customerRecords'
 import {
   describeFields,
@@ -19,10 +20,14 @@ const rewriting = 3000
 /** Until when a customer's profile text is being written again. */
 const writtenAt = new Map<string, number>()
 
+/** The AI proposes choices by their structures alone. */
+const asProposal = ({ value, valueId, ...field }: PankeField) =>
+  field.bizValueType < 3 ? field : { ...field, value, valueId }
+
 function checkTable({ customer, review }: FoundReview) {
   const fields = reviewFields(customer, review)
   return {
-    checkList: fields.filter(field => field.aiRecall),
+    checkList: fields.filter(field => field.aiRecall).map(asProposal),
     emptyList: fields.filter(field => !field.value),
     completeList: fields.filter(field => field.value && !field.aiRecall),
     presetFieldList: [],
@@ -172,7 +177,13 @@ export default defineService({
   },
   'POST /panke/app/panke/draftTable': call => {
     const { customer, review } = byCustomer(call)
-    return fieldClasses(customer, review)
+    return {
+      // A draft has no structures yet.
+      classList: fieldClasses(customer, review).map(({ fieldList, ...group }) => ({
+        ...group,
+        fieldList: fieldList.map(field => ({ ...field, valueStructs: [] })),
+      })),
+    }
   },
   'GET /panke/app/panke/field/show-rule': () => showRules,
   'GET /panke/app/panke/vor/complete-table/share': call => {

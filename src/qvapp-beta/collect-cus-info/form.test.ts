@@ -47,6 +47,27 @@ it.each([
   expect(formProblem([{ id: 'g', title: '', list }], shown)).toEqual(problem)
 })
 
+it.each([false, true])(
+  'sends the choices that the AI has proposed, confirmed untouched (centre: %s)',
+  isCentre => {
+    const options = [{ valueId: 'b', value: '地铁' }]
+    const aiRecall = 1
+    const proposed = { valueId: 'b', value: '地铁', isOther: 0 as const, aiRecall }
+    const typed = { valueId: 'OTHER', value: '安静', isOther: 1 as const, aiRecall }
+    const checkList = [
+      field('several', { bizValueType: 2, options, valueStructs: [proposed, typed] }),
+      field('one', { bizValueType: 1, options, valueStructs: [proposed] }),
+    ]
+    const sent = groupFields({ checkList }, isCentre)[0].list.map(one => encodeField(one, isCentre))
+    const ownText = { valueId: '', value: '安静', isOther: 1 }
+    const known = { valueId: 'b', value: '地铁', isOther: 0 }
+    expect(sent.map(({ value, valueId, valueStructs }) => ({ value, valueId, valueStructs }))).toEqual([
+      { value: '地铁,安静', valueId: 'b', valueStructs: [known, ownText] },
+      { value: '地铁', valueId: 'b', valueStructs: [known] },
+    ])
+  },
+)
+
 const selectors = [
   { id: '1', name: '杭州' },
   { id: '2', name: '西湖区', parentId: '1' },

@@ -3,7 +3,6 @@ import { splitList } from '@/utils/looseFields'
 import type { CheckTable } from '../api/table'
 import {
   encodePankeValue,
-  isChoice,
   isFilled,
   isOtherId,
   isTree,
@@ -18,10 +17,10 @@ export interface FieldGroup {
 }
 
 function untouchedAnswer({ value, valueId, valueStructs, ...field }: PankeField): PankeField['untouched'] {
-  if (!(isChoice(field) || isTree(field)) || !(value || valueStructs?.length)) return
+  const structs = valueStructs ?? []
+  if (!isTree(field) || !value || (structs.length && !valueId)) return
   // Sending the form confirms what the AI proposed.
-  const structs = (valueStructs ?? []).map(({ aiRecall: _aiRecall, ...struct }) => struct)
-  return { value, valueId, valueStructs: structs }
+  return { value, valueId, valueStructs: structs.map(({ aiRecall: _aiRecall, ...struct }) => struct) }
 }
 
 export function groupFields(table: CheckTable, isCentre = false): FieldGroup[] {
@@ -65,6 +64,6 @@ export function formProblem(groups: readonly FieldGroup[], shownIds: readonly st
 export function encodeField({ untouched, ...field }: PankeField, isCentre = false): PankeField {
   if (isCentre && isTree(field))
     return { ...field, valueStructs: [{ valueId: '', value: field.value ?? '', isOther: 0 }] }
-  // The options may not know an older answer, so only an edited one is made from them.
+  // The tree may not know an older answer, so only an edited one is made from it.
   return { ...encodePankeValue(field), ...untouched }
 }

@@ -44,6 +44,28 @@ it.each([
   await expect.poll(text).toBe('学区，三代同住')
 })
 
+it.each([
+  ['review table', ReviewDetail, {}, '?eventRecordId=4'],
+  ['review table of the customer centre', ReviewDetail, { isCentre: true }, '?customerId=3'],
+  ['guided review', ReceptionStepTwo, sop, ''],
+])('keeps the stored choices of a field without structures in the %s', async (_, host, props, query) => {
+  const options = ['学区', '地铁', '采光'].map((value, at) => ({ valueId: `${at + 1}`, value }))
+  const answer = { value: '学区,采光', valueId: '1,3', valueStructs: [] }
+  const field = { fieldId: '1', title: '关注点', bizValueType: 2, isShow: true, manualModify: 1 }
+  const classList = [{ className: '画像', fieldList: [{ ...field, ...answer, options }] }]
+  const backend = useBackend({
+    'GET /panke/app/panke/v2/complete-table': { data: { classList } },
+    'GET /panke/app/panke/v2/vor/complete-table': { data: { classList } },
+    'POST /panke/app/panke/draftTable': { data: { classList } },
+    'POST /panke/app/panke/vor/tableCusVisitInfo': { data: { cusInfo: {} } },
+  })
+  onTestFinished(backend.end)
+  const { tap } = mount(host, props, query)
+  for (const name of ['关注点', '编辑', '地铁', '保存']) await tap(name)
+  const sent = () => backend.requests.find(({ path }) => path.endsWith('table/field'))?.data
+  await expect.poll(sent).toMatchObject({ value: '学区,地铁,采光', valueId: '1,2,3' })
+})
+
 it('lets go of a choice whose field was left before its save failed', async () => {
   const fieldOf = (title: string, leaf: string) => ({
     fieldId: title,

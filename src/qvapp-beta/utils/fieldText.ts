@@ -1,18 +1,17 @@
 import { sameId } from '@/utils/ids'
-import { splitList } from '@/utils/looseFields'
+import { textOf } from '@/utils/looseFields'
 import { buildLeafOptions } from '@/utils/portraitFields'
 import { structsText } from './fieldEdit'
-import { getSelectors, isChoice, type PankeField } from './pankeField'
+import { getSelectors, isChoice, storedStructs, type PankeField } from './pankeField'
 
 export const shownValue = (field: Pick<PankeField, 'value'> & { valueShowStr?: string }) =>
   String(field.valueShowStr || (field.value ?? ''))
 
-/** Rebuilds the display text and ids of a choice field from its structures. */
-export function withDisplay(field: PankeField): PankeField {
-  const structs = isChoice(field) ? (field.valueStructs ?? []) : []
-  const ids = structs.map(({ isOther, valueId }) => (isOther ? 'other' : valueId)).join(',')
-  return { ...field, valueShowStr: structsText(structs), valueId: isChoice(field) ? ids : field.valueId }
-}
+/** Rebuilds the display text of a choice field from its structures. Without them its plain value shows. */
+export const withDisplay = (field: PankeField): PankeField => ({
+  ...field,
+  valueShowStr: isChoice(field) && field.valueStructs?.length ? structsText(storedStructs(field)) : '',
+})
 
 /** The groups with a saved answer, which the next load may bring late or not at all. */
 export const withSaved = <Group extends { fieldList: PankeField[] }>(
@@ -25,18 +24,23 @@ export const withSaved = <Group extends { fieldList: PankeField[] }>(
     fieldList: group.fieldList.map(field => (field.fieldId === fieldId ? { ...field, ...change } : field)),
   }))
 
-/** The leaves that a tree field holds: by id, else by label or last path segment. */
+/** The leaves that a tree field holds: by id, else by label or last path segment. Texts are joined in several ways. */
 export function chosenLeaves(field: PankeField) {
   const leaves = buildLeafOptions(getSelectors(field))
-  const last = (path: string) => path.split('/').at(-1)
-  const parts = (text: unknown) => splitList(String(text ?? '').replaceAll('|', ','))
-  const byId = parts(field.valueId).flatMap(
-    id => leaves.find(leaf => sameId(leaf.id, id) || sameId(leaf.id, last(id))) ?? [],
+  const last = (path: unknown) => textOf(path).split('/').at(-1)
+  const structs = storedStructs(field)
+  const byId = structs.flatMap(
+    ({ valueId: id }) => leaves.find(leaf => sameId(leaf.id, id) || sameId(leaf.id, last(id))) ?? [],
   )
   if (byId.length) return byId
-  const texts = field.bizValueType === 9 ? parts(field.value) : [field.value ?? '']
-  return texts.flatMap(
-    text => leaves.find(leaf => leaf.label === text) ?? leaves.find(leaf => leaf.value === last(text)) ?? [],
+  const named = (text: string) =>
+    leaves.find(({ label }) => label === text) ?? leaves.find(({ value }) => value === last(text))
+  return structs.flatMap(
+    ({ value }) =>
+      named(value) ??
+      textOf(value)
+        .split(/[，、]/)
+        .flatMap(part => named(part.trim()) ?? []),
   )
 }
 
@@ -49,8 +53,11 @@ export const asFlatChoice = (field: PankeField): PankeField => ({
     value: label,
     status,
   })),
-  valueId: chosenLeaves(field)
-    .map(({ id }) => id)
-    .join(','),
-  valueStructs: [],
+  value: '',
+  valueId: '',
+  valueStructs: chosenLeaves(field).map(({ id, label }) => ({
+    valueId: String(id),
+    value: label,
+    isOther: 0,
+  })),
 })

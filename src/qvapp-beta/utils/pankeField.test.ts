@@ -8,6 +8,7 @@ import {
   getOptionLabel,
   getSelectors,
   isFilled,
+  storedStructs,
   withAnswer,
   withEdit,
   type PankeField,
@@ -27,6 +28,43 @@ const tree = [
   option('3', '文三路', '2'),
   option('4', '余杭区'),
 ]
+
+describe('a stored answer', () => {
+  const typed = { valueId: '', value: '安静,近', isOther: 1 as const }
+  it.each([
+    [
+      'structures',
+      2,
+      { valueStructs: [{ valueId: 'b', value: '地铁', isOther: 0 as const }, typed] },
+      '地铁|其他-安静,近',
+    ],
+    ['ids without structures', 2, { valueId: 'b', value: '地铁', valueStructs: [] }, '地铁'],
+    ['a text alone', 2, { value: '地铁,其他-安静,近', valueId: null }, '地铁|其他-安静,近'],
+    ['the other text by itself', 2, { valueId: 'b,other', otherValue: '安静,近' }, '地铁|其他-安静,近'],
+    [
+      'the other text in structures of its own',
+      2,
+      { valueId: 'b,OTHER', valueStructs: [typed] },
+      '地铁|其他-安静,近',
+    ],
+    [
+      'the other text in the value',
+      2,
+      { valueId: 'b,other', value: '地铁,其他-安静,近' },
+      '地铁|其他-安静,近',
+    ],
+    ['the other text without its id', 2, { valueId: 'b', value: '地铁,安静,近' }, '地铁|其他-安静,近'],
+    ['the text of an earlier answer', 2, { valueId: 'b', value: '学区,安静' }, '地铁'],
+    ['an option that was removed', 2, { valueId: 'a,9', value: '学区,采光' }, '学区|采光'],
+    ['a single choice of its own', 1, { valueId: '', value: '安静,近', valueStructs: [] }, '其他-安静,近'],
+    ['the ids of a tree', 9, { valueId: '1/2/3|4', value: '文三路|余杭区' }, '文三路|余杭区'],
+    ['a text', 3, { value: '安静,近', valueStructs: [] }, '安静,近'],
+    ['nothing', 2, { value: null, valueId: null, valueStructs: null, otherValue: null }, ''],
+  ])('as %s', (_, type, answer, shown) => {
+    const structs = storedStructs(field(type, { options: choices, ...answer } as object))
+    expect(structs.map(({ value, isOther }) => (isOther ? `其他-${value}` : value)).join('|')).toBe(shown)
+  })
+})
 
 describe('an answer from the service', () => {
   it('marks the chosen options and keeps the text of the other choice', () => {

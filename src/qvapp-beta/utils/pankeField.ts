@@ -1,8 +1,8 @@
 /** A field of the customer review: how an answer is kept, shown, counted and sent. */
 import { sameId } from '@/utils/ids'
-import { splitList, textOf } from '@/utils/looseFields'
+import { splitList, textOf, trimmedText } from '@/utils/looseFields'
 import { allowsOther, buildLeafOptions, type FieldOption, type FieldSelector } from '@/utils/portraitFields'
-import { readChoices, type StoredPart } from '@/utils/storedChoices'
+import { partsOfText, readChoices, type StoredPart } from '@/utils/storedChoices'
 
 /** `bizValueType` with the name that the form shows; 6 has no input. */
 export const fieldsValueType: Record<number, string> = {
@@ -63,7 +63,7 @@ export interface PankeField {
   structured?: unknown
   /** Letter case tells its options apart, also the other choice. */
   hasExactIds?: boolean
-  /** The answer of a choice or a tree as it came, until the user edits it. */
+  /** The answer of a tree as it came, until the user edits it. */
   untouched?: Pick<PankeField, 'value' | 'valueId' | 'valueStructs'>
   /** Its group in the form, and its place there. */
   fieldsIndex?: number
@@ -82,36 +82,87 @@ export const isOtherIn = (field: Partial<PankeField> | undefined, id: unknown) =
 export const isChoice = ({ bizValueType }: Pick<PankeField, 'bizValueType'>) => [1, 2].includes(bizValueType)
 export const isTree = ({ bizValueType }: Pick<PankeField, 'bizValueType'>) => [8, 9].includes(bizValueType)
 
+const isTyped = ({ isOther }: Pick<PankeValueStruct, 'isOther'>) => Number(isOther) === 1
 const typedText = (structs: readonly PankeValueStruct[]) =>
   structs
-    .filter(({ isOther }) => Number(isOther) === 1)
+    .filter(isTyped)
     .map(({ value }) => value)
     .join(',')
+const plain = (value: string): PankeValueStruct[] => [{ valueId: '', value, isOther: 0 }]
+const keysIn =
+  ({ hasExactIds }: PankeField) =>
+  ({ valueId, value }: Partial<Pick<PankeOption, 'valueId' | 'value'>>) => ({
+    id: hasExactIds ? textOf(valueId) : textOf(valueId).toLowerCase(),
+    names: value ? [value] : [],
+  })
+
+/**
+ * The stored answer, whichever of `valueStructs`, `valueId`, `value` and `otherValue` the server has filled. The others
+ * may be null, empty or absent.
+ */
+export function storedStructs(field: PankeField): PankeValueStruct[] {
+  const structs = field.valueStructs ?? []
+  const list = (joined: unknown) => splitList(isTree(field) ? textOf(joined).replaceAll('|', ',') : joined)
+  const ids = list(field.valueId)
+  if (structs.length && structs.filter(one => one.valueId || isTyped(one)).length >= ids.length)
+    return structs
+  if (isChoice(field)) return choiceStructs(field, ids)
+  const value = textOf(field.value)
+  if (!isTree(field)) return value ? plain(value) : []
+  const texts = field.bizValueType === 9 ? list(value) : [value]
+  return (ids.length ? ids : texts).map((_, at) => ({
+    valueId: ids[at] ?? '',
+    value: texts[at] ?? '',
+    isOther: 0,
+  }))
+}
+
+function choiceStructs(field: PankeField, ids: string[]): PankeValueStruct[] {
+  const keysOf = keysIn(field)
+  const options = (field.options ?? []).filter(({ valueId }) => !isOtherIn(field, valueId))
+  const isName = (text: string) => options.some(({ value }) => value === text)
+  const texts = partsOfText(field.value, isName, field.bizValueType === 2)
+  const unnamed = texts.flatMap(({ text = '' }) => (isName(text) ? [] : text))
+  const ownIds = ids.filter(id => !isOtherIn(field, id))
+  const parts = ids.length ? ownIds.map(valueId => keysOf({ valueId })) : texts
+  const { chosen } = readChoices(parts, options, keysOf)
+  const removed = ownIds
+    .filter(valueId => !options.some(option => keysOf(option).id === keysOf({ valueId }).id))
+    .map(valueId => ({ valueId, value: unnamed.shift() }))
+    .filter(({ value }) => value)
+  const hasOther = ownIds.length < ids.length
+  // The ids may leave out the other choice. A text without the chosen names belongs to another answer.
+  const hasMore =
+    texts.length > ids.length && chosen.every(({ value }) => texts.some(({ text }) => text === value))
+  const typed =
+    typedText(field.valueStructs ?? []) ||
+    trimmedText(field.otherValue) ||
+    (hasOther || hasMore ? unnamed.join(',') : '')
+  return [
+    ...[...options.filter(option => chosen.includes(option)), ...removed].map(
+      ({ valueId, value = '' }): PankeValueStruct => ({ valueId, value, isOther: 0 }),
+    ),
+    ...(typed || hasOther ? [{ valueId: 'other', value: typed, isOther: 1 } as const] : []),
+  ]
+}
 
 /** The options that an editor shows, the chosen ones marked. What the field doesn't offer shows while it is chosen. */
 export function optionsToEdit(field: PankeField): PankeOption[] {
-  const keyOf = (id: unknown) => (field.hasExactIds ? textOf(id) : textOf(id).toLowerCase())
-  const structs = field.valueStructs ?? []
-  const ids = splitList(field.valueId)
-  const parts =
-    structs.length < ids.length
-      ? ids.map((id): StoredPart => ({ id: keyOf(id), isOther: isOtherIn(field, id) }))
-      : structs.map(({ valueId, value, isOther }): StoredPart => ({
-          id: keyOf(valueId),
-          text: value,
-          isOther: Number(isOther) === 1,
-        }))
-  const options = field.options ?? []
-  const { chosen, missing, otherText } = readChoices(parts, options, ({ valueId, value }) => ({
-    id: keyOf(valueId),
-    names: [value],
+  const keysOf = keysIn(field)
+  const structs = storedStructs(field)
+  const parts = structs.map((struct): StoredPart => ({
+    id: keysOf(struct).id,
+    text: struct.value,
+    isOther: isTyped(struct),
   }))
+  const options = field.options ?? []
+  const { chosen, missing, otherText } = readChoices(parts, options, keysOf)
   const other = {
     valueId: 'other',
     value: otherName,
     ...options.find(({ valueId }) => isOtherIn(field, valueId)),
     checked: Boolean(otherText) || parts.some(({ isOther }) => isOther),
-    otherVal: otherText || typedText(structs),
+    otherVal: otherText,
   }
   return [
     ...options
@@ -119,7 +170,7 @@ export function optionsToEdit(field: PankeField): PankeOption[] {
       .map(option => ({ ...option, checked: chosen.includes(option) }))
       .filter(({ status, checked }) => status !== 0 || checked),
     ...structs
-      .filter(({ valueId }) => missing.some(({ id }) => id === keyOf(valueId)))
+      .filter(struct => missing.some(({ id }) => id === keysOf(struct).id))
       .map(({ valueId, value }) => ({ valueId, value, checked: true })),
     ...(other.checked || allowsOther(field) || options.some(({ valueId }) => isOtherIn(field, valueId))
       ? [other]
@@ -183,16 +234,16 @@ export function getFieldValue(field: PankeField): string {
 
 /** A field as the service sends it, with its answer as the form shows it. */
 export function withAnswer(field: PankeField): PankeField {
-  const structs = field.valueStructs
   const options = field.options ?? []
   // A plain answer may come with its value alone.
-  if (!structs || (!structs.length && !isChoice(field))) return field
-  const ids = structs.map(({ isOther, valueId }) => (Number(isOther) === 1 ? other : valueId))
+  if (!field.valueStructs?.length && !isChoice(field)) return field
+  const structs = storedStructs(field)
+  const ids = structs.map(struct => (isTyped(struct) ? other : struct.valueId))
   const values = structs.map(({ value }) => value)
   const recalled = structs.filter(({ aiRecall }) => aiRecall).map(({ valueId }) => valueId)
   const isOffered = Number(field.supportOther) !== 1 || options.some(({ valueId }) => isOtherId(valueId))
   const offered = isOffered ? options : [...options, { value: otherName, valueId: other }]
-  const marked = optionsToEdit({ ...field, valueId: '', options: offered }).map(option => ({
+  const marked = optionsToEdit({ ...field, options: offered }).map(option => ({
     ...option,
     aiRecall: recalled.includes(option.valueId) || (isOtherId(option.valueId) && recalled.some(isOtherId)),
   }))
@@ -200,6 +251,7 @@ export function withAnswer(field: PankeField): PankeField {
     ...field,
     value: joined(values),
     valueId: joined(ids),
+    valueStructs: structs,
     otherValue: typedText(structs),
     isAi: recalled.length > 0,
     options: isChoice(field) ? marked : options,
@@ -231,8 +283,6 @@ export interface FieldEdit {
   /** The chosen leaves of a tree. */
   leaves?: { id: unknown; value: unknown }[]
 }
-
-const plain = (value: string): PankeValueStruct[] => [{ valueId: '', value, isOther: 0 }]
 
 export function withEdit({ untouched: _untouched, ...field }: PankeField, edit: FieldEdit): PankeField {
   if (isChoice(field)) {
@@ -270,29 +320,26 @@ export function withEdit({ untouched: _untouched, ...field }: PankeField, edit: 
 
 /** The field as it is sent; the form's own record stays as it is. */
 export function encodePankeValue(field: PankeField): PankeField {
-  const options = field.options ?? []
-  const value = field.value ?? ''
-  const valueId = field.valueId ?? ''
-  const otherValue = field.otherValue ?? ''
-  const ids = splitList(valueId)
-  const typed: PankeValueStruct = { valueId: '', value: otherValue, isOther: 1 }
-  if (field.bizValueType === 1) {
-    const own = isOtherId(options.at(-1)?.valueId) ? options.slice(0, -1) : options
-    return ids.some(isOtherId)
-      ? { ...field, options: own, valueId: '', valueStructs: [typed] }
-      : { ...field, options: own, valueStructs: [{ valueId, value, isOther: 0 }] }
-  }
-  if (field.bizValueType === 2) {
-    const known = ids.filter(id => !isOtherId(id))
-    const chosen = options
-      .filter(option => known.includes(option.valueId))
-      .map(({ valueId, value }): PankeValueStruct => ({ valueId, value, isOther: 0 }))
-    const isOther = known.length < ids.length
-    return { ...field, valueId: joined(known), valueStructs: isOther ? [...chosen, typed] : chosen }
+  if (isChoice(field)) {
+    const options = field.options ?? []
+    const valueStructs = field.valueStructs ?? []
+    const own = valueStructs.filter(struct => !isTyped(struct))
+    const typed = valueStructs.filter(isTyped)
+    const structs = [
+      ...own.map(({ valueId, value }): PankeValueStruct => ({ valueId, value, isOther: 0 })),
+      ...typed.map(({ value }): PankeValueStruct => ({ valueId: '', value, isOther: 1 })),
+    ]
+    const isSingle = field.bizValueType === 1
+    return {
+      ...field,
+      ...(isSingle && isOtherId(options.at(-1)?.valueId) && { options: options.slice(0, -1) }),
+      valueId: joined(own.map(({ valueId }) => valueId)),
+      valueStructs: isSingle && !structs.length ? plain('') : structs,
+    }
   }
   if (isTree(field)) {
     const labels = new Map(buildLeafOptions(getSelectors(field)).map(({ id, label }) => [textOf(id), label]))
-    const structs = ids
+    const structs = splitList(field.valueId)
       // An answer that was saved by itself holds the ids down to its leaf.
       .map((id): PankeValueStruct => ({
         valueId: id,
@@ -303,5 +350,5 @@ export function encodePankeValue(field: PankeField): PankeField {
     const shown = field.bizValueType === 8 ? structs.slice(0, 1) : structs
     return { ...field, value: joined(shown.map(({ value }) => value)), valueStructs: structs }
   }
-  return { ...field, valueStructs: plain(textOf(value)) }
+  return { ...field, valueStructs: plain(textOf(field.value)) }
 }

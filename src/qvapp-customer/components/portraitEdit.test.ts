@@ -1,8 +1,10 @@
 import { describe, expect, it } from 'vitest'
 import { editedValue, entryOf } from '@/qvapp-beta/utils/fieldEdit'
+import { chosenLeaves } from '@/qvapp-beta/utils/fieldText'
+import type { PankeField } from '@/qvapp-beta/utils/pankeField'
 import { buildLeafOptions } from '@/utils/portraitFields'
 import { hitRecordings } from './fieldEvidence'
-import { currentRecord, editedChange, prepareField, sentIds, treeChange, treeValues } from './portraitEdit'
+import { currentRecord, editedChange, prepareField, sentIds, treeChange } from './portraitEdit'
 
 const raw = [
   { id: '1', value: '学区', status: 1 },
@@ -10,6 +12,7 @@ const raw = [
   { id: '3', value: '车位', status: 0 },
   { id: '4', value: '商业、配套', status: 1 },
 ]
+const treeValues = (prepared: PankeField) => chosenLeaves(prepared).map(({ value }) => value)
 const field = (more: object) => ({ fieldId: '306', tagName: '关注点', bizValueType: 2, ...more })
 
 describe('a choice field for its editor', () => {
@@ -44,6 +47,11 @@ describe('a value that is no longer offered, or never was, is saved again', () =
     ['by its text', { tagValue: '车位' }, { valueIds: ['3'] }],
     ['without its option', { valueId: '1,9', tagValue: '学区,泳池' }, { valueIds: ['1', '9'] }],
     ['typed', { valueId: '2', otherValue: '安静、近' }, { valueIds: ['2'], otherValue: '安静、近' }],
+    [
+      'typed, without its own field',
+      { valueId: '2,other', tagValue: '地铁口,其他-安静,近' },
+      { valueIds: ['2'], otherValue: '安静,近' },
+    ],
     [
       'typed, by its text',
       { tagValue: '学区、其他-安静、其他-近' },

@@ -2,11 +2,10 @@
 import type { CustomerTagField } from '@/api/customerApi'
 import type { FieldSnapshot, PortraitChange, PortraitFieldOption } from '@/api/customerPortraitApi'
 import { idPath, parentsOf, structsText } from '@/qvapp-beta/utils/fieldEdit'
-import { getSelectors, isChoice, isOtherId } from '@/qvapp-beta/utils/pankeField'
+import { getSelectors, isChoice, isOtherId, storedStructs } from '@/qvapp-beta/utils/pankeField'
 import type { PankeField, PankeValueStruct } from '@/qvapp-beta/utils/pankeField'
 import { splitList, textOf } from '@/utils/looseFields'
 import { buildLeafOptions } from '@/utils/portraitFields'
-import { partsOfText, readChoices } from '@/utils/storedChoices'
 
 /** A chosen value of a choice field. */
 export type ValueStruct = PankeValueStruct
@@ -25,7 +24,7 @@ export const valuesIn = (shown: unknown): string[] => {
 }
 
 function toOption(raw: Partial<PortraitFieldOption>): PortraitFieldOption {
-  const valueId = textOf(raw.valueId ?? raw.id)
+  const valueId = textOf(isOtherId(raw.id) ? raw.id : (raw.valueId ?? raw.id))
   const parentId = textOf(raw.parentId ?? raw.valueParentId)
   return {
     id: textOf(raw.id ?? valueId),
@@ -36,32 +35,6 @@ function toOption(raw: Partial<PortraitFieldOption>): PortraitFieldOption {
     valueId,
     valueParentId: parentId,
   }
-}
-
-const isOther = ({ id, valueId }: PortraitFieldOption) => isOtherId(valueId) || isOtherId(id)
-
-/** The chosen values; read from the value's text where the record has no ids. */
-function chosenValues(field: CustomerTagField, options: readonly PortraitFieldOption[]): ValueStruct[] {
-  const ids = splitList(field.valueId)
-  const shown = shownValue(field)
-  const names = splitList(shown)
-  const isName = (text: string) => options.some(({ value }) => value === text)
-  const parts = ids.length
-    ? ids.map((id, at) => ({ id: id.toLowerCase(), text: names[at], isOther: isOtherId(id) }))
-    : partsOfText(shown, isName, formatOf(field) === 2)
-  const own = options.filter(option => !isOther(option))
-  const read = readChoices(parts, own, ({ valueId, value }) => ({
-    id: valueId.toLowerCase(),
-    names: [value],
-  }))
-  const otherText = textOf(field.otherValue).trim() || read.otherText
-  return [
-    ...own
-      .filter(option => read.chosen.includes(option))
-      .map(({ valueId, value }): ValueStruct => ({ valueId, value, isOther: 0 })),
-    ...read.missing.map(({ id = '', text = '' }): ValueStruct => ({ valueId: id, value: text, isOther: 0 })),
-    ...(otherText ? [{ valueId: 'other', value: otherText, isOther: 1 } as const] : []),
-  ]
 }
 
 /** The field as its editor takes it. */
@@ -75,17 +48,10 @@ export function prepareField(field: CustomerTagField, raw: readonly Partial<Port
   }
   if (!hasOptions(bizValueType)) return prepared
   const options = raw.map(toOption)
-  if (!isChoice(prepared)) {
-    const names = splitList(shownValue(field))
-    const valueStructs = splitList(field.valueId).map((valueId, at): ValueStruct => ({
-      valueId,
-      value: names[at] ?? '',
-      isOther: 0,
-    }))
-    return { ...prepared, options, selectors: getSelectors({ options, valueStructs }) }
-  }
-  const valueStructs = chosenValues(field, options)
-  return { ...prepared, valueId: valueStructs.map(({ valueId }) => valueId).join(','), valueStructs, options }
+  const valueStructs = storedStructs({ ...prepared, options })
+  return isChoice(prepared)
+    ? { ...prepared, options, valueStructs, valueId: valueStructs.map(({ valueId }) => valueId).join(',') }
+    : { ...prepared, options, selectors: getSelectors({ options, valueStructs }) }
 }
 
 /** What is sent, and how the value reads until the record comes back. */
@@ -131,19 +97,6 @@ export function treeChange(field: PankeField, chosen: readonly Leaf[]): SentChan
       .filter(Boolean)
       .join(','),
   }
-}
-
-/** The values with which the tree opens. */
-export function treeValues(field: PankeField): string[] {
-  const leaves = new Map(
-    buildLeafOptions(field.selectors).map(({ id, value }) => [textOf(id), textOf(value)]),
-  )
-  const known = splitList(field.valueId).flatMap(
-    id => leaves.get(id) ?? leaves.get(id.split('/').at(-1)!) ?? [],
-  )
-  if (known.length) return known
-  const texts = field.bizValueType === 8 ? [textOf(field.value)] : valuesIn(field.value)
-  return texts.map(part => part.trim().split('/').at(-1)!).filter(Boolean)
 }
 
 /** The ids that stand for the value from now on. */

@@ -9,9 +9,10 @@ import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
+import { chosenLeaves } from '@/qvapp-beta/utils/fieldText'
 import { buildTreeOptions } from '@/utils/portraitFields'
 import { editedChange, formatOf, hasOptions, prepareField, sentIds } from './portraitEdit'
-import { treeChange, treeValues, type Leaf, type SentChange } from './portraitEdit'
+import { treeChange, type Leaf, type SentChange } from './portraitEdit'
 
 interface Subject {
   vorId: VorId
@@ -43,7 +44,9 @@ export function useFieldEdit(
   })
   const tree = computed(() => {
     const field = editor.record?.isTree && editor.record.field
-    return field ? { list: buildTreeOptions(field.selectors), activeValue: treeValues(field) } : undefined
+    if (!field) return undefined
+    const activeValue = chosenLeaves(field).map(({ value }) => value)
+    return { list: buildTreeOptions(field.selectors), activeValue }
   })
   const time = ref('')
   watch(
