@@ -56,5 +56,5 @@ export async function submit(body: PankeSopSubmit, before?: PankeSopSubmit, earl
       isRefused,
       unanswered: isUnanswered(error) ? body : undefined,
     }
-  return { sopId: typeof data === 'string' || typeof data === 'number' ? String(data) : body.id }
+  return { sopId: (['string', 'number'].includes(typeof data) && String(data)) || body.id }
 }

@@ -51,7 +51,8 @@ export default defineService({
     })
     const finish = () => Object.assign(made, { status: 3, sopFinished: true, analysisFinished: true })
     if (!isWritten) setTimeout(finish, analysis)
-    return made.id
+    // Nobody opens the record of a review without texts.
+    return type === 5 ? '' : made.id
   },
   'GET /panke/app/panke/vor/customer/panke-record': call => {
     const { vorId } = requireCustomer(call, call.query.vorId)

@@ -241,6 +241,14 @@ describe('by voice', () => {
     expect(backend.toasts).toEqual(['语音盘客已结束'])
   })
 
+  it('is submitted once where the answer names no record, and reported as a voice review', async () => {
+    backend.answers[submit] = { data: '' }
+    await record()
+    expect(await session.finish()).toMatchObject({ isDone: true, sopId: '1' })
+    expect(session.state.value.phase).toBe('idle')
+    expect(reports()).toEqual(['1 普通盘客转语音盘客', '1 结束盘客'])
+  })
+
   it('starts with the time that is left, and stays in writing when the microphone is taken', async () => {
     await session.start(lin)
     await settle(58 * minute + 20_000)

@@ -168,10 +168,9 @@ function beginRecording(state: PankeState, now: number): Step {
     voiceStartTime: now,
     normalDuration: secondsSince(startTime, now),
   } as const
-  const operation = startTime ? '普通盘客转语音盘客' : '开启盘客'
   return [
     { ...state, phase: 'recording', session },
-    { do: 'report', operation, vorId: state.vorId },
+    { do: 'report', operation: '普通盘客转语音盘客', vorId: state.vorId },
   ]
 }
 
