@@ -74,7 +74,8 @@ const keptText = (text: string, format: number) =>
     .join('、')
 
 export function fieldValue(customer: Customer, code: string) {
-  if (code === 'gender') return genders[customer.gender]
+  // 0 also stands for customers who were never asked. A chosen "未知" is kept in the profile.
+  if (code === 'gender' && customer.gender) return genders[customer.gender]
   return code === 'deal_status' ? dealStages[customer.dealStatus] : (customer.profile[code] ?? '')
 }
 
@@ -87,7 +88,7 @@ function changeDeal(customer: Customer, text: string) {
 export function changeField(customer: Customer, code: string, text: string) {
   noteChange(customer, code, text, fieldValue(customer, code))
   if (code === 'gender') customer.gender = Math.max(0, genders.indexOf(text)) as Customer['gender']
-  else if (code === 'deal_status') changeDeal(customer, text)
+  if (code === 'deal_status') changeDeal(customer, text)
   else if (text) customer.profile[code] = text
   else delete customer.profile[code]
 }

@@ -53,9 +53,9 @@ export interface FieldConfig {
   [field: string]: any
 }
 
-/** Projects choose their own field codes. */
+/** The customer's own gender, not a child's. Projects choose their own field codes. */
 export const isGenderField = ({ fieldCode, fieldName }: FieldConfig) =>
-  fieldCode === 'gender' || Boolean(fieldName?.includes('性别'))
+  fieldCode === 'gender' || ['性别', '客户性别'].includes(nameKey(fieldName))
 
 export interface PortraitField extends FieldConfig {
   fieldName: string

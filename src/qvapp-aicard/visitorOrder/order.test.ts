@@ -73,11 +73,12 @@ it('asks every configured field, and the gender only in its own row', async () =
     data: [
       { id: '1', fieldCode: 'sex', fieldName: '客户性别', fieldFormat: 1 },
       { id: '2', fieldCode: 'deal_status', fieldName: '成交状态', fieldFormat: 1, selectors: options },
+      { id: '3', fieldName: '子女性别', fieldFormat: 3 },
     ],
   }
   const order = await open()
   await vi.waitFor(() => expect(order.portrait.status).toBe('ready'))
-  expect(order.portrait.fields.map(({ fieldName }) => fieldName)).toEqual(['成交状态'])
+  expect(order.portrait.fields.map(({ fieldName }) => fieldName)).toEqual(['成交状态', '子女性别'])
   order.portrait.prefill([{ tagName: '成交状态', tagValue: '认购' }])
   expect(order.createBody().tags).toEqual([{ tagName: '成交状态', tagValue: '认购' }])
 })

@@ -42,6 +42,28 @@ it.each([
   expect(update?.data).toMatchObject({ newPhone: cusPhone, internationalAreaCode: sent })
 })
 
+it.each([
+  [{ gender: 0 }, '请选择客户性别', ''],
+  [{ gender: 2 }, undefined, '女'],
+  [{ gender: 0, tagClassList: [{ tags: [{ tagName: '客户性别', tagValue: '未知' }] }] }, undefined, '未知'],
+])(
+  'asks for the gender of the customer, not of a child, unless it is known: %j',
+  async (record, message, value) => {
+    const options = ['男', '女', '未知'].map((name, id) => ({ id, name, value: name }))
+    backend = useBackend({
+      [`GET ${customer}/detail/info/phone`]: { data: { cusPhone: '13812346620' } },
+      [`GET ${customer}/detail/1`]: { data: { cusName: '林先生', ...record } },
+      'GET /customer/field/cfg/scene': {
+        data: ['子女性别', '客户性别'].map(fieldName => ({ fieldName, fieldFormat: 1, selectors: options })),
+      },
+    })
+    const form = useEditForm()
+    await form.customer.load('1')
+    expect(form.fields.value.map(field => field.value)).toEqual(['', value])
+    expect(form.validate()?.message).toBe(message)
+  },
+)
+
 it('counts a merge as done when only its answer was lost', async () => {
   const gone = { code: '400', msg: '客户不存在或已被删除' }
   backend = useBackend({

@@ -41,7 +41,7 @@ import {
 import type { FormProblem } from './useFormProblem'
 import { getPhoneDuplicateCheckKey, getSubmitCustomerPhone, usePhoneDuplicates } from './usePhoneDuplicates'
 
-const genders = ['未知', '男', '女']
+const genders = ['', '男', '女']
 
 interface MergeState {
   target: CustomerRecord
@@ -117,7 +117,7 @@ export function useEditForm() {
     const tags = tagsOf(record)
     const gender = config.find(isGenderField)?.fieldName
     // Some records hold the gender as a code of their own only.
-    if (gender && !tags.some(tag => tag.tagName === gender) && genders[record.gender ?? -1])
+    if (gender && !tags.some(tag => tag.tagName === gender && tag.tagValue) && genders[record.gender ?? 0])
       tags.push({ tagName: gender, tagValue: genders[Number(record.gender)] })
     form.value = baseFormOf(record)
     ownerName.value = ownerNameOf(record)
