@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { chosenLeaves, syncByActiveValue } from '../../src/components/picker/treeChoice'
 import { localTimeRange } from '../../src/utils/dynamicTime'
 import type { TempGroupCondition } from '../../src/utils/temp-condition'
 import { normalizeTempConditions } from '../../src/utils/temp-condition'
@@ -16,11 +17,8 @@ function field(code: string) {
 }
 const typed = (code: string, ...defVal: string[]) => ({ ...field(code), defVal })
 const options = (code: string, ...values: string[]) => edit.chooseOptions(field(code), values)
-const leaves = (code: string, ...paths: string[]) =>
-  edit.chooseLeaves(
-    field(code),
-    paths.map(path => ({ value: path.split('/').at(-1), path })),
-  )
+const leaves = (code: string, ...values: string[]) =>
+  edit.chooseLeaves(field(code), chosenLeaves(syncByActiveValue(field(code).values, values)))
 const last30 = localTimeRange('LAST', 30)!
 const known = (customer: Customer, code: string) => (customer.profile[code] ?? '').split('、')
 
@@ -48,10 +46,10 @@ test.each<[string, edit.EditedField, (customer: Customer) => boolean]>([
   ],
   ['a range', typed('visit_count', '2', '3'), one => one.visitCount === 2 || one.visitCount === 3],
   ['a number', typed('service_score', '92'), one => one.serviceScore === 92],
-  ['a leaf', leaves('live_area', '主城区/滨江区'), one => one.profile.live_area === '滨江区'],
+  ['a leaf', leaves('live_area', '滨江区'), one => one.profile.live_area === '滨江区'],
   [
     'leaves',
-    leaves('know_way', '线上/抖音', '介绍/朋友介绍'),
+    leaves('know_way', '抖音', '朋友介绍'),
     one => ['抖音', '朋友介绍'].includes(one.profile.know_way),
   ],
 ])('%s', (_, chosen, isMeant) => {

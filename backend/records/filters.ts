@@ -8,6 +8,7 @@ import { type Customer, openTodos } from '../world/customers'
 interface Option {
   value: string
   name: string
+  path?: string
   children?: Option[]
   status?: 0 | 1
 }
@@ -33,14 +34,16 @@ const branches: Record<string, Record<string, string>> = {
   live_area: { 主城区: '西湖区|拱墅区|上城区|滨江区', 近郊: '余杭区|萧山区' },
   know_way: { 线上: '抖音|小红书|大众点评', 线下: '自然到访|渠道带看', 介绍: '朋友介绍|老业主推荐' },
 }
-const treeOf = (groups: Record<string, string>, known: string[]): Option[] =>
+/** `above` begins the nodes' paths without being a node itself. */
+const treeOf = (above: string, groups: Record<string, string>, known: string[]): Option[] =>
   Object.entries(groups).map(([name, leaves]) => ({
     value: `group-${name}`,
     name,
+    path: `${above}${name}`,
     status: 1,
     children: options(leaves)
       .filter(({ value }) => known.includes(value))
-      .map(leaf => ({ ...leaf, status: 1 })),
+      .map(leaf => ({ ...leaf, path: `${above}${name}/${leaf.name}`, status: 1 })),
   }))
 
 function profileFields(estateId: string): FilterField[] {
@@ -52,7 +55,9 @@ function profileFields(estateId: string): FilterField[] {
       name,
       className,
       format: groups ? (code === 'live_area' ? 8 : 9) : many ? 2 : 1,
-      values: groups ? treeOf(groups, values) : options(values.join('|')),
+      values: groups
+        ? treeOf(code === 'live_area' ? '杭州市/' : '', groups, values)
+        : options(values.join('|')),
       supportOther: code === 'competitor' || code === 'purpose',
       read: customer => (customer.profile[code] ?? '').split('、').filter(Boolean),
     }
@@ -191,19 +196,6 @@ type Found = string | number | string[]
 const some = (found: Found, test: (text: string) => boolean) =>
   Array.isArray(found) ? found.some(text => text && test(text)) : found !== '' && test(String(found))
 
-const leafOf = (value: unknown) => String(value).split('/').at(-1)!.trim()
-
-/** A branch of a tree stands for all its leaves. */
-const leavesOf = (tree: Option[], value: string): string[] =>
-  tree.flatMap(node => {
-    const leaves = node.children?.map(child => child.value) ?? []
-    return node.value === value || node.name === value
-      ? node.children
-        ? leaves
-        : [node.value]
-      : leavesOf(node.children ?? [], value)
-  })
-
 type Test = (customer: Customer) => boolean
 
 function testOf<T>(
@@ -237,7 +229,10 @@ function testOf<T>(
       return subject => Number(read(subject)) === Number(wanted[0])
     case 8:
     case 9: {
-      const leaves = wanted.flatMap(value => leavesOf(values, leafOf(value)))
+      const leaves = values
+        .flatMap(branch => branch.children ?? [])
+        .filter(({ value, path }) => wanted.includes(value) || wanted.includes(path))
+        .map(({ value }) => value)
       return subject => some(read(subject), value => leaves.includes(value))
     }
   }

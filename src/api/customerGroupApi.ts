@@ -78,6 +78,8 @@ export const customerPortraitCache = (params: {
 export interface ConditionOption {
   value: any
   name: string
+  /** Of a tree's node. */
+  path?: string | null
   children?: ConditionOption[]
   status?: number
 }

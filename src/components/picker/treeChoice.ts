@@ -17,7 +17,7 @@ export interface ChosenLeaf {
   id: any
   value: any
   name: string
-  /** The names from the top down, joined by "/". */
+  /** As the server sent it, else the names from the top down, joined by "/". */
   path: string
 }
 
@@ -103,7 +103,7 @@ export function chosenLeaves(nodes: readonly TreeNode[], above: readonly string[
     const names = [...above, node.name ?? '']
     if (!isLeaf(node)) return chosenLeaves(node.children!, names)
     return node.isSelect
-      ? [{ id: node.id, value: node.value, name: node.name ?? '', path: names.join('/') }]
+      ? [{ id: node.id, value: node.value, name: node.name ?? '', path: node.path || names.join('/') }]
       : []
   })
 }

@@ -83,7 +83,7 @@ test.each<[string, EditedField, unknown, unknown]>([
 
 test('tree choices: a filter keeps paths, a group values with their paths; both open on the same leaves', () => {
   const edited = chooseLeaves(field(9, { values: tree }), leaves)
-  expect(writeField(edited, 'temp').condition?.values).toEqual(['主城区/西湖区', '主城区/未知'])
+  expect(writeField(edited, 'temp').condition?.values).toEqual(['主城区/西湖区', '主城区/-1'])
   expect(writeField(edited, 'group').condition).toMatchObject({
     values: ['xh', '-1'],
     fullValues: ['主城区/西湖区', '主城区/-1'],
@@ -105,7 +105,7 @@ test.each<[string, EditedField, TempGroupCondition, Partial<Record<Writer, TempG
     'a nameless leaf',
     field(9, { values: tree }),
     { values: ['-1'], fullValues: ['主城区/-1'] },
-    { temp: { values: ['主城区/未知'], descVal: '主城区/未知' } },
+    { temp: { values: ['主城区/-1'], descVal: '主城区/未知' } },
   ],
 ])('%s, untouched, is saved as it was', (_, opened, stored, { temp = stored } = {}) => {
   const filled = fillField(opened, [{ filedCode: 'code', ...stored }])

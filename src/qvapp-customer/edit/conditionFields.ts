@@ -55,7 +55,10 @@ const saysSomething = (condition: TempGroupCondition) =>
 
 function pathsOf({ fullValues, path, descVal, values }: TempGroupCondition): string[] {
   const paths = texts(fullValues?.length ? fullValues : path).filter(Boolean)
-  return paths.length ? paths : descVal ? [descVal] : texts(values)
+  if (paths.length) return paths
+  const own = texts(values)
+  // A filter's values are the paths of which `descVal` is the readable form.
+  return descVal && descVal !== readablePath(own.join('|')) ? [descVal] : own
 }
 
 /** The field with what stored conditions say. After a drill-down there may be several: their choices add up. */
@@ -177,11 +180,11 @@ export function treeValues(field: EditedField): string[] {
     nodes: readonly ConditionOption[],
     above: string,
   ): { value: string; path: string; name: string }[] =>
-    nodes.flatMap(({ value, name, children }) => {
+    nodes.flatMap(({ value, name, children, path: ownPath }) => {
       const path = above ? `${above}/${name}` : name
       return children?.length
         ? walk(children, path)
-        : [{ value: String(value), path: readablePath(path), name }]
+        : [{ value: String(value), path: readablePath(ownPath || path), name }]
     })
   const leaves = walk(field.values, '')
   return wanted.flatMap(text => {
@@ -268,8 +271,8 @@ export function writeField(field: EditedField, writer: Writer): Written {
     case 8:
     case 9:
       return writer === 'temp'
-        ? { condition: { ...base, values: parts(descVal) } }
-        : { condition: { ...base, values: defVal, fullValues: parts(descVal) } }
+        ? { condition: { ...base, values: parts(field.descVal) } }
+        : { condition: { ...base, values: defVal, fullValues: parts(field.descVal) } }
   }
   const values = defVal.filter(value => value !== other)
   const otherPart = field.checkedOther && { otherContent: field.otherContent, supportOther: true }
