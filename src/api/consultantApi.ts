@@ -43,9 +43,9 @@ export const getAuthorizedConsultants = (
   options?: Options,
 ) => POST<StaffRow[]>({ url: '/saas/v2/estate/consultants/authorized', params, ...options })
 
-/** The same people as the badge service lists them, with those who have left. */
+/** The same people as the customer service lists them, with those who have left. */
 export const getAuthorizedStaff = (options?: Options) =>
-  GET<StaffRow[]>({ url: `${staff}/user/authorized/list`, ...options })
+  GET<StaffRow[]>({ url: `${servicePrefixes.CUSTOMER}/organization/user/authorized/list`, ...options })
 
 export const getTeamUserList = (options?: Options & { params?: { noAdmin?: boolean } }) =>
   GET<StaffTeam[]>({ url: `${staff}/user/team/list`, ...options })

@@ -153,6 +153,7 @@ export default defineService({
   'GET /saas/out/estate/staff': call => estateStaff(call).map(({ id, name }) => ({ id, name })),
   'GET /saas/v2/estate/tree/list': estateTree,
   'GET /ai-voice/organization/user/authorized/list': authorized,
+  'GET /customer/organization/user/authorized/list': authorized,
   'GET /vorane-audio/organization/user/authorized/list': call => [{ userInfoList: authorized(call) }],
   'GET /ai-voice/organization/user/sales-list': salesStaff,
   'GET /ai-voice/organization/user/team/list': teams,
