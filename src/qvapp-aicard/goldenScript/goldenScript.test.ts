@@ -56,7 +56,7 @@ it.each([
     await decide(quotes.list.slice(0, step), true)
     await vi.waitUntil(() => !quotes.loading, { interval: 1 })
   }
-  expect(decided).toEqual(all.map(({ id }) => id))
+  expect([decided, quotes.total]).toEqual([all.map(({ id }) => id), 0])
 })
 
 it('brings a card back when its decision fails', async () => {

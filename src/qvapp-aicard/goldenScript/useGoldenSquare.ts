@@ -23,15 +23,22 @@ const { pending, adopted, eliminated } = goldenStatusCodes
 /** The square's quotes and the decisions on them: a manager adopts or eliminates, a consultant rates. */
 export function useGoldenSquare(isManager: boolean) {
   const { tabs, getGoldenSquareTab } = useGoldenTabs()
-  /** The server may go on listing quotes that a consultant has rated. */
+  /** The server may go on listing and counting quotes that a consultant has rated. */
   const decided = new Set<string>()
+  let areDecidedListed = false
   const quotes: PagedRecord<GoldenQuote, GoldenFilter> = usePagedList<GoldenQuote, GoldenFilter>(
     async query => {
       // An empty stack shows the failure itself.
       const page = await getGoldenQuotePage(query, quotes.list.length ? undefined : { isShowToast: 'none' })
+      const total = Number(page.total)
+      areDecidedListed ||= page.content.some(({ id }) => decided.has(id))
       // As null entries they still count as sent, so that the next page is asked for.
       const content = page.content.map(quote => (decided.has(quote.id) ? null! : quote))
-      return { ...page, content: dropNullRecords(content) }
+      return {
+        content: dropNullRecords(content),
+        total: areDecidedListed ? total - decided.size : total,
+        totalPages: Math.ceil(total / query.size),
+      }
     },
     {
       params: () => ({
