@@ -53,7 +53,8 @@ export function radarOption(
       splitArea: { show: false },
       axisLabel: { show: false },
       triggerEvent: true,
-      axisNameGap: 9,
+      // Points at full marks would cover the second line.
+      axisNameGap: isCompact ? 9 : 16,
       indicator: indicators.map((indicator, sourceIndex) => {
         const displayName = String(indicator.displayName || indicator.name || '')
         return { ...indicator, displayName, sourceIndex, name: `${displayName}${tail}${sourceIndex}` }
