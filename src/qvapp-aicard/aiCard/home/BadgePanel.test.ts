@@ -89,3 +89,15 @@ it('offers to connect again when the running recording cannot be asked for', asy
   await pass(1000)
   expect(enabled()).toContain('结束录音')
 })
+
+it('explains a waiting reception also for a badge that it does not drive', async () => {
+  backend.answers[`${manager}/device/provide`] = { data: { sn: 'LG1', provider: 'minglue' } }
+  backend.answers['POST /ai-voice/app/virtually/visit/record'] = {
+    data: { content: [{ id: '1', audioName: '许诺的客户笔记', syncAudio: 1, mateAudioId: '0' }] },
+  }
+  open()
+  await pass(2000)
+  await panel.tap('许诺的客户笔记')
+  await pass()
+  expect(drawn()).toContain('录音暂未同步')
+})
