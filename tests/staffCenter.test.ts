@@ -43,7 +43,8 @@ it('records a review over a customer visit, and submits it once after a failed f
   await top.locator('article.card h3').first().tap()
   await tap('开始录音')
   await page.waitForURL(/qvapp-customer\/detail/)
-  await page.waitForFunction(() => localStorage['phone:voice-sales-session-v1']?.includes('vorCustomerId'))
+  // The customer's page knows the visit a little later than the customer.
+  await page.waitForFunction(() => /"visitId":"\d/.test(localStorage['phone:voice-sales-session-v1']))
   // The shortest review takes 30 seconds.
   await page.evaluate(() => {
     const { now } = Date
@@ -61,7 +62,7 @@ it('records a review over a customer visit, and submits it once after a failed f
   await tap('重新提交')
   await page.waitForURL(/staff\/voice-detail/)
   expect(finishes).toEqual([finishes[0], finishes[0]])
-  expect(finishes[0].customerRanges).toHaveLength(1)
+  expect(finishes[0].customerRanges).toEqual([expect.objectContaining({ visitId: expect.any(String) })])
 
   await tap('编辑盘销总结')
   await page.getByPlaceholder('请输入盘销总结').fill('逼定再早一些')
