@@ -105,3 +105,23 @@ it('sends the consultant who is on show when the rule could not be loaded', asyn
     expect(sent('add-rep-agent-report')).toMatchObject([{ estates: [{ saleId: 's1', saleName: '林晓' }] }]),
   )
 })
+
+it('keeps the chosen consultant while the agent looks into another tab, and for the next customer', async () => {
+  const backend = useBackend()
+  onTestFinished(backend.end)
+  const name = { colName: 'cusName', fieldName: '客户姓名', fieldFormat: 1, enableEdit: true, fieldValue: '' }
+  const sent = answerWith({
+    'rep-cus-detail': () => ({ form: [{ data: [{ ...name }] }] }),
+    'estate-rule-conf': { enablePickSaler: true },
+  })
+  const first = mount(Recommend)
+  events.emit('chooseSaleBack', { saleId: 's2', saleName: '程野', salePhone: '' })
+  first.unmount()
+  events.emit('recommendSuccessGoOnRecommend')
+  const second = mount(Recommend)
+  await typeInto(await vi.waitUntil(() => second.root.querySelector('input')), '端木青')
+  await second.tap('立即推荐')
+  await vi.waitFor(() =>
+    expect(sent('add-rep-agent-report')).toMatchObject([{ estates: [{ saleId: 's2' }] }]),
+  )
+})
