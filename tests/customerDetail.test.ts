@@ -69,3 +69,20 @@ it('leads on from a customer who is gone', async () => {
   await phone.top.getByRole('button', { name: '查看我的客户' }).click()
   await phone.page.waitForURL(/qvapp-customer\/customer\/index/)
 })
+
+it('explains itself once', async () => {
+  const { page, top } = phone
+  const guide = top.getByRole('dialog', { name: '使用指引' })
+  await open('10100006')
+  await page.evaluate(() => localStorage.removeItem('app:_PERSIST_VALUE_NOT_CLEAR_customerDetailGuideV432'))
+  await open('10100006')
+  await guide.getByText('下一步').tap()
+  await guide.getByText('下一步').tap()
+  await guide.getByText('知道了').tap()
+  await guide.waitFor({ state: 'hidden' })
+
+  await open('10100006')
+  // The toolbar comes with the popups.
+  await bar().getByText('更多').tap()
+  expect(await guide.count()).toBe(0)
+})

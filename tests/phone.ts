@@ -50,6 +50,8 @@ async function signIn(as: Account): Promise<Session> {
       _HLV_ACCOUNT_INFO: phone,
       moreCount: [{ token, phone }],
       _PERSIST_VALUE_NOT_CLEAR_CAMPAIGN_SPLASH: true,
+      _PERSIST_VALUE_NOT_CLEAR_customerDetailGuide: false,
+      _PERSIST_VALUE_NOT_CLEAR_customerDetailGuideV432: false,
     }
     await context.addInitScript(stored => {
       for (const [key, value] of Object.entries(stored))

@@ -23,6 +23,7 @@ export async function openSignedInPhone(
       _HLV_ACCOUNT_INFO: phone,
       moreCount: [{ token, phone }],
       _PERSIST_VALUE_NOT_CLEAR_CAMPAIGN_SPLASH: true,
+      _PERSIST_VALUE_NOT_CLEAR_customerDetailGuideV432: false,
     },
   )
   await page.goto(appUrl)

@@ -4,6 +4,7 @@ import { provideDetail } from './context'
 import comments from './parts/comments'
 import editRight from './parts/editRight'
 import forcedOrder from './parts/forcedOrder'
+import guide from './parts/guide'
 import journey from './parts/journey'
 import manualEnd from './parts/manualEnd'
 import memo from './parts/memo'
@@ -34,6 +35,7 @@ export function setUpDetail() {
     ...comments(detail),
     ...editRight(detail),
     ...forcedOrder(detail),
+    ...guide(detail),
     ...journey(detail),
     ...manualEnd(detail),
     ...memo(detail),
