@@ -2,8 +2,10 @@ import { effectScope } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { createStaffComment } from '@/api/staff-comment-api'
 import { getStaffCardData, pageStaffList } from '@/api/staff-list-api'
+import { usePagedList } from '@/composables/usePagedList'
 import { useStaffCards } from './useStaffCards'
 import { useStaffComments } from './useStaffComments'
+import { cursorPageOf } from './useTargetUser'
 
 vi.mock('@/api/staff-comment-api')
 vi.mock('@/api/staff-list-api')
@@ -43,6 +45,19 @@ it('lists a staff member who is on two pages once, asks for each id once, and ke
   await record.refresh()
   expect(cards.value).toMatchObject(Array(20).fill({ ...news, cardDataStatus: 'AVAILABLE' }))
   scope.stop()
+})
+
+it('ends a list whose last page announces more without a cursor', async () => {
+  const pages = [
+    { items: [{ id: 1 }], hasMore: true, nextCursorTime: 't', nextCursorId: '1' },
+    { items: [{ id: 2 }], hasMore: true },
+  ]
+  const load = async ({ cursor }: { cursor?: unknown }) =>
+    cursorPageOf(pages[(cursor as { cursorId?: string } | undefined)?.cursorId ? 1 : 0], '')
+  const record = usePagedList(load)
+  await record.reset()
+  await record.loadMore()
+  expect(record).toMatchObject({ list: [{ id: 1 }, { id: 2 }], isCompleted: true })
 })
 
 it('keeps the idempotency key until the comment is posted or its text or target changes', async () => {

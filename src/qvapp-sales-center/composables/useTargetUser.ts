@@ -27,9 +27,11 @@ export const orFail = <T>(request: Promise<T>, fallback: string): Promise<T> =>
 
 export function cursorPageOf<T>(page: CursorPage<T> | null | undefined, message: string) {
   check(Array.isArray(page?.items), message)
+  const { items, hasMore, nextCursorTime: cursorTime, nextCursorId: cursorId } = page
   return {
-    content: page.items,
-    hasMore: page.hasMore === true,
-    cursor: { cursorTime: page.nextCursorTime, cursorId: page.nextCursorId },
+    content: items,
+    // Without a cursor the next request would bring the first page again.
+    hasMore: hasMore === true && Boolean(cursorTime || cursorId),
+    cursor: { cursorTime, cursorId },
   }
 }
