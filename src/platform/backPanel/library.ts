@@ -33,11 +33,14 @@ export function simulatedPanel(world: PanelWorld): BackPanel & { look(): void; e
   let connecting = ''
   let isScanning = false
   let isRecording = false
+  let isInHotspot = false
   let hasEnded = false
 
   const find = (mac: string) => world.panels().find(panel => panel.mac === mac)
   const isNear = (mac: string) => world.isBluetoothOn() && !!find(mac)?.near
-  const connected = () => (memory.isConnected ? find(memory.deviceId) : undefined)
+  const linked = () => (memory.isConnected ? find(memory.deviceId) : undefined)
+  /** Nothing reaches a panel over Bluetooth while its hotspot is open. */
+  const connected = () => (isInHotspot ? undefined : linked())
   const later = (ms: number, work: () => void) => void clock.setTimeout(() => hasEnded || work(), ms)
 
   function tell<T extends PanelEventType>(
@@ -48,7 +51,18 @@ export function simulatedPanel(world: PanelWorld): BackPanel & { look(): void; e
     const event = { type, deviceId: memory.deviceId, errorCode: error.code, errorMessage: error.message }
     for (const hear of hearers) hear({ ...event, message: error.message, data })
   }
-  const channel = fileChannel(world, (type, data, error) => hasEnded || tell(type, data, error))
+  const lost = () => tell('bleFailed', {}, { code: 'BLE_DISCONNECTED', message: '背板蓝牙连接已断开' })
+  function setHotspot(isIn: boolean) {
+    world.setHotspot(isIn)
+    isInHotspot = isIn
+    if (hasEnded) return
+    if (isIn) lost()
+    else later(800, () => connected() && tell('blePrepared'))
+  }
+  const channel = fileChannel(
+    { ...world, setHotspot },
+    (type, data, error) => hasEnded || tell(type, data, error),
+  )
 
   function device(): SimulatedDevice {
     const panel = connected()
@@ -97,7 +111,7 @@ export function simulatedPanel(world: PanelWorld): BackPanel & { look(): void; e
     status: () => ({
       connected: !!connected(),
       connecting: !!connecting,
-      recording: !!connected()?.recording,
+      recording: !!linked()?.recording,
       selectedDeviceId: connected()?.mac ?? connecting,
       selectedDeviceName: connected()?.name ?? '',
       errorCode: '',
@@ -144,7 +158,7 @@ export function simulatedPanel(world: PanelWorld): BackPanel & { look(): void; e
       channel.start(file, device())
     },
     async stopTransfer() {
-      device()
+      if (!isInHotspot) device()
       channel.stop()
     },
     async remove({ sn, fileName }) {
@@ -163,11 +177,11 @@ export function simulatedPanel(world: PanelWorld): BackPanel & { look(): void; e
 
     /** Something around it has changed: a panel went away or came back, somebody pressed its button. */
     look() {
-      const panel = connected()
+      const panel = linked()
       if (panel && !isNear(panel.mac)) {
         channel.cut()
         memory.isConnected = false
-        tell('bleFailed', {}, { code: 'BLE_DISCONNECTED', message: '背板蓝牙连接已断开' })
+        lost()
       } else if (panel && panel.recording !== isRecording) {
         isRecording = panel.recording
         tell(isRecording ? 'recordingStarted' : 'recordingStopped')

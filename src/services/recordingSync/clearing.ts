@@ -69,6 +69,7 @@ async function releasePanel(sync: Sync, text: string) {
   link.epoch++
   Object.assign(sync.recording, {
     isOn: false,
+    starts: 0,
     pausedTasks: new Set(),
     pausedTransfer: undefined,
     pause: undefined,
