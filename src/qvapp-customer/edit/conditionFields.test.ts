@@ -97,6 +97,15 @@ test('tree choices: a filter keeps paths, a group values with their paths; both 
   expect(chooseLeaves(field(8, { values: tree }), leaves).defVal).toEqual(['xh'])
 })
 
+test.each(['线下/其他', '渠道/线下/其他'])('the path %s opens on its own leaf among namesakes', stored => {
+  const branch = (name: string, value: string) => ({
+    ...leaf(name),
+    children: [{ ...leaf(value, '其他'), path: `渠道/${name}/其他` }],
+  })
+  const values = [branch('线上', '1'), branch('线下', '2')]
+  expect(treeValues({ ...field(8, { values }), defVal: [stored] })).toEqual(['2'])
+})
+
 test.each<[string, EditedField, TempGroupCondition, Partial<Record<Writer, TempGroupCondition>>?]>([
   ['several texts', field(4, { values: [] }), { values: ['138', '139'] }, { temp: { values: ['138|139'] } }],
   ['an option that is gone', field(2), { values: ['1', '9'] }],

@@ -179,19 +179,20 @@ export function treeValues(field: EditedField): string[] {
   const walk = (
     nodes: readonly ConditionOption[],
     above: string,
-  ): { value: string; path: string; name: string }[] =>
+  ): { value: string; paths: string[]; name: string }[] =>
     nodes.flatMap(({ value, name, children, path: ownPath }) => {
       const path = above ? `${above}/${name}` : name
+      // Older filters hold the names even where the server has paths of its own.
       return children?.length
         ? walk(children, path)
-        : [{ value: String(value), path: readablePath(ownPath || path), name }]
+        : [{ value: String(value), paths: [ownPath || path, path].map(readablePath), name }]
     })
   const leaves = walk(field.values, '')
   return wanted.flatMap(text => {
     const last = text.split('/').at(-1)!
     const node = last === '未知' ? '-1' : last
     const leaf =
-      leaves.find(leaf => leaf.value === text || leaf.path === readablePath(text)) ??
+      leaves.find(leaf => leaf.value === text || leaf.paths.includes(readablePath(text))) ??
       leaves.find(leaf => leaf.value === node || leaf.name === node)
     return [leaf?.value ?? node]
   })
