@@ -32,9 +32,12 @@ const switches: (keyof CardDisplayConfig)[] = [
   'showShareBtn',
   'showEvaluateBtn',
 ]
-/** The `fileType` of a knowledge file may be its kind, such as "word", so it never keeps a file out. */
+/**
+ * The `fileType` of a knowledge file may be its kind, such as "word", and a name such as "户型图V2.0" has no extension.
+ * Neither keeps a file out.
+ */
 const isOtherKind = (file: CardFile, groups: readonly string[]) =>
-  getRecordExtension({ ...file, fileType: '' }) !== '' && !fitsGroups(file, groups)
+  /^\d*[a-z]\w*$/.test(getRecordExtension({ ...file, fileType: '' })) && !fitsGroups(file, groups)
 export const listFor = (files: CardFile[] | null | undefined, groups: readonly string[]) =>
   uniqueFiles(listOf(files).filter(file => !isOtherKind(file, groups)))
 
