@@ -59,6 +59,26 @@ it.each([
   expect([decided, quotes.total]).toEqual([all.map(({ id }) => id), 0])
 })
 
+it('counts what is left when a quote is rated while the next page is loading', async () => {
+  const left = [...'0123456789abcde'].map(id => ({ id }))
+  const pageOf = () => ({ content: left.slice(0, 10), total: left.length })
+  const requested = vi.mocked(api.getGoldenQuotePage).mockImplementation(async () => pageOf())
+  vi.mocked(api.rateGoldenQuotes).mockImplementation(async ids => ok(left.splice(0, ids.length)))
+  const { quotes, getList, decide } = inScope(() => useGoldenSquare(false))
+  await getList()
+  let answer = () => {}
+  requested.mockImplementationOnce(() => {
+    const page = pageOf()
+    return new Promise(done => (answer = () => done(page)))
+  })
+  for (let count = 0; count < 3; count++) await decide(quotes.list.slice(0, 1), true)
+  answer()
+  await vi.waitUntil(() => !quotes.loading, { interval: 1 })
+  await decide(quotes.list.slice(0, 1), true)
+  await vi.waitUntil(() => !quotes.loading, { interval: 1 })
+  expect(quotes.total).toBe(left.length)
+})
+
 it('brings a card back when its decision fails', async () => {
   vi.mocked(api.getGoldenQuotePage).mockResolvedValue({ content: [{ id: 'a', x: 900 }], total: 1 })
   vi.mocked(api.rateGoldenQuotes).mockRejectedValue({ code: '500' } as never)

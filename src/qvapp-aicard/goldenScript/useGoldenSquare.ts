@@ -28,10 +28,12 @@ export function useGoldenSquare(isManager: boolean) {
   let areDecidedListed = false
   const quotes: PagedRecord<GoldenQuote, GoldenFilter> = usePagedList<GoldenQuote, GoldenFilter>(
     async query => {
+      // A response may be from before what is decided meanwhile.
+      const before = new Set(decided)
       // An empty stack shows the failure itself.
       const page = await getGoldenQuotePage(query, quotes.list.length ? undefined : { isShowToast: 'none' })
       const total = Number(page.total)
-      areDecidedListed ||= page.content.some(({ id }) => decided.has(id))
+      areDecidedListed ||= page.content.some(({ id }) => before.has(id))
       // As null entries they still count as sent, so that the next page is asked for.
       const content = page.content.map(quote => (decided.has(quote.id) ? null! : quote))
       return {
