@@ -26,7 +26,8 @@ function optionOf(kind: string, pairs: Pair[], radius: string[]) {
   if (kind === 'bar')
     return {
       xAxis: axis,
-      yAxis: { type: 'value' },
+      // The label above the highest bar needs room.
+      yAxis: { type: 'value', boundaryGap: [0, '10%'] },
       grid: { top: 8, bottom: 20, containLabel: true },
       series: [{ type: 'bar', data, barWidth: '20%', label: { show: true, position: 'top' } }],
     }
