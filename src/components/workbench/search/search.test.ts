@@ -82,7 +82,9 @@ describe('the global search', () => {
     search.keyword.value = '林'
     await search.search()
     found.push('2')
-    await Promise.all([search.confirm(), search.confirm()])
+    const answers = [search.confirm(), search.confirm()]
+    expect(search.hitsOf('customer')?.list).toHaveLength(1)
+    await Promise.all(answers)
     expect(search.hitsOf('customer')?.list).toHaveLength(2)
     expect(backend.paths().filter(path => path === customers)).toHaveLength(2)
   })

@@ -83,7 +83,9 @@ export function useGlobalSearch(onlyResource: () => boolean | undefined) {
     searched.value = word
     isLoading.value = true
     for (const { key } of searchable.value) {
-      await searchData[key].reset({ keyword: word })
+      const hits = searchData[key]
+      // Hits of the same word stay until the response is there, so that nothing jumps below a finger.
+      await (hits.params.keyword === word ? hits.refresh() : hits.reset({ keyword: word }))
       // Somebody types on: what follows is asked with the new word.
       if (!isLatest()) return
     }
