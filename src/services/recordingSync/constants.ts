@@ -12,6 +12,9 @@ export const FILE_LIST_RETRY_DELAYS: readonly number[] = [0, 2_000, 5_000]
 /** A panel lists a recording before it has written the end of it: its size counts once it stays the same so long. */
 export const FILE_SETTLE_MS = 2_000
 
+/** So long the panel's library may still report a recording after the notice of its end. */
+export const RECORDING_END_LAG = 5_000
+
 /** Joining the panel's hotspot takes up to 30 s in which nothing moves. */
 export const TRANSFER_STALL_TIMEOUT = 45_000
 export const STOP_TIMEOUT = 15_000

@@ -78,20 +78,23 @@ describe('wakes', () => {
     expect(statuses()).toEqual(['COMPLETED'])
   })
 
-  it('believes the panel that a recording has ended, although the library still reports it', async () => {
-    await world.launch()
-    await pass(10)
-    world.record(world.panels[0], true)
-    await pass(2)
-    const { panel } = world.app.sync.phone
-    const { status } = panel
-    panel.status = () => ({ ...status(), recording: true })
-    world.record(world.panels[0], false)
-    await pass(0.5)
-    panel.status = status
-    await pass(90)
-    expect(statuses()).toEqual(['COMPLETED'])
-  })
+  it.each([
+    ['', () => {}],
+    [', begun while the app looks for what it has missed,', reopen],
+  ])(
+    'believes the panel that a recording%s has ended, although the library still reports it',
+    async (_, look) => {
+      world.endLag = 2_000
+      await world.launch()
+      await pass(10)
+      look()
+      world.record(world.panels[0], true)
+      await pass(30)
+      world.record(world.panels[0], false)
+      await pass(90)
+      expect(statuses()).toEqual(['COMPLETED'])
+    },
+  )
 
   it('has nothing to do and reports nothing without a bound panel', async () => {
     world.session = { userId: 'u2', estateId: 'A' }

@@ -1,8 +1,10 @@
 import { retryAutomatically } from './bleRetry'
+import { RECORDING_END_LAG } from './constants'
 import { failAttempt, stopTransferAndWait } from './currentAttempt'
 import { failureOf, recordingPause } from './failure'
 import { isClearing, say, type Sync } from './sync'
 import { requestUploadPause } from './upload'
+import { sleep } from './waiting'
 import { endWifiTakeover } from './wifi'
 
 const unfinished = ({ store }: Sync) => store.tasks.filter(({ status }) => status !== 'COMPLETED')
@@ -65,7 +67,10 @@ export async function handleRecordingEnded(sync: Sync, trigger: string): Promise
   if (!recording.isOn && !pausedTasks.size && !recording.pausedTransfer && !recording.pause) return
   const { starts } = recording
   await recording.pause
-  // The next recording may have begun meanwhile. The library's status is no help: it can lag behind its events.
+  // The library's status can lag behind its events, and until it follows, the panel refuses everything.
+  const isOutdated = () => recording.starts === starts && phone.panel.status().recording
+  for (let left = RECORDING_END_LAG; left > 0 && isOutdated(); left -= 200) await sleep(phone.clock, 200)
+  // The next recording may have begun meanwhile.
   if (recording.starts !== starts) return
   recording.pause = undefined
   recording.isOn = false

@@ -150,6 +150,7 @@ export async function runScript(seed: number): Promise<{ world: TrialWorld; prob
   world.os = random.pick(['android', 'ios', 'harmonyos'] as const)
   world.writesFor = random.pick([0, 0, 1_500, 6_000])
   world.hasNoTime = random.chance(0.2)
+  world.endLag = seed % 3 ? 0 : 1_500
   // Two people may share one panel.
   if (random.chance(0.3)) world.server.bind('u2', 'A', world.panels[0].mac)
   for (let files = random.between(1, 5); files > 0; files--) {

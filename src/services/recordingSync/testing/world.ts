@@ -62,6 +62,9 @@ export class TrialWorld {
   cutLists = 0
   /** ms that the panel needs to write the end of a recording, while it lists it already. */
   writesFor = 0
+  /** ms for which the panel's library still reports a recording that has ended, and refuses its file list. */
+  endLag = 0
+  private endedAt = -Infinity
   /** The panel has lost its clock: every recording starts at the same time. */
   hasNoTime = false
   /** Neither files nor settings can grow. */
@@ -84,6 +87,7 @@ export class TrialWorld {
     if (device.recording === isOn) return
     device.recording = isOn
     if (!isOn) {
+      this.endedAt = this.clock.time
       const number = ++this.made
       const url = `sound-${number}`
       const text = `<${number}>`.padEnd(size, `${number}.`).slice(0, size)
@@ -104,6 +108,10 @@ export class TrialWorld {
       if (size) this.server.expect(device.mac, { sn, fileName, startTime, size, text })
     }
     this.app?.panel.look()
+  }
+
+  get isLagging() {
+    return this.clock.time - this.endedAt < this.endLag
   }
 
   /** Lets time pass until something is so. */
@@ -330,7 +338,10 @@ export class App {
               clock.setTimeout(() => this.isDead || hear(told), random.between(1, 20_000))
             else hear(told)
           }),
-        status: panel.status,
+        status: () => {
+          const status = panel.status()
+          return { ...status, recording: status.recording || (status.connected && world.isLagging) }
+        },
         readiness: call(panel.readiness),
         startScan: call(panel.startScan),
         stopScan: call(panel.stopScan),
@@ -339,7 +350,10 @@ export class App {
         restore: call(panel.restore),
         settleConnecting: call(panel.settleConnecting),
         disconnect: call(panel.disconnect),
-        ask: call(panel.ask),
+        ask: call(async what => {
+          if (what === 'files' && world.isLagging) throw new PhoneError('failed', 'busy', 'BUSY_RECORDING')
+          return panel.ask(what)
+        }),
         download: call(panel.download),
         stopTransfer: call(panel.stopTransfer),
         remove: call(panel.remove),
