@@ -1,6 +1,6 @@
-import { getLunexVisitCardData } from '@/api/speechModelApi'
+import { getLunexVisit, getLunexVisitCardData } from '@/api/speechModelApi'
 import { visitScoreApi, type ScoreTypeConfig } from '@/api/visitScoreApi'
-import { getVisitDetail } from '@/api/visitor-order'
+import { getVisitDetail, type VisitDetail } from '@/api/visitor-order'
 import { isLunexEdition } from '@/config/baseUrl'
 import { reportError } from '@/platform/log'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
@@ -71,7 +71,8 @@ function modelView({ dimensionReaches, modelId, speechTags, ...data }: QualityCa
 async function qualityCardOf(visitId: string): Promise<string | number | undefined> {
   const setting = import.meta.env.VITE_QUALITY_CARD
   if (setting) return setting
-  const detail = dataOf(await getVisitDetail(visitId))
+  const answer = await (isLunexEdition() ? getLunexVisit({ id: visitId }) : getVisitDetail(visitId))
+  const detail: VisitDetail | undefined = dataOf(answer)
   const card = listOf(detail?.cards).find(({ type }) => type === 'analyze')
   return card?.cardId ?? card?.id
 }
