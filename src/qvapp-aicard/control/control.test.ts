@@ -51,16 +51,15 @@ it('goes on after a second, and still reports a late refusal', async () => {
 it('stays busy until the board shows what the server has done', async () => {
   vi.useFakeTimers()
   const success = () => new Promise<object>(done => setTimeout(done, 4000, {}))
-  const { startOrEnd, updateList, operationOf } = board(success, false)
-  let showState = () => {}
+  const { startOrEnd, updateList, forgetOutdated, operationOf } = board(success, false)
   const sending = startOrEnd(card, now)
   await vi.advanceTimersByTimeAsync(1000)
   await sending
-  updateList.mockImplementation(() => new Promise<void>(done => (showState = done)))
-  await vi.advanceTimersByTimeAsync(3000)
+  forgetOutdated([card])
+  // The board may fail to load after the response.
+  await vi.advanceTimersByTimeAsync(5000)
   expect([updateList.mock.calls.length, operationOf(card)?.hasFailed]).toEqual([2, false])
-  showState()
-  await vi.advanceTimersByTimeAsync(0)
+  forgetOutdated([card])
   expect(operationOf(card)).toBeUndefined()
 })
 

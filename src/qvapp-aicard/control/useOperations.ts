@@ -10,6 +10,8 @@ import { isRealTimeBadge, isReceiving } from './rules'
 export interface Operation {
   isEnding: boolean
   hasFailed: boolean
+  /** The server has done it, which the board has yet to show. */
+  isDone?: boolean
   /** The start or end time that was sent, in ms. */
   time: number
 }
@@ -37,12 +39,10 @@ export function useOperations(host: BoardHost) {
     const request = isEnding ? endManagerVisit : startManagerVisit
     const answer = await request({ id, saleId, startVisitTime: text, endVisitTime: text })
     const hasFailed = String(answer.code) !== '0'
-    if (hasFailed) {
-      operations.set(saleId, { isEnding, hasFailed, time })
-      showToast(failureText(answer, isEnding ? '结束接待失败' : '开始接待失败'))
-    }
     // The cell stays busy until the board shows the new state: the old button would invite a second tap.
-    void Promise.resolve(host.updateList()).then(() => hasFailed || operations.delete(saleId))
+    operations.set(saleId, { isEnding, hasFailed, isDone: !hasFailed, time })
+    if (hasFailed) showToast(failureText(answer, isEnding ? '结束接待失败' : '开始接待失败'))
+    void host.updateList()
     return !hasFailed
   }
 
@@ -61,9 +61,12 @@ export function useOperations(host: BoardHost) {
     return operation?.isEnding === isReceiving(card) ? operation : undefined
   }
 
-  /** Drops such failures, which would otherwise show again after the next change of state. */
+  /** Drops such failures, which would otherwise show again after the next change of state, and all that is done. */
   function forgetOutdated(cards: SalerStatusCard[]) {
-    for (const card of cards) if (operations.get(card.saleId)?.hasFailed && !operationOf(card)) dismiss(card)
+    for (const card of cards) {
+      const { isDone, hasFailed } = operations.get(card.saleId) ?? {}
+      if (isDone || (hasFailed && !operationOf(card))) dismiss(card)
+    }
   }
 
   const dismiss = (card: SalerStatusCard) => operations.delete(card.saleId)
