@@ -1,5 +1,5 @@
 import { sameId } from '@/utils/ids'
-import { textOf } from '@/utils/looseFields'
+import { isEmpty, textOf } from '@/utils/looseFields'
 import { buildLeafOptions } from '@/utils/portraitFields'
 import { structsText } from './fieldEdit'
 import { getSelectors, isChoice, storedStructs, type PankeField } from './pankeField'
@@ -7,9 +7,17 @@ import { getSelectors, isChoice, storedStructs, type PankeField } from './pankeF
 export const shownValue = (field: Pick<PankeField, 'value'> & { valueShowStr?: string }) =>
   String(field.valueShowStr || (field.value ?? ''))
 
-/** Rebuilds the display text of a choice field from its structures. Without them its plain value shows. */
+/**
+ * Rebuilds the display text of a choice field from its structures. Without them its plain value shows; an answer that
+ * came as structures alone gets one.
+ */
 export const withDisplay = (field: PankeField): PankeField => ({
   ...field,
+  value: isEmpty(field.value)
+    ? storedStructs(field)
+        .map(({ value }) => value)
+        .join(',')
+    : field.value,
   valueShowStr: isChoice(field) && field.valueStructs?.length ? structsText(storedStructs(field)) : '',
 })
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { buildLeafOptions } from '@/utils/portraitFields'
 import { treeValue } from './fieldEdit'
-import { chosenLeaves } from './fieldText'
+import { chosenLeaves, shownValue, withDisplay } from './fieldText'
 import {
   encodePankeValue,
   getFieldValue,
@@ -56,6 +56,19 @@ describe('a stored answer', () => {
     ['the other text without its id', 2, { valueId: 'b', value: '地铁,安静,近' }, '地铁|其他-安静,近'],
     ['the text of an earlier answer', 2, { valueId: 'b', value: '学区,安静' }, '地铁'],
     ['an option that was removed', 2, { valueId: 'a,9', value: '学区,采光' }, '学区|采光'],
+    ['an option that was created anew', 2, { valueId: 'a,9', value: '学区,地铁' }, '学区|地铁'],
+    [
+      'removed options beside the other text',
+      2,
+      { valueId: 'a,8,9,other', value: '学区,采光,泳池,其他-安静,近' },
+      '学区|采光|泳池|其他-安静,近',
+    ],
+    [
+      'another option, typed as the other text',
+      2,
+      { valueId: 'a,other', value: '学区,其他-地铁,近' },
+      '学区|其他-地铁,近',
+    ],
     ['a single choice of its own', 1, { valueId: '', value: '安静,近', valueStructs: [] }, '其他-安静,近'],
     ['the ids of a tree', 9, { valueId: '1/2/3|4', value: '文三路|余杭区' }, '文三路|余杭区'],
     ['a text', 3, { value: '安静,近', valueStructs: [] }, '安静,近'],
@@ -64,6 +77,18 @@ describe('a stored answer', () => {
     const structs = storedStructs(field(type, { options: choices, ...answer } as object))
     expect(structs.map(({ value, isOther }) => (isOther ? `其他-${value}` : value)).join('|')).toBe(shown)
   })
+})
+
+it.each([
+  [2, '地铁,其他-安静', '地铁,安静'],
+  [9, '地铁,安静', '地铁,安静'],
+])('shows and searches an answer of type %i that came as structures alone', (type, shown, value) => {
+  const valueStructs = [
+    { valueId: 'b', value: '地铁', isOther: 0 as const },
+    { valueId: '', value: '安静', isOther: type === 2 ? (1 as const) : (0 as const) },
+  ]
+  const displayed = withDisplay(field(type, { value: undefined, valueStructs }))
+  expect([shownValue(displayed), displayed.value]).toEqual([shown, value])
 })
 
 describe('an answer from the service', () => {
@@ -154,14 +179,21 @@ it('reads a tree value by leaf, by path or by the end of an old path', () => {
   expect(getFieldValue(field(9, { options: tree, value: '文三路, 没有的, 余杭区' }))).toBe(`${full},余杭区`)
 })
 
-it('keeps a leaf that the tree has lost, in its editor and when the form is sent', () => {
-  const valueStructs = [
-    { valueId: '4', value: '余杭区', isOther: 0 as const },
-    { valueId: '1/9', value: '主城区/老城', isOther: 0 as const },
-  ]
-  const stored = withAnswer(field(9, { options: tree, valueStructs }))
+const answer = { value: '余杭区,主城区/老城', valueId: '4,1/9' }
+it.each([
+  [
+    'by its structure',
+    {
+      valueStructs: [
+        { valueId: '4', value: '余杭区', isOther: 0 as const },
+        { valueId: '1/9', value: '主城区/老城', isOther: 0 as const },
+      ],
+    },
+  ],
+  ['by its id and text', { ...answer, valueStructs: [] }],
+])('keeps a leaf that the tree has lost, known %s, in its editor and in the sent form', (_, came) => {
+  const stored = withAnswer(field(9, { options: tree, ...came }))
   const leaves = chosenLeaves(stored).map(({ id, value }) => ({ id, value }))
-  const answer = { value: '余杭区,主城区/老城', valueId: '4,1/9' }
   expect(treeValue(stored, leaves)).toMatchObject(answer)
   const edited = withEdit(stored, { leaves })
   expect(encodePankeValue(edited)).toMatchObject(answer)

@@ -79,8 +79,8 @@ const joined = (parts: readonly unknown[]) => parts.map(textOf).join(',')
 export const isOtherId = (id: unknown) => textOf(id).toUpperCase() === other
 export const isOtherIn = (field: Partial<PankeField> | undefined, id: unknown) =>
   field?.hasExactIds ? id === 'other' : isOtherId(id)
-export const isChoice = ({ bizValueType }: Pick<PankeField, 'bizValueType'>) => [1, 2].includes(bizValueType)
-export const isTree = ({ bizValueType }: Pick<PankeField, 'bizValueType'>) => [8, 9].includes(bizValueType)
+export const isChoice = ({ bizValueType = 0 }: Partial<PankeField>) => [1, 2].includes(bizValueType)
+export const isTree = ({ bizValueType = 0 }: Partial<PankeField>) => [8, 9].includes(bizValueType)
 
 const isTyped = ({ isOther }: Pick<PankeValueStruct, 'isOther'>) => Number(isOther) === 1
 const typedText = (structs: readonly PankeValueStruct[]) =>
@@ -90,7 +90,7 @@ const typedText = (structs: readonly PankeValueStruct[]) =>
     .join(',')
 const plain = (value: string): PankeValueStruct[] => [{ valueId: '', value, isOther: 0 }]
 const keysIn =
-  ({ hasExactIds }: PankeField) =>
+  ({ hasExactIds }: Partial<PankeField>) =>
   ({ valueId, value }: Partial<Pick<PankeOption, 'valueId' | 'value'>>) => ({
     id: hasExactIds ? textOf(valueId) : textOf(valueId).toLowerCase(),
     names: value ? [value] : [],
@@ -100,7 +100,7 @@ const keysIn =
  * The stored answer, whichever of `valueStructs`, `valueId`, `value` and `otherValue` the server has filled. The others
  * may be null, empty or absent.
  */
-export function storedStructs(field: PankeField): PankeValueStruct[] {
+export function storedStructs(field: Partial<PankeField>): PankeValueStruct[] {
   const structs = field.valueStructs ?? []
   const list = (joined: unknown) => splitList(isTree(field) ? textOf(joined).replaceAll('|', ',') : joined)
   const ids = list(field.valueId)
@@ -117,30 +117,33 @@ export function storedStructs(field: PankeField): PankeValueStruct[] {
   }))
 }
 
-function choiceStructs(field: PankeField, ids: string[]): PankeValueStruct[] {
+function choiceStructs(field: Partial<PankeField>, ids: string[]): PankeValueStruct[] {
   const keysOf = keysIn(field)
   const options = (field.options ?? []).filter(({ valueId }) => !isOtherIn(field, valueId))
-  const isName = (text: string) => options.some(({ value }) => value === text)
-  const texts = partsOfText(field.value, isName, field.bizValueType === 2)
-  const unnamed = texts.flatMap(({ text = '' }) => (isName(text) ? [] : text))
+  const optionOf = (valueId: string) => options.find(option => keysOf(option).id === keysOf({ valueId }).id)
   const ownIds = ids.filter(id => !isOtherIn(field, id))
-  const parts = ids.length ? ownIds.map(valueId => keysOf({ valueId })) : texts
-  const { chosen } = readChoices(parts, options, keysOf)
+  // Other names in the text belong to removed options, or were typed.
+  const named = ids.length ? ownIds.flatMap(id => optionOf(id) ?? []) : options
+  const isName = (text: string) => named.some(({ value }) => value === text)
+  const texts = partsOfText(field.value, isName, field.bizValueType === 2)
+  const chosen = ids.length ? named : readChoices(texts, options, keysOf).chosen
+  const unnamed = texts.flatMap(({ text = '' }) => (isName(text) ? [] : text.split(',')))
+
+  const otherValue = typedText(field.valueStructs ?? []) || trimmedText(field.otherValue)
+  const hasOther = ownIds.length < ids.length || Boolean(otherValue)
   const removed = ownIds
-    .filter(valueId => !options.some(option => keysOf(option).id === keysOf({ valueId }).id))
-    .map(valueId => ({ valueId, value: unnamed.shift() }))
+    .filter(id => !optionOf(id))
+    .map((valueId, at, { length }) => {
+      const isLast = at === length - 1 && !hasOther
+      return { valueId, value: unnamed.splice(0, isLast ? unnamed.length : 1).join(',') }
+    })
     .filter(({ value }) => value)
-  const hasOther = ownIds.length < ids.length
   // The ids may leave out the other choice. A text without the chosen names belongs to another answer.
-  const hasMore =
-    texts.length > ids.length && chosen.every(({ value }) => texts.some(({ text }) => text === value))
-  const typed =
-    typedText(field.valueStructs ?? []) ||
-    trimmedText(field.otherValue) ||
-    (hasOther || hasMore ? unnamed.join(',') : '')
+  const isCurrent = chosen.every(({ value }) => texts.some(({ text }) => text === value))
+  const typed = otherValue || (hasOther || isCurrent ? unnamed.join(',') : '')
   return [
     ...[...options.filter(option => chosen.includes(option)), ...removed].map(
-      ({ valueId, value = '' }): PankeValueStruct => ({ valueId, value, isOther: 0 }),
+      ({ valueId, value }): PankeValueStruct => ({ valueId, value, isOther: 0 }),
     ),
     ...(typed || hasOther ? [{ valueId: 'other', value: typed, isOther: 1 } as const] : []),
   ]
@@ -194,7 +197,8 @@ const asSelector = ({
 })
 
 /** The nodes of a tree. A leaf that the field holds stays one when the project has removed it. */
-export function getSelectors({ selectors, options, valueStructs }: Partial<PankeField>): FieldSelector[] {
+export function getSelectors(field: Partial<PankeField>): FieldSelector[] {
+  const { selectors, options } = field
   const rows = selectors?.length ? selectors : (options ?? []).map(asSelector)
   const offered = rows.map(({ id, name, value, parentId, status = 1 }) => ({
     id,
@@ -205,7 +209,7 @@ export function getSelectors({ selectors, options, valueStructs }: Partial<Panke
   }))
   const isOffered = (id: string) =>
     offered.some(row => sameId(row.id, id) || sameId(row.id, id.split('/').at(-1)))
-  const lost = (valueStructs ?? []).filter(
+  const lost = storedStructs(field).filter(
     ({ valueId, value }) => valueId && value && !isOffered(textOf(valueId)),
   )
   return [...offered, ...lost.map(struct => ({ ...asSelector(struct), status: 0 }))]

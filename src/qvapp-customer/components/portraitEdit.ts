@@ -51,7 +51,7 @@ export function prepareField(field: CustomerTagField, raw: readonly Partial<Port
   const valueStructs = storedStructs({ ...prepared, options })
   return isChoice(prepared)
     ? { ...prepared, options, valueStructs, valueId: valueStructs.map(({ valueId }) => valueId).join(',') }
-    : { ...prepared, options, selectors: getSelectors({ options, valueStructs }) }
+    : { ...prepared, options, selectors: getSelectors({ ...prepared, options }) }
 }
 
 /** What is sent, and how the value reads until the record comes back. */
