@@ -53,6 +53,8 @@ export const createState = () =>
     hintList: [] as CustomerTodo[],
     failure: undefined as DetailFailure | undefined,
     isLoading: true,
+    /** The first load is over, with the prompts and checks that follow it. */
+    isSettled: false,
     /** The server has refused the customer. */
     isGone: false,
 

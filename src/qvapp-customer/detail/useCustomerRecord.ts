@@ -53,7 +53,7 @@ export function useCustomerRecord() {
       const hasMore = detail.thirdId ? await checkMoreTabAvailable(detail) : false
       if (!isLatest()) return
       detail.hasMoreTab = hasMore
-      void detail.loaded.trigger()
+      void detail.loaded.trigger().then(() => (detail.isSettled = true))
     } catch (answer: any) {
       if (!isLatest()) return
       reportError('customer record', answer)
