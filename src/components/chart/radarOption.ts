@@ -41,6 +41,7 @@ export function radarOption(
   labelMode?: string,
 ) {
   const isCompact = labelMode === 'compact'
+  const names = indicators.map(({ displayName, name }) => String(displayName || name || ''))
   const details = ({ commentCount = 0, subName }: RadarIndicator) =>
     (Number(commentCount) > 0 ? ' {comment|}' : '') + (subName ? `\n{sub|${subName}} {play|}` : '')
   return {
@@ -53,10 +54,10 @@ export function radarOption(
       splitArea: { show: false },
       axisLabel: { show: false },
       triggerEvent: true,
-      // Points at full marks would cover the second line.
-      axisNameGap: isCompact ? 9 : 16,
+      // Points at full marks would cover the figures. Names of two lines have no room for a wider gap.
+      axisNameGap: isCompact || names.some(name => name.length > longestLine) ? 9 : 16,
       indicator: indicators.map((indicator, sourceIndex) => {
-        const displayName = String(indicator.displayName || indicator.name || '')
+        const displayName = names[sourceIndex]
         return { ...indicator, displayName, sourceIndex, name: `${displayName}${tail}${sourceIndex}` }
       }),
       axisName: {
