@@ -91,7 +91,8 @@ export default defineService({
     return { vorId: customer.vorId, ...placeOf(call, customer) }
   },
   'GET /customer/out/comment/list': relay(commentServices['GET /customer/comment/list']),
-  'GET /ai-voice/out/trajectory': call => trajectoryOf(linked(call, 'vorId')),
+  'GET /ai-voice/out/trajectory': call =>
+    trajectoryOf(linked(call, call.query.vorId ? 'vorId' : 'customerId')),
   'POST /ai-voice/out/memo/to-do': call => openTodos(linked(call)),
   'GET /panke/out/focus/vor/list': pointList('focus'),
   'GET /panke/out/focus/vor/point/list': pointList('point'),

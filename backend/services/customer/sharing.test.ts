@@ -6,8 +6,9 @@ import { collaborations } from '#backend/world/collaborations'
 import recordings from '../recording/recordings'
 import summaries from '../recording/summaries'
 import visits from '../visit/detail'
+import sharedLink from './sharedLink'
 
-const { ask, as } = backendOf(recordings, summaries, visits)
+const { ask, as } = backendOf(recordings, sharedLink, summaries, visits)
 
 it('shows collaborators what was talked about with the customer, until they are removed', async () => {
   const customer = world.customers.find('10100001')!
@@ -29,4 +30,12 @@ it('shows collaborators what was talked about with the customer, until they are 
   expect(await codes()).toEqual(['0', '0', '0', '0'])
   collaborations.remove(customer, ['9003'])
   expect(await codes()).toEqual(refused)
+})
+
+it('finds the journey behind a link by either id of the customer', async () => {
+  const customer = world.customers.find('10100007')!
+  const journey = (query: string) => ask(`GET /ai-voice/out/trajectory?${query}`)
+  const known = await journey(`vorId=${customer.vorId}`)
+  expect(known.data).not.toEqual([])
+  expect(await journey(`customerId=${customer.aivoiceId}`)).toEqual(known)
 })
