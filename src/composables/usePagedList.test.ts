@@ -241,6 +241,7 @@ describe('usePagedList', () => {
       2,
       3,
     ],
+    ['a page with fields of a service answer', [{ content: rows(1, 2), error: null, data: null }], 1, 2],
     ['what serviceGet answers', [{ error: undefined, data: { content: rows(1, 2) }, result: {} }], 1, 2],
   ])('ends by %s', async (_, answers, calls, length) => {
     let call = 0

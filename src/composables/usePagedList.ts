@@ -68,7 +68,7 @@ export interface PagedListOptions<P> {
 }
 
 const isAnswer = (answer: any): answer is { error?: unknown; data?: unknown } =>
-  'error' in answer || ('data' in answer && !('content' in answer))
+  !('content' in answer) && ('error' in answer || 'data' in answer)
 
 /** A list that is loaded page by page. Every load resolves to whether it succeeded. */
 export function usePagedList<T = any, P extends object = Record<string, any>>(
