@@ -56,6 +56,12 @@ describe('the tracks response', () => {
     ['null', null, ''],
   ])('reads %s', (_, answer, expected) => expect(keys(normalizeTrackOptions(answer))).toBe(expected))
 
+  it('keeps type, label and time where the payload has null for them', () => {
+    const visit = { id: '1', sourceKey: null, label: null, time: null }
+    const [track] = normalizeTrackOptions([{ bizType: 'visit', time: '2025-03-02 10:00:00', visit }])
+    expect(track).toMatchObject({ sourceKey: 'visit', label: '面谈', time: '2025-03-02 10:00:00' })
+  })
+
   it('reports the latest visit, before any later recording', () => {
     const list = normalizeTrackOptions([
       { bizType: 'visit', time: '2025-03-02 10:00:00', visit: { id: '1', longAudioId: '71' } },

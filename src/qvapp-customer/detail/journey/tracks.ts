@@ -37,7 +37,7 @@ function trackOf(item: TrackItem | null, position: number): CustomerTrack | unde
   if (!item?.bizType) return
   const sourceKey = item.bizType
   const kind = normalizeSceneKey(sourceKey)
-  const payloadOf = (key: string) => item[key] as TrackPayload | null | undefined
+  const payloadOf = (key: string) => item[key] as Partial<CustomerTrack> | null | undefined
   const payload = kind === beauty ? payloadOf('medicalBeauty') : payloadOf(kind) || payloadOf(sourceKey)
   const key = `${kind}_${payload?.id || position}`
   const own = { key, label: sceneLabel(kind), sourceKey, time: item.time ?? '' }
@@ -46,10 +46,10 @@ function trackOf(item: TrackItem | null, position: number): CustomerTrack | unde
   const name =
     kind === 'all' ? '' : payloadOf(kind)?.level1TypeV2Name || payloadOf(sourceKey)?.level1TypeV2Name
   return {
-    ...own,
-    label: name || own.label,
     ...payload,
     key,
+    label: payload.label || name || own.label,
+    sourceKey: payload.sourceKey || sourceKey,
     time: payload.time || own.time,
     level1Type: payload.level1TypeV2Code || payload.level1Type,
   }
