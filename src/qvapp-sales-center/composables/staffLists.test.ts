@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { createStaffComment } from '@/api/staff-comment-api'
 import { getStaffCardData, pageStaffList } from '@/api/staff-list-api'
 import { usePagedList } from '@/composables/usePagedList'
+import { mergeStaffCardData } from '../utils/staffList'
 import { useStaffCards } from './useStaffCards'
 import { useStaffComments } from './useStaffComments'
 import { cursorPageOf } from './useTargetUser'
@@ -45,6 +46,17 @@ it('lists a staff member who is on two pages once, asks for each id once, and ke
   await record.refresh()
   expect(cards.value).toMatchObject(Array(20).fill({ ...news, cardDataStatus: 'AVAILABLE' }))
   scope.stop()
+})
+
+it('keeps the device state of the list where the figures have none', () => {
+  const [card] = cardsOf(['7'], 'PENDING').map(one => ({ ...one, onlineStatus: 1, electricity: 80 }))
+  const [item] = cardsOf(['7'], 'AVAILABLE').map(one => ({ ...one, onlineStatus: null, electricity: null }))
+  expect(mergeStaffCardData(card as never, item as never, 0)).toMatchObject({
+    onlineStatus: 1,
+    electricity: 80,
+  })
+  const offline = mergeStaffCardData(card as never, { ...item, onlineStatus: 0 } as never, 0)
+  expect(offline.onlineStatus).toBe(0)
 })
 
 it('ends a list whose last page announces more without a cursor', async () => {

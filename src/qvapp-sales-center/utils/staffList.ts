@@ -60,7 +60,18 @@ export function validateCardData(items: Raw[], userIds: string[]): Map<string | 
 
 export function mergeStaffCardData(card: ListedCard, item: StaffCard, now: number): ListedCard {
   const { userId, name, teamName, avatar } = card
-  const merged = { ...card, ...item, userId, name, teamName, avatar, cardDataStatus: 'AVAILABLE' as const }
+  const merged = {
+    ...card,
+    ...item,
+    userId,
+    name,
+    teamName,
+    avatar,
+    // These figures may come without the device, which the list has reported.
+    onlineStatus: item.onlineStatus ?? card.onlineStatus,
+    electricity: item.electricity ?? card.electricity,
+    cardDataStatus: 'AVAILABLE' as const,
+  }
   const isSynced = merged.recording && isNumber(item.recordingDurationSeconds)
   return {
     ...merged,
