@@ -9,6 +9,7 @@ import {
   normalizeDataSourceList,
   selectedItemsOf,
   sourceCodes,
+  sourcesOfGroup,
 } from '../utils/promptSources'
 import { fetchedItem, itemLabel, rebuiltItem, type CatalogueOptionItem } from './catalogueItems'
 
@@ -48,14 +49,10 @@ async function resolveSource(source: DataSourceEntry, chosen: DataSourceEntry[])
 
 export const resolveCatalogue = (groups: SourceCatalogueGroup[], chosen: DataSourceEntry[]) =>
   Promise.all(
-    listOf(groups).map(async ({ sourceGroupCode, sourceGroupName, children }): Promise<CatalogueGroup> => {
+    listOf(groups).map(async (group): Promise<CatalogueGroup> => {
+      const { sourceGroupCode, sourceGroupName } = group
       const sources = normalizeDataSourceList(
-        listOf(children).map((child, index) => ({
-          sourceGroupCode,
-          sourceGroupName,
-          sortOrder: index + 1,
-          ...child,
-        })),
+        sourcesOfGroup(group).map((child, index) => ({ sortOrder: index + 1, ...child })),
       )
       const resolved = await Promise.all(sources.map(source => resolveSource(source, chosen)))
       return { sourceGroupCode, sourceGroupName, sources, children: resolved.flat() }

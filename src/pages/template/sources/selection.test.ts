@@ -46,6 +46,14 @@ it('unchecks a group except for its locked presets', async () => {
   expect([...checks.codes]).toEqual(['transcript'])
 })
 
+it('gives sources the code and name of their group where their own are null', async () => {
+  const own = { presetSelected: true, sourceGroupCode: null, sourceGroupName: null }
+  const bare = [group('business', source('portrait', own))] as never
+  const named = { sourceGroupCode: 'business', sourceGroupName: 'business' }
+  expect(presetDataSourcesFromCatalogue(bare)).toMatchObject([named])
+  expect((await resolveCatalogue(bare, []))[0].children).toMatchObject([named])
+})
+
 it('keeps the tags of the prompt and chosen items that the source no longer lists', async () => {
   const chosen = normalizeDataSourceList([
     { refType: 3, refId: '5', name: '手册', token: 'tq:3:5|手册' },

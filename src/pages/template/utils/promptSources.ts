@@ -166,11 +166,19 @@ export function normalizeDataSourceEntry(record: unknown): DataSourceEntry | und
 export const normalizeDataSourceList = (list: unknown): DataSourceEntry[] =>
   listOf(list as unknown[]).flatMap(record => normalizeDataSourceEntry(record) ?? [])
 
+/** The sources of a group, which may leave the group's code and name to it. */
+export const sourcesOfGroup = ({ sourceGroupCode, sourceGroupName, children }: SourceCatalogueGroup) =>
+  listOf(children).map(child => ({
+    ...child,
+    sourceGroupCode: child.sourceGroupCode ?? sourceGroupCode,
+    sourceGroupName: child.sourceGroupName ?? sourceGroupName,
+  }))
+
 export const presetDataSourcesFromCatalogue = (groups?: SourceCatalogueGroup[] | null) =>
   normalizeDataSourceList(
-    listOf(groups).flatMap(({ sourceGroupCode, sourceGroupName, children }) =>
-      listOf(children)
-        .map((child, index) => ({ sourceGroupCode, sourceGroupName, ...child, sortOrder: index + 1 }))
+    listOf(groups).flatMap(group =>
+      sourcesOfGroup(group)
+        .map((child, index) => ({ ...child, sortOrder: index + 1 }))
         .filter(child => child.presetSelected === true),
     ),
   )
