@@ -33,3 +33,13 @@ it.each([
   await tap('首付充足')
   expect([backend.toasts, onHits.mock.calls.length]).toEqual([['首付充足'], times])
 })
+
+it.each([
+  [{ type: 'risk', cardId: null, id: 4 }, 4],
+  [{ type: 'analyze' }, '31'],
+])('asks for the content of the card %j', async (card, cardId) => {
+  vi.stubEnv('VITE_QUALITY_CARD', '31')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const { backend } = open('', {}, { card })
+  await vi.waitFor(() => expect(backend.requests.map(({ data }) => data.cardId)).toEqual([cardId]))
+})
