@@ -107,14 +107,11 @@ export interface PankeCard {
   avatar?: { url?: string }
 }
 export interface ShareCard {
-  title?: string
   remark?: string
-  userName?: string
-  beginTime?: number
-  endTime?: number
+  shareUserName?: string
   /** How often it was looked at and heard. */
-  viewCount?: number
-  listenCount?: number
+  browseNum?: number
+  receiveNum?: number
 }
 export interface AudioCards {
   share?: ShareCard | null

@@ -55,13 +55,10 @@ function heardOutside(call: Call) {
 }
 
 const shareCard = (share: Share, { world }: Call) => ({
-  title: recordingOf({ world } as Call, share).name,
   remark: share.remark,
-  userName: world.people.find(share.userId)?.name ?? '',
-  beginTime: share.beginTime,
-  endTime: share.endTime,
-  viewCount: share.views,
-  listenCount: share.listens,
+  shareUserName: world.people.find(share.userId)?.name ?? '',
+  browseNum: share.views,
+  receiveNum: share.listens,
 })
 
 /** Transcription, then analysis: each takes some seconds, as the page can follow them. */

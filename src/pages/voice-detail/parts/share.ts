@@ -14,9 +14,9 @@ export default definePart(detail => {
   detail.add('cards', {
     id: 'awaken',
     order: 12,
-    when: () => detail.isOutside && Boolean(detail.shareCard.userName),
+    when: () => detail.isOutside && Boolean(detail.shareCard.shareUserName),
     view: () => {
-      const { userName: sourceName, viewCount, listenCount } = detail.shareCard
+      const { shareUserName: sourceName, browseNum: viewCount, receiveNum: listenCount } = detail.shareCard
       return h(Awaken, { sourceName, viewCount, listenCount })
     },
   })
