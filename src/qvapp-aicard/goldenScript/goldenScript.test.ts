@@ -1,6 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { mountSetup } from '@/qv-base/testing/mount'
 import * as api from './api/goldenQuotes'
+import { useGoldenSetup } from './useGoldenSetup'
 import { useGoldenSquare } from './useGoldenSquare'
 import { useRewrite } from './useRewrite'
 import { useSourceChoice } from './useSourceChoice'
@@ -123,4 +125,16 @@ it('builds rewrites on one another, keeps the text after a failure, and ignores 
   reset()
   last()[1].success({ data: '迟到' })
   expect([content.value, abort.mock.calls.length]).toEqual(['', 1])
+})
+
+it.each([
+  [null, 'noSources'],
+  [{ sourceConfigId: null, users: [] }, 'noSources'],
+  [{ sourceConfigId: '1' }, 'generating'],
+])('reads the sources %j as %s', async (config, state) => {
+  vi.mocked(api.getSourceConfig).mockResolvedValue(ok(config))
+  vi.mocked(api.getAnalysisStatusByEstate).mockResolvedValue(ok('RUN'))
+  const { setup, check } = mountSetup(() => useGoldenSetup(() => {})).result
+  check()
+  await vi.waitFor(() => expect(setup.state).toBe(state))
 })

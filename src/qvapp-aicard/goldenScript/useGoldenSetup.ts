@@ -17,7 +17,8 @@ export function useGoldenSetup(onReady: () => unknown) {
     const toast = setup.error ? 'none' : 'error'
     const { data: config } = await getSourceConfig(toast)
     setup.sourceConfigId = config?.sourceConfigId ?? ''
-    if (!Object.keys(config ?? {}).length) return 'noSources'
+    // A configuration whose fields are all empty counts as missing.
+    if (!Object.values(config ?? {}).join('')) return 'noSources'
     const { data: generateStatus } = await getAnalysisStatusByEstate(toast)
     return generateStatus === 'FINISH' && setup.sourceConfigId ? 'ready' : 'generating'
   }
