@@ -1,5 +1,5 @@
 import { h, nextTick, reactive } from 'vue'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import PeoplePicker from './PeoplePicker.vue'
 
@@ -32,4 +32,14 @@ it('has the server search by a button, also for the whole list again', async () 
     await tap('搜索')
   }
   expect(searches).toEqual(['周宁', ''])
+})
+
+it('shows everybody who fits on a tall phone before the first scroll', async () => {
+  vi.stubGlobal('innerHeight', 932)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  dispatchEvent(new Event('resize'))
+  const people = Array.from({ length: 13 }, (_, index) => ({ userId: index, userName: `顾问${index}` }))
+  const { root } = mount(PeoplePicker, { visible: true, people })
+  await nextTick()
+  expect(root.querySelectorAll('.person')).toHaveLength(13)
 })
