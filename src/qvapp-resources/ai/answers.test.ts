@@ -1,3 +1,4 @@
+import { init } from 'echarts'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { videoTag } from '@/components/ai/markdown/mdConfig'
 import { standIn } from '@/platform/phone'
@@ -97,6 +98,15 @@ describe('chart blocks', () => {
   it('draws a list of records as bars', () => {
     const bars = chartBlock(extractChartConfig('[{"甲": 3, "乙": 5}]'))
     expect(biView(bars)).toMatchObject({ option: { series: [{ type: 'bar', data: [3, 5] }] } })
+  })
+
+  it('names every slice of a pie on a narrow phone', () => {
+    const { option } = biView({ type: 'pie', data: [{ A级: 19, B级: 27, C级: 38, D级: 24, E级: 14 }] })
+    const chart = init(null, null, { renderer: 'svg', ssr: true, width: 267, height: 300 })
+    chart.setOption({ ...option, animation: false })
+    const drawing = chart.renderToSVGString()
+    chart.dispose()
+    expect(drawing.match(/[A-E]级(?=<)/g)).toHaveLength(5)
   })
 
   it('has nothing to draw without data', () =>

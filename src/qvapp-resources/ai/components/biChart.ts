@@ -45,7 +45,16 @@ function optionOf(kind: string, pairs: Pair[], radius: string[]) {
   if (kind !== 'pie') return undefined
   return {
     tooltip: { trigger: 'item', formatter: '{b} <br/>{c}' },
-    series: [{ type: 'pie', radius, label: { show: true }, data: pairs }],
+    // Short lines up to the edge: otherwise names at the sides shrink to "…".
+    series: [
+      {
+        type: 'pie',
+        radius,
+        label: { show: true, bleedMargin: 0 },
+        labelLine: { length: 7, length2: 7 },
+        data: pairs,
+      },
+    ],
   }
 }
 
