@@ -69,3 +69,15 @@ it("lists a card's visits while its figures fail", async () => {
   const { root } = mount(ReaderIndex, {}, '/qvapp-aicard/weeklyReport/readerIndex?reportId=7')
   await vi.waitFor(() => expect(root.textContent).toMatch(/服务繁忙.*特殊到访客户 1.*林晓/s))
 })
+
+it('leads back from a card whose report is gone, in place of a count of 0 above an empty list', async () => {
+  const gone = { code: '404', msg: '报告不存在或已过期' }
+  const backend = useBackend({
+    'GET /ai-voice/out/visit-cus-page': gone,
+    'GET /ai-voice/out/visit-special-cus-page': gone,
+  })
+  onTestFinished(backend.end)
+  const { root } = mount(ReaderIndex, {}, '/qvapp-aicard/weeklyReport/readerIndex?reportId=7')
+  const card = () => root.querySelector('.report-card')?.textContent
+  await vi.waitFor(() => expect(card()).toMatch(/^报告不存在或已过期\s*返回$/))
+})
