@@ -65,7 +65,12 @@ export async function copyAnswerText(markdown: string) {
   }
 }
 
-export function copyAnswer({ contextData }: Answer) {
-  const text = String(markdownBlocksOf(contextData)[0]?.data.content ?? '')
-  return copyAnswerText(contentOfBlockJson(text) ?? text)
-}
+/** All that an answer says; charts and lists may stand between its texts. */
+export const textOfAnswer = ({ contextData }: Answer) =>
+  markdownBlocksOf(contextData)
+    .map(({ data }) => String(data.content ?? ''))
+    .map(text => contentOfBlockJson(text) ?? text)
+    .filter(text => text.trim())
+    .join('\n\n')
+
+export const copyAnswer = (answer: Answer) => copyAnswerText(textOfAnswer(answer))

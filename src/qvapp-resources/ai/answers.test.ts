@@ -65,7 +65,7 @@ it.each([
 ])('offers show-more, case %#', (text, expected) => expect(calculateShowMore(answerOf(text))).toBe(expected))
 
 it.each<[string[], string | undefined]>([
-  [[`看![](a)${videoTag('b')}`, '第二块'], '看【图片】【视频】'],
+  [[`看![](a)${videoTag('b')}`, '图表之后'], '看【图片】【视频】\n\n图表之后'],
   [['[{"data":\n{"content":"正文"}}]'], '正文'],
   [['42'], '42'],
   [[], undefined],

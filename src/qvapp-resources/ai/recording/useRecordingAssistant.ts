@@ -3,8 +3,7 @@ import { useAnswerStream } from '@/components/ai/chat/useAnswerStream'
 import { showToast } from '@/platform/dialogs'
 import { getEstateInfoSync, getUserInfoSync } from '@/qv-base/utils/store'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import { markdownBlocksOf } from '../answerBlocks'
-import { contentOfBlockJson, copyAnswerText } from '../answerOperations'
+import { copyAnswerText, textOfAnswer } from '../answerOperations'
 import {
   createMessage,
   restoreAnswers,
@@ -99,9 +98,9 @@ export function useRecordingAssistant(route: RecordingAssistantRoute) {
     startStream(question.context.trim(), 'reanalyze', thread.count.splice(at))
   }
 
-  async function onCopy({ contextData }: AssistantChatMessage) {
-    const text = markdownBlocksOf(contextData)[0]?.data.content || collectText(contextData)
-    if (await copyAnswerText(contentOfBlockJson(text) || text)) report('copyToClipboard')
+  async function onCopy(answer: AssistantChatMessage) {
+    if (await copyAnswerText(textOfAnswer(answer) || collectText(answer.contextData)))
+      report('copyToClipboard')
   }
 
   /** The rating stays on the phone; the service takes none. */
