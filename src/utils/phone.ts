@@ -21,18 +21,22 @@ const checks: Record<string, RegExp> = {
 
 export const withoutBlanks = (phone: unknown) => String(phone ?? '').replace(/\s/g, '')
 
-/** A typed or pasted number without its blanks, hyphens and leading "+86". The stars of hidden digits stay. */
+/** Chinese keyboards also write full-width digits. */
+export const digitsOf = (typed: string) => typed.normalize('NFKC').replace(/\D/g, '')
+
+/** A typed or pasted number without its blanks, hyphens and code of the mainland. The stars of hidden digits stay. */
 export const plainNumber = (typed: unknown) =>
   String(typed ?? '')
+    .normalize('NFKC')
     // Contacts copied on a phone come with invisible direction marks.
-    .replace(/[\s\u202a-\u202e-]/g, '')
-    .replace(/^\+86/, '')
+    .replace(/[\s\u202a-\u202e\u2066-\u2069\p{Pd}]/gu, '')
+    .replace(/^(?:\+|00)86|^86(?=1[\d*]{10}$)/, '')
 
 /** What to search for. Of a text that is more than a phone number, only the outer blanks go. */
 export function searchKeyword(typed: string): string {
   const number = plainNumber(typed)
-  // "3-1201" is a house. Only a whole number may be written with hyphens.
-  const isPhone = /^1[\d*]{10}$/.test(number) || (/^[\d*]+$/.test(number) && !typed.includes('-'))
+  // "3-1201" is a house, and "0086" may end a number. Only a whole number may be written with hyphens and code.
+  const isPhone = /^1[\d*]{10}$/.test(number) || (/^[\d*]+$/.test(number) && !/-|^\s*0086/.test(typed))
   return isPhone ? number : typed.trim()
 }
 
@@ -92,4 +96,16 @@ export function splitHiddenPhone(phone: unknown) {
     .find(one => one.includes('*'))
   const [, start = '', stars = '', end = ''] = /^([^*]*)(\*+)(.*)$/.exec(withoutPrefix(hidden ?? '')) ?? []
   return { tel_1: start, tel_2: stars.length, tel_3: end }
+}
+
+/**
+ * The hidden digits out of what was typed for them, which may be the whole number. Undefined when there are too many
+ * digits and they don't fit the visible ends.
+ */
+export function hiddenDigits(typed: string, start: string, count: number, end: string): string | undefined {
+  const digits = digitsOf(typed)
+  if (digits.length <= count) return digits
+  const number = plainNumber(digits)
+  const rest = number.slice(start.length)
+  return number.startsWith(start) && end.startsWith(rest.slice(count)) ? rest.slice(0, count) : undefined
 }
