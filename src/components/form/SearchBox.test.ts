@@ -12,3 +12,17 @@ it('searches by its icon once there is a text, and otherwise lets the user type'
   await typeInto(field, '139 1234 0987')
   expect([tapIcon(), searches]).toEqual([false, ['13912340987']])
 })
+
+it('tells once that the line was emptied, also when that was done by the keyboard', async () => {
+  const events: string[] = []
+  const { root } = mount(SearchBox, {
+    onSearch: (keyword: string) => events.push(keyword),
+    onClear: () => events.push('clear'),
+  })
+  const field = root.querySelector('input')!
+  await typeInto(field, '林晓')
+  await typeInto(field, '')
+  await typeInto(field, '林')
+  root.querySelector<HTMLButtonElement>('[aria-label="清除"]')!.click()
+  expect(events).toEqual(['clear', 'clear'])
+})
