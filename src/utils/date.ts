@@ -1,5 +1,6 @@
 /** Dates and times as text. Server texts without a zone are local time; nothing here throws. */
 import dayjs, { type Dayjs } from 'dayjs'
+import { today } from './today'
 
 export type DateValue = number | string | Date | null | undefined
 
@@ -95,10 +96,10 @@ function fromLength(ms: number, format: string) {
 }
 
 /** Calendar days from the value's day to today; negative for a future day. */
-const daysAgo = (day: Dayjs, now?: number) => dayjs(now).startOf('day').diff(day.startOf('day'), 'day')
+const daysAgo = (day: Dayjs, now = today()) => dayjs(now).startOf('day').diff(day.startOf('day'), 'day')
 
 /** "今天", "昨天", else the date in the format; days of other years may have their own. */
-export function dayName(value: DateValue, format: string, otherYear = format, now?: number): string {
+export function dayName(value: DateValue, format: string, otherYear = format, now = today()): string {
   const day = dayOf(value)
   if (!day) return ''
   return (
@@ -129,7 +130,7 @@ export function formatUpdateTime(value: DateValue): string {
   const days = daysAgo(day)
   if (days === 0) return time
   if (days > 0 && days <= 7) return `${['昨天', '前天'][days - 1] ?? `${days}天前`} ${time}`
-  return day.format(day.year() === dayjs().year() ? 'MM-DD HH:mm' : 'YYYY-MM-DD HH:mm')
+  return day.format(day.year() === dayjs(today()).year() ? 'MM-DD HH:mm' : 'YYYY-MM-DD HH:mm')
 }
 
 /** The time passed since then, "01:02:05". */

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { StaffAvatar } from '@/api/staff-center-api'
 import { pageUrl } from '@/platform/pages'
 import { dayName, toTimestampMs } from '@/utils/date'
+import { today } from '@/utils/today'
 import { numberOrNull } from './checks'
 
 export const staffPeriodOptions = [
@@ -26,7 +27,7 @@ export function numberText(value: unknown): string {
 export const signedText = (value: number) => `${value > 0 ? '+' : ''}${numberText(value)}`
 
 /** "今天", "昨天" or "MM/DD"; `withYear` adds the year to dates of other years. */
-export function dayLabel(time: unknown, { invalid = '--', withYear = true, now = Date.now() } = {}) {
+export function dayLabel(time: unknown, { invalid = '--', withYear = true, now = today() } = {}) {
   return dayName(toTimestampMs(time), 'MM/DD', withYear ? 'YYYY/MM/DD' : 'MM/DD', now) || invalid
 }
 

@@ -1,4 +1,5 @@
 import { fromDate, toTimestampMs } from '@/utils/date'
+import { today as startOfToday } from '@/utils/today'
 
 const day = 86_400_000
 const fiveMinutes = 300_000
@@ -7,7 +8,7 @@ const fiveMinutes = 300_000
 export function formatMessageTime(
   sendTime?: string | number,
   nextTime?: string | number,
-  now = Date.now(),
+  now = startOfToday(),
 ): string {
   const time = toTimestampMs(sendTime)
   const gap = time - toTimestampMs(nextTime)

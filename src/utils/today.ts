@@ -1,0 +1,20 @@
+import { shallowRef } from 'vue'
+
+const startOfDay = () => new Date().setHours(0, 0, 0, 0)
+const noted = shallowRef(startOfDay())
+
+/**
+ * The first millisecond of today. What a template, `computed` or `watch` derives from it follows at midnight, and when
+ * the app comes back to the front on another day.
+ */
+export function today(): number {
+  void noted.value
+  return startOfDay()
+}
+
+export const noteDay = () => void (noted.value = startOfDay())
+
+export function watchMidnight() {
+  noteDay()
+  setTimeout(watchMidnight, new Date().setHours(24, 0, 0, 0) - Date.now())
+}
