@@ -4,6 +4,7 @@ import { localTimeRange } from '../../src/utils/dynamicTime'
 import type { TempGroupCondition } from '../../src/utils/temp-condition'
 import { world } from '../world'
 import { type Customer, openTodos } from '../world/customers'
+import { leafName } from '../world/profile'
 
 interface Option {
   value: string
@@ -31,8 +32,12 @@ const levels = coded({ A: 'A级', B: 'B级', C: 'C级', D: 'D级', E: 'E级' })
 
 /** Some profile fields are asked for as trees; their leaves are the values that customers have. */
 const branches: Record<string, Record<string, string>> = {
-  live_area: { 主城区: '西湖区|拱墅区|上城区|滨江区', 近郊: '余杭区|萧山区' },
-  know_way: { 线上: '抖音|小红书|大众点评', 线下: '自然到访|渠道带看', 介绍: '朋友介绍|老业主推荐' },
+  live_area: { 主城区: '西湖区|拱墅区|上城区|滨江区|主城区/其他', 近郊: '余杭区|萧山区|近郊/其他' },
+  know_way: {
+    线上: '抖音|小红书|大众点评|线上/其他',
+    线下: '自然到访|渠道带看|线下/其他',
+    介绍: '朋友介绍|老业主推荐',
+  },
 }
 /** `above` begins the nodes' paths without being a node itself. */
 const treeOf = (above: string, groups: Record<string, string>, known: string[]): Option[] =>
@@ -43,8 +48,19 @@ const treeOf = (above: string, groups: Record<string, string>, known: string[]):
     status: 1,
     children: options(leaves)
       .filter(({ value }) => known.includes(value))
-      .map(leaf => ({ ...leaf, path: `${above}${name}/${leaf.name}`, status: 1 })),
+      .map(({ value }) => leafName(value))
+      .map(leaf => ({ value: leaf, name: leaf, path: `${above}${name}/${leaf}`, status: 1 })),
   }))
+
+/** What the profiles hold of the leaves that a condition names, by their paths or by themselves. */
+function wantedLeaves(branches: Option[], wanted: unknown[]) {
+  const leaves = branches.flatMap(branch =>
+    (branch.children ?? []).map(leaf => ({ ...leaf, ownPath: `${branch.name}/${leaf.name}` })),
+  )
+  return leaves
+    .filter(({ value, path, ownPath }) => [value, path, ownPath].some(name => wanted.includes(name)))
+    .flatMap(({ name, ownPath }) => [name, ownPath])
+}
 
 function profileFields(estateId: string): FilterField[] {
   const fields = world.customers.profileFields(estateId).filter(field => field.values.length)
@@ -229,10 +245,7 @@ function testOf<T>(
       return subject => Number(read(subject)) === Number(wanted[0])
     case 8:
     case 9: {
-      const leaves = values
-        .flatMap(branch => branch.children ?? [])
-        .filter(({ value, path }) => wanted.includes(value) || wanted.includes(path))
-        .map(({ value }) => value)
+      const leaves = wantedLeaves(values, condition.fullValues?.length ? condition.fullValues : wanted)
       return subject => some(read(subject), value => leaves.includes(value))
     }
   }

@@ -33,6 +33,13 @@ const flat = (nodes: readonly Node[], above = ''): FieldSelector[] =>
     ]
   })
 
+/** The text under which a profile keeps an option: leaves that share a name go with their branch. */
+export function keptName(option: FieldSelector, options: readonly FieldSelector[]): string {
+  const branch = option.parentId && options.find(({ id }) => id === option.parentId)
+  const isShared = options.some(other => other !== option && other.name === option.name)
+  return branch && isShared ? `${branch.name}/${option.name}` : option.name!
+}
+
 export function formFields(estateId: string): FieldConfig[] {
   const filters = new Map(filterFields(estateId).map(field => [field.code, field]))
   const profile = world.customers.profileFields(estateId).map(field => {
@@ -48,30 +55,68 @@ export function formFields(estateId: string): FieldConfig[] {
       status: 1,
     }
   })
-  const own = (id: string, fieldCode: string, fieldName: string, names: string[]): FieldConfig => ({
+  const own = (
+    id: string,
+    fieldCode: string,
+    fieldName: string,
+    names: string[],
+    codes = names,
+  ): FieldConfig => ({
     id,
     fieldCode,
     fieldName,
     className: '基本信息',
     fieldFormat: 1,
-    selectors: names.map((name, index) => selector(name, index)),
+    selectors: names.map((name, index) => selector(name, index, { value: codes[index] })),
     supportOther: 0,
     status: 1,
   })
   return [
     own('203', 'gender', '客户性别', ['男', '女', '未知']),
-    own('201', 'intent_level', '意向等级', [...'ABCDE']),
+    own(
+      '201',
+      'intent_level',
+      '意向等级',
+      [...'ABCDE'].map(level => `${level}级`),
+      [...'ABCDE'],
+    ),
     own('204', 'deal_status', '成交状态', dealStages),
     ...profile,
   ]
 }
 
+/** Takes texts that are joined by "," apart; an option may have the mark in its own name. */
+export function splitChoices(text: string, names: readonly string[]) {
+  const found = names.filter(name => name.includes(',') && `,${text},`.includes(`,${name},`))
+  const rest = found.reduce((left, name) => `,${left},`.replace(`,${name},`, ','), text)
+  return [...found, ...rest.split(',')].map(part => part.trim()).filter(Boolean)
+}
+
 /** Of a tree, "主城区/西湖区,滨江区" is kept as "西湖区、滨江区". */
-const keptText = (text: string, format: number) =>
-  (PortraitFieldFormat.multiple === format || format >= PortraitFieldFormat.leaf ? text.split(',') : [text])
-    .map(part => (format >= PortraitFieldFormat.leaf ? part.split('/').at(-1)! : part).trim())
-    .filter(Boolean)
+function keptText(text: string, { fieldFormat, selectors }: FieldConfig) {
+  const format = Number(fieldFormat)
+  const options = selectors ?? []
+  if (format < PortraitFieldFormat.leaf)
+    return format === PortraitFieldFormat.multiple
+      ? splitChoices(
+          text,
+          options.map(({ name }) => name!),
+        ).join('、')
+      : text.trim()
+  const leaves = options.filter(({ parentId }) => parentId)
+  const pathOf = (leaf: FieldSelector) =>
+    `${options.find(({ id }) => id === leaf.parentId)?.name}/${leaf.name}`
+  return text
+    .split(',')
+    .filter(part => part.trim())
+    .map(part => {
+      const leaf =
+        leaves.find(one => pathOf(one) === part.trim()) ??
+        leaves.find(({ name }) => name === part.trim().split('/').at(-1))
+      return leaf ? keptName(leaf, options) : part.trim()
+    })
     .join('、')
+}
 
 export function fieldValue(customer: Customer, code: string) {
   // 0 also stands for customers who were never asked. A chosen "未知" is kept in the profile.
@@ -100,7 +145,7 @@ export function applyTags(customer: Customer, tags: readonly FieldTag[] = []): s
     const field = fields.find(one => one.fieldName === tagName)
     if (!field || tagValue === undefined) return []
     const code = field.fieldCode!
-    const text = keptText(String(tagValue ?? ''), Number(field.fieldFormat))
+    const text = keptText(String(tagValue ?? ''), field)
     if (text === fieldValue(customer, code)) return []
     changeField(customer, code, text)
     return [`【${tagName}】：${text || '已清空'}`]

@@ -1,6 +1,6 @@
 /** A field of a customer's profile as the record shows it, and what a changed one makes of the customer. */
 import type { CustomerTagField } from '@/api/customerApi'
-import { changeField, formFields } from './formFields'
+import { changeField, formFields, keptName } from './formFields'
 import { comments } from '../world/comments'
 import type { Customer } from '../world/customers'
 import { noteChange, sourceOf } from '../world/portrait'
@@ -33,8 +33,9 @@ export function profileField(customer: Customer) {
     const form = code === 'intent_level' ? undefined : forms.get(fieldId)
     const options = form?.selectors ?? []
     const parts = options.length ? value.split('、').filter(Boolean) : []
-    const known = parts.flatMap(part => options.find(option => option.name === part) ?? [])
-    const others = parts.filter(part => !options.some(option => option.name === part))
+    const optionFor = (part: string) => options.find(option => keptName(option, options) === part)
+    const known = parts.flatMap(part => optionFor(part) ?? [])
+    const others = parts.filter(part => !optionFor(part))
     const typed = others.join('、')
     const shown = [...known.map(option => option.name), ...(typed ? [`其他-${typed}`] : [])].join('、')
     const judged = customer.intentLevel ? 'customer-edit' : 'aivoice'
@@ -46,7 +47,7 @@ export function profileField(customer: Customer) {
       tagValue: options.length ? shown : value,
       valueShowStr: options.length ? shown : value,
       fieldValue: value || null,
-      tagValueList: parts.map(valueName => ({ valueName })),
+      tagValueList: parts.map(part => ({ valueName: optionFor(part)?.name ?? part })),
       valueId: known.map(option => option.id).join(','),
       otherValue: typed,
       bizValueType: formatOf(form?.fieldFormat),
@@ -61,8 +62,11 @@ export function profileField(customer: Customer) {
 }
 
 /** "1/1-2" names the option 1-2 below 1. */
-const nameOf = (customer: Customer, fieldId: string, path: string) =>
-  optionsOf(customer.estateId, fieldId).find(({ id }) => id === path.split('/').at(-1))?.name ?? ''
+function nameOf(customer: Customer, fieldId: string, path: string) {
+  const options = optionsOf(customer.estateId, fieldId)
+  const option = options.find(({ id }) => id === path.split('/').at(-1))
+  return option ? keptName(option, options) : ''
+}
 
 export interface Submitted {
   fieldId: string

@@ -6,6 +6,7 @@ import { noteChange, whereSaid } from '../world/portrait'
 import { profileFields } from '../world/profile'
 import type { Review } from '../world/reviews'
 import { wholePercent } from './board/figures'
+import { splitChoices } from './formFields'
 
 type Definition = PankeField & { className: string; code?: string }
 
@@ -13,9 +14,11 @@ const districts = [
   ['1', '杭州', ''],
   ['11', '西湖区', '1'],
   ['12', '滨江区', '1'],
+  ['13', '其他', '1'],
   ['2', '绍兴', ''],
   ['21', '柯桥区', '2'],
   ['22', '越城区', '2'],
+  ['23', '其他', '2'],
 ].map(([valueId, value, valueParentId]) => ({ valueId, value, valueParentId }))
 const own = (fieldId: string, title: string, bizValueType: number, more: object = {}): Definition => ({
   fieldId,
@@ -30,9 +33,10 @@ const ownFields = [
   own('353', '户籍所在', 8, { options: districts }),
   own('354', '看过的区域', 9, { options: districts }),
   own('355', '线上带看链接', 6, { manualModify: 0, fieldStatus: 0 }),
+  own('356', '购房资格', 3, { required: 1, manualModify: 0, remark: '由后台核验后填入' }),
 ]
 
-/** The school is asked only of those who buy for one. */
+/** The school is asked only of those who buy for one, the right to buy only of those from elsewhere in the province. */
 export const showRules = [
   {
     fieldId: '352',
@@ -42,6 +46,12 @@ export const showRules = [
       { name: 'a', rule: { fieldId: '301', values: [{ valueId: '301-3' }] } },
       { name: 'b', rule: { fieldId: '306', values: [{ valueId: '306-1' }] } },
     ],
+  },
+  {
+    fieldId: '356',
+    relation: 'custom',
+    relationValue: 'a',
+    conditions: [{ name: 'a', rule: { fieldId: '319', values: [{ valueId: '319-2' }] } }],
   },
 ]
 
@@ -53,7 +63,7 @@ const definitions = (estateId: string): Definition[] => [
     title: name,
     bizValueType: values.length ? (many ? 2 : 1) : ({ 4: 7, 5: 5, 7: 7 }[format] ?? 3),
     required: Number(['purpose', 'budget', 'house_type', 'family'].includes(code)),
-    supportOther: Number(['focus', 'competitor'].includes(code)),
+    supportOther: Number(['focus', 'competitor', 'amenities'].includes(code)),
     options: values.map((value, index) => ({ valueId: `${fieldId}-${index + 1}`, value })),
   })),
   ...ownFields,
@@ -92,7 +102,7 @@ export function reviewFields(customer: Customer, review: Review): Definition[] {
       ...field,
       value: parts.join(','),
       valueId: valueStructs
-        .map(({ valueId }) => valueId)
+        .map(({ valueId, isOther }) => valueId || (isOther ? 'OTHER' : ''))
         .filter(Boolean)
         .join(','),
       valueStructs,
@@ -112,12 +122,29 @@ export function fieldClasses(customer: Customer, review: Review) {
   }))
 }
 
+interface Answer {
+  fieldId?: string
+  value?: unknown
+  valueId?: string
+  valueStructs?: Partial<PankeValueStruct>[] | null
+}
+
+/** A choice is what its structures name; without them its text is taken apart. */
+function chosenTexts({ options = [] }: Definition, { value, valueStructs }: Answer) {
+  const texts = valueStructs?.map(
+    struct => options.find(({ valueId }) => valueId === struct.valueId)?.value ?? struct.value ?? '',
+  )
+  return (
+    texts?.filter(Boolean) ??
+    splitChoices(
+      String(value ?? ''),
+      options.map(option => option.value),
+    )
+  )
+}
+
 /** Stores an answer; profile fields also change the customer. */
-export function saveField(
-  customer: Customer,
-  review: Review,
-  answer: { fieldId?: string; value?: unknown; valueId?: string },
-) {
+export function saveField(customer: Customer, review: Review, answer: Answer) {
   const field =
     reviewFields(customer, review).find(({ fieldId }) => fieldId === answer.fieldId) ??
     refuse('400', '字段不存在或已停用')
@@ -131,7 +158,7 @@ export function saveField(
     ...(isChanged && { isChanged, oldValue: field.value }),
   }
   if (!field.code || !isChanged) return
-  const stored = field.bizValueType < 3 ? value.replaceAll(',', '、') : value
+  const stored = field.bizValueType < 3 ? chosenTexts(field, answer).join('、') : value
   noteChange(customer, field.code, stored, customer.profile[field.code] ?? '')
   if (stored) customer.profile[field.code] = stored
   else delete customer.profile[field.code]

@@ -1,12 +1,14 @@
 import { maskPhone, makeName, makePhone } from './names'
 import { estates } from './organisation'
+import { oddCustomers } from './oddCustomers'
 import { people } from './people'
 import { makeProfile, predictions, profileFields } from './profile'
 import { chance } from './random'
 import { sketches } from './stories'
 import { beganAt, day, dayAt, hour, minute, msOf, stamp } from './time'
 import type { VisitSketch } from './visits'
-import { visitSketches } from './visitSketches'
+import type { Opportunity } from './sales/opportunities'
+import { salesSketches, visitSketches } from './visitSketches'
 
 export interface Todo {
   id: string
@@ -70,7 +72,11 @@ export const openTodos = (customer: Customer): Todo[] => customer.todos.filter(t
 export const servedBy = ({ consultantId, estateId }: Customer) =>
   consultantId || people.consultants(estateId)[0].id
 
-export type CustomerSketch = Partial<Omit<Customer, 'visitCount'>> & { visits?: VisitSketch[] }
+export type CustomerSketch = Partial<Omit<Customer, 'visitCount'>> & {
+  visits?: VisitSketch[]
+  /** What the sales module knows. */
+  sales?: Partial<Opportunity>
+}
 
 /** How many customers each project has; the second one shows how lists feel at scale. */
 const counts: Record<string, number> = { '1101': 320, '1102': 10_000, '1103': 24, '1201': 260, '1202': 90 }
@@ -91,9 +97,22 @@ const recordMovers: MoveRecords[] = []
 /** Numbers given so far, by project: that of a customer who is gone is not given again. */
 const newest = new Map<string, number>()
 
-function add(list: Customer[], estateId: string, { visits = [], ...sketch }: CustomerSketch): Customer {
+function nextNumber(estateId: string) {
   const number = (newest.get(estateId) ?? 0) + 1
   newest.set(estateId, number)
+  return number
+}
+
+/** The odd customers have numbers of their own, so that theirs and the others' stay when some are added. */
+const firstOdd = 90_001
+const isOdd = ({ vorId }: Customer) => Number(vorId.slice(3)) >= firstOdd
+
+function add(
+  list: Customer[],
+  estateId: string,
+  { visits = [], sales, ...sketch }: CustomerSketch,
+  number = nextNumber(estateId),
+): Customer {
   const rest = estateCode(estateId) + String(number).padStart(5, '0')
   const customer: Customer = {
     vorId: `1${rest}`,
@@ -135,6 +154,7 @@ function add(list: Customer[], estateId: string, { visits = [], ...sketch }: Cus
   list.push(customer)
   byVorId.set(customer.vorId, customer)
   if (visits.length) visitSketches.set(customer.vorId, visits)
+  if (sales) salesSketches.set(customer.vorId, sales)
   return customer
 }
 
@@ -252,6 +272,8 @@ function ofEstate(estateId: string): Customer[] {
     const place = list.length - count + times.length
     add(list, estateId, place < 0 ? sketch : comeToday(sketch, place, times[place]))
   }
+  for (const [at, sketch] of (oddCustomers[estateId] ?? []).entries())
+    add(list, estateId, sketch, firstOdd + at)
   return list
 }
 
@@ -266,6 +288,8 @@ const findAs = (first: string) => (id: unknown) => (String(id)[0] === first ? fi
 
 export const customers = {
   ofEstate,
+  /** All but the odd ones: those for whom the sample project's other random records are drawn. */
+  usual: (estateId: string) => ofEstate(estateId).filter(one => !isOdd(one)),
   /** Those that a person may see in a project: managers all, others their own and what is shared with them. */
   seenBy: (userId: string, estateId: string) => {
     const person = people.find(userId)

@@ -15,6 +15,8 @@ export interface LibraryFile {
   state: 'NORMAL' | 'RECYCLED'
   /** Path of the file's bytes; empty for a folder. */
   path: string
+  /** Of files whose names don't tell it. */
+  fileExtension?: string
   size: number
 }
 
@@ -106,6 +108,33 @@ const all: LibraryFile[] = [
     { id: '5142', dirId: '5141', name: '新人培训', type: 'dir' },
     { id: '5143', dirId: '5142', name: '案场演练', type: 'dir' },
     { id: '5144', dirId: '5143', name: '考核记录', type: 'dir' },
+    {
+      id: '5171',
+      dirId: '5102',
+      name: '3#楼价目表.xlsx',
+      type: 'doc',
+      fileExtension: 'xlsx',
+      path: document('price-policy'),
+      updateTime: dayAt(-40, '09:30'),
+    },
+    {
+      id: '5172',
+      dirId: '5101',
+      name: '样板间 No.3a',
+      type: 'picture',
+      fileExtension: 'png',
+      path: '/oss/house/sample-room.png',
+      updateTime: dayAt(-41, '09:30'),
+    },
+    {
+      id: '5173',
+      dirId: '5102',
+      name: '价格表',
+      type: 'doc',
+      fileExtension: 'pdf',
+      path: document('price-policy'),
+      updateTime: dayAt(-42, '09:30'),
+    },
     ...Array.from({ length: 12 }, (_, week) => ({
       id: String(5151 + week),
       dirId: '5141',

@@ -1,6 +1,7 @@
 import { recordings } from './recordings'
 import { shares } from './shares'
 import { dayAt, minutesAgo, msOf } from './time'
+import { visits } from './visits'
 
 /** Recordings that show each source and each state; the usual ones come with the visits. */
 const mine = { estateId: '1101', userId: '9001' }
@@ -145,6 +146,18 @@ export const oddRecordings = {
 }
 
 recordings.find(filmed)!.hasVideo = true
+
+// Bound by hand: to a special visit, and to one of weeks before.
+const [early, special] = visits.ofCustomer('10190007')
+const byHand = { ...mine, kind: 'visit', vorId: '10190007', talk: 'short' } as const
+recordings.add({ ...byHand, id: '795000021', visitId: special.id, startTime: special.startTime })
+recordings.add({ ...byHand, id: '795000022', visitId: early.id, startTime: dayAt(-45, '11:10') })
+// Received together.
+const [alone] = visits.ofCustomer('10190008')
+const [together] = visits.ofCustomer('10190009')
+recordings.bind(recordings.find(alone.recordingIds[0])!, together)
+for (const visit of [early, special, together]) Object.assign(visit, { state: 'DONE', noAudioReason: '' })
+together.endTime = alone.endTime
 
 const share = {
   recordingId: filmed,

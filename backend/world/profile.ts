@@ -11,6 +11,8 @@ export interface ProfileField {
   many?: boolean
   /** How forms take it where it has no values to choose from: 3 text, 4 and 7 numbers, 5 day, 6 range. */
   format?: number
+  /** How many of the last values only the customers of `oddCustomers.ts` have. */
+  rare?: number
 }
 
 const field = (
@@ -34,6 +36,23 @@ const typed = (fieldId: string, code: string, name: string, className: string, f
   values: [],
   format,
 })
+
+/** Values that were added later: what the random customers draw stays the same. */
+const withRare = (known: ProfileField, values: string): ProfileField => {
+  const added = values.split('|')
+  return { ...known, values: [...known.values, ...added], rare: added.length }
+}
+const onlyRare = (
+  fieldId: string,
+  code: string,
+  name: string,
+  className: string,
+  values: string,
+  many = false,
+) => withRare({ fieldId, code, name, className, values: [], many }, values)
+
+/** Leaves of a tree that share a name are kept with their branch, as "线下/其他". */
+export const leafName = (value: string) => value.split('/').at(-1)!
 
 /** New houses. */
 const houseFields: ProfileField[] = [
@@ -67,14 +86,24 @@ const houseFields: ProfileField[] = [
   field('308', 'competitor', '对比竞品', '关注与抗性', '湖畔云庐|滨江天境|金沙学府|暂无'),
   field('309', 'family', '家庭结构', '客户背景', '单身|二人世界|三口之家|四口之家|三代同堂'),
   field('310', 'age', '年龄段', '客户背景', '26-30岁|31-35岁|36-40岁|41-50岁|51岁以上'),
-  field('311', 'live_area', '居住区域', '客户背景', '西湖区|拱墅区|滨江区|余杭区|上城区|萧山区'),
+  withRare(
+    field('311', 'live_area', '居住区域', '客户背景', '西湖区|拱墅区|滨江区|余杭区|上城区|萧山区'),
+    '主城区/其他|近郊/其他',
+  ),
   field('312', 'work_area', '工作区域', '客户背景', '未来科技城|滨江高新|钱江新城|文三路|城西'),
-  field('313', 'know_way', '认知途径', '客户背景', '自然到访|朋友介绍|渠道带看|抖音|小红书|老业主推荐'),
+  withRare(
+    field('313', 'know_way', '认知途径', '客户背景', '自然到访|朋友介绍|渠道带看|抖音|小红书|老业主推荐'),
+    '线上/其他|线下/其他',
+  ),
   typed('314', 'members', '常住人口', '客户背景', 4),
   typed('315', 'company', '工作单位', '客户背景', 3),
   typed('316', 'price_range', '心理总价(万)', '购房需求', 6),
   typed('317', 'down_payment', '首付预算(万)', '购房需求', 7),
   typed('318', 'move_in', '期望入住', '购房需求', 5),
+  onlyRare('319', 'origin', '户籍类型', '客户背景', '杭州户籍|浙江省内|其他-外地'),
+  onlyRare('320', 'amenities', '看重配套', '关注与抗性', '物业|学区|医院,药店|菜场,超市|公园', true),
+  typed('321', 'note', '备注', '客户背景', 3),
+  typed('322', 'price_note', '备注：', '购房需求', 3),
 ]
 
 /** The second edition's business. */
@@ -96,9 +125,10 @@ export const profileFields = (estateId: string) => (estateId.startsWith('12') ? 
 /** Each field draws from `luck`, so a new one changes whatever a sample customer draws afterwards. */
 export function makeProfile(luck: ReturnType<typeof chance>, estateId: string, known: number) {
   const profile: Record<string, string> = {}
-  for (const { code, values, many } of profileFields(estateId)) {
-    if (!values.length || !luck.is(known)) continue
-    profile[code] = many ? luck.some(values, luck.between(1, 3)).join('、') : luck.pick(values)
+  for (const { code, values, many, rare = 0 } of profileFields(estateId)) {
+    const usual = values.slice(0, values.length - rare)
+    if (!usual.length || !luck.is(known)) continue
+    profile[code] = many ? luck.some(usual, luck.between(1, 3)).join('、') : luck.pick(usual)
   }
   return profile
 }

@@ -125,7 +125,7 @@ const busy: [consultantId: string, minutes: number, isRepeated?: boolean][] = [
 ]
 const receives = (customer: Customer) => visits.ofCustomer(customer.vorId).at(-1)?.state === 'IN_SERVICE'
 for (const [consultantId, minutes, isRepeated] of busy) {
-  const own = customers.ofEstate('1101').filter(one => one.consultantId === consultantId)
+  const own = customers.usual('1101').filter(one => one.consultantId === consultantId)
   const customer = own.findLast(
     one => one.valid && !one.dealStatus && (isRepeated ? one.visitCount === 1 : !one.visitCount),
   )

@@ -25,6 +25,8 @@ export interface Recording {
   sn: string
   /** The name that somebody gave it. */
   showName?: string
+  /** Some sentences begin before the one above has ended, and end before it. */
+  hasCrosstalk?: boolean
   /** The sales office's cameras ran too. */
   hasVideo?: boolean
   isRecycled?: boolean
@@ -86,6 +88,12 @@ function unbind(recording: Recording, visit: Visit) {
   free.set(recording.estateId, [...(free.get(recording.estateId) ?? []), recording])
 }
 
+/** Every fourth sentence goes on while the next one is said. */
+const interrupted = (lines: TalkLine[]) =>
+  lines.map((line, at) =>
+    at % 4 === 1 && lines[at + 1] ? { ...line, endTime: lines[at + 1].endTime + 400 } : line,
+  )
+
 export const recordings = {
   add,
   bind,
@@ -110,9 +118,10 @@ export const recordings = {
     return Math.round(Math.min(1, Math.max(0, share)) * duration)
   },
   /** What is said in it: nothing until it is transcribed. */
-  lines({ talk, status, cutFrom = 0, duration }: Recording) {
+  lines({ talk, status, cutFrom = 0, duration, hasCrosstalk }: Recording) {
     if (!talk || status < 2 || status === 5) return []
     const { lines, duration: whole } = talks.get(talk)
+    if (hasCrosstalk) return interrupted(lines)
     if (duration === whole) return lines
     const key = `${talk} ${cutFrom} ${duration}`
     if (!parts.has(key))

@@ -1,6 +1,7 @@
 import { customers, type Customer } from './customers'
 import { chance } from './random'
 import { visits, type Visit } from './visits'
+import { answerSketches } from './visitSketches'
 
 /** What the consultant writes down after a visit: one record each, under the visit's number. */
 export interface Review {
@@ -25,7 +26,7 @@ function ofVisit(visit: Visit): Review {
     visitId: visit.id,
     status: !visit.isLive && chance(Number(visit.id)).is(0.6) ? 1 : 0,
     remark: '',
-    fields: {},
+    fields: answerSketches.get(visit.id) ?? {},
   }
   all.set(eventRecordId, review)
   // A visit can become special, and normal again, after it was first reviewed.

@@ -142,7 +142,7 @@ const isWaiting = ({ state, endTime }: BadgeReception) => state === 'NO_AUDIO' &
 
 // The consultant's day: a party of three, two visitors in one recording, an arrival, and a forgotten end.
 const newcomers = customers
-  .ofEstate('1101')
+  .usual('1101')
   .filter(one => one.consultantId === '9001' && one.valid && !one.visitCount && !one.dealStatus)
 function receive(minutes: number, length: number, sketch: Partial<VisitSketch> = {}) {
   const startTime = minutesAgo(minutes)

@@ -1,4 +1,10 @@
+import type { Review } from './reviews'
+import type { Opportunity } from './sales/opportunities'
 import type { VisitSketch } from './visits'
 
 /** Visits by customer id that are only created on first access, so that ten thousand customers load fast. */
 export const visitSketches = new Map<string, VisitSketch[]>()
+/** What the sales module's record of a customer begins with, by customer id. */
+export const salesSketches = new Map<string, Partial<Opportunity>>()
+/** Answers that a review begins with, by visit id. */
+export const answerSketches = new Map<string, Review['fields']>()

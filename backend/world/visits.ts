@@ -4,7 +4,8 @@ import { recordingsById, storeRecording } from './recordingStore'
 import { chance } from './random'
 import { type TalkName, talks } from './talks'
 import { later, minute, msOf, stamp } from './time'
-import { visitSketches } from './visitSketches'
+import type { Review } from './reviews'
+import { answerSketches, visitSketches } from './visitSketches'
 
 /** A reception at the sales office: the visit order, and the badge's reception that belongs to it. */
 export interface Visit {
@@ -46,6 +47,8 @@ export interface VisitSketch extends Partial<Omit<Visit, 'startTime'>> {
   recording?: Partial<Recording>
   /** Chance for what is left open here. */
   seed?: number
+  /** What its review holds already. */
+  answers?: Review['fields']
 }
 
 const all = new Map<string, Visit>()
@@ -96,7 +99,10 @@ function draw(customer: Customer) {
   for (const sketch of sketches) add(customer, sketch)
 }
 
-function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...sketch }: VisitSketch): Visit {
+function add(
+  customer: Customer,
+  { minutes = 40, talk, recording, seed = 1, answers, ...sketch }: VisitSketch,
+): Visit {
   const ordinal = (byCustomer.get(customer.vorId)?.length ?? 0) + 1
   const number = customer.vorId.slice(1) + ordinal
   const silent = seed % 13 === 0
@@ -118,6 +124,7 @@ function add(customer: Customer, { minutes = 40, talk, recording, seed = 1, ...s
     ...sketch,
   }
   if (visit.endTime > stamp()) visit.endTime = stamp()
+  if (answers) answerSketches.set(visit.id, answers)
   all.set(visit.id, visit)
   byReception.set(visit.receptionId, visit)
   const list = byCustomer.get(visit.vorId)

@@ -6,17 +6,18 @@ import { memos } from './memos'
 import { day, later, stamp } from './time'
 
 it('makes the large project, and each customer findable by every id', () => {
+  expect(world.customers.usual('1102').length).toBe(10_000)
   const many = world.customers.ofEstate('1102')
-  expect(many.length).toBe(10_000)
-  const one = many[7001]
-  expect([
-    world.customers.find(one.vorId),
-    world.customers.byAivoice(one.aivoiceId),
-    world.customers.byPanke(one.pankeId),
-    world.customers.byOpp(one.oppId),
-    world.customers.byCus(one.cusId),
-  ]).toEqual(Array(5).fill(one))
-  expect(world.customers.find(one.aivoiceId)).toBeUndefined()
+  for (const one of [many[7001], many.at(-1)!]) {
+    expect([
+      world.customers.find(one.vorId),
+      world.customers.byAivoice(one.aivoiceId),
+      world.customers.byPanke(one.pankeId),
+      world.customers.byOpp(one.oppId),
+      world.customers.byCus(one.cusId),
+    ]).toEqual(Array(5).fill(one))
+    expect(world.customers.find(one.aivoiceId)).toBeUndefined()
+  }
 })
 
 it('is one world: visits, recordings and what is said belong together, and nothing lies ahead', () => {
@@ -29,9 +30,13 @@ it('is one world: visits, recordings and what is said belong together, and nothi
       for (const visit of visits)
         for (const recording of world.recordings.ofVisit(visit.id)) {
           const sound = world.talks.byFile(recording.fileId)!
-          expect([recording.vorId, recording.talk]).toEqual([customer.vorId, sound.name])
+          // A recording of several visits carries the first of them.
+          const { vorId } = recording.visitId === visit.id ? customer : world.visits.find(recording.visitId)!
+          expect([recording.vorId, recording.talk]).toEqual([vorId, sound.name])
           expect(Math.abs(((sound.to - sound.from) / 72) * 36 - recording.duration)).toBeLessThan(1000)
-          expect(recording.endTime === visit.endTime && visit.endTime <= now).toBe(true)
+          // Whoever binds one by hand may choose any visit.
+          const isByHand = recording.id.startsWith('795')
+          expect((isByHand || recording.endTime === visit.endTime) && visit.endTime <= now).toBe(true)
         }
     }
   for (const name of world.talks.names) {

@@ -19,7 +19,8 @@ export const modelsOf = (category: number) =>
   analysisModels.available().filter(model => model.modelCategory === category)
 export const itemsOf = (category: number) => modelsOf(category).flatMap(world.speechItems.ofModel)
 
-const transcriptOf = ({ talk, cutFrom, duration }: Recording) => `${talk} ${cutFrom} ${duration}`
+const transcriptOf = ({ talk, cutFrom, duration, hasCrosstalk }: Recording) =>
+  `${talk} ${cutFrom} ${duration} ${hasCrosstalk}`
 
 /** Memoises by transcript, which many sample recordings share. Make one per request: the models' words can change. */
 function perTranscript<T>(measure: (recording: Recording) => T) {
@@ -64,7 +65,9 @@ export function hitRows(rows: SpeechRow[], items: SpeechItem[]) {
   const hitsOf = perTranscript(recording =>
     items.flatMap(item => world.speechItems.hits(recording, item).map(hit => ({ item, ...hit }))),
   )
-  return rows.flatMap(({ userId, recording }) =>
+  // Visitors who came together share a recording.
+  const heard = new Map(rows.map(row => [row.recording, row]))
+  return [...heard.values()].flatMap(({ userId, recording }) =>
     hitsOf(recording).map(({ item, beginTime, matches }) => {
       const hitId = `${item.id}-${recording.id}-${beginTime}`
       const feedback = world.speechItems.checkOf(hitId) ?? world.speechItems.feedbackOf(hitId)

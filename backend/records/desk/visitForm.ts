@@ -3,7 +3,15 @@ import type { CustomField } from '@/qvapp-vrz/components/customFromItem/fields'
 import { applyEdit } from '../../server/service'
 import type { Customer } from '../../world/customers'
 import { agents } from '../../world/sales/agents'
-import { certificateTypes, channelIds, intentLevels, knowWays, pathText } from '../../world/sales/catalogue'
+import {
+  certificateTypes,
+  channelIds,
+  intentLevels,
+  knowWays,
+  pathText,
+  sourceGroups,
+  sourceOption,
+} from '../../world/sales/catalogue'
 import { profileFields } from '../../world/profile'
 import { type DeskVisit, deskVisits } from '../../world/sales/deskVisits'
 import { opportunities, type Opportunity } from '../../world/sales/opportunities'
@@ -35,8 +43,9 @@ const field = (
 })
 
 const houseTypeId = '6857'
+const sourceId = '6863'
 
-export const visitFields = [
+const visitFields = [
   field(6851, 11, '客户电话', 1, { colName: 'phone', required: 1 }),
   field(6852, 11, '客户姓名', 1, { colName: 'name' }),
   field(6853, 11, '客户性别', 5, { colName: 'gender', required: 1, fieldValues: genders }),
@@ -49,6 +58,10 @@ export const visitFields = [
   field(6860, 25, '证件号码', 1, { colName: 'cardNo' }),
   field(6861, 25, '居住地址', 1, { colName: 'addr' }),
   field(6862, 25, '备注', 2, { fieldId: 'remark', colName: 'remark' }),
+  field(6863, 25, '获知渠道', 21, { fieldValues: sourceGroups }),
+  field(6864, 25, '看重配套', 6, {
+    fieldValues: ['医院,药店', '菜场,超市', '公园'].map((fieldValue, fieldKey) => ({ fieldKey, fieldValue })),
+  }),
 ]
 
 const textOf = (options: { fieldKey: number; fieldValue: string }[], key: unknown) =>
@@ -59,7 +72,10 @@ function dynamicValues({ dynamicFields }: { dynamicFields?: CustomField[] }): Re
   if (!dynamicFields) return {}
   const entered = new Map(dynamicFields.map(one => [String(one.fieldId), one.fieldValue]))
   const own = visitFields.filter(({ colName }) => !colName || colName === 'remark')
-  return Object.fromEntries(own.map(({ fieldId }) => [fieldId, entered.get(String(fieldId))]))
+  return {
+    ...Object.fromEntries(own.map(({ fieldId }) => [fieldId, entered.get(String(fieldId))])),
+    [sourceId]: [...entered.keys()].find(sourceOption),
+  }
 }
 
 /** The profile has one house type, which the consultant may change; the desk may have entered more. */
@@ -75,8 +91,11 @@ const reportedFields = (report?: Report) =>
     ({ colName, fieldValue }) => fieldValue?.length && colName !== 'name' && colName !== 'phone',
   )
 
-/** The values of a record that is not received yet win over the customer's, and those over the report's. */
-export function storedValues(record?: DeskVisit, one?: Opportunity, report?: Report) {
+/**
+ * The project's fields and the visitor's values. Those of a record that is not received yet win over the customer's,
+ * and those over the report's.
+ */
+export function visitForm(estateId: string, record?: DeskVisit, one?: Opportunity, report?: Report) {
   const saved = (!record?.visit && record?.fields) || {}
   const knowWay = saved.knowWay || one?.knowWayId || (report && '6253')
   const reported = Object.fromEntries(
@@ -97,9 +116,20 @@ export function storedValues(record?: DeskVisit, one?: Opportunity, report?: Rep
     [houseTypeId]: one ? houseTypesOf(one) : reported.house_type && [reported.house_type.fieldValue].flat(),
     ...dynamicValues(saved),
   }
-  return visitFields
-    .map(({ fieldId, colName }) => ({ fieldId, fieldValue: columns[colName!] ?? dynamic[fieldId!] }))
-    .filter(({ fieldValue }) => fieldValue)
+  // Not every project asks for tags.
+  const asked = visitFields.filter(({ colName }) => colName !== 'tag' || estateId !== '1101')
+  return {
+    // The chosen option's id stands in place of the field's own.
+    cusOppFields: asked.map(({ fieldName, ...one }) =>
+      one.fieldId === sourceId
+        ? { ...one, ...sourceOption(dynamic[sourceId]), fieldName }
+        : { ...one, fieldName },
+    ),
+    cusUsedOppFields: asked
+      .filter(({ fieldId }) => fieldId !== sourceId)
+      .map(({ fieldId, colName }) => ({ fieldId, fieldValue: columns[colName!] ?? dynamic[fieldId!] }))
+      .filter(({ fieldValue }) => fieldValue),
+  }
 }
 
 /** Begins the reception, and writes what the agent and then the desk entered to the customer. */

@@ -5,7 +5,15 @@ import {
   fieldFormat,
 } from '@/qvapp-vrz/components/customFromItem/fields'
 import { type ProfileField, profileFields } from '../../world/profile'
-import { certificateTypes, intentLevels, knowWays, pathText, tagGroups } from '../../world/sales/catalogue'
+import {
+  certificateTypes,
+  intentLevels,
+  knowWays,
+  pathText,
+  sourceGroups,
+  sourceOption,
+  tagGroups,
+} from '../../world/sales/catalogue'
 import { opportunities, type Opportunity } from '../../world/sales/opportunities'
 import { intentLevelOf, tagListOf } from './customerCard'
 
@@ -78,6 +86,12 @@ export function customerForm(estateId: string, one?: Opportunity): CustomFieldGr
       },
     ),
     formField('address', '通讯地址', 'single', one?.address),
+    // The chosen option's id stands in place of the field's own.
+    formField('source', '获知渠道', 'cascade', '', {
+      fieldValues: sourceGroups,
+      ...sourceOption(one?.fields.source),
+      fieldName: '获知渠道',
+    }),
   ]
   const intent = [
     formField('intentLevel', '意向等级', 'radio', customer && intentLevelOf(customer)?.fieldValue, {
@@ -138,6 +152,7 @@ const setters: Record<string, ((one: Opportunity, value: any, field: CustomField
   cardType: (one, text, { cardNo = '' }) =>
     Object.assign(one, { cardType: keyOf(certificateTypes, text) ?? 1, cardNo }),
   address: (one, text) => (one.address = text),
+  source: (one, _, { fieldId }) => (one.fields.source = sourceOption(fieldId)?.fieldId),
   intentLevel: ({ customer }, text) => (customer.intentLevel = String(text).slice(0, 1)),
   tag: (one, groups) =>
     setTags(

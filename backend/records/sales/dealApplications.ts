@@ -100,7 +100,8 @@ export function appliedHouse({ request, time }: Application, terms: DealTerms): 
       sent?.originators ??
       buyers.map(dealCustomer).map(buyer => ({
         originatorName: buyer.name,
-        originatorPhone: buyer.phones?.[0],
+        // Owners' numbers are stored with the area code.
+        originatorPhone: buyer.phones?.[0]?.replace(/^(?=1\d{10}$)/, '86_'),
         originatorCardNo: buyer.cardNo,
         originatorCardType: buyer.cardType,
         originatorAddress: buyer.address,

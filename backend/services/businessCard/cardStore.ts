@@ -92,22 +92,32 @@ export const libraryEntry = (id: unknown): CardFile | undefined => {
     file && {
       fileName: file.name,
       fileType: fileTypes[file.type],
+      fileExtension: file.fileExtension,
       fileSize: file.size,
       previewUrl: file.path,
       source: '知识库',
     }
   )
 }
-/** The sending page takes files by the ending of their names. */
-const hasEnding = ({ fileName = '' }: CardFile) => fileName.includes('.')
+/** The sending page takes files by their endings. */
+const hasEnding = ({ fileName = '', fileExtension }: CardFile) => fileExtension || fileName.includes('.')
+/** Files that somebody has added to the usual ones. */
+const ownFiles: Record<string, string[] | undefined> = { '9013': ['5171', '5172', '5173'] }
 
 function sample(person: Person, estateId: string, cardId: string): StoredCard {
   const estate = world.estateOf(estateId)?.name ?? ''
-  const materials = world.library
+  const usualFiles = world.library
     .ofEstate(estateId)
     .filter(file => fileTypes[file.type] && file.state === 'NORMAL' && file.risk === 'NORMAL')
     .slice(0, 5)
-    .map((file, index) => ({ ...libraryEntry(file.id), id: index + 1, bizType: 2, fileId: file.id }))
+    .map(({ id }) => id)
+  const added = estateId === '1101' ? (ownFiles[person.id] ?? []) : []
+  const materials = [...usualFiles, ...added].map((fileId, index) => ({
+    ...libraryEntry(fileId),
+    id: index + 1,
+    bizType: 2,
+    fileId,
+  }))
   const documents = materials.filter(file => file.fileType === 'word')
   return {
     cardId,

@@ -1,6 +1,6 @@
 /** The visit form: what it looks up, and its saves. */
 import { consultantRows } from '#backend/records/desk/duty'
-import { startReception, storedValues, visitFields } from '#backend/records/desk/visitForm'
+import { startReception, visitForm } from '#backend/records/desk/visitForm'
 import {
   hasSureRecep,
   openVisitOf,
@@ -108,8 +108,7 @@ export default defineService({
     const record = query.visitId ? deskVisits.find(estateId, query.visitId) : undefined
     const one = record && !query.oppId ? opportunityOf(record) : customerOf(estateId, query)
     return {
-      cusOppFields: visitFields,
-      cusUsedOppFields: storedValues(record, one, reports.find(estateId, query.repId)),
+      ...visitForm(estateId, record, one, reports.find(estateId, query.repId)),
       dealStatus: one && opportunities.statusOf(one),
     }
   },

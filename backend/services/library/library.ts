@@ -6,7 +6,7 @@ import { library, type LibraryFile } from '#backend/world/library'
 const row = ({ path: _, ...file }: LibraryFile) => ({
   ...file,
   fileType: file.type,
-  extension: file.name.includes('.') ? file.name.split('.').at(-1) : '',
+  extension: file.fileExtension ?? (file.name.includes('.') ? file.name.split('.').at(-1) : ''),
 })
 
 const documents = ['house-types', 'price-policy', 'school-district', 'floor-plan']

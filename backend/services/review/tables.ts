@@ -35,13 +35,14 @@ function checkTable({ customer, review }: FoundReview) {
 }
 
 function submit({ customer, review }: FoundReview, { body }: Call) {
-  const sent: TableField[] = body.fieldDataList ?? []
+  const sent: PankeField[] = body.fieldDataList ?? []
   const missing = reviewFields(customer, review).find(
-    field => field.required && !sent.find(({ fieldId }) => fieldId === field.fieldId)?.value,
+    field =>
+      field.required && field.manualModify && !sent.find(({ fieldId }) => fieldId === field.fieldId)?.value,
   )
   if (missing) refuse(`REQUIRED-${missing.fieldId}`, `${missing.title}不能为空`)
-  for (const { fieldId, value, valueId } of sent)
-    saveField(customer, review, { fieldId, value, valueId: valueId ?? '' })
+  for (const { fieldId, value, valueId, valueStructs } of sent)
+    saveField(customer, review, { fieldId, value, valueId: valueId ?? '', valueStructs })
   review.status = 1
 }
 

@@ -42,16 +42,13 @@ function housesOf(call: Call): House[] {
       house =>
         buildings.includes(house.building) &&
         isChosen(house) &&
-        (!body.unitName || [house.unit, unitNameOf(house)].includes(body.unitName)) &&
+        (!body.unitName || house.unit === body.unitName) &&
         isWithin('StadTotalPrice', house.totalPrice) &&
         isWithin('BuildUnitPrice', house.totalPrice / house.buildArea) &&
         isWithin('RealUseArea', house.useArea) &&
         (!body.saleStatus?.length || body.saleStatus.includes(deals.saleStatusOf(house))),
     )
 }
-
-/** Units of different buildings share their names, so a list over several buildings names the building too. */
-const unitNameOf = (house: House) => `${house.building.name}${house.unit}`
 
 const search = (call: Call, keyword: unknown) =>
   houses
@@ -81,11 +78,8 @@ export default defineService({
       buildName: name,
       buildUnitOrFloor: units,
     })),
-  'POST /vazaviv-basic-platform/api/v2/estate-project/:estateId/kind/:code/house-unit': call => {
-    const found = housesOf(call)
-    const isOneBuilding = found.every(house => house.building === found[0].building)
-    return distinct(found.map(house => (isOneBuilding ? house.unit : unitNameOf(house))))
-  },
+  'POST /vazaviv-basic-platform/api/v2/estate-project/:estateId/kind/:code/house-unit': call =>
+    distinct(housesOf(call).map(house => house.unit)),
   'POST /vazaviv-basic-platform/api/v2/estate-project/:estateId/kind/:code/house-page': call => {
     const sorted = housesOf(call).sort((one, other) => other.floor - one.floor)
     const { content, total } = paged(sorted, { page: call.body.current, size: call.body.size })

@@ -4,7 +4,11 @@ import { keep } from '#backend/server/kept'
 import { type Call, defineService } from '#backend/server/service'
 import type { Person } from '#backend/world/people'
 
-const cardConfigs = keep('staffCardConfigs', () => new Map<string, string[]>())
+const cardConfigs = keep(
+  'staffCardConfigs',
+  // One of the metrics is no longer offered.
+  () => new Map([['9002:9015', ['visits', 'onlineHours', 'deals', 'revisitRate']]]),
+)
 const codesOf = ({ user }: Call, staffId: string) =>
   cardConfigs.get(`${user.id}:${staffId}`) ?? ['visits', 'customers', 'deals', 'revisitRate']
 const recentVisits = ({ session }: Call, person: Person) =>
@@ -16,10 +20,9 @@ function cardData(call: Call, userId: string) {
   return {
     userId,
     cardDataStatus: 'AVAILABLE',
-    metrics: codesOf(call, userId).map(code => ({
-      ...metricCatalogue.find(metric => metric.code === code),
-      value: figures[code],
-    })),
+    metrics: codesOf(call, userId)
+      .flatMap(code => metricCatalogue.find(metric => metric.code === code) ?? [])
+      .map(metric => ({ ...metric, value: figures[metric.code] })),
     recording: !!reception,
     recordingStartTime: reception?.startTime ?? null,
     recordingVisitId: reception?.id ?? null,

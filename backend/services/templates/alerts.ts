@@ -5,7 +5,22 @@ import { keep } from '#backend/server/kept'
 import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { requireTemplate } from './templates'
 
-const rules = keep<(AlertConfig & { estateId: string; type: number })[]>('template alert rules', () => [])
+const rules = keep<(AlertConfig & { estateId: string; type: number })[]>('template alert rules', () => [
+  {
+    id: '4800001',
+    estateId: '1102',
+    templateId: '410011',
+    sceneCode: 'real-file-summary',
+    type: 10,
+    // One of them has left since.
+    userIds: ['9035', '9007'],
+    appNotificationOn: 1,
+    smsNotificationOn: 0,
+    phoneNotificationOn: 1,
+    llm: '客户主动问起首付、贷款或签约时间时提醒。',
+    dataSourceList: presetsOf('real-file-summary'),
+  },
+])
 
 const defaultPrompt = (type: unknown): DefaultAlertPrompt => ({
   llm:

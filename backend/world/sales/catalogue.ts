@@ -20,7 +20,7 @@ export const channels = [
 ]
 
 export const knowWays = [
-  node(6201, '线下', node(6211, '路过'), node(6212, '户外广告'), node(6213, '商场巡展')),
+  node(6201, '线下', node(6211, '路过'), node(6212, '户外广告'), node(6213, '商场巡展'), node(6214, '其他')),
   node(
     6202,
     '线上',
@@ -32,12 +32,16 @@ export const knowWays = [
       node(6234, '广告位', node(6241, '开屏'), node(6242, '信息流')),
     ),
     node(6223, '公众号'),
+    node(6224, '其他'),
   ),
   node(6203, '介绍', node(6251, '朋友介绍'), node(6252, '老业主推荐'), node(6253, '渠道带看')),
 ]
 
 export const leavesOf = (nodes: TreeNode[]): TreeNode[] =>
   nodes.flatMap(one => (one.children.length ? leavesOf(one.children) : [one]))
+
+/** Those that the random customers and clues draw from. */
+export const usualKnowWays = leavesOf(knowWays).filter(({ name }) => name !== '其他')
 
 /** The nodes from the top down to the one with this id; empty when there is none. */
 export function pathOf(nodes: TreeNode[], id: string): TreeNode[] {
@@ -63,6 +67,15 @@ export const tagGroups = [
   tagName,
   childrenTags: names.split(' ').map((name, at) => ({ tagId: `63${group + 1}${at + 1}`, tagName: name })),
 }))
+
+/** Where somebody first heard of the project: one option out of groups. */
+const source = (fieldId: string, fieldValue: string) => ({ fieldId, fieldName: fieldValue, fieldValue })
+export const sourceGroups = [
+  { name: '线上', children: [source('69011', '短视频'), source('69012', '其他')] },
+  { name: '线下', children: [source('69021', '户外广告'), source('69022', '其他')] },
+]
+export const sourceOption = (id: unknown) =>
+  sourceGroups.flatMap(group => group.children).find(({ fieldId }) => fieldId === String(id))
 
 /** A level's `fieldKey` is the position of the customer's letter in "ABCDE". */
 export const intentLevels = [...'ABCDE'].map((letter, fieldKey) => ({
@@ -104,7 +117,8 @@ const instalment = (
 })
 const deposit = instalment('定金', 0, { amount: 50_000 })
 
-export const paymentPlans = [
+/** Those of the sample deals. */
+export const usualPlans = [
   {
     id: '6601',
     name: '商业贷款',
@@ -116,6 +130,17 @@ export const paymentPlans = [
     name: '分期付款',
     rows: [deposit, instalment('首期款', 7, { ratio: 50 }), instalment('尾款', 90, { ratio: 50 })],
   },
+]
+
+export const paymentPlans = [
+  ...usualPlans,
+  ...[4, 5].map(count => ({
+    id: `660${count}`,
+    name: `等额${count}期`,
+    rows: Array.from({ length: count }, (_, at) =>
+      instalment(`第${at + 1}期`, 7 + at * 60, { ratio: 100 / count }),
+    ),
+  })),
 ]
 
 /** The company register that the enterprise search asks. */

@@ -2,7 +2,7 @@ import { type Customer, customers } from '../customers'
 import type { DealApplication } from '@/qvapp-vrz/util/api/dealRecords'
 import { chance } from '../random'
 import { day, hour, later, minutesAgo, stamp } from '../time'
-import { discounts, paymentPlans } from './catalogue'
+import { discounts, paymentPlans, usualPlans } from './catalogue'
 import { type House, houses } from './houses'
 import { makeId, perEstate } from './perEstate'
 
@@ -107,7 +107,7 @@ const bookOf = perEstate(estateId => {
   const free = luck.some(forSale, forSale.length)
   function termsFor(customer: Customer) {
     const house = free.pop()!
-    const planId = luck.pick(paymentPlans).id
+    const planId = luck.pick(usualPlans).id
     const discountIds = planId === '6602' ? ['6501', '6502'] : luck.is(0.6) ? ['6501'] : []
     const common = { buyers: [customer], house, consultantId: customer.consultantId }
     return (kind: DealKind): DealTerms =>
@@ -188,7 +188,8 @@ function instalmentsOf(deal: Pick<Deal, 'planId' | 'amount' | 'time'>) {
   let [paid, percent] = [0, 0]
   return rows.map(row => {
     percent += row.ratio
-    const sum = row.amount || Math.round((deal.amount * percent) / 100) - paid
+    const due = percent < 100 ? Math.round((deal.amount * percent) / 100) : deal.amount
+    const sum = row.amount || Math.round((due - paid) * 100) / 100
     paid += sum
     const dueTime = later(deal.time, row.days * day)
     return { ...row, sum, dueTime, paidTime: dueTime <= stamp() ? dueTime : '' }

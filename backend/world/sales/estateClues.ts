@@ -3,7 +3,7 @@ import { makeName, makePhone } from '../names'
 import { people } from '../people'
 import { chance } from '../random'
 import { day, hour, minute, msOf, stamp } from '../time'
-import { channelIds, knowWays, leavesOf } from './catalogue'
+import { channelIds, knowWays, leavesOf, usualKnowWays } from './catalogue'
 import { opportunities } from './opportunities'
 import { makeId, perEstate } from './perEstate'
 
@@ -30,7 +30,7 @@ export interface EstateClue {
 }
 
 const nickNames = '晴天 阿布 小鹿妈妈 山与海 老周 一颗橙子 Momo 向北 慢慢来 西湖边的猫'.split(' ')
-const onlineWays = leavesOf([knowWays[1]])
+const onlineWays = leavesOf([knowWays[1]]).filter(way => usualKnowWays.includes(way))
 
 const ofEstate = perEstate(estateId => {
   const luck = chance(Number(estateId) + 46)

@@ -63,11 +63,29 @@ const layouts: Record<string, { pricePerArea: number; sizes: [layout: string, ar
   KIND_CARPORT: { pricePerArea: 16_500, sizes: [['标准车位', 13.25]] },
 }
 
+/** Prices with cents, a price below the usual deposit, and numbers that are more than a floor and a door. */
+const oddPlans = [
+  {
+    name: '云璟公寓',
+    kind: 'KIND_APARTMENT',
+    stage: '二期',
+    roomNos: ['1801', '1802', '1803', '1805'],
+    house: { layout: '一室一厅一卫', floor: 18, buildArea: 46.37, totalPrice: 1_287_654.33 },
+  },
+  {
+    name: '二期车库',
+    kind: 'KIND_CARPORT',
+    stage: '二期',
+    roomNos: ['B1-A001', 'B1-A002', 'B1-B001', 'B1-B002'],
+    house: { layout: '机械车位', floor: -1, buildArea: 12.1, totalPrice: 35_400 },
+  },
+]
+
 const stock = perEstate(estateId => {
   const luck = chance(Number(estateId) + 47)
   const buildings: Building[] = []
   const houses = new Map<string, House>()
-  for (const [name, kind, stage, unitCount, floors, rooms] of plansOf(estateId)) {
+  function build({ name, kind, stage }: Pick<Building, 'name' | 'kind' | 'stage'>, unitCount: number) {
     const building: Building = {
       id: makeId(56, estateId, buildings.length + 1),
       estateId,
@@ -79,6 +97,15 @@ const stock = perEstate(estateId => {
       pushed: name !== '6号楼',
     }
     buildings.push(building)
+    return building
+  }
+  function put(building: Building, house: Omit<House, 'id' | 'building' | 'fullName' | 'useArea'>) {
+    const id = makeId(47, estateId, houses.size + 1)
+    const fullName = `${building.stage}-${building.name}-${house.unit}-${house.roomNo}`
+    houses.set(id, { ...house, id, building, fullName, useArea: Math.round(house.buildArea * 79) / 100 })
+  }
+  for (const [name, kind, stage, unitCount, floors, rooms] of plansOf(estateId)) {
+    const building = build({ name, kind, stage }, unitCount)
     const { pricePerArea, sizes } = layouts[kind]
     for (const [unitAt, unit] of building.units.entries())
       for (let at = 0; at < floors * rooms; at++) {
@@ -89,23 +116,23 @@ const stock = perEstate(estateId => {
         const bundled = kind === 'KIND_COMMERCIAL' && at < 2
         const drawn = luck.is(0.12) ? luck.pick([3, 3, 4, 4, 5, 6] as const) : 2
         const hold = bundled ? 2 : drawn
-        const id = makeId(47, estateId, houses.size + 1)
-        houses.set(id, {
-          id,
-          building,
+        put(building, {
           unit,
           floor: isBelow ? -level : level,
           roomNo,
-          fullName: `${stage}-${name}-${unit}-${roomNo}`,
           layout,
           buildArea,
-          useArea: Math.round(buildArea * 79) / 100,
           totalPrice: Math.round((buildArea * (pricePerArea + level * 90)) / 100) * 100,
           hold,
           bundled,
           lockReason: hold === 4 ? '为意向客户保留至周末' : '',
         })
       }
+  }
+  for (const { roomNos, house, ...plan } of oddPlans) {
+    const building = build(plan, 1)
+    for (const roomNo of roomNos)
+      put(building, { ...house, roomNo, unit: '1单元', hold: 2, bundled: false, lockReason: '' })
   }
   const [first] = houses.values()
   const unnamed: House = {

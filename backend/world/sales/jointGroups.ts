@@ -11,7 +11,7 @@ export interface JointGroup {
 let newest = 0
 const byMember = perEstate(estateId => {
   const groups = new Map<Customer, JointGroup>()
-  const free = customers.ofEstate(estateId).filter(one => one.valid && one.consultantId && !one.dealStatus)
+  const free = customers.usual(estateId).filter(one => one.valid && one.consultantId && !one.dealStatus)
   for (let at = 24; at < free.length; at += 40) {
     const master = free[at]
     const followers = free

@@ -3,7 +3,8 @@ import { follows, type FollowUp, overdueAfter, recycledAfter } from '../follows'
 import { people } from '../people'
 import { chance } from '../random'
 import { day, hour, msOf, stamp } from '../time'
-import { channelIds, knowWays, leavesOf, tagGroups } from './catalogue'
+import { salesSketches } from '../visitSketches'
+import { channelIds, tagGroups, usualKnowWays } from './catalogue'
 
 /**
  * What only the sales module knows of a customer. Name, first phone, consultant, intent and deal state stay
@@ -41,7 +42,7 @@ export interface Opportunity {
   dustbinMove?: { time: string; way: '手动移入' | '自动移入' }
 }
 
-const knowWayIds = leavesOf(knowWays).map(one => one.id)
+const knowWayIds = usualKnowWays.map(one => one.id)
 const tagIds = tagGroups.flatMap(group => group.childrenTags.map(tag => tag.tagId))
 const { walkIn, staff, broker, owner, online } = channelIds
 const channelMix = [walkIn, walkIn, walkIn, walkIn, staff, staff, broker, broker, owner, online]
@@ -118,8 +119,10 @@ const startedAt = stamp()
 
 /** Customers whom users added get no made-up history. */
 function of(customer: Customer): Opportunity {
-  if (!known.has(customer))
-    known.set(customer, customer.createTime >= startedAt ? blank(customer) : sample(customer))
+  if (!known.has(customer)) {
+    const record = customer.createTime >= startedAt ? blank(customer) : sample(customer)
+    known.set(customer, Object.assign(record, salesSketches.get(customer.vorId)))
+  }
   return known.get(customer)!
 }
 

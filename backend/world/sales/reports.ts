@@ -1,4 +1,4 @@
-import type { Customer } from '../customers'
+import { type Customer, customers } from '../customers'
 import { makeName, makePhone } from '../names'
 import type { FollowUp } from '../follows'
 import { people } from '../people'
@@ -70,7 +70,8 @@ const ofEstate = perEstate(estateId => {
   const luck = chance(Number(estateId) + 44)
   const all = agents.ofEstate(estateId)
   const list: Report[] = []
-  for (const { customer, channelId, hiddenPhone: hidden } of opportunities.ofEstate(estateId)) {
+  const known = customers.usual(estateId).map(opportunities.of)
+  for (const { customer, channelId, hiddenPhone: hidden } of known) {
     const time = later(customer.createTime, -luck.between(2, 50) * hour)
     const agent = luck.pick(all.filter(one => one.channelId === channelId && one.bindTime < time))
     const { name, phone, gender } = customer
@@ -95,15 +96,13 @@ const ofEstate = perEstate(estateId => {
     })
   }
   // One hidden number has the same ends as a customer on file, so that the desk has to tell them apart.
-  const lookalike = opportunities
-    .ofEstate(estateId)
-    .findLast(
-      one =>
-        one.channelId === '6101' &&
-        !one.hiddenPhone &&
-        one.customer.areaCode === '0086' &&
-        one.customer.visitCount,
-    )
+  const lookalike = known.findLast(
+    one =>
+      one.channelId === '6101' &&
+      !one.hiddenPhone &&
+      one.customer.areaCode === '0086' &&
+      one.customer.visitCount,
+  )
   if (lookalike)
     list[list.length - absent + 2].phone = lookalike.customer.phone.replace(/^(\d{3})\d{4}/, '$10000')
   for (const report of list)
@@ -115,6 +114,12 @@ const ofEstate = perEstate(estateId => {
         content: luck.pick(['已电话邀约，客户周末有空到访。', '发送了项目资料，客户想先了解价格。']),
         images: [],
       })
+  // A customer on file, whom an agent reports all the same.
+  const onFile = estateId === '1102' && customers.find('10290002')
+  if (onFile) {
+    const { name, phone, gender } = onFile
+    append(list, all[0], { name, phone, gender, time: stamp(Date.now() - 5 * hour), verdict: 'valid' })
+  }
   return list
 })
 
