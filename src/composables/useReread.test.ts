@@ -1,10 +1,11 @@
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { ask } from '@/platform/dialogs'
 import { hidePage, showPage } from '@/platform/pages/stack'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
+import { noteDay } from '@/utils/today'
 import './forms.start'
 import { joinForms, useForm } from './forms'
 import { useLoad, type LoadOptions } from './useLoad'
@@ -125,4 +126,23 @@ it('closes a question whose action got no answer, as the page shows the outcome'
   document.querySelector<HTMLElement>('.van-dialog__confirm')!.click()
   expect(await answer).toBe(false)
   expect(await shown()).toEqual(fresh)
+})
+
+it('reads again once on a new day, and a covered page when it shows', async () => {
+  const { backend, page, shown } = await setUp()
+  hidePage(page)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    noteDay()
+  })
+  noteDay()
+  await shown()
+  expect(backend.requests).toHaveLength(2)
+  showPage(page)
+  await shown()
+  hidePage(page)
+  showPage(page)
+  await shown()
+  expect(backend.requests).toHaveLength(4)
 })

@@ -1,12 +1,13 @@
 /**
  * The server may have made a change although its answer got lost. So after such an action every page reads again what it
- * shows: the one on top at once, the others when they are shown.
+ * shows: the one on top at once, the others when they are shown. The same happens on a new day.
  */
 import { getCurrentInstance, nextTick, onScopeDispose, shallowRef, watch } from 'vue'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 import { unsureChangeCount } from '@/qv-base/http/failure'
 import { limitRequests } from '@/qv-base/sessionWork'
+import { today } from '@/utils/today'
 import { newestForm, pageForm } from './forms'
 import { popupsClosed } from './popupsClosed'
 
@@ -59,19 +60,20 @@ export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
     void nextTick(() => forms().forEach(form => form?.forget()))
     return true
   }
-  let known = actions.value.unsure
+  const state = () => `${actions.value.unsure} ${today()}`
+  let known = state()
   let isGone = false
   onScopeDispose(() => (isGone = true))
   async function readAgain() {
-    const { unsure } = actions.value
-    if (isGone || known === unsure || !shown.value) return
+    const now = state()
+    if (isGone || known === now || !shown.value) return
     if (hasInput()) {
       // The popup of the unanswered change may close without another action.
       if (newestForm(entry.id)?.isPopup) void popupsClosed(entry.id).then(readAgain)
       return
     }
     const before = known
-    known = unsure
+    known = now
     try {
       if ((await read(apply)) === false) known = before
     } catch (thrown) {
@@ -79,5 +81,5 @@ export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
       known = before
     }
   }
-  watch([actions, shown], readAgain, { flush: 'sync' })
+  watch([actions, shown, today], readAgain, { flush: 'sync' })
 }

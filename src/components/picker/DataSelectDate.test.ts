@@ -1,11 +1,18 @@
 import dayjs from 'dayjs'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { mount } from '@/qv-base/testing/mount'
+import { noteDay, watchMidnight } from '@/utils/today'
 import DataSelectDate from './DataSelectDate.vue'
 import { chipRange, periodChips } from './periodChips'
 
-beforeEach(() => vi.useFakeTimers({ now: new Date('2026-12-27T23:59:58') }))
-afterEach(() => vi.useRealTimers())
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-12-27T23:59:58') })
+  watchMidnight()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  noteDay()
+})
 
 const days = (first: string, last: string) => [dayjs(first), dayjs(last)]
 
