@@ -1,6 +1,7 @@
-import { h, reactive } from 'vue'
-import { expect, it, vi } from 'vitest'
+import { h, nextTick, reactive } from 'vue'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { mount } from '@/qv-base/testing/mount'
+import { noteDay } from '@/utils/today'
 import SearchFilter from './SearchFilter.vue'
 
 it('searches with the team that is ticked among all filters, and forgets it when they are closed', async () => {
@@ -25,4 +26,33 @@ it('searches with the team that is ticked among all filters, and forgets it when
   await tickTeam()
   await tap('确定')
   expect([state.moduleValue.majorUserIds, onSelectSearch.mock.calls.length]).toEqual([['1', '2'], 1])
+})
+
+it.each([
+  ['今日', ['2026-12-30 00:00:00', '2026-12-30 23:59:59'], ['2026-12-31 00:00:00', '2026-12-31 23:59:59']],
+  ['近1周', ['2026-12-24 00:00:00', '2026-12-30 23:59:59'], ['2026-12-25 00:00:00', '2026-12-31 23:59:59']],
+  ['a period of its own', ['2026-12-05 00:00:00', '2026-12-30 23:59:59'], undefined],
+])('searches anew for %s when the next day has begun', async (_, [startTime, endTime], next) => {
+  const turnTo = (day: string) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(day) })
+    noteDay()
+  }
+  turnTo('2026-12-30T22:00:00')
+  onTestFinished(() => {
+    vi.useRealTimers()
+    noteDay()
+  })
+  const onSelectSearch = vi.fn()
+  const state = reactive({
+    moduleValue: { startTime, endTime },
+    selectArr: ['dateAll'],
+    'onUpdate:moduleValue': (form: object) => void Object.assign(state.moduleValue, form),
+    onSelectSearch,
+  })
+  mount({ render: () => h(SearchFilter, state) })
+  turnTo('2026-12-31T08:00:00')
+  await nextTick()
+  expect([Object.values(state.moduleValue), onSelectSearch.mock.calls.length]).toEqual(
+    next ? [next, 1] : [[startTime, endTime], 0],
+  )
 })

@@ -1,5 +1,7 @@
 /** The filters of the badge module's lists. */
 import dayjs from 'dayjs'
+import { watch } from 'vue'
+import { today } from '@/utils/today'
 
 export interface FilterOption {
   label: string
@@ -78,25 +80,38 @@ export const filterOptionTable: Readonly<Record<string, FilterConfig>> = {
   audioStatus: choices('录音状态', [['NO_AUDIO', '无录音'], ['INCOMPLETE_AUDIO', '录音不完整'], ['DELAYED_OPEN', '人为延误']]),
 }
 
-/** The last `days` calendar days up to today; with `isOneDay` only the first of them. */
-export function recentDayRange(days = 1, isOneDay = false): [string, string] {
-  const first = dayjs().subtract(days - 1, 'day')
-  return [first.format('YYYY-MM-DD 00:00:00'), (isOneDay ? first : dayjs()).format('YYYY-MM-DD 23:59:59')]
+/** The last `days` calendar days up to `day`; with `isOneDay` only the first of them. */
+export function recentDayRange(days = 1, isOneDay = false, day = today()): [string, string] {
+  const first = dayjs(day).subtract(days - 1, 'day')
+  return [first.format('YYYY-MM-DD 00:00:00'), (isOneDay ? first : dayjs(day)).format('YYYY-MM-DD 23:59:59')]
 }
 
 export const customPeriod = '自定义'
 
-export function dateOptions(isAll = false): FilterOption[] {
+export function dateOptions(isAll = false, day = today()): FilterOption[] {
   const periods: [string, [string, string]][] = [
     ['全部', ['', '']],
-    ['今日', recentDayRange()],
-    ['昨日', recentDayRange(2, true)],
-    ['近1周', recentDayRange(7)],
-    ['近1月', recentDayRange(30)],
-    ['近1年', recentDayRange(365)],
+    ['今日', recentDayRange(1, false, day)],
+    ['昨日', recentDayRange(2, true, day)],
+    ['近1周', recentDayRange(7, false, day)],
+    ['近1月', recentDayRange(30, false, day)],
+    ['近1年', recentDayRange(365, false, day)],
     [customPeriod, ['', '']],
   ]
   return periods.slice(isAll ? 0 : 1).map(([label, time]) => ({ label, value: label, time }))
+}
+
+/** On a new day, a chosen "今日" or "近1周" stands for other days. */
+export function followPeriod(
+  period: () => (string | undefined)[],
+  change: (period: [string, string]) => void,
+) {
+  watch(today, (now, before) => {
+    const [start, end] = period()
+    const at = dateOptions(false, before).findIndex(({ time }) => time![0] === start && time![1] === end)
+    const time = dateOptions(false, now)[at]?.time
+    if (start && time) change(time)
+  })
 }
 
 type Ids = readonly (string | number)[]
