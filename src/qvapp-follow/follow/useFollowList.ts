@@ -1,14 +1,23 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { getFollowList, getFollowPermission, type FollowRecord } from '@/api/follow-api'
 import { usePagedList } from '@/composables/usePagedList'
 import { useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { onPageLoad, onPageUnload, onReachBottom } from '@/platform/pages'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
-import { conditionsOfFilter, filterOfQuery, isFilterActive, tidyFilter } from '../utils/followFilter'
+import { today } from '@/utils/today'
+import {
+  conditionsOfFilter,
+  datedToday,
+  filterOfConditions,
+  filterOfQuery,
+  isFilterActive,
+  tidyFilter,
+} from '../utils/followFilter'
 import {
   followEvents,
   followPermissionCodes,
+  readFollowRecentFilter,
   saveFollowRecentFilter,
   type FollowFilterPayload,
 } from '../utils/followShared'
@@ -56,6 +65,14 @@ export function useFollowList(onReloaded: () => void) {
     if (!payload.clear) return apply(null, payload.filters ?? payload)
     saveFollowRecentFilter([])
     apply(tab.value ?? 'all')
+  })
+
+  watch(today, () => {
+    const conditions = readFollowRecentFilter()
+    if (!isFiltered.value || !conditions.some(({ dynamicsTime }) => dynamicsTime)) return
+    const renewed = datedToday(conditions)
+    saveFollowRecentFilter(renewed)
+    apply(null, filterOfConditions(renewed))
   })
 
   async function checkPermission() {

@@ -1,5 +1,6 @@
 /** Conversions between the list's filter, its page query and the filter page's conditions. */
 import { queryText } from '@/platform/pages/query'
+import { localTimeRange } from '@/utils/dynamicTime'
 import { followMethodNames } from '@/utils/followMethods'
 import {
   followMethodOptions,
@@ -109,6 +110,14 @@ export const chosenConditions = (rows: FollowFilterCondition[]) =>
       values:
         row.fieldFormat === 5 ? [`${row.defVal[0]} 00:00:00`, `${row.defVal.at(-1)} 23:59:59`] : row.defVal,
     }))
+
+/** The conditions with the days for which their relative times stand today. */
+export const datedToday = (conditions: FollowFilterCondition[]) =>
+  conditions.map(row => {
+    const { timeType, variable } = row.dynamicsTime?.item ?? {}
+    const values = localTimeRange(timeType, Number(variable))
+    return values ? { ...row, defVal: values.map(time => time.split(' ')[0]), values } : row
+  })
 
 export function filterOfConditions(conditions: FollowFilterCondition[]) {
   const valuesOf = (code: string) =>
