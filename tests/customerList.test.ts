@@ -92,7 +92,7 @@ describe('keeps its place', () => {
   it('while somebody searches', async () => {
     const before = await goDeep()
     await phone.page.getByPlaceholder('姓名或手机号').fill('1381234')
-    await expect.poll(() => cards().locator('.name').allInnerTexts()).toEqual(['林晓'])
+    await expect.poll(() => cards().locator('.name').allInnerTexts()).toEqual(['林晓', '周先生'])
     await phone.page.getByLabel('清除').click()
     await expect.poll(middle).toBe(before)
   })

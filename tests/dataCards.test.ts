@@ -46,7 +46,7 @@ it('reloads the cards for a period, an organisation and a sort order', async () 
   await page.getByRole('checkbox', { name: '云栖置业' }).tap()
   await page.getByRole('checkbox', { name: '望湖里' }).tap()
   const budget = await sent('budget-range/stat', () => button(/^确定/).tap())
-  expect(budget).toMatchObject({ orgNodes: [{ id: '1101' }, { id: '1102' }], limitNum: 4 })
+  expect(budget).toMatchObject({ orgNodes: [{ id: '1101' }, { id: '1102' }, { id: '1104' }], limitNum: 4 })
   await button('杭州公司').waitFor()
 
   const paths: string[] = []

@@ -3,7 +3,7 @@ import type { RoleEntry } from '@/vorenza/qv-base/api/account'
 import type { AuthConfig } from '@/vorenza/qv-base/utils/storage'
 import type { Call } from '../server/service'
 import type { Tenant } from '../world/organisation'
-import { type ModuleRoleCode, moduleRoleNames } from '../world/people'
+import { type ModuleRoleCode, moduleRoleNames, type Person } from '../world/people'
 import { channelIds } from '../world/sales/catalogue'
 
 type Tab = readonly [path: string, text: string, icon: string]
@@ -105,27 +105,36 @@ export const roleConf = Object.fromEntries(
   }),
 )
 
-/** A role's id is its tenant's two digits followed by its place among the roles. */
-const ridOf = (tenant: Tenant, code: ModuleRoleCode) => `${tenant.moduleId}0${codes.indexOf(code) + 1}`
-export const roleCodeOfRid = (rid: string): ModuleRoleCode | undefined => codes[Number(rid.slice(2)) - 1]
+/** The tenant's two digits, how often the person has the same role already, and the role's place among all. */
+function ridOf(tenant: Tenant, { moduleRoles }: Person, place: number) {
+  const code = moduleRoles[place]
+  const earlier = moduleRoles.slice(0, place).filter(one => one === code).length
+  return `${tenant.moduleId}${earlier}${codes.indexOf(code) + 1}`
+}
+const roleCodeOfRid = (rid: string): ModuleRoleCode | undefined => codes[Number(rid.slice(3)) - 1]
+/** The place of a role among the person's own; -1 for somebody else's. */
+export const rolePlace = (tenant: Tenant, person: Person, rid: string) =>
+  person.moduleRoles.findIndex((_, place) => ridOf(tenant, person, place) === rid)
 
 /** The role in which the caller works in the sales module. */
 export const moduleRoleOf = ({ session, user }: Pick<Call, 'session' | 'user'>) =>
   roleCodeOfRid(session.rid ?? '') ?? user.moduleRoles[0]
 
-export const estateRows = ({ world, user }: Call, tenant: Tenant) =>
+/** All projects of the caller, or those of one of the roles. */
+export const estateRows = ({ world, user }: Call, tenant: Tenant, place = -1) =>
   world
     .estatesOf(tenant.id)
     .filter(estate => estate.id in user.roles && estate.enable)
+    .filter(({ id }) => user.moduleEstateIds?.[place]?.includes(id) ?? true)
     .map(({ moduleId, name, opId, opName }) => ({ estateId: moduleId, estateName: name, opId, opName }))
 
 export const roleRows = (call: Call, tenant: Tenant) =>
-  call.user.moduleRoles.map((code): RoleEntry => ({
-    rid: ridOf(tenant, code),
+  call.user.moduleRoles.map((code, place): RoleEntry => ({
+    rid: ridOf(tenant, call.user, place),
     roleCode: code,
     roleName: moduleRoleNames[code],
     roleType: roleTypeOf(code),
-    estateList: estateRows(call, tenant),
+    estateList: estateRows(call, tenant, place),
   }))
 
 /** The trigger codes of each message tab. */
@@ -141,7 +150,8 @@ const msgPageType = {
 export function authConfig(call: Call): AuthConfig {
   const { user, session, world, origin } = call
   const tenant = world.tenantOf(session.tenantId)!
-  const estates = estateRows(call, tenant)
+  const place = Math.max(0, rolePlace(tenant, user, session.rid ?? ''))
+  const estates = estateRows(call, tenant, place)
   const current =
     estates.find(one => one.estateId === world.estateOf(session.estateId)?.moduleId) ?? estates[0]
   const code = moduleRoleOf(call)
@@ -158,7 +168,7 @@ export function authConfig(call: Call): AuthConfig {
       currentEstateName: current?.estateName ?? '',
       currentOpId: current?.opId ?? '',
       currentOpName: current?.opName ?? '',
-      currentRoleId: ridOf(tenant, code),
+      currentRoleId: ridOf(tenant, user, place),
       currentRoleCode: code,
       currentRoleName: moduleRoleNames[code],
       currentRoleType: roleTypeOf(code),

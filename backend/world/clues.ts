@@ -41,7 +41,7 @@ const samples: Partial<Clue>[] = [
 
 function draw(estateId: string): Clue[] {
   const luck = chance(Number(estateId) + 31)
-  const owners = people.consultants(estateId)
+  const owners = people.settled(estateId)
   return Array.from({ length: estateId === '1102' ? 4000 : 64 }, (_, index): Clue => {
     const imported = Date.now() - luck.between(0, 60) * day - luck.between(1, 9) * hour
     const followCount = luck.between(0, 4)

@@ -8,7 +8,7 @@ import { sketches } from './stories'
 import { beganAt, day, dayAt, hour, minute, msOf, stamp } from './time'
 import type { VisitSketch } from './visits'
 import type { Opportunity } from './sales/opportunities'
-import { salesSketches, visitSketches } from './visitSketches'
+import { boughtKinds, salesSketches, visitSketches } from './visitSketches'
 
 export interface Todo {
   id: string
@@ -76,6 +76,8 @@ export type CustomerSketch = Partial<Omit<Customer, 'visitCount'>> & {
   visits?: VisitSketch[]
   /** What the sales module knows. */
   sales?: Partial<Opportunity>
+  /** The kind of building in which the customer has bought something. */
+  bought?: 'KIND_CARPORT' | 'KIND_COMMERCIAL'
 }
 
 /** How many customers each project has; the second one shows how lists feel at scale. */
@@ -110,7 +112,7 @@ const isOdd = ({ vorId }: Customer) => Number(vorId.slice(3)) >= firstOdd
 function add(
   list: Customer[],
   estateId: string,
-  { visits = [], sales, ...sketch }: CustomerSketch,
+  { visits = [], sales, bought, ...sketch }: CustomerSketch,
   number = nextNumber(estateId),
 ): Customer {
   const rest = estateCode(estateId) + String(number).padStart(5, '0')
@@ -155,6 +157,7 @@ function add(
   byVorId.set(customer.vorId, customer)
   if (visits.length) visitSketches.set(customer.vorId, visits)
   if (sales) salesSketches.set(customer.vorId, sales)
+  if (bought) boughtKinds.set(customer.vorId, bought)
   return customer
 }
 
@@ -263,7 +266,7 @@ function ofEstate(estateId: string): Customer[] {
   const list: Customer[] = []
   byEstate.set(estateId, list)
   for (const sketch of sketches[estateId] ?? []) add(list, estateId, sketch)
-  const consultantIds = people.consultants(estateId).map(person => person.id)
+  const consultantIds = people.settled(estateId).map(person => person.id)
   const today = new Date().setHours(0, 0, 0, 0)
   const count = counts[estateId] ?? 0
   const times = arrivalTimes(arrivals[estateId] ?? 0)

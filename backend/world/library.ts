@@ -135,6 +135,18 @@ const all: LibraryFile[] = [
       path: document('price-policy'),
       updateTime: dayAt(-42, '09:30'),
     },
+    {
+      id: '5174',
+      dirId: '5102',
+      name: '周边公园说明.pdf',
+      type: 'doc',
+      // Two passages.
+      content:
+        '滨河公园在小区南门外，步行约 300 米，沿河步道全长 2.4 公里，早晚都有不少业主散步和慢跑。公园里有两处儿童乐园、一片沙坑和一座带更衣室的篮球场，春秋两季由街道组织亲子活动，业主凭门禁卡可以免费停车两小时。\n' +
+        '城市中央公园在地铁下一站，开车约 8 分钟，占地 42 公顷，有图书馆、植物园和露天剧场。二期正在建设，计划明年秋天开放，届时会有一条自行车道从小区东侧直通公园；讲解时请说明时间以政府公布为准，不要承诺。',
+      path: document('school-district'),
+      updateTime: dayAt(-43, '09:30'),
+    },
     ...Array.from({ length: 12 }, (_, week) => ({
       id: String(5151 + week),
       dirId: '5141',

@@ -1,4 +1,5 @@
 import type { CustomerSketch } from './customers'
+import { todo } from './stories'
 import { dayAt } from './time'
 
 const mine = { consultantId: '9001', gender: 1 } as const
@@ -138,6 +139,149 @@ export const oddCustomers: Record<string, CustomerSketch[]> = {
       intentLevel: 'C',
       visits: [{ startTime: dayAt(-42, '13:30'), talk: 'price-talk', recording: { hasCrosstalk: true } }],
     },
+    // Two people of one name, who came on the same morning.
+    {
+      ...mine,
+      name: '许梦瑶',
+      phone: '13567110021',
+      gender: 2,
+      createTime: dayAt(-44, '10:10'),
+      intentLevel: 'B',
+      visits: [{ startTime: dayAt(-44, '10:10'), talk: 'first-visit' }],
+    },
+    {
+      ...mine,
+      name: '许梦瑶',
+      phone: '13567118854',
+      gender: 2,
+      createTime: dayAt(-44, '11:05'),
+      intentLevel: 'C',
+      visits: [{ startTime: dayAt(-44, '11:05'), talk: 'first-visit' }],
+    },
+    // Came seven times.
+    {
+      ...mine,
+      name: '裴照',
+      phone: '13758201147',
+      createTime: dayAt(-160, '10:00'),
+      intentLevel: 'A',
+      serviceScore: 86,
+      visits: [-160, -141, -120, -98, -80, -63, -46].map((offset, at) => ({
+        startTime: dayAt(offset, `${10 + at}:00`),
+        talk: (['first-visit', 'second-visit', 'price-talk'] as const)[Math.min(at, 2)],
+      })),
+    },
+    // One reminder is done, the next one is due.
+    {
+      ...mine,
+      name: '左棠',
+      phone: '15158102236',
+      gender: 2,
+      createTime: dayAt(-47, '15:00'),
+      intentLevel: 'B',
+      todos: [
+        { ...todo('31901', 'memo_reminder', '寄送户型图'), status: 1 },
+        todo('31902', 'memo_reminder', '回复贷款额度'),
+      ],
+      visits: [{ startTime: dayAt(-47, '15:00'), talk: 'first-visit' }],
+    },
+    // Of a consultant who has left.
+    {
+      name: '苗知秋',
+      phone: '13616510934',
+      gender: 2,
+      consultantId: '9063',
+      createTime: dayAt(-26, '10:30'),
+      intentLevel: 'A',
+      dealStatus: 3,
+      reserveTime: dayAt(-14, '11:00'),
+      subscribeTime: dayAt(-12, '15:00'),
+      signTime: dayAt(-10, '16:20'),
+      visits: [
+        { startTime: dayAt(-26, '10:30'), talk: 'first-visit' },
+        { startTime: dayAt(-12, '14:10'), talk: 'second-visit' },
+      ],
+    },
+    {
+      name: '阮青',
+      phone: '15990118472',
+      gender: 2,
+      consultantId: '9063',
+      createTime: dayAt(-13, '14:20'),
+      intentLevel: 'B',
+      visits: [{ startTime: dayAt(-13, '14:20'), talk: 'first-visit' }],
+    },
+    {
+      name: '项南',
+      phone: '13486177025',
+      gender: 1,
+      consultantId: '9063',
+      createTime: dayAt(-11, '09:40'),
+      intentLevel: 'C',
+      visits: [{ startTime: dayAt(-11, '09:40'), talk: 'first-visit' }],
+    },
+    {
+      ...mine,
+      name: '小鹿妈妈😊👩‍👧',
+      phone: '13735890126',
+      gender: 2,
+      createTime: dayAt(-48, '11:20'),
+      intentLevel: 'C',
+      profile: { know_way: '小红书' },
+      visits: [{ startTime: dayAt(-48, '11:20'), talk: 'first-visit' }],
+    },
+    // On file since last year.
+    {
+      ...mine,
+      name: '费明哲',
+      phone: '13905717730',
+      createTime: dayAt(-430, '10:00'),
+      intentLevel: 'C',
+      profile: { birthday: '1985-06-18', purpose: '改善置换' },
+      visits: [
+        { startTime: dayAt(-430, '10:00'), talk: 'first-visit' },
+        { startTime: dayAt(-410, '14:00'), talk: 'second-visit' },
+      ],
+    },
+    // Known by the ends of the number.
+    {
+      ...mine,
+      name: '樊一诺',
+      phone: '138****5678',
+      gender: 2,
+      createTime: dayAt(-49, '10:15'),
+      intentLevel: 'B',
+      profile: { know_way: '渠道带看' },
+    },
+    // A description pasted from a text document, and one with signs that mean something in HTML.
+    {
+      ...mine,
+      name: '单衡',
+      phone: '13675891047',
+      createTime: dayAt(-50, '14:30'),
+      intentLevel: 'B',
+      describe: '夫妻同来，看重采光和楼间距。\u000b周末再带父母来看样板间。',
+      visits: [{ startTime: dayAt(-50, '14:30'), talk: 'first-visit' }],
+    },
+    {
+      ...mine,
+      name: '曲筱',
+      phone: '15355042268',
+      gender: 2,
+      createTime: dayAt(-51, '15:20'),
+      intentLevel: 'A',
+      describe: '总价<500万，离地铁近，楼层不要太低，面积>100㎡',
+      visits: [{ startTime: dayAt(-51, '15:20'), talk: 'first-visit' }],
+    },
+    {
+      ...mine,
+      name: 'Lily Zhang',
+      phone: '18658120093',
+      gender: 2,
+      createTime: dayAt(-52, '11:00'),
+      intentLevel: 'C',
+      visits: [{ startTime: dayAt(-52, '11:00'), talk: 'first-visit' }],
+    },
   ],
   '1102': [
     {
@@ -167,5 +311,97 @@ export const oddCustomers: Record<string, CustomerSketch[]> = {
       visits: [{ startTime: dayAt(-35, '15:10'), talk: 'first-visit' }],
       sales: { knowWayId: '6211', tags: { 6312: 0, 6313: 0, 6322: 0 } },
     },
+    // The customers of two new teams, from every source.
+    ...(
+      [
+        ['邹平', '13606815520', 1, '9064', 3, '6101'],
+        ['戴晓岚', '15868423317', 2, '9064', 5, '6103'],
+        ['钱如意', '13777310098', 2, '9064', 8, '6105'],
+        ['蓝田', '17788554021', 1, '9064', 11, '6102'],
+        ['丛珊', '13958290441', 2, '9065', 4, '6101'],
+        ['宗毅', '15067240083', 1, '9065', 6, '6103'],
+        ['申屠明', '13588117246', 1, '9065', 9, '6104'],
+      ] as const
+    ).map(([name, phone, gender, consultantId, days, channelId], at): CustomerSketch => ({
+      name,
+      phone,
+      gender,
+      consultantId,
+      createTime: dayAt(-days, '10:30'),
+      intentLevel: 'ABC'[at % 3],
+      visits: at % 3 ? [{ startTime: dayAt(-days, '10:30'), talk: 'first-visit' }] : [],
+      sales: { channelId },
+    })),
+    // Bought a parking space, and a shop.
+    {
+      name: '耿乐',
+      phone: '13605718826',
+      gender: 1,
+      consultantId: '9032',
+      createTime: dayAt(-40, '14:00'),
+      intentLevel: 'A',
+      dealStatus: 3,
+      reserveTime: dayAt(-21, '10:00'),
+      subscribeTime: dayAt(-20, '10:00'),
+      signTime: dayAt(-18, '15:00'),
+      bought: 'KIND_CARPORT',
+      visits: [{ startTime: dayAt(-40, '14:00'), talk: 'first-visit' }],
+    },
+    {
+      name: '米沛',
+      phone: '13757193308',
+      gender: 2,
+      consultantId: '9032',
+      createTime: dayAt(-45, '16:00'),
+      intentLevel: 'A',
+      dealStatus: 3,
+      reserveTime: dayAt(-24, '10:00'),
+      subscribeTime: dayAt(-22, '10:00'),
+      signTime: dayAt(-19, '11:00'),
+      bought: 'KIND_COMMERCIAL',
+      visits: [{ startTime: dayAt(-45, '16:00'), talk: 'first-visit' }],
+    },
+    {
+      name: '梁予',
+      phone: '138****5678',
+      gender: 1,
+      consultantId: '9032',
+      createTime: dayAt(-46, '10:30'),
+      intentLevel: 'B',
+    },
+    // In the dustbin, and in the public pool.
+    {
+      name: '尹千寻',
+      phone: '13588170264',
+      gender: 2,
+      consultantId: '9032',
+      createTime: dayAt(-90, '10:00'),
+      valid: 0,
+      invalidReason: '暂无购买计划',
+      visits: [{ startTime: dayAt(-90, '10:00'), talk: 'first-visit' }],
+    },
+    {
+      name: '阎一川',
+      phone: '15988430716',
+      gender: 1,
+      createTime: dayAt(-95, '15:00'),
+      intentLevel: 'C',
+      visits: [{ startTime: dayAt(-95, '15:00'), talk: 'first-visit' }],
+      sales: { toAssign: false },
+    },
   ],
+  // The project that opened last.
+  '1104': [
+    ['柯以诺', '13968110274', 1, 2],
+    ['简宁', '15088613390', 2, 5],
+    ['童书瑶', '13516880147', 2, 9],
+  ].map(([name, phone, gender, days]): CustomerSketch => ({
+    name: String(name),
+    phone: String(phone),
+    gender: gender as 1 | 2,
+    consultantId: '9062',
+    createTime: dayAt(-days, '10:30'),
+    intentLevel: 'B',
+    visits: [{ startTime: dayAt(-days, '10:30'), talk: 'first-visit' }],
+  })),
 }

@@ -147,6 +147,18 @@ export const oddRecordings = {
 
 recordings.find(filmed)!.hasVideo = true
 
+// Its length is not known.
+recordings.add({
+  ...mine,
+  id: '795000023',
+  kind: 'note',
+  startTime: dayAt(-43, '09:40'),
+  talk: 'short',
+  duration: 0,
+  businessScene: 'general',
+  showName: '晨会录音',
+})
+
 // Bound by hand: to a special visit, and to one of weeks before.
 const [early, special] = visits.ofCustomer('10190007')
 const byHand = { ...mine, kind: 'visit', vorId: '10190007', talk: 'short' } as const

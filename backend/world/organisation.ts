@@ -102,6 +102,19 @@ export const estates: Estate[] = [
     opId: '5902',
     opName: '湖州公司',
   },
+  // Opened last.
+  {
+    id: '1104',
+    name: '溪山云起',
+    showName: '溪山云起',
+    tenantId: '11',
+    enable: 1,
+    city: '杭州',
+    address: '余杭区溪山路 5 号',
+    moduleId: '5104',
+    opId: '5901',
+    opName: '杭州公司',
+  },
   {
     id: '1201',
     name: '澜悦滨江门诊',
@@ -133,6 +146,8 @@ export const teams: Team[] = [
   { id: '1502', name: '销售二组', estateId: '1101', leaderId: '9012' },
   { id: '1503', name: '江湾一组', estateId: '1102', leaderId: '9031' },
   { id: '1504', name: '咨询组', estateId: '1201', leaderId: '9041' },
+  { id: '1505', name: '案场一组', estateId: '1102', leaderId: '9064' },
+  { id: '1506', name: '渠道组', estateId: '1102', leaderId: '9065' },
 ]
 
 export const tenantOf = (id: string) => tenants.find(tenant => tenant.id === id)

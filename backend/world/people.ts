@@ -37,6 +37,10 @@ export interface Person {
   moduleUserId: string
   saleId: string
   moduleRoles: ModuleRoleCode[]
+  /** The projects of each module role, where they differ. */
+  moduleEstateIds?: string[][]
+  /** Joined after the random records had been drawn: with one more consultant they would all change. */
+  isNew?: boolean
 }
 
 export const roleNames: Record<RoleCode, string> = {
@@ -90,6 +94,8 @@ function person({ role, in: places = [], ...given }: Sketch): Person {
     ...given,
   }
 }
+
+const newcomer = (given: Omit<Sketch, 'role'>) => person({ role: 'consultant', isNew: true, ...given })
 
 const all: Person[] = [
   person({
@@ -267,6 +273,25 @@ const all: Person[] = [
     in: ['1201', '1202'],
     teamId: '1504',
   }),
+  // A namesake in another team, one without a team, one who has left, and teams named like a source.
+  newcomer({ id: '9061', name: '方小满', phone: '13800000061', in: ['1101'], teamId: '1502' }),
+  newcomer({ id: '9063', name: '陆子野', phone: '13800000063', in: ['1101'], teamId: '1501', enable: 0 }),
+  newcomer({ id: '9064', name: '祁山', phone: '13800000064', in: ['1102'], teamId: '1505' }),
+  newcomer({ id: '9062', name: '易安', phone: '13800000062', in: ['1101', '1102', '1104'] }),
+  newcomer({ id: '9065', name: '聂云', phone: '13800000065', in: ['1102'], teamId: '1506' }),
+  // One name within the other.
+  newcomer({ id: '9066', name: '王芳芳', phone: '13800000066', in: ['1101'], teamId: '1502' }),
+  newcomer({ id: '9067', name: '王芳', phone: '13800000067', in: ['1101'], teamId: '1502' }),
+  // Manager in two projects, by two roles of the same name.
+  person({
+    id: '9068',
+    name: '程牧之',
+    phone: '13800000068',
+    role: 'salerAdmin',
+    in: ['1101', '1102'],
+    moduleRoles: ['XSJL', 'XSJL'],
+    moduleEstateIds: [['1101'], ['1102']],
+  }),
 ]
 
 const byId = new Map(all.map(one => [one.id, one]))
@@ -284,6 +309,8 @@ export const people = {
   bySale: (saleId: unknown) => all.find(one => one.saleId === String(saleId)),
   ofEstate: (estateId: string) => all.filter(one => estateId in one.roles && one.enable),
   consultants: (estateId: string) => all.filter(one => one.roles[estateId] === 'consultant' && one.enable),
+  /** The consultants for whom the random records are drawn. */
+  settled: (estateId: string) => people.consultants(estateId).filter(one => !one.isNew),
   teamOf: (one: Person) => teams.find(team => team.id === one.teamId),
   /** Somebody whose team belongs to another project works with this project's first team. */
   teamIdIn(id: string, estateId: string) {

@@ -104,6 +104,7 @@ const houseFields: ProfileField[] = [
   onlyRare('320', 'amenities', '看重配套', '关注与抗性', '物业|学区|医院,药店|菜场,超市|公园', true),
   typed('321', 'note', '备注', '客户背景', 3),
   typed('322', 'price_note', '备注：', '购房需求', 3),
+  typed('323', 'birthday', '生日', '客户背景', 5),
 ]
 
 /** The second edition's business. */

@@ -122,7 +122,7 @@ export const recordings = {
     if (!talk || status < 2 || status === 5) return []
     const { lines, duration: whole } = talks.get(talk)
     if (hasCrosstalk) return interrupted(lines)
-    if (duration === whole) return lines
+    if (duration === whole || !duration) return lines
     const key = `${talk} ${cutFrom} ${duration}`
     if (!parts.has(key))
       parts.set(

@@ -31,7 +31,18 @@ export const rhetorics = [
   talk('线上咨询应答说辞', { 首次回复: ['均价与户型'], 邀约到访: ['约定时间'] }),
   talk('接待实录汇编', {}),
   talk('竞品应对说辞', {}),
+  talk('小区配套说辞', { 出门五分钟: ['公园与商业'] }),
 ]
+// Pasted from a text document, with its marks for line breaks.
+const pasted = rhetorics.at(-1)!
+pasted.examples.push({
+  titleId: pasted.titles[0].id,
+  audioId: '701000012',
+  userId: '9001',
+  beginTime: 60_000,
+  endTime: 90_000,
+  rhetoricContext: '南门出去就是滨河公园，\u000b西门过马路是菜场和药店，\u000b晚上散步买菜都顺路。',
+})
 
 /** Only 云栖雅苑 has written its talks down. */
 export const rhetoricsOf = (estateId: string) => (estateId === '1101' ? rhetorics : [])

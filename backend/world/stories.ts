@@ -2,7 +2,7 @@ import type { CustomerSketch } from './customers'
 import { predictions } from './profile'
 import { dayAt, minutesAgo, thisMorning } from './time'
 
-const todo = (id: string, linkCode: string, title: string, params: Record<string, unknown> = {}) => ({
+export const todo = (id: string, linkCode: string, title: string, params: Record<string, unknown> = {}) => ({
   id,
   linkCode,
   title,

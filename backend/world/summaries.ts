@@ -103,7 +103,22 @@ function withMoments(text: string, recording: Recording) {
     .join('\n')
 }
 
+/** Of two people who were received together. */
+const together = `## 一句话结论
+甘棠和甘泽各看各的：姐姐预算明确，弟弟还在比较。
+
+## 两位客户
+| 项目 | 甘棠 | 甘泽 |
+| --- | --- | --- |
+| 预算 |  | 260 万以内 |
+| 户型 | 三房 | 两房 |
+| 付款 | 一次性 |  |
+| 关注 |  | 地铁、交付时间 |`
+const byHand: Record<string, string | undefined> = { '701900081 reception': together }
+
 function partText(bizId: string, part: Template['part']): string {
+  const known = byHand[`${bizId} ${part}`]
+  if (known) return known
   const recording = recordings.find(bizId)
   if (recording?.talk)
     return withMoments(textsOf(recording.talk).get(part) ?? shortText(recording.talk), recording)

@@ -1,6 +1,7 @@
 import type { ChatOptionValue } from '../../../src/api/aiAgentApi'
 import { world } from '#backend/world'
 import type { Customer } from '#backend/world/customers'
+import { leafName } from '#backend/world/profile'
 import { dayAt } from '#backend/world/time'
 import type { Visit } from '#backend/world/visits'
 
@@ -89,6 +90,21 @@ function distribution(asked: Asked) {
   )
 }
 
+/** Branches of a tree may end in the same name, such as "其他". */
+function sources(asked: Asked) {
+  const all = customersOf(asked)
+  const ways = [...new Set(all.flatMap(({ profile }) => profile.know_way || []))]
+  const data = ways.map(way => ({
+    [leafName(way)]: all.filter(({ profile }) => profile.know_way === way).length,
+  }))
+  return answer(
+    ['按认知途径统计客户人数。'],
+    '客户的认知途径：',
+    links([{ type: 'bi', subType: 'pie', data }]),
+    '线上来的客户到访率更高，建议当天联系。',
+  )
+}
+
 function trend(asked: Asked) {
   const visits = customersOf(asked).flatMap(({ vorId }) => world.visits.ofCustomer(vorId))
   const days = [-6, -5, -4, -3, -2, -1, 0].map(offset => dayAt(offset, '00:00').slice(0, 10))
@@ -160,6 +176,7 @@ function wording({ estateId, options }: Asked) {
 
 const scripts: [RegExp, (asked: Asked) => string][] = [
   [/话术|文案/, wording],
+  [/来源|途径/, sources],
   [/分布|占比|统计/, distribution],
   [/趋势/, trend],
   [/录音|来访|接待/, receptions],

@@ -76,6 +76,14 @@ function addSamples(call: Call, space: Workspace) {
     updatedAt: isoTime(now - 6 * day),
   })
 
+  const notes = addFile(space, '往期纪要', { isDirectory: true, updatedAt: isoTime(now - 20 * day) })
+  for (let at = 1; at <= 60; at++)
+    addFile(space, `第${at}期案场纪要.md`, {
+      parentId: notes.id,
+      text: `# 第${at}期案场纪要\n\n1. 本期来访和成交回顾。\n2. 下期的跟进重点。\n`,
+      updatedAt: isoTime(now - (21 + at) * day),
+    })
+
   const withSkill = `${risks}\n\n请使用以下技能完成任务：【技能名或别名为：跟进风险预警】。`
   talk(
     '本周客户盘点',
@@ -108,11 +116,18 @@ function addSamples(call: Call, space: Workspace) {
     Status: 'failed',
     StartedAt: isoTime(msOf(dayAt(-5, '08:30'))),
   })
-  task('task_weekly', '销售周报', '总结销售表现，生成周报', 'cron', '0 18 * * 5', {
+  const weekly = task('task_weekly', '销售周报', '总结销售表现，生成周报', 'cron', '0 18 * * 5', {
     Status: 'paused',
     PauseReason: 'insufficient_credit',
     PausedAt: isoTime(now - 8 * day),
   })
+  for (let week = 2; week < 60; week++)
+    weekly.runs.push({
+      RunId: nextId('run'),
+      SessionId: 'conv_review',
+      Status: 'succeeded',
+      FinishedAt: isoTime(now - week * 7 * day),
+    })
   task('task_workdays', '工作日意向盘点', levels, 'cron', '0 9 * * 1-5')
   const visitDay = dayAt(-7, '09:00')
   runTask(

@@ -62,9 +62,10 @@ const radar = (level: 'dimension' | 'speech') => (call: Call) => {
   )
   return stages.map(visitType => ({
     visitType,
-    [`${level}List`]: ofStage(all, visitType).length
-      ? axes.map(({ axis, rows }) => ({ ...axis, rate: mean(ofStage(rows, visitType)) }))
-      : [],
+    // What nobody has said in a stage is not in its list.
+    [`${level}List`]: axes
+      .map(({ axis, rows }) => ({ ...axis, rate: mean(ofStage(rows, visitType)) }))
+      .filter(({ rate }) => rate || visitType === 'all'),
   }))
 }
 

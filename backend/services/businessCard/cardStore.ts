@@ -99,8 +99,19 @@ export const libraryEntry = (id: unknown): CardFile | undefined => {
     }
   )
 }
-/** The sending page takes files by their endings. */
-const hasEnding = ({ fileName = '', fileExtension }: CardFile) => fileExtension || fileName.includes('.')
+/** Somebody who has not signed in. */
+const stranger = (): Visitor => ({
+  id: 'anon-5c1e07b2',
+  name: '微信访客',
+  phone: '',
+  avatar: '',
+  views: [stamp(Date.now() - 3 * hour)],
+  chats: exchanges.slice(1).map((exchange, at) => ({
+    ...exchange,
+    id: at + 1,
+    time: stamp(Date.now() - 3 * hour),
+  })),
+})
 /** Files that somebody has added to the usual ones. */
 const ownFiles: Record<string, string[] | undefined> = { '9013': ['5171', '5172', '5173'] }
 
@@ -138,8 +149,8 @@ function sample(person: Person, estateId: string, cardId: string): StoredCard {
     ],
     projectMaterialFiles: materials,
     cardFiles: documents,
-    sendFiles: [materials.filter(hasEnding), documents.filter(hasEnding)],
-    visitors: visitorsOf(person, estateId),
+    sendFiles: [materials, documents],
+    visitors: [...visitorsOf(person, estateId), ...(added.length ? [stranger()] : [])],
   }
 }
 

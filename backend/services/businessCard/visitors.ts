@@ -25,7 +25,7 @@ function visitorRows(call: Call, query: VisitorQuery): CardVisitor[] {
       if (!(isQa ? chats : views).length) return []
       return {
         id: visitor.id,
-        cuserId: visitor.id,
+        ...(visitor.id.startsWith('anon-') ? { anonId: visitor.id } : { cuserId: visitor.id }),
         interactionType: isQa ? 'QA' : 'VISIT',
         visitorName: visitor.name,
         visitorMobile: visitor.phone,

@@ -109,7 +109,7 @@ export const studies = keep('rhetoric studies', () => {
   const next = chance(21)
   const made: Study[] = []
   for (const set of rhetorics.filter(set => !kindOf(set).ifAnalysis))
-    for (const { id: userId } of people.consultants('1101')) {
+    for (const { id: userId } of people.settled('1101')) {
       let readRate = 0
       for (let daysAgo = 13; daysAgo >= 0; daysAgo--) {
         if (next.between(0, 9) > 3) continue

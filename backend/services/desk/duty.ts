@@ -1,5 +1,5 @@
 /** Consultants' sign-ins, and the lists from which the desk chooses one of them. */
-import { allTeams, consultantRows, matchesPerson, signTimeOf } from '#backend/records/desk/duty'
+import { allTeams, byTeam, consultantRows, matchesPerson, signTimeOf } from '#backend/records/desk/duty'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { estateOfModule } from '#backend/world/organisation'
 import { people, type Person } from '#backend/world/people'
@@ -39,8 +39,7 @@ export default defineService({
   },
   'GET /vazaviv-crm/crm/sign/estate-enable-users': call => {
     const { able } = split(call, call.query.searchKey)
-    const team = allTeams(call.session.estateId, able)
-    return { team, userSet: team.length ? [] : able, workWay: 1 }
+    return { ...byTeam(call.session.estateId, able), workWay: 1 }
   },
   'GET /vazaviv-crm/crm/sign/estate-unenable-users': call => split(call).unable,
   'GET /vazaviv-crm/crm/sign/visit/check-sale-valid': call => check(call, call.query.saleId),

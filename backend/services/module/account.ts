@@ -1,5 +1,5 @@
 /** The sales module's logins, its choice of tenant, role and project, and the passwords. */
-import { authConfig, estateRows, roleCodeOfRid, roleConf, roleRows } from '#backend/records/moduleSession'
+import { authConfig, estateRows, roleConf, rolePlace, roleRows } from '#backend/records/moduleSession'
 import { keep } from '#backend/server/kept'
 import { type Call, defineService, refuse } from '#backend/server/service'
 import { setCookie } from '#backend/server/sessions'
@@ -100,8 +100,9 @@ export default defineService({
     const { body, session, sessions, world, user } = call
     const rid = String(body.rid ?? '')
     const tenant = requireTenant(call, { rid })
-    if (!user.moduleRoles.includes(roleCodeOfRid(rid)!)) refuse('400', '当前角色不存在')
-    const estates = estateRows(call, tenant)
+    const place = rolePlace(tenant, user, rid)
+    if (place < 0) refuse('400', '当前角色不存在')
+    const estates = estateRows(call, tenant, place)
     const estate = body.estateId
       ? (estates.find(one => one.estateId === String(body.estateId)) ?? refuse('403', '暂无该项目权限'))
       : estates[0]

@@ -165,9 +165,10 @@ export default defineService({
     const words = [body.tagName, ...String(body.tagValue ?? '').split(',')].filter(Boolean)
     return world.library
       .ofEstate(session.estateId)
-      .filter(file => file.state === 'NORMAL' && words.some(word => file.content.includes(word)))
+      .filter(file => file.state === 'NORMAL')
+      .flatMap(({ name, content }) => content.split('\n').map(passage => ({ title: name, content: passage })))
+      .filter(({ content }) => words.some(word => content.includes(word)))
       .slice(0, 2)
-      .map(({ name, content }) => ({ title: name, content }))
   },
   'POST /panke/panke/tag/internet/search': ({ body: { tagName, tagValue } }) =>
     tagValue

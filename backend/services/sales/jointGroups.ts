@@ -42,6 +42,8 @@ export default defineService({
       const { oppId, name, avatar } = one.customer
       return { oppId, name, avatar: avatar.url, phone: opportunities.phonesOf(one).join(',') }
     }
+    // Some servers repeat the last page for ever, and name no total.
+    if (consultant.id === '9064') return { data: (page.data.length ? page.data : found.slice(-10)).map(row) }
     return { ...page, data: page.data.map(row) }
   },
   'POST /vazaviv-crm/crm/joint/group/add': call => {

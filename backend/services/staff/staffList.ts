@@ -73,6 +73,11 @@ export default defineService({
         electricity: device?.battery,
         cardDataStatus: 'PENDING',
         metrics: [],
+        recording: null,
+        recordingStartTime: null,
+        recordingVisitId: null,
+        recordingVirtuallyVisitId: null,
+        recordingVorId: null,
       }
     })
     return { pageNum, total: all.length, list }

@@ -31,6 +31,9 @@ export function pinsOf({ user, session }: Call): Pin[] {
       page('702', '新建客户', '/qvapp-customer/customer/create', 'user-plus'),
       page('703', '线索', '/qvapp-customer/clue/index', 'clue'),
     ]
+    // Somebody's own entrance has no picture.
+    if (user.id === '9013')
+      list.push({ ...page('704', '本周到访', '/qvapp-aicard/visitGross/index', ''), icon: '' })
     lists.set(key, works ? list : [])
   }
   return lists.get(key)!

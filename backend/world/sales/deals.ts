@@ -3,6 +3,7 @@ import type { DealApplication } from '@/qvapp-vrz/util/api/dealRecords'
 import { chance } from '../random'
 import { day, hour, later, minutesAgo, stamp } from '../time'
 import { discounts, paymentPlans, usualPlans } from './catalogue'
+import { boughtKinds } from '../visitSketches'
 import { type House, houses } from './houses'
 import { makeId, perEstate } from './perEstate'
 
@@ -101,12 +102,14 @@ function file(book: Book, terms: DealTerms & Partial<Application>): Application 
 const bookOf = perEstate(estateId => {
   const luck = chance(Number(estateId) + 48)
   const book: Book = { deals: [], byHouse: new Map(), applications: [] }
-  const forSale = houses
-    .ofEstate(estateId)
-    .filter(({ hold, building }) => hold === 2 && building.pushed && building.kind === 'KIND_RESIDENCE')
-  const free = luck.some(forSale, forSale.length)
+  const forSale = (kind = 'KIND_RESIDENCE') =>
+    houses
+      .ofEstate(estateId)
+      .filter(house => house.hold === 2 && house.building.pushed && house.building.kind === kind)
+  const free = luck.some(forSale(), forSale().length)
   function termsFor(customer: Customer) {
-    const house = free.pop()!
+    const kind = boughtKinds.get(customer.vorId)
+    const house = kind ? forSale(kind).find(one => !one.bundled && !book.byHouse.has(one))! : free.pop()!
     const planId = luck.pick(usualPlans).id
     const discountIds = planId === '6602' ? ['6501', '6502'] : luck.is(0.6) ? ['6501'] : []
     const common = { buyers: [customer], house, consultantId: customer.consultantId }
@@ -116,8 +119,8 @@ const bookOf = perEstate(estateId => {
         : { ...common, kind, amount: discountedPrice(house, discountIds), discountIds, planId }
   }
 
-  const all = customers.ofEstate(estateId)
-  for (const customer of all.filter(one => one.dealStatus)) {
+  const all = customers.usual(estateId)
+  function sell(customer: Customer) {
     const terms = termsFor(customer)
     for (const kind of ([40, 50, 60] as const).slice(0, customer.dealStatus)) {
       const time = customer[stageTimes[kind]]
@@ -126,6 +129,7 @@ const bookOf = perEstate(estateId => {
       file(book, { ...terms(kind), time, auditingStatus: 1 })
     }
   }
+  all.filter(one => one.dealStatus).forEach(sell)
   // One application in each state that has not led to a deal.
   const keen = all.filter(one => one.valid && one.consultantId && !one.dealStatus && one.visitCount > 1)
   const undecided = [
@@ -143,6 +147,10 @@ const bookOf = perEstate(estateId => {
       rejectReason: auditingStatus === 2 ? '折扣超出权限，请按最新价格表重新提交' : '',
     }),
   )
+  customers
+    .ofEstate(estateId)
+    .filter(one => one.dealStatus && !all.includes(one))
+    .forEach(sell)
   return book
 })
 

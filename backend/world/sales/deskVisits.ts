@@ -50,7 +50,7 @@ const desk = perEstate(estateId => ({
 function append(estateId: string, sketch: Partial<DeskVisit> & Pick<DeskVisit, 'phone'>): DeskVisit {
   const state = desk(estateId)
   const record: DeskVisit = {
-    id: makeId(45, estateId, ++state.newest),
+    id: sketch.id ?? makeId(45, estateId, ++state.newest),
     estateId,
     name: '',
     registerAway: '手动登记',
@@ -88,6 +88,20 @@ function offerRecording(estateId: string) {
     })
 }
 
+/** Opening day in one project: more have signed in by themselves than a page of the list holds. */
+function seedQueue(estateId: string) {
+  const luck = chance(Number(estateId) + 4500)
+  for (let at = 0; at < 28; at++)
+    append(estateId, {
+      id: makeId(45, estateId, 900_001 + at),
+      name: makeName(luck).name,
+      phone: makePhone(luck),
+      registerAway: '自助登记',
+      clerkId: '',
+      registerTime: minutesAgo(30 + at * 3),
+    })
+}
+
 /** The visitors who stand at the desk right now. */
 const seedWaiting = perEstate(estateId => {
   const luck = chance(Number(estateId) + 45)
@@ -102,6 +116,7 @@ const seedWaiting = perEstate(estateId => {
       clerkId: '',
       registerTime: minutesAgo(minutes),
     })
+  if (estateId === '1101') seedQueue(estateId)
   offerRecording(estateId)
 })
 

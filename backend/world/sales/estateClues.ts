@@ -34,7 +34,7 @@ const onlineWays = leavesOf([knowWays[1]]).filter(way => usualKnowWays.includes(
 
 const ofEstate = perEstate(estateId => {
   const luck = chance(Number(estateId) + 46)
-  const consultants = people.consultants(estateId)
+  const consultants = people.settled(estateId)
   const list: EstateClue[] = []
   const add = (added: number, sketch: Partial<EstateClue>) => {
     const seen = Math.min(

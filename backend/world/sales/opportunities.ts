@@ -99,7 +99,7 @@ function sample(customer: Customer): Opportunity {
     one.dustbinMove = { time: recently(40), way: luck.is(0.7) ? '手动移入' : '自动移入' }
   } else if (!consultantId) {
     one.toAssign = luck.is(0.4)
-    const saleUserId = luck.pick(people.consultants(estateId))?.id ?? ''
+    const saleUserId = luck.pick(people.settled(estateId))?.id ?? ''
     const move = luck.is(0.5)
       ? { userId: managerId, way: '手动移入', reason: luck.pick(['无意向', '联系方式变更', '已购房']) }
       : { userId: '', way: '逾期回收', reason: `超过 ${recycledAfter} 天未跟进` }
