@@ -2,6 +2,7 @@
 import { buffer } from 'node:stream/consumers'
 import { afterEach, expect, it } from 'vitest'
 import type { Account } from '../backend/tour'
+import { rhetorics } from '../backend/world/rhetorics'
 import { openPhone, type Phone } from './phone'
 
 let phone: Phone
@@ -104,6 +105,13 @@ it('plays, folds, rates and comments on a set, reports the reading and prints it
   await tap('打印说辞')
   await tap('确认')
   await sees('打印日期')
+  await tap('打印')
+  await sees('pdfName')
+})
+
+it('prints a talk whose text was pasted from a document, with its marks for line breaks', async () => {
+  await start('consultant', `/qvapp-aicard/exportMarketing/index?id=${rhetorics.at(-1)!.id}&tags=1,2`)
+  await sees('滨河公园')
   await tap('打印')
   await sees('pdfName')
 })

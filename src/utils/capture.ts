@@ -35,7 +35,24 @@ interface Options {
   type?: 'image/png' | 'image/jpeg'
 }
 
+/** What XML doesn't allow, such as the line breaks that a text pasted from Word brings (U+000B), and half emojis. */
+const undrawable = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu
+
+/** The picture is made of the element's markup as XML, where one such character spoils everything. */
+export function dropUndrawable(element: HTMLElement) {
+  const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
+  for (let node: Node | null = element; node; node = walker.nextNode()) {
+    const texts = node instanceof Element ? node.attributes : [node]
+    for (const text of texts) {
+      const value = text.nodeValue ?? ''
+      const kept = value.replace(undrawable, '')
+      if (kept !== value) text.nodeValue = kept
+    }
+  }
+}
+
 function drawingOptions(element: HTMLElement, backgroundColor = '#fff') {
+  dropUndrawable(element)
   const width = element.scrollWidth
   const height = element.scrollHeight
   return {
