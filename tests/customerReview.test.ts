@@ -1,5 +1,6 @@
 /** A review by voice, with everything going wrong that can go wrong on a phone. */
 import { afterEach, expect, it } from 'vitest'
+import { world } from '../backend/world'
 import { appUrl, openPhone, type Phone } from './phone'
 
 let phone: Phone
@@ -64,4 +65,50 @@ it('a typed review takes no more input while it is sent in the background', asyn
   answer()
   await summary.fill('看中六号楼，约周六复看')
   expect(phone.errors).toEqual([])
+})
+
+it('a manager’s review follows a merge of its customer, and the next customer has one of its own', async () => {
+  phone = await openPhone({ as: 'manager' })
+  const { page, top } = phone
+  const [merged, kept, next] = ['10100181', '10100182', '10100183'].map(id => world.customers.find(id)!)
+  const badge = top.getByRole('button', { name: '盘客中' })
+  await phone.visit(`/qvapp-customer/detail/index?id=${merged.vorId}`)
+  await badge.waitFor()
+  await top.getByRole('button', { name: '更多' }).last().click()
+  await top.getByRole('button', { name: '编辑客户' }).click()
+  await top.getByRole('textbox', { name: '手机号' }).fill(kept.phone)
+  await top.getByRole('button', { name: '保存', exact: true }).click()
+  const [review] = await Promise.all([
+    page.waitForRequest(/sop\/v3\/submit/),
+    top.getByRole('button', { name: '合并客户' }).click(),
+  ])
+  expect(review.postDataJSON()).toMatchObject({ id: kept.vorId, customerId: kept.vorId, type: 5 })
+  await phone.toast('合并成功')
+
+  await phone.visit(`/qvapp-customer/detail/index?id=${next.vorId}`)
+  await badge.waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+it('a review that was left without a network ends there, and its customer opens as always', async () => {
+  phone = await openPhone({ as: 'manager' })
+  const { page, top } = phone
+  await page.clock.install()
+  await phone.visit('/qvapp-customer/detail/index?id=10100184')
+  const badge = top.getByRole('button', { name: '盘客中' })
+  await badge.waitFor()
+  await page.clock.runFor(120_000)
+  await page.route('**/sop/v3/submit*', route => route.abort(), { times: 1 })
+  await Promise.all([
+    page.waitForRequest(/sop\/v3\/submit/),
+    top.getByRole('button', { name: '返回' }).click(),
+  ])
+  await badge.waitFor({ state: 'detached' })
+  await page.clock.runFor(70 * 60_000)
+  const [review] = await Promise.all([
+    page.waitForRequest(/sop\/v3\/submit/),
+    phone.visit('/qvapp-customer/detail/index?id=10100184'),
+  ])
+  expect(review.postDataJSON().duration).toBeLessThan(200)
+  await badge.waitFor()
 })

@@ -4,7 +4,13 @@ import { storage } from '@/platform/storage'
 import { getLoginInfoSync } from '@/qv-base/utils/store'
 import { pankeRuntimeId, pankeSessionKey as key } from '@/services/pankeRuntime'
 import { isRecord } from '@/utils/looseFields'
-import type { PankeSession, PankeSessionDraft, PankeVoiceRecordState, Review } from './panke/review'
+import {
+  resumed,
+  type PankeSession,
+  type PankeSessionDraft,
+  type PankeVoiceRecordState,
+  type Review,
+} from './panke/review'
 
 export interface PankeSessionCache {
   /** The id of the app run that wrote the record. */
@@ -59,11 +65,15 @@ export function writePankeSessionCache(review: Review): void {
   writeAll([cache, ...readAll().filter(one => one.userId !== userId)])
 }
 
+/** The time in which the app was closed doesn't count for a review in writing. */
+const sessionOf = ({ pankeSession: session, updatedAt }: PankeSessionCache) =>
+  session.mode === 'voice' || session.leftAt ? session : resumed(session, updatedAt, Date.now())
+
 export const reviewOf = (cache: PankeSessionCache): Review => ({
   userId: cache.userId,
   vorId: cache.vorId,
   visitId: cache.visitId,
-  session: cache.pankeSession,
+  session: sessionOf(cache),
   draft: cache.pankeSessionDraft,
   knownLevel: cache.knownLevel,
   voice: cache.pankeVoiceRecordState,

@@ -202,6 +202,64 @@ describe('in writing', () => {
     expect(session.state.value.draft.salesManagerIntentLevel).toBe('B')
   })
 
+  describe.each([
+    ['left without a network', () => session.finish('BACK')],
+    ['hidden without a network', () => session.hide()],
+    ['cut off', () => reload()],
+  ])('%s', (_, leave) => {
+    beforeEach(async () => {
+      await session.start(lin)
+      await settle(5 * minute)
+      backend.answers[submit] = new Error('offline')
+      leave()
+      await settle(300)
+      vi.setSystemTime(Date.now() + 90 * minute)
+    })
+
+    it('ends there, whoever opens next', async () => {
+      backend.answers[submit] = { data: '38' }
+      expect(await session.open('2')).toBe(true)
+      expect(sent().at(-1)).toMatchObject({ id: '1', type: 5, duration: 300 })
+      expect(backend.toasts).toEqual([])
+    })
+
+    it('goes on with its time when the same customer opens and it still can’t be sent', async () => {
+      expect(await session.open('1')).toBe(false)
+      await settle(minute)
+      expect(finished.map(({ reason }) => reason)).not.toContain('SESSION_TIMEOUT')
+      backend.answers[submit] = { data: '38' }
+      await session.finish('BACK')
+      expect(sent().at(-1)).toMatchObject({ duration: 360 })
+    })
+  })
+
+  it('a review that was left is sent when its customer opens again, and a new one may start', async () => {
+    await session.start(lin)
+    await settle(5 * minute)
+    backend.answers[submit] = new Error('offline')
+    await session.finish('BACK')
+    await settle(70 * minute)
+    backend.answers[submit] = { data: '38' }
+    expect(await session.open('1')).toBe(true)
+    expect(sent().at(-1)).toMatchObject({ duration: 300 })
+  })
+
+  it('follows a merge of its customer', async () => {
+    await session.start(lin)
+    session.write({ summary: '看中六号楼' })
+    session.merge('1', '2')
+    await settle()
+    expect(sent()).toMatchObject([{ id: '2', customerId: '2', summary: '看中六号楼' }])
+    expect(await session.open('3')).toBe(true)
+  })
+
+  it('without texts is dropped when the server refuses its customer', async () => {
+    backend.answers[submit] = { code: '400', msg: '客户不存在或已被删除' }
+    await session.start(lin)
+    expect([await session.open('2'), await session.start(zhou)]).toEqual([true, true])
+    expect(backend.toasts).toEqual([])
+  })
+
   it('goes on after a failure', async () => {
     await session.start(lin)
     session.write({ summary: '看中六号楼' })
@@ -407,6 +465,7 @@ describe('when another customer opens', () => {
   it('one that the server refuses is kept until the user gives it up', async () => {
     backend.answers[submit] = { code: '400', msg: '客户不存在或已被删除' }
     await session.start(lin)
+    session.write({ summary: '看中六号楼' })
     await session.open('2')
     expect(await session.open('2')).toBe(false)
     expect(sent()).toHaveLength(2)
@@ -533,6 +592,8 @@ describe('after a lost answer', () => {
     await settle(90_000)
     backend.answers[submit] = new Error('offline')
     session.hide()
+    await settle(300)
+    session.show('1', true)
     await settle(30 * minute)
     backend.answers[submit] = { data: '38' }
     backend.answers[last] = { data: { ...typed, type: 5 } }
@@ -562,11 +623,11 @@ it('leaves the session of another person alone', async () => {
   await session.record(lin)
   signIn('9002')
   await settle(5000)
-  expect([phone.isRecording, session.state.value.phase, sent()]).toEqual([false, 'idle', []])
+  expect([phone.isRecording, session.state.value.phase]).toEqual([false, 'idle'])
   expect(await session.start(lin)).toBe(true)
   await session.finish('BACK')
   signIn('9001')
   await session.open('1')
   await session.finish()
-  expect(sent()).toMatchObject([{ type: 5 }, { type: 3, fileId: '900' }])
+  expect(sent()).toMatchObject([{ type: 5 }, { type: 5 }, { type: 3, fileId: '900' }])
 })

@@ -23,7 +23,7 @@ import { createTakeRecorder, type StartAnswer, type TakeRecorder } from '@/servi
 import { messageOf } from '@/services/takes/uploading'
 import {
   hasOwnWords,
-  secondsSince,
+  secondsOf,
   sessionLimit,
   type PankeSessionDraft,
   type Review,
@@ -101,8 +101,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     effects.forEach(perform)
   }
 
-  function follow(before: PankeState, next: PankeState) {
-    state.value = next
+  function store(before: PankeState, next: PankeState) {
     try {
       if (next.session.status === 'running') writePankeSessionCache(next)
       else if (before.session.status === 'running') clearPankeSessionCache(before.userId)
@@ -110,6 +109,11 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
       // A full storage must not keep the review from being sent.
       reportError('review not kept on the phone', thrown)
     }
+  }
+
+  function follow(before: PankeState, next: PankeState) {
+    state.value = next
+    store(before, next)
     setBeat(next.phase === 'writing' || next.phase === 'recording')
     if (before.phase === 'idle' && next.earlierId === undefined) void fetchEarlier(next.vorId)
     const text = loadingText(next)
@@ -128,7 +132,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
   }
 
   function setBeat(isOn: boolean) {
-    if (isOn) return void (stopBeat ??= clock.every(beat, check))
+    if (isOn) return void (stopBeat ??= clock.every(beat, tick))
     stopBeat?.()
     stopBeat = undefined
   }
@@ -195,6 +199,12 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     dispatch({ is: 'limit' })
   }
 
+  function tick() {
+    check()
+    // An app that is killed says nothing: the review ends where it was last stored.
+    if (state.value.phase === 'writing') store(state.value, state.value)
+  }
+
   keeper.onInterrupted(reason =>
     dispatch({
       is: 'interrupted',
@@ -243,6 +253,10 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     if (isFinishing(state.value)) await settled()
     if (state.value.phase === 'idle') return true
     if (state.value.vorId !== vorId) return Boolean((await finish('HANDOVER'))?.isDone)
+    if (state.value.session.leftAt) {
+      if ((await finish('BACK'))?.isDone) return true
+      dispatch({ is: 'return' })
+    }
     if (isCutOff) dispatch({ is: 'finish', reason: 'RECORD_INTERRUPTED' })
     else check()
     if (state.value.phase === 'writing' && !state.value.draft.salesManagerIntentLevel) void fetchLevel(vorId)
@@ -271,7 +285,7 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     const reviewed = { ...customer, userId: signedIn() }
     if (state.value.vorId !== customer.vorId && !(await open(customer.vorId))) return undefined
     if (!['idle', 'writing'].includes(state.value.phase)) return undefined
-    const left = sessionLimit - secondsSince(state.value.session.startTime, clock.now())
+    const left = sessionLimit - secondsOf(state.value.session, clock.now())
     if (left <= 0) return void finish('SESSION_TIMEOUT')
     dispatch({ is: 'record', customer: reviewed })
     if (state.value.phase !== 'starting') return undefined
@@ -310,11 +324,19 @@ export function createPankeSession(recorder: TakeRecorder, clock = phoneClock) {
     },
     /** Gives up what the server does not take. */
     discard: () => dispatch({ is: 'discard' }),
-    /** The customer's page comes to the front. */
-    show(vorId: string) {
+    /** The merged customer's page closes, so the review ends with it; a recording goes on. */
+    merge(vorId: VorId, into: VorId) {
+      if (state.value.vorId !== vorId) return
+      dispatch({ is: 'merged', into })
+      if (state.value.phase === 'writing') void finish('BACK')
+    },
+    /** The customer's page comes to the front, `again` when it was open below. */
+    show(vorId: string, again = false) {
       if (notice?.vorId === vorId) showToast(notice.text)
       if (notice?.vorId === vorId) notice = undefined
-      if (state.value.vorId === vorId) check()
+      if (state.value.vorId !== vorId) return
+      if (again) dispatch({ is: 'return' })
+      check()
     },
     join(viewer: Viewer): () => void {
       viewers.add(viewer)
@@ -329,5 +351,8 @@ export function pankeSession(): PankeSessionStore {
   if (session) return session
   session = createPankeSession(createTakeRecorder('panke'))
   events.on(customerEvents.PankeAppHide, session.hide)
+  events.on(customerEvents.UpdateCustomerList, ({ action, vorId, updateId }) => {
+    if (action === 'remove' && vorId && updateId) pankeSession().merge(vorId, updateId)
+  })
   return session
 }

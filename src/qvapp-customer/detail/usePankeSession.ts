@@ -8,7 +8,7 @@ import { onPageUnload, openPage, pageUrl, usePage } from '@/platform/pages'
 import { needsNetwork } from '@/platform/recorder'
 import { formatDuration } from '@/utils/duration'
 import { useDetail } from './context'
-import { hasText, secondsSince } from './panke/review'
+import { hasText, secondsOf } from './panke/review'
 import { pankeSession, type Finished, type PankeSessionDraft } from './pankeSession'
 import { usePankeVoice } from './usePankeVoice'
 
@@ -36,9 +36,7 @@ export function usePankeSession() {
     const state = session.state.value
     return state.vorId === detail.vorId ? state.phase : 'idle'
   })
-  const durationText = computed(() =>
-    formatDuration(secondsSince(own.value?.session.startTime ?? 0, now.value)),
-  )
+  const durationText = computed(() => formatDuration(own.value ? secondsOf(own.value.session, now.value) : 0))
   // It may end while the page is out of sight; the next one must not begin with an open popup.
   watch(own, now => {
     if (!now) popups.normal = isLeaving = false
@@ -206,7 +204,7 @@ export function usePankeSession() {
     await initPankeSession()
     if (!isClosed) void handlePankeEntryAction()
   })
-  detail.shown.on(() => session.show(detail.vorId))
+  detail.shown.on(again => session.show(detail.vorId, again))
 
   return {
     own,

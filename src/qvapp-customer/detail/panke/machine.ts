@@ -5,6 +5,7 @@ import {
   emptyReview,
   hasOwnWords,
   isOver,
+  resumed,
   secondsSince,
   submissionOf,
   type PankeSessionDraft,
@@ -57,7 +58,9 @@ export type PankeEvent =
   | { is: 'write'; draft: Partial<PankeSessionDraft>; isKnown?: boolean }
   | { is: 'visit'; visitId: string }
   | { is: 'earlier'; vorId: VorId; earlierId: string }
-  | { is: 'recording' | 'notRecording' | 'limit' | 'discard' }
+  /** The customer was merged into another one. */
+  | { is: 'merged'; into: VorId }
+  | { is: 'recording' | 'notRecording' | 'limit' | 'return' | 'discard' }
   | { is: 'interrupted'; reason: FinishReason }
   | { is: 'finish'; reason: FinishReason }
   | ({ is: 'uploaded' } & Partial<SentTake>)
@@ -100,6 +103,9 @@ const finishedOf = (state: PankeState, more: Partial<Finished>): Finished => ({
   ...more,
 })
 
+/** The user is no longer with the customer. */
+const leaving: FinishReason[] = ['APP_HIDE', 'BACK', 'HANDOVER']
+
 function submit(state: PankeState, now: number): Step {
   const body = submissionOf(state, now, { withTexts: state.reason === 'SAVE' })
   return [
@@ -111,7 +117,11 @@ function submit(state: PankeState, now: number): Step {
 function finish(before: PankeState, reason: FinishReason, now: number): Step {
   const state = { ...before, awaitsVisit: false, reason, refusal: undefined }
   const { session, voice } = state
-  if (state.phase === 'writing' || voice.fileId) return submit(state, now)
+  if (state.phase === 'writing') {
+    const leftAt = session.leftAt ?? (leaving.includes(reason) ? now : undefined)
+    return submit({ ...state, session: { ...session, leftAt } }, now)
+  }
+  if (voice.fileId) return submit(state, now)
   const nativeDuration =
     state.phase === 'recording' ? secondsSince(session.voiceStartTime, now) : voice.nativeDuration
   return [
@@ -127,6 +137,14 @@ function end(state: PankeState, more: Partial<Finished>): Step {
     { do: 'forget', userId },
     { do: 'report', operation: '结束盘客', vorId },
     { do: 'settle', finished: finishedOf(state, { isDone: true, ...more }) },
+  ]
+}
+
+function drop(state: PankeState): Step {
+  return [
+    idle,
+    { do: 'discard', userId: state.userId },
+    { do: 'settle', finished: finishedOf(state, { isDone: true }) },
   ]
 }
 
@@ -207,6 +225,13 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
           : { ...state, earlierId: event.earlierId },
       ]
 
+    case 'merged':
+      return [{ ...state, vorId: event.into, earlierId: undefined }]
+    case 'return': {
+      const { session } = state
+      return [session.leftAt ? { ...state, session: resumed(session, session.leftAt, now) } : state]
+    }
+
     case 'record':
       if (phase === 'idle') return [{ ...idle, ...event.customer, awaitsVisit: true, phase: 'starting' }]
       return [phase === 'writing' ? { ...state, phase: 'starting' } : state]
@@ -240,6 +265,8 @@ export function step(state: PankeState, event: PankeEvent, now: number): Step {
       const { sopId, msg, isRefused, unanswered } = event
       const { type } = submissionOf(state, now, { withTexts: state.reason === 'SAVE' })
       if (sopId) return end(state, { type, sopId })
+      // Only its time is lost, and kept it would block all further reviews.
+      if (isRefused && type === 5) return drop(state)
       return fail({ ...state, unanswered }, { failed: 'submission', msg }, isRefused ? msg : undefined)
     }
     case 'discard':

@@ -11,6 +11,8 @@ export interface PankeSession {
   status: 'idle' | 'running'
   /** In ms, 0 when there is none. */
   startTime: number
+  /** When the user left a review in writing that could not be sent at once. */
+  leftAt?: number
   voiceStartTime: number
   /** Seconds before the switch to voice. */
   normalDuration: number
@@ -79,8 +81,17 @@ export const hasOwnWords = ({ draft, knownLevel }: Review) =>
 export const secondsSince = (start: number, now: number) =>
   start ? Math.min(sessionLimit, Math.max(0, Math.floor((now - start) / 1000))) : 0
 
-export const isOver = ({ session }: Review, now: number) =>
-  secondsSince(session.startTime, now) >= sessionLimit
+/** How long the review has lasted so far. */
+export const secondsOf = ({ startTime, leftAt }: PankeSession, now: number) =>
+  secondsSince(startTime, leftAt ?? now)
+
+export const isOver = ({ session }: Review, now: number) => secondsOf(session, now) >= sessionLimit
+
+/** The time between `since` and now doesn't count. */
+export const resumed = ({ leftAt: _, ...session }: PankeSession, since: number, now: number) => ({
+  ...session,
+  startTime: session.startTime + now - since,
+})
 
 export function submissionOf(review: Review, now: number, { withTexts = false } = {}): PankeSopSubmit {
   const { vorId, visitId, session, draft, voice } = review
@@ -91,7 +102,7 @@ export function submissionOf(review: Review, now: number, { withTexts = false } 
     customerId: vorId,
     ...(visitId && { visitId }),
     type: isVoice ? 3 : texts ? 4 : 5,
-    duration: isVoice ? session.normalDuration + voice.nativeDuration : secondsSince(session.startTime, now),
+    duration: isVoice ? session.normalDuration + voice.nativeDuration : secondsOf(session, now),
     stage: 3,
     ...(isVoice && { fileId: voice.fileId }),
     ...texts,
