@@ -106,7 +106,9 @@ export default defineService({
   'PUT /ai-voice/visit/minor-sales': call => {
     const visit = ownVisit(call)
     const ids: unknown[] = call.body.minorUserIds ?? []
-    const helperIds = ids.map(id => colleague(call, id).id).filter(id => id !== visit.userId)
+    // Those who helped stay so after leaving.
+    const helper = (id: string) => (visit.helperIds.includes(id) ? id : colleague(call, id).id)
+    const helperIds = ids.map(id => helper(String(id))).filter(id => id !== visit.userId)
     visit.helperIds = [...new Set(helperIds)]
   },
 })

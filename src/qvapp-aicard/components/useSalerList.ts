@@ -1,8 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getSalesConsultantList, type StaffRow } from '@/api/consultantApi'
 import { useLatest } from '@/composables/useLatest'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
+import { sameId } from '@/utils/ids'
 
 export interface SalerPickerProps {
   title?: string
@@ -11,7 +12,7 @@ export interface SalerPickerProps {
   hideIds?: readonly string[]
 }
 
-type StaffRequest = () => Promise<StaffRow[] | null | undefined>
+type StaffRequest = () => Promise<StaffRow[]>
 
 /** The sales staff of a picker that searches among them. */
 export function useSalerList(props: SalerPickerProps) {
@@ -44,11 +45,16 @@ export function useSalerList(props: SalerPickerProps) {
     })
     if (!isLatest()) return
     isLoading.value = false
-    allList.value = Array.isArray(rows) ? rows : []
+    allList.value = rows ?? []
   }
 
-  const load = (inTeam: boolean | undefined, version: string) =>
-    fill(async () => dataOf(await getSalesConsultantList({ noAdmin: true, inTeam }, version)))
+  /** Who is chosen already stays on offer, also after leaving or a promotion. */
+  const load = (inTeam: boolean | undefined, version: string, chosen: readonly StaffRow[]) =>
+    fill(async () => {
+      const rows = listOf(dataOf(await getSalesConsultantList({ noAdmin: true, inTeam }, version)))
+      const isListed = (one: StaffRow) => rows.some(({ userId }) => sameId(userId, one.userId))
+      return [...rows, ...chosen.filter(one => !isListed(one))]
+    })
 
   const retry = () => lastRequest && fill(lastRequest)
   /** Confirming a list that hasn't arrived would drop the people who are chosen already. */

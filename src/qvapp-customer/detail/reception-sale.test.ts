@@ -41,13 +41,18 @@ it('lets nobody be changed before the reception has loaded', async () => {
 })
 
 it('offers no second change of the assistants while the first is being saved', async () => {
-  const people = [{ userId: '2', userName: '乔安' }]
-  backend.answers[staff] = { data: { userId: '1', userName: '唐澈', minors: people } }
-  backend.answers['GET /ai-voice/organization/user/sales-list'] = { data: people }
+  const reception = { userId: '1', userName: '唐澈' }
+  backend.answers[staff] = { data: { ...reception, minors: [] } }
+  backend.answers['GET /ai-voice/organization/user/sales-list'] = {
+    data: [{ userId: '2', userName: '林晓' }],
+  }
   events.emit('receptionSaleData', { trackId: '5' })
   await vi.waitFor(() => expect(names()).toEqual(['更换', '编辑']))
+  // A colleague has added somebody meanwhile, who has been promoted since.
+  backend.answers[staff] = { data: { ...reception, minors: [{ userId: '3', userName: '乔安' }] } }
   liveButtons()[1].click()
   await vi.waitFor(() => expect(root.querySelector('.person')).toBeTruthy())
+  root.querySelector<HTMLElement>('.person')!.click()
   let save = () => {}
   const saved = new Promise<object>(resolve => (save = () => resolve({})))
   backend.answers['PUT /ai-voice/visit/minor-sales'] = () => saved
@@ -55,7 +60,7 @@ it('offers no second change of the assistants while the first is being saved', a
     .find(one => one.textContent!.trim() === '确定')!
     .click()
   const last = () => backend.requests.at(-1)!
-  await vi.waitFor(() => expect(last().data).toEqual({ visitId: '5', minorUserIds: ['2'] }))
+  await vi.waitFor(() => expect(last().data).toEqual({ visitId: '5', minorUserIds: ['2', '3'] }))
   expect(names()).not.toContain('编辑')
   save()
   await vi.waitFor(() => expect(names()).toContain('编辑'))

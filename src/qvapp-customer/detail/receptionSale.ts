@@ -26,5 +26,12 @@ export const asCommunicationUser = ({
   avatar: avatarFileId?.url ?? '',
 })
 
+export const asStaffRow = ({ userId, userName, roleName, avatar }: CommunicationUser): StaffRow => ({
+  userId: String(userId ?? ''),
+  userName: userName ?? '',
+  roleName,
+  avatarFileId: typeof avatar === 'string' ? { url: avatar } : avatar,
+})
+
 export const idsOf = (users: readonly { userId?: unknown }[]) =>
   users.map(({ userId }) => String(userId ?? '')).filter(Boolean)
