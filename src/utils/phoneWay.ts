@@ -215,11 +215,12 @@ export function typedPhone(state: PhoneState, typed: string): string {
   }
   const digits = plainNumber(typed).replace(/\D/g, '')
   if (!way || isFullWay(way)) return digits.slice(0, area.phoneLength)
-  const { phonePrefix = 0, phoneSuffix = 0 } = way ?? {}
-  const kept = digits.slice(0, phonePrefix + phoneSuffix)
-  return kept.length > phonePrefix
-    ? kept.slice(0, phonePrefix) + '*'.repeat(hiddenCount(state)) + kept.slice(phonePrefix)
-    : kept
+  const { phonePrefix = 0, phoneSuffix = 0 } = way
+  const isWhole = digits.length === area.phoneLength
+  // More digits than the way keeps are the start of the whole number.
+  if (digits.length <= phonePrefix || (digits.length > phonePrefix + phoneSuffix && !isWhole)) return digits
+  const end = isWhole ? digits.slice(-phoneSuffix) : digits.slice(phonePrefix)
+  return digits.slice(0, phonePrefix) + '*'.repeat(hiddenCount(state)) + end
 }
 
 /** What is wrong with the number; "" when it can be sent. An empty one is for the form to judge. */
