@@ -34,7 +34,7 @@ export interface EditForm {
 const sample = '学区、三房,靠近地铁'
 
 /** The paths to what differs, entries of a list by their name or id. What was not there before doesn't count. */
-function differences(before: any, after: any, path: string[] = []): string[] {
+export function differences(before: any, after: any, path: string[] = []): string[] {
   if (before === undefined || isDeepStrictEqual(before, after)) return []
   const isNested = [before, after].every(value => typeof value === 'object' && value !== null)
   if (!isNested) return [path.join('.')]
@@ -56,22 +56,23 @@ function valueOf(record: any, at: string): unknown {
   )
 }
 
+/** Asks the back end for a record, as the phone's user. */
+export async function readRecord(phone: Phone, record: EditForm['record']) {
+  const [path, body] = [record].flat() as [string, object?]
+  const token = await phone.page.evaluate(() => JSON.parse(localStorage.getItem('app:_HLV_TOKEN')!))
+  const options = { headers: { 'x-auth-token': token } }
+  const response = body
+    ? await phone.page.request.post(appUrl(path), { ...options, data: body })
+    : await phone.page.request.get(appUrl(path), options)
+  const { code, data, msg } = await response.json()
+  expect(`${code} ${msg ?? ''}`, path).toMatch(/^0 /)
+  return data
+}
+
 export function describeEditForms(as: Account, forms: readonly EditForm[]) {
   let phone: Phone
   beforeAll(async () => void (phone = await openPhone({ as })))
   afterAll(() => phone.close())
-
-  async function read({ record }: EditForm) {
-    const [path, body] = [record].flat() as [string, object?]
-    const token = await phone.page.evaluate(() => JSON.parse(localStorage.getItem('app:_HLV_TOKEN')!))
-    const options = { headers: { 'x-auth-token': token } }
-    const response = body
-      ? await phone.page.request.post(appUrl(path), { ...options, data: body })
-      : await phone.page.request.get(appUrl(path), options)
-    const { code, data, msg } = await response.json()
-    expect(`${code} ${msg ?? ''}`, path).toMatch(/^0 /)
-    return data
-  }
 
   /** Opens the form, changes the field if there is a text, and saves. Returns what has changed beside the field. */
   async function save(form: EditForm, text?: string) {
@@ -81,7 +82,7 @@ export function describeEditForms(as: Account, forms: readonly EditForm[]) {
     const input =
       typeof field === 'string' ? phone.top.getByLabel(field, { exact: true }).last() : field(phone)
     await input.waitFor()
-    const before = await read(form)
+    const before = await readRecord(phone, form.record)
     if (text !== undefined) await input.fill(text)
     const tap = (name: string) => phone.top.getByRole('button', { name, exact: true }).last().tap()
     if (confirm) await tap(confirm)
@@ -90,7 +91,7 @@ export function describeEditForms(as: Account, forms: readonly EditForm[]) {
     )
     await tap(form.save ?? '保存')
     expect(String((await (await saved).json()).code)).toBe('0')
-    const after = await read(form)
+    const after = await readRecord(phone, form.record)
     const own = text === undefined ? changes : [...changes, at]
     return {
       others: differences(before, after).filter(path => !own.some(name => `.${path}.`.includes(`.${name}.`))),

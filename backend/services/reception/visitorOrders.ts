@@ -45,7 +45,7 @@ function checkPhone({ world, user, session, body }: Call<VisitorPhoneCheck>): Vi
 }
 
 function create({ world, user, session: { estateId }, body }: Call<VisitorOrderCreate>) {
-  const phone = body.phone || refuse('400', '手机号不能为空')
+  const phone = body.phone || (body.customerId ? '' : refuse('400', '手机号不能为空'))
   const sale =
     world.people.consultants(estateId).find(({ id }) => id === String(body.userId)) ??
     refuse('400', '主销不是本项目的置业顾问')
@@ -59,7 +59,7 @@ function create({ world, user, session: { estateId }, body }: Call<VisitorOrderC
   const customer =
     known ??
     world.customers.add(estateId, {
-      name: body.name,
+      name: body.name || refuse('400', '客户姓名不能为空'),
       phone,
       areaCode: body.internationalAreaCode || '0086',
       consultantId: sale.id,

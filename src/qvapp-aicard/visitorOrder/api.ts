@@ -39,8 +39,9 @@ export interface VisitorPhoneMatch {
 export interface VisitorOrderCreate {
   userId: string
   customerId?: string
-  name: string
-  phone: string
+  /** A known customer's stays when none is sent. */
+  name?: string
+  phone?: string
   gender?: number
   intentLevel?: string
   mergeItem?: VisitorMatchCustomer

@@ -119,6 +119,7 @@ it('saves a picked customer’s retired options, but never for another customer'
   expect(order.createBody().tags).toEqual([{ tagName: '关注点', tagValue: '学区,地铁' }])
   const similar = { ...lin, id: '22' }
   matches(suspected(similar))
+  order.forgetCustomer()
   await order.nextStep()
   await order.cancelCenterConfirm(similar)
   expect(order.createBody()).toMatchObject({ customerId: '22', tags: [] })
@@ -131,6 +132,7 @@ it('forgets a matched customer when the next phone is nobody’s', async () => {
   expect(order.form).toMatchObject({ customerId: '21', name: '林晓', gender: 2 })
   matches({ matchType: 0 })
   order.phoneEntry.set('13900001234')
+  order.forgetCustomer()
   await order.nextStep()
   expect(order.form).toMatchObject({ customerId: '', name: '', gender: undefined })
 })
@@ -183,6 +185,57 @@ it.each([
   expect([order.prompt.value?.type, orders()]).toEqual([type, []])
   await order[button](ticked)
   expect(orders().map(({ customerId }) => customerId)).toEqual(customerIds)
+})
+
+const zhou = { id: '12', cusId: '23', cusName: '周先生', cusPhone: lin.phone }
+it.each([
+  ['shares a number with another customer', zhou, precise(lin), { phone: lin.phone }],
+  ['is not among those with that number', zhou, suspected(lin), { phone: lin.phone }],
+  ['has a number that nobody else has', zhou, { matchType: 0 }, { phone: lin.phone }],
+  [
+    'has a foreign number',
+    { ...zhou, cusPhone: '+14155550123', internationalAreaCode: '001' },
+    { matchType: 0 },
+    { phone: '+14155550123', internationalAreaCode: '001' },
+  ],
+  ['has no number', { ...zhou, cusPhone: '' }, precise(lin), { phone: undefined }],
+])('creates the order for the picked customer, who %s', async (_, row, match, body) => {
+  const order = await open('')
+  matches(match)
+  await order.handleCustomerSelected(row)
+  await order.checkAndCreate()
+  expect([order.prompt.value, orders()]).toMatchObject([undefined, [{ customerId: '23', ...body }]])
+})
+
+it('asks about the owner and today’s visit of the picked customer only', async () => {
+  const order = await open('')
+  const own = { ...lin, id: '23', sameDayLastVisitId: '5' }
+  matches({ matchType: 2, suspectedCustomers: [{ ...colleagues, sameDayLastVisitId: '6' }, own] })
+  await order.handleCustomerSelected(zhou)
+  expect(order.prompt.value).toBeUndefined()
+  await order.checkAndCreate()
+  expect([order.prompt.value?.type, orders()]).toEqual(['PHONE_VISIT', []])
+})
+
+it('renames nobody when a similar customer is ticked and no name typed', async () => {
+  const order = await open()
+  matches(suspected(lin))
+  await order.checkAndCreate()
+  await order.confirmCenterConfirm(lin)
+  expect(orders()).toMatchObject([{ customerId: '21', name: undefined }])
+})
+
+it('sends the value of an intent level, not its name', async () => {
+  const selectors = [{ id: '1', name: '高意向', value: 'A' }]
+  const level = { id: '1', fieldCode: 'intent_level', fieldName: '意向等级', fieldFormat: 1, selectors }
+  backend.answers['GET /customer/field/cfg/scene'] = { data: [level] }
+  const order = await open()
+  await vi.waitFor(() => expect(order.portrait.status).toBe('ready'))
+  expect(order.createBody().intentLevel).toBeUndefined()
+  order.portrait.prefill([{ tagName: '意向等级', tagValue: '高意向' }])
+  expect(order.createBody().intentLevel).toBe('A')
+  order.portrait.fields[0].value = ''
+  expect(order.createBody().intentLevel).toBe('')
 })
 
 it('keeps a corrected name of a picked customer whose owner was asked about twice', async () => {

@@ -3,6 +3,7 @@ import { usePhoneWay } from '@/composables/usePhoneWay'
 import { queryText, type Query } from '@/platform/pages'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { formatDate } from '@/utils/date'
+import { areaOf } from '@/utils/phoneWay'
 import type { VisitorMatchCustomer, VisitorOrderCreate, VisitorPhoneCheck } from './api'
 import { areaAndWayOf, phoneCheckFields } from './matching'
 import { useCommunicationTypes } from './useCommunicationTypes'
@@ -30,6 +31,8 @@ export function useOrderForm() {
   const portrait = usePortrait()
   let filledByMatch: { name?: string; gender?: number } = {}
   let ownVisitCount: number | undefined
+  /** Of a stored number from an area that the form doesn't offer. */
+  let foreignAreaCode = ''
 
   async function initRouteOptions(query: Query) {
     const [id, pickerWay] = [queryText(query, 'id'), queryText(query, 'pickerWay')]
@@ -44,10 +47,12 @@ export function useOrderForm() {
   }
 
   function showPhone(value: string, storedAreaCode?: string) {
+    foreignAreaCode = areaOf(storedAreaCode) ? '' : (storedAreaCode ?? '')
     const { areaCode, wayLabel } = areaAndWayOf(value, storedAreaCode)
     const keeping = { clear: false, fetch: false }
     phoneEntry.chooseArea(areaCode)
-    if (!phoneEntry.applyWayConfigByLabel(wayLabel, keeping)) phoneEntry.chooseWay(undefined, keeping)
+    if (value && !phoneEntry.applyWayConfigByLabel(wayLabel, keeping))
+      phoneEntry.chooseWay(undefined, keeping)
     phoneEntry.set(value)
   }
 
@@ -64,6 +69,7 @@ export function useOrderForm() {
 
   /** Clears what a match has filled in, and keeps what the user has typed. */
   function forgetCustomer() {
+    foreignAreaCode = ''
     if (form.name === filledByMatch.name) form.name = ''
     if (form.gender === filledByMatch.gender) form.gender = undefined
     if (form.isVisitorTypeHidden) form.visitCount = ownVisitCount
@@ -80,11 +86,15 @@ export function useOrderForm() {
     form.isVisitorTypeHidden = true
   }
 
-  const checkBody = (): VisitorPhoneCheck => ({
-    ...phoneCheckFields(phone.value),
-    visitTime: formatDate(form.visitTime, 'YYYY-MM-DD HH:mm:00'),
-    visitCount: form.visitCount,
-  })
+  function checkBody(): VisitorPhoneCheck {
+    const fields = phoneCheckFields(phone.value)
+    return {
+      ...fields,
+      internationalAreaCode: foreignAreaCode || fields.internationalAreaCode,
+      visitTime: formatDate(form.visitTime, 'YYYY-MM-DD HH:mm:00'),
+      visitCount: form.visitCount,
+    }
+  }
 
   function createBody(): VisitorOrderCreate {
     const { phone, internationalAreaCode, visitTime, visitCount } = checkBody()
@@ -93,11 +103,11 @@ export function useOrderForm() {
       userId,
       customerId: customerId || undefined,
       mergeItem,
-      phone,
-      internationalAreaCode: internationalAreaCode || undefined,
+      phone: phone || undefined,
+      internationalAreaCode: (phone && internationalAreaCode) || undefined,
       visitTime,
       visitCount,
-      name: form.name.trim() || `客户${phone.slice(-4)}`,
+      name: form.name.trim() || (customerId ? undefined : `客户${phone.slice(-4)}`),
       gender,
       intentLevel: portrait.intentLevel(),
       level2Type: communication.chosen.length ? communication.chosen : undefined,

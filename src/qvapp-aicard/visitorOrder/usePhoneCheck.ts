@@ -78,34 +78,35 @@ export function usePhoneCheck(
     return Boolean(conflict)
   }
 
-  async function matchCustomerList(list: VisitorMatchCustomer[]): Promise<Outcome> {
-    const known = list.find(({ id }) => form.customerId && String(id) === String(form.customerId))
-    if (list.length && !known) raise(similarPrompt(list))
-    else if (!known || !hasConflict(known)) return prepareCreate()
-  }
-
   /** Only the submit button passes `thenCreate`; any other check drops a creation that still waits. */
   async function nextStep({ thenCreate = false } = {}): Promise<Outcome> {
     const isLatest = begin()
     pendingCreateAfterCheck = thenCreate
     atCheck = { ...form }
     const body = order.checkBody()
-    if (!body.phone) return showToast('请输入手机号')
+    tempCustomerInfo = {}
+    if (!body.phone) return form.customerId ? prepareCreate() : showToast('请输入手机号')
     const { error, data } = await checkVisitorPhone(body)
     const { phone, internationalAreaCode } = order.checkBody()
     const isSameNumber = phone === body.phone && internationalAreaCode === body.internationalAreaCode
     if (error || !isLatest() || !isSameNumber) return
-    tempCustomerInfo = data?.preciseCustomer ?? {}
+    const precise = data?.preciseCustomer ?? {}
+    const suspected = data?.suspectedCustomers ?? []
     const matchType = Number(data?.matchType ?? NaN)
+    if (form.customerId && [0, 1, 2].includes(matchType) && !sameId(precise.id, form.customerId)) {
+      // The order is for whoever stands on it; others may share the number.
+      const own = suspected.find(({ id }) => sameId(id, form.customerId))
+      return own && hasConflict(own) ? undefined : prepareCreate()
+    }
     if (matchType === 0) {
       order.forgetCustomer()
       return prepareCreate()
     }
     if (matchType === 1) {
       order.hideVisitStatus()
-      if (!hasConflict(tempCustomerInfo, { isPrecise: true }))
-        return prepareCreate({ customerId: tempCustomerInfo.id, mergeItem: tempCustomerInfo })
-    } else if (matchType === 2) return matchCustomerList(data?.suspectedCustomers ?? [])
+      if (!hasConflict(precise, { isPrecise: true }))
+        return prepareCreate({ customerId: precise.id, mergeItem: precise })
+    } else if (matchType === 2) return suspected.length ? raise(similarPrompt(suspected)) : prepareCreate()
   }
 
   async function checkAndCreate(): Promise<Outcome> {
@@ -128,7 +129,7 @@ export function usePhoneCheck(
     if (type === 'OWNER_CONSULTANT') pendingCreateAfterCheck = false
     else if (type === 'PHONE_SIMILAR') return mergeCustomerHandle(ticked)
     else if (type === 'PHONE_EXIST') {
-      // Only what is empty: an order without a name would rename the customer.
+      // Only what is empty.
       order.fillCustomer(tempCustomerInfo, { name: '' })
       order.hideVisitStatus()
       return prepareCreate({ customerId: tempCustomerInfo.id })

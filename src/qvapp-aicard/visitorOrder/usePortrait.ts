@@ -1,7 +1,9 @@
 import { reactive, ref } from 'vue'
 import { getSceneFieldConfig } from '@/api/customerApi'
+import { textOf } from '@/utils/looseFields'
 import {
   applyCustomerTagsToPortrait,
+  chosenValues,
   emptyEntry,
   getFieldValue,
   isGenderField,
@@ -47,10 +49,14 @@ export function usePortrait() {
     tags = undefined
   }
 
-  /** Empty only where it has been taken back. */
+  /** The option's value, not its name. Empty only where it has been taken back. */
   function intentLevel() {
-    const levels = fields.value.filter(({ fieldCode }) => fieldCode === 'intent_level')
-    return savedTags(levels, tags)[0]?.tagValue
+    const field = fields.value.find(({ fieldCode }) => fieldCode === 'intent_level')
+    const [chosen] = field ? chosenValues(field) : []
+    if (!field || !chosen) return field && savedTags([field], tags)[0]?.tagValue
+    // A level that is no longer offered stays as it is stored.
+    const option = field.options.find(({ id, status }) => id === chosen && status !== 0)
+    return option && !option.isOther ? textOf(option.value) : undefined
   }
 
   return reactive({
