@@ -33,11 +33,19 @@ it.each([
   expect(resolveAnalyzeSubmitError(failure)).toBe(text),
 )
 
-it('names each passage after the first match of its file and skips files without hits', () => {
-  const hit = { beginTime: 1, endTime: 2, speechName: '服务端' }
+it.each([
+  [{ speechId: '2', speechName: '服务端' }, '话术2'],
+  [{ speechName: '服务端' }, '服务端'],
+  [{}, '话术1'],
+])('names the passage %j after its own speech item: %s', (item, speechName) => {
+  const hit = { beginTime: 1, endTime: 2, ...item }
   const records = [{ fileId: { id: 'a', url: '/a' }, hitItemList: [hit] }, { fileId: null }]
-  const matches = ['b', 'a', 'a'].map((id, at) => ({ fileId: { id }, speechName: `话术${at}` }))
-  expect(passagesOf(records, matches)).toEqual([{ ...hit, id: 'a', url: '/a', speechName: '话术1' }])
+  const matches = ['b', 'a', 'a'].map((id, at) => ({
+    fileId: { id },
+    speechId: `${at}`,
+    speechName: `话术${at}`,
+  }))
+  expect(passagesOf(records, matches)).toEqual([{ ...hit, id: 'a', url: '/a', speechName }])
 })
 
 it('sizes an area by its fullest cell', () => {

@@ -22,11 +22,14 @@ export const matchesOf = ({ matches, speechName }: { matches?: HitMatch[] | null
 
 export const passagesOf = (records: SpeechHitRecord[] | null | undefined, matches: HitMatch[] = []) =>
   listOf(records).flatMap(({ fileId, audioId, hitItemList }) => {
-    const name = matches.find(match => sameId(match.fileId?.id, fileId?.id))?.speechName
+    const found = matches.filter(match => sameId(match.fileId?.id, fileId?.id))
+    // One recording may hold passages of several speech items.
+    const nameOf = ({ speechId, speechName }: SpeechHit) =>
+      found.find(match => sameId(match.speechId, speechId))?.speechName ?? speechName ?? found[0]?.speechName
     return listOf(hitItemList).map((hit): SpeechHitItem => ({
       audioId,
       ...fileId,
       ...hit,
-      speechName: name ?? hit.speechName,
+      speechName: nameOf(hit),
     }))
   })
