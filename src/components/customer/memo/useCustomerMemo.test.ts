@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
-import { savesEnded } from '@/qv-base/sessionWork'
+import { isSaving, savesEnded } from '@/qv-base/sessionWork'
 import { useBackend } from '@/qv-base/testing/backend'
 import { signOut } from '@/qv-base/utils/signOut'
 import * as store from '@/qv-base/utils/store'
@@ -132,8 +132,22 @@ it.each([
   openCustomer()
   await card.open()
   expect(card.memo.remark).toBe(shown)
+  backend.requests.length = 0
   await card.close()
-  expect(saved().at(-1)).toMatchObject({ vorId: '1', memo: shown })
+  expect(saved().map(({ vorId, memo }) => [vorId, memo])).toEqual(shown === stored ? [] : [['1', shown]])
+})
+
+it('sends nothing when the memo was only read, or a change was taken back', async () => {
+  await card.open()
+  await card.close()
+  await card.open()
+  card.memo.remark = '旧的'
+  card.memo.remark = '旧'
+  card.write()
+  await vi.advanceTimersByTimeAsync(5000)
+  await card.close()
+  expect(saved()).toEqual([])
+  expect(isSaving()).toBe(false)
 })
 
 it('keeps a text that is still on its way when it is opened again', async () => {
@@ -192,6 +206,7 @@ it('keeps a saved reminder when the memo could not be read after it, and the nex
   backend.answers[detail] = new Error('offline')
   await card.setReminder('2027-02-03 10:00:00')
   backend.answers[save] = { code: '500' }
+  card.memo.remark = '新'
   await card.saveRemark()
   expect(card.memo.reminderTime).toBe('2027-02-03 10:00:00')
 })

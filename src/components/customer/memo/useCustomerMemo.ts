@@ -111,9 +111,11 @@ function createMemo(vorId: VorId, key: string) {
 
   /** One after the other: the newest text arrives last, and the first save makes the memo. */
   function saveRemark(): Promise<void> {
-    // Blanks would take the place of a memo that could not be read.
-    if (status.value !== 'ready') return Promise.resolve(forgetChange())
-    isDue = true
+    const isChanged =
+      memo.remark !== saved.text || memo.reminderTime !== saved.reminder || Boolean(unsaved.get())
+    // What was only read may be older than a colleague's text. What could not be read is blank.
+    isDue = status.value === 'ready' && (isChanged || Boolean(saving))
+    if (!isDue) return Promise.resolve(forgetChange())
     const sendAll = async () => {
       while (isDue) await send()
     }
