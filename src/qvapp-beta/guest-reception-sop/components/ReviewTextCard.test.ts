@@ -7,6 +7,25 @@ import ReviewTextCard from './ReviewTextCard.vue'
 
 vi.mock('@/components/page/LottieLoading.vue', () => ({ default: () => null }))
 
+it('opens with the text that a colleague has saved since, and sends it only when it is changed', async () => {
+  const stored = 'POST /panke/panke/sop/v2/sopSummary/5'
+  const backend = useBackend({ [stored]: { data: { taskStatus: 2, summary: '旧总结' } } })
+  onTestFinished(backend.end)
+  const props = { tag: 1, sopId: '5', vorId: '7', receptionType: '4', prospectType: '' } as const
+  const { root, tap } = mount(ReviewTextCard, { ...props, editable: async () => true })
+  await expect.poll(() => root.textContent).toContain('旧总结')
+  backend.answers[stored] = { data: { taskStatus: 2, summary: '同事的总结' } }
+  const edits = () => backend.requests.filter(({ path }) => path.endsWith('/edit')).map(({ data }) => data)
+  for (const text of ['同事的总结', '同事的总结，周六复看']) {
+    await tap('编辑盘客总结')
+    await expect.poll(() => root.querySelector('textarea')?.value).toBe('同事的总结')
+    await typeInto(root.querySelector('textarea'), text)
+    await tap('确定')
+    await expect.poll(() => root.querySelector('textarea')).toBeNull()
+  }
+  expect(edits()).toEqual([{ id: '5', summary: '同事的总结，周六复看' }])
+})
+
 it('takes no second edit while a text is being saved, and returns it after a failure', async () => {
   let refuse = () => {}
   const answers: Answers = {
