@@ -22,18 +22,15 @@ export function firstPrompt(
   entry: TodoEntry,
   { asksTypes = true } = {},
 ): TodoPrompt | undefined {
-  const first = (code: string) => hints.find(({ linkCode }) => linkCode === code)
-  const open = (code: string) => {
-    const todo = first(code)
-    return todo?.status === 0 ? todo : undefined
-  }
+  const open = (code: string) => hints.find(({ linkCode, status }) => linkCode === code && status === 0)
   const { linkCode, todoId, todoParams: params } = entry
   if (asksTypes && linkCode === 'aivoice_no_level_two' && (todoId || params))
     return { kind: 'entry-types', todo: { id: todoId, linkCode, status: 0, title: '', params } }
 
-  const untyped = asksTypes ? first('aivoice_no_level_two') : undefined
-  if (untyped && String(untyped.status ?? '') !== '' && Number(untyped.status) === 0)
-    return { kind: 'types', todo: untyped }
+  const untyped = hints.find(
+    ({ linkCode, status }) => linkCode === 'aivoice_no_level_two' && String(status ?? '') === '0',
+  )
+  if (asksTypes && untyped) return { kind: 'types', todo: untyped }
   const notes = open('departure_follow_content_new')
   if (notes) return { kind: 'house-notes', todo: notes }
   const unbound = open('aivoice_visit_new')
