@@ -37,6 +37,10 @@ export function resolveSpeakers(transcript: TranscriptInfo): TranscriptInfo {
   return transcript
 }
 
+/** Sentences may overlap, so the last one isn't always the one that ends last. */
+export const endOf = (texts: readonly Pick<TranscriptText, 'endTime'>[]) =>
+  texts.reduce((end, { endTime }) => Math.max(end, Number(endTime) || 0), 0)
+
 const shortest = { recording: 5 * 60_000, followUp: 30_000, sentences: 3 }
 
 /** Too short to be analysed; nobody knows before the transcript is there. */

@@ -9,6 +9,7 @@ import { useVoiceDetail } from './context'
 import { useDownloads } from './sharing/useDownloads'
 import type { SharedPassage } from '@/components/recording/sharing/caseShare'
 import { usePassageShare } from './sharing/usePassageShare'
+import { endOf } from './transcriptRules'
 import { useSummaryLinks } from './sharing/useSummaryLinks'
 
 /** The sheets through which a recording leaves the page. */
@@ -66,7 +67,7 @@ export function useShareDownload(views: ShareViews) {
     shown = choice
     views.passage({
       beginTime: texts[0]?.beginTime ?? 0,
-      endTime: texts.at(-1)?.endTime ?? 0,
+      endTime: endOf(texts),
       range,
       isAllSelected,
       shareContent: modeOptions.shareContent,

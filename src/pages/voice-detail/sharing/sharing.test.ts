@@ -63,8 +63,8 @@ afterEach(() => leave())
 const choice = (summaryIds?: string[]) =>
   ({
     texts: [
-      { text: '一', beginTime: 2000, endTime: 3000 },
-      { text: '二', beginTime: 3000, endTime: 9000 },
+      { text: '一', beginTime: 2000, endTime: 9000 },
+      { text: '二，插话', beginTime: 3000, endTime: 5000 },
     ],
     range: { start: 1, end: 2 },
     isAllSelected: false,

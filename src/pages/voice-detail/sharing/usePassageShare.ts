@@ -16,6 +16,7 @@ import type { SentenceChoice } from '../commands'
 import type { ShareContentChoice } from '../components/ShareContentPopup.vue'
 import type { ShareChannel } from '@/components/recording/sharing/SharePopup.vue'
 import { useVoiceDetail } from '../context'
+import { endOf } from '../transcriptRules'
 
 interface Views {
   showPoster(passage: SharedPassage, reason: string): void
@@ -31,7 +32,7 @@ export function usePassageShare(views: Views) {
   function getShareVoiceBaseInfo({ texts }: SentenceChoice): SharedPassage {
     const { audioId, userInfo, durationInfo } = detail.audioInfo
     const beginTime = texts[0]?.beginTime ?? 0
-    const endTime = texts.at(-1)?.endTime ?? 0
+    const endTime = endOf(texts)
     return {
       audioId,
       beginTime,
