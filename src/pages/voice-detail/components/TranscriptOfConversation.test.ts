@@ -1,7 +1,26 @@
 import { h, nextTick, reactive, ref } from 'vue'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { mount } from '@/qv-base/testing/mount'
 import TranscriptOfConversation from './TranscriptOfConversation.vue'
+
+it.each([
+  ['nobody', ['客户', '顾问'], true],
+  ['the consultant', ['客户'], false],
+])('with %s hidden, all sentences on show are the whole talk (%3$s)', async (_, roles, isAllSelected) => {
+  const texts = ['顾问', '客户'].map(role => ({ role, text: '您好', beginTime: 0, endTime: 900 }))
+  const speakers = [{ role: '顾问' }, { role: '客户' }]
+  const onSelectConfirm = vi.fn()
+  const { tap } = mount(TranscriptOfConversation, {
+    texts,
+    speakers,
+    selectedSpeakers: roles.map(role => ({ role })),
+    mode: 'select',
+    onSelectConfirm,
+  })
+  await tap('全选')
+  await tap('确定')
+  expect(onSelectConfirm).toHaveBeenCalledWith(expect.objectContaining({ isAllSelected }))
+})
 
 it('keeps to the hits of a check when other speakers are chosen', async () => {
   const speakers = [{ role: '顾问' }, { role: '客户' }, { role: '家属' }]
