@@ -2,6 +2,7 @@ import { createApp, h, nextTick, reactive } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standInPlayer } from '@/platform/audio/testPlayer'
 import { systemInfo } from '@/platform/system'
+import { mount } from '@/qv-base/testing/mount'
 import { obtainAudioContext } from '@/qv-base/composables/useGlobalBGPlayer'
 import AudioControl from './AudioControl.vue'
 
@@ -51,6 +52,18 @@ it.each([
   phone.sound.at = 45
   bar.play()
   expect(phone.sound.at).toBe(45)
+})
+
+it('takes the length from the sound where the record has none', async () => {
+  Object.assign(phone.player, { duration: 90 })
+  const { root } = mount(AudioControl, { audioUrl: '/a.mp3' })
+  phone.report('canplay')
+  await nextTick()
+  const bar = root.querySelector('input')!
+  bar.value = '70'
+  bar.dispatchEvent(new Event('change'))
+  await nextTick()
+  expect([...root.querySelectorAll('time')].map(time => time.textContent)).toEqual(['01:10', '01:30'])
 })
 
 it('shows that the recording is on its way until its address has come', async () => {
