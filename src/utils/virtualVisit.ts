@@ -89,6 +89,8 @@ export const receptionLabel = (visit: VirtualVisit) =>
 export const hasPowerReason = (visit: VirtualVisit) =>
   isNotAudio(visit) && (visit.noAudioReason === 'NO_ELECTRICITY' || visit.noAudioReason === 'CHARGING')
 
+export const hasRecording = ({ mateAudioId }: Pick<VirtualVisit, 'mateAudioId'>) =>
+  !!mateAudioId && String(mateAudioId) !== '0'
 export const isIncomplete = (visit: VirtualVisit) => is(visit.audioFragmentFull, -1)
 export const isSyncing = (visit: VirtualVisit) => is(visit.syncAudio, 2)
 export const isTransferring = (visit: VirtualVisit) => is(visit.syncAudio, 5)

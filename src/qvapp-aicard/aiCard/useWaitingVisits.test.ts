@@ -1,5 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mount } from '@/qv-base/testing/mount'
+import VirtualItem from '../components/VirtualItem.vue'
 import type { HintOptions, HintPopup, HintType } from './control/hints'
 import { onVirtualListItem, useWaitingVisits } from './useWaitingVisits'
 
@@ -23,6 +25,30 @@ it.each<[HintType | '', HintType | '']>([
   await checked
   expect(type).toBe(shown)
 })
+
+it.each([
+  [0, '无录音'],
+  [1, '同步中'],
+])(
+  'shows the length of recordings that have arrived, with the badge’s Wi-Fi at %i',
+  async (wifi, missing) => {
+    const arrived = { mateAudioId: '7', duration: 62_000 }
+    const content = [
+      { id: '1', ...arrived, syncAudio: 0 },
+      { id: '2', ...arrived, syncAudio: 1 },
+      { id: '3', mateAudioId: '0' },
+    ]
+    const backend = useBackend({ 'GET /ai-voice/app/visit/waiting-audio/page': { data: { content } } })
+    onTestFinished(() => backend.end())
+    const { record, updateRecordList } = useWaitingVisits('badge', 3)
+    await record.reset()
+    updateRecordList(wifi)
+    const texts = record.list.map(
+      info => mount(VirtualItem, { info, tag: 1 }).root.querySelector('.status')?.textContent,
+    )
+    expect(texts).toEqual(['00:01:02', '00:01:02', missing])
+  },
+)
 
 it('ignores a second reception while the first is still being ignored, and each only once', async () => {
   const done: ((answer: object) => void)[] = []

@@ -12,7 +12,7 @@ import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { modelOf } from '@/utils/deviceModel'
-import type { VirtualVisit } from '@/utils/virtualVisit'
+import { hasRecording, type VirtualVisit } from '@/utils/virtualVisit'
 import {
   getWaitingVisitAudioPage,
   ignoreAllWaitingVisitAudio,
@@ -55,9 +55,9 @@ export function useWaitingVisits(kind: keyof typeof sources, size: number, onRel
     onIgnore: ({ id = '' }: VirtualVisit) => ignore(id, () => source.ignore({ id })),
     onIgnoreAll: () => ignore('all', () => source.ignoreAll()),
     onMore: () => openPage(source.route),
-    /** Marks the loaded rows by the badge's own Wi-Fi link. */
+    /** Marks the rows whose recordings are still on the badge by the badge's own Wi-Fi link. */
     updateRecordList(isOnWifi: unknown) {
-      for (const row of record.list) row.syncAudio = isOnWifi ? 2 : 1
+      for (const row of record.list) if (!hasRecording(row)) row.syncAudio = isOnWifi ? 2 : 1
     },
   }
 }
@@ -87,8 +87,6 @@ export type WaitingPreview = ReturnType<typeof useWaitingPreview>
 
 export const notConnected = () =>
   sendNoConnectNotice().catch(error => reportError('no-connect notice', error))
-
-const hasRecording = ({ mateAudioId }: VirtualVisit) => !!mateAudioId && String(mateAudioId) !== '0'
 
 export function openWaitingRecording(entry: VirtualVisit) {
   const id = entry.mateAudioId

@@ -112,10 +112,20 @@ export function autoConnect(sync: Sync, target: string): Promise<void> {
   let isConnecting = false
   let isOver = false
 
+  /** The library connects by itself to a panel that has come back, and reports when it is ready. */
+  const isReconnecting = (found = device.selectedDevice) => {
+    const { connecting, selectedDeviceId } = panel.status()
+    return connecting && isSameMac(found?.mac, target) && isSameMac(found?.deviceId, selectedDeviceId)
+  }
+  const giveUp = () => {
+    if (isConnecting || !isReconnecting())
+      return done.reject(new SyncFailure('BOUND_DEVICE_TIMEOUT', '自动连接背板超时，未找到已绑定设备'))
+    isConnecting = true
+    limit()
+  }
   const limit = () => {
     clock.clearTimeout(timer)
-    const failure = new SyncFailure('BOUND_DEVICE_TIMEOUT', '自动连接背板超时，未找到已绑定设备')
-    timer = clock.setTimeout(() => done.reject(failure), SCAN_TIMEOUT)
+    timer = clock.setTimeout(giveUp, SCAN_TIMEOUT)
   }
   const connectFound = () => {
     if (isConnecting || !link.isScanning || link.personSearch || !isSameMac(link.scanTarget, target)) return
@@ -123,7 +133,8 @@ export function autoConnect(sync: Sync, target: string): Promise<void> {
     if (!found) return
     isConnecting = true
     limit()
-    connectBadge(sync, found).then(({ reuseCurrent }) => reuseCurrent && done.resolve(), done.reject)
+    if (!isReconnecting(found))
+      connectBadge(sync, found).then(({ reuseCurrent }) => reuseCurrent && done.resolve(), done.reject)
   }
   const scan = async () => {
     while (link.personSearch) await link.personSearch.promise
@@ -162,8 +173,12 @@ export function autoConnect(sync: Sync, target: string): Promise<void> {
     isOver = true
     clock.clearTimeout(timer)
   }
+  const endScan = () => {
+    if (link.isScanning && !link.personSearch) stopScan(sync).catch(() => {})
+  }
   const ended = done.promise
     .finally(settle)
+    .then(endScan)
     .catch(abandon)
     .finally(() => (link.autoConnect = undefined))
   link.autoConnect = {

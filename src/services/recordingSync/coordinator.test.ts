@@ -1,6 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { PanelEventType } from '@/platform/backPanel'
-import { BLE_RETRY_DELAYS, FILE_LIST_RETRY_DELAYS, TRANSFER_STALL_TIMEOUT } from './constants'
+import {
+  BLE_RETRY_DELAYS,
+  FILE_LIST_RETRY_DELAYS,
+  FOREGROUND_RETRY_DELAYS,
+  TRANSFER_STALL_TIMEOUT,
+} from './constants'
 import { handleBadgeEvent } from './listen'
 import { switchTransferChannel } from './manualSwitch'
 import { syncNow } from './passes'
@@ -93,6 +98,42 @@ describe('wakes', () => {
       world.record(world.panels[0], false)
       await pass(90)
       expect(statuses()).toEqual(['COMPLETED'])
+    },
+  )
+
+  it.each([
+    ['opened', reopen],
+    ['launched', () => world.restart()],
+  ])('fetches a recording also when the app is %s just after its end', async (_, open) => {
+    world.endLag = 2_000
+    await world.launch()
+    await pass(10)
+    world.record(world.panels[0], true)
+    await pass(30)
+    world.record(world.panels[0], false)
+    await open()
+    await pass(90)
+    expect(statuses()).toEqual(['COMPLETED'])
+  })
+
+  it.each([0, 14.9])(
+    'leaves a panel that comes back %d s after the last search for it has begun to the library, which connects to it',
+    async seconds => {
+      const [panel] = world.panels
+      await world.launch()
+      await pass(10)
+      panel.near = false
+      world.look()
+      record()
+      reopen()
+      const before = times('开始定向扫描')
+      await world.until(() => times('开始定向扫描') - before > FOREGROUND_RETRY_DELAYS.length)
+      await pass(seconds)
+      panel.near = true
+      world.look()
+      await pass(90)
+      expect(statuses()).toEqual(['COMPLETED'])
+      expect(world.app.sync.link.isScanning).toBe(false)
     },
   )
 

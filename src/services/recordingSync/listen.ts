@@ -3,7 +3,7 @@ import { isEventOf } from './attempt'
 import { calibrateBadgeConnection, hearDetails } from './calibration'
 import { failureOf } from './failure'
 import { hearFileList } from './fileList'
-import { handleRecordingEnded, handleRecordingStarted } from './recording'
+import { endRecording, handleRecordingStarted } from './recording'
 import { hearFound } from './scan'
 import { say, type Sync } from './sync'
 import { releaseBluetooth } from './transfer'
@@ -82,12 +82,6 @@ function hear(sync: Sync, event: PanelEvent) {
     default:
       return hearWifi(sync, event)
   }
-}
-
-async function endRecording(sync: Sync, trigger: string) {
-  await handleRecordingEnded(sync, trigger)
-  // The new recording may be listed a moment later.
-  if (!sync.recording.isOn) await sync.orders.wake('recording-stopped', { retryFileList: true })
 }
 
 /** The connection has changed, and with it perhaps a recording whose start or end nobody has reported. */

@@ -16,9 +16,12 @@ export async function handleRecordingStarted(sync: Sync, trigger: string): Promi
   const { attempt } = sync.transfer
   const isFirst = !recording.isOn
   recording.isOn = true
-  recording.starts++
+  // The library may still report a recording that has ended: only the panel's notice tells of another one.
+  const isNotice = trigger === 'recordingStarted'
+  if (isFirst || isNotice) recording.starts++
   store.setSyncStatus('WAITING_RECORDING_END')
   if (!isFirst) return
+  if (!isNotice) checkLater(sync)
   recording.pausedTasks = new Set(unfinished(sync).map(({ taskId }) => taskId))
   if (fileList.query) {
     say(sync, '录音开始，停止等待背板文件列表')
@@ -33,6 +36,16 @@ export async function handleRecordingStarted(sync: Sync, trigger: string): Promi
     pendingTaskCount: recording.pausedTasks.size,
   })
   await recording.pause
+}
+
+/** The end may have been reported before the app was opened. */
+function checkLater(sync: Sync) {
+  const { phone, recording } = sync
+  const { starts } = recording
+  phone.clock.setTimeout(() => {
+    const isKnown = !recording.isOn || recording.starts !== starts
+    if (!isKnown && !phone.panel.status().recording) void endRecording(sync, 'recording-not-confirmed')
+  }, RECORDING_END_LAG)
 }
 
 async function pauseAttempt(sync: Sync, trigger: string) {
@@ -58,6 +71,12 @@ async function pauseAttempt(sync: Sync, trigger: string) {
   }
   failAttempt(sync, attempt, recordingPause())
   if (useWifi || sync.wifi.hasTakeover) endWifiTakeover(sync, 'PAUSED_RECORDING')
+}
+
+export async function endRecording(sync: Sync, trigger: string) {
+  await handleRecordingEnded(sync, trigger)
+  // The new recording may be listed a moment later.
+  if (!sync.recording.isOn) await sync.orders.wake('recording-stopped', { retryFileList: true })
 }
 
 /** The work goes on at the same byte with the next wake. */
