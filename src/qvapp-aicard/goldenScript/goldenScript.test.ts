@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { events } from '@/platform/events'
 import { mountSetup } from '@/qv-base/testing/mount'
 import * as api from './api/goldenQuotes'
 import { useGoldenSetup } from './useGoldenSetup'
@@ -79,6 +80,27 @@ it('counts what is left when a quote is rated while the next page is loading', a
   await decide(quotes.list.slice(0, 1), true)
   await vi.waitUntil(() => !quotes.loading, { interval: 1 })
   expect(quotes.total).toBe(left.length)
+})
+
+it('shows and counts quotes again whose ratings were cleared on another page', async () => {
+  const all = [...'0123456789abcde'].map(id => ({ id }))
+  let left = all
+  vi.mocked(api.getGoldenQuotePage).mockImplementation(async ({ page, size }) => ({
+    content: left.slice((page - 1) * size, page * size).map(quote => ({ ...quote })),
+    total: left.length,
+  }))
+  vi.mocked(api.rateGoldenQuotes).mockImplementation(async ids =>
+    ok((left = left.filter(({ id }) => !ids.includes(id)))),
+  )
+  const { quotes, getList, decide } = inScope(() => useGoldenSquare(false))
+  await getList()
+  await decide(quotes.list.slice(0, 3), true)
+  await vi.waitUntil(() => !quotes.loading, { interval: 1 })
+  expect(quotes.total).toBe(12)
+  left = all
+  events.emit('goldenRatingsCleared')
+  await vi.waitUntil(() => !quotes.loading, { interval: 1 })
+  expect([quotes.total, quotes.list[0].id]).toEqual([15, '0'])
 })
 
 it('brings a card back when its decision fails', async () => {

@@ -3,6 +3,7 @@ import { promiseTimeout } from '@vueuse/core'
 import { useLoad } from '@/composables/useLoad'
 import { usePagedList, type PagedRecord } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
+import { useEvent } from '@/platform/events'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
 import {
   getGoldenQuotePage,
@@ -23,23 +24,18 @@ const { pending, adopted, eliminated } = goldenStatusCodes
 /** The square's quotes and the decisions on them: a manager adopts or eliminates, a consultant rates. */
 export function useGoldenSquare(isManager: boolean) {
   const { tabs, getGoldenSquareTab } = useGoldenTabs()
-  /** The server may go on listing and counting quotes that a consultant has rated. */
+  /** Since the list was loaded. The server may go on listing and counting them, or not. */
   const decided = new Set<string>()
-  let areDecidedListed = false
   const quotes: PagedRecord<GoldenQuote, GoldenFilter> = usePagedList<GoldenQuote, GoldenFilter>(
     async query => {
-      // A response may be from before what is decided meanwhile.
-      const before = new Set(decided)
       // An empty stack shows the failure itself.
       const page = await getGoldenQuotePage(query, quotes.list.length ? undefined : { isShowToast: 'none' })
-      const total = Number(page.total)
-      areDecidedListed ||= page.content.some(({ id }) => before.has(id))
       // As null entries they still count as sent, so that the next page is asked for.
       const content = page.content.map(quote => (decided.has(quote.id) ? null! : quote))
       return {
         content: dropNullRecords(content),
-        total: areDecidedListed ? total - decided.size : total,
-        totalPages: Math.ceil(total / query.size),
+        total: decided.size ? quotes.total : page.total,
+        totalPages: Math.ceil(Number(page.total) / query.size),
       }
     },
     {
@@ -50,6 +46,7 @@ export function useGoldenSquare(isManager: boolean) {
       }),
     },
   )
+  useEvent('goldenRatingsCleared', () => void getList())
   const today = useLoad(getTodayUpdateTotal)
   const firstLoading = ref(true)
   const cardFlyKey = ref(0)

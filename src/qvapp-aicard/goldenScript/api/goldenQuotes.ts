@@ -1,6 +1,13 @@
 import { GET, POST } from '@/qv-base/http/http'
 import { servicePrefixes } from '@/qv-base/http/servicePrefixes'
 
+declare module '@/platform/events' {
+  interface Events {
+    /** The quotes are back in the square. */
+    goldenRatingsCleared: undefined
+  }
+}
+
 export interface GoldenQuote {
   id: string
   content?: string
