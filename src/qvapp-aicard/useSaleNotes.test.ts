@@ -2,6 +2,7 @@ import { createApp } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import * as notes from '@/api/noteApi'
 import { events } from '@/platform/events'
+import * as pages from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
 import { makePage, runHooks } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
@@ -22,14 +23,12 @@ it.each<[string, () => unknown, number]>([
     () => Promise.all([notes.changeShowName({ id: '1', showName: 'a' }), notes.cutRecording(cut)]),
     1,
   ],
-  ['a new filter', () => setSaleRecordingFilter([{ fieldCode: 'warn', defVal: ['true'] }]), 1],
 ])('after %s on another page, the list on return', async (_, happen, loads) => {
   const backend = useBackend({
     'POST /vorane-audio/app/note/recycle': ({ data }) => (data.idList[0] === '0' ? { code: '500' } : {}),
   })
-  setSaleRecordingFilter([])
   const page = makePage('')
-  const app = createApp({ setup: () => (useSaleNotes().updateSaleRecordingList(), () => null) })
+  const app = createApp({ setup: () => (useSaleNotes(), () => null) })
   app.provide(pageKey, page).mount(document.createElement('div'))
   const listed = () => backend.paths().filter(path => path.endsWith('/note/page')).length
   await vi.waitFor(() => expect(listed()).toBe(1))
@@ -42,11 +41,43 @@ it.each<[string, () => unknown, number]>([
   backend.end()
 })
 
+it('keeps a filter to the list for which it was chosen', async () => {
+  const backend = useBackend({ 'POST /vorane-audio/app/note/page': { data: { content: [] } } })
+  onTestFinished(backend.end)
+  const opened = vi.spyOn(pages, 'openPage').mockResolvedValue({ ok: true } as never)
+  onTestFinished(() => opened.mockRestore())
+  const asked = () => backend.requests.map(({ data }) => [data.userId, data.hasBind])
+  async function list(userId?: string) {
+    const { page, result } = mountSetup(() => useSaleNotes(userId))
+    await vi.waitFor(() => expect(result.record.isCompleted).toBe(true))
+    return { page, result }
+  }
+  async function filter({ page, result }: Awaited<ReturnType<typeof list>>, choose = () => {}) {
+    await result.openFilter()
+    runHooks(page, 'hide')
+    choose()
+    runHooks(page, 'show')
+  }
+  const own = await list()
+  const unbound = [{ fieldCode: 'hasBind', defVal: ['false'] }]
+  await filter(own, () => setSaleRecordingFilter(unbound))
+  expect([own.result.moreSearch.value, asked().at(-1)]).toEqual([true, [undefined, 'false']])
+
+  const colleague = await list('9013')
+  await filter(colleague)
+  expect([colleague.result.moreSearch.value, asked().at(-1)]).toEqual([false, ['9013', undefined]])
+  runHooks(own.page, 'hide')
+  runHooks(own.page, 'show')
+  expect(own.result.moreSearch.value).toBe(true)
+  // The next day.
+  expect((await list()).result.moreSearch.value).toBe(false)
+  expect(asked().at(-1)).toEqual([undefined, undefined])
+})
+
 it('reloads the list when a binding is saved only after its page was left', async () => {
   const backend = useBackend({ 'POST /vorane-audio/app/note/page': { data: { content: [] } } })
   onTestFinished(backend.end)
   const { page, result } = mountSetup(() => useSaleNotes())
-  result.updateSaleRecordingList()
   runHooks(page, 'hide')
   runHooks(page, 'show')
   await vi.waitFor(() => expect(result.record.isCompleted).toBe(true))

@@ -6,7 +6,11 @@ import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { masked } from '@/platform/masked'
 import { onPageHide, onPageShow, openPage, pageUrl } from '@/platform/pages'
-import { getSaleRecordingFilter, type SavedFilterCondition } from '@/qvapp-beta/utils/storage'
+import {
+  getSaleRecordingFilter,
+  setSaleRecordingFilter,
+  type SavedFilterCondition,
+} from '@/qvapp-beta/utils/storage'
 
 export function noteQueryOf(conditions: readonly SavedFilterCondition[]) {
   const query: Record<string, unknown> = { moreAudioStatus: [], warn: '', visitGroup: '', hasBind: '' }
@@ -19,17 +23,27 @@ export function noteQueryOf(conditions: readonly SavedFilterCondition[]) {
   return query
 }
 
-/** The sale notes of the user, or of one staff member, narrowed by the stored filter. */
+/** The sale notes of the user, or of one staff member. Each list has its own filter, which ends with it. */
 export function useSaleNotes(userId = '') {
   const record = usePagedList<SaleNote>(getSaleRecordingPage, { size: 20, params: { userId } })
   const moreSearch = ref(false)
-  let appliedFilter: string | undefined
+  let conditions: SavedFilterCondition[] = []
+  void record.reset(noteQueryOf(conditions))
 
-  /** Reloads when the stored filter differs from the one in use. */
-  function updateSaleRecordingList() {
-    const conditions = getSaleRecordingFilter()
-    if (JSON.stringify(conditions) === appliedFilter) return false
-    appliedFilter = JSON.stringify(conditions)
+  let isFiltering = false
+  /** The stored filter takes this list's conditions to the filter page, and brings the new ones back. */
+  async function openFilter() {
+    setSaleRecordingFilter(conditions)
+    isFiltering = true
+    const { ok } = await openPage('/qvapp-aicard/saleNote/filter')
+    isFiltering &&= ok
+  }
+  /** Returns whether the filter has changed. */
+  function takeFilter() {
+    const chosen = isFiltering ? getSaleRecordingFilter() : conditions
+    isFiltering = false
+    if (JSON.stringify(chosen) === JSON.stringify(conditions)) return false
+    conditions = chosen
     moreSearch.value = conditions.length > 0
     void record.reset(noteQueryOf(conditions))
     return true
@@ -53,11 +67,11 @@ export function useSaleNotes(userId = '') {
   useEvent('bindResult', ({ success }) => success && noteChange())
   onPageHide(() => (isCovered = true))
   onPageShow(() => {
-    if (isCovered && !updateSaleRecordingList() && isOutdated) void record.rebuild()
+    if (isCovered && !takeFilter() && isOutdated) void record.rebuild()
     isCovered = isOutdated = false
   })
 
   const showBind = ({ id }: SaleNote) => openPage(pageUrl('/pages/bind/index', { audioId: id ?? '' }))
 
-  return { record, moreSearch, updateSaleRecordingList, showBind, onDeleteConfirm }
+  return { record, moreSearch, openFilter, showBind, onDeleteConfirm }
 }
