@@ -36,7 +36,8 @@ function plainRow(text: string): string {
   const row = /^\s*\|(.*)\|\s*$/.exec(text)
   if (!row) return text.trimEnd()
   const cells = row[1].split('|').map(cell => cell.trim())
-  return cells.filter(Boolean).join('  ')
+  // An empty cell keeps its place, or the next column's value would be read as its own.
+  return cells.some(Boolean) ? cells.map(cell => cell || '-').join('  ') : ''
 }
 
 function plainLines(source: string): string {
