@@ -1,7 +1,18 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { h, ref } from 'vue'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import CustomerProfiling from '@/components/customer/overview/CustomerProfiling.vue'
+import { provideCustomerView } from '@/composables/useCustomerView'
+import * as pages from '@/platform/pages'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
-import { clearStorage, setEstateInfoSync, setLoginInfoSync, setToken } from '@/qv-base/utils/store'
+import {
+  clearStorage,
+  setEstateInfoSync,
+  setLoginInfoSync,
+  setRoleInfoSync,
+  setToken,
+} from '@/qv-base/utils/store'
+import ScoreCalibration from '../score/ScoreCalibration.vue'
 import SharedPage from './index.page.vue'
 
 const authorityPath = 'GET /customer/customer-collaborate/user-authority'
@@ -41,6 +52,28 @@ it.each([
   )
   expect(requests.map(({ data }) => data.vorId)).toEqual(asked)
 })
+
+it.each([
+  ['member', true],
+  ['reader', false],
+] as const)(
+  'lets a manager who is a %s hear the recordings, and correct a score (%s)',
+  async (viewer, mayEdit) => {
+    setRoleInfoSync({ estateRole: { roleCode: 'salerAdmin', roleName: '' } })
+    backend.answers['GET /customer/customer/detail/sketch'] = { data: { sketch: '三口之家' } }
+    const openPage = vi.spyOn(pages, 'openPage').mockImplementation((async () => ({ ok: true })) as never)
+    onTestFinished(() => openPage.mockRestore())
+    const { root, tap } = mount({
+      setup() {
+        provideCustomerView(ref(viewer))
+        return () => [h(ScoreCalibration), h(CustomerProfiling, { visible: true, vorId: '1', audioId: '7' })]
+      },
+    })
+    await tap('查看录音原文')
+    await vi.waitFor(() => expect(openPage).toHaveBeenCalledOnce())
+    expect(root.textContent.includes('人工校准')).toBe(mayEdit)
+  },
+)
 
 it.each([
   ['EDIT', ['评论', '备忘', '分享', '删除学区']],
