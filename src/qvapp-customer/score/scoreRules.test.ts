@@ -2,8 +2,9 @@ import { expect, test } from 'vitest'
 import { buildVoiceHitListParams, hitClips } from '@/components/recording/slices/hitClips'
 import { diagnosisLine } from '@/components/customer/diagnosis/diagnosisLines'
 import {
-  chooseVisit,
   cleanScoreInput,
+  findVisit,
+  overallOf,
   parseManualScore,
   scoreBarWidth,
   visitScoreStatusText,
@@ -20,21 +21,20 @@ test.each([
   ).toBe(text),
 )
 
-test.each([
-  [2, 'b', 2],
-  [3, 'c', 3],
-  [5, 'a', -1],
-])('visit ordinal %i selects visit %s', (asked, visitId, ordinal) => {
+test('a visit is chosen by its id, as late ones share an ordinal', () => {
   const visits = [
-    { visitId: 'a', visitTimes: -1 },
-    { visitId: 'b', visitTimes: 2 },
+    { visitId: '', visitTimes: -1 },
+    { visitId: 'e', visitTimes: 5 },
+    { visitId: 'f', visitTimes: 5 },
     // Without a `visitTimes`, `visitCount` tells which visit it is.
-    { visitId: 'c', visitTimes: null as never, visitCount: 3 },
+    { visitTimes: null as never, visitCount: 3 },
   ]
-  expect(chooseVisit(visits, asked)).toEqual({
-    visit: visits.find(visit => visit.visitId === visitId),
-    ordinal,
-  })
+  for (const visit of visits.slice(1)) expect(findVisit(visits, { ...visit })).toBe(visit)
+  expect([findVisit(visits, visits[0]), findVisit(visits, { visitId: 'g', visitTimes: 5 })]).toEqual([
+    undefined,
+    undefined,
+  ])
+  expect([overallOf(visits), overallOf(visits.slice(1))]).toEqual([visits[0], visits[1]])
 })
 
 test.each([

@@ -1,6 +1,7 @@
 import type { ReachPoint, ScoredVisit, ScoreItem, ServiceScoreCard } from '@/api/visitScoreApi'
 import type { SliceVoiceParam } from '@/components/recording/slices/hitClips'
 import { listOf } from '@/qv-base/http/dataOf'
+import { sameId } from '@/utils/ids'
 
 declare module '@/platform/events' {
   interface Events {
@@ -78,11 +79,17 @@ export function visitScoreStatusText(card?: ServiceScoreCard): string {
 
 export const ordinalOf = ({ visitTimes, visitCount }: ScoredVisit) => visitTimes ?? visitCount
 
-/** The last visit with this ordinal; otherwise the first one, and the ordinal falls back to -1. */
-export function chooseVisit(visits: ScoredVisit[], ordinal: number) {
-  const match = visits.filter(visit => ordinalOf(visit) === ordinal).at(-1)
-  return { visit: match ?? visits.at(0), ordinal: match ? ordinal : -1 }
-}
+export const isOverall = (visit: ScoredVisit) => ordinalOf(visit) === -1
+/** By id, as all visits from the fifth on have the same ordinal. */
+export const isSameVisit = (one: ScoredVisit, other: ScoredVisit) =>
+  one.visitId || other.visitId ? sameId(one.visitId, other.visitId) : ordinalOf(one) === ordinalOf(other)
+
+/** The chosen visit as the list has it now. Undefined stands for all visits together. */
+export const findVisit = (visits: readonly ScoredVisit[], chosen?: ScoredVisit) =>
+  chosen && !isOverall(chosen) ? visits.find(visit => isSameVisit(visit, chosen)) : undefined
+
+/** Without an overall record the first visit's stands for all of them. */
+export const overallOf = (visits: readonly ScoredVisit[]) => visits.findLast(isOverall) ?? visits.at(0)
 
 export function cleanScoreInput(typed: string): string {
   return Number(typed) > 100 ? '100' : typed.replace(/[^\d.]/g, '')

@@ -5,7 +5,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
-import { chooseVisit } from './scoreRules'
+import { findVisit, isSameVisit, overallOf } from './scoreRules'
 
 export type ScoreRequests = Pick<
   typeof visitScoreApi,
@@ -20,23 +20,23 @@ export function useVisitScores(
 ) {
   const { begin } = useLatest()
   const isShow = ref(false)
-  const selectType = ref(-1)
+  /** Undefined: all visits together. */
+  const chosen = ref<ScoredVisit>()
+  /** The record whose score is shown. */
   const selected = ref<ScoredVisit>()
   const visits = useLoad(async () =>
     listOf((await requests.visitScoreSellingPointReachRecord({ customerId: customerId() })).data),
   )
   const score = useLoad(() => requests.visitScoreCardInfo({ ...selected.value }))
 
-  async function select(ordinal = selectType.value) {
-    const choice = chooseVisit(visits.data ?? [], ordinal)
-    const isSameVisit =
-      selected.value &&
-      choice.visit?.visitId === selected.value.visitId &&
-      choice.ordinal === selectType.value
-    selectType.value = choice.ordinal
-    selected.value = choice.visit
-    if (!choice.visit) return
-    if (await (isSameVisit ? score.refresh() : score.load())) setVisitData(choice.visit, score.data)
+  async function select(visit = chosen.value) {
+    const list = visits.data ?? []
+    const before = selected.value
+    chosen.value = findVisit(list, visit)
+    const record = (selected.value = chosen.value ?? overallOf(list))
+    if (!record) return
+    const isSame = before && isSameVisit(record, before)
+    if (await (isSame ? score.refresh() : score.load())) setVisitData(record, score.data)
   }
 
   async function reflash() {
@@ -62,5 +62,5 @@ export function useVisitScores(
   watch(customerId, start, { immediate: true })
   useEvent('sellingPointReach', () => void select())
 
-  return { isShow, visits, selectType, selected, score, select, reflash }
+  return { isShow, visits, chosen, selected, score, select, reflash }
 }
