@@ -34,6 +34,30 @@ it('ignores the empty response of a tab that was left', async () => {
   expect(onNoVisits).not.toHaveBeenCalled()
 })
 
+it.each([
+  ['a bound visit that the list lacks', [{ visit: { id: 7 } }], ['5', 7]],
+  [
+    'a bound visit once, with what the list knows of it',
+    [{ visit: { id: 7 } }, { visit: { id: 5 } }],
+    [5, 7],
+  ],
+])('offers %s first, so that it can be replaced', async (_, content, offered) => {
+  Object.assign(backend.answers, {
+    'GET /ai-voice/app/audio/detail': { data: { visitIds: ['5'] } },
+    'POST /ai-voice/visit/detail-info': { data: [{ customerInfoVO: { visitId: '5', name: '周宁' } }, {}] },
+    [visits]: { data: { content, total: content.length } },
+  })
+  const bind = useRecordingBind(() => {})
+  await bind.recording.load('1')
+  await vi.waitFor(() => expect(bind.visits.map(({ id }) => id)).toEqual(offered))
+  expect(bind.isUnchanged()).toBe(true)
+  bind.selectVisit('5')
+  bind.selectVisit('7')
+  expect(bind.isUnchanged()).toBe(false)
+  await bind.doBind()
+  expect(backend.requests.at(-1)!.data).toMatchObject({ visitIds: ['7'], rebind: true })
+})
+
 it('replaces the visits of a bind that got no answer', async () => {
   const path = 'POST /ai-voice/audio/bind-visits'
   const bind = useRecordingBind(() => {})

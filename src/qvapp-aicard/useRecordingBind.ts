@@ -1,12 +1,20 @@
-import { computed, reactive, ref } from 'vue'
-import { bindVisitAudios, getBindVisitPage, type VisitWithCustomer } from '@/api/visitor-order'
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { getAudioDetail } from '@/api/audioApi'
+import {
+  bindVisitAudios,
+  getBindVisitPage,
+  visitDetailInfo,
+  type VisitWithCustomer,
+} from '@/api/visitor-order'
+import { useLoad } from '@/composables/useLoad'
 import { usePagedList } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { pageUrl } from '@/platform/pages'
-import { listOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { isUnanswered } from '@/qv-base/http/failure'
 import { appGlobalData } from '@/qv-base/utils/globalData'
-import { toTimestampMs } from '@/utils/date'
+import { formatDate, toTimestampMs } from '@/utils/date'
 import { sameId } from '@/utils/ids'
 
 export interface BindTarget {
@@ -17,14 +25,32 @@ export interface BindTarget {
   time?: string
   visitIds: string[]
 }
+type CandidateVisit = VisitWithCustomer & { id?: string }
 
 export const sameReceptionQuestion = '绑定同一条录音的来访单将自动判断为同时接待，是否确认绑定?'
+
+async function loadVisitRows(visitIds: string[]): Promise<CandidateVisit[]> {
+  if (!visitIds.length) return []
+  try {
+    const { data } = await visitDetailInfo(visitIds)
+    return listOf(data).flatMap(({ customerInfoVO: card }) => {
+      if (!card?.visitId) return []
+      const { visitId: id, name, phone, userAvatar } = card
+      const visitTime = formatDate(card.visitTime, 'YYYY-MM-DD HH:mm')
+      const majorSaleUser = { avatar: userAvatar ?? undefined }
+      return { id, visit: { id, visitTime, majorSaleUser }, customer: { name, phone } }
+    })
+  } catch (error) {
+    reportError('visits of the recording', error)
+    return []
+  }
+}
 
 /** Candidate visits, the ticked ones and the requests, for the bind page and the bind panel. */
 export function useRecordingBind(onNoVisits: () => void) {
   const target = reactive<BindTarget>({ audioId: '', rebind: false, visitIds: [] })
   const cur = ref('cur')
-  const record = usePagedList<VisitWithCustomer & { id?: string }>(
+  const record = usePagedList<CandidateVisit>(
     async query => {
       const { data } = await getBindVisitPage(query)
       if (!data) throw new Error('加载失败')
@@ -33,16 +59,45 @@ export function useRecordingBind(onNoVisits: () => void) {
     { params: () => ({ audioId: target.audioId, visitSpecial: 0, sort: 'visit_time,asc' }) },
   )
 
+  /** The visits that the server holds for the recording; undefined when a change got no answer. */
+  let storedIds: string[] | undefined = []
+  /** Special visits and those of later pages are missing in the list, so the bound ones always come first. */
+  const boundVisits = shallowRef<CandidateVisit[]>([])
+  const visits = computed(() => {
+    const { list, loading } = record
+    if (loading && !list.length) return []
+    return [
+      ...boundVisits.value.map(bound => list.find(({ id }) => sameId(id, bound.id)) ?? bound),
+      ...list.filter(({ id }) => !boundVisits.value.some(bound => sameId(bound.id, id))),
+    ]
+  })
+
   async function change(tab: string) {
     cur.value = tab
     const isLoaded = await record.reset({ hasAudio: tab === 'cur' ? '' : tab })
     if (isLoaded && tab === 'cur' && !record.total && !record.list.length) onNoVisits()
   }
 
-  function start(recording: BindTarget) {
-    Object.assign(target, recording)
-    return change('cur')
-  }
+  /** A colleague may have bound the recording since a list has loaded it. */
+  const recording = useLoad(
+    async (audioId: string, createTime?: string) => {
+      if (!audioId) throw new Error('未获取到录音')
+      const { visitIds, visitId, startTime } = dataOf(await getAudioDetail(audioId)) ?? {}
+      const ids = (Array.isArray(visitIds) ? visitIds : [visitId]).flatMap(id => id || [])
+      return {
+        target: { audioId, time: createTime || startTime, rebind: ids.length > 0, visitIds: ids },
+        boundVisits: await loadVisitRows(ids),
+      }
+    },
+    {
+      onLoaded(loaded) {
+        Object.assign(target, loaded.target)
+        storedIds = loaded.target.visitIds
+        boundVisits.value = loaded.boundVisits
+        void change('cur')
+      },
+    },
+  )
 
   const isTicked = (id: unknown) => target.visitIds.some(other => sameId(other, id))
   function selectVisit(id: string) {
@@ -50,6 +105,7 @@ export function useRecordingBind(onNoVisits: () => void) {
       ? target.visitIds.filter(other => !sameId(other, id))
       : [...target.visitIds, id]
   }
+  const isUnchanged = () => storedIds?.length === target.visitIds.length && storedIds.every(isTicked)
 
   /** Rejects when the server refuses. */
   async function doBind(modelIds?: string[]) {
@@ -58,7 +114,10 @@ export function useRecordingBind(onNoVisits: () => void) {
       await bindVisitAudios({ visitIds, audioId, rebind, modelIds })
     } catch (error) {
       // The recording may be bound all the same, and the next choice of visits must replace this one.
-      if (isUnanswered(error)) target.rebind = true
+      if (isUnanswered(error)) {
+        target.rebind = true
+        storedIds = undefined
+      }
       throw error
     }
     showToast('操作成功')
@@ -80,10 +139,12 @@ export function useRecordingBind(onNoVisits: () => void) {
     title,
     cur,
     record,
-    start,
+    recording,
+    visits,
     change,
     isTicked,
     selectVisit,
+    isUnchanged,
     doBind,
     toCreateCustomer,
   })

@@ -21,6 +21,7 @@ it.each([
     'POST /ai-voice/app/audio/page': {
       data: { content: [{ id: '7', visitId: '5', hasValid: 1 }], total: 1 },
     },
+    'GET /ai-voice/app/audio/detail': { data: { visitIds: ['5'] } },
     'GET /ai-voice/visit/visit-list': { data: { content: [{ visit: { id: '5' } }], total: 1 } },
     'POST /ai-voice/visit/detail-info': { data: [{ analyzeModels: [{ modelId: '3' }] }] },
     [save]: () => new Promise(resolve => (answer = () => resolve({}))),

@@ -4,11 +4,12 @@ import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import BindPanel from './BindPanel.vue'
 
-it('keeps the chosen models locked until the recording is bound', async () => {
+it('replaces what a colleague has bound since, and keeps the chosen models locked until that is saved', async () => {
   let answer = (_: object) => {}
   const ask = vi.fn(async () => false)
   onTestFinished(standIn('dialogs', { ask }))
   const backend = useBackend({
+    'GET /ai-voice/app/audio/detail': { data: { visitIds: ['5'] } },
     'GET /ai-voice/visit/visit-list': {
       data: { content: [{ visit: { id: '5' }, customer: { name: '林晓' } }] },
     },
@@ -17,11 +18,12 @@ it('keeps the chosen models locked until the recording is bound', async () => {
   })
   onTestFinished(backend.end)
   const handled = vi.fn()
-  const { root, tap } = mount(BindPanel, { info: { id: '7', visitId: '5' }, onHandle: handled })
+  const { root, tap } = mount(BindPanel, { info: { id: '7' }, onHandle: handled })
   await vi.waitFor(() => expect(root.textContent).toContain('林晓'))
   await tap('确定关联')
   await tap('确认')
   await vi.waitFor(() => expect(backend.paths()).toContain('POST /ai-voice/audio/bind-visits'))
+  expect(backend.requests.at(-1)!.data).toMatchObject({ visitIds: ['5'], rebind: true })
   const panels = root.querySelectorAll('.panel')
   panels[panels.length - 1].dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
   await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce())
