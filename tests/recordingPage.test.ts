@@ -1,6 +1,7 @@
 /** A consultant listens to a talk while reading it. */
 import { expect, it } from 'vitest'
 import { sampleShares } from '../backend/world/oddRecordings'
+import { readRecord } from './edits/forms'
 import { openPhone } from './phone'
 
 it('closes the menu by a tap on a sentence, which is not played', async () => {
@@ -35,5 +36,34 @@ it('opens a shared passage at the sentence of the link, also while it is not kno
   await phone.visit(`/pages/voice-detail/index?id=${sampleShares.passage.id}&sourceType=3&startTime=120000`)
   const sentence = phone.top.getByText('这个想得挺周到的')
   await expect.poll(async () => (await sentence.boundingBox())?.y).toBeLessThan(700)
+  await phone.close()
+})
+
+it('marks the visit of the customer from whose page a shared recording was opened', async () => {
+  const phone = await openPhone({ as: 'consultant' })
+  const { top } = phone
+  const button = (name: string | RegExp) => top.getByRole('button', { name, exact: true })
+  const customer = top.locator('p.customer')
+  const special = async (id: string) =>
+    (await readRecord(phone, `/ai-voice/app/visit/${id}`)).visit.visitSpecial as boolean
+  // 甘棠 and 甘泽 came together.
+  const [first, second] = ['601900081', '601900091']
+
+  await phone.visit('/pages/voice-detail/index?id=701900081&sourceType=1')
+  await customer.filter({ hasText: '甘棠' }).waitFor()
+  await button('客户').tap()
+  await button('查看详情').waitFor()
+  expect(await button('置为特殊来访').count()).toBe(0)
+
+  await phone.visit(`/qvapp-aicard/visitorDetail/customer?id=${second}`)
+  await top.locator('.audio-row').tap()
+  await customer.filter({ hasText: '甘泽' }).waitFor()
+  await button('客户').tap()
+  await button('置为特殊来访').tap()
+  await top.getByText('老客户', { exact: true }).tap()
+  await button('提交反馈').tap()
+  await phone.toast('已置为特殊来访')
+  expect([await special(first), await special(second)]).toEqual([false, true])
+  expect(phone.errors).toEqual([])
   await phone.close()
 })

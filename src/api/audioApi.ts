@@ -94,6 +94,8 @@ export interface VisitCard {
   visitType?: string
   visitLabel?: string
   specialReason?: string
+  /** The recording belongs to several visits, and nobody knows which of them is meant. */
+  isAmbiguous?: boolean
 }
 interface NamedUser {
   userName?: string

@@ -25,10 +25,10 @@ export interface VisitSpecialForm {
 export const submitVisitSpecial = (params: VisitSpecialForm) =>
   POST<number>({ url: `${servicePrefixes.DEFAULT}/visit/special`, params, isFormatParams: false })
 
-/** Makes a special visit an ordinary one again. */
-export const restoreVisit = (visitId: string) =>
+/** Makes a special visit an ordinary one again. Clinics keep theirs in a service of their own. */
+export const restoreVisit = (visitId: string, { isClinic = false } = {}) =>
   POST({
-    url: `${servicePrefixes.LUNEX_AI_VOICE}/visit/special`,
+    url: `${isClinic ? servicePrefixes.LUNEX_AI_VOICE : servicePrefixes.DEFAULT}/visit/special`,
     params: { visitId, visitSpecial: false, specialReason: '' },
     isFormatParams: false,
     isShowToast: 'none',
@@ -57,8 +57,8 @@ export interface VisitDetail {
   cards?: { cardId?: string | number; id?: string | number; type?: string }[] | null
 }
 
-export const getVisitDetail = <Detail = VisitDetail>(id: string) =>
-  serviceGet<Detail>({ url: `/app/visit/${encodeURIComponent(id)}` })
+export const getVisitDetail = <Detail = VisitDetail>(id: string, options?: { isShowToast: 'none' }) =>
+  serviceGet<Detail>({ url: `/app/visit/${encodeURIComponent(id)}`, ...options })
 
 /** Whether a language model reads the project's recordings. Also refreshes the stored permission codes. */
 export async function fetchIsNlpModel() {
@@ -185,5 +185,9 @@ export interface AudioVisitGroup {
 export const visitDetailInfo = (visitIds: readonly string[]) =>
   POST<VisitAnalysisInfo[]>({ url: `${servicePrefixes.DEFAULT}/visit/detail-info`, params: [...visitIds] })
 
-export const getVisitGroupsOfAudios = (audioIds: readonly string[]) =>
-  POST<AudioVisitGroup[]>({ url: `${servicePrefixes.DEFAULT}/audio/visit-groups`, params: [...audioIds] })
+export const getVisitGroupsOfAudios = (audioIds: readonly string[], options?: { isShowToast: 'none' }) =>
+  POST<AudioVisitGroup[]>({
+    url: `${servicePrefixes.DEFAULT}/audio/visit-groups`,
+    params: [...audioIds],
+    ...options,
+  })

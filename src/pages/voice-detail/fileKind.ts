@@ -20,12 +20,13 @@ export function fileNameIn(text?: string | null): string {
   return decoded((text ?? '').split('?')[0].split('/').at(-1) ?? '')
 }
 
-export function fileKindOf(file?: StoredFile | null): FileKind {
-  const name = fileNameIn(file?.name) || fileNameIn(file?.url) || file?.url || ''
-  const extension = /\.([^.]+)$/.exec(name.toLowerCase())?.[1]
-  const known = Object.entries(kinds).find(([, extensions]) => extensions.includes(extension ?? ''))
-  return (known?.[0] as FileKind | undefined) ?? 'doc'
+function kindIn(text?: string | null) {
+  const extension = /\.([^.]+)$/.exec(fileNameIn(text).toLowerCase())?.[1] ?? ''
+  return (Object.keys(kinds) as FileKind[]).find(kind => kinds[kind].includes(extension))
 }
+
+export const fileKindOf = (file?: StoredFile | null): FileKind =>
+  kindIn(file?.name) ?? kindIn(file?.url) ?? 'doc'
 
 /** Long names keep their beginning and their end. */
 export function fileTitle(name: string): string {

@@ -22,7 +22,7 @@ export function usePageActions(closeMore: () => void) {
   // analysing again
 
   const regenerate = reactive({ visible: false, templateData: [] as SummaryTemplate[] })
-  const visitId = () => detail.visitCard.visitId
+  const visitId = () => (detail.visitCard.isAmbiguous ? undefined : detail.visitCard.visitId)
   const showAnalysisModel = computed(() => detail.isVisitType && Boolean(visitId()))
   detail.onSwitch(() => Object.assign(regenerate, { visible: false, templateData: [] }))
 

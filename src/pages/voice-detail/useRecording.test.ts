@@ -3,6 +3,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import * as audioApi from '@/api/audioApi'
 import type { AudioRecord } from '@/api/audioApi'
 import * as dialogs from '@/platform/dialogs'
+import { runHooks } from '@/platform/pages/stack'
+import { mountSetup } from '@/qv-base/testing/mount'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { provideVoiceDetail, type VoiceDetail } from './context'
 import { emptyAudioRecord } from './state'
@@ -183,4 +185,26 @@ it('tells the player the name of a recording that loads in its own way', async (
   detail.add('kinds', { id: 'own', load })
   await detail.commands.fetchInfo()
   expect(appGlobalData.audioInfo).toEqual({ id: '7', audioName: '周会' })
+})
+
+it('shows what has become of the recording and its customer on the pages above', async () => {
+  const names = ['林晓', '林女士']
+  vi.mocked(audioApi.getAudioCard).mockImplementation(async () => ({
+    code: '0',
+    msg: '',
+    data: { visit: { cusName: names.shift() } },
+  }))
+  const { page, result } = mountSetup(() => {
+    const context = provideVoiceDetail()
+    context.offer({ ...useRecording(), fetchAudioBaseText: vi.fn(async () => {}), handleAction() {} })
+    return context
+  })
+  Object.assign(result, { options: { sourceType: '1', id: '1' }, audioIds: ['1'] })
+  void result.commands.fetchInfo()
+  await asked[0].answer({ status: 2, audioShowName: '林晓的接待' })
+  expect(result.visitCard.cusName).toBe('林晓')
+  runHooks(page, 'hide')
+  runHooks(page, 'show')
+  await asked[1].answer({ status: 2, audioShowName: '林女士的接待' })
+  expect([result.visitCard.cusName, result.audioInfo.audioShowName]).toEqual(['林女士', '林女士的接待'])
 })

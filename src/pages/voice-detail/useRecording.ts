@@ -14,14 +14,16 @@ import {
 import { reportCaseShareRecord } from '@/api/caseShareApi'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
-import { onPageShow, usePage } from '@/platform/pages'
+import { onPageHide, onPageShow, usePage } from '@/platform/pages'
 import { isOk } from '@/qv-base/http/http'
 import { appGlobalData } from '@/qv-base/utils/globalData'
+import { sameId } from '@/utils/ids'
 import { AudioStatus } from '@/utils/recordingLabels'
 import { useVoiceDetail } from './context'
 import { isCustomerBeneath } from './pageBeneath'
 import { emptyAudioRecord } from './state'
 import { deleted, failureOf, firstTab, followCardOf, isSettled, pollStep } from './recordingRules'
+import { isSharedByVisits, loadVisitCard } from './visitCard'
 
 const pollPeriod = 2000
 const quiet = { isReject: false, isShowToast: 'none' } as const
@@ -68,7 +70,13 @@ export function useRecording() {
     const { audioId: id, audioName } = detail.audioInfo
     appGlobalData.audioInfo = { id, audioName }
   }
-  onPageShow(nameSound)
+  let wasLeft = false
+  onPageHide(() => (wasLeft = true))
+  onPageShow(() => {
+    nameSound()
+    if (wasLeft) void renew()
+    wasLeft = false
+  })
   watch(() => [detail.audioInfo.audioId, detail.audioInfo.audioName], nameSound)
 
   function reportView() {
@@ -180,26 +188,52 @@ export function useRecording() {
     if (id === detail.currentId && isOk(code) && data) detail.audioInfo.fileId = data.fileId ?? { url: '' }
   }
 
+  /** On other pages the recording may have been bound or cut, and its customer renamed or merged. */
+  async function renew() {
+    if (detail.placed('kinds')[0]?.load || detail.failure || !detail.audioInfo.id) return
+    const id = detail.currentId
+    // Before that the poll asks for it.
+    if (isSettled(detail.audioInfo.status)) {
+      const { code, data } = await askRecord()
+      if (id !== detail.currentId) return
+      if (isOk(code) && data) {
+        applyRecord(data)
+        if (!isSettled(data.status)) fetchAudioBase()
+      }
+    }
+    await getCard()
+  }
+
   const cards = useLatest()
   detail.onSwitch(cards.invalidate)
-  /** The recordings of a list may belong to several visits. */
+  /**
+   * The recordings of a list may belong to several visits, and so may a single one: customers who were received together
+   * share it, and its card names the first of them.
+   */
   async function getCard() {
     if (detail.isAiReceptionType) return commands.getVisitCard()
-    const { options } = detail
+    const { options, currentId: id } = detail
     const isLatest = cards.begin()
     try {
       const { data } = await getAudioCard({
-        id: detail.currentId,
+        id,
         audioType: options.sourceType,
         ...(detail.isOutside && { tenantId: options.tenantId, estateId: options.estateId, isOutside: true }),
       })
+      const card = data?.visit ?? {}
+      const isUnsure = detail.isVisitType && !!card.visitId && !sameId(card.visitId, options.visitId)
+      const own = isUnsure && options.visitId ? await loadVisitCard(options.visitId, id) : undefined
       if (!isLatest()) return
       detail.isCardKnown = true
       if (!data) return
       detail.shareCard = data.share ?? {}
-      detail.visitCard = data.visit ?? {}
+      detail.visitCard = own ?? { ...card, isAmbiguous: isUnsure }
+      if (isUnsure && !own)
+        void isSharedByVisits(id).then(isShared => isLatest() && (detail.visitCard.isAmbiguous = isShared))
       detail.pankeCard = data.panke ?? {}
-      if (detail.isVisitType && !detail.visitCard.visitId && detail.needTrance) commands.handleAction('bind')
+      if (!detail.isVisitType || !detail.needTrance) return
+      detail.needTrance = false
+      if (!detail.visitCard.visitId) commands.handleAction('bind')
     } catch (error) {
       reportError('recording card', error)
     }

@@ -15,10 +15,13 @@ export function useReviewCustomer() {
   })
   const pkMaxConf = ref<PkMaxConf>()
 
+  let reviewedVisitId = ''
   async function setAudioDetail(visitId: string) {
+    reviewedVisitId = visitId
     const [visit, { data }] = await Promise.all([getSopVisitDetail(visitId), getVisitAudios(visitId)])
     pkMaxConf.value = { ...audioConf(data?.audios ?? []), hasVideo: visit.data?.hasVideo ?? 0 }
   }
-  const toAudioDetail = () => openPage(buildVoiceDetailRoute({ id: pkMaxConf.value?.audioIds }))
+  const toAudioDetail = () =>
+    openPage(buildVoiceDetailRoute({ id: pkMaxConf.value?.audioIds, visitId: reviewedVisitId || undefined }))
   return { ids, customer, pkMaxConf, setAudioDetail, toAudioDetail }
 }

@@ -105,7 +105,7 @@ export interface Commands {
   // visits and what was heard in them
   /** The reception console, for this customer. */
   goVoiceControl(): void
-  goAudio(node?: { audioIds?: string[] | string }): Promise<void>
+  goAudio(node?: { audioIds?: string[] | string; visitId?: string }): Promise<void>
   openLastVisitBindPop(item?: { virtuallyVisitId?: string }): Promise<void>
   /** Asks first, by `virtuallyVisitId` and `visitId`. */
   openRecordTryPop(id: string, about?: IncompleteRecording): void

@@ -33,12 +33,12 @@ export function useVisitActions() {
 
   // recordings
 
-  async function goAudio({ audioIds }: { audioIds?: string[] | string } = {}) {
+  async function goAudio({ audioIds, visitId }: { audioIds?: string[] | string; visitId?: string } = {}) {
     if (!(await commands.openApplyEditPopup())) return
     const id = audioIdList(audioIds)
     if (!id.length) return
     analyticsEvents.CustomerDetail.journeyViewAudio()
-    const url = buildVoiceDetailRoute({ id, sourceType: 1, from: 'customer' })
+    const url = buildVoiceDetailRoute({ id, visitId, sourceType: 1, from: 'customer' })
     if (hasMenu(url.split('?')[0])) await redirectTab(url)
     else await openPage(url)
   }
@@ -109,7 +109,7 @@ export function useVisitActions() {
 
   const restoring = useEditor(async (visitId: string) => {
     try {
-      await restoreVisit(visitId)
+      await restoreVisit(visitId, { isClinic: true })
     } catch (answer: any) {
       return showToast(answer?.msg || '恢复失败')
     }

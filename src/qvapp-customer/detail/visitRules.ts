@@ -94,6 +94,7 @@ export const audioIdList = (ids: unknown): string[] =>
 
 export interface IncompleteRecording {
   audioIds?: string[]
+  visitId?: string
   /** A code of `noAudioReasonLabels`. */
   reason?: string
   /** The badge was switched on late. */

@@ -10,6 +10,8 @@ export function visitAudioIds({ longAudioId, audios }: TrackVisitDetail): string
   return ids.filter(Boolean)
 }
 
+export const visitIdOf = (track: CustomerTrack) => (isVisit(track) ? track.visitId || track.id : undefined)
+
 /** The recordings to play, the long one first. */
 export function recordingsOf(track: CustomerTrack, visitDetail: TrackVisitDetail) {
   const own = Array.isArray(track.audioId) ? track.audioId.filter(Boolean) : []
@@ -28,8 +30,8 @@ export function scoreParams(
   const times = track.visitTimes != null && { visitTimes: Number(track.visitTimes) }
   const count = track.visitCount != null && { visitCount: Number(track.visitCount) }
   if (isOverall(track)) return { customerId, ...(times || count || { visitTimes: -1 }), hasVideo: false }
-  const visitId = track.visitId || track.id
-  if (!isVisit(track) || !visitId) return
+  const visitId = visitIdOf(track)
+  if (!visitId) return
   const audioIds = Array.isArray(track.audioIds) ? track.audioIds.filter(Boolean) : visitAudioIds(visitDetail)
   return {
     customerId,

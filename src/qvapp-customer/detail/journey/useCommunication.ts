@@ -12,7 +12,7 @@ import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
 import { useDetail } from '../context'
 import { canRetryMatch } from '../visitRules'
 import { bindRecording } from './bindRecording'
-import { bannerOf, recordingsOf, visitAudioIds, type Banner } from './communication'
+import { bannerOf, recordingsOf, visitAudioIds, visitIdOf, type Banner } from './communication'
 import { onRefreshCards, useStage } from './stage'
 import { hasAudio, isOverall, isSpecial, type CustomerTrack } from './tracks'
 import { useReceptionPoll } from './useReceptionPoll'
@@ -89,7 +89,8 @@ export function useCommunication(track: () => CustomerTrack) {
 
   function openStatus() {
     if (!visitAudioIds(stage.visitDetail).length) return showToast('暂无录音数据')
-    void openPage(buildVoiceDetailRoute({ sourceType: 1, ...recordingsOf(track(), stage.visitDetail) }))
+    const query = { visitId: visitIdOf(track()), ...recordingsOf(track(), stage.visitDetail) }
+    void openPage(buildVoiceDetailRoute({ sourceType: 1, ...query }))
   }
 
   function openRecordTry() {
@@ -97,6 +98,7 @@ export function useCommunication(track: () => CustomerTrack) {
     const audioIds = visitAudioIds(stage.visitDetail)
     commands.openRecordTryPop(virtuallyVisitId ?? '', {
       audioIds,
+      visitId: visitIdOf(track()),
       reason,
       showRightBtn: canRetryMatch(endVisitTime),
     })

@@ -3,7 +3,7 @@ import { openPage, pageUrl } from '@/platform/pages'
 import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { openProductPage } from '@/qv-base/utils/openProductPage'
-import { getCusIdByOppId, getPageBaseParams, getVRZPage } from '@/qv-base/utils/vrzEntry'
+import { getCusIdByOppId, getVRZPage, pageInModule } from '@/qv-base/utils/vrzEntry'
 import { openConfiguredPage } from '@/qv-base/webPages'
 import { jumpToSiblingApp } from '@/utils/app-schema'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -37,8 +37,7 @@ export const needsEditRight: readonly string[] = [
  */
 export async function openInModule(oppId: string, page: string, pathType?: 'follow' | 'detail') {
   if (!oppId) return
-  const entry = getVRZPage()
-  if (!entry) {
+  if (!getVRZPage()) {
     if (!pathType) return
     return jumpToSiblingApp({
       iosAction: `vorane://?pathType=${pathType}&oppId=${encodeURIComponent(oppId)}`,
@@ -47,7 +46,7 @@ export async function openInModule(oppId: string, page: string, pathType?: 'foll
   const cusId = await getCusIdByOppId(oppId)
   if (!cusId) return showToast('获取cusId失败')
   const redirect = pageUrl(`/qvapp-vrz/qvappPage/pages/${page}`, { oppId, cusId })
-  await openPage(pageUrl(entry, { ...getPageBaseParams(), redirect }))
+  await openPage(pageInModule(redirect))
 }
 
 /** What a tap does, by type. Parts add theirs: "remark", "chooseCollaborator", "qv-cus-click-call-phone". */

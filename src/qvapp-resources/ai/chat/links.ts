@@ -20,7 +20,11 @@ export const linkKinds = new Map<string, LinkKind>([
   ['customer', { label: 'name', route: ({ id }) => pageUrl('/qvapp-customer/detail/index', { id }) }],
   [
     'audio',
-    { icon: 'link', label: 'fileName', route: ({ audioId }) => buildVoiceDetailRoute({ id: audioId }) },
+    {
+      icon: 'link',
+      label: 'fileName',
+      route: ({ audioId, visitId }) => buildVoiceDetailRoute({ id: audioId, visitId }),
+    },
   ],
   ['visit', { icon: 'clipboard', label: 'cusName', route: ({ visitId }) => visitRoute(visitId) }],
 ])
