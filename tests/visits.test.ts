@@ -1,6 +1,7 @@
 /** A visit's page with its hits and recordings, the team totals and a special-visit approval. */
 import dayjs from 'dayjs'
 import { afterEach, expect, it } from 'vitest'
+import { readRecord } from './edits/forms'
 import { openPhone, type Phone } from './phone'
 
 let phone: Phone
@@ -37,6 +38,15 @@ it('keeps the description of a wrong hit until it is saved', async () => {
   expect(await body).toMatchObject({ feedback: -1, illustrate: '说的是别的事' })
   await button('完成').click()
   await expect.poll(() => button('识别有误').getAttribute('aria-pressed')).toBe('true')
+})
+
+it('names each passage of a row with several labels after its own one', async () => {
+  await openVisit(undefined, '601000012')
+  await card('客户画像').getByRole('button', { name: '价格敏感、老人同住' }).click()
+  const marked = (label: string) => dialog(label).locator('mark').first().innerText()
+  expect(await marked('价格敏感')).toMatch(/价|贵|便宜/)
+  await button('下一段').click()
+  expect(await marked('老人同住')).toMatch(/老人|妈妈/)
 })
 
 it('sends a risk check in place of a judgement on the risk card', async () => {
@@ -118,7 +128,8 @@ it('shows the visit without its unbound recording when the bind half of a save f
   await refuse('/visit/bind-audios')
   await button('保存').click()
   await dialog('选择模型并重新分析').waitFor()
-  await answer('/app/visit/601000011', { code: '0', data: { visit: { id: '601000011' }, audios: [] } })
+  const json = { code: '0', data: { visit: { id: '601000011' }, audios: [] } }
+  await phone.page.route('**/app/visit/601000011*', route => route.fulfill({ json }))
   await dialog('选择模型并重新分析').locator('.action-button').last().click()
   await phone.page.getByText('服务繁忙').waitFor()
   await dialog('选择模型并重新分析').getByRole('button', { name: '关闭' }).click()
@@ -146,4 +157,33 @@ it('keeps an approval open after a failed decision', async () => {
   await phone.page.getByText('服务繁忙').waitFor()
   await button('确认并更新').click()
   await phone.top.getByText('审批已通过').waitFor()
+})
+
+it('shows what has changed meanwhile on the way back from a visit, at the same place of the list', async () => {
+  // No other test adds to this consultant's visits.
+  phone = await openPhone({ as: '13800000006' })
+  const { page, top } = phone
+  await phone.visit('/qvapp-aicard/aiCard/cardList')
+  const rows = top.locator('.rows > *')
+  await expect.poll(() => rows.count()).toBeGreaterThan(9)
+  await rows.nth(9).scrollIntoViewIfNeeded()
+  await expect.poll(() => rows.count()).toBeGreaterThan(15)
+  const texts = await rows.allInnerTexts()
+  const row = rows.nth(texts.findIndex((text, at) => at > 11 && !text.includes('特殊')))
+  await row.scrollIntoViewIfNeeded()
+  const place = (await row.boundingBox())!.y
+  await row.locator('.name').tap()
+  await card('录音').waitFor()
+
+  const visitId = new URLSearchParams(page.url().split('?')[1]).get('id')
+  const mark = (visitSpecial: boolean) =>
+    readRecord(phone, ['/ai-voice/visit/special', { visitId, visitSpecial, visitType: '1' }])
+  await mark(true)
+  try {
+    await button('返回').tap()
+    await row.getByText('特殊').waitFor()
+    expect((await row.boundingBox())!.y).toBeCloseTo(place, -1)
+  } finally {
+    await mark(false)
+  }
 })
