@@ -44,6 +44,10 @@ export interface FollowRow extends Row {
 
 const earliest = '2022-01-01 00:00:00'
 
+/** Those who have left stay in their team's figures. */
+const consultantsOf = (estateId: string) =>
+  world.people.all.filter(one => one.roles[estateId] === 'consultant' && (one.enable || one.teamId))
+
 /** A whole project in a period. Spread over it to change the period; `ofStaff` narrows it. */
 export function estateScope(estateId: string, startTime = '', endTime = stamp()): Scope {
   const segment = world.customers.ofEstate(estateId)
@@ -55,7 +59,7 @@ export function estateScope(estateId: string, startTime = '', endTime = stamp())
     segment,
     seen: segment,
     listed: segment.filter(customer => customer.valid),
-    userIds: world.people.consultants(estateId).map(({ id }) => id),
+    userIds: consultantsOf(estateId).map(({ id }) => id),
   }
 }
 

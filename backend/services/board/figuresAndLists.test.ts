@@ -1,11 +1,14 @@
-/** Each figure of the board, its drill-down pages, teams and staff leads to a list of as many records. */
+/** Each figure of the board, its drill-down pages and the data cards leads to a list of as many records. */
 import dayjs from 'dayjs'
 import { createApp, ref } from 'vue'
 import { afterAll, beforeEach, expect, it, vi } from 'vitest'
 import { backendOf } from '#backend/testing/ask'
 import { world } from '#backend/world'
+import { getBasicDataOrgStat, getEstateTree, getRealTimeReceptionPage, type BasicOrgRow } from '@/api/vureDir'
 import { pageKey } from '@/platform/pages/hooks'
+import { dataOf } from '@/qv-base/http/dataOf'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mountSetup } from '@/qv-base/testing/mount'
 import { listParams, setFormData, sourceFormOf } from '@/qvapp-aicard/aiCard/home/listForm'
 import { groupQuery, queryTempCondition } from '@/qvapp-customer/customer/groups'
 import { filterOfQuery } from '@/qvapp-follow/utils/followFilter'
@@ -18,11 +21,21 @@ import { timeCount } from '@/qvapp-quantum/dataDetail/frames/timeCount'
 import { visitCount } from '@/qvapp-quantum/dataDetail/frames/visitCount'
 import { useDrillFrame, type DrillFrame } from '@/qvapp-quantum/dataDetail/useDrillFrame'
 import { setCardDetailConfig } from '@/qvapp-quantum/utils/detail'
-import { tabLists, type DateRange } from '@/qvapp-quantum/utils/period'
+import { wholeDays } from '@/qvapp-quantum/utils/condition'
+import { minDate, tabLists, type DateRange } from '@/qvapp-quantum/utils/period'
 import { getQuantumTempCondition, saveQuantumTempCondition, takeJumpPayload } from '@/services/quantumStorage'
+import { useDataCards } from '@/qvapp-vuredir/cardIndex/useDataCards'
+import { usePagedDetail } from '@/qvapp-vuredir/cardDetail/useCardDetail'
+import { flattenOrgTree, handleOrgData } from '@/qvapp-vuredir/utils/orgTree'
+import { setOrgSelection, setTimeSelection } from '@/services/vureDirStorage'
+import { recordsOf } from '@/utils/looseFields'
 import badgeHome from '../badge/home'
 import directory from '../account/directory'
 import customers from '../customer/customers'
+import dataCards from '../dataCards/cards'
+import basicData from '../dataCards/basicData'
+import dataCardCustomers from '../dataCards/customers'
+import dataCardRankings from '../dataCards/rankings'
 import search from '../workbench/search'
 import countDetails from './countDetails'
 import customerCards from './customerCards'
@@ -45,6 +58,10 @@ const { ask, as } = backendOf(
   countDetails,
   customerCards,
   staffCards,
+  dataCards,
+  basicData,
+  dataCardCustomers,
+  dataCardRankings,
 )
 let user = as('9002')
 const post = async (path: string, body: object) => (await ask(`POST ${path}`, body, user)).data
@@ -80,6 +97,8 @@ const periods: [name: string, tab: string, date: DateRange][] = [
   ['today', '0', days(today, today)],
   ['this month', '2', days(today.startOf('month'), today)],
   ['an earlier month', '2', days(earlier.startOf('month'), earlier.endOf('month'))],
+  // Also holds the customers of somebody who has left.
+  ['all time', '4', days(dayjs(minDate), today)],
 ]
 const cards: [name: string, spec: DrillSpec, config: object][] = [
   ['visitors', visitCount, { ...people, visitTypes }],
@@ -98,20 +117,33 @@ const cards: [name: string, spec: DrillSpec, config: object][] = [
     { dimension: 'customer', rule: 'belong_sale', visitType: 'all', intervals },
   ],
 ]
+interface Case {
+  spec: DrillSpec
+  config: object
+  field: string
+  tab: string
+  date: DateRange
+  userId: string
+  estateId: string
+  groupIds?: string[]
+}
 const cases = periods.flatMap(([period, tab, date]) =>
   ['last_event_time', 'follow_time'].flatMap(field =>
-    cards.map(
-      ([name, spec, config]) =>
-        [name, field, period, { spec, config, field, tab, date, userId: '9002', estateId: '1101' }] as const,
-    ),
+    cards.map(([name, spec, config]): [string, string, string, Case] => [
+      name,
+      field,
+      period,
+      { spec, config, field, tab, date, userId: '9002', estateId: '1101' },
+    ]),
   ),
 )
-const variant = (name: string, field: string, title: string, change: object) => {
+const variant = (name: string, field: string, title: string, change: Partial<Case>) => {
   const like = cases.find(one => one[0] === name && one[1] === field && one[2] === 'an earlier month')!
   cases.push([name, field, `an earlier month ${title}`, { ...like[3], ...change }])
 }
 variant('visitors', 'last_event_time', 'in a clinic', { estateId: '1201' })
 variant('follow-ups', 'follow_time', 'of a consultant', { userId: '9001' })
+for (const [name] of cards) variant(name, 'last_event_time', 'in a group', { groupIds: ['102'] })
 
 /** How many records the opened list shows. Visits are counted by their customers' visits of the period. */
 async function listed({ state }: DrillFrame) {
@@ -136,7 +168,8 @@ async function listed({ state }: DrillFrame) {
   return (await post('/ai-voice/app/visit/page', listParams(form))).total
 }
 
-it.each(cases)('%s by %s, %s', async (_, __, ___, { spec, config, field, tab, date, userId, estateId }) => {
+it.each(cases)('%s by %s, %s', async (_, __, ___, given) => {
+  const { spec, config, field, tab, date, userId, estateId, groupIds = ['0'] } = given
   user = as(userId, estateId)
   const change = {
     fieldCode: field,
@@ -145,7 +178,7 @@ it.each(cases)('%s by %s, %s', async (_, __, ___, { spec, config, field, tab, da
     type: tabLists[+tab],
   }
   const filter = changedFilter(getQuantumTempCondition(), { ...change, shouldClearPrev: true })
-  saveQuantumTempCondition(filter)
+  saveQuantumTempCondition({ ...filter, tempCondition: { ...filter.tempCondition, groupIds } })
   const { frame, close } = await openPage(spec, config)
   const figures: string[] = []
   const lists: string[] = []
@@ -191,4 +224,36 @@ it('counts as many called customers as the list of the calls names', async () =>
     chatFollow: customersBy(2),
     wxPhoneFollow: customersBy(3),
   })
+})
+
+it('lists as many visits and visitors as the data cards count, also of a project that has opened since', async () => {
+  user = as('9002')
+  const root = dataOf(await getEstateTree())!
+  const before = flattenOrgTree([root]).filter(({ id }) => id !== '1102')
+  setOrgSelection(handleOrgData(before))
+  setTimeSelection({ pdate: wholeDays(days(today.startOf('year'), today)), ptabIndex: '3' })
+  const { result: board } = mountSetup(useDataCards)
+  await board.cardTemplate()
+  const cardOf = (type: string) => board.cardList.value.find(card => card.type === type)?.resData
+
+  const config = JSON.stringify({ dimension: 'project' })
+  const projects = dataOf(await getBasicDataOrgStat({ ...board.period.range, orgNodes: [root], config }))
+  const visits = recordsOf<BasicOrgRow>(projects).map(
+    row => row.basicDataStatDTOList!.find(({ key }) => key === 'visit')!.statValue!,
+  )
+  expect(visits.length).toBeGreaterThan(1)
+  await expect
+    .poll(() => cardOf('transfer_process')?.config.visitNum, { timeout: 10_000 })
+    .toBe(visits.reduce((sum, count) => sum + count))
+
+  for (const [type, figure] of [
+    ['reception', 'receptionNum'],
+    ['forced_order', 'forcedOrderNum'],
+  ]) {
+    const { result: detail } = mountSetup(() =>
+      usePagedDetail({ orgEvent: '', page: request => getRealTimeReceptionPage({ ...request, type }) }),
+    )
+    await vi.waitUntil(() => detail.record.isCompleted, 10_000)
+    expect(detail.record.total).toBe(cardOf('realtime').config[figure])
+  }
 })

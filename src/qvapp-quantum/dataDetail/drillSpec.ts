@@ -17,6 +17,7 @@ export interface DrillCard extends CardFigures {
 /** One card, or with `conditions` a block of one card per indicator. */
 export interface DrillTeam extends CardFigures {
   teamId?: string
+  userIds?: string[]
   conditions?: DrillCard[]
 }
 
@@ -37,7 +38,6 @@ export interface DrillTap extends DrillState {
   tappedUserId?: string
   /** The consultants behind the tap: the staff member, the chosen team, or else everybody. */
   userIds: string[]
-  shownUserIds: string[]
 }
 
 /** A label and the figure after it. */

@@ -49,7 +49,7 @@ function outcome(spec: DrillSpec, { fields = ['last_event_time'], config = {}, c
     drillRequestParams: jump ? { userListIds: [jump] } : null,
   }
   const cardParams = { teamObj: {}, userId: '' as const, ...spec.reset(scope), ...choice }
-  const refusal = spec.drill!({ scope, cardParams, userIds: ['1', '2'], shownUserIds: ['1'], ...tap })
+  const refusal = spec.drill!({ scope, cardParams, userIds: ['1', '2'], ...tap })
   if (refusal) expect(opened).toEqual([])
   if (opened[0] !== 'customers') return refusal ?? opened[0]
   const conditions = getTempGroupInfo().tempCondition.conditions!
@@ -76,7 +76,7 @@ it.each<[string, DrillSpec, Given, string]>([
   ['special visits', visitCount, { choice: { visitType: 'special', ...team } }, `${cards}&majorUserIdsStr=1、2&visitSpecial=1`],
   ['special visits by follow-up time', visitCount, { fields: ['follow_time'], choice: { visitType: 'special' } }, ' 暂不支持穿透，敬请期待'],
   ['followed visitors', followCount, { config: people }, `${time} follow_method=10,11,13,15`],
-  ['WeChat and the shown staff', followCount, { fields: ['follow_time'], config: people, choice: { wechatStatusType: 'notAdded', ...team } }, 'wechat_id=is_empty follow_time=S,E user_id=1'],
+  ['WeChat and a team', followCount, { fields: ['follow_time'], config: people, choice: { wechatStatusType: 'notAdded', ...team } }, 'wechat_id=is_empty follow_time=S,E user_id=1,2'],
   ['follow-ups', followCount, { fields: ['follow_time'], config: times, choice: { followType: 'phone' }, tap: row }, `/qvapp-follow/follow/follow?${period}&followMethod=0&userIds=2`],
   ['follow-ups by visit time', followCount, { config: times }, '暂不支持穿透，敬请期待'],
   ['quality without a rule', qualityData, {}, '请先在编辑卡片中勾选“仅统计主销”或“仅统计归属销售”后再下钻'],
@@ -104,7 +104,11 @@ it('stores several ids instead of putting them into the address', () => {
 
 const area = { fieldCode: 'area', values: ['学区'] }
 it.each<[string, () => void, object[]]>([
-  ["a drill-down's filter", () => openCustomers([userCondition(['9'])]), []],
+  [
+    "a drill-down's filter",
+    () => openCustomers({ scope: { customerParam: {} } } as any, [userCondition(['9'])]),
+    [],
+  ],
   ["a colleague's customers", () => storeConsultantFilter('9'), []],
   ['its own filter, once', () => setTempGroupInfo({ isChange: true, conditions: [area] }), [area]],
 ])("takes over from the customer list, when the board's segment is deleted: %s", (_, fillList, expected) => {

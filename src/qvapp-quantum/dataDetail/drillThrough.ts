@@ -34,22 +34,26 @@ export function initUserIds({ scope, cardParams, tappedUserId, userIds }: DrillT
   return chosen.length ? chosen : (scope.drillRequestParams?.userListIds ?? [])
 }
 
-export function openCustomers(conditions: TempGroupCondition[], groupIds = ['0'], groupId = groupIds[0]) {
-  setTempGroupInfo({ groupId, tempCondition: { groupIds, conditions: normalizeTempConditions(conditions) } })
+const groupIdsOf = ({ scope }: Pick<DrillTap, 'scope'>) => listOf(scope.customerParam.tempCondition?.groupIds)
+
+/** Only the customer list can be narrowed to the board's customer groups. */
+export const isOfGroups = (tap: DrillTap) => groupIdsOf(tap).some(id => String(id) !== '0')
+
+/** Opens those customers of the board's groups who meet the conditions. */
+export function openCustomers(tap: Pick<DrillTap, 'scope'>, conditions: TempGroupCondition[]) {
+  const groupIds = groupIdsOf(tap).length ? groupIdsOf(tap) : ['0']
+  setTempGroupInfo({
+    groupId: tap.scope.customerParam.groupId || groupIds[0],
+    tempCondition: { groupIds, conditions: normalizeTempConditions(conditions) },
+  })
   void openTemporaryGroup()
 }
 
-/** Opens the board's groups with the period, the chosen kind and the staff. Only a plain time filter allows it. */
+/** Adds the period, the chosen kind and the staff to the board's groups. Only a plain time filter allows it. */
 export function goCustomer(tap: DrillTap, kind: TempGroupCondition): string | void {
-  const { groupId, tempCondition } = tap.scope.customerParam
-  if (!hasOnlyTimeCondition(tempCondition)) return '当前筛选条件暂不支持穿透客户列表'
+  if (!hasOnlyTimeCondition(tap.scope.customerParam.tempCondition)) return '当前筛选条件暂不支持穿透客户列表'
   const userIds = initUserIds(tap)
-  const groupIds = listOf(tempCondition.groupIds)
-  openCustomers(
-    [periodCondition(tap), kind, ...(userIds.length ? [userCondition(userIds)] : [])],
-    groupIds.length ? groupIds : undefined,
-    groupId || undefined,
-  )
+  openCustomers(tap, [periodCondition(tap), kind, ...(userIds.length ? [userCondition(userIds)] : [])])
 }
 
 /** The conditions of the customer list's own drill-down history, without those on the given fields. */

@@ -5,6 +5,7 @@ import { redirectTab } from '@/qv-base/utils/tools'
 import { createJumpKey } from '@/services/quantumStorage'
 import type { CardConfig } from '../utils/condition'
 import type { DrillTap } from './drillSpec'
+import { isOfGroups, notYetText } from './drillThrough'
 
 export const cardListPage = '/qvapp-aicard/aiCard/cardList'
 const pankeListPage = '/qvapp-beta/customerTrim/index'
@@ -27,12 +28,14 @@ let opening: Promise<unknown> | undefined
  */
 function openList(
   path: string,
-  { scope, userIds }: DrillTap,
+  tap: DrillTap,
   idsKey: string,
   query: object,
   payload: object,
-) {
+): string | void {
+  if (isOfGroups(tap)) return notYetText
   if (opening) return
+  const { scope, userIds } = tap
   const { startTime, endTime } = scope.timeParams
   const quantumJumpKey =
     userIds.length > 1 && createJumpKey({ startTime, endTime, [idsKey]: userIds, ...payload })
@@ -44,7 +47,7 @@ function openList(
 
 export function goAudio(tap: DrillTap, more: object = {}) {
   const filter = { visitSpecial: '0', ...more }
-  openList(cardListPage, tap, 'majorUserIds', filter, filter)
+  return openList(cardListPage, tap, 'majorUserIds', filter, filter)
 }
 
 export const goPanke = (tap: DrillTap) =>

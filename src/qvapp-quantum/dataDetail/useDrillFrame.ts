@@ -180,16 +180,19 @@ export function useDrillFrame(spec: DrillSpec) {
     if (loading.value || !spec.drill) return
     const { teamObj } = cardParams
     const tappedUserId = row?.userId
-    const shownUserIds = uniqueIdStrings(users.value.map(({ userId }) => userId))
-    let userIds = resolveDrillUserIds({
+    const listed = resolveDrillUserIds({
       ...consultants,
       cardParams: { teamObj, userId: tappedUserId },
       curClickType: row ? 1 : 0,
     })
-    if (!row && teamObj.teamId && !userIds.length) userIds = shownUserIds
+    // The figures also count people who have left, and who are no longer listed as consultants.
+    const counted = [...(teamObj.teamId ? [teamObj] : (teams.data ?? [])), ...users.value].flatMap(
+      ({ userIds, userId }: StaffRow) => userIds ?? userId,
+    )
+    const userIds = row ? listed : uniqueIdStrings([...listed, ...counted])
     // Without ids, the records of the whole project would open.
     if ((row || teamObj.teamId) && !userIds.length) return showToast('该团队下没有销售顾问')
-    const refusal = spec.drill({ ...state, tappedUserId, userIds, shownUserIds })
+    const refusal = spec.drill({ ...state, tappedUserId, userIds })
     if (refusal) showToast(refusal)
   }
 

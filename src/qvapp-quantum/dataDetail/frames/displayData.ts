@@ -75,6 +75,6 @@ export const displayData: DrillSpec = {
     const { rule, refusal, open } = targets[tap.cardParams.rate as keyof typeof targets]
     if (!listOf(tap.scope.config.rules).includes(rule)) return refusal
     if (tap.scope.hasShowHistory) return inDevelopmentText
-    open(tap)
+    return open(tap)
   },
 }

@@ -8,6 +8,7 @@ import type { DrillCard, DrillSpec, DrillState, DrillTap } from '../drillSpec'
 import {
   historyConditions,
   initUserIds,
+  isOfGroups,
   notYetText,
   openCustomers,
   periodCondition,
@@ -72,7 +73,7 @@ function goCustomers(tap: DrillTap, userIds: string[]) {
     conditions.push(valueCondition('follow_method', '跟进方式', codes))
   }
   if (userIds.length) conditions.push(userCondition(userIds))
-  openCustomers(conditions)
+  openCustomers(tap, conditions)
 }
 
 export const followCount: DrillSpec = {
@@ -135,9 +136,9 @@ export const followCount: DrillSpec = {
     const field = singleTimeConditionField(customerParam.tempCondition)
     const hasPeriod = field && listOf(customerParam.tempCondition.conditions?.[0].values).length
     if (!hasPeriod || (field !== 'follow_time' && config.dimension !== 'customer_num')) return notYetText
-    const isWholeTeam = !tap.tappedUserId && tap.cardParams.teamObj.teamId && tap.shownUserIds.length
-    const userIds = isWholeTeam ? tap.shownUserIds : initUserIds(tap)
-    if (hasShowHistory && config.dimension === 'follow_times') void goFollowList(tap, userIds)
-    else goCustomers(tap, userIds)
+    const isOfFollowUps = hasShowHistory && config.dimension === 'follow_times'
+    if (isOfFollowUps && isOfGroups(tap)) return notYetText
+    if (isOfFollowUps) void goFollowList(tap, initUserIds(tap))
+    else goCustomers(tap, initUserIds(tap))
   },
 }

@@ -101,9 +101,9 @@ export const qualityData: DrillSpec = {
     const { config, hasShowHistory } = tap.scope
     if (!canDrillDownByRule(config)) return drillDownBlockedMessage
     if (hasShowHistory) return ` ${notYetText}`
-    if (config.statDimension === 'visit') goAudio(tap)
+    if (config.statDimension === 'visit') return goAudio(tap)
     if (config.statDimension === 'customer')
-      openCustomers([
+      openCustomers(tap, [
         ...historyConditions([DEFAULT_TIME_FIELD, 'user_id']),
         periodCondition(tap, DEFAULT_TIME_FIELD),
         userCondition(tap.userIds),

@@ -73,7 +73,7 @@ export const timeCount: DrillSpec = {
     if (hasShowHistory || !code) return notYetText
 
     if (config.dimension === 'customer')
-      openCustomers([
+      openCustomers(tap, [
         ...historyConditions([DEFAULT_TIME_FIELD, 'duration_type', ...replacedUserField(tap)]),
         periodCondition(tap, DEFAULT_TIME_FIELD),
         valueCondition('duration_type', '平均接待时长', [code]),
@@ -82,6 +82,6 @@ export const timeCount: DrillSpec = {
     // A visit without a recording has no length and would fall into the first bucket.
     const isShortest = Number(start) === 0 && Number(end) === 30
     if (config.dimension === 'visit')
-      goAudio(tap, { visitTimerStr: `${start}、${end}`, ...(isShortest && { hasAudio: true }) })
+      return goAudio(tap, { visitTimerStr: `${start}、${end}`, ...(isShortest && { hasAudio: true }) })
   },
 }

@@ -2,7 +2,14 @@ import { openPage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { singleTimeConditionField } from '../../utils/detail'
 import type { DrillCard, DrillSpec, DrillTap } from '../drillSpec'
-import { goCustomer, inDevelopmentText, initUserIds, notYetText, valueCondition } from '../drillThrough'
+import {
+  goCustomer,
+  inDevelopmentText,
+  initUserIds,
+  isOfGroups,
+  notYetText,
+  valueCondition,
+} from '../drillThrough'
 import { visitTypeCodesEnum, visitTypeEnum } from '../enum'
 import { cardListPage, listAddress } from '../ruleDrill'
 import { countTabs, teamCards, wholeSelection, withTeamName } from './shared'
@@ -21,6 +28,7 @@ function goSpecialVisits(tap: DrillTap): string | void {
     const isByFollowTime = singleTimeConditionField(customerParam.tempCondition) === 'follow_time'
     return isByFollowTime && config.dimension === 'customer_num' ? inDevelopmentText : ` ${notYetText}`
   }
+  if (isOfGroups(tap)) return notYetText
   const { startTime, endTime } = timeParams
   const majorUserIdsStr = initUserIds(tap).join('、')
   void openPage(listAddress(cardListPage, { startTime, endTime, majorUserIdsStr, visitSpecial: 1 }))
