@@ -1,10 +1,12 @@
 import { expect, it, onTestFinished } from 'vitest'
-import type { DataCard } from '@/api/vureDir'
+import type { DataCard, OrgNode } from '@/api/vureDir'
 import { hidePage, showPage } from '@/platform/pages/stack'
 import { type Answers, useBackend } from '@/qv-base/testing/backend'
 import { mount, mountSetup } from '@/qv-base/testing/mount'
 import { tabLists } from '@/qvapp-quantum/utils/period'
-import { setOrgSelection, type OrgSelection } from '@/services/vureDirStorage'
+import { getOrgSelection, setOrgSelection, type OrgSelection } from '@/services/vureDirStorage'
+import { defaultOrgSelection } from '../utils/defaults'
+import { flattenOrgTree, handleOrgData } from '../utils/orgTree'
 import SortCard from './sortCard.page.vue'
 import { tabLists as groups, useDataCards } from './useDataCards'
 
@@ -155,6 +157,30 @@ it('never shows figures under the name of another organisation or period', async
   board.period.timeChange({ ...year, date: ['2026-01-01', '2026-12-31'] })
   expect(figures()).toBeUndefined()
   await expect.poll(figures).toHaveLength(1)
+})
+
+const project = (id: string) => ({ id, name: id, parentId: 'city', type: 3 })
+const treeOf = (...ids: string[]) => ({ id: 'city', name: '杭州', type: 2, subNodes: ids.map(project) })
+const everything = handleOrgData(flattenOrgTree([treeOf('a', 'b')]))
+
+it.each([
+  ['everything', everything, ['a', 'b', 'new'], ['a', 'b', 'new']],
+  ['everything, as a detail page stores it', defaultOrgSelection(treeOf('a')), ['a', 'new'], ['a', 'new']],
+  ['one project', handleOrgData([project('a')]), ['a', 'b', 'new'], ['a']],
+  ['a project that has closed', handleOrgData([project('a')]), ['b', 'new'], ['b', 'new']],
+])('counts the projects of today for a stored choice of %s', async (_, stored, open, counted) => {
+  const card = { id: '1', type: 'budget_range', name: '预算', rank: 1, hasHide: 1 }
+  const { backend, board } = openBoard(
+    {
+      'GET /vuredir/card/info/list': { data: [card] },
+      'GET /saas/v2/estate/tree/list': { data: treeOf(...open) },
+    },
+    stored,
+  )
+  await board.cardTemplate()
+  const request = () => backend.requests.findLast(({ path }) => path.endsWith('/budget-range/stat'))
+  await expect.poll(() => request()?.data.orgNodes.map(({ id }: OrgNode) => id)).toEqual(counted)
+  expect(getOrgSelection().endOrg).toHaveLength(counted.length)
 })
 
 it('asks for no figures without a project, which servers would read as all projects', async () => {

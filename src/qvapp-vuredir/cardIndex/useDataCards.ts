@@ -3,6 +3,7 @@ import { editCardInfoDetail, getCardInfoList, initCardConfig, type DataCard } fr
 import { useCardBoard } from '@/composables/useCardBoard'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { dataCardSaves } from '@/services/cardSaves'
@@ -13,7 +14,7 @@ import {
   type OrgSelection,
 } from '@/services/vureDirStorage'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import { noProjects } from '../utils/defaults'
+import { currentSelection, noProjects } from '../utils/defaults'
 import { flattenOrgTree, handleOrgData } from '../utils/orgTree'
 import { rowsOf } from '../utils/rows'
 import { useEstateTree } from '../utils/useEstateTree'
@@ -73,9 +74,24 @@ export function useDataCards() {
     setWhyNotBuyConfig(selection.endOrg[0])
   }
 
+  /** Reads the stored choice against today's tree. The cards start meanwhile, as it has rarely changed. */
+  async function updateChoice() {
+    const stored = org.value
+    try {
+      const selection = currentSelection(await loadTree(true), stored)
+      const isSame = JSON.stringify(selection) === JSON.stringify(stored)
+      if (isSame || org.value !== stored || !selection.topOrg.length) return
+      setOrgSelection((org.value = selection))
+      show()
+    } catch (error) {
+      reportError('estate tree', error)
+    }
+  }
+
   const list = useLoad(
     async () => {
-      if (!hasChoice()) await chooseWholeTree()
+      if (hasChoice()) void updateChoice()
+      else await chooseWholeTree()
       if (!hasChoice()) throw noProjects
       await initCardConfig()
       const withSettings = dataCardSaves.begin()

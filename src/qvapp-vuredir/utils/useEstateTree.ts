@@ -10,7 +10,7 @@ export function useEstateTree() {
   let newest: Promise<OrgNode[]> | undefined
 
   async function request(isAhead?: boolean) {
-    // Nobody has asked for it yet, so a failure isn't reported; opening the picker tries again.
+    // Nobody waits for it yet, so a failure isn't reported; opening the picker tries again.
     const answer = await getEstateTree(isAhead ? { isShowToast: 'none' } : {})
     return markRaw(rootsOf(dataOf(answer)))
   }
@@ -27,5 +27,5 @@ export function useEstateTree() {
   onPageShow(fetchAhead)
   onPageHide(() => (newest = undefined))
 
-  return { loadTree: () => loadTree() }
+  return { loadTree }
 }
