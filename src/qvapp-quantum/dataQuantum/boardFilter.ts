@@ -7,6 +7,7 @@ import {
   DEFAULT_TIME_FIELD,
   isTimeCondition,
   PARKING_TIME_FIELD,
+  periodName,
   replaceTimeConditionValues,
   timeCondition,
   wholeDays,
@@ -22,13 +23,9 @@ const withConditions = (filter: Filter, conditions: TempGroupCondition[]): Filte
   tempCondition: { ...filter.tempCondition, conditions: mergeTempConditions(conditions) },
 })
 
-/** The conditions that hold the board's old period move on to the new one. */
-const movePeriod = (conditions: TempGroupCondition[], from: readonly string[], values: string[]) =>
-  conditions.map(one =>
-    isTimeCondition(one) && !one.dynamicsTime && listOf(one.values).join() === from.join()
-      ? { ...one, values }
-      : one,
-  )
+/** The board's own time conditions follow its period. Those that the user has set stay. */
+const movePeriod = (conditions: TempGroupCondition[], values: string[]) =>
+  conditions.map(one => (isTimeCondition(one) && one.fieldName === periodName ? { ...one, values } : one))
 
 /** Gives a time field these fixed dates, adding its condition when there is none. */
 function keepField(conditions: TempGroupCondition[], code: string, values: string[]) {
@@ -60,7 +57,7 @@ export function restoredFilter(stored: Filter, today: string): Filter {
   const isCurrent = listOf(inForce?.values).join() === pdate.join()
   return withConditions(
     { ...stored, ptabIndex: tab, ptimeType, pdate, tempCondition },
-    isCurrent ? conditions : keepField(movePeriod(conditions, dates, pdate), ptimeType, pdate),
+    isCurrent ? conditions : keepField(movePeriod(conditions, pdate), ptimeType, pdate),
   )
 }
 
@@ -77,7 +74,7 @@ export function changedFilter(filter: Filter, change: DateRangeChange): Filter {
   const { prevFieldCode, shouldClearPrev, allTypeFieldCode, prevFieldDate } = change
   const ptimeType = change.fieldCode || DEFAULT_TIME_FIELD
   const pdate = wholeDays(change.date)
-  const moved = movePeriod(conditionsOf(filter.tempCondition), listOf(filter.pdate), pdate)
+  const moved = movePeriod(conditionsOf(filter.tempCondition), pdate)
   let conditions = keepField(moved, ptimeType, pdate)
   const without = (codes: string[]) =>
     conditions.filter(one => fieldCodeOf(one) === ptimeType || !codes.includes(fieldCodeOf(one)))

@@ -16,6 +16,9 @@ import { getText } from './monthReport'
 import { generateFilterList } from './segmentText'
 import { useBoardFilter } from './useBoardFilter'
 
+/** A time condition that the user has set in the filter. */
+const chosen = (fieldCode: string, values: string[]) => ({ fieldCode, fieldName: '签约时间', values })
+
 describe('the filter', () => {
   const today = '2024-03-17'
   const [now, may] = [wholeDays([today, today]), wholeDays(['2023-05-01', '2023-05-31'])]
@@ -58,7 +61,7 @@ describe('the filter', () => {
     [false, { last_event_time: now, sign_time: may, follow_time: now }],
   ])('changes the time field, clearing the others: %s', (shouldClearPrev, expected) => {
     const changed = changedFilter(
-      filterOf([timeCondition('last_event_time', may), timeCondition('sign_time', may)]),
+      filterOf([timeCondition('last_event_time', may), chosen('sign_time', may)]),
       {
         fieldCode: 'follow_time',
         allTypeFieldCode: timeFieldCodes,
@@ -94,22 +97,29 @@ describe('the filter', () => {
       expect(times(filter.value)).toEqual({ follow_time: month })
     })
 
-    it('takes a kept time field along, and leaves dates that the user has chosen', () => {
+    it('takes a kept time field along, and leaves what the user has chosen, also for the same days', () => {
       const both = filterOf(
         [
           timeCondition('last_event_time', now),
           timeCondition('follow_time', now),
-          timeCondition('sign_time', may),
+          chosen('sign_time', may),
+          chosen('subscribe_time', now),
         ],
         { ptimeType: 'follow_time', pdate: now, time: +new Date('2024-03-17T12:00') },
       )
       const nextDay = restoredFilter(both, '2024-03-18')
       const today = wholeDays(['2024-03-18', '2024-03-18'])
-      expect(times(nextDay)).toEqual({ last_event_time: today, follow_time: today, sign_time: may })
+      expect(times(nextDay)).toEqual({
+        last_event_time: today,
+        follow_time: today,
+        sign_time: may,
+        subscribe_time: now,
+      })
       expect(times(changedFilter(nextDay, chooseMonth))).toEqual({
         last_event_time: month,
         follow_time: month,
         sign_time: may,
+        subscribe_time: now,
       })
     })
   })

@@ -30,10 +30,13 @@ export const isTimeCondition = (condition: TempGroupCondition) =>
 /** Two dates as the first and the last second of the range. */
 export const wholeDays = ([start, end]: readonly string[]) => [`${start} 00:00:00`, `${end} 23:59:59`]
 
+/** Names the time conditions that the board has made. */
+export const periodName = '时间筛选'
+
 export const timeCondition = (fieldCode: string, values: readonly string[]): TempGroupCondition => ({
   fieldCode,
-  fieldName: '时间筛选',
-  field: '时间筛选',
+  fieldName: periodName,
+  field: periodName,
   fieldFormat: 5,
   isChange: true,
   values: [...values],
