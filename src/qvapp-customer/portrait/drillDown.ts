@@ -3,7 +3,7 @@ import { showToast } from '@/platform/dialogs'
 import { redirectTab } from '@/qv-base/utils/tools'
 import { getQuantumTempCondition, saveQuantumTempCondition } from '@/services/quantumStorage'
 import { deepClone } from '@/utils/deepClone'
-import { mergeTempConditions, normalizeTempConditions } from '@/utils/temp-condition'
+import { fieldCodeOf, mergeTempConditions, normalizeTempConditions } from '@/utils/temp-condition'
 import { openTemporaryGroup } from '../utils/openTemporaryGroup'
 import { setTempGroupInfo } from '../utils/storage'
 import type { PortraitGraphData } from './api'
@@ -53,8 +53,10 @@ export async function onChartItem(card: PortraitGraphData, filter: TempCondition
 
   const time = getQuantumTimeCondition(before)
   if (!time.valid) return showToast(timeProblems[time.reason])
+  // The board knows one condition on each field, so the tapped values take the place of those before.
+  const kept = conditions.filter(one => fieldCodeOf(one) !== fieldCode)
   saveQuantumTempCondition({
-    tempCondition: { ...filter, conditions: mergeTempConditions(conditions) },
+    tempCondition: { ...filter, conditions: mergeTempConditions([...kept, conditions.at(-1)]) },
     groupId,
     actionInfo: condition,
     ptimeType: time.fieldCode,
