@@ -15,20 +15,23 @@ it('snaps the strip to the nearest column that exists, and finds its right end',
   ])
 })
 
-it('puts the chosen stage last on the radar and fills stages without dimensions', () => {
-  const stage = (visitType: string, ...rates: number[]) => ({
+it('puts the chosen stage last on the radar, and every rate on the axis of its dimension', () => {
+  const stage = (visitType: string, rates: Record<string, number> = {}) => ({
     visitType,
-    dimensionList: rates.map(rate => ({ dimensionName: `d${rate}`, rate })),
+    dimensionList: Object.entries(rates).map(([dimensionId, rate]) => ({ dimensionId, rate })),
   })
-  const entries = [stage('all', 1, 2), stage('first', 3, 4), stage('second')]
-  const { radarData, indicator } = stageRadar(entries, 'first', String)
+  const entries = [stage('all', { a: 1, b: 2 }), stage('first', { a: 3, b: 4 }), stage('second', { b: 5 })]
+  const { radarData, indicator } = stageRadar([...entries, stage('third_more')], 'first', String)
   expect(radarData.map(({ name, value }) => `${name} ${value}`)).toEqual([
-    'second 0,0',
+    'third_more 0,0',
+    'second 0,5',
     'all 1,2',
     'first 3,4',
   ])
   expect(indicator.map(({ subName }) => subName)).toEqual(['3%', '4%'])
-  expect(stageRadar(entries, 'second', String).radarData.at(-1)!.value).toEqual([])
+  expect(stageRadar([...entries, stage('third_more')], 'third_more', String).radarData.at(-1)!.value).toEqual(
+    [],
+  )
 })
 
 const talk = { speechId: '1', speechName: '地铁', dimensionName: '区位' }

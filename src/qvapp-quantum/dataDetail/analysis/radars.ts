@@ -1,5 +1,6 @@
 /** Turns the analysis responses into axes and series. The last series is the one that stands out. */
 import type { RadarIndicator, RadarItem } from '@/components/chart/radarOption'
+import { sameId } from '@/utils/ids'
 import { numberOf, recordsOf } from '@/utils/looseFields'
 import type { CardFigures } from '../components/FigureCard.vue'
 
@@ -37,6 +38,10 @@ export function stageRadar(
   const stages = stagesOf(recordsOf(entries), chosen, level)
   const axes = stages.find(({ visitType }) => visitType === chosen)?.rows ?? []
   const others = stages.filter(({ visitType }) => visitType !== chosen).reverse()
+  const idOf = (row: any) => row[`${level}Id`]
+  /** A stage may lack an axis that the chosen one has. */
+  const rateOn = (rows: any[], axis: any, at: number) =>
+    numberOf((idOf(axis) ? rows.find(row => sameId(idOf(row), idOf(axis))) : rows[at])?.rate)
   return {
     indicator: axes.map(row => ({
       ...row,
@@ -48,7 +53,7 @@ export function stageRadar(
     radarData: (stages.length ? [...others, { visitType: chosen, rows: axes }] : []).map(
       ({ visitType, rows }) => ({
         name: nameOf(visitType),
-        value: rows.length ? rows.map(row => numberOf(row.rate)) : axes.map(() => 0),
+        value: axes.map((axis, at) => rateOn(rows, axis, at)),
       }),
     ),
   }
