@@ -227,6 +227,12 @@ describe('usePagedList', () => {
     ['no pages at all', [{ content: [], totalPages: 0 }], 1, 0],
     ['a total', [{ content: rows(1, 10), total: 10 }], 1, 10],
     [
+      'a last page that the server repeats',
+      [{ content: rows(1, 10) }, ...Array(9).fill({ content: rows(11, 10) })],
+      4,
+      20,
+    ],
+    [
       'hasMore',
       [
         { content: rows(1, 3), hasMore: true },

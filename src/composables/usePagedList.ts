@@ -204,7 +204,9 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     if (record.loading) isMoreWanted ||= latestLoad !== loadMore
     if (record.loading || record.isCompleted) return false
     return run(async isLatest => {
+      const newest = arrived
       let news = 0
+      let before = JSON.stringify(cursor)
       while (!news && !record.isCompleted) {
         const counted = removed
         const back = cursor === undefined ? Math.ceil(counted / record.params.size) : 0
@@ -213,11 +215,14 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
         if (!isLatest()) return
         // A row was removed meanwhile, so this page may start after the row that moved up.
         if (cursor === undefined && removed !== counted) continue
-        news = append(listOf(answer.content))
-        // The server has sent the page before once more, and would do so for ever.
-        const isStuck =
-          !news && cursor !== undefined && JSON.stringify(answer.cursor) === JSON.stringify(cursor)
-        settle(isStuck ? page - 1 : page, answer, counted)
+        const rows = listOf(answer.content)
+        news = append(rows)
+        // New rows at the top can fill a page with listed ones, but never two pages with the same ones.
+        const place = JSON.stringify(answer.cursor ?? rows.map(keyOf))
+        const isStuck = !news && place === before
+        before = place
+        settle(isStuck ? newest : page, answer, counted)
+        // The server would send its last page for ever.
         record.isCompleted ||= isStuck
         if (!sentLength(answer.content)) break
       }
