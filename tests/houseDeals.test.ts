@@ -152,6 +152,33 @@ it('keeps both houses of a deal, with their plans, through rejection, withdrawal
   expect([...consultant.errors, ...manager.errors]).toEqual([])
 }, 120_000)
 
+it.each([
+  ['a price with cents', '5602000009', 'KIND_APARTMENT', '1801', '1287654.33', '等额5期', ''],
+  ['a price below the deposit', '5602000010', 'KIND_CARPORT', 'B1-A001', '35400', '一次性付款', '35400'],
+])(
+  'the instalments of %s make up the price',
+  async (_, buildId, kind, roomNo, price, plan, deposit) => {
+    const { page, top } = consultant
+    await consultant.visit(grid(buildId, kind))
+    await top.locator('.cell', { has: page.getByText(roomNo, { exact: true }) }).tap()
+    await tap(consultant, '认购')
+    await fillBuyer('蒋俊杰')
+    await tap(consultant, '下一步')
+    const discount = top.getByRole('button', { name: '移除按时签约 99 折' })
+    if (kind === 'KIND_APARTMENT') await discount.tap()
+    await top.getByRole('textbox', { name: '认购总价' }).fill(price)
+    await top.getByRole('radio', { name: plan }).tap()
+    if (deposit) await top.getByRole('textbox', { name: '实际款项金额' }).first().fill(deposit)
+    const [request] = await Promise.all([page.waitForRequest(/apply\/v1\/app\/add/), tap(consultant, '提交')])
+    await sees(consultant, '认购申请已提交')
+    const [house] = (request.postDataJSON() as DealApplication).applyDetailReqs
+    const sums = house.planInfoVo!.crmCusPlanDetailVo!.map(row => Number(row.amount))
+    expect(sums.every(sum => sum >= 0)).toBe(true)
+    expect(sums.reduce((sum, one) => sum + one, 0)).toBeCloseTo(Number(price), 3)
+  },
+  60_000,
+)
+
 it('pages a tall building to its end and filters it', async () => {
   const { top } = manager
   const cells = top.locator('.cell')
@@ -195,6 +222,31 @@ it('applies for a pledge on a house found by name, which the manager approves fr
   await row.getByText('查看详情').tap()
   await tap(manager, '通过')
   await row.getByText('已通过').waitFor()
+}, 60_000)
+
+it('locks the house of the building that stands above it, and a colleague with the grid open sees it', async () => {
+  const { page, top } = manager
+  await manager.visit(`${sales}/viewManager?kind=KIND_RESIDENCE&saleType=FOR_SALE`)
+  await tap(manager, '楼栋')
+  for (const name of ['2号楼', '3号楼']) await top.getByRole('checkbox', { name }).tap()
+  await tap(manager, '确定')
+  const floorOf = (phone: Phone, name: string) =>
+    phone.top
+      .getByRole('region', { name })
+      .locator('.cell', { has: phone.page.getByText('1801', { exact: true }) })
+  await floorOf(manager, '3号楼 1单元').waitFor()
+  await consultant.visit(grid('5602000004'))
+  const shown = cell(consultant, '1801')
+  await shown.getByText('待售').waitFor()
+
+  await tap(manager, '销控管理')
+  await floorOf(manager, '3号楼 1单元').tap()
+  const [request] = await Promise.all([page.waitForRequest(/transfer-lock/), tap(manager, '保存')])
+  expect(request.postDataJSON().houses).toHaveLength(1)
+  await sees(manager, '保存成功')
+
+  await shown.tap()
+  await shown.getByText('已售').waitFor()
 }, 60_000)
 
 it('locks a house in a batch and unlocks it from the search', async () => {

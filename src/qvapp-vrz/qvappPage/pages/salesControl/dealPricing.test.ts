@@ -44,6 +44,20 @@ describe('payment plan', () => {
     ['80000.01', [fixed(50_000), fixed(30_000)], ['50000', '30000'], true],
     ['80000.02', [fixed(50_000), fixed(30_000)], ['50000', '30000'], false],
     ['3000000.01', [fixed(3_000_000.02)], ['3000000.02'], true],
+    [
+      '1234567.89',
+      [share(25), share(25), share(25), share(25)],
+      ['308641.97', '308641.98', '308641.97', '308641.97'],
+      true,
+    ],
+    [
+      '1234567.88',
+      [fixed(50_000), ...Array(5).fill(share(20))],
+      ['50000', '196913.58', '246913.57', '246913.58', '246913.57', '246913.58'],
+      true,
+    ],
+    ['118000', [fixed(50_000), share(30), share(70)], ['50000', '0', '68000'], true],
+    ['35400', [fixed(50_000), share(100)], ['50000', '0'], false],
   ])('splits %s (%#)', (total, rows, sums, isAccepted) => {
     const entry = entryOf({ planInfoVo: plans(rows) })
     typeTotal(entry, total)
@@ -249,6 +263,20 @@ it('keeps the instalments that a subscription agreed on until the price changes'
   })
   typeTotal(entries.value[0], '800000')
   expect(sumsOf(entries.value[0])).toEqual(['50000', '750000'])
+})
+
+it('takes no agreed sums into a plan whose rows have changed since', async () => {
+  const subscribed = [fixed(100_000), share(30), share(70)]
+  const agreed = [100_000, 200_000, 700_000].map((amount, at) => ({ ...subscribed[at], amount }))
+  const planInfoVo = { payHeaderId: 1, payHeaderName: '方案1', crmCusPlanDetailVo: agreed }
+  answerWith({
+    '/sub': { houseId: 'h', houseNo: 'h', roomTradePrice: 1_000_000, planInfoVo },
+    '/discount-pay': [{ houseId: 'h', planInfoVo: plans([fixed(100_000), share(50), share(50)]) }],
+  })
+  const { newInit, nextStep, entries } = useNewTransaction()
+  await newInit({ type: 'signing', houses: [], customers: [], tradeId: '1' })
+  nextStep()
+  expect(sumsOf(entries.value[0])).toEqual(['100000', '400000', '500000'])
 })
 
 it.each([

@@ -129,11 +129,15 @@ export function computePlan(entry: DealHouseEntry): boolean {
   const fixedSum = rows
     .filter(row => !isRatio(row))
     .reduce((sum, row) => sum.plus(decimalOf(row.amount) ?? 0), new Big(0))
-  const firstShare = rows.find(isRatio)
+  let [percent, due] = [new Big(0), new Big(0)]
+  /** The share that is due by this row, less what was due before it: so the rounded sums add up to the total. */
   function payReally(row: PlanRow) {
     if (!isRatio(row)) return row.amount
-    const share = total!.times((decimalOf(row.ratio) ?? new Big(0)).div(100))
-    return sumText(row === firstShare ? share.round(2).minus(fixedSum) : share)
+    percent = percent.plus(decimalOf(row.ratio) ?? 0)
+    const share = total!.times(percent).div(100).round(2).minus(fixedSum)
+    const before = due
+    due = share.lt(0) ? new Big(0) : share
+    return sumText(due.minus(before))
   }
   entry.planInfoVo = {
     ...option,
@@ -142,13 +146,16 @@ export function computePlan(entry: DealHouseEntry): boolean {
   return true
 }
 
-/** A signing keeps the sums that its subscription agreed on, as long as they make up the price. */
+/** What a row's sum depends on. Names and deadlines may differ between a subscription and its signing. */
+const sumTerms = (row: PlanRow) => [isRatio(row) && Number(row.ratio), Number(row.payType) === 1].join()
+
+/** A signing keeps the sums that its subscription agreed on, if the plan has the same rows and they make up the price. */
 export function takeOverPlan(entry: DealHouseEntry, { crmCusPlanDetailVo }: PaymentPlan) {
   const agreed = listOf(crmCusPlanDetailVo)
+  const option: PaymentOption = entry.paymentMethod.fieldValues![entry.activePaymentMethodIndex]
+  if (agreed.map(sumTerms).join(';') !== listOf(option.crmCusPlanDetailVo).map(sumTerms).join(';')) return
   const planInfoVo = deepClone(entry.planInfoVo)
-  const rows = planInfoVo.crmCusPlanDetailVo
-  if (rows.length !== agreed.length) return
-  rows.forEach(({ payReally }, at) => (payReally.fieldValue = agreed[at].amount))
+  planInfoVo.crmCusPlanDetailVo.forEach(({ payReally }, at) => (payReally.fieldValue = agreed[at].amount))
   if (submittedPlan({ ...entry, planInfoVo })) entry.planInfoVo = planInfoVo
 }
 
