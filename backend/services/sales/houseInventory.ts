@@ -81,7 +81,9 @@ export default defineService({
   'POST /vazaviv-basic-platform/api/v2/estate-project/:estateId/kind/:code/house-unit': call =>
     distinct(housesOf(call).map(house => house.unit)),
   'POST /vazaviv-basic-platform/api/v2/estate-project/:estateId/kind/:code/house-page': call => {
-    const sorted = housesOf(call).sort((one, other) => other.floor - one.floor)
+    const sorted = housesOf(call).sort(
+      (one, other) => one.building.id.localeCompare(other.building.id) || other.floor - one.floor,
+    )
     const { content, total } = paged(sorted, { page: call.body.current, size: call.body.size })
     return { total, records: content.map(houseCell) }
   },

@@ -38,6 +38,18 @@ it('shows that a house is locked although the answer was lost', async () => {
   await expect.poll(() => detail.houseBasicInfo).toEqual(stored)
 })
 
+it.each([
+  ['sold since the list was loaded', 8, [['103', 8]]],
+  ['unchanged', 2, []],
+])('tells the list about a house that is %s', async (_, saleStatus, told) => {
+  const onStatusChange = vi.fn()
+  const sent = answerWith({ '/house-info/103': { houseId: '103', saleStatus } })
+  const { result: detail } = mountSetup(() => useHouseDetail({ estateId: '5', onStatusChange }))
+  await detail.open({ houseId: '103', saleStatus: 2 })
+  expect(onStatusChange.mock.calls).toEqual(told)
+  expect(sent(`/house-trade/103/${saleStatus}`)).toHaveLength(1)
+})
+
 it('unlocks a second house while the first one is on its way, and shows the first one’s new state', async () => {
   const releases: (() => void)[] = []
   const house = (houseId: string) => ({ houseId, saleStatus: 4 })

@@ -18,7 +18,7 @@ import { useHouseColors } from './useHouseColors'
 export type HouseDetail = ReturnType<typeof useHouseDetail>
 
 interface Options {
-  /** The shown house was locked or unlocked, or came back from a reload in another state. */
+  /** The shown house was locked or unlocked, or has loaded in another state than the one known before. */
   onStatusChange?(houseId: Id, saleStatus: HouseSaleStatus): void
   /** Shown when a house fails to open and the server gives no message. */
   fallbackError?: string
@@ -56,8 +56,10 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     houseBasicInfo.value = data
     houseTradeInfo.value = null
     houseDetailsShow.value = true
-    const saleStatus = knownStatus ?? data.saleStatus
+    const saleStatus = data.saleStatus ?? knownStatus
     if (saleStatus == null) return
+    if (knownStatus != null && Number(saleStatus) !== Number(knownStatus))
+      onStatusChange?.(houseId, saleStatus)
     const trade = await houseApi.getHouseIdTradeInfo({ estateId, houseId, saleStatus })
     if (isLatest()) houseTradeInfo.value = trade.data ?? null
   }
@@ -80,11 +82,7 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
   }
 
   async function refreshHouse() {
-    const before = houseBasicInfo.value
-    if (!before) return
-    await loadMasked({ houseId: before.houseId })
-    const { houseId, saleStatus } = houseBasicInfo.value!
-    if (saleStatus != null && saleStatus !== before.saleStatus) onStatusChange?.(houseId, saleStatus)
+    if (houseBasicInfo.value) await loadMasked(houseBasicInfo.value)
   }
 
   useReread(() => (houseDetailsShow.value ? refreshHouse() : undefined))
@@ -119,7 +117,7 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
     closeLock: () => void (lock.visible = false),
     loadColors,
     loadSaleHouseRef,
-    /** Without a `saleStatus` the deal is asked for with the state of the loaded record. */
+    /** `saleStatus` is the state that the page shows. */
     open: (house: HouseState) => loadMasked(house),
     handleRelateHouseTap,
     refreshHouse,

@@ -85,6 +85,25 @@ it('merges a page into the shown floors without doubling a house', () => {
   ).toEqual([['a2'], ['b4', 'c2'], ['d2']])
 })
 
+it('keeps buildings apart whose units and houses have the same names, also when a page cuts through one', () => {
+  const house = (buildId: string, roomNo: string) => ({
+    ...cell(`${buildId}-${roomNo}`, Number(roomNo.slice(0, -2))),
+    buildId,
+    roomNo,
+  })
+  const first = getAssemblyData([house('2', '1801'), house('3', '1801')])
+  const merged = mergeHouseData(getAssemblyData([house('3', '1802'), house('3', '1701')]), first)
+  expect(
+    merged.map(({ buildId, showFloorDtoList }) => [
+      buildId,
+      showFloorDtoList.map(row => row.houseDtoList.map(one => one.roomNo).join()),
+    ]),
+  ).toEqual([
+    ['2', ['1801']],
+    ['3', ['1801,1802', '1701']],
+  ])
+})
+
 it('sends only the flipped houses of a batch lock, each with the state it leaves', async () => {
   const send = vi
     .spyOn(houseApi, 'postHouseTransferLock')

@@ -47,11 +47,15 @@ export function specialStatusCounts(rows: StatusCount[], saleType: string, roleC
   }))
 }
 
+/** Units of different buildings share their names. */
+const isSameUnit = (one: Pick<HouseCell, 'buildId' | 'unit'>, other: Pick<HouseCell, 'buildId' | 'unit'>) =>
+  one.buildId === other.buildId && one.unit === other.unit
+
 export function getAssemblyData(records: HouseCell[]): HouseGridUnit[] {
   const units: HouseGridUnit[] = []
   for (const house of records) {
     const { unit, buildId, floor, showFloor } = house
-    let group = units.find(one => one.unit === unit)
+    let group = units.find(one => isSameUnit(one, house))
     if (!group) units.push((group = { unit, buildId, showFloorDtoList: [] }))
     const row = group.showFloorDtoList.find(one => one.floor === floor)
     if (row) row.houseDtoList.push(house)
@@ -63,18 +67,25 @@ export function getAssemblyData(records: HouseCell[]): HouseGridUnit[] {
 
 /** Appends a page. Rows that it doesn't touch keep their identity, so they don't render again. */
 export function mergeHouseData(newGroups: HouseGridUnit[], shownGroups: HouseGridUnit[]): HouseGridUnit[] {
-  const [first, ...rest] = newGroups
-  const last = shownGroups.at(-1)
-  if (!first || !last || first.unit !== last.unit) return [...shownGroups, ...newGroups]
-  const rows = new Map(last.showFloorDtoList.map(row => [row.floor, row]))
-  for (const row of first.showFloorDtoList) {
+  const merged = [...shownGroups]
+  for (const group of newGroups) {
+    const at = merged.findIndex(one => isSameUnit(one, group))
+    if (at < 0) merged.push(group)
+    else merged[at] = { ...merged[at], showFloorDtoList: mergeFloors(merged[at], group) }
+  }
+  return merged
+}
+
+function mergeFloors(shown: HouseGridUnit, added: HouseGridUnit): FloorRow[] {
+  const rows = new Map(shown.showFloorDtoList.map(row => [row.floor, row]))
+  for (const row of added.showFloorDtoList) {
     const houses = [...(rows.get(row.floor)?.houseDtoList ?? []), ...row.houseDtoList]
     rows.set(row.floor, {
       ...row,
       houseDtoList: [...new Map(houses.map(one => [one.houseId, one])).values()],
     })
   }
-  return [...shownGroups.slice(0, -1), { ...last, showFloorDtoList: [...rows.values()] }, ...rest]
+  return [...rows.values()]
 }
 
 export const cellCount = (units: HouseGridUnit[]) =>

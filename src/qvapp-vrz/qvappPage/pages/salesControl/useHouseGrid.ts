@@ -3,6 +3,7 @@ import { useLatest } from '@/composables/useLatest'
 import { useReread } from '@/composables/useReread'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
+import { onPageShow } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { isOk } from '@/qv-base/http/http'
@@ -42,7 +43,7 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
   const loading = ref(true)
   const error = ref('')
   const isCompleted = computed(() => current.value * size > totalRecords.value)
-  let askedPage = 1
+  let asked: [page: number, first: number] = [1, 1]
 
   function conditions(page: number, chosen: number[] = []) {
     const hasBuilds = (searchQuery.value.buildDtoList as unknown[] | undefined)?.length
@@ -64,10 +65,11 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
     if (isLatest()) countRows.value = listOf(data)
   }
 
-  async function load(page: number): Promise<void> {
+  /** Loads a page, or with `first` all pages from that one on. */
+  async function load(page: number, first = page): Promise<void> {
     const isLatest = pages.begin()
     const query = conditions(page, tabStatuses(tab.value))
-    askedPage = page
+    asked = [page, first]
     loading.value = true
     error.value = ''
     loadCounts(page).catch(thrown => reportError('house counts', thrown))
@@ -79,17 +81,17 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
       const shownUnit = unitName.value
       if (!unitList.value.includes(shownUnit)) unitName.value = unitList.value[0] ?? ''
       // The shown unit may have lost its last matching house; the next one starts at its first page.
-      if (unitName.value !== shownUnit) askedPage = page = 1
+      if (unitName.value !== shownUnit) asked = [(page = 1), (first = 1)]
       onLoad()
-      const { data } = await houseApi.postKindCodeHousePage({
-        ...query,
-        current: page,
-        unitName: unitName.value,
-      })
+      const answers = await Promise.all(
+        Array.from({ length: page - first + 1 }, (_, at) =>
+          houseApi.postKindCodeHousePage({ ...query, current: first + at, unitName: unitName.value }),
+        ),
+      )
       if (!isLatest()) return
-      const groups = getAssemblyData(listOf(data?.records))
-      list.value = page === 1 ? groups : mergeHouseData(groups, list.value)
-      totalRecords.value = Number(data?.total) || 0
+      const groups = getAssemblyData(answers.flatMap(({ data }) => listOf(data?.records)))
+      list.value = first === 1 ? groups : mergeHouseData(groups, list.value)
+      totalRecords.value = Number(answers[0].data?.total) || 0
       current.value = page
     } catch (thrown) {
       if (isLatest()) error.value = failureText(thrown)
@@ -98,10 +100,15 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
     }
   }
 
-  const reload = () => load(current.value || 1)
+  /** The shown rows stay until all their pages have arrived. */
+  const reload = () => load(current.value || 1, 1)
   useReread(async () => {
     if (current.value || loading.value) await reload()
     return !error.value
+  })
+  // Colleagues lock and sell houses while another page or another app is on show.
+  onPageShow(() => {
+    if (current.value && !loading.value) void reload()
   })
 
   return reactive({
@@ -124,7 +131,7 @@ export function useHouseGrid(options: GridRoute, onLoad: () => void) {
       await (hadRows ? masked('加载中', () => load(1), { taps: true }) : load(1))
     },
     reload,
-    retry: () => load(askedPage),
+    retry: () => load(...asked),
     scrollTolower() {
       if (!loading.value && !isCompleted.value) void load(current.value + 1)
     },

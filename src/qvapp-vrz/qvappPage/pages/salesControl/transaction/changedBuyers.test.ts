@@ -14,7 +14,8 @@ const people = ['林晓', '周敏', '林小雨'].map((name, at) => ({
 }))
 const originators = people.map(({ name, phone, cardNo, address }) => ({
   originatorName: name,
-  originatorPhone: phone,
+  // Stored numbers may carry their area code.
+  originatorPhone: `86_${phone}`,
   originatorCardNo: cardNo,
   originatorAddress: address,
 }))
