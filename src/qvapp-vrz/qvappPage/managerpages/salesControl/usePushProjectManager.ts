@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { masked } from '@/platform/masked'
 import { failureText } from '@/qv-base/http/failure'
 import { houseApi } from '@/qvapp-vrz/houses/houseApi'
 import type { PushBuild } from '@/qvapp-vrz/houses/houseRecords'
@@ -18,12 +19,22 @@ export function usePushProjectManager(overview: Pick<HouseOverview, 'project' | 
   watch(
     () => overview.project.data,
     () => (isManaging.value = false),
+    { flush: 'sync' },
   )
 
-  function toSelectPush() {
+  const changed = () =>
+    builds.value.filter((build, at) => isManaging.value && build.pushed !== pushedBefore[at])
+
+  /** Takes in what colleagues have pushed since. The own changes stay, as the save sends all pushed buildings. */
+  async function catchUp() {
+    const own = new Map(changed().map(build => [build.buildId, build.pushed]))
+    if (!(await masked('加载中', overview.project.refresh))) return
     pushedBefore = builds.value.map(build => build.pushed)
+    for (const build of builds.value) build.pushed = own.get(build.buildId) ?? build.pushed
     isManaging.value = true
+    return true
   }
+  const { submit: toSelectPush } = useSubmit(catchUp)
 
   function restore() {
     if (isManaging.value) builds.value.forEach((build, at) => (build.pushed = pushedBefore[at]))
@@ -55,16 +66,15 @@ export function usePushProjectManager(overview: Pick<HouseOverview, 'project' | 
   }
 
   const { submit: updatePushBuild, busy } = useSubmit(async () => {
+    if (changed().length && !(await catchUp())) return
+    if (!changed().length) return restore()
     const content = `保存后将有 ${pushedIds.value.length} 个楼栋处于推盘状态，是否确认？`
     if (await ask({ title: '确认推盘', content })) await toSavePush()
   })
 
-  const isChanged = () =>
-    isManaging.value && builds.value.some((build, at) => build.pushed !== pushedBefore[at])
-
   return {
     isManaging,
-    isChanged,
+    isChanged: () => changed().length > 0,
     builds,
     pushedIds,
     busy,
