@@ -13,6 +13,8 @@ it.each([
   ['户型图', 'https://x.net/a/1.pdf?sign=2', '', '户型图.pdf'],
   ['户型图', 'https://x.net/a/1', '.docx', '户型图.docx'],
   ['户型图.xlsx', 'https://x.net/1.pdf', '', '户型图.xlsx'],
+  ['样板间 No.3a', 'https://x.net/1.jpg', '', '样板间 No.3a.jpg'],
+  ['总图.DWG', 'https://x.net/1.dwg', '', '总图.DWG'],
   ['', 'https://x.net/%E6%88%B7%E5%9E%8B.pdf', '', '户型.pdf'],
   ['', '', '', ''],
 ])('names "%s" from %s', (name, url, extension, document) =>
@@ -39,6 +41,11 @@ describe('opening an attachment', () => {
     await open()
     expect(openFile).toHaveBeenCalledWith('_doc/价格_表.pdf', { showMenu: true })
     expect(toasts()).toEqual([])
+  })
+  it('takes the ending from the name that only the download has', async () => {
+    vi.mocked(download).mockResolvedValue({ status: 200, filePath: '_temp/1/export.xlsx' } as never)
+    await openFileAttachment({ fileType: 'doc', url: '/export?id=7', fileName: '客户画像明细' })
+    expect(openFile).toHaveBeenCalledWith('_doc/客户画像明细.xlsx', { showMenu: true })
   })
   it.each([
     [

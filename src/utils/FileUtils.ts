@@ -1,6 +1,7 @@
 /** Files that views show as attachments: named, kept in the app's folder, opened. */
 import { showToast } from '@/platform/dialogs'
 import { copyFile, openFile, removeFile, writeFile } from '@/platform/files'
+import { extensionOf, typeOfName } from '@/platform/files/types'
 import { download } from '@/platform/http'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
@@ -19,14 +20,16 @@ export const sanitizeFileName = (name: unknown, otherwise = '文件') =>
     .trim() || otherwise
 
 const lastSegment = (url: string) => decoded(url.split(/[?#]/)[0].split('/').at(-1) ?? '')
-const extensionOf = (name: string) => /\.[^./\\]+$/.exec(name)?.[0] ?? ''
+
+/** '' also for names whose last dot begins no extension, such as "样板间 No.3a". */
+export const knownExtension = (name: string) => (typeOfName(name) ? extensionOf(name) : '')
 
 /** The given name; without one that of the address. A missing extension comes from `extension`, else the address. */
 export function documentName(fileName?: string | null, url = '', extension = ''): string {
   const segment = lastSegment(url)
   const name = fileName?.trim() || segment
-  if (!name || extensionOf(name)) return name
-  return name + (extension ? `.${extension.replace(/^\./, '')}` : extensionOf(segment))
+  const ending = extension.replace(/^\./, '').toLowerCase() || extensionOf(segment)
+  return !name || !ending || knownExtension(name) || extensionOf(name) === ending ? name : `${name}.${ending}`
 }
 
 const problems = { url: '文件地址为空', load: '文件下载失败', keep: '文件保存失败', open: '文件打开失败' }
@@ -57,11 +60,12 @@ export async function downloadAndOpenFile(
   signal?: AbortSignal,
 ) {
   if (!url) throw new FileFailure('url')
-  const name = sanitizeFileName(documentName(fileName, url))
   const task = download({ url })
   signal?.addEventListener('abort', () => task.abort())
   const { status, filePath } = await attempt('load', task)
   if (status < 200 || status > 299 || !filePath) throw new FileFailure('load', status)
+  // The server may name the file only in its answer.
+  const name = sanitizeFileName(documentName(fileName, url, knownExtension(filePath)))
   const kept = await attempt('keep', keep(filePath, name))
   signal?.throwIfAborted()
   await attempt('open', openFile(kept, { showMenu: true }))
