@@ -99,7 +99,11 @@ it('saves personal files, uploads, links and pictures, and shows them when reope
 
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), addTo('项目资料', '本地文件')])
   await chooser.setFiles(
-    ['沙盘.png', '安装包.zip'].map(name => ({ name, mimeType: 'image/png', buffer: pixel })),
+    ['沙盘.png', '3#楼价目表.xlsx', '安装包.zip'].map(name => ({
+      name,
+      mimeType: 'image/png',
+      buffer: pixel,
+    })),
   )
   await phone.toast('已过滤1个格式不支持的文件')
 
@@ -116,7 +120,7 @@ it('saves personal files, uploads, links and pictures, and shows them when reope
   await button('编辑名片').tap()
   await button('微信二维码').locator('img').waitFor()
   const listed = await section('项目资料').innerText()
-  for (const name of [personalName, '沙盘.png', 'VR看房']) expect(listed).toContain(name)
+  for (const name of [personalName, '沙盘.png', '3#楼价目表.xlsx', 'VR看房']) expect(listed).toContain(name)
 })
 
 it('filters the visitors and opens the questions of one', async () => {

@@ -19,27 +19,32 @@ const card = {
 }
 const groups = (files: object[]) => [{ sourceCode: 'knowledge-base', files }]
 
+const lists = (files: object[]) => ({ projectMaterialFiles: files, cardFiles: [known] })
+
 it.each([
-  ['保存', SelfCardEdit, 'POST /card/api/cards', 'projectMaterialFiles'],
-  ['发送到微信', SelfCardSendSelect, 'POST /card/api/cards/1/send-files', 'files'],
-])('"%s" keeps a file that reached the card while the page was open', async (button, page, save, list) => {
-  let files: object[] = [known]
-  const backend = useBackend({
-    'GET /card/api/cards/1': { data: card },
-    'GET /card/api/cards/1/files': () => ({
-      data: { projectMaterialFiles: files, cardFiles: [known] },
-    }),
-    'GET /card/api/cards/1/send-config': () => ({
-      data: { showProjectMaterial: false, showAiAssistant: false, estateFileGroups: groups(files) },
-    }),
-  })
-  onTestFinished(backend.end)
-  const { tap } = mount(page, {}, '/card?cardId=1')
-  files = [known, unseen]
-  await tap(button)
-  const sent = await vi.waitFor(() => {
-    const request = backend.requests.find(({ method, path }) => `${method} ${path}` === save)
-    return request!.data[list] as { fileId: number }[]
-  })
-  expect(sent.map(({ fileId }) => fileId)).toEqual([51, 52])
-})
+  ['保存', '0', SelfCardEdit, 'POST /card/api/cards', 'projectMaterialFiles'],
+  ['保存', '500', SelfCardEdit, 'POST /card/api/cards', 'projectMaterialFiles'],
+  ['发送到微信', '0', SelfCardSendSelect, 'POST /card/api/cards/1/send-files', 'files'],
+])(
+  '"%s" keeps a file that came while the page was open (/files: %s)',
+  async (button, code, page, save, list) => {
+    let files: object[] = [known]
+    const backend = useBackend({
+      'GET /card/api/cards/1': () => ({ data: { ...card, ...lists(files) } }),
+      'GET /card/api/cards/1/files': () => ({ code, data: lists(files) }),
+      'GET /card/api/cards/1/send-config': () => ({
+        data: { showProjectMaterial: false, showAiAssistant: false, estateFileGroups: groups(files) },
+      }),
+    })
+    onTestFinished(backend.end)
+    const { root, tap } = mount(page, {}, '/card?cardId=1')
+    await vi.waitFor(() => expect(root.textContent).toContain(button))
+    files = [known, unseen]
+    await tap(button)
+    const sent = await vi.waitFor(() => {
+      const request = backend.requests.find(({ method, path }) => `${method} ${path}` === save)
+      return request!.data[list] as { fileId: number }[]
+    })
+    expect(sent.map(({ fileId }) => fileId)).toEqual([51, 52])
+  },
+)

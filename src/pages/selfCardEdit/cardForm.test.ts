@@ -26,7 +26,7 @@ it.each<[BusinessCard, string]>([
   [{ personalIntroContext: '', displayConfig: { showPersonalIntro: false } }, ''],
   [{ projectIntroItems: [{ title: '区位' }] }, '请填写项目介绍内容'],
   [{ aiQaKnowledgeBases: [{ ...file, fileName: '图.png' }] }, '请添加AI问答的知识库'],
-  [{ aiQaKnowledgeBases: [{ ...file, fileName: '户型图V2.0' }] }, ''],
+  [{ aiQaKnowledgeBases: [{ ...file, fileName: '样板间 No.3a' }] }, ''],
   [{ projectMaterialFiles: [{ ...file, fileSize: 6e7 }] }, '项目资料文件不能超过50M：户型.pdf'],
 ])('checks a card with %j: %s', (changes, problem) =>
   expect(cardProblem(formOf({ ...card, ...changes }))).toBe(problem),

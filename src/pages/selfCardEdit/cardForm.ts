@@ -4,7 +4,7 @@ import { verifyPhone } from '@/qv-base/utils/hlv'
 import { textOf } from '@/utils/looseFields'
 import type { BusinessCard, CardDisplayConfig, CardFile, ProjectIntroItem } from '../selfCard/cardApi'
 import {
-  fitsGroups,
+  isOtherKind,
   isServerId,
   saveEntries,
   sizeProblem,
@@ -13,7 +13,6 @@ import {
 import {
   allFileGroups,
   documentFileGroups,
-  getRecordExtension,
   splitFilesBySize,
 } from '../selfCard/materials/selfCardEditMaterials'
 
@@ -32,12 +31,6 @@ const switches: (keyof CardDisplayConfig)[] = [
   'showShareBtn',
   'showEvaluateBtn',
 ]
-/**
- * The `fileType` of a knowledge file may be its kind, such as "word", and a name such as "户型图V2.0" has no extension.
- * Neither keeps a file out.
- */
-const isOtherKind = (file: CardFile, groups: readonly string[]) =>
-  /^\d*[a-z]\w*$/.test(getRecordExtension({ ...file, fileType: '' })) && !fitsGroups(file, groups)
 export const listFor = (files: CardFile[] | null | undefined, groups: readonly string[]) =>
   uniqueFiles(listOf(files).filter(file => !isOtherKind(file, groups)))
 

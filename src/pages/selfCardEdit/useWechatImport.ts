@@ -3,7 +3,7 @@ import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { onPageShow, onPageUnload } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
-import { getCardFiles, type CardFile } from '../selfCard/cardApi'
+import { getBusinessCard, getCardFiles, type BusinessCard, type CardFile } from '../selfCard/cardApi'
 import { fileKey } from '../selfCard/materials/cardFiles'
 import { allFileGroups, documentFileGroups } from '../selfCard/materials/selfCardEditMaterials'
 import { listFor, type CardForm } from './cardForm'
@@ -28,13 +28,13 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     for (const file of news) seen.add(list + fileKey(file))
     return news
   }
-  const newsOf = (card: { projectMaterialFiles?: CardFile[] | null; cardFiles?: CardFile[] | null }) => [
+  const newsOf = (card: BusinessCard) => [
     takeNew('material', card.projectMaterialFiles),
-    takeNew('ai', card.cardFiles),
+    takeNew('ai', card.aiQaKnowledgeBases ?? card.cardFiles),
   ]
 
   /** Returns the number of new materials. */
-  function takeOver(form: CardForm, card: Parameters<typeof newsOf>[0]) {
+  function takeOver(form: CardForm, card: BusinessCard) {
     const [materials, aiFiles] = newsOf(card)
     const newMaterials = listFor(materials, allFileGroups).length
     const supported = newMaterials + listFor(aiFiles, documentFileGroups).length
@@ -56,18 +56,15 @@ export function useWechatImport(getForm: () => CardForm | undefined) {
     const hasNews = answer && takeOver(form, answer.data ?? {}) > 0
     if (!hasNews && ++polls <= mostPolls && !isClosed) timer.start()
   }
-  /**
-   * Before a save, which stores the whole lists: without this it would delete what has come in since. So it must
-   * succeed after an import; otherwise the lists are saved as they are.
-   */
+  /** Before a save, which stores the whole lists: without this it would delete what has come in since. */
   async function catchUp(form: CardForm) {
     const answer = await getCardFiles(form.cardId, { isShowToast: 'none' }).catch(thrown => {
-      if (hasImported) throw thrown
       reportError('card files', thrown)
+      return getBusinessCard(form.cardId)
     })
-    takeOver(form, answer?.data ?? {})
+    takeOver(form, answer.data ?? {})
     // The save may succeed without an answer: its own files are not news for the next one.
-    newsOf({ projectMaterialFiles: form.projectMaterialFiles, cardFiles: form.aiQaKnowledgeBases })
+    newsOf(form)
   }
   const timer = useTimeoutFn(poll, 2000, { immediate: false })
 

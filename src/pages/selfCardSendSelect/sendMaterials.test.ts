@@ -33,6 +33,13 @@ it('builds sorted sections of the allowed kinds, and sends links without ids', (
   ])
 })
 
+it('keeps files whose names tell no type', () => {
+  const names = ['3#楼价目表.xlsx', '样板间 No.3a', '价格表']
+  const files = names.map((fileName, fileId) => ({ fileId: fileId + 1, fileName }))
+  const { sections, dropped } = buildSections([{ sourceCode: 'local', files }], documentFileGroups)
+  expect([itemsOf(sections).map(item => item.fileName), dropped]).toEqual([names, 0])
+})
+
 it('keeps ticks and local files through a picker and a reload', () => {
   const ticked = withAllTicked(buildSections(groups, documentFileGroups).sections, true)
   const picked = takeFiles(ticked, [...itemsOf(ticked), { bizType: 1, fileId: 9, fileName: '本地.pdf' }])

@@ -6,11 +6,11 @@ import {
   entryKey,
   fileKey,
   isLink,
+  isOtherKind,
   isServerId,
   linkBizType,
   linkEntry,
 } from '../selfCard/materials/cardFiles'
-import { splitFilesByFormat } from '../selfCard/materials/selfCardEditMaterials'
 
 export interface MaterialItem extends CardFile {
   /** The row that ties the file to the card's send configuration. */
@@ -46,10 +46,6 @@ export const tickedOf = (sections: MaterialSection[]) => itemsOf(sections).filte
 const twinIn = (items: MaterialItem[], file: CardFile) =>
   fileKey(file) ? items.find(item => entryKey(item) === entryKey(file)) : undefined
 
-/** Judges by the name alone; web links always pass. */
-export const isSupported = (file: CardFile, groups: readonly string[]) =>
-  isLink(file) || splitFilesByFormat([file], groups).validFiles.length > 0
-
 const sectionIdOf = ({ sourceCode, sourceName }: SendFileGroup) =>
   origins.find(({ id, title }) => id === sourceCode || title === sourceName)?.id
 
@@ -69,7 +65,7 @@ export function buildSections(fileGroups: SendFileGroup[] | null | undefined, gr
       fromSendConfig: true,
       selected: false,
     }))
-    const passing = items.filter(item => isSupported(item, groups))
+    const passing = items.filter(item => !isOtherKind(item, groups))
     dropped += items.length - passing.length
     return passing
       .filter(item => (twinIn(passing, item) ?? item) === item)

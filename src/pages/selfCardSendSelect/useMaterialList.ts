@@ -3,17 +3,10 @@ import { showToast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { getCardSendConfig, type CardId } from '../selfCard/cardApi'
+import { isOtherKind } from '../selfCard/materials/cardFiles'
 import type { MaterialPickerContext } from '../selfCard/materials/materialSources'
 import { allFileGroups, documentFileGroups } from '../selfCard/materials/selfCardEditMaterials'
-import {
-  buildSections,
-  emptySections,
-  isSupported,
-  itemsOf,
-  mergeSections,
-  removedText,
-  takeFiles,
-} from './sendMaterials'
+import { buildSections, emptySections, itemsOf, mergeSections, removedText, takeFiles } from './sendMaterials'
 
 const kinds = {
   project: { appFileType: 1, allowedGroups: allFileGroups, field: 'estateFileGroups' },
@@ -50,7 +43,7 @@ export function useMaterialList(kind: keyof typeof kinds, cardId: () => CardId) 
     allowedGroups,
     currentFiles: () => itemsOf(sections.value),
     onFilesChange(files) {
-      const passing = files.filter(file => isSupported(file, allowedGroups))
+      const passing = files.filter(file => !isOtherKind(file, allowedGroups))
       if (passing.length < files.length) showToast(removedText(files.length - passing.length))
       sections.value = takeFiles(sections.value, passing)
     },

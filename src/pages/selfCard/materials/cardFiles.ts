@@ -19,6 +19,10 @@ export const isServerId = (id: unknown) => !['', '0'].includes(String(id ?? '').
 export const fitsGroups = (file: CardFile, groups: readonly string[]) =>
   isLink(file) || extensionSetOfGroups(groups).has(getRecordExtension(file))
 
+/** Keeps a file out of a list. One whose type nobody knows may stay. */
+export const isOtherKind = (file: CardFile, groups: readonly string[]) =>
+  !!getRecordExtension(file) && !fitsGroups(file, groups)
+
 export const linkEntry = (file: CardFile): CardFile => ({
   bizType: linkBizType,
   fileName: file.fileName || file.pageTitle || file.title || '',

@@ -17,6 +17,10 @@ it.each([
   ['a.docx?x=1#y', 'docx'],
   ['a.', ''],
   ['a', ''],
+  ['3#楼价目表.xlsx', 'xlsx'],
+  ['样板间 No.3a', ''],
+  ['户型图V2.0', ''],
+  ['讲稿.PPTX', 'pptx'],
   [undefined, ''],
 ])('finds the extension of %s', (name, extension) => expect(getFileExtension(name)).toBe(extension))
 
@@ -42,10 +46,13 @@ it.each([
   expect(splitFilesBySize([file]).validFiles).toHaveLength(passes ? 1 : 0),
 )
 
-it('reads the kind of a record whose name has none', () => {
-  const file = { name: '价格表', fileExtension: '.XLSX' }
-  expect([getRecordExtension(file), fileSizeLimitText(file)]).toEqual(['xlsx', '50M'])
-})
+it.each([
+  [{ name: '价格表', fileExtension: '.XLSX' }, 'xlsx', '50M'],
+  [{ name: '样板间.3d', fileExtension: 'mp4' }, 'mp4', '500M'],
+  [{ name: '样板间 No.3a', fileType: 'video' }, 'video', '500M'],
+])('reads the kind of %j', (file, extension, limit) =>
+  expect([getRecordExtension(file), fileSizeLimitText(file)]).toEqual([extension, limit]),
+)
 
 it('shows the watermark again once, after the last picker', () => {
   vi.useFakeTimers()

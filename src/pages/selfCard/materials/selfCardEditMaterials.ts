@@ -1,13 +1,15 @@
 /** Files of the knowledge base and of the phone: their kinds, how large they may be, where they come from. */
 import { showToast } from '@/platform/dialogs'
 import { watermark } from '@/qv-base/utils/watermark'
+import { knownExtension } from '@/utils/FileUtils'
 
+/** Extensions, and behind them the words that services use for the kind of a file. */
 const fileTypeGroups = {
-  word: ['doc', 'docx'],
+  word: ['doc', 'docx', 'word'],
   pdf: ['pdf'],
-  excel: ['xls', 'xlsx', 'csv'],
-  image: ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'webp', 'svg'],
-  video: ['mp4', 'mov', 'avi', 'mkv', 'flv', 'webm'],
+  excel: ['xls', 'xlsx', 'csv', 'excel'],
+  image: ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'webp', 'svg', 'image', 'picture'],
+  video: ['mp4', 'mov', 'avi', 'mkv', 'flv', 'webm', 'video'],
 } as const
 export type FileGroup = keyof typeof fileTypeGroups
 
@@ -32,8 +34,8 @@ export const knowledgeSourceMenu = ['项目知识库', '微信聊天记录', '�
 export interface FileRecord {
   fileName?: string
   name?: string
-  /** Used when the name has no extension. */
   fileExtension?: string
+  /** An extension or a kind; used when there is no extension elsewhere. */
   fileType?: string
   fileSize?: number | string
   size?: number | string
@@ -50,21 +52,19 @@ const normalizeFileExtension = (text: unknown) =>
     .replace(/^\./, '')
     .toLowerCase()
 
-/** Empty for a name without one. */
-export function getFileExtension(fileName: unknown): string {
-  const name = String(fileName ?? '')
-    .split(/[?#]/)[0]
-    .trim()
-  const dot = name.lastIndexOf('.')
-  return dot < 0 ? '' : normalizeFileExtension(name.slice(dot + 1))
-}
-
 export const extensionSetOfGroups = (groups: unknown): Set<string> =>
   new Set(
     (Array.isArray(groups) ? groups : []).flatMap(group =>
       Object.hasOwn(fileTypeGroups, group) ? fileTypeGroups[group as FileGroup] : [],
     ),
   )
+
+/** '' for a name without one. Names hold dots and signs of their own, as "样板间 No.3a" and "3#楼价目表.xlsx" do. */
+export function getFileExtension(fileName: unknown): string {
+  const [, ...parts] = String(fileName ?? '').split('.')
+  const extension = normalizeFileExtension(parts.at(-1))
+  return extensionSetOfGroups(allFileGroups).has(extension) ? extension : knownExtension(`.${extension}`)
+}
 
 const nameOf = ({ fileName, name }: FileRecord) => fileName || name
 
@@ -81,13 +81,11 @@ export function splitFilesByFormat<T extends FileRecord>(files: readonly T[], gr
 }
 
 export const getRecordExtension = (file: FileRecord) =>
-  getFileExtension(nameOf(file)) ||
   normalizeFileExtension(file.fileExtension) ||
-  normalizeFileExtension(file.fileType)
+  getFileExtension(nameOf(file)) ||
+  getFileExtension(`.${file.fileType}`)
 
-/** The knowledge base gives the kind "video" in place of an extension. */
-const isVideoRecord = (file: FileRecord) =>
-  ['video', ...fileTypeGroups.video].includes(getRecordExtension(file))
+const isVideoRecord = (file: FileRecord) => extensionSetOfGroups(['video']).has(getRecordExtension(file))
 
 export const fileSizeLimitText = (file: FileRecord) => (isVideoRecord(file) ? '500M' : '50M')
 
