@@ -56,6 +56,27 @@ it('updates the rule that a first save without an answer has created', async () 
   backend.end()
 })
 
+it('keeps recipients whom the list no longer holds when another one is added', async () => {
+  const api = '/template-center/api/template'
+  const people = [
+    { userId: '9', userName: '沈岚', roleCodes: ['salerAdmin'] },
+    { userId: '10', userName: '方小满', roleCodes: ['salerAdmin'] },
+    { userId: '1', userName: '周敏', roleCodes: ['tenantAdmin'] },
+  ]
+  const rule = { id: 'r', llm: '大于5个', userIds: ['9', '1', 'left'], appNotificationOn: 1 }
+  const backend = useBackend({
+    [`GET ${api}/manager/list`]: { data: people },
+    [`GET ${api}/alert/config/list`]: { data: [rule] },
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(UrgeReminder, {}, '?id=t')
+  await vi.waitFor(() => expect(root.textContent).toContain('周敏'))
+  for (const name of ['添加', '方小满', '确定', '移除沈岚', '保存']) await tap(name)
+  await expect
+    .poll(() => backend.requests.find(({ path }) => path.endsWith('/update'))?.data.userIds)
+    .toEqual(['10', '1', 'left'])
+})
+
 it('keeps what is changed while the page reads again after a restore without an answer', async () => {
   const config = '/template-center/api/template/alert/config'
   const rule = { id: 'r', llm: '大于5个', userIds: ['9'] }

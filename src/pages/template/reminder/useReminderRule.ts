@@ -13,6 +13,7 @@ import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { getIndustryIdentifier } from '@/qv-base/utils/industry'
+import { sameId } from '@/utils/ids'
 import { firstText } from '@/utils/looseFields'
 import { getEditorDataSources, resetEditorDataSources, setEditorDataSources } from '../editorDataSources'
 import { selectionSignature } from '../utils/deletedSources'
@@ -53,16 +54,29 @@ export function useReminderRule() {
   let ruleId: string | undefined
 
   const managers = useLoad(fetchReminderManagers, { fallbackError: '获取提醒人失败' })
-  const reminderUserOptions = computed(() =>
+  const available = computed(() =>
     listOf(managers.data).filter(user => !rolesOf(user).includes('tenantAdmin')),
   )
+  /** Who is chosen stays on offer, also when the list doesn't hold them any more. */
+  const reminderUserOptions = computed(() => {
+    const others = userIds.value.filter(id => !available.value.some(({ userId }) => sameId(userId, id)))
+    const known = (id: string) => listOf(managers.data).find(({ userId }) => sameId(userId, id))
+    return [
+      ...available.value,
+      ...(managers.data ? others : []).map((userId): ReminderUser => ({
+        userName: '已不在可选名单中',
+        ...known(userId),
+        userId,
+      })),
+    ]
+  })
   const reminderUsers = computed(() =>
-    reminderUserOptions.value.filter(({ userId }) => userIds.value.some(id => String(id) === String(userId))),
+    reminderUserOptions.value.filter(({ userId }) => userIds.value.some(id => sameId(id, userId))),
   )
   let loadingManagers: Promise<unknown> | undefined
   /** Returns whether there is anybody to choose. */
   async function loadReminderUsers() {
-    if (!reminderUserOptions.value.length)
+    if (!available.value.length)
       await (loadingManagers ??= managers.refresh().finally(() => (loadingManagers = undefined)))
     return reminderUserOptions.value.length > 0
   }
@@ -78,7 +92,7 @@ export function useReminderRule() {
   }
 
   const defaultUserIds = () =>
-    reminderUserOptions.value.filter(user => rolesOf(user).includes('salerAdmin')).map(({ userId }) => userId)
+    available.value.filter(user => rolesOf(user).includes('salerAdmin')).map(({ userId }) => userId)
   function setDefaultConfig() {
     userIds.value = defaultUserIds()
     Object.assign(ways, defaultWays)
@@ -142,7 +156,7 @@ export function useReminderRule() {
   async function handleSave() {
     const problem =
       (!condition.value.trim() && '请输入条件') ||
-      (!reminderUsers.value.length && '请选择提醒人') ||
+      (!userIds.value.length && '请选择提醒人') ||
       (!Object.values(ways).includes(1) && '请选择提醒方式')
     if (problem) {
       showToast(problem)
