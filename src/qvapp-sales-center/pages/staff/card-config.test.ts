@@ -4,6 +4,21 @@ import { useBackend } from '@/qv-base/testing/backend'
 import { mount, mountSetup } from '@/qv-base/testing/mount'
 import CardConfig from './card-config.page.vue'
 
+it.each([
+  [['到访量'], ['retired', 'visits']],
+  [['到访量', '已停用指标'], ['visits']],
+])('a metric that is no longer offered stays until it is tapped: %j', async (taps, codes) => {
+  const path = '/staff/app/sales-center/staff/5/card-config'
+  const options = [{ code: 'visits', label: '到访量' }]
+  const backend = useBackend({ [`GET ${path}`]: { data: { options, metricCodes: ['retired'] } } })
+  onTestFinished(backend.end)
+  const { tap } = mount(CardConfig, {}, '?targetUserId=5')
+  for (const name of [...taps, '保存']) await tap(name)
+  await expect
+    .poll(() => backend.requests.find(({ method }) => method === 'POST')?.data)
+    .toEqual({ metricCodes: codes })
+})
+
 it('tells the list whose card has changed although the user has left before the answer', async () => {
   const path = '/staff/app/sales-center/staff/5/card-config'
   let answer = () => {}
