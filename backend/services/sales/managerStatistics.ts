@@ -126,12 +126,13 @@ function handlersOf(name: string, { kind, ranks, values, row, sources }: Metric)
       groupsOf(rowsOf(call), one => one.deal!.house.building.id)
         .sort((a, b) => a.id.localeCompare(b.id))
         .map(({ id, rows }) => {
-          const { name, stage, partition } = rows[0].deal!.house.building
+          const { name, stage, partition, kind } = rows[0].deal!.house.building
           return {
             buildId: id,
             buildName: name,
             estateStage: stage,
             buildPartition: partition,
+            kind,
             ...values(rows),
           }
         })

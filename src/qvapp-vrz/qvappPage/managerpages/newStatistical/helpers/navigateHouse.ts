@@ -44,9 +44,10 @@ async function resolveBuildMeta({ phase, item }: HouseClick, code: string, estat
 }
 
 export async function navigateHouseViewManager(
-  options: HouseClick & { kind?: string; tradeType?: HouseTradeType; title?: string; params?: LooseRecord },
+  options: HouseClick & { tradeType?: HouseTradeType; title?: string; params?: LooseRecord },
 ) {
-  const { kind = 'KIND_RESIDENCE', tradeType = 'SUB', title, params } = options
+  const { tradeType = 'SUB', title, params } = options
+  const kind = options.item.kind || 'KIND_RESIDENCE'
   const estateId = params?.estateId || getCurrentIdsSync().estateId
   try {
     const build = await masked('加载中', () => resolveBuildMeta(options, kind, estateId))

@@ -30,6 +30,7 @@ export interface HouseBuildItem {
   buildId?: string | number
   estateStage?: string
   buildPartition?: string
+  kind?: string
 }
 
 export interface HousePhase {
@@ -130,7 +131,7 @@ export function groupBuildsByPhase(
 ) {
   const phases = new Map<string, HousePhase>()
   recordsOf(firstList(answer, 'list') ?? answer).forEach((row, at) => {
-    const { buildId, estateStage, buildPartition } = row
+    const { buildId, estateStage, buildPartition, kind } = row
     const name = estateStage || '默认'
     if (!phases.has(name))
       phases.set(name, { id: `phase-${name}`, name, estateStage: textOf(estateStage), items: [] })
@@ -143,6 +144,7 @@ export function groupBuildsByPhase(
       buildId,
       estateStage,
       buildPartition,
+      kind,
     })
   })
   return [...phases.values()]

@@ -1,9 +1,14 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { openPage } from '@/platform/pages'
 import { pageUrl } from '@/platform/pages/query'
 import { mount } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
+import { navigateHouseViewManager } from '../helpers/navigateHouse'
+import { groupBuildsByPhase } from '../helpers/tradeMappers'
 import HouseSourceView from './houseSourceView.page.vue'
+
+vi.mock('@/platform/pages', async original => ({ ...(await original()), openPage: vi.fn() }))
 
 it('asks for the building and the figures it was opened from, without what only the page shows', () => {
   saveAuthConfig({ user: { currentEstateId: '5', currentOpId: '7' } as any })
@@ -15,4 +20,13 @@ it('asks for the building and the figures it was opened from, without what only 
   expect(sent('/return-house-build-unit-statistics')).toEqual([
     { ...figures, startTime: 1000, endTime: 2000 },
   ])
+})
+
+it.each([
+  [{ kind: 'KIND_CARPORT' }, 'KIND_CARPORT'],
+  [{}, 'KIND_RESIDENCE'],
+])('opens a building with %j as %s', async (given, kind) => {
+  const [phase] = groupBuildsByPhase([{ buildId: '9', buildName: '地下车库', ...given }])
+  await navigateHouseViewManager({ phase, item: phase.items[0] })
+  expect(openPage).toHaveBeenLastCalledWith(expect.stringContaining(`kind=${kind}`))
 })
