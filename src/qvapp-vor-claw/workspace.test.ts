@@ -56,6 +56,19 @@ it('asks once about a file whose delete button is tapped twice', async () => {
   expect(ask).toHaveBeenCalledTimes(1)
 })
 
+it('searches on through the pages until there is another hit', async () => {
+  const pages = [['价格表', '户型图'], ['合同'], ['户型说明'], ['海报']]
+  backend.answers['GET /vorclaw/app/v2/files'] = ({ data }) => ({
+    data: { items: pages[Number(data.page) - 1].map(name => ({ id: name, name })), total: 5 },
+  })
+  const browser = useClawFiles()
+  await browser.loadFiles()
+  browser.searchText = '户型'
+  await browser.loadMore()
+  expect(browser.filteredFiles.map(({ name }) => name)).toEqual(['户型图', '户型说明'])
+  expect(browser.nextToken).toBe(4)
+})
+
 it('shows the newest search although an older one answers later', async () => {
   let answerFirst = () => {}
   const first = new Promise<void>(done => (answerFirst = done))

@@ -57,7 +57,8 @@ export function useClawFiles() {
       const data = checkAnswer(answer, loadFailed)
       if (!Array.isArray(data?.items)) throw new Error('files response missing items')
       files.value = [...(append ? files.value : []), ...listOf(data.items).map(fileItemOf)]
-      nextToken.value = files.value.length < Number(data.total) ? page + 1 : undefined
+      const hasMore = data.items.length > 0 && files.value.length < Number(data.total)
+      nextToken.value = hasMore ? page + 1 : undefined
     } catch (thrown) {
       if (!isLatest()) return
       reportError('loadFiles', thrown)
@@ -65,6 +66,13 @@ export function useClawFiles() {
     } finally {
       if (isLatest()) loading.value = false
     }
+  }
+
+  /** Goes on until a page brings something that the search shows. */
+  async function loadMore() {
+    const shown = filteredFiles.value.length
+    do await loadFiles(true)
+    while (nextToken.value && !loading.value && !error.value && filteredFiles.value.length === shown)
   }
 
   function reload(path = folderPath.value) {
@@ -111,7 +119,7 @@ export function useClawFiles() {
     folderPath,
     filteredFiles,
     loadFiles,
-    loadMore: () => loadFiles(true),
+    loadMore,
     retry: () => loadFiles(lastAppended),
     backToParentFolder,
     enterFolder,
