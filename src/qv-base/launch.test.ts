@@ -1,10 +1,11 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { events } from '@/platform/events'
+import { makePage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
-import * as stack from './appOnePages'
+import * as appOnePages from './appOnePages'
 import { provideFeature } from './features'
-import { appHide, appShow, watchInvoke } from './launch'
+import { appHide, appShow, watchInvoke, watchPageSuccess } from './launch'
 import { useBackend } from './testing/backend'
 import { getLocationBackPage, setLocationBackPage, setOffLinePushData } from './utils/globalData'
 import * as store from './utils/store'
@@ -24,8 +25,8 @@ beforeEach(() => {
   storage.clear()
   backend = useBackend({ 'GET /saas/v2/user/info': { code: '500' } })
   moves = []
-  vi.spyOn(stack, 'topRoute').mockImplementation(() => top)
-  vi.spyOn(stack, 'checkAppOnePage').mockImplementation(() => top.includes('login'))
+  vi.spyOn(appOnePages, 'topRoute').mockImplementation(() => top)
+  vi.spyOn(appOnePages, 'checkAppOnePage').mockImplementation(() => top.includes('login'))
   putBack = [
     standIn('pages', { openPage: async (url: string) => ({ ok: moves.push(url) > 0 }) }),
     standIn('updates', { checkUpdate: async () => undefined }),
@@ -71,6 +72,18 @@ it('remembers the page being entered, whatever its query holds', () => {
     query: { id: '1', x: '', rate: '100%', sum: 'a=b', token: '***' },
     fullPath: '/qvapp-customer/detail/index?id=1&x=&rate=100%&sum=a=b&token=***',
   })
+})
+
+it('remembers the page to which the user has gone back', () => {
+  const list = '/qvapp-vrz/qvappPage/pages/customer/index?type=1'
+  stack.push(makePage(list))
+  onTestFinished(() => void stack.pop())
+  watchInvoke({
+    name: 'navigateTo',
+    url: '/qvapp-vrz/qvappPage/pages/customer/customerCluesDetail/newindex?cusId=1',
+  })
+  watchPageSuccess({ name: 'navigateBack', delta: 1 })
+  expect(getLocationBackPage().vrz?.fullPath).toBe(list)
 })
 
 it('replays a push from the second show on, and never waits for the badge sync', async () => {

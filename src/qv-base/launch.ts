@@ -8,6 +8,7 @@ import {
   everyPage,
   guardMoves,
   onPageShow,
+  pageStack,
   queryTexts,
   splitUrl,
   startPages,
@@ -170,14 +171,19 @@ export function allowVoiceSalesNavigation({ name, url }: Move): boolean {
   return false
 }
 
+function rememberPage(url: string) {
+  setLocationBackPage({
+    path: url.split('?')[0],
+    query: queryTexts(splitUrl(url).query),
+    fullPath: url,
+  })
+}
+
 /** Before a move: asks the guards and remembers the page that is being entered. */
 export function watchInvoke(move: Move): boolean {
   if (!allowVoiceSalesNavigation(move)) return false
   if (move.url && !move.isLink && refusesSessionRoute(move.url)) return false
-  if (move.url) {
-    const path = move.url.split('?')[0]
-    setLocationBackPage({ path, query: queryTexts(splitUrl(move.url).query), fullPath: move.url })
-  }
+  if (move.url) rememberPage(move.url)
   return true
 }
 
@@ -191,7 +197,9 @@ function markActiveTab() {
   events.emit(tabBarEvents.upTabBar, {})
 }
 
-export function watchPageSuccess() {
+export function watchPageSuccess(move?: Move) {
+  // A back move doesn't name its page.
+  if (move?.name === 'navigateBack') rememberPage(pageStack().at(-1)!.url)
   markActiveTab()
   if (checkAppOnePage()) return
   void checkAppUpdate()
