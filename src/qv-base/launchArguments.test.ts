@@ -92,6 +92,13 @@ it.each([
   },
 )
 
+it('opens a jump after the login when the session of the running app has run out', async () => {
+  backend.answers['GET /saas/v2/user/info'] = { status: 401 }
+  await open(jump, true)
+  expect([moves[0], store.getToken()]).toEqual(['open /a/b?id=1', ''])
+  await vi.waitFor(() => expect(pending()).toEqual({ path: '/a/b', p: { id: 1 } }))
+})
+
 it('lets another app sign its user in, at once or after the start', async () => {
   const entry = JSON.stringify({ path: '/pages/third/index', p: { access_token: 'x' } })
   const page = 'open /pages/third/index?access_token=x'

@@ -47,8 +47,11 @@ const keepForLater = (jump: NavigationTarget) =>
 /** Opens the jump at once when the app was running and somebody is signed in, else keeps it. */
 function openOrKeep({ path, ...jump }: NavigationTarget) {
   const mayOpen = isHot() && isSignedIn() && !isResuming() && !isPageFor('isOnTheWay', topRoute())
-  if (mayOpen) void openNavigationTarget({ ...jump, url: path ?? '' }, false, { isLink: true })
-  else keepForLater({ ...jump, path })
+  if (!mayOpen) return keepForLater({ ...jump, path })
+  void openNavigationTarget({ ...jump, url: path ?? '' }, false, { isLink: true })
+  if (isPageFor('replacesSession', path ?? '')) return
+  // If the session has run out in the meantime, the page gives way to the login.
+  void getUserInfoMin().then(() => isSignedIn() || keepForLater({ ...jump, path }))
 }
 
 /** JSON arguments. Another app may open a page, but not make this one send requests. */
@@ -88,9 +91,7 @@ async function openThirdLink(text: string) {
     p: { id: '' },
     ...(oppId && { thirdRecord: { host, oppId } }),
   })
-  if (!jump) return
-  if (isHot()) void getUserInfoMin()
-  openOrKeep(jump)
+  if (jump) openOrKeep(jump)
 }
 
 /** The URL schemes of partner systems. */
