@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { makePage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import {
@@ -80,6 +81,18 @@ describe('a jump', () => {
     await settled()
     await expect.poll(() => moves).toEqual(expected)
     expect(backend.requests).toEqual([])
+  })
+
+  it('opens its page once, also when it is tapped again', async () => {
+    const jump = { tenantId: '11', estateId: '2', url: '/a/b', p: { id: 1 } }
+    await openNavigationTarget(jump)
+    await expect.poll(() => moves).toHaveLength(1)
+    stack.push(makePage(moves[0].replace('open ', '')))
+    await openNavigationTarget(jump, false, { isLink: true })
+    await openNavigationTarget({ ...jump, p: { id: 2 } })
+    await expect.poll(() => moves).toHaveLength(2)
+    stack.pop()
+    expect(moves[1]).toContain('id=2')
   })
 
   it('is dropped when its project refuses', async () => {

@@ -5,7 +5,7 @@ import { events } from '@/platform/events'
 import { send } from '@/platform/http'
 import { logNote, reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
-import { openPage, pageUrl, relaunch } from '@/platform/pages'
+import { openPage, pageStack, pageUrl, relaunch } from '@/platform/pages'
 import { askPermissions } from '@/platform/permissions'
 import { scanCode } from '@/platform/scan'
 import { storage } from '@/platform/storage'
@@ -120,9 +120,12 @@ export async function openTarget(
       ...(tenantId && { tenantId }),
       ...(estateId && { estateId }),
       ...p,
-      ...(hasImChat && { hasImChat: 'im' }),
     }
-    const moved = await openPage(pageUrl(url, query), { isLink })
+    const address = pageUrl(url, query)
+    const shown = pageStack().at(-1)?.url ?? ''
+    // The same link or push has been tapped again.
+    if (shown.replace(/[?&]hasImChat=im$/, '') === address) return true
+    const moved = await openPage(hasImChat ? pageUrl(address, { hasImChat: 'im' }) : address, { isLink })
     if (!moved.ok) reportError('message target', moved.error)
     return moved.ok
   } catch (error) {
