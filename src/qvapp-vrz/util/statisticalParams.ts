@@ -1,6 +1,7 @@
 /** Drill-downs pass no route query: the opener stores one record, and the opened page reads it back. */
 import dayjs from 'dayjs'
 import { chipRange, type DateChipRange, periodChips } from '@/components/picker/periodChips'
+import { showToast } from '@/platform/dialogs'
 import { openPage, pageUrl } from '@/platform/pages'
 import { getStatisticalParams, setStatisticalParams } from '@/vorenza/qv-base/utils/gutils'
 import type { Id } from './api/records'
@@ -42,8 +43,14 @@ export const drillPages = {
 
 export const storedParams = (): StatisticalParams => getStatisticalParams<StatisticalParams>() ?? {}
 
+/** These lists ask for the customers of one project. */
+const singleProjectPages = [drillPages.customers, drillPages.analysis]
+
 /** Replaces the stored record and opens the page. */
 export function drillDown(path: string, record: StatisticalParams, query = {}) {
+  const { estateIds = [] } = record.newParams ?? record
+  if (singleProjectPages.includes(path) && estateIds.length > 1)
+    return showToast('多个项目暂不支持穿透，请先选择一个项目')
   setStatisticalParams(record)
   return openPage(pageUrl(path, query))
 }

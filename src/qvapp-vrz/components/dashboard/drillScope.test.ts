@@ -1,5 +1,7 @@
 import { type Component } from 'vue'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { openPage } from '@/platform/pages'
+import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import SaleRanking from '@/qvapp-vrz/qvappPage/managerpages/statistical/components/SaleRanking.vue'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
@@ -10,7 +12,10 @@ import OverviewInfo from './OverviewInfo.vue'
 
 vi.mock('@/platform/pages', async original => ({ ...(await original<object>()), openPage: vi.fn() }))
 
-beforeEach(() => saveAuthConfig({ user: { currentEstateId: 'e1', currentRoleCode: 'XSJL' } as any }))
+beforeEach(() => {
+  vi.mocked(openPage).mockClear()
+  saveAuthConfig({ user: { currentEstateId: 'e1', currentRoleCode: 'XSJL' } as any })
+})
 
 const overview = {
   detail: { deal: [{ name: '签约套数', value: 2, dataType: 3 }], flowCus: {} },
@@ -34,4 +39,13 @@ it.each<[string, Component, object, string[], string]>([
   expect(storedParams()).toMatchObject({ id, dataType: 3 })
   expect(storedParams()).not.toMatchObject({ saleId: 5 })
   expect(storedParams()).not.toHaveProperty('teamId')
+})
+
+it('opens no list for a figure of several projects, as the lists hold the customers of one', async () => {
+  const { toasts, end } = useBackend()
+  onTestFinished(end)
+  const detail = { newCustomer: [{ name: '新增客户', value: 3 }], flowCus: {} }
+  const { tap } = mount(OverviewInfo, { ...overview, detail, selectEstateIds: ['e1', 'e2'] })
+  await tap('新增客户')
+  expect([toasts, vi.mocked(openPage).mock.calls]).toEqual([['多个项目暂不支持穿透，请先选择一个项目'], []])
 })
