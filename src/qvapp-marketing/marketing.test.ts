@@ -133,7 +133,7 @@ describe('statistics', () => {
   it.each([
     ['manager', ['a']],
     ['commissioner', ['b']],
-    ['chief-inspector', undefined],
+    ['chief-inspector', ['a']],
   ])('lists the team of a %s', (role, ids) =>
     expect(teamFigureIds(role, team, [{ agentId: 'b' }])).toEqual(ids),
   )

@@ -109,8 +109,8 @@ export function buildSearchParams(choice: {
 
 /** Whose customers stand behind the team's figures; undefined for everybody's. */
 export function teamFigureIds(roleCode: string, team?: AgentTeam, rows?: RankRow[] | null): Id[] | undefined {
-  if (roleCode === 'manager') return team && agentIdsOf(team)
   if (roleCode === 'commissioner') return listOf(rows).flatMap(row => row.agentId ?? [])
+  return team && agentIdsOf(team)
 }
 
 export const listTypeOf = (roleCode: string, sourceType: number) =>
