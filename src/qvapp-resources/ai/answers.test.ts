@@ -81,8 +81,8 @@ describe('chart blocks', () => {
   const data = [{ 甲: 1, 乙: ['a', 'b'] }, { 丙: 3 }]
   it.each<[string, object]>([
     ['line', { option: { xAxis: { data: ['甲', '丙'] } }, legend: [] }],
-    ['bar', { option: { xAxis: { data: ['甲', '乙'] } }, legend: [] }],
-    ['pie', { legend: [{ text: '甲(1)', color: palette[0] }, { color: palette[1] }] }],
+    ['bar', { option: { xAxis: { data: ['甲', '乙', '丙'] } }, legend: [] }],
+    ['pie', { legend: [{ text: '甲(1)', color: palette[0] }, {}, { text: '丙(3)', color: palette[2] }] }],
     ['table', { table: { head: ['甲', '乙'], rows: [['1', 'a，b'], ['3']] } }],
   ])('draws a %s', (subType, view) => expect(biView({ type: 'bi', subType, data })).toMatchObject(view))
 
@@ -107,6 +107,12 @@ describe('chart blocks', () => {
     const drawing = chart.renderToSVGString()
     chart.dispose()
     expect(drawing.match(/[A-E]级(?=<)/g)).toHaveLength(5)
+  })
+
+  it('draws slices that share a name in the colours of the legend', () => {
+    const { option } = biView({ type: 'pie', data: [{ 其他: 1 }, { 其他: 2 }] })
+    const slices: { itemStyle: object }[] = (option as any).series[0].data
+    expect(slices.map(slice => slice.itemStyle)).toEqual([{ color: palette[0] }, { color: palette[1] }])
   })
 
   it('has nothing to draw without data', () =>

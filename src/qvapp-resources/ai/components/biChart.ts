@@ -16,6 +16,8 @@ export const palette = [
   '#FCE996',
 ]
 
+const colorAt = (index: number) => palette[index % palette.length]
+
 type Pair = { name: string; value: unknown }
 
 const cellText = (value: unknown) => (Array.isArray(value) ? value.join('，') : String(value ?? ''))
@@ -52,7 +54,8 @@ function optionOf(kind: string, pairs: Pair[], radius: string[]) {
         radius,
         label: { show: true, bleedMargin: 0 },
         labelLine: { length: 7, length2: 7 },
-        data: pairs,
+        // By name, slices that share one would also share their colour.
+        data: pairs.map((pair, at) => ({ ...pair, itemStyle: { color: colorAt(at) } })),
       },
     ],
   }
@@ -63,10 +66,7 @@ export function biView({ type, subType, data }: AnswerBlock, radius = ['45%', '5
   if (isRecord(data) && data.series) return { option: { ...data, color: data.color ?? palette } }
   const kind = subType || type
   const records = Array.isArray(data) ? data.filter(isRecord) : []
-  const members =
-    kind === 'line'
-      ? records.flatMap(record => Object.entries(record).slice(0, 1))
-      : Object.entries(records[0] ?? {})
+  const members = records.flatMap(record => Object.entries(record).slice(0, kind === 'line' ? 1 : undefined))
   const pairs = members.map(([name, value]) => ({ name, value }))
   if (!pairs.length) return { isEmpty: true }
   if (kind === 'table')
@@ -79,7 +79,7 @@ export function biView({ type, subType, data }: AnswerBlock, radius = ['45%', '5
   const option = optionOf(kind, pairs, radius)
   const legend = pairs.map(({ name, value }, index) => ({
     text: kind === 'pie' ? `${name}(${cellText(value)})` : name,
-    color: palette[index % palette.length],
+    color: colorAt(index),
   }))
   return {
     option: option && { ...option, color: palette },

@@ -42,7 +42,8 @@ it.each([
 })
 
 it('repeats the pie colours after sixteen slices and shortens long names', () => {
-  const { color } = pieOption({ seriesData: Array.from({ length: 17 }, () => ({ name: '', value: 1 })) })
+  const { series } = pieOption({ seriesData: Array.from({ length: 17 }, () => ({ name: '', value: 1 })) })
+  const color = series[0].data.map((slice: any) => slice.itemStyle.color)
   expect([color[8], color[16]]).toEqual(['rgba(47, 96, 241, 0.6)', '#2F60F1'])
   expect(tooltipText({ name: '一二三四五六七八九', value: 3 })).toBe('一二三四五六七八...  3')
 })

@@ -1,5 +1,6 @@
 /** The settings of the column, bar and pie charts of the dashboards. */
 import { listOf } from '@/qv-base/http/dataOf'
+import { shorten } from '@/utils/cutText'
 import { numberOf } from '@/utils/looseFields'
 import type { StatisticalParams } from '../../util/statisticalParams'
 import type { Split } from '../../util/statisticsRecords'
@@ -40,7 +41,7 @@ const bar = (borderRadius: number | number[], more: object) => ({
 export const tooltipText = (item?: { name?: string; value?: unknown; data?: { name?: string } | null }) => {
   if (!item) return ''
   const name = String(item.data?.name ?? item.name ?? '')
-  return `${name.length > 8 ? `${name.slice(0, 8)}...` : name}  ${item.value ?? 0}`
+  return `${shorten(name, 8)}  ${item.value ?? 0}`
 }
 
 const colorsFor = (count: number, colors: string[]) =>
@@ -142,7 +143,6 @@ export function pieOption({ seriesData = [], total = 0 }: ChartParams<PieSlice>)
   if (!seriesData.length) return { height: 0 }
   return {
     height: 258,
-    color: seriesData.map((_, at) => sliceColor(at)),
     tooltip: { trigger: 'item', formatter: tooltipText },
     title: { text: `${total}组`, subtext: '客户总数', top: '42%', left: 'center', itemGap: 6 },
     series: [
@@ -152,7 +152,12 @@ export function pieOption({ seriesData = [], total = 0 }: ChartParams<PieSlice>)
         avoidLabelOverlap: false,
         label: { show: false },
         labelLine: { show: false },
-        data: seriesData.map(({ value, name }) => ({ value, name })),
+        // By name, slices that share one would also share their colour.
+        data: seriesData.map(({ value, name }, at) => ({
+          value,
+          name,
+          itemStyle: { color: sliceColor(at) },
+        })),
       },
     ],
   }
