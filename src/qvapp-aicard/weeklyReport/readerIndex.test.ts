@@ -70,6 +70,16 @@ it("lists a card's visits while its figures fail", async () => {
   await vi.waitFor(() => expect(root.textContent).toMatch(/服务繁忙.*特殊到访客户 1.*林晓/s))
 })
 
+it('names no count for visits that failed to load', async () => {
+  const backend = useBackend({
+    'GET /ai-voice/out/visit-special-cus-page': { code: '500', msg: '服务繁忙' },
+    'GET /ai-voice/out/visit-unbind-audio-page': { data: { content: [], total: 0 } },
+  })
+  onTestFinished(backend.end)
+  const { root } = mount(ReaderIndex, {}, '/qvapp-aicard/weeklyReport/readerIndex?reportId=7')
+  await vi.waitFor(() => expect(root.textContent).toMatch(/特殊到访客户服务繁忙.*未绑定录音 0/s))
+})
+
 it('leads back from a card whose report is gone, in place of a count of 0 above an empty list', async () => {
   const gone = { code: '404', msg: '报告不存在或已过期' }
   const backend = useBackend({

@@ -1,6 +1,10 @@
-import { usePagedList } from '@/composables/usePagedList'
+import { type PagedRecord, usePagedList } from '@/composables/usePagedList'
 import { getReportVisits, type ReportVisit } from './api/weeklyReportApi'
 import { useReport } from './reportContext'
+
+/** The number is left out until it is known. */
+export const countedTitle = (title: string, { list, isCompleted, total }: PagedRecord<ReportVisit>) =>
+  list.length || isCompleted ? `${title} ${total}` : title
 
 export function useReportVisits(path: string) {
   const { reportId } = useReport()
