@@ -14,7 +14,7 @@ export function useReportList(queryType: () => number) {
   })
 
   useEvent('customerRefresh', async ({ repIds }) => {
-    if (repIds.length !== 1) return reports.reset()
+    if (repIds.length !== 1) return reports.rebuild()
     const [repId] = repIds
     const response = await marketingApi.getReportRow({ queryType: queryType(), repId }).catch(() => undefined)
     const report = response?.data
@@ -22,5 +22,5 @@ export function useReportList(queryType: () => number) {
   })
   onReachBottom(() => reports.list.length && reports.loadMore())
 
-  return { reports, reReport: useReReport(() => reports.reset()).submit }
+  return { reports, reReport: useReReport(() => reports.rebuild()).submit }
 }

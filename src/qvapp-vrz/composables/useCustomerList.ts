@@ -80,10 +80,9 @@ export function useCustomerList(
     if (card) record.replace(key, () => ({ ...card, rowKey: key }))
   }
 
-  /** Applies an entry of a `RefreshRules` table; a batch always reloads. */
+  /** Applies an entry of a `RefreshRules` table; after a batch, all cards are read again. */
   function follow(refresh: Refresh | undefined, target: Target) {
-    if (refresh === 'reload' || target.isBatch) return record.refresh()
-    if (refresh === 'rebuild' || (refresh && target.isRefused)) return record.rebuild()
+    if (refresh === 'rebuild' || target.isBatch || (refresh && target.isRefused)) return record.rebuild()
     if (refresh) return refresh === 'card' ? renewCard(target) : refill(target)
   }
 

@@ -53,19 +53,16 @@ declare module '@/platform/events' {
   }
 }
 
-/**
- * `card` renews the card in place, `rebuild` all loaded cards; `refill` removes it and fills the page up; `reload`
- * starts from page 1.
- */
-export type Refresh = 'card' | 'rebuild' | 'refill' | 'reload'
+/** `card` renews the card in place, `rebuild` all loaded cards; `refill` removes it and fills the page up. */
+export type Refresh = 'card' | 'rebuild' | 'refill'
 export type RefreshRules = Partial<Record<ActionResult['action'], Refresh>>
 
 /** For the lists of managers and team leaders. */
-export const reloads: RefreshRules = {
-  guest: 'reload',
-  pkjy: 'reload',
-  bqyh: 'reload',
-  topping: 'reload',
-  joint: 'reload',
-  'detail:bqyh': 'reload',
+export const managerRules: RefreshRules = {
+  guest: 'rebuild',
+  pkjy: 'rebuild',
+  bqyh: 'rebuild',
+  topping: 'rebuild',
+  joint: 'rebuild',
+  'detail:bqyh': 'rebuild',
 }

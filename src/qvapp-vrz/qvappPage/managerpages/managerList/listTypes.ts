@@ -1,6 +1,6 @@
 /** The kinds of list that managers open, with their requests and starting queries. */
 import type { CustomerAction } from '@/qvapp-vrz/components/customerActions/actions'
-import { type RefreshRules, reloads } from '@/qvapp-vrz/components/customerActions/refreshRules'
+import { type RefreshRules, managerRules } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import type { CardType } from '@/qvapp-vrz/composables/useCustomerCard'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import {
@@ -34,7 +34,7 @@ const manager = { ...common, ...emptyLists('assignWay', 'backReason', 'rubbishRe
 
 /** Most changes take the customer out of a list that shows one stage. */
 const stageRules: RefreshRules = {
-  ...reloads,
+  ...managerRules,
   allocation: 'refill',
   stage: 'refill',
   exemption: 'refill',
@@ -50,8 +50,8 @@ const overdueRules: RefreshRules = {
   'detail:guest': 'refill',
 }
 const teamRules: RefreshRules = {
-  ...reloads,
-  userEdit: 'reload',
+  ...managerRules,
+  userEdit: 'rebuild',
   stage: 'refill',
   'detail:yrljx': 'refill',
 }
@@ -76,7 +76,7 @@ export const managerListTypes: Record<string, ListType | undefined> = {
     cardType: '',
     batchActions: ['distribution', 'yrljx'],
     refresh: {
-      ...reloads,
+      ...managerRules,
       allocation: 'card',
       stage: 'card',
       exemption: 'card',

@@ -51,7 +51,10 @@ export function useManagedList(type: () => ListType, { asksIdsWithEveryPage = fa
     },
     () => !!type().isClue,
   )
-  const batch = useBatchSelection(() => list.record.list.flatMap(({ rowKey }) => rowKey ?? []))
+  const batch = useBatchSelection(
+    () => list.record.list.flatMap(({ rowKey }) => rowKey ?? []),
+    () => list.record.total,
+  )
 
   function tidyParams(): Record<string, any> {
     const { query, isClue } = type()

@@ -1,19 +1,19 @@
 import { managerOffers } from '@/qvapp-vrz/components/customerActions/offers'
-import { type RefreshRules, reloads } from '@/qvapp-vrz/components/customerActions/refreshRules'
+import { type RefreshRules, managerRules } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import { useCustomerSearch } from '@/qvapp-vrz/components/customerSearch/useCustomerSearch'
 import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
 import { usePermits } from '@/qvapp-vrz/composables/usePermits'
 import { managerSearch } from './searches'
 
 const refreshRules: RefreshRules = {
-  ...reloads,
-  allocation: 'reload',
-  stage: 'reload',
+  ...managerRules,
+  allocation: 'rebuild',
+  stage: 'rebuild',
   exemption: 'card',
   cluesEdit: 'card',
-  'detail:allocation': 'reload',
-  'detail:guest': 'reload',
-  'detail:yrljx': 'reload',
+  'detail:allocation': 'rebuild',
+  'detail:guest': 'rebuild',
+  'detail:yrljx': 'rebuild',
   'detail:szyq': 'card',
   'detail:qxyq': 'card',
 }
@@ -28,7 +28,7 @@ export function useManagerSearch() {
     isClueList: () => !!search.tab.value?.isClue,
     onChange({ action, data }) {
       const refresh = refreshRules[action]
-      return refresh === 'reload' ? search.refresh() : search.list.follow(refresh, data)
+      return refresh === 'rebuild' ? search.refresh() : search.list.follow(refresh, data)
     },
   })
   return { search, actions, loadManagerPermits, mayAddCustomer }

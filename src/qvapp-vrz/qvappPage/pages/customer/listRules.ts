@@ -89,19 +89,19 @@ export function consultantOffers(
 // An edit of the customer is not listed: it arrives with its ids as `clienteleEditJump`.
 const shared: RefreshRules = {
   saveTag: 'card',
-  bqyh: 'reload',
+  bqyh: 'rebuild',
   // Every member of the group gets or loses a mark.
   joint: 'rebuild',
   'detail:saveTag': 'card',
   'detail:userEdit': 'card',
-  'detail:bqyh': 'reload',
+  'detail:bqyh': 'rebuild',
 }
 
 export const listRefresh = (kind: ListKind): RefreshRules => ({
   ...shared,
   followEdit: 'card',
   preSubscription: 'card',
-  topping: 'reload',
+  topping: 'rebuild',
   'detail:followEdit': 'card',
   'detail:joint': 'card',
   ...{
@@ -113,8 +113,8 @@ export const listRefresh = (kind: ListKind): RefreshRules => ({
 
 export const overdueRefresh: RefreshRules = {
   ...shared,
-  guest: 'reload',
-  followEdit: 'reload',
-  'detail:guest': 'reload',
-  'detail:followEdit': 'reload',
+  guest: 'rebuild',
+  followEdit: 'rebuild',
+  'detail:guest': 'rebuild',
+  'detail:followEdit': 'rebuild',
 }

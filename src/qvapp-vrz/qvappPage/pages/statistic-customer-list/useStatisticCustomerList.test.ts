@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { events } from '@/platform/events'
+import { hidePage, showPage } from '@/platform/pages/stack'
 import { mountSetup } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
@@ -14,13 +15,16 @@ it.each(['the search', 'the page of the customer'])(
   async place => {
     saveAuthConfig({ user: { currentRoleCode: 'ZYGW' } as any })
     const customer = { oppId: '5', cusId: '6', tagList: groups('学区') }
-    const page = () => ({ data: [{ ...customer }], totalPages: 1, totalRecords: 1 })
-    answerWith({ '/statistics-customers': page, '/single-info': () => ({ ...customer }), '/tag-tree': [] })
+    const customers = () => ({ data: [{ ...customer }], totalPages: 1, totalRecords: 1 })
+    answerWith({
+      '/statistics-customers': customers,
+      '/single-info': () => ({ ...customer }),
+      '/tag-tree': [],
+    })
     onTestFinished(() => void vi.restoreAllMocks())
     const query = {}
-    const { list, search, actions } = mountSetup(() =>
-      useStatisticCustomerList(() => query, {}, false),
-    ).result
+    const { page, result } = mountSetup(() => useStatisticCustomerList(() => query, {}, false))
+    const { list, search, actions } = result
     search.open('all')
     search.keyword.value = '林'
     await search.search()
@@ -31,7 +35,9 @@ it.each(['the search', 'the page of the customer'])(
       await actions.run('bq', search.list.record.list[0])
       await actions.answers.saveTags(customer.tagList)
     } else {
+      hidePage(page)
       events.emit('customerCluesDetailNewIndexRefreshHandle', { type: 'saveTag', oppId: '5', cusId: '6' })
+      showPage(page)
     }
     await vi.waitFor(() => expect(list.record.list[0].tagList).toEqual(customer.tagList))
   },

@@ -1,8 +1,7 @@
 import { useThrottleFn } from '@vueuse/core'
 import { watch } from 'vue'
-import { onPullDownRefresh, onReachBottom } from '@/platform/pages'
+import { onPageShow, onPullDownRefresh, onReachBottom, usePage } from '@/platform/pages'
 import { statisticOffers } from '@/qvapp-vrz/components/customerActions/offers'
-import type { ActionResult } from '@/qvapp-vrz/components/customerActions/refreshRules'
 import { useCustomerSearch } from '@/qvapp-vrz/components/customerSearch/useCustomerSearch'
 import { useCustomerActions } from '@/qvapp-vrz/composables/useCustomerActions'
 import { useCustomerList } from '@/qvapp-vrz/composables/useCustomerList'
@@ -10,18 +9,6 @@ import type { Permits } from '@/qvapp-vrz/composables/usePermits'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { typeCustomerItem } from './query'
-
-const reloadingChanges: ActionResult['action'][] = [
-  'allocation',
-  'guest',
-  'stage',
-  'exemption',
-  'pkjy',
-  'bqyh',
-  'joint',
-  'followEdit',
-  'userEdit',
-]
 
 /** The customers behind a figure, their search layer and the actions on their cards. */
 export function useStatisticCustomerList(
@@ -53,15 +40,15 @@ export function useStatisticCustomerList(
   })
   search.search = useThrottleFn(search.search, 500, false)
 
+  const reread = () => Promise.all([list.record.list.length && list.record.rebuild(), search.refresh()])
+  const { shown } = usePage()
+  onPageShow(reread)
+
   const actions = useCustomerActions({
     offers: info => statisticOffers(info, permits, roleCode, isNumberFirst),
     reportsRefusedStage: true,
-    onChange({ action, data }) {
-      if (reloadingChanges.includes(action)) void Promise.all([list.record.refresh(), search.refresh()])
-      // The next choice starts from the tags on the card: it would remove those that the card lacks.
-      if (action === 'saveTag' || action === 'detail:saveTag')
-        void Promise.all([list.renewCard(data), search.list.renewCard(data)])
-    },
+    // What another page has changed is read when this one shows again.
+    onChange: () => shown.value && reread(),
   })
   return { card, list, search, actions }
 }

@@ -1,0 +1,36 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import type { SetupContext } from 'vue'
+import { hidePage, showPage } from '@/platform/pages/stack'
+import { mount } from '@/qv-base/testing/mount'
+import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
+import DetailList from './DetailList.vue'
+
+// Without a layout the real one shows no row.
+vi.mock('@/components/page/WindowedRows.vue', () => ({
+  default: {
+    props: ['rows'],
+    setup:
+      (props: { rows: object[] }, { slots }: SetupContext) =>
+      () =>
+        props.rows.map(item => slots.default!({ item })),
+  },
+}))
+afterEach(() => vi.restoreAllMocks())
+
+it('reads its customers again when the page shows again, as one of them may have been assigned meanwhile', async () => {
+  saveAuthConfig({ user: { currentRoleCode: 'XSJL' } as any })
+  let saleName = '许诺'
+  const sent = answerWith({
+    'add-custom-list': () => ({ data: [{ cusId: 1, oppId: 2, cusName: '林晓', saleName }], totalRecords: 1 }),
+  })
+  const { page, root } = mount(DetailList, { types: ['NEW'] })
+  await vi.waitFor(() => expect(root.textContent).toContain('许诺'))
+  expect(sent('add-custom-list')).toHaveLength(1)
+
+  hidePage(page)
+  saleName = '苏念'
+  showPage(page)
+  expect(root.textContent).toContain('林晓')
+  await vi.waitFor(() => expect(root.textContent).toContain('苏念'))
+})
