@@ -10,33 +10,22 @@ export const statRoot = '/qvapp-vrz/qvappPage/managerpages/newStatistical'
 
 export type DetailType = 'CLUE' | 'NEW' | 'REPORT' | 'VISIT' | 'PRE' | 'SUB' | 'SIGN' | 'RETURN'
 
-/** The word that names the type in a title, and its list page. */
-const detailTypes: Record<DetailType, [word: string, page: string]> = {
-  CLUE: ['线索', 'clueDetailList'],
-  NEW: ['新增客户', 'newCustomerDetailList'],
-  REPORT: ['报备', 'reportDetailList'],
-  VISIT: ['到访', 'visitDetailList'],
-  PRE: ['认筹', 'visitDetailList'],
-  SUB: ['认购', 'visitDetailList'],
-  SIGN: ['签约', 'visitDetailList'],
-  RETURN: ['回款', 'visitDetailList'],
-}
-
-export function resolveDetailType(codes: unknown[], texts: (string | undefined)[]): DetailType | undefined {
-  const types = Object.keys(detailTypes) as DetailType[]
-  const named = (text = '') => types.find(type => text.includes(detailTypes[type][0]))
-  return [...codes, ...texts.map(named)].find((code): code is DetailType =>
-    types.includes(code as DetailType),
-  )
+const listPages: Record<DetailType, string> = {
+  CLUE: 'clueDetailList',
+  NEW: 'newCustomerDetailList',
+  REPORT: 'reportDetailList',
+  VISIT: 'visitDetailList',
+  PRE: 'visitDetailList',
+  SUB: 'visitDetailList',
+  SIGN: 'visitDetailList',
+  RETURN: 'visitDetailList',
 }
 
 export interface DetailRequest {
-  detailType?: DetailType
+  detailType: DetailType
   title?: string
   paths: string[]
   value?: string | number
-  /** Overrides the list page of the detail type. */
-  page?: string
   params: LooseRecord
   selectDate: StatPeriod
 }
@@ -44,27 +33,17 @@ export interface DetailRequest {
 export const openStatPage = (page: string, query: LooseRecord) =>
   openPage(pageUrl(`${statRoot}/pages/${page}`, withoutEmpty(query)))
 
-export function openStatDetailList({
-  title,
-  paths,
-  value,
-  page,
-  params,
-  selectDate,
-  ...given
-}: DetailRequest) {
-  const { tradeType, ...passed } = params
-  const detailType = resolveDetailType([given.detailType, tradeType], [title, paths[0]])
+export function openStatDetailList({ title, paths, value, detailType, params, selectDate }: DetailRequest) {
   // A bar of the chart may stand for another day or month than the chosen chip. The running one ends later, and
   // the server's times may lack the milliseconds.
   const isOwnRange = params.startTime === selectDate.startTime && params.endTime > selectDate.endTime - 1000
   const position = isOwnRange
     ? (selectDate.selectDateIndex ?? selectDate.val ?? selectDate.period)
     : customPosition
-  return openStatPage(page ?? detailTypes[detailType ?? 'CLUE'][1], {
+  return openStatPage(listPages[detailType], {
     paths,
     value,
-    ...passed,
+    ...params,
     detailType,
     selectDateIndex: isPosition(position) ? position : '',
     title,

@@ -1,6 +1,6 @@
 import { type Query, queryText } from '@/platform/pages'
 import { firstPresent, type LooseRecord, textOf } from '@/utils/looseFields'
-import { type DetailType, readStatQuery, resolveDetailType } from '../helpers/detailNavigation'
+import { type DetailType, readStatQuery } from '../helpers/detailNavigation'
 import { offeredFilter } from '../helpers/statFrame'
 import { withoutEmpty } from '../helpers/statValues'
 import { funnelMetricCodes } from '../helpers/tabs'
@@ -12,11 +12,7 @@ export function readDetailRoute(query: Query, types: DetailType[]) {
   const carried: unknown = JSON.parse(queryText(query, 'paths') || '[]')
   const paths = Array.isArray(carried) ? carried.map(textOf) : []
   const title = queryText(query, 'title')
-  const resolved = resolveDetailType(
-    [queryText(query, 'detailType'), queryParams.tradeType],
-    [title, paths[0]],
-  )
-  const type = types.find(one => one === resolved) ?? types[0]
+  const type = types.find(one => one === queryText(query, 'detailType')) ?? types[0]
   const kind = listKinds[type]
 
   const intent = firstPresent(queryParams, 'intentLevels', 'intentLevel', 'intent')

@@ -22,15 +22,9 @@ export interface ListKind {
   analysis?: { request: StatRequest; unit?: string }
   searchPage: string
   filter?: FilterOffer
-  /** Completes the request's keys; `path` is the breadcrumb as one text. */
-  complete?(params: LooseRecord, path: string): LooseRecord
+  /** Completes the request's keys. */
+  complete?(params: LooseRecord): LooseRecord
 }
-
-/** Without a `type`, the first of these words in the breadcrumb gives the kind. */
-const inferType = (types: Record<string, string>) => (params: LooseRecord, path: string) => ({
-  ...params,
-  type: params.type || Object.entries(types).find(([word]) => path.includes(word))?.[1],
-})
 
 function clueParams({ onlyId, singleSaleId, ...params }: LooseRecord) {
   const key = onlyId || params.saleId || singleSaleId
@@ -63,7 +57,7 @@ function trade(name: 'pre' | 'sub' | 'sign', title: string): ListKind {
     analysis: { request: api[`${name}DimensionalAnalysis`], unit: '组' },
     searchPage: 'customerSearch',
     filter: name === 'pre' ? customerOffer : fullOffer,
-    complete: params => ({ ...params, tradeType: params.tradeType || name.toUpperCase() }),
+    complete: params => ({ ...params, tradeType: name.toUpperCase() }),
   }
 }
 
@@ -79,14 +73,12 @@ export const listKinds: Record<DetailType, ListKind> = {
     list: customers(api.addCustomList),
     analysis: { request: api.addCustomDimensionalAnalysis },
     searchPage: 'customerSearch',
-    complete: inferType({ 渠道: 'CUSTOM_CHANNEL', 案场: 'CUSTOM_COURT' }),
   },
   REPORT: {
     title: '报备客户',
     list: { request: api.reportList, map: rows.mapStatReportRow, card: 'report' },
     analysis: { request: api.reportDimensionalAnalysis, unit: '人' },
     searchPage: 'reportSearch',
-    complete: inferType({ 全民: 'REP_PEOPLE', 自渠: 'REP_SELF', 中介: 'REP_AGENCY' }),
   },
   VISIT: {
     title: '到访客户',

@@ -33,7 +33,7 @@ export function useDetailList(route: DetailRoute) {
     const params = { ...queryParams }
     if (kind.filter) for (const key of ['intentLevels', 'visitNumber', 'dealKind']) delete params[key]
     Object.assign(params, buildStatListFilter(extraFilter.value))
-    return kind.complete?.(params, route.paths.join()) ?? params
+    return kind.complete?.(params) ?? params
   }
   const bodyOf = (extra: LooseRecord) => buildStatRequestParams({ selectDate: selectDate.value, extra })
 
@@ -81,7 +81,6 @@ export function useDetailList(route: DetailRoute) {
     analysis,
     funnel,
     displayPaths,
-    fetchData,
     onSearch,
   })
 }

@@ -54,7 +54,6 @@ export interface MetricPage {
   /** The ranking's title follows the chosen card. */
   hasCardRankTitle?: boolean
   directionKey?: string
-  tradeType?: string
   hidesMetricCrumb?: boolean
   teamCrumb?(name: string): string
   /** A new period starts again at the whole metric. */
@@ -156,7 +155,6 @@ export const metricPages: Record<string, MetricPage> = {
   },
   preCustomer: {
     detailType: 'PRE',
-    tradeType: 'PRE',
     roots: ['认筹客户'],
     summary: { requests: [api.preStatistics], map: trades.mapPreSummary },
     drill: (metric, source) => ({
@@ -176,7 +174,6 @@ export const metricPages: Record<string, MetricPage> = {
   },
   subCustomer: {
     detailType: 'SUB',
-    tradeType: 'SUB',
     roots: ['认购客户'],
     summary: { requests: [api.subStatistics], map: trades.mapSubSummary },
     drill: (metric, source) => ({
@@ -196,7 +193,6 @@ export const metricPages: Record<string, MetricPage> = {
   },
   signCustomer: {
     detailType: 'SIGN',
-    tradeType: 'SIGN',
     roots: ['签约客户'],
     summary: { requests: [api.signStatistics, api.signSourceStatistics], map: trades.mapSignSummary },
     drill: metric => ({ status: '1', type: trades.sourceTypeCode(metric, 'SIGN') }),

@@ -179,10 +179,10 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
       funnelOnly: 1,
     })
     return {
+      detailType: 'REPORT' as const,
       title,
       paths: breadcrumbPaths.value,
       selectDate: props.selectDate,
-      page: 'reportDetailList',
       params,
     }
   }

@@ -95,7 +95,6 @@ export function useMetricPage(page: MetricPage, props: SectionProps) {
     const extra = {
       ...drillParams(),
       onlyId: chosen.rank,
-      tradeType: page.tradeType,
       dealKindValue,
       dealKindText,
     }
