@@ -105,6 +105,26 @@ it('says that a page opened by its link got no session, and opens it after a rel
   await close()
 })
 
+it("opens a link in the app's project, for a manager with a role of the same name in each of two", async () => {
+  const { page, top, errors, visit, close } = await openPhone({ as: '13800000068' })
+  const mine = `${pages}/mine/index`
+  for (const estate of ['江湾壹号', '云栖雅苑']) {
+    await visit('/pages/estateSwitch/index')
+    await top.locator('.estate-cell').getByText(estate).click()
+    await top.locator('.apply-header').getByText(estate).waitFor()
+    await visit(mine)
+    await top.getByText(`${estate} · 云栖置业`).waitFor()
+  }
+  await visit(`${pages}/estateChoose/switchRole?userId=89068`)
+  await top.getByRole('button', { name: '销售经理' }).nth(1).click()
+  await top.getByRole('button', { name: '确认选择' }).click()
+  await page.waitForURL(/managerpages\/home/)
+  await top.getByRole('navigation', { name: '主导航' }).getByText('我的').click()
+  await top.getByText('江湾壹号 · 云栖置业').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
 it('returns from a customer in the app to the module page that opened it', async () => {
   const { page, top, errors, visit, close } = await openPhone({ as: moduleAccounts.consultant })
   await visit('/qvapp-vrz/qvappPage/pages/customer/index')
@@ -115,6 +135,23 @@ it('returns from a customer in the app to the module page that opened it', async
   await page.waitForURL(/qvapp-customer\/detail\/index.*appSourceType=vrz/)
   await top.getByRole('button', { name: '返回' }).first().click()
   await page.waitForURL(/customerCluesDetail\/newindex/)
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('returns to the list where a customer was opened in the app, not to one looked at before', async () => {
+  const { page, top, errors, visit, close } = await openPhone({ as: moduleAccounts.consultant })
+  const list = '/qvapp-vrz/qvappPage/pages/customer/index'
+  await visit(list)
+  await top.locator('.customer-item').first().getByText(/####/).click()
+  await page.waitForURL(/customerCluesDetail\/newindex/)
+  await top.getByRole('button', { name: '返回' }).first().click()
+  await top.locator('.customer-item').nth(1).getByRole('button', { name: '更多' }).click()
+  await page.getByText('AI洞察').click()
+  await page.waitForURL(/qvapp-customer\/detail\/index.*appSourceType=vrz/)
+  await top.getByRole('button', { name: '返回' }).first().click()
+  await page.waitForURL(url => url.hash.includes(list))
+  await top.locator('.customer-item').first().waitFor()
   expect(errors).toEqual([])
   await close()
 })

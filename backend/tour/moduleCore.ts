@@ -33,7 +33,7 @@ export default {
   [`${pages}/estateChoose/index`]: { shows: '澜悦美学' },
   [`${pages}/estateChoose/switchRole`]: { as: twoRoles, query: { userId: '89018' }, shows: '团队经理' },
   [`${pages}/estateChoose/switchEstate`]: {
-    query: { userId: '89001', roleName: '置业顾问' },
+    query: { userId: '89001', rid: '5101', roleName: '置业顾问' },
     shows: '江湾壹号',
   },
   [`${pages}/mine/index`]: [

@@ -1,9 +1,16 @@
 /** The way into the second module. */
-import { getEstateInfoSync, getLoginInfoSync, getAllMenu } from './store'
+import { pageUrl } from '@/platform/pages'
+import { getEstateInfoSync, getLoginInfoSync, getAllMenu, getRoleInfoSync } from './store'
 import { menuCatalogue, type MenuItem } from './menuCatalogue'
 import { serviceGet } from '../http/serviceRequest'
 
-/** The query with which the module's tab page opens; callers add `redirect` and `role`. */
+/** The user's role code in the app's current project. */
+export function getAppRole(): string | undefined {
+  const { estateRole, tenantRole } = getRoleInfoSync()
+  return (estateRole ?? tenantRole)?.roleCode
+}
+
+/** The query with which the module's tab page opens. */
 export function getPageBaseParams() {
   const { userinfo, tenant } = getLoginInfoSync()
   const estate = getEstateInfoSync()
@@ -15,6 +22,10 @@ export function getPageBaseParams() {
     phone: userinfo?.phone ?? '',
   }
 }
+
+/** Opens a page of the module through its tab page. The user goes on in the app's role, if the module has it too. */
+export const pageInModule = (redirect: string) =>
+  pageUrl(menuCatalogue.APP_VRZ.pagePath, { ...getPageBaseParams(), role: getAppRole(), redirect })
 
 /** The module's tab page, or "" for a user without it. */
 export const getVRZPage = () =>

@@ -62,11 +62,19 @@ it.each([
     ['当前角色不存在'],
   ],
   [
+    'another project, which the user has to choose',
+    [role(['2'])],
+    { redirect: '/page' },
+    'handedOver',
+    [`${choice}/switchEstate?userId=u&rid=r&roleName=A%26B`],
+    [],
+  ],
+  [
     'other projects, dropping the target',
     [role(['2', '3'])],
     { redirect: '/page' },
     'handedOver',
-    [`${choice}/switchEstate?userId=u&roleName=A%26B`],
+    [`${choice}/switchEstate?userId=u&rid=r&roleName=A%26B`],
     [],
   ],
 ])('ends with %s', async (_, roleList, more, state, pages, toasts) => {
@@ -81,6 +89,22 @@ it.each([
     toasts,
     false,
   ])
+})
+
+const manager = (rid: string, estateId: string) => role([estateId], { rid, roleCode: 'XSJL' })
+const leader = role(['1'], { rid: 'leader', roleCode: 'TDJL' })
+it.each([
+  ['their own role', [leader, manager('a', '1')], 'a'],
+  ['the one that works in the project', [manager('a', '2'), manager('b', '1')], 'b'],
+  ['the only one they have there', [leader], 'leader'],
+])('opened by a sales manager from a page of the app, takes %s', async (_, roleList, rid) => {
+  backend.answers['GET /panke/abutment-estate'] = { data: { tenantId: 51, estateId: '1' } }
+  backend.answers['POST /auth/v6/change-tenant'] = { data: { roleList } }
+  const entry = createEntry({ ...query, sourceType: 'tabbar', role: 'salerAdmin', redirect: '/page' })
+  await entry.start()
+  await entry.openTarget()
+  const choices = backend.requests.filter(({ path }) => path === '/auth/v6/role-project')
+  expect([opened, choices.map(({ data }) => [data.rid, data.estateId])]).toEqual([['/page'], [[rid, '1']]])
 })
 
 it.each([

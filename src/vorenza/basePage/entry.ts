@@ -37,16 +37,6 @@ export function readEntryQuery(query: Query): EntryQuery {
  */
 export type EntryState = 'idle' | 'signingIn' | 'opening' | 'handedOver' | 'denied' | 'failed'
 
-const moduleRoles = new Map(
-  Object.entries({
-    XSJL: ['XSJL', 'supperAdmin', 'salerAdmin'],
-    ZYGW: ['ZYGW', 'consultant'],
-    TDJL: ['TDJL'],
-    ZKY: ['ZKY', 'counselor'],
-    other: ['other'],
-  }).flatMap(([code, names]) => names.map(name => [name, code] as const)),
-)
-
 const cancelled = Symbol('cancelled')
 
 export function createEntry(query: EntryQuery) {
@@ -78,8 +68,7 @@ export function createEntry(query: EntryQuery) {
   }
 
   async function enterAs(tenant: TenantEntry, role: RoleEntry, estate?: EstateEntry): Promise<EntryState> {
-    if (!estate && role.roleType !== 'other')
-      return handOver(routing.openSwitchEstate(tenant.userId, role.roleName))
+    if (!estate && role.roleType !== 'other') return handOver(routing.openSwitchEstate(tenant.userId, role))
     target = { url: query.redirect ?? '' }
     if (query.pageEnum) {
       const { roleCode = '' } = role
@@ -94,31 +83,33 @@ export function createEntry(query: EntryQuery) {
   }
 
   async function enterKnownTenant(tenant: TenantEntry, estateId?: string): Promise<EntryState> {
-    const roleCode = moduleRoles.get(query.role ?? '')
-    if (!roleCode && !estateId) return handOver(routing.enterTenant(tenant, { replace: true, isWanted }))
+    const isRoleNamed = routing.isRoleCode(query.role)
+    if (!isRoleNamed && !estateId) return handOver(routing.enterTenant(tenant, { replace: true, isWanted }))
     const answer = await orNothing(subAppAccountApi.apiChangeTenant({ uid: tenant.userId }))
     if (!answer) return 'denied'
     const roles = answer.roleList ?? []
     if (!roles.length) return deny('当前租户没有角色')
     const { user } = getAuthConfig()
 
-    if (roleCode) {
-      const role = roles.find(one => (one.roleCode || one.roleType) === roleCode)
-      if (!role) {
-        showToast('当前角色不存在')
-        return handOver(routing.openSwitchRole(tenant.userId))
-      }
-      const wanted = estateId || user?.currentEstateId
-      return enterAs(tenant, role, wanted ? routing.findEstate(routing.estatesOf(role), wanted) : undefined)
+    const estateOf = (role: RoleEntry) =>
+      estateId
+        ? routing.findEstate(routing.estatesOf(role), estateId)
+        : routing.usualEstate(routing.estatesOf(role), user?.currentEstateId)
+
+    // A message is for one role. The app names the user's role there, which need not fit here.
+    const isRequired = isRoleNamed && query.sourceType === 'message'
+    const named = routing.findRole(roles, query.role, estateId || user?.currentEstateId)
+    if (named && (isRequired || estateOf(named) || named.roleType === 'other'))
+      return enterAs(tenant, named, estateOf(named))
+    if (isRequired) {
+      showToast('当前角色不存在')
+      return handOver(routing.openSwitchRole(tenant.userId))
     }
 
     if (roles.length > 1 && !routing.isSameId(estateId, user?.currentEstateId))
       return handOver(routing.openSwitchRole(tenant.userId))
     const role = roles.find(({ rid }) => routing.isSameId(rid, user?.currentRoleId)) ?? roles[0]
-    const estates = routing.estatesOf(role)
-    return estates.length
-      ? enterAs(tenant, role, routing.findEstate(estates, estateId))
-      : deny('当前角色没有项目')
+    return routing.estatesOf(role).length ? enterAs(tenant, role, estateOf(role)) : deny('当前角色没有项目')
   }
 
   function enterOtherTenant(tenants: TenantEntry[]): Promise<EntryState> {
@@ -131,7 +122,6 @@ export function createEntry(query: EntryQuery) {
 
   /** The stored session is that of the same user in the same project. */
   const isLastSession = () =>
-    !query.role &&
     !query.pageEnum &&
     subAppSession.isOpen() &&
     getSessionUser().phone === query.phone &&

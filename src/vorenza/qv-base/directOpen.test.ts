@@ -41,3 +41,19 @@ it('signs in anew when that session has been ended', async () => {
   await prepareModulePage(page)
   expect(backend.paths()).toContain(login)
 })
+
+it.each([
+  ['the role that works there', '2', [['b', '2']]],
+  ['none, when the user works elsewhere', '3', []],
+])("signs in to the app's project with %s", async (_, estateId, choices) => {
+  saveAuthConfig({})
+  const role = (rid: string, id: string) => ({ rid, roleType: 'project', estateList: [{ estateId: id }] })
+  Object.assign(backend.answers, {
+    'GET /panke/abutment-estate': { data: { tenantId: '51', estateId } },
+    [login]: { data: [{ tenantId: '51', userId: 'u' }] },
+    'POST /auth/v6/change-tenant': { data: { roleList: [role('a', '1'), role('b', '2')] } },
+  })
+  await prepareModulePage(page)
+  const sent = backend.requests.filter(({ path }) => path === '/auth/v6/role-project')
+  expect(sent.map(({ data }) => [data.rid, data.estateId])).toEqual(choices)
+})

@@ -1,20 +1,20 @@
 /** A link or a reload opens a module page without the entry page, so what that page would set up is done here. */
 import { whenQuiet } from '@/platform/app'
 import { reportError } from '@/platform/log'
-import { loadRoutes, pageStack, pageUrl, replacePage, splitUrl } from '@/platform/pages'
+import { loadRoutes, pageStack, replacePage, splitUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { getPageBaseParams } from '@/qv-base/utils/vrzEntry'
-import { abutmentApi, subAppAccountApi } from './api/account'
+import { getAppRole, getPageBaseParams, pageInModule } from '@/qv-base/utils/vrzEntry'
+import { abutmentApi, type RoleEntry, subAppAccountApi } from './api/account'
 import { authApi } from './api/auth'
 import { subAppSession } from './http/session'
 import { init } from './launch'
 import { getExtConfig, getSessionUser, isHosted } from './utils/gutils'
 import { fetchPankeConfig, fillTabbar } from './utils/menus'
-import { estatesOf, findEstate, isSameId, requestSession } from './utils/roleRouting'
-import { isSignInRoute, subAppRoutes } from './utils/routes'
+import { estatesOf, findEstate, findRole, isSameId, requestSession } from './utils/roleRouting'
+import { isSignInRoute } from './utils/routes'
 import { getAuthConfig, saveAccount, saveAuthConfig, subAppSlots, subAppStorageKeys } from './utils/storage'
 
-/** Signs the app's user in with the app's current project and the first role that has it. Returns whether that worked. */
+/** Signs the app's user in to the app's current project, in the same role if possible. Returns whether that worked. */
 async function signInQuietly({
   phone,
   tenantId,
@@ -28,16 +28,17 @@ async function signInQuietly({
     abutmentApi.queryAbumentEstateDetail({ extTenantId: tenantId, extEstateId: estateId }),
     authApi.thirdLogin({ phone }),
   ])
-  const tenant = tenants?.find(one => isSameId(one.tenantId, place?.tenantId)) ?? tenants?.[0]
+  const tenant = tenants?.find(one => isSameId(one.tenantId, place?.tenantId))
   if (!tenant) return false
   saveAccount(phone)
   const roles = (await subAppAccountApi.apiChangeTenant({ uid: tenant.userId })).data?.roleList ?? []
-  const role = roles.find(one => findEstate(estatesOf(one), place?.estateId)) ?? roles[0]
+  const estateOf = (one: RoleEntry) => findEstate(estatesOf(one), place?.estateId)
+  const fitting = roles.filter(estateOf)
+  // An administrator's projects come with the session.
+  const role =
+    findRole(fitting, getAppRole()) ?? fitting[0] ?? roles.find(({ roleType }) => roleType === 'other')
   if (!role) return false
-  const config = await requestSession(
-    role,
-    findEstate(estatesOf(role), place?.estateId) ?? estatesOf(role)[0],
-  )
+  const config = await requestSession(role, estateOf(role))
   if (!config) return false
   saveAuthConfig(config)
   await fetchPankeConfig()
@@ -47,8 +48,7 @@ async function signInQuietly({
 /** Without a session the page would look empty. The entry page says what is wrong, offers a retry, and opens the page. */
 async function enterInstead(url: string) {
   await whenQuiet()
-  if (pageStack().at(-1)?.url === url)
-    await replacePage(pageUrl(subAppRoutes.entry, { ...getPageBaseParams(), redirect: url }))
+  if (pageStack().at(-1)?.url === url) await replacePage(pageInModule(url))
 }
 
 /** The login that the last module page used. */

@@ -5,7 +5,7 @@ import { type RoleEntry, subAppAccountApi, type TenantEntry } from '../api/accou
 import { cardApi } from '../api/card'
 import { getSessionUser } from '../utils/gutils'
 import { getRoleImg } from '../utils/roleDesc'
-import { estatesOf, findEstate, isSameId, setRoleAndProject } from '../utils/roleRouting'
+import { estatesOf, isSameId, setRoleAndProject, usualEstate } from '../utils/roleRouting'
 import { type EstateEntry, getAuthConfig, type RoleConf } from '../utils/storage'
 
 /** Resolves to nothing when the request fails, so that the list stays as it was. */
@@ -78,7 +78,7 @@ export function useEstateSwitch() {
       return false
     }
     pendingRole.value = role
-    const estate = findEstate(estates, user.value.currentEstateId)
+    const estate = usualEstate(estates, user.value.currentEstateId)
     if (estates.length && !estate) return true
     await switchTo(estate)
     return false

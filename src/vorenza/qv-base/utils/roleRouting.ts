@@ -32,17 +32,39 @@ export const isSameId = (a: unknown, b: unknown) => a != null && String(a) === S
 export const estatesOf = (role: RoleEntry | undefined): EstateEntry[] =>
   Array.isArray(role?.estateList) ? role.estateList : []
 
-/** The only project, else the wanted one. */
 export const findEstate = (estates: EstateEntry[], estateId: unknown) =>
-  estates.length === 1 ? estates[0] : estates.find(estate => isSameId(estate.estateId, estateId))
+  estates.find(estate => isSameId(estate.estateId, estateId))
+
+/** For somebody who has asked for no project: the only one, else the one used last. */
+export const usualEstate = (estates: EstateEntry[], lastId: unknown) =>
+  estates.length === 1 ? estates[0] : findEstate(estates, lastId)
+
+/** The module's roles by the role codes of the app and of messages. */
+const moduleRoles = new Map(
+  Object.entries({
+    XSJL: ['XSJL', 'supperAdmin', 'salerAdmin'],
+    ZYGW: ['ZYGW', 'consultant'],
+    TDJL: ['TDJL'],
+    ZKY: ['ZKY', 'counselor'],
+    other: ['other'],
+  }).flatMap(([code, names]) => names.map(name => [name, code] as const)),
+)
+export const isRoleCode = (code = '') => moduleRoles.has(code)
+
+/** The role for a code of the app. Of several, the one that works in the project. */
+export function findRole(roles: RoleEntry[], code = '', estateId?: unknown): RoleEntry | undefined {
+  if (!isRoleCode(code)) return
+  const named = roles.filter(role => (role.roleCode || role.roleType) === moduleRoles.get(code))
+  return named.find(role => findEstate(estatesOf(role), estateId)) ?? named[0]
+}
 
 const openChoice = async (url: string, replace = false) => (await (replace ? replacePage : openPage)(url)).ok
 
 export const openEstateChoose = (replace?: boolean) => openChoice(subAppRoutes.tenantChoice, replace)
 export const openSwitchRole = (userId = '', replace?: boolean) =>
   openChoice(pageUrl(subAppRoutes.roleChoice, { userId }), replace)
-export const openSwitchEstate = (userId = '', roleName = '', replace?: boolean) =>
-  openChoice(pageUrl(subAppRoutes.estateChoice, { userId, roleName }), replace)
+export const openSwitchEstate = (userId = '', { rid, roleName }: RoleEntry, replace?: boolean) =>
+  openChoice(pageUrl(subAppRoutes.estateChoice, { userId, rid, roleName }), replace)
 
 export const reLoginSubApp = () => relaunch(isHosted() ? subAppRoutes.expired : subAppRoutes.login)
 
@@ -120,11 +142,11 @@ export async function chooseRoleAndEstate(
   const role = roles.length === 1 ? roles[0] : roles.find(({ rid }) => isSameId(rid, currentRoleId))
   if (!role) return openSwitchRole(tenant.userId, options.replace)
   const estates = estatesOf(role)
-  const estate = findEstate(estates, currentEstateId)
+  const estate = usualEstate(estates, currentEstateId)
   if (estate || role.roleType === 'other') return setRoleAndProject(role, estate ?? estates[0], options)
   if (role.roleType !== 'project') return false
   return estates.length
-    ? openSwitchEstate(tenant.userId, role.roleName, options.replace)
+    ? openSwitchEstate(tenant.userId, role, options.replace)
     : openSwitchRole(tenant.userId, options.replace)
 }
 

@@ -7,7 +7,7 @@ import { isSameId } from '../../utils/roleRouting'
 
 /** The tenant that the page's `userId` stands for, and the user's roles in it. */
 export function useTenantRoles() {
-  const { userId = '', roleName = '' } = queryTexts(usePage().entry.query)
+  const { userId = '', rid = '', roleName = '' } = queryTexts(usePage().entry.query)
   const tenantName = ref('')
   const roles = useLoad(() => subAppAccountApi.apiChangeTenant({ uid: userId }), {
     isEmpty: ({ roleList }) => !roleList?.length,
@@ -20,5 +20,5 @@ export function useTenantRoles() {
       error => reportError('tenant name', error),
     )
   })
-  return { userId, roleName, tenantName, roles, roleList: computed(() => roles.data?.roleList ?? []) }
+  return { userId, rid, roleName, tenantName, roles, roleList: computed(() => roles.data?.roleList ?? []) }
 }
