@@ -146,7 +146,7 @@ export function startReception(record: DeskVisit) {
   one.hiddenPhone ||= customer.phone.includes('*')
   if (visit.ordinal === 1 && report) one.channelId = agents.find(record.estateId, report.agentId)!.channelId
   else if (saved.ifEffective === 0) one.channelId = channelIds.walkIn
-  if (!saved.tags) return
+  if (!saved.dynamicFields) return
   const numberIn = (value: unknown, otherwise: number) =>
     value === undefined ? undefined : Number(value) || otherwise
   applyEdit(customer, {
@@ -158,7 +158,7 @@ export function startReception(record: DeskVisit) {
     cardNo: saved.cardNo,
     address: saved.addr,
     knowWayId: saved.knowWay,
-    tags: tagSources(saved.tags),
+    tags: saved.tags && tagSources(saved.tags),
     fields: { ...one.fields, ...dynamicValues(saved) },
   })
   const [houseType] = [dynamicValues(saved)[houseTypeId]].flat()

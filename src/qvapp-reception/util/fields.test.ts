@@ -78,5 +78,5 @@ it.each<[CustomField, object]>([
     { tags: [{ tagId: '1' }] },
   ],
 ])('sends %j as %j', (field, sent) => {
-  expect(visitFormToPayload([{ data: [field] }])).toEqual({ tags: [], dynamicFields: [], ...sent })
+  expect(visitFormToPayload([{ data: [field] }])).toEqual({ dynamicFields: [], ...sent })
 })

@@ -108,8 +108,9 @@ export function buildVisitForm(config: VisitFieldConfig, sources: VisitFormSourc
 const dynamicColumns = ['', 'enterpriseName', 'enterpriseCode', 'remark']
 
 export function visitFormToPayload(groups: readonly CustomFieldGroup[]) {
-  const payload = { tags: [], dynamicFields: [] } as {
-    tags: CustomerTag[]
+  const payload = { dynamicFields: [] } as {
+    /** Missing where the form has no field for them. */
+    tags?: CustomerTag[]
     dynamicFields: object[]
     [column: string]: any
   }

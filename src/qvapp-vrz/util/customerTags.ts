@@ -31,6 +31,13 @@ export function annotateTagTree(chosen: Groups, tree: Groups): CustomerTagGroup[
   )
 }
 
+/** The groups with the further tags that they lack. */
+export function addTags(groups: CustomerTagGroup[], further: Groups): CustomerTagGroup[] {
+  const ids = new Set(flattenTags(groups).map(tag => String(tag.tagId)))
+  const added = mapTags(further, tags => tags.filter(tag => !ids.has(String(tag.tagId))))
+  return [...groups, ...added.filter(group => group.childrenTags.length)]
+}
+
 /** Copies of the groups, reduced to the tags with these ids. Groups without any are dropped. */
 export function pickTags(tree: Groups, ids: readonly string[]): CustomerTagGroup[] {
   const wanted = new Set(ids.map(String))

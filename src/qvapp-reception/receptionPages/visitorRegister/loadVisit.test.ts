@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
 import { loadVisit } from './loadVisit'
+import { buildVisitRecord } from './visitRecord'
 
 vi.mock('@/platform/dialogs')
 afterEach(() => vi.restoreAllMocks())
@@ -13,7 +14,7 @@ const proposal = { '/default-sale': { saleId: '3' } }
 
 it.each<[string, object, Record<string, unknown>, unknown[]]>([
   ['the earlier visit alone', {}, known, ['老名', '自访', '1']],
-  ['the report for name and source, not the consultant', { repId: '7' }, known, ['报备名', '中介', '1']],
+  ['the report for the source, not for name and consultant', { repId: '7' }, known, ['老名', '中介', '1']],
   [
     'the report’s consultant in place of "0"',
     { repId: '7' },
@@ -24,9 +25,9 @@ it.each<[string, object, Record<string, unknown>, unknown[]]>([
     'the report’s consultant in place of one who left',
     { repId: '7' },
     { ...known, '/user/1': failsWith('400') },
-    ['报备名', '中介', '2'],
+    ['老名', '中介', '2'],
   ],
-  ['the proposal over both', { repId: '7' }, { ...known, ...proposal }, ['报备名', '中介', '3']],
+  ['the proposal over both', { repId: '7' }, { ...known, ...proposal }, ['老名', '中介', '3']],
   ['no report for a natural visit', { repId: '7', isNatural: '1' }, known, ['老名', '自访', '1']],
   [
     'both names of a repeat visit',
@@ -114,4 +115,55 @@ it('asks for a repeat visit’s form with the ids of the earlier visit', async (
     [{ repId: '8' }],
     [{ cusId: '6' }],
   ])
+})
+
+const [stored, reported] = ['复访', '学区'].map(tagName => ({
+  tagName,
+  childrenTags: [{ tagId: tagName, tagName }],
+}))
+const agentReport = { ...report, repField: { parentTags: [reported, stored] } }
+const tagged = { '/v1/phone': { oppId: '9' }, '/detail-by-phone': { cusId: '6' }, '/tag-info': [stored] }
+const tagFields = { cusOppFields: [{ colName: 'tag', fieldClassify: 21 }] }
+
+it.each<[string, object, object, string[] | undefined]>([
+  ['of a customer', {}, tagged, ['复访']],
+  [
+    'of a customer who comes by an agent’s code',
+    { registerMode: 'qddk', repId: '7' },
+    { ...tagged, '/agent-rep-record': agentReport },
+    ['复访', '学区'],
+  ],
+  [
+    'of a customer whose tags are unknown',
+    { registerMode: 'qddk', repId: '7' },
+    { ...tagged, '/agent-rep-record': agentReport, '/tag-info': failsWith('400') },
+    undefined,
+  ],
+  [
+    'of a customer picked for a masked number',
+    { registerMode: 'qddk', repId: '7', sameHiddenPhoneMatch: 'true', oppId: '8', phone: '139****0001' },
+    { ...tagged, '/agent-rep-record': agentReport },
+    undefined,
+  ],
+  [
+    'of a stranger with a report',
+    { registerMode: 'qddk', repId: '7' },
+    { '/agent-rep-record': agentReport },
+    ['学区', '复访'],
+  ],
+])('sends back the tags %s, with or without a field for them', async (_, more, answers, expected) => {
+  for (const fields of [tagFields, {}]) {
+    answerWith({ ...answers, '/get-c-fields': fields })
+    const { state, groups } = (await loadVisit({ ...query, ...more }))!
+    expect(buildVisitRecord(state, groups, {}).tags?.map((tag: { tagId: string }) => tag.tagId)).toEqual(
+      expected,
+    )
+  }
+})
+
+it('sends an empty list of tags once the user has emptied it', async () => {
+  answerWith({ ...tagged, '/get-c-fields': tagFields })
+  const { state, groups } = (await loadVisit(query))!
+  groups.find(({ id }) => id === 21)!.data![0].fieldValue = []
+  expect(buildVisitRecord(state, groups, {}).tags).toEqual([])
 })

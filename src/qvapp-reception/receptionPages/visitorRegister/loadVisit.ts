@@ -5,9 +5,9 @@ import { dataOf } from '@/qv-base/http/dataOf'
 import type { HttpAnswer } from '@/qv-base/http/http'
 import { crmApi } from '@/qvapp-vrz/util/api/crm'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
-import type { CustomerTagGroup, TreeNode } from '@/qvapp-vrz/util/api/records'
+import type { TreeNode } from '@/qvapp-vrz/util/api/records'
 import { visitApi } from '@/qvapp-vrz/util/api/visit'
-import { annotateTagTree } from '@/qvapp-vrz/util/customerTags'
+import { addTags, annotateTagTree } from '@/qvapp-vrz/util/customerTags'
 import { visitorName } from '@/qvapp-vrz/util/visitStatus'
 import { isClientFailure } from '@/vorenza/qv-base/http/request'
 import { getCurrentIdsSync, getSessionUser } from '@/vorenza/qv-base/utils/gutils'
@@ -80,23 +80,25 @@ async function fetchReports({ repId, codeRepID, isNatural, registerMode, phone }
 }
 
 function fetchVisitor(options: DeskQuery) {
-  const { pageType, phone, repId, visitId, reVisit } = options
+  const { pageType, phone, repId, visitId } = options
   const isDetail = pageType === 'detail'
   const isCreate = pageType === 'create'
   return Promise.all([
     isCreate ? undefined : visitApi.getCrmVisitDetail({ visitId }).then(({ data }) => filled(data)),
     isDetail ? undefined : findPhoneRecord(phone, repId, visitId),
     isDetail ? undefined : fetchReports(options),
-    isCreate && reVisit === '1' ? visitApi.getVisitDetailByPhone({ phone, repId }) : undefined,
+    isCreate ? visitApi.getVisitDetailByPhone({ phone, repId }).catch(unlessRefused) : undefined,
   ])
 }
 
 /** Resolves to false when the visit does not exist. */
 async function loadVisitor(state: VisitState, accounts: Accounts) {
   const { options, form } = state
-  const [detail, record, reports, repeat] = await fetchVisitor(options)
+  const [detail, record, reports, known] = await fetchVisitor(options)
   const { report, validReport } = reports ?? {}
   state.lastVisitStatus = record?.status
+  // A masked number's report may name somebody else than the customer whom the desk has picked.
+  if (!options.sameHiddenPhoneMatch) form.cusId = known?.data?.cusId
   if (detail) {
     applyDetail(state, detail)
     state.userOppId = record?.oppId
@@ -104,15 +106,15 @@ async function loadVisitor(state: VisitState, accounts: Accounts) {
     return false
   } else if (record) {
     applyPhoneRecord(state, record, !!report)
-    if (repeat?.data) applyRepeatVisit(state, repeat.data, !!report)
+    if (options.reVisit === '1' && known?.data) applyRepeatVisit(state, known.data, !!report)
     // A report's consultant replaces one who has left, so only then is the result needed now.
     if (report || validReport) await accounts.dropIfLeft()
   }
+  const storedName = form.name
   if (report) applyReport(state, report)
   if (validReport) applyReportAgent(state, validReport)
-  // A name saved with the record wins over the report's, unless it is only the placeholder.
-  if (detail?.remarkName && detail.remarkName !== visitorName({ phone: options.phone }))
-    form.name = detail.remarkName
+  // A known visitor keeps their name, unless it is only the placeholder.
+  if (storedName && storedName !== visitorName({ phone: options.phone })) form.name = storedName
   return true
 }
 
@@ -126,8 +128,8 @@ async function fetchProposal(options: DeskQuery, accounts: Accounts) {
   return proposal
 }
 
-function fetchFormParts({ options, form }: VisitState, accounts: Accounts) {
-  const { phone, repId, visitId, oppId = '', registerMode } = options
+function fetchFormParts({ options }: VisitState, accounts: Accounts) {
+  const { phone, repId, visitId, oppId = '' } = options
   return Promise.all([
     customerCenterApi.getSignField({
       phone,
@@ -137,13 +139,20 @@ function fetchFormParts({ options, form }: VisitState, accounts: Accounts) {
       oppId,
     }),
     fetchProposal(options, accounts),
-    registerMode === 'sddj' || registerMode === 'zzdj'
-      ? customerCenterApi
-          .getCusTagInfo({ cusId: form.cusId, visitId })
-          .catch(unlessRefused)
-          .then(answer => rowsOf(answer?.data))
-      : undefined,
   ])
+}
+
+/** The customer's stored tags, and for an agent's code also the report's. */
+async function fetchTags({ options, form, userOppId, reportedTags }: VisitState) {
+  const { cusId, tagList } = form
+  if (tagList) return tagList
+  const answer = cusId
+    ? await customerCenterApi.getCusTagInfo({ cusId, visitId: options.visitId }).catch(unlessRefused)
+    : undefined
+  // The report's tags alone would replace those of a known customer.
+  const isUnknown = !answer && (cusId || options.oppId || userOppId)
+  const isReported = options.pageType === 'create' && options.registerMode === 'qddk'
+  return addTags(rowsOf(answer?.data), isReported && !isUnknown ? reportedTags : [])
 }
 
 function fetchTrees() {
@@ -159,7 +168,7 @@ function fetchTrees() {
 export async function loadVisit(query: DeskQuery) {
   const state = newVisitState(query)
   const { form, options } = state
-  const { phone, pageType, registerMode } = options
+  const { phone, pageType } = options
   if (pageType === 'edit' && !options.isNatural)
     options.repId ||= storage.get<string>('tempRepId') || undefined
   const accounts = accountCheck(state)
@@ -167,24 +176,22 @@ export async function loadVisit(query: DeskQuery) {
   const visitor = loadVisitor(state, accounts)
   // A stored record or a repeat visit supplies ids for the form's requests; a first visit need not wait.
   const isFirstVisit = pageType === 'create' && options.reVisit !== '1'
-  const [, parts, [knowWays, tagTree]] = await Promise.all([
-    visitor,
+  const [selectedTags, parts, [knowWays, tagTree]] = await Promise.all([
+    visitor.then(() => fetchTags(state)),
     isFirstVisit
       ? fetchFormParts(state, accounts)
       : visitor.then(exists => (exists ? fetchFormParts(state, accounts) : undefined)),
     fetchTrees(),
   ])
   if (!parts) return
-  const [fields, proposal, storedTags] = parts
+  const [fields, proposal] = parts
   // A duty reception belongs to whom the desk has chosen, never to the customer's own consultant.
   const hasDutySale = state.isShowYiwu && state.saleInfo.id
   if (idOf(proposal?.saleId) && !hasDutySale) applyProposal(state, proposal)
   if (pageType !== 'detail') await accounts.dropIfLeft()
 
   const config: VisitFieldConfig = fields.data ?? {}
-  const isReported = pageType === 'create' && registerMode === 'qddk'
-  const selectedTags: CustomerTagGroup[] =
-    storedTags ?? (isReported ? state.qddkSelectTags : form.tagList) ?? []
+  state.tags = selectedTags
   form.tag = form.tagList
   form.phone ||= phone
   const groups = buildVisitForm(config, {

@@ -24,3 +24,9 @@ it.each([
   const sent = toSend(buildVisitRecord(state, [], {}), state.options)
   expect({ ...keptAgent, tempRepId: undefined, ...sent }).toMatchObject(expected)
 })
+
+it('stores the visit with the customer whom the desk has picked for a masked number', () => {
+  const state = newVisitState({ pageType: 'create', phone: '139****0001', repId: '7', oppId: '9' })
+  const record = buildVisitRecord(state, [], {})
+  expect([draftRecord, submitRecord].map(toSend => toSend(record, state.options).oppId)).toEqual(['9', '9'])
+})

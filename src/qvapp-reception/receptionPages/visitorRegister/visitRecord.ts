@@ -21,7 +21,9 @@ export function buildVisitRecord(
 ): VisitRecord {
   const { options, repInfo } = state
   const sale = standsForVisit(state.saleInfo) ? state.saleInfo : {}
-  const form = { ...state.form, ...visitFormToPayload(groups) }
+  const { tags = state.tags.flatMap(group => group.childrenTags ?? []), ...columns } =
+    visitFormToPayload(groups)
+  const form = { ...state.form, ...columns }
   const name = visitorName({ remarkName: form.name, phone: options.phone })
   return {
     ...project,
@@ -30,8 +32,11 @@ export function buildVisitRecord(
     salePhone: sale.phone,
     sourceChannel: repInfo?.sourceChannel,
     repTime: repInfo?.repTime,
-    oppId: state.userOppId,
+    // The customer whom the desk has picked for a masked number.
+    oppId: options.oppId || state.userOppId,
     ...form,
+    // An empty list deletes all tags, so it is sent only when the user has emptied it.
+    tags: tags.length || state.tags.length ? tags : undefined,
     name,
     remarkName: name,
     allotTime: form.allotTime || formatDate(Date.now()),

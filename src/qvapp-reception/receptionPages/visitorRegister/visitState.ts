@@ -43,7 +43,9 @@ export interface VisitState {
   /** The status of the phone's last visit when the form opened. */
   lastVisitStatus?: VisitPhoneRecord['status']
   repInfo?: AgentReportRecord
-  qddkSelectTags?: CustomerTagGroup[] | null
+  reportedTags?: CustomerTagGroup[] | null
+  /** What the form opened with. */
+  tags: CustomerTagGroup[]
   detailData?: VisitDetail
   isShowYiwu: boolean
 }
@@ -65,6 +67,7 @@ export const newVisitState = (options: DeskQuery): VisitState => ({
   form: options.pageType === 'create' ? { registerAway: registerAwayOf(options.registerMode) } : {},
   saleInfo: {},
   source: {},
+  tags: [],
   visitPhone: options.pageType === 'create' ? (options.phone ?? '') : '',
   isShowYiwu: false,
 })
@@ -110,10 +113,8 @@ export function applyPhoneRecord(state: VisitState, record: VisitPhoneRecord, ke
 
 export function applyRepeatVisit(state: VisitState, visit: VisitDetail, keepsSource: boolean) {
   const { form, options } = state
-  form.cusId = visit.cusId
   if (!visit.visitId) return
   const earlierName = visit.remarkName
-  if (options.registerMode === 'qddk') state.qddkSelectTags = visit.tagList
   if (!keepsSource) takeOrigin(state, visit)
   // The desk has declared this visit to be nobody's recommendation.
   if (idOf(visit.repId) && !options.isNatural) options.repId ||= visit.repId
@@ -145,7 +146,7 @@ export function applyReport(state: VisitState, report: AgentReportRecord) {
   takeOrigin(state, report)
   applyReportAgent(state, report)
   state.form.parentAgents = report.parentAgents
-  if (report.repField?.parentTags?.length) state.qddkSelectTags = report.repField.parentTags
+  state.reportedTags = report.repField?.parentTags
 }
 
 const detailMembers = [
