@@ -145,3 +145,26 @@ it('renews an edited clue in its list', async () => {
   await phone.top.getByRole('tab', { name: '基础信息' }).tap()
   await phone.top.getByRole('definition').getByText('看江景的小满').waitFor()
 })
+
+it('adds a tag beside the one that a colleague has given while the list was open', async () => {
+  const [name, number] = newCustomer()
+  await addCustomer(name, number)
+  async function addTag(tag: string) {
+    await card(name).getByRole('button', { name: '更多' }).tap()
+    await button('标签').tap()
+    await button(tag).tap()
+    const sent = phone.page.waitForRequest(request => request.url().endsWith('/new/bind-tag'))
+    await button('确定').tap()
+    await phone.page.getByRole('dialog', { name: '添加标签' }).waitFor({ state: 'detached' })
+    return sent
+  }
+  const first = await addTag('看重学区')
+  const { cusId, tags } = first.postDataJSON()
+  const headers = await first.allHeaders()
+  const data = { cusId, tags: [...tags, { tagId: '6322' }] }
+  expect((await phone.page.request.post(first.url(), { headers, data })).ok()).toBe(true)
+
+  const last = await addTag('看重户型')
+  const sentTags = last.postDataJSON().tags.map((tag: { tagName: string }) => tag.tagName)
+  expect(sentTags).toEqual(['看重学区', '看重地铁', '看重户型'])
+})

@@ -179,7 +179,7 @@ export function useCustomerActions(options: CustomerActionOptions) {
     bqyh: completion.open,
     zdkh: on => pin(on, customerCenterApi.oppTopping),
     qxzd: on => pin(on, customerCenterApi.cancelOppTopping),
-    bq: on => tags.open(on.card.tagList, () => isLatest(on)),
+    bq: on => tags.open(steps.fetchTags(on.card), () => isLatest(on)),
     lmkh: addlmkh,
     customer: on => conversion.start(on.card, () => isLatest(on)),
     aidc: on => links.openInOtherApp(on.card, () => isLatest(on)),

@@ -81,6 +81,13 @@ export async function cancelOverdue(oppIds: Id[]) {
   return true
 }
 
+/** Saving tags replaces all of them, so a colleague's must be among those that the popup opens with. */
+export async function fetchTags(card: CustomerCard) {
+  const request = () => customerCenterApi.fetchCustomerSingleInfoApi(card.oppId!, card.cusId!)
+  const { data } = await masked('加载中', request, { taps: true })
+  return (data ?? card).tagList
+}
+
 type Completion = Body<typeof customerCenterApi.completePhone>
 
 /** Whether a completion without an answer was made. A customer who was merged is gone. */

@@ -1,27 +1,30 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { isOk } from '@/qv-base/http/http'
+import { dataOf } from '@/qv-base/http/dataOf'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { crmApi } from '../../util/api/crm'
 import type { CustomerTagGroup } from '../../util/api/records'
 import { annotateTagTree, flattenTags } from '../../util/customerTags'
 
-/** Drives `ReviewTags`: `<ReviewTags v-bind="tags.popup" @confirm="…" />`, then `tags.open(card.tagList)`. */
+type Groups = CustomerTagGroup[] | null | undefined
+
+function fetchTree() {
+  const { opId, estateId } = getCurrentIdsSync()
+  return crmApi.getTagTree({ opId, estateId, tagTypes: [1, 2] }).then(dataOf)
+}
+
+/** Drives `ReviewTags`: `<ReviewTags v-bind="tags.popup" @confirm="…" />`, then `tags.open(groups)`. */
 export function useCardTags() {
   const show = ref(false)
   const tree = shallowRef<CustomerTagGroup[]>()
   const chosen = shallowRef<CustomerTagGroup[]>([])
 
-  /** `isWanted` is asked after the tree has loaded: the user may have turned to another card. */
-  async function open(groups?: CustomerTagGroup[] | null, isWanted = () => true) {
-    if (!tree.value) {
-      const { opId, estateId } = getCurrentIdsSync()
-      const { code, data } = await crmApi.getTagTree({ opId, estateId, tagTypes: [1, 2] })
-      // Confirming a tree that failed to load would wipe the customer's tags.
-      if (!isOk(code)) return
-      tree.value = data ?? []
-    }
+  /** `isWanted` is asked when the tags are there: the user may have turned to another card. */
+  async function open(groups: Groups | Promise<Groups>, isWanted = () => true) {
+    // Without the tree or the customer's own tags the popup stays closed, as its choice replaces all of them.
+    const [all, own] = await Promise.all([tree.value ?? fetchTree(), groups])
+    tree.value = all ?? []
     if (!isWanted()) return
-    chosen.value = groups ?? []
+    chosen.value = own ?? []
     show.value = true
   }
 

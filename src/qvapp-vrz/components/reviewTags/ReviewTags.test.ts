@@ -32,9 +32,15 @@ it('keeps the chosen tags on screen until they are saved', async () => {
   await expect.poll(() => actions.tags.popup.show).toBe(false)
 })
 
-it('keeps a tag of the customer that the project no longer offers', async () => {
+it('adds a tag to those that the customer has now, and sends nothing without a change', async () => {
+  const tagged = (id: string, tagName: string) => ({
+    tagName: '活动',
+    childrenTags: [{ tagId: id, tagName }],
+  })
   const sent = answerWith({
     '/tag-tree': [{ tagName: '关注', childrenTags: [{ tagId: '1', tagName: '学区' }] }],
+    // The second one is a colleague's, and the project no longer offers either.
+    '/single-info': { tagList: [tagged('7', '开盘日'), tagged('8', '样板间')] },
   })
   let actions!: ReturnType<typeof useCustomerActions>
   const { tap } = mount({
@@ -43,9 +49,16 @@ it('keeps a tag of the customer that the project no longer offers', async () => 
       return () => h(CustomerActionPopups, { actions })
     },
   })
-  const tagList = [{ tagName: '活动', childrenTags: [{ tagId: '7', tagName: '开盘日' }] }]
-  await actions.run('bq', { cusId: '1', tagList })
+  const card = { oppId: '2', cusId: '1', tagList: [tagged('7', '开盘日')] }
+  await actions.run('bq', card)
+  await tap('确定')
+  await expect.poll(() => actions.tags.popup.show).toBe(false)
+  expect(sent('/bind-tag')).toEqual([])
+
+  await actions.run('bq', card)
   await tap('学区')
   await tap('确定')
-  await expect.poll(() => sent('/bind-tag')).toMatchObject([{ tags: [{ tagId: '1' }, { tagId: '7' }] }])
+  await expect
+    .poll(() => sent('/bind-tag'))
+    .toMatchObject([{ tags: [{ tagId: '1' }, { tagId: '7' }, { tagId: '8' }] }])
 })

@@ -1,5 +1,4 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { runHooks } from '@/platform/pages/stack'
 import { mount } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
@@ -9,12 +8,12 @@ const tagged = (...names: string[]) => [
   { tagName: '关注', childrenTags: names.map(tagName => ({ tagId: tagName, tagName })) },
 ]
 
-it('adds a tag to those that the edit page has just saved', async () => {
+it('adds a tag to those that a colleague has given since the page was loaded', async () => {
   saveAuthConfig({ user: { currentRoleCode: 'ZYGW' } as any })
   const customer = { oppId: '5', cusId: '6', name: '林晓', tagList: tagged('学区') }
-  let arrival = Promise.resolve()
   const sent = answerWith({
-    '/userDetails': async () => (await arrival, { ...customer }),
+    '/userDetails': () => ({ ...customer }),
+    '/single-info': () => ({ ...customer }),
     '/tag-tree': tagged('学区', '地铁', '公园'),
   })
   onTestFinished(() => void vi.restoreAllMocks())
@@ -23,11 +22,7 @@ it('adds a tag to those that the edit page has just saved', async () => {
   await expect.poll(() => root.textContent).toContain('林晓')
 
   customer.tagList = tagged('学区', '地铁')
-  let arrive = () => {}
-  arrival = new Promise(done => (arrive = done))
-  runHooks(page, 'show')
   await tap('更多')
-  arrive()
   await tap('标签')
   await tap('公园')
   await tap('确定')

@@ -1,10 +1,9 @@
 import { ref, type Ref } from 'vue'
-import { promiseTimeout, until } from '@vueuse/core'
+import { promiseTimeout } from '@vueuse/core'
 import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
-import { masked } from '@/platform/masked'
 import { onPageShow, queryText, usePage } from '@/platform/pages'
 import { detailOffers } from '@/qvapp-vrz/components/customerActions/offers'
 import type { ActionResult, DetailChange } from '@/qvapp-vrz/components/customerActions/refreshRules'
@@ -85,12 +84,7 @@ export function useCustomerDetail(body: Readonly<Ref<TabBody | null>>) {
     jointWithCusId: true,
   })
 
-  /** Saving tags replaces all of them, so the menu waits for those that the edit page has just saved. */
-  async function openMore() {
-    if (customer.loading)
-      await masked('加载中', () => until(() => customer.loading).toBe(false), { taps: true })
-    if (customer.data && page.shown.value) void actions.run('more', customer.data)
-  }
+  const openMore = () => customer.data && actions.run('more', customer.data)
 
   onPageShow(() => {
     showTime.value = String(Date.now())

@@ -3,6 +3,8 @@ import { goBackOrHome, useIsOnTop } from '@/composables/goBackOrHome'
 import { useLoad } from '@/composables/useLoad'
 import { useRowSubmit, useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
+import { reportError } from '@/platform/log'
+import { dataOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import type { CardButton } from '@/qvapp-vrz/components/customerActions/actions'
 import {
@@ -62,6 +64,12 @@ export function useOlderDetail() {
   )
 
   const tagChooser = useCardTags()
+  function chooseClueTags() {
+    const tags = crmApi.getSelectTag({ opId, clueId: clue.value!.clueId }).then(dataOf)
+    return tagChooser
+      .open(tags.then(childrenTags => [{ childrenTags }]))
+      .catch(error => reportError('clue tags', error))
+  }
   async function saveTagTree(batchTagIds: string[], groups: CustomerTagGroup[]) {
     const { code } = await underLoading(
       crmApi.saveTagTree({ clueId: clue.value!.clueId, batchTagIds, opId }),
@@ -86,7 +94,7 @@ export function useOlderDetail() {
     robUser,
     removeJoint,
     saveTagTree,
-    chooseClueTags: (tags: CustomerTag[]) => tagChooser.open([{ childrenTags: tags }]),
+    chooseClueTags,
     handleEdit: () => (getManuallyFollow().length ? run('txgj') : showToast('暂无跟进方式，请联系管理员')),
   })
 }
