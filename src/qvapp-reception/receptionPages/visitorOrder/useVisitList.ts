@@ -20,7 +20,22 @@ export function useVisitList() {
 
   const searched = () => (search.active ? { [search.key]: search.applied } : undefined)
   const showsResults = computed(() => !search.active || !!search.applied)
-  const visitor = useVrzList<VisitListItem>(visitApi.getVisitListV3, {
+  /** A new search looks under the other tabs too, unlike a tap on a tab. */
+  let isNewSearch = false
+
+  async function fetchVisits(query: { status: string[] }) {
+    const tab = tabId.value
+    const { applied } = search
+    const looksElsewhere = isNewSearch
+    isNewSearch = false
+    const answer = await visitApi.getVisitListV3(query)
+    if (!looksElsewhere || tab === 'all' || answer.data?.data?.length) return answer
+    const everywhere = await visitApi.getVisitListV3({ ...query, status: statuses.value })
+    const isHere = tabId.value === tab && search.applied === applied
+    if (isHere && everywhere.data?.data?.length) tabId.value = 'all'
+    return everywhere
+  }
+  const visitor = useVrzList<VisitListItem>(fetchVisits, {
     key: 'visitId',
     showCompletedIfLimitCount: 1,
     params: () =>
@@ -51,6 +66,7 @@ export function useVisitList() {
 
   const runSearch = debounce((text: string) => {
     Object.assign(search, { applied: text, showsCounts: true })
+    isNewSearch = true
     void visitor.reset()
     void counts.load()
   }, 300)
@@ -65,6 +81,9 @@ export function useVisitList() {
     },
     { flush: 'sync' },
   )
+
+  const load = (rows: () => Promise<boolean>) =>
+    showsResults.value && Promise.all([rows(), search.active && counts.refresh()])
 
   return {
     rule,
@@ -93,6 +112,8 @@ export function useVisitList() {
       tabId.value = tabBeforeSearch
       void visitor.reset()
     },
-    refresh: () => showsResults.value && Promise.all([visitor.refresh(), search.active && counts.refresh()]),
+    refresh: () => load(visitor.refresh),
+    /** Keeps the loaded rows and their place. */
+    rebuild: () => load(visitor.rebuild),
   }
 }

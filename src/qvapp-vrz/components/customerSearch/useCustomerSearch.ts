@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLatest } from '@/composables/useLatest'
-import type { HttpAnswer } from '@/qv-base/http/http'
+import { type HttpAnswer, isOk } from '@/qv-base/http/http'
 import { createSafeRequest } from '@/vorenza/qv-base/http/request'
 import type { CardType } from '../../composables/useCustomerCard'
 import { useCustomerList } from '../../composables/useCustomerList'
@@ -52,6 +52,10 @@ export function useCustomerSearch(config: SearchConfig) {
   )
   const { begin } = useLatest()
 
+  let counted: Promise<unknown> | undefined
+  /** A new search looks under the other tabs too, unlike a tap on a tab. */
+  let isNewSearch = false
+
   async function loadCounts() {
     const isLatest = begin()
     const request = config.count(state.searched)
@@ -61,11 +65,18 @@ export function useCustomerSearch(config: SearchConfig) {
 
   const list = useCustomerList(
     async query => {
-      const { request } = tab.value
+      const { id, request } = tab.value
       if (!query.keyword) return { code: '0', msg: '', data: null }
+      const looksElsewhere = isNewSearch
+      isNewSearch = false
       const response = await request(query)
       state.hasAnswered = true
-      return response
+      if (!looksElsewhere || !isOk(response.code) || response.data?.data?.length) return response
+      await counted
+      const found = config.tabs().find(({ countKey }) => Number(counts.value[countKey]) > 0)
+      if (!found || tab.value.id !== id || state.searched !== query.keyword) return response
+      state.activeTabId = String(found.id)
+      return found.request(query)
     },
     () => !!tab.value?.isClue,
   )
@@ -78,12 +89,18 @@ export function useCustomerSearch(config: SearchConfig) {
   }
   watch(keyword, text => text || clear())
 
+  async function load(text: string) {
+    if (text !== state.searched) counts.value = {}
+    state.searched = text
+    counted = loadCounts()
+    await Promise.all([counted, list.record.reset({ keyword: text })])
+  }
+
   async function search() {
     const text = keyword.value.trim()
     if (!text) return config.keepsOnBlank ? undefined : void (keyword.value = '')
-    if (text !== state.searched) counts.value = {}
-    state.searched = text
-    await Promise.all([loadCounts(), list.record.reset({ keyword: text })])
+    isNewSearch = true
+    await load(text)
   }
 
   return {
@@ -95,13 +112,15 @@ export function useCustomerSearch(config: SearchConfig) {
     list,
     search,
     /** Searches again for the keyword of the results on screen. */
-    refresh: async () => void (state.searched && (await Promise.all([loadCounts(), list.record.refresh()]))),
+    refresh: async () => void (state.searched && (await Promise.all([loadCounts(), list.record.rebuild()]))),
     open(tabId: string | number) {
       Object.assign(state, { show: true, activeTabId: String(tabId) })
     },
     changeTab(tabId: string | number) {
       state.activeTabId = String(tabId)
-      if (keyword.value.trim()) void search()
+      isNewSearch = false
+      const text = keyword.value.trim()
+      if (text) void load(text)
       else clear()
     },
     cancel() {
