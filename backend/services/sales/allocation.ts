@@ -1,4 +1,5 @@
 /** Who follows a customer or clue: assigning, grabbing, and moves between the stages. */
+import { byTeam } from '#backend/records/desk/duty'
 import {
   managesCustomers,
   requireOpportunity,
@@ -47,22 +48,19 @@ function assign(call: Call) {
 }
 
 export default defineService({
-  'GET /api/v3/get-team-people': ({ query, session, world }) => {
+  'GET /api/v3/get-team-people': ({ query, session }) => {
     if (!session.estateId) refuse('400', '请先选择项目')
     const key = query.searchKey ?? ''
     const found = people
       .consultants(session.estateId)
       .filter(one => one.name.includes(key) || one.phone.includes(key))
-    const member = ({ saleId, name, phone, avatar }: Person) => ({ saleId, name, phone, avatar: avatar.url })
-    const teams = world.teams.filter(team => team.estateId === session.estateId)
-    return {
-      team: teams.map(team => ({
-        saleTeamId: team.id,
-        name: team.name,
-        userSet: found.filter(one => people.teamIdIn(one.id, session.estateId) === team.id).map(member),
-      })),
-      userSet: teams.length ? [] : found.map(member),
-    }
+    const members = found.map(({ saleId, name, phone, avatar }) => ({
+      saleId,
+      name,
+      phone,
+      avatar: avatar.url,
+    }))
+    return byTeam(session.estateId, members)
   },
   'GET /vazaviv-crm/crm/joint/group/get': call =>
     jointGroupRecord(requireOpportunity(call, call.query.oppId).customer),

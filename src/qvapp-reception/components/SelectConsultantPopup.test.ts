@@ -28,3 +28,27 @@ it.each([
   await vi.waitFor(() => expect(onConfirm).toHaveBeenCalledTimes(choices))
   expect(ask).not.toHaveBeenCalled()
 })
+
+it('also offers those without a team among the teams', async () => {
+  const [member, newcomer] = ['程野', '方小满'].map((name, at) => ({ saleId: String(at), name }))
+  const backend = useBackend({
+    'GET /vazaviv-crm/crm/sign/v1/judge-sale-showtype': { data: [0, 1] },
+    'POST /vazaviv-crm/crm/sign/v1/tile-visit-sales': { data: { enableSales: [member, newcomer] } },
+    'POST /vazaviv-crm/crm/sign/v1/team-visit-sales': {
+      data: { enableTeams: [{ name: '一组', userSet: [member] }] },
+    },
+  })
+  onTestFinished(backend.end)
+  const { root, tap, view } = mount(SelectConsultantPopup)
+  view.show({ sourceType: 'genghuan' })
+  await tap('团队')
+  const sections = () =>
+    [...root.querySelectorAll('section')].map(one => [
+      one.querySelector('h3')?.textContent,
+      one.querySelector('.candidate .heading')?.textContent,
+    ])
+  await expect.poll(sections).toEqual([
+    ['一组', '程野'],
+    ['未分组', '方小满'],
+  ])
+})

@@ -9,7 +9,7 @@ import { sameId } from '@/utils/ids'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { visitApi } from '../util/api/visit'
 import type { ConsultantRow, ConsultantTeam } from '../util/api/visitRecords'
-import { saleReceptionMap } from '../util/consultant'
+import { choosableTeams, saleReceptionMap } from '../util/consultant'
 
 /** The desk needs a choice and checks it with the visitor's phone; the module sends the consultant's own. */
 export type PickerVariant = 'desk' | 'module'
@@ -26,15 +26,13 @@ export function useConsultantPicker(variant: PickerVariant) {
   const consultants = useLoad(
     async () => {
       const { data } = await visitApi.getVisitSaleList({ estateId, searchKey: confirmVal.value })
-      const teams = data?.team ?? []
-      const groups: ConsultantTeam[] = teams.length ? teams : [{ userSet: data?.userSet }]
-      return { teams, groups }
+      return choosableTeams<ConsultantRow, ConsultantTeam>(data)
     },
     {
-      onLoaded({ groups }) {
+      onLoaded(groups) {
         selectTeam(0)
         selectSales.value ??= groups
-          .flatMap(group => group.userSet ?? [])
+          .flatMap(group => group.userSet)
           .find(row => sameId(row.saleId, options.saleId))
       },
     },
@@ -42,8 +40,8 @@ export function useConsultantPicker(variant: PickerVariant) {
   const unable = useLoad(() => visitApi.getEstateUnenableUsers({ estateId }))
 
   const groups = computed(() =>
-    (consultants.data?.groups ?? []).filter(
-      (group, at) => group.userSet?.length && [0, at + 1].includes(teamIdx.value),
+    (consultants.data ?? []).filter(
+      (group, at) => group.userSet.length && [0, at + 1].includes(teamIdx.value),
     ),
   )
 

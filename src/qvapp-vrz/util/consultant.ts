@@ -1,3 +1,23 @@
+import { listOf } from '@/qv-base/http/dataOf'
+import type { TeamMember } from './api/records'
+
+interface Team<Member> {
+  name?: string
+  teamName?: string
+  userSet?: Member[] | null
+}
+
+/** The teams of a chooser, and a last one for everybody who is in none. A project without teams has only that one. */
+export function choosableTeams<Member extends Pick<TeamMember, 'saleId'>, T extends Team<Member>>(
+  people?: { team?: T[] | null; userSet?: Member[] | null } | null,
+) {
+  const teams = listOf(people?.team).map(team => ({ ...team, userSet: listOf<Member>(team.userSet) }))
+  const members = new Set(teams.flatMap(team => team.userSet.map(({ saleId }) => String(saleId))))
+  const others = listOf<Member>(people?.userSet).filter(({ saleId }) => !members.has(String(saleId)))
+  if (teams.length && !others.length) return teams
+  return [...teams, { name: teams.length ? '未分组' : '', userSet: others } as (typeof teams)[number]]
+}
+
 /** Duty states by `saleSchedualStatus`, as props of `QvTag`. */
 export const saleReceptionMap: Record<
   string,

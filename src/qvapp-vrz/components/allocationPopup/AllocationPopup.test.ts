@@ -1,6 +1,6 @@
 import { h, nextTick, reactive } from 'vue'
 import { expect, it } from 'vitest'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { answerWith } from '../../testing/answerWith'
 import AllocationPopup from './AllocationPopup.vue'
 
@@ -65,4 +65,34 @@ it.each([
   release()
   await expect.poll(() => allocated).toEqual(['1'])
   expect(props.visible).toBe(true)
+})
+
+it('finds a consultant of another team, and offers those without a team', async () => {
+  const people = {
+    team: [
+      { name: '一组', userSet: [{ saleId: '1', name: '程野' }] },
+      { name: '二组', userSet: [{ saleId: '2', name: '许诺' }] },
+    ],
+    userSet: [{ saleId: '3', name: '方小满' }],
+  }
+  const found = (searchKey: string) => ({
+    team: people.team.map(team => ({ ...team, userSet: team.userSet.filter(one => one.name === searchKey) })),
+    userSet: people.userSet.filter(one => one.name === searchKey),
+  })
+  const sent = answerWith({
+    '/get-team-people': ({ searchKey }: { searchKey: string }) => (searchKey ? found(searchKey) : people),
+  })
+  const card = { oppId: '1' }
+  const { root, tap } = mount(AllocationPopup, { visible: true, query: card, crmUserInfo: card })
+  const shown = () => root.querySelector('.members')?.textContent
+  await expect.poll(shown).toContain('程野')
+  for (const name of ['许诺', '方小满']) {
+    await typeInto(root.querySelector('input'), name)
+    root.querySelector('form')!.requestSubmit()
+    await expect.poll(shown).toContain(name)
+  }
+  await tap('未分组')
+  await tap('方小满')
+  await tap('分配')
+  await expect.poll(() => sent('v1/assign')).toMatchObject([{ sales: [{ saleId: '3' }] }])
 })

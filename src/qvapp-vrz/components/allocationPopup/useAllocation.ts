@@ -4,13 +4,14 @@ import { useLoad } from '@/composables/useLoad'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
-import { dataOf, listOf } from '@/qv-base/http/dataOf'
+import { dataOf } from '@/qv-base/http/dataOf'
 import { isOk } from '@/qv-base/http/http'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import { customerCrmApi, type SaleChoice } from '../../util/api/crm'
 import { customerCenterApi } from '../../util/api/customerCenter'
 import { fetchTeamPeople } from '../../util/api/manageList'
 import type { CustomerCard, Id, JointGroup, SaleTeam, TeamMember } from '../../util/api/records'
+import { choosableTeams } from '../../util/consultant'
 
 export interface AllocationTarget {
   /** Opportunity ids, or clue ids with `isClue`. */
@@ -48,15 +49,20 @@ export function useAllocation({ showsLoading = false } = {}) {
   const { begin } = useLatest()
   let groupLoaded: Promise<unknown> = Promise.resolve()
 
-  const teams = useLoad(async (): Promise<SaleTeam[]> => {
-    const { estateId } = getCurrentIdsSync()
-    const people = dataOf(await fetchTeamPeople({ estateId, searchKey: searched.value }, showsLoading))
-    const found = listOf(people?.team)
-    return (found.length ? found : [{ userSet: people?.userSet }]).map(team => ({
-      ...team,
-      userSet: listOf(team.userSet),
-    }))
-  })
+  const teams = useLoad(
+    async () => {
+      const { estateId } = getCurrentIdsSync()
+      const answer = await fetchTeamPeople({ estateId, searchKey: searched.value }, showsLoading)
+      return choosableTeams<TeamMember, SaleTeam>(dataOf(answer))
+    },
+    {
+      onLoaded(found) {
+        // The person searched for may be in another team than the one on show.
+        const first = found.findIndex(team => team.userSet.length)
+        if (first >= 0 && !found[teamIndex.value]?.userSet.length) teamIndex.value = first
+      },
+    },
+  )
 
   return reactive({
     teams,

@@ -7,7 +7,7 @@ export type ManageListPage = VrzPage<CustomerCard> & Record<string, any>
 
 export interface TeamPeople {
   team?: SaleTeam[] | null
-  /** The consultants of a project without teams. */
+  /** The consultants without a team. */
   userSet?: TeamMember[] | null
 }
 
