@@ -24,13 +24,23 @@ export const withoutBlanks = (phone: unknown) => String(phone ?? '').replace(/\s
 /** Chinese keyboards also write full-width digits. */
 export const digitsOf = (typed: string) => typed.normalize('NFKC').replace(/\D/g, '')
 
-/** A typed or pasted number without its blanks, hyphens and code of the mainland. The stars of hidden digits stay. */
-export const plainNumber = (typed: unknown) =>
+const unspaced = (typed: unknown) =>
   String(typed ?? '')
     .normalize('NFKC')
     // Contacts copied on a phone come with invisible direction marks.
     .replace(/[\s\u202a-\u202e\u2066-\u2069\p{Pd}]/gu, '')
-    .replace(/^(?:\+|00)86|^86(?=1[\d*]{10}$)/, '')
+
+/** A typed or pasted number without its blanks, hyphens and code of the mainland. The stars of hidden digits stay. */
+export const plainNumber = (typed: unknown) => unspaced(typed).replace(/^(?:\+|00)86|^86(?=1[\d*]{10}$)/, '')
+
+/** The digits of a typed or pasted number, and the area if its code stands before them. */
+export function splitAreaCode(typed: unknown): { areaCode?: string; digits: string } {
+  const [, code, number] = /^(?:\+|00)(86|852|853|886)(.*)$/.exec(unspaced(typed)) ?? []
+  return {
+    areaCode: code && (code === '86' ? code : `00${code}`),
+    digits: (number ?? plainNumber(typed)).replace(/\D/g, ''),
+  }
+}
 
 /** What to search for. Of a text that is more than a phone number, only the outer blanks go. */
 export function searchKeyword(typed: string): string {
