@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chosenLeaves, syncByActiveValue } from '../../src/components/picker/treeChoice'
+import { chosenLeaves, syncByActiveIds } from '../../src/components/picker/treeChoice'
 import { localTimeRange } from '../../src/utils/dynamicTime'
 import type { TempGroupCondition } from '../../src/utils/temp-condition'
 import { normalizeTempConditions } from '../../src/utils/temp-condition'
@@ -17,8 +17,10 @@ function field(code: string) {
 }
 const typed = (code: string, ...defVal: string[]) => ({ ...field(code), defVal })
 const options = (code: string, ...values: string[]) => edit.chooseOptions(field(code), values)
-const leaves = (code: string, ...values: string[]) =>
-  edit.chooseLeaves(field(code), chosenLeaves(syncByActiveValue(field(code).values, values)))
+function leaves(code: string, ...values: string[]) {
+  const { list, activeIds } = edit.treeToEdit({ ...field(code), defVal: values, paths: values })
+  return edit.chooseLeaves(field(code), chosenLeaves(syncByActiveIds(list, activeIds)))
+}
 const last30 = localTimeRange('LAST', 30)!
 const known = (customer: Customer, code: string) => (customer.profile[code] ?? '').split('、')
 

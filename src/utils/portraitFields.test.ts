@@ -37,23 +37,26 @@ test('an option tree keeps orphans as roots and loses nobody to a circle', () =>
 })
 
 test.each<[number, string, unknown, string, FieldConfig?]>([
-  [1, '房', 'v房', '房'],
-  [1, '别墅', 'other', '别墅'],
+  [1, '房', '1', '房'],
+  [1, '别墅', '别墅', '别墅'],
   [1, '其他-云栖府、其他-江南里', 'other', '云栖府、江南里', { supportOther: true }],
   [1, '别墅', 'other', '别墅', { supportOther: true }],
-  [2, '学, 车', ['v学', 'v车'], '学,车'],
-  [2, 'v学、房、学', ['v学', 'v房'], '学,房'],
-  [2, '学,安静,其他-近', ['v学', 'other'], '学,安静,近', { supportOther: '1' }],
-  [2, '学、云栖府、江南里', ['v学', 'other'], '学,云栖府、江南里'],
-  [2, '学,云栖府；江南里', ['v学', 'other'], '学,云栖府；江南里'],
-  [2, '房、车', ['x'], '房、车', { selectors: [{ id: 1, name: '房、车', value: 'x' }] }],
+  [2, '学, 车', ['0', '2'], '学,车'],
+  [2, 'v学、房、学', ['0', '1'], '学,房'],
+  [2, '学,安静,其他-近', ['0', 'other'], '学,安静,近', { supportOther: '1' }],
+  [2, '学、云栖府、江南里', ['0', '云栖府、江南里'], '学,云栖府、江南里'],
+  [2, '学,云栖府；江南里', ['0', '云栖府；江南里'], '学,云栖府；江南里'],
+  [2, '学,安静，车', ['0', 'other'], '学,安静，车', { supportOther: true }],
+  [2, '学、其他-安静、车', ['0', 'other'], '学,安静、车', { supportOther: true }],
+  [2, '房、车', ['1'], '房、车', { selectors: [{ id: 1, name: '房、车', value: 'x' }] }],
+  [2, '其他-外地', ['1'], '其他-外地', { selectors: [{ id: 1, name: '其他-外地' }], supportOther: true }],
   [3, ' 三口之家 ', '三口之家', '三口之家'],
   [4, '0', '0', '0'],
   [6, '80～120', ['80', '120'], '80~120'],
   [6, '~120', ['', '120'], '~120'],
-  [8, '甲/乙/丙', 'c', '甲/乙/丙', { selectors: tree }],
-  [9, '丙,戊', ['c', 'other'], '甲/乙/丙,戊', { selectors: tree }],
-  [9, '丙,丁', ['c', 'd'], '甲/乙/丙,丁', { selectors: tree }],
+  [8, '甲/乙/丙', '3', '甲/乙/丙', { selectors: tree }],
+  [9, '丙,戊', ['3', '戊'], '甲/乙/丙,戊', { selectors: tree }],
+  [9, '丙,丁', ['3', '4'], '甲/乙/丙,丁', { selectors: tree }],
 ])('format %i takes "%s"', (format, tag, value, text, more) => {
   const filled = withTag(format, tag, more)
   expect(filled.value).toEqual(value)
@@ -61,25 +64,36 @@ test.each<[number, string, unknown, string, FieldConfig?]>([
   expect(validatePortraitFields([filled])).toBeUndefined()
 })
 
+test('gives each of two fields that differ in a colon its own tag', () => {
+  const fields = ['备注', '备注：'].map(fieldName => field(3, { fieldName }))
+  const valuesOf = (...tags: string[]) =>
+    applyCustomerTagsToPortrait(
+      fields,
+      tags.map(tagName => ({ tagName, tagValue: `${tagName}的内容` })),
+    ).map(getFieldValue)
+  expect(valuesOf('备注', '备注：')).toEqual(['备注的内容', '备注：的内容'])
+  expect(valuesOf('备注')).toEqual(['备注的内容', ''])
+})
+
 test('taps choose, clear, and take the other text with them', () => {
-  const tap = (from: ReturnType<typeof field>, value: string) => ({
+  const tap = (from: ReturnType<typeof field>, id: string) => ({
     ...from,
-    ...selectOption(from, { value }),
+    ...selectOption(from, id),
   })
   const one = tap(field(1, { supportOther: 1 }), 'other')
   expect(one).toMatchObject({ value: 'other', showOtherInput: true })
   expect(validatePortraitFields([one])?.message).toBe('请填写关注点的其他内容')
-  expect(tap({ ...one, otherValue: '安静' }, 'v学')).toMatchObject({
-    value: 'v学',
+  expect(tap({ ...one, otherValue: '安静' }, '0')).toMatchObject({
+    value: '0',
     otherValue: '',
     showOtherInput: false,
   })
-  expect(tap(tap(one, 'v学'), 'v学').value).toBe('')
+  expect(tap(tap(one, '0'), '0').value).toBe('')
 
-  const many = { ...tap(tap(field(2, { supportOther: 1 }), 'v车'), 'other'), otherValue: '近' }
+  const many = { ...tap(tap(field(2, { supportOther: 1 }), '2'), 'other'), otherValue: '近' }
   expect(getFieldValue(many)).toBe('车,近')
-  expect(tap(many, 'v车')).toMatchObject({ value: ['other'], otherValue: '近' })
-  expect(tap(many, 'other')).toMatchObject({ value: ['v车'], otherValue: '', showOtherInput: false })
+  expect(tap(many, '2')).toMatchObject({ value: ['other'], otherValue: '近' })
+  expect(tap(many, 'other')).toMatchObject({ value: ['2'], otherValue: '', showOtherInput: false })
 })
 
 test('required fields are asked for, a range with both ends', () => {
@@ -103,7 +117,7 @@ test('only what was changed counts as changed, an emptied field with an empty te
     { tagName: '丁', tagValue: '不再提供的选项' },
   ]
   const [first, second, third, fourth] = applyCustomerTagsToPortrait(fields, loaded)
-  const now = [first, { ...second, value: [] }, { ...third, value: ['v学'] }, fourth]
+  const now = [first, { ...second, value: [] }, { ...third, value: ['0'] }, fourth]
   expect(changedTags(now, loaded)).toEqual([
     { tagName: '乙', tagValue: '' },
     { tagName: '丙', tagValue: '学' },

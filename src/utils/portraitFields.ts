@@ -1,5 +1,6 @@
-import { trimmedText } from './looseFields'
-import { partsOfText, readChoices } from './storedChoices'
+import { isTyped, lastOf, optionOf, optionsNamed, readAnswer, typedText } from './answers'
+import { isEmpty, splitList, textOf, trimmedText } from './looseFields'
+
 /** The profile fields of customer forms: options, values and checks, whatever form shows them. */
 export const PortraitFieldFormat = {
   single: 1,
@@ -29,8 +30,7 @@ export interface FieldNode extends FieldSelector {
 }
 
 export interface FieldOption {
-  id?: any
-  parentId?: any
+  id: string
   value: any
   /** Of a leaf: the names from the top down, joined by "/". */
   label: string
@@ -64,7 +64,7 @@ export interface PortraitField extends FieldConfig {
   required: number
   treeList: FieldNode[]
   options: FieldOption[]
-  /** A list for 2 and 9, a pair of texts for 6, else one value. */
+  /** Ids of options: a list for 2 and 9, else one. A pair of texts for 6, else a text. */
   value: any
   otherValue: string
   showOtherInput: boolean
@@ -73,6 +73,8 @@ export interface PortraitField extends FieldConfig {
 export interface FieldTag {
   tagName: string
   tagValue?: unknown
+  /** Tells leaves apart that share a name. */
+  valueId?: unknown
 }
 
 const other = 'other'
@@ -90,14 +92,18 @@ export const allowsOther = ({ supportOther }: Pick<FieldConfig, 'supportOther'>)
 
 const otherNode: FieldNode = { id: other, value: other, name: otherName, status: 1, children: [] }
 const otherOption: FieldOption = { id: other, value: other, label: otherName, isOther: true }
+const idOf = ({ id, value, name }: FieldSelector) => textOf(isEmpty(id) ? (value ?? name) : id)
 
 export function buildTreeOptions(selectors: readonly FieldSelector[] = [], supportOther = false) {
   const nodes = selectors.map((selector): FieldNode => ({
     ...selector,
+    id: idOf(selector),
+    name: selector.name || selector.value,
+    value: selector.value || selector.name,
     status: selector.status ?? 1,
     children: [],
   }))
-  const byId = new Map(nodes.map(node => [String(node.id), node]))
+  const byId = new Map(nodes.map(node => [node.id, node]))
   const isAbove = (node: FieldNode, below: FieldNode) => {
     for (let at: FieldNode | undefined = node, steps = nodes.length; at && steps--;)
       if (at === below) return true
@@ -121,7 +127,7 @@ export function buildLeafOptions(
 ): FieldOption[] {
   const leavesOf = (nodes: FieldNode[], above: string[]): FieldOption[] =>
     nodes.flatMap(({ id, value, name, status, children }) => {
-      const path = [...above, trimmedText(name || value)]
+      const path = [...above, trimmedText(name)]
       return children.length ? leavesOf(children, path) : [{ id, value, label: path.join('/'), path, status }]
     })
   return withOther(leavesOf(buildTreeOptions(selectors), []), supportOther)
@@ -132,15 +138,29 @@ const withOther = (options: FieldOption[], supportOther: boolean): FieldOption[]
 
 const plainOptions = (selectors: readonly FieldSelector[], supportOther: boolean) =>
   withOther(
-    selectors.map(({ id, parentId, name, value, status }) => ({
-      id,
-      parentId,
-      value: value ?? name,
-      label: trimmedText(name || value),
-      status,
+    selectors.map(selector => ({
+      id: idOf(selector),
+      value: selector.value ?? selector.name,
+      label: trimmedText(selector.name || selector.value),
+      status: selector.status,
     })),
     supportOther,
   )
+
+/** The field with these options. */
+function withSelectors<Field extends FieldConfig & { fieldFormat: number }>(
+  field: Field,
+  selectors: FieldSelector[],
+) {
+  const supportOther = isChoiceField(field) && allowsOther(field)
+  const isTree = isTreeField(field) && selectors.length > 0
+  return {
+    ...field,
+    selectors,
+    treeList: isTree ? buildTreeOptions(selectors, supportOther) : [],
+    options: (isTree ? buildLeafOptions : plainOptions)(selectors, supportOther),
+  }
+}
 
 const emptyValue = (field: Pick<PortraitField, 'fieldFormat'>) =>
   isMultipleField(field) ? [] : field.fieldFormat === PortraitFieldFormat.range ? ['', ''] : ''
@@ -154,58 +174,44 @@ export const emptyEntry = (field: Pick<PortraitField, 'fieldFormat'>): Entry => 
 })
 
 export function normalizeField(config: FieldConfig, { required = 0 } = {}): PortraitField {
-  const selectors = config.selectors ?? []
-  const field = { fieldFormat: Number(config.fieldFormat) }
-  const supportOther = isChoiceField(field) && allowsOther(config)
-  const isTree = isTreeField(field) && selectors.length > 0
-  return {
+  const field = {
     ...config,
-    ...field,
+    fieldFormat: Number(config.fieldFormat),
     fieldName: trimmedText(config.fieldName),
-    selectors,
     required,
-    treeList: isTree ? buildTreeOptions(selectors, supportOther) : [],
-    options: (isTree ? buildLeafOptions : plainOptions)(selectors, supportOther),
-    ...emptyEntry(field),
   }
+  return { ...withSelectors(field, config.selectors ?? []), ...emptyEntry(field) }
 }
 
-const isOther = (option?: Partial<FieldOption>) => Boolean(option?.isOther || option?.value === other)
-
-/** The entry for chosen values; the other text stays as long as "其他" is chosen. */
-export function chooseValues(field: PortraitField, values: readonly unknown[]): Entry {
-  const showOtherInput = values.includes(other)
+/** The entry for chosen ids; the other text stays as long as "其他" is chosen. */
+export function chooseValues(field: PortraitField, ids: readonly string[]): Entry {
+  const showOtherInput = ids.includes(other)
   return {
-    value: isMultipleField(field) ? [...values] : (values[0] ?? ''),
+    value: isMultipleField(field) ? [...ids] : (ids[0] ?? ''),
     showOtherInput,
     otherValue: showOtherInput ? field.otherValue : '',
   }
 }
 
 /** A tap on an option: several choices collect, a chosen single one goes. */
-export function selectOption(field: PortraitField, option: Pick<FieldOption, 'value' | 'isOther'>): Entry {
-  const value = isOther(option) ? other : option.value
-  const values = chosenValues(field)
-  const rest = values.filter(chosen => chosen !== value)
-  if (rest.length < values.length) return chooseValues(field, rest)
-  return chooseValues(field, isMultipleField(field) ? [...values, value] : [value])
+export function selectOption(field: PortraitField, id: string): Entry {
+  const ids = chosenValues(field)
+  const rest = ids.filter(chosen => chosen !== id)
+  if (rest.length < ids.length) return chooseValues(field, rest)
+  return chooseValues(field, isMultipleField(field) ? [...ids, id] : [id])
 }
 
-export const chosenValues = ({ value }: Pick<PortraitField, 'value'>): unknown[] =>
-  (Array.isArray(value) ? value : [value]).filter(one => one !== '' && one !== null && one !== undefined)
-
-const labelOf = ({ options }: PortraitField, value: unknown) =>
-  trimmedText(options.find(option => String(option.value) === String(value))?.label)
+export const chosenValues = ({ value }: Pick<PortraitField, 'value'>): string[] =>
+  [value].flat().filter(one => !isEmpty(one))
 
 /** The value as text: what people read, and what is saved as a tag. */
 export function getFieldValue(field: PortraitField): string {
-  const { fieldFormat, value, otherValue } = field
+  const { fieldFormat, value, otherValue, options } = field
   if (isChoiceField(field)) {
-    const hasText = field.showOtherInput && trimmedText(otherValue)
+    const typed = trimmedText(otherValue) || (isMultipleField(field) ? '' : otherName)
     return chosenValues(field)
-      .filter(one => one !== other)
-      .map(one => labelOf(field, one))
-      .concat(chosenValues(field).includes(other) ? hasText || (isMultipleField(field) ? '' : otherName) : '')
+      .sort((a, b) => Number(a === other) - Number(b === other))
+      .map(id => (id === other ? typed : options.find(option => option.id === id)?.label))
       .filter(Boolean)
       .join(',')
   }
@@ -247,50 +253,54 @@ const nameKey = (name: unknown) =>
     .replace(/[\s:：*]/g, '')
     .toLowerCase()
 
-const keysOf = ({ value, label, path }: FieldOption) => ({
-  id: '',
-  names: [label, value, path?.at(-1)].map(trimmedText),
-})
+/** The field's tag. A project may have both "备注" and "备注：". */
+function tagOf({ fieldName }: PortraitField, fields: readonly PortraitField[], tags: readonly FieldTag[]) {
+  const isOwn = ({ tagName }: FieldTag) => trimmedText(tagName) === fieldName
+  const isFree = ({ tagName }: FieldTag) => !fields.some(field => field.fieldName === trimmedText(tagName))
+  return (
+    tags.findLast(isOwn) ?? tags.findLast(tag => nameKey(tag.tagName) === nameKey(fieldName) && isFree(tag))
+  )
+}
 
-/** What a stored text says of a choice field. A text that no option names makes "其他" a choice until it is taken back. */
-function applySelectTagValue(field: PortraitField, tagValue: unknown): Partial<PortraitField> {
-  const offered = field.options.filter(option => !isOther(option))
-  const isName = (text: string) => offered.some(option => keysOf(option).names.includes(text))
-  const parts = partsOfText(tagValue, isName, isMultipleField(field))
-  const { chosen, otherText } = readChoices(parts, offered, keysOf)
-  const values = chosen.map(({ value }) => value)
-  const entry = chooseValues(field, otherText ? [...values, other] : values)
-  if (allowsOther(field)) return { ...entry, otherValue: otherText }
-  const status = 0
+/** What a stored text chooses. Options that the project has removed are offered until they are taken back. */
+function withChoices(field: PortraitField, { tagValue, valueId }: Partial<FieldTag>): PortraitField {
+  const offered = field.options.filter(({ isOther }) => !isOther)
+  const kind = {
+    isMultiple: isMultipleField(field),
+    isTree: isTreeField(field),
+    takesText: allowsOther(field),
+  }
+  const structs = readAnswer({ value: tagValue }, offered, kind)
+  // The ids only tell apart leaves that share a name.
+  const known = new Set(splitList(valueId).map(lastOf))
+  const removed: FieldSelector[] = []
+  const ids = structs.map(struct => {
+    if (isTyped(struct)) return other
+    const namesake = optionsNamed(offered, struct.value).find(({ id }) => known.delete(id))
+    const option = optionOf(offered, struct) ?? namesake
+    if (!option) removed.push({ value: struct.value, status: 0 })
+    return option?.id ?? struct.value
+  })
+  const whole = removed.length ? withSelectors(field, [...field.selectors, ...removed]) : field
+  return { ...whole, ...chooseValues({ ...field, otherValue: typedText(structs) }, ids) }
+}
+
+function withTag(field: PortraitField, tag: Partial<FieldTag> = {}): PortraitField {
+  if (isChoiceField(field)) return withChoices(field, tag)
+  const text = trimmedText(tag.tagValue)
+  const [low = '', high = ''] = text.split(/[~～]/).map(trimmedText)
   return {
-    ...entry,
-    otherValue: otherText,
-    options: otherText ? [...offered, { ...otherOption, status }] : offered,
-    treeList: [
-      ...field.treeList.filter(({ id }) => id !== other),
-      ...(otherText && isTreeField(field) ? [{ ...otherNode, status }] : []),
-    ],
+    ...field,
+    ...emptyEntry(field),
+    value: field.fieldFormat === PortraitFieldFormat.range ? [low, high] : text,
   }
 }
 
-function applyTagValue(field: PortraitField, tagValue: unknown): Partial<PortraitField> {
-  if (isChoiceField(field)) return applySelectTagValue(field, tagValue)
-  const text = trimmedText(tagValue)
-  const [low = '', high = ''] = text.split(/[~～]/).map(trimmedText)
-  return { ...emptyEntry(field), value: field.fieldFormat === PortraitFieldFormat.range ? [low, high] : text }
-}
-
 /** The fields with a customer's tags in them, and empty where there is none. */
-export function applyCustomerTagsToPortrait(
+export const applyCustomerTagsToPortrait = (
   fields: readonly PortraitField[],
   tags: readonly FieldTag[] = [],
-): PortraitField[] {
-  const byName = new Map(tags.map(tag => [nameKey(tag.tagName), tag.tagValue]))
-  return fields.map(field => ({
-    ...field,
-    ...applyTagValue(field, byName.get(nameKey(field.fieldName))),
-  }))
-}
+): PortraitField[] => fields.map(field => withTag(field, tagOf(field, fields, tags)))
 
 /** The tags of a new customer: one for each field that says something. */
 export const buildTags = (fields: readonly PortraitField[]) =>
@@ -308,14 +318,15 @@ export function changedTags(fields: readonly PortraitField[], loaded: readonly F
 
 /**
  * The tags to save for a known customer: every field that says something, and an empty text for those that were emptied.
- * An untouched field goes back as it came.
+ * An untouched text goes back as it came.
  */
 export function savedTags(fields: readonly PortraitField[], loaded: readonly FieldTag[] = []) {
   const changed = new Map(changedTags(fields, loaded).map(tag => [tag.tagName, tag]))
-  const stored = new Map(loaded.map(tag => [nameKey(tag.tagName), trimmedText(tag.tagValue)]))
   return fields.flatMap(field => {
     const { fieldName: tagName } = field
-    const tagValue = isChoiceField(field) ? getFieldValue(field) : stored.get(nameKey(tagName))
-    return changed.get(tagName) ?? (tagValue ? [{ tagName, tagValue }] : [])
+    const stored = isChoiceField(field)
+      ? getFieldValue(field)
+      : trimmedText(tagOf(field, fields, loaded)?.tagValue)
+    return changed.get(tagName) ?? (stored ? [{ tagName, tagValue: stored }] : [])
   })
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { chooseOnly, chosenLeaves, syncByActiveValue, toggleNode, type TreeNode } from './treeChoice'
+import { chooseOnly, chosenLeaves, syncByActiveIds, toggleNode, type TreeNode } from './treeChoice'
 
 /** "居住" holds 学区, 地铁 and a disabled one; "投资" holds one disabled leaf alone. */
 const leaf = (value: string, status = 1): TreeNode => ({
@@ -31,20 +31,20 @@ describe('the tree as it opens', () => {
     [['老盘'], '居住-', '学区 地铁 老盘✓'],
     [['不再有'], '居住', '学区 地铁'],
   ])('shows %j', (values, top, below) => {
-    const tree = syncByActiveValue(options(), values)
+    const tree = syncByActiveIds(options(), values)
     expect([marks(tree), marks(tree[0].children!)]).toEqual([top, below])
   })
 
-  it('leaves the options as they are and takes one value for a single choice', () => {
+  it('leaves the options as they are and takes one id for a single choice', () => {
     const given = options()
-    const tree = syncByActiveValue(given, ['学区', '地铁'], true)
+    const tree = syncByActiveIds(given, ['学区', '地铁'], true)
     expect(chosenLeaves(tree).map(({ value }) => value)).toEqual(['学区'])
     expect(given).toEqual(options())
   })
 })
 
 it('chooses a branch with all that can be chosen in it, and gives it back', () => {
-  const tree = syncByActiveValue(options(), ['学区', '老盘'])
+  const tree = syncByActiveIds(options(), ['学区', '老盘'])
   toggleNode(tree, tree[0])
   expect(marks(tree[0].children!)).toBe('学区✓ 地铁✓ 老盘✓')
   expect(chosenLeaves(tree)[1]).toEqual({ id: '地铁', value: '地铁', name: '地铁', path: '居住/地铁' })
@@ -52,8 +52,16 @@ it('chooses a branch with all that can be chosen in it, and gives it back', () =
   expect([marks(tree), chosenLeaves(tree)]).toEqual(['居住', []])
 })
 
+it('marks one of two leaves that share name and value, and gives back its path as it came', () => {
+  const other = (id: string, path: string) => ({ id, path, value: '其他', name: '其他' })
+  const given = [branch('线上', other('1', '渠道/线上/其他')), branch('线下', other('2', '渠道/线下/其他'))]
+  const tree = syncByActiveIds(given, ['2'])
+  expect(marks(tree)).toBe('线上 线下✓')
+  expect(chosenLeaves(tree)).toEqual([{ id: '2', value: '其他', name: '其他', path: '渠道/线下/其他' }])
+})
+
 it('replaces a single choice and takes it back at the second tap', () => {
-  const tree = syncByActiveValue(options(), ['学区'], true)
+  const tree = syncByActiveIds(options(), ['学区'], true)
   const [school, metro] = tree[0].children!
   chooseOnly(tree, metro)
   expect([marks(tree), marks(tree[0].children!)]).toEqual(['居住-', '学区 地铁✓'])

@@ -1,5 +1,6 @@
 /** Which leaves of an option tree are chosen. The working tree is a copy; its marks change in place. */
 export interface TreeNode {
+  /** What tells leaves apart: branches may hold leaves of the same name and value. */
   id?: any
   value?: any
   name?: string
@@ -14,7 +15,7 @@ export interface TreeNode {
 }
 
 export interface ChosenLeaf {
-  id: any
+  id: string
   value: any
   name: string
   /** As the server sent it, else the names from the top down, joined by "/". */
@@ -64,18 +65,14 @@ function initListStatus(nodes: TreeNode[], drop = true): TreeNode[] {
 const copyOf = (nodes: readonly TreeNode[], chosen: ReadonlySet<string>): TreeNode[] =>
   nodes.map(node =>
     isLeaf(node)
-      ? { ...node, children: [], isSelect: chosen.has(String(node.value)), isSelectPart: false }
+      ? { ...node, children: [], isSelect: chosen.has(String(node.id)), isSelectPart: false }
       : { ...node, children: copyOf(node.children!, chosen), isSelect: false, isSelectPart: false },
   )
 
-/** The working tree for the values shown as chosen. */
-export function syncByActiveValue(
-  list: readonly TreeNode[],
-  activeValue: readonly unknown[],
-  single = false,
-) {
-  const values = (single ? activeValue.slice(0, 1) : activeValue).map(String)
-  return initListStatus(copyOf(list, new Set(values)))
+/** The working tree with the leaves that are chosen. */
+export function syncByActiveIds(list: readonly TreeNode[], activeIds: readonly unknown[], single = false) {
+  const ids = (single ? activeIds.slice(0, 1) : activeIds).map(String)
+  return initListStatus(copyOf(list, new Set(ids)))
 }
 
 function selectAll(node: TreeNode, select: boolean) {
@@ -103,7 +100,14 @@ export function chosenLeaves(nodes: readonly TreeNode[], above: readonly string[
     const names = [...above, node.name ?? '']
     if (!isLeaf(node)) return chosenLeaves(node.children!, names)
     return node.isSelect
-      ? [{ id: node.id, value: node.value, name: node.name ?? '', path: node.path || names.join('/') }]
+      ? [
+          {
+            id: String(node.id),
+            value: node.value,
+            name: node.name ?? '',
+            path: node.path || names.join('/'),
+          },
+        ]
       : []
   })
 }

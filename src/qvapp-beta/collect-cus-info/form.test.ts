@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
 import type { PankeField } from '../utils/pankeField'
-import { withEdit } from '../utils/pankeField'
 import { encodeField, formProblem, groupFields } from './form'
 
 const field = (fieldId: string, more: Partial<PankeField> = {}): PankeField => ({
   fieldId,
   title: fieldId,
   bizValueType: 3,
+  manualModify: 1,
   ...more,
 })
 
@@ -42,7 +42,7 @@ it.each([
   const list = [
     field('hidden', { required: 1 }),
     field('预算', { required: 1 }),
-    field('关注点', { supportOther: 1, valueId: '1,OTHER', value: '学区,' }),
+    field('关注点', { bizValueType: 2, supportOther: 1, valueId: '1,OTHER', value: '学区,' }),
   ]
   expect(formProblem([{ id: 'g', title: '', list }], shown)).toEqual(problem)
 })
@@ -68,23 +68,12 @@ it.each([false, true])(
   },
 )
 
-const selectors = [
-  { id: '1', name: '杭州' },
-  { id: '2', name: '西湖区', parentId: '1' },
-  { id: '3', name: '余杭区', parentId: '1' },
-]
-it.each([
-  ['a tree known by name only', 8, { value: '西湖区', valueId: '', valueStructs: [] }],
-  ['a tree whose ids are joined by "|"', 9, { value: '西湖区,余杭区', valueId: '2|3', valueStructs: [] }],
-  [
-    'an option that is no longer offered',
-    2,
-    { value: '别墅', valueId: '9', valueStructs: [{ valueId: '9', value: '别墅', isOther: 0 as const }] },
-  ],
-])('sends %s as it came, until it is edited', (_, bizValueType, answer) => {
-  const table = { completeList: [field('a', { bizValueType, selectors, ...answer })] }
-  const [loaded] = groupFields(table)[2].list
-  expect(encodeField(loaded)).toMatchObject(answer)
-  const edited = withEdit(loaded, { leaves: [], optionValue: [] })
-  expect(encodeField(edited)).toMatchObject({ value: '', valueId: '', valueStructs: [] })
+it('asks for nothing that nobody can fill', () => {
+  const list = [
+    field('户籍', { required: 1, manualModify: 0 }),
+    field('链接', { required: 1, bizValueType: 6 }),
+    field('关注点', { bizValueType: 2, supportOther: 1, valueId: 'OTHER', manualModify: 0 }),
+  ]
+  const shown = list.map(({ fieldId }) => fieldId)
+  expect(formProblem([{ id: 'g', title: '', list }], shown)).toBeUndefined()
 })

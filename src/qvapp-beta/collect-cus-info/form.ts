@@ -1,11 +1,13 @@
 /** How the review form sorts, checks and encodes its fields; `isCentre` is the customer-centre variant. */
-import { splitList } from '@/utils/looseFields'
+import { isTyped, type ValueStruct } from '@/utils/answers'
+import { isBlank } from '@/utils/looseFields'
 import type { CheckTable } from '../api/table'
 import {
   encodePankeValue,
+  isChoice,
   isFilled,
-  isOtherId,
   isTree,
+  storedStructs,
   withAnswer,
   type PankeField,
 } from '../utils/pankeField'
@@ -14,13 +16,6 @@ export interface FieldGroup {
   id: string
   title: string
   list: PankeField[]
-}
-
-function untouchedAnswer({ value, valueId, valueStructs, ...field }: PankeField): PankeField['untouched'] {
-  const structs = valueStructs ?? []
-  if (!isTree(field) || !value || (structs.length && !valueId)) return
-  // Sending the form confirms what the AI proposed.
-  return { value, valueId, valueStructs: structs.map(({ aiRecall: _aiRecall, ...struct }) => struct) }
 }
 
 export function groupFields(table: CheckTable, isCentre = false): FieldGroup[] {
@@ -37,33 +32,31 @@ export function groupFields(table: CheckTable, isCentre = false): FieldGroup[] {
     { id: 'completeId', title: '已完善字段', list: table.completeList ?? [] },
   ].map((group, fieldsIndex) => ({
     ...group,
-    list: group.list.map((field, fieldsIdx) =>
-      withAnswer({ ...field, fieldsIndex, fieldsIdx, untouched: untouchedAnswer(field) }),
-    ),
+    list: group.list.map((field, fieldsIdx) => withAnswer({ ...field, fieldsIndex, fieldsIdx })),
   }))
 }
 
 /** The first reason why the form cannot be sent, with the element id of the field's row. */
 export function formProblem(groups: readonly FieldGroup[], shownIds: readonly string[]) {
-  const rows = groups.flatMap(({ id, list }) =>
-    list
-      .filter(({ fieldId }) => shownIds.includes(fieldId))
-      .map((field, index) => ({ field, rowId: `${id}-item-${index}` })),
-  )
+  const rows = groups
+    .flatMap(({ id, list }) =>
+      list
+        .filter(({ fieldId }) => shownIds.includes(fieldId))
+        .map((field, index) => ({ field, rowId: `${id}-item-${index}` })),
+    )
+    // Nobody could fill the others. Links have no input.
+    .filter(({ field }) => field.manualModify && field.bizValueType !== 6)
+  const isBlankOther = (struct: ValueStruct) => isTyped(struct) && isBlank(struct.value)
   const withoutOther = rows.find(
-    ({ field }) =>
-      field.supportOther &&
-      splitList(field.valueId).some(isOtherId) &&
-      (field.value ?? '').split(',').some(part => !part.trim()),
+    ({ field }) => field.supportOther && isChoice(field) && storedStructs(field).some(isBlankOther),
   )
   if (withoutOther) return { rowId: withoutOther.rowId, text: '其他选项内容不能为空' }
-  const missing = rows.find(({ field }) => field.required === 1 && !String(field.value ?? '').trim())
+  const missing = rows.find(({ field }) => field.required === 1 && isBlank(field.value))
   return missing && { rowId: missing.rowId, text: `${missing.field.title}不能为空` }
 }
 
-export function encodeField({ untouched, ...field }: PankeField, isCentre = false): PankeField {
-  if (isCentre && isTree(field))
-    return { ...field, valueStructs: [{ valueId: '', value: field.value ?? '', isOther: 0 }] }
-  // The tree may not know an older answer, so only an edited one is made from it.
-  return { ...encodePankeValue(field), ...untouched }
+export function encodeField(field: PankeField, isCentre = false): PankeField {
+  const sent = encodePankeValue(field)
+  if (!isCentre || !isTree(field)) return sent
+  return { ...sent, valueStructs: [{ valueId: '', value: sent.value ?? '', isOther: 0 }] }
 }

@@ -50,7 +50,7 @@ it.each([
   ['guided review', ReceptionStepTwo, sop, ''],
 ])('keeps the stored choices of a field without structures in the %s', async (_, host, props, query) => {
   const options = ['学区', '地铁', '采光'].map((value, at) => ({ valueId: `${at + 1}`, value }))
-  const answer = { value: '学区,采光', valueId: '1,3', valueStructs: [] }
+  const answer = { value: '学区,采光,安静', valueId: '1,3,OTHER', valueStructs: [] }
   const field = { fieldId: '1', title: '关注点', bizValueType: 2, isShow: true, manualModify: 1 }
   const classList = [{ className: '画像', fieldList: [{ ...field, ...answer, options }] }]
   const backend = useBackend({
@@ -63,7 +63,7 @@ it.each([
   const { tap } = mount(host, props, query)
   for (const name of ['关注点', '编辑', '地铁', '保存']) await tap(name)
   const sent = () => backend.requests.find(({ path }) => path.endsWith('table/field'))?.data
-  await expect.poll(sent).toMatchObject({ value: '学区,地铁,采光', valueId: '1,2,3' })
+  await expect.poll(sent).toMatchObject({ value: '学区,地铁,采光,安静', valueId: '1,2,3,other' })
 })
 
 it('lets go of a choice whose field was left before its save failed', async () => {

@@ -1,5 +1,5 @@
+import { isOtherId, isTyped, readAnswer } from '@/utils/answers'
 import { splitList } from '@/utils/looseFields'
-import { partsOfText, readChoices } from '@/utils/storedChoices'
 import type { TableField } from '../api/table'
 
 export const normalVisit = '正常'
@@ -40,15 +40,19 @@ export function fieldsToSend(sorted: SortedFields): TableField[] {
     : [...visit, ...portrait, ...description, ...custom, ...visitType]
 }
 
+/** Whether the user can fill the field: what the visit itself says is only shown. */
+export const hasInput = (field: TableField, { visit, visitType }: SortedFields) =>
+  field === visitType ||
+  (!visit.includes(field) && (field.bizValueType === 3 || Boolean(field.options?.length)))
+
 /** With the text that none of the options stands for. */
-export function chosenOptions({ bizValueType, value, valueId, options }: TableField) {
-  const offered: { name: string; value: string; status?: number }[] = options ?? []
-  const isName = (text: string) => offered.some(({ name }) => name === text)
-  const parts = partsOfText(value, isName, bizValueType === 2)
-  const { chosen, otherText } = readChoices(parts, offered, ({ name }) => ({ id: '', names: [name] }))
-  const otherIds = splitList(valueId).filter(id => !offered.some(option => option.value === id))
-  const typed = otherText && { name: otherText, value: otherIds.join(',') }
-  return [...offered.filter(option => chosen.includes(option)), ...(typed ? [typed] : [])]
+export function chosenOptions(field: TableField) {
+  const options = (field.options ?? []).map(({ name, value }) => ({ id: value, label: name }))
+  const kind = { isMultiple: field.bizValueType === 2, takesText: true }
+  return readAnswer(field, options, kind).map(struct => ({
+    name: struct.value,
+    value: isTyped(struct) ? splitList(field.valueId).filter(isOtherId).join(',') : struct.valueId,
+  }))
 }
 export const displayValue = (field: TableField) =>
   field.bizValueType === 3

@@ -44,3 +44,22 @@ it('keeps what a field holds beside its options until the user takes it back', a
   for (const name of ['地铁口', '确定', '提交']) await tap(name)
   await expect.poll(sent).toMatchObject({ value: '学区,地铁口,靠近父母、安静', valueId: '306-0,306-1,other' })
 })
+
+it('submits without a required field that the page only shows', async () => {
+  const visit = {
+    fieldId: '1',
+    bizId: 'consultant',
+    bizSource: 1,
+    bizValueType: 3,
+    title: '顾问',
+    required: 1,
+  }
+  const custom = { fieldId: '2', bizSource: 3, bizValueType: 3, title: '学校', required: 1 }
+  const backend = useBackend({
+    'GET /panke/app/panke/table': { data: { status: 1, fieldDataList: [visit, custom] } },
+  })
+  onTestFinished(backend.end)
+  const { tap } = mount(CollectionPage, {}, '?messageId=4')
+  await tap('提交')
+  await expect.poll(() => backend.toasts).toEqual(['请填写学校'])
+})

@@ -10,7 +10,7 @@ import {
   type BatchVisit,
 } from '../api/table'
 import { reportClick } from '../utils/actions'
-import { fieldsToSend, sortFields } from './collection'
+import { fieldsToSend, hasInput, sortFields } from './collection'
 
 export function useCollection() {
   const batchId = ref('')
@@ -45,7 +45,7 @@ export function useCollection() {
   async function submit() {
     if (!table.data || isSubmitted.value) return
     const sent = fieldsToSend(fields.value)
-    const missing = sent.find(({ required, value }) => required === 1 && !value)
+    const missing = sent.find(field => field.required === 1 && !field.value && hasInput(field, fields.value))
     if (missing) return { missing }
     const fieldDataList = sent.map(({ fieldId, bizSource, valueId, value }) => ({
       fieldId,

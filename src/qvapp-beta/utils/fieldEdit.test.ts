@@ -42,10 +42,11 @@ describe('what a field refuses', () => {
   })
 })
 
-it('takes an id in another case for an ordinary choice where letter case counts', () => {
-  const one = field(2, { options, valueId: 'a1,OTHER', hasExactIds: true })
-  expect(entryProblem(one, entryOf(one))).toBe('')
-  expect(editedValue(one, entryOf(one))).toMatchObject({ value: '其他', valueId: 'OTHER' })
+it('keeps what was typed for the other choice, stored without structures, when another option is ticked', () => {
+  const one = field(2, { options, value: '自住,给父母', valueId: 'A1,OTHER' })
+  const [first, other] = entryOf(one).options
+  const entry = { ...entryOf(one), options: [{ ...first, checked: false }, other] }
+  expect(editedValue(one, entry)).toMatchObject({ value: '给父母', valueId: 'other' })
 })
 
 it('hands on the other choice by its text', () => {

@@ -1,5 +1,7 @@
 /** Editing one field by itself: what the popup starts with, what it refuses and what it hands on. */
-import { getSelectors, isChoice, isOtherIn, optionsToEdit } from './pankeField'
+import { isOtherId } from '@/utils/answers'
+import { textOf } from '@/utils/looseFields'
+import { getSelectors, isChoice, leafStructs, optionsToEdit } from './pankeField'
 import type { PankeField, PankeOption, PankeValueStruct } from './pankeField'
 
 export const longestText = 1000
@@ -49,7 +51,7 @@ export function entryProblem(
   const { bizValueType: type, required } = field
   const chosen = isChoice(field) ? chosenOf(entry) : []
   const text = entry.text.trim()
-  if (chosen.some(option => isOtherIn(field, option.valueId) && !typedOther(option))) return otherProblem
+  if (chosen.some(option => isOtherId(option.valueId) && !typedOther(option))) return otherProblem
   if (isText(field) && required && !text) return '输入内容不能为空'
   if (type === 7 && text && !numberText.test(text)) return numberProblem
   if (isChoice(field) && required && !chosen.length) return '至少选择一个选项'
@@ -61,7 +63,7 @@ export function editedValue(field: PankeField, entry: FieldEntry): EditedValue {
   const { bizValueType: type, structured } = field
   if (isChoice(field)) {
     const valueStructs = chosenOf(entry).map((option): PankeValueStruct => {
-      const isOther = isOtherIn(field, option.valueId)
+      const isOther = isOtherId(option.valueId)
       return {
         valueId: isOther ? 'other' : option.valueId,
         value: isOther ? typedOther(option) : option.value,
@@ -80,14 +82,18 @@ const joinedStructs = (structs: PankeValueStruct[]) => ({
 })
 
 /** The ids from the top of the tree down to an option, joined by "/"; "" for one that the tree does not hold. */
-export function idPath(parents: ReadonlyMap<string, string>, id: string): string {
+function idPath(parents: ReadonlyMap<string, string>, id: string): string {
   if (!parents.size) return id
   const path: string[] = []
   for (let at = id; parents.has(at) && !path.includes(at); at = parents.get(at)!) path.unshift(at)
   return path.join('/')
 }
-export const parentsOf = (field: Partial<PankeField>) =>
-  new Map(getSelectors(field).map(({ id, parentId }) => [String(id ?? ''), String(parentId ?? '')]))
+const parentsOf = (field: Partial<PankeField>) =>
+  new Map(
+    getSelectors(field)
+      .filter(({ id }) => textOf(id))
+      .map(({ id, parentId }) => [textOf(id), textOf(parentId)]),
+  )
 
 /** Chosen leaves of a tree; `texts` say how each is shown. */
 export function treeValue(
@@ -96,12 +102,11 @@ export function treeValue(
   texts: readonly (string | undefined)[] = [],
 ): EditedValue & { valueStructs: PankeValueStruct[] } {
   const parents = parentsOf(field)
-  const all = leaves.map(({ id, value }, index): PankeValueStruct => ({
-    valueId: idPath(parents, String(id ?? '')),
-    value: texts[index] ?? String(value ?? ''),
-    isOther: 0,
+  const valueStructs = leafStructs(field, leaves).map((struct, at) => ({
+    ...struct,
+    valueId: idPath(parents, struct.valueId),
+    value: texts[at] ?? struct.value,
   }))
-  const valueStructs = field.bizValueType === 8 ? all.slice(0, 1) : all
   return { structured: field.structured, ...joinedStructs(valueStructs), valueStructs }
 }
 

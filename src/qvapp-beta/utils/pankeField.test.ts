@@ -1,14 +1,14 @@
 import { describe, expect, it } from 'vitest'
-import { buildLeafOptions } from '@/utils/portraitFields'
+import { chosenLeaves, syncByActiveIds } from '@/components/picker/treeChoice'
 import { treeValue } from './fieldEdit'
-import { chosenLeaves, shownValue, withDisplay } from './fieldText'
+import { shownValue, withDisplay } from './fieldText'
 import {
   encodePankeValue,
   getFieldValue,
-  getOptionLabel,
   getSelectors,
   isFilled,
   storedStructs,
+  treeToEdit,
   withAnswer,
   withEdit,
   type PankeField,
@@ -168,15 +168,16 @@ describe('an edit, sent', () => {
     })
     expect(encodePankeValue(edited).value).toBe('主城区/西湖区/文三路,余杭区')
     // As the field's own popup saves it.
-    expect(encodePankeValue({ ...edited, valueId: '1/2/3' }).value).toBe('主城区/西湖区/文三路')
+    const valueStructs = [{ valueId: '1/2/3', value: '文三路', isOther: 0 as const }]
+    expect(encodePankeValue({ ...edited, valueId: '1/2/3', valueStructs }).value).toBe('主城区/西湖区/文三路')
   })
 })
 
 it('reads a tree value by leaf, by path or by the end of an old path', () => {
-  const leaves = buildLeafOptions(getSelectors(field(9, { options: tree })))
+  const shown = (value: string) => getFieldValue(field(9, { options: tree, value }))
   const full = '主城区/西湖区/文三路'
-  for (const raw of ['文三路', full, '旧城/文三路']) expect(getOptionLabel(leaves, raw)).toBe(full)
-  expect(getFieldValue(field(9, { options: tree, value: '文三路, 没有的, 余杭区' }))).toBe(`${full},余杭区`)
+  for (const value of ['文三路', full, '旧城/文三路']) expect(shown(value)).toBe(full)
+  expect(shown('文三路, 没有的, 余杭区')).toBe(`${full},没有的,余杭区`)
 })
 
 const answer = { value: '余杭区,主城区/老城', valueId: '4,1/9' }
@@ -193,10 +194,18 @@ it.each([
   ['by its id and text', { ...answer, valueStructs: [] }],
 ])('keeps a leaf that the tree has lost, known %s, in its editor and in the sent form', (_, came) => {
   const stored = withAnswer(field(9, { options: tree, ...came }))
-  const leaves = chosenLeaves(stored).map(({ id, value }) => ({ id, value }))
+  const { list, activeIds } = treeToEdit(stored)
+  const leaves = chosenLeaves(syncByActiveIds(list, activeIds))
   expect(treeValue(stored, leaves)).toMatchObject(answer)
   const edited = withEdit(stored, { leaves })
   expect(encodePankeValue(edited)).toMatchObject(answer)
+})
+
+it('keeps an answer that has become a branch, beside the leaves below it', () => {
+  const stored = withAnswer(field(9, { options: tree, value: '西湖区', valueId: '2' }))
+  const { list, activeIds } = treeToEdit(stored)
+  const leaves = chosenLeaves(syncByActiveIds(list, [...activeIds, '3']))
+  expect(encodePankeValue(withEdit(stored, { leaves })).value).toBe('主城区/西湖区/文三路,西湖区')
 })
 
 it('offers no tree option that the project has withdrawn', () => {

@@ -1,8 +1,16 @@
 /** A field of the customer review: how an answer is kept, shown, counted and sent. */
+import {
+  isOtherId,
+  isTyped,
+  optionOf,
+  readAnswer,
+  typedText,
+  type AnswerOption,
+  type ValueStruct,
+} from '@/utils/answers'
 import { sameId } from '@/utils/ids'
-import { splitList, textOf, trimmedText } from '@/utils/looseFields'
-import { allowsOther, buildLeafOptions, type FieldOption, type FieldSelector } from '@/utils/portraitFields'
-import { partsOfText, readChoices, type StoredPart } from '@/utils/storedChoices'
+import { textOf } from '@/utils/looseFields'
+import { allowsOther, buildLeafOptions, buildTreeOptions, type FieldSelector } from '@/utils/portraitFields'
 
 /** `bizValueType` with the name that the form shows; 6 has no input. */
 export const fieldsValueType: Record<number, string> = {
@@ -17,13 +25,7 @@ export const fieldsValueType: Record<number, string> = {
   9: '多选下拉-多选',
 }
 
-/** A part of an answer; the text of the other choice has no option's id. */
-export interface PankeValueStruct {
-  valueId: string
-  value: string
-  isOther: 0 | 1
-  aiRecall?: unknown
-}
+export type PankeValueStruct = ValueStruct
 
 export interface PankeOption {
   valueId: string
@@ -61,10 +63,6 @@ export interface PankeField {
   /** The answer is the AI's. */
   isAi?: unknown
   structured?: unknown
-  /** Letter case tells its options apart, also the other choice. */
-  hasExactIds?: boolean
-  /** The answer of a tree as it came, until the user edits it. */
-  untouched?: Pick<PankeField, 'value' | 'valueId' | 'valueStructs'>
   /** Its group in the form, and its place there. */
   fieldsIndex?: number
   fieldsIdx?: number
@@ -75,176 +73,141 @@ const other = 'OTHER'
 const otherName = '其他'
 const joined = (parts: readonly unknown[]) => parts.map(textOf).join(',')
 
-/** Servers write the other choice in either case. */
-export const isOtherId = (id: unknown) => textOf(id).toUpperCase() === other
-export const isOtherIn = (field: Partial<PankeField> | undefined, id: unknown) =>
-  field?.hasExactIds ? id === 'other' : isOtherId(id)
 export const isChoice = ({ bizValueType = 0 }: Partial<PankeField>) => [1, 2].includes(bizValueType)
 export const isTree = ({ bizValueType = 0 }: Partial<PankeField>) => [8, 9].includes(bizValueType)
+const plain = (value: string): ValueStruct[] => [{ valueId: '', value, isOther: 0 }]
 
-const isTyped = ({ isOther }: Pick<PankeValueStruct, 'isOther'>) => Number(isOther) === 1
-const typedText = (structs: readonly PankeValueStruct[]) =>
-  structs
-    .filter(isTyped)
-    .map(({ value }) => value)
-    .join(',')
-const plain = (value: string): PankeValueStruct[] => [{ valueId: '', value, isOther: 0 }]
-const keysIn =
-  ({ hasExactIds }: Partial<PankeField>) =>
-  ({ valueId, value }: Partial<Pick<PankeOption, 'valueId' | 'value'>>) => ({
-    id: hasExactIds ? textOf(valueId) : textOf(valueId).toLowerCase(),
-    names: value ? [value] : [],
-  })
+// options
 
-/**
- * The stored answer, whichever of `valueStructs`, `valueId`, `value` and `otherValue` the server has filled. The others
- * may be null, empty or absent.
- */
-export function storedStructs(field: Partial<PankeField>): PankeValueStruct[] {
-  const structs = field.valueStructs ?? []
-  const list = (joined: unknown) => splitList(isTree(field) ? textOf(joined).replaceAll('|', ',') : joined)
-  const ids = list(field.valueId)
-  if (structs.length && structs.filter(one => one.valueId || isTyped(one)).length >= ids.length)
-    return structs
-  if (isChoice(field)) return choiceStructs(field, ids)
-  const value = textOf(field.value)
-  if (!isTree(field)) return value ? plain(value) : []
-  const texts = field.bizValueType === 9 ? list(value) : [value]
-  return (ids.length ? ids : texts).map((_, at) => ({
-    valueId: ids[at] ?? '',
-    value: texts[at] ?? '',
-    isOther: 0,
+const offeredSelectors = ({ selectors, options }: Partial<PankeField>): FieldSelector[] =>
+  selectors?.length
+    ? selectors
+    : (options ?? []).map(({ valueId, value, valueParentId, status }) => ({
+        id: valueId,
+        value,
+        parentId: valueParentId,
+        status,
+      }))
+
+const ownOptions = ({ options }: Partial<PankeField>) =>
+  (options ?? []).filter(({ valueId }) => !isOtherId(valueId))
+
+function answerOptions(field: Partial<PankeField>): AnswerOption[] {
+  if (isTree(field)) return buildLeafOptions(offeredSelectors(field))
+  return ownOptions(field).map(({ valueId, value, status }) => ({
+    id: valueId,
+    label: textOf(value),
+    status,
   }))
 }
 
-function choiceStructs(field: Partial<PankeField>, ids: string[]): PankeValueStruct[] {
-  const keysOf = keysIn(field)
-  const options = (field.options ?? []).filter(({ valueId }) => !isOtherIn(field, valueId))
-  const optionOf = (valueId: string) => options.find(option => keysOf(option).id === keysOf({ valueId }).id)
-  const ownIds = ids.filter(id => !isOtherIn(field, id))
-  // Other names in the text belong to removed options, or were typed.
-  const named = ids.length ? ownIds.flatMap(id => optionOf(id) ?? []) : options
-  const isName = (text: string) => named.some(({ value }) => value === text)
-  const texts = partsOfText(field.value, isName, field.bizValueType === 2)
-  const chosen = ids.length ? named : readChoices(texts, options, keysOf).chosen
-  const unnamed = texts.flatMap(({ text = '' }) => (isName(text) ? [] : text.split(',')))
-
-  const otherValue = typedText(field.valueStructs ?? []) || trimmedText(field.otherValue)
-  const hasOther = ownIds.length < ids.length || Boolean(otherValue)
-  const removed = ownIds
-    .filter(id => !optionOf(id))
-    .map((valueId, at, { length }) => {
-      const isLast = at === length - 1 && !hasOther
-      return { valueId, value: unnamed.splice(0, isLast ? unnamed.length : 1).join(',') }
+/** The stored answer, whichever fields the server has filled. */
+export function storedStructs(field: Partial<PankeField>): ValueStruct[] {
+  if (isChoice(field) || isTree(field))
+    return readAnswer(field, answerOptions(field), {
+      isMultiple: [2, 9].includes(field.bizValueType!),
+      isTree: isTree(field),
+      takesText: isChoice(field),
     })
-    .filter(({ value }) => value)
-  // The ids may leave out the other choice. A text without the chosen names belongs to another answer.
-  const isCurrent = chosen.every(({ value }) => texts.some(({ text }) => text === value))
-  const typed = otherValue || (hasOther || isCurrent ? unnamed.join(',') : '')
-  return [
-    ...[...options.filter(option => chosen.includes(option)), ...removed].map(
-      ({ valueId, value }): PankeValueStruct => ({ valueId, value, isOther: 0 }),
-    ),
-    ...(typed || hasOther ? [{ valueId: 'other', value: typed, isOther: 1 } as const] : []),
-  ]
+  const value = textOf(field.value)
+  return field.valueStructs?.length ? field.valueStructs : value ? plain(value) : []
 }
 
 /** The options that an editor shows, the chosen ones marked. What the field doesn't offer shows while it is chosen. */
 export function optionsToEdit(field: PankeField): PankeOption[] {
-  const keysOf = keysIn(field)
   const structs = storedStructs(field)
-  const parts = structs.map((struct): StoredPart => ({
-    id: keysOf(struct).id,
-    text: struct.value,
-    isOther: isTyped(struct),
-  }))
-  const options = field.options ?? []
-  const { chosen, missing, otherText } = readChoices(parts, options, keysOf)
-  const other = {
-    valueId: 'other',
-    value: otherName,
-    ...options.find(({ valueId }) => isOtherIn(field, valueId)),
-    checked: Boolean(otherText) || parts.some(({ isOther }) => isOther),
-    otherVal: otherText,
-  }
+  const options = answerOptions(field)
+  const chosen = structs.map(struct => optionOf(options, struct))
+  const hasOther = structs.some(isTyped)
+  const otherChoice = field.options?.find(({ valueId }) => isOtherId(valueId))
   return [
-    ...options
-      .filter(({ valueId }) => !isOtherIn(field, valueId))
-      .map(option => ({ ...option, checked: chosen.includes(option) }))
+    ...ownOptions(field)
+      .map((option, at) => ({ ...option, checked: chosen.includes(options[at]) }))
       .filter(({ status, checked }) => status !== 0 || checked),
     ...structs
-      .filter(struct => missing.some(({ id }) => id === keysOf(struct).id))
+      .filter((struct, at) => !chosen[at] && !isTyped(struct))
       .map(({ valueId, value }) => ({ valueId, value, checked: true })),
-    ...(other.checked || allowsOther(field) || options.some(({ valueId }) => isOtherIn(field, valueId))
-      ? [other]
+    ...(hasOther || otherChoice || allowsOther(field)
+      ? [
+          {
+            valueId: 'other',
+            value: otherName,
+            ...otherChoice,
+            checked: hasOther,
+            otherVal: typedText(structs),
+          },
+        ]
       : []),
   ]
 }
 
 // trees
 
-const asSelector = ({
-  valueId,
-  value,
-  valueParentId,
-  status,
-}: Pick<PankeOption, 'valueId' | 'value' | 'valueParentId' | 'status'>): FieldSelector => ({
-  id: valueId,
-  name: value,
-  value,
-  parentId: valueParentId,
-  status,
-})
-
 /** The nodes of a tree. A leaf that the field holds stays one when the project has removed it. */
 export function getSelectors(field: Partial<PankeField>): FieldSelector[] {
-  const { selectors, options } = field
-  const rows = selectors?.length ? selectors : (options ?? []).map(asSelector)
-  const offered = rows.map(({ id, name, value, parentId, status = 1 }) => ({
-    id,
-    name: name || value,
-    value: value || name,
-    parentId,
-    status,
-  }))
-  const isOffered = (id: string) =>
-    offered.some(row => sameId(row.id, id) || sameId(row.id, id.split('/').at(-1)))
-  const lost = storedStructs(field).filter(
-    ({ valueId, value }) => valueId && value && !isOffered(textOf(valueId)),
-  )
-  return [...offered, ...lost.map(struct => ({ ...asSelector(struct), status: 0 }))]
+  const options = answerOptions(field)
+  const offered = offeredSelectors(field)
+  // An option that has become a branch keeps its id for that.
+  const isBranch = (id: string) => offered.some(one => sameId(one.id, id))
+  const removed = storedStructs(field).filter(struct => !optionOf(options, struct))
+  return [
+    ...offered,
+    ...removed.map(({ valueId: id, value }) => ({ id: isBranch(id) ? '' : id, value, status: 0 })),
+  ]
 }
 
-export function getOptionLabel(leaves: readonly FieldOption[], raw: unknown): string {
-  const wanted = textOf(raw).trim()
-  if (!wanted) return ''
-  const last = wanted.split('/').filter(Boolean).at(-1)
-  const leaf = leaves.find(({ value, label }) => value === wanted || label === wanted || value === last)
-  return leaf ? leaf.label || textOf(leaf.value) : ''
+/** The tree for its picker, with the leaves that are chosen. */
+export function treeToEdit(field: PankeField) {
+  const selectors = getSelectors(field)
+  const leaves = buildLeafOptions(selectors)
+  const activeIds = storedStructs(field).map(struct => optionOf(leaves, struct)!.id)
+  return { list: buildTreeOptions(selectors), activeIds }
+}
+
+/** Picked leaves as an answer. One that was only known by its text has no id. */
+export function leafStructs(
+  field: PankeField,
+  leaves: readonly { id: unknown; value: unknown }[],
+): ValueStruct[] {
+  const ids = getSelectors(field).map(({ id }) => textOf(id))
+  return leaves.slice(0, field.bizValueType === 8 ? 1 : undefined).map(({ id, value }) => ({
+    valueId: !ids.length || ids.includes(textOf(id)) ? textOf(id) : '',
+    value: textOf(value),
+    isOther: 0,
+  }))
+}
+
+/** The answer with the names from the top of the tree down. */
+function labelled(field: PankeField): ValueStruct[] {
+  const leaves = answerOptions(field)
+  return storedStructs(field).map(struct => ({
+    valueId: textOf(struct.valueId),
+    value: optionOf(leaves, struct)?.label ?? textOf(struct.value),
+    isOther: 0,
+  }))
 }
 
 /** What a tree's row shows of its value. */
-export function getFieldValue(field: PankeField): string {
-  if (!isTree(field)) return ''
-  const leaves = buildLeafOptions(getSelectors(field))
-  const values = field.bizValueType === 9 ? splitList(field.value) : [field.value]
-  return values
-    .map(value => getOptionLabel(leaves, value))
-    .filter(Boolean)
-    .join(',')
-}
+export const getFieldValue = (field: PankeField): string =>
+  isTree(field) ? joined(labelled(field).map(({ value }) => value)) : ''
 
 // answers
 
+const withStructs = (field: PankeField, valueStructs: ValueStruct[]): PankeField => ({
+  ...field,
+  value: joined(valueStructs.map(({ value }) => value)),
+  valueId: joined(valueStructs.map(struct => (isTyped(struct) ? other : struct.valueId)).filter(Boolean)),
+  valueStructs,
+  otherValue: typedText(valueStructs),
+})
+
 /** A field as the service sends it, with its answer as the form shows it. */
 export function withAnswer(field: PankeField): PankeField {
-  const options = field.options ?? []
   // A plain answer may come with its value alone.
-  if (!field.valueStructs?.length && !isChoice(field)) return field
+  if (!field.valueStructs?.length && !isChoice(field) && !isTree(field)) return field
   const structs = storedStructs(field)
-  const ids = structs.map(struct => (isTyped(struct) ? other : struct.valueId))
-  const values = structs.map(({ value }) => value)
   const recalled = structs.filter(({ aiRecall }) => aiRecall).map(({ valueId }) => valueId)
+  const options = field.options ?? []
   const isOffered = Number(field.supportOther) !== 1 || options.some(({ valueId }) => isOtherId(valueId))
   const offered = isOffered ? options : [...options, { value: otherName, valueId: other }]
   const marked = optionsToEdit({ ...field, options: offered }).map(option => ({
@@ -252,11 +215,7 @@ export function withAnswer(field: PankeField): PankeField {
     aiRecall: recalled.includes(option.valueId) || (isOtherId(option.valueId) && recalled.some(isOtherId)),
   }))
   return {
-    ...field,
-    value: joined(values),
-    valueId: joined(ids),
-    valueStructs: structs,
-    otherValue: typedText(structs),
+    ...withStructs(field, structs),
     isAi: recalled.length > 0,
     options: isChoice(field) ? marked : options,
   }
@@ -288,71 +247,33 @@ export interface FieldEdit {
   leaves?: { id: unknown; value: unknown }[]
 }
 
-export function withEdit({ untouched: _untouched, ...field }: PankeField, edit: FieldEdit): PankeField {
+export function withEdit(field: PankeField, edit: FieldEdit): PankeField {
   if (isChoice(field)) {
-    const otherValue = edit.otherValue ?? ''
-    const valueStructs = [edit.optionValue ?? []].flat().map(({ valueId, value }): PankeValueStruct => {
+    const chosen = [edit.optionValue ?? []].flat().map(({ valueId, value }): ValueStruct => {
       const isOther = isOtherId(valueId)
-      return { valueId, value: isOther ? otherValue : value, isOther: isOther ? 1 : 0 }
+      return { valueId, value: isOther ? (edit.otherValue ?? '') : value, isOther: isOther ? 1 : 0 }
     })
-    return {
-      ...field,
-      options: edit.list ?? field.options,
-      value: joined(valueStructs.map(({ value }) => value)),
-      valueId: joined(valueStructs.map(({ valueId }) => valueId)),
-      valueStructs,
-      ...(valueStructs.some(({ isOther }) => isOther) && { otherValue }),
-    }
+    return { ...withStructs(field, chosen), options: edit.list ?? field.options }
   }
-  if (isTree(field)) {
-    const all = edit.leaves ?? []
-    const leaves = field.bizValueType === 8 ? all.slice(0, 1) : all
-    return {
-      ...field,
-      value: joined(leaves.map(({ value }) => value)),
-      valueId: joined(leaves.map(({ id }) => id)),
-      valueStructs: leaves.map(({ id, value }) => ({
-        valueId: textOf(id),
-        value: textOf(value),
-        isOther: 0,
-      })),
-    }
-  }
+  if (isTree(field)) return withStructs(field, leafStructs(field, edit.leaves ?? []))
   const value = textOf(edit.value)
   return { ...field, value, valueStructs: plain(value) }
 }
 
 /** The field as it is sent; the form's own record stays as it is. */
 export function encodePankeValue(field: PankeField): PankeField {
-  if (isChoice(field)) {
-    const options = field.options ?? []
-    const valueStructs = field.valueStructs ?? []
-    const own = valueStructs.filter(struct => !isTyped(struct))
-    const typed = valueStructs.filter(isTyped)
-    const structs = [
-      ...own.map(({ valueId, value }): PankeValueStruct => ({ valueId, value, isOther: 0 })),
-      ...typed.map(({ value }): PankeValueStruct => ({ valueId: '', value, isOther: 1 })),
-    ]
-    const isSingle = field.bizValueType === 1
-    return {
-      ...field,
-      ...(isSingle && isOtherId(options.at(-1)?.valueId) && { options: options.slice(0, -1) }),
-      valueId: joined(own.map(({ valueId }) => valueId)),
-      valueStructs: isSingle && !structs.length ? plain('') : structs,
-    }
+  if (isTree(field)) return withStructs(field, labelled(field))
+  if (!isChoice(field)) return { ...field, valueStructs: plain(textOf(field.value)) }
+  const structs = field.valueStructs ?? []
+  const own = structs
+    .filter(struct => !isTyped(struct))
+    .map(({ valueId, value }): ValueStruct => ({ valueId, value, isOther: 0 }))
+  const typed = structs.filter(isTyped).map(({ value }): ValueStruct => ({ valueId: '', value, isOther: 1 }))
+  const isSingle = field.bizValueType === 1
+  return {
+    ...field,
+    ...(isSingle && isOtherId(field.options?.at(-1)?.valueId) && { options: field.options!.slice(0, -1) }),
+    valueId: joined(own.map(({ valueId }) => valueId)),
+    valueStructs: isSingle && !structs.length ? plain('') : [...own, ...typed],
   }
-  if (isTree(field)) {
-    const labels = new Map(buildLeafOptions(getSelectors(field)).map(({ id, label }) => [textOf(id), label]))
-    const structs = splitList(field.valueId)
-      // An answer that was saved by itself holds the ids down to its leaf.
-      .map((id): PankeValueStruct => ({
-        valueId: id,
-        value: labels.get(id) ?? labels.get(id.split('/').at(-1)!) ?? '',
-        isOther: 0,
-      }))
-      .filter(({ value }) => value)
-    const shown = field.bizValueType === 8 ? structs.slice(0, 1) : structs
-    return { ...field, value: joined(shown.map(({ value }) => value)), valueStructs: structs }
-  }
-  return { ...field, valueStructs: plain(textOf(field.value)) }
 }

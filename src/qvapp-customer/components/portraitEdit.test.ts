@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest'
+import { chosenLeaves, syncByActiveIds } from '@/components/picker/treeChoice'
 import { editedValue, entryOf } from '@/qvapp-beta/utils/fieldEdit'
-import { chosenLeaves } from '@/qvapp-beta/utils/fieldText'
-import type { PankeField } from '@/qvapp-beta/utils/pankeField'
-import { buildLeafOptions } from '@/utils/portraitFields'
+import { treeToEdit, type PankeField } from '@/qvapp-beta/utils/pankeField'
 import { hitRecordings } from './fieldEvidence'
 import { currentRecord, editedChange, prepareField, sentIds, treeChange } from './portraitEdit'
 
@@ -12,13 +11,18 @@ const raw = [
   { id: '3', value: '车位', status: 0 },
   { id: '4', value: '商业、配套', status: 1 },
 ]
-const treeValues = (prepared: PankeField) => chosenLeaves(prepared).map(({ value }) => value)
+/** What the tree popup shows as chosen, and hands back when nobody taps. */
+function openedLeaves(prepared: PankeField) {
+  const { list, activeIds } = treeToEdit(prepared)
+  return chosenLeaves(syncByActiveIds(list, activeIds))
+}
+const treeValues = (prepared: PankeField) => openedLeaves(prepared).map(({ value }) => value)
 const field = (more: object) => ({ fieldId: '306', tagName: '关注点', bizValueType: 2, ...more })
 
 describe('a choice field for its editor', () => {
   it.each([
     ['by its ids', { valueId: '2' }, '2', ['地铁口']],
-    ['by its text where it has no ids', { tagValue: '地铁口, 学区' }, '1,2', ['学区', '地铁口']],
+    ['by its text where it has no ids', { tagValue: '地铁口, 学区' }, '2,1', ['地铁口', '学区']],
     ['by a text with "、" in a value', { tagValue: '学区,商业、配套' }, '1,4', ['学区', '商业、配套']],
     ['by a text joined with "、"', { tagValue: '学区、地铁口' }, '1,2', ['学区', '地铁口']],
     [
@@ -78,10 +82,7 @@ describe('a value that is no longer offered, or never was, is saved again', () =
     ]
     const prepared = prepareField(field(more), rows)
     expect(treeValues(prepared)).toEqual(values)
-    const leaves = buildLeafOptions(prepared.selectors)
-      .map(({ id, value }) => ({ id, value }))
-      .filter(({ value }) => values.includes(value))
-    expect(treeChange(prepared, leaves).change).toEqual({ valueIds })
+    expect(treeChange(prepared, openedLeaves(prepared)).change).toEqual({ valueIds })
   })
 })
 
@@ -113,8 +114,8 @@ describe('what is sent', () => {
       { id: 'd', name: '余杭区' },
     ]
     const chosen = [
-      { id: 'c', value: '文三路' },
-      { id: 'd', value: '余杭区' },
+      { id: 'c', value: '文三路', name: '文三路', path: '主城区/西湖区/文三路' },
+      { id: 'd', value: '余杭区', name: '余杭区', path: '余杭区' },
     ]
     const several = prepareField(field({ bizValueType: 9, valueId: 'a/b/c,d' }), rows)
     expect(treeValues(several)).toEqual(['文三路', '余杭区'])

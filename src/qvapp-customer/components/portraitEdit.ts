@@ -1,11 +1,12 @@
 /** A profile field between the customer's record, its editors and the server. */
 import type { CustomerTagField } from '@/api/customerApi'
 import type { FieldSnapshot, PortraitChange, PortraitFieldOption } from '@/api/customerPortraitApi'
-import { idPath, parentsOf, structsText } from '@/qvapp-beta/utils/fieldEdit'
-import { getSelectors, isChoice, isOtherId, storedStructs } from '@/qvapp-beta/utils/pankeField'
+import type { ChosenLeaf } from '@/components/picker/treeChoice'
+import { structsText, treeValue } from '@/qvapp-beta/utils/fieldEdit'
+import { isChoice, storedStructs } from '@/qvapp-beta/utils/pankeField'
 import type { PankeField, PankeValueStruct } from '@/qvapp-beta/utils/pankeField'
+import { isOtherId } from '@/utils/answers'
 import { splitList, textOf } from '@/utils/looseFields'
-import { buildLeafOptions } from '@/utils/portraitFields'
 
 /** A chosen value of a choice field. */
 export type ValueStruct = PankeValueStruct
@@ -49,9 +50,13 @@ export function prepareField(field: CustomerTagField, raw: readonly Partial<Port
   if (!hasOptions(bizValueType)) return prepared
   const options = raw.map(toOption)
   const valueStructs = storedStructs({ ...prepared, options })
-  return isChoice(prepared)
-    ? { ...prepared, options, valueStructs, valueId: valueStructs.map(({ valueId }) => valueId).join(',') }
-    : { ...prepared, options, selectors: getSelectors({ ...prepared, options }) }
+  return {
+    ...prepared,
+    options,
+    ...(!isChoice(prepared) && { selectors: options }),
+    valueStructs,
+    valueId: valueStructs.map(({ valueId }) => valueId).join(','),
+  }
 }
 
 /** What is sent, and how the value reads until the record comes back. */
@@ -73,31 +78,22 @@ export function editedChange(edit: {
   const other = structs.find(struct => struct.isOther)
   return {
     change: {
-      valueIds: structs.filter(struct => !struct.isOther).map(({ valueId }) => textOf(valueId)),
+      valueIds: structs.flatMap(struct => (struct.isOther ? [] : textOf(struct.valueId) || [])),
       ...(other && { otherValue: edit.otherValue || other.value }),
     },
     shown: structsText(structs.filter(({ value }) => value)),
   }
 }
 
-export interface Leaf {
-  id: unknown
-  value: unknown
-  path?: string
-}
-
-export function treeChange(field: PankeField, chosen: readonly Leaf[]): SentChange {
-  const leaves = field.bizValueType === 8 ? chosen.slice(0, 1) : chosen
-  const parents = parentsOf(field)
-  const labels = new Map(buildLeafOptions(field.selectors).map(({ id, label }) => [textOf(id), label]))
-  return {
-    change: { valueIds: leaves.map(({ id }) => idPath(parents, textOf(id))) },
-    shown: leaves
-      .map(({ id, path, value }) => labels.get(textOf(id)) || path || textOf(value))
-      .filter(Boolean)
-      .join(','),
-  }
-}
+/** The leaves go as the ids from the top of the tree down. */
+export const treeChange = (field: PankeField, leaves: readonly ChosenLeaf[]) =>
+  editedChange(
+    treeValue(
+      field,
+      leaves,
+      leaves.map(({ path }) => path),
+    ),
+  )
 
 /** The ids that stand for the value from now on. */
 export const sentIds = ({ valueIds = [], otherValue }: SentChange['change']) =>

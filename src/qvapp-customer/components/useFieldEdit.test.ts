@@ -82,7 +82,7 @@ it('asks for a choice in a required tree before it sends anything', async () => 
   await selectedTree({ values: [] })
   expect(backend.toasts).toEqual(['至少选择一个选项'])
   expect(editor.visible).toBe(true)
-  await selectedTree({ values: [{ id: '2', value: '三房' }] })
+  await selectedTree({ values: [{ id: '2', value: '三房', name: '三房', path: '三房' }] })
   expect(backend.requests.at(-1)?.data.valueIds).toEqual(['2'])
   expect(editor.visible).toBe(false)
 })

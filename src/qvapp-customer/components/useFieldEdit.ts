@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import type { CustomerTagField, VorId } from '@/api/customerApi'
 import { fieldValueCfgListByField, portraitSubmit } from '@/api/customerPortraitApi'
+import type { ChosenLeaf } from '@/components/picker/treeChoice'
 import { useEditor } from '@/composables/useSave'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
@@ -9,10 +10,9 @@ import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
-import { chosenLeaves } from '@/qvapp-beta/utils/fieldText'
-import { buildTreeOptions } from '@/utils/portraitFields'
+import { treeToEdit } from '@/qvapp-beta/utils/pankeField'
 import { editedChange, formatOf, hasOptions, prepareField, sentIds } from './portraitEdit'
-import { treeChange, type Leaf, type SentChange } from './portraitEdit'
+import { treeChange, type SentChange } from './portraitEdit'
 
 interface Subject {
   vorId: VorId
@@ -42,12 +42,7 @@ export function useFieldEdit(
     events.emit('changeValue', { vorId, fieldId, value: change.fieldValue, valueId, valueShowStr: shown })
     return true
   })
-  const tree = computed(() => {
-    const field = editor.record?.isTree && editor.record.field
-    if (!field) return undefined
-    const activeValue = chosenLeaves(field).map(({ value }) => value)
-    return { list: buildTreeOptions(field.selectors), activeValue }
-  })
+  const tree = computed(() => (editor.record?.isTree ? treeToEdit(editor.record.field) : undefined))
   const time = ref('')
   watch(
     () => editor.record,
@@ -68,7 +63,7 @@ export function useFieldEdit(
   })
 
   const submitPortraitEdit = (edit: Parameters<typeof editedChange>[0]) => editor.save(editedChange(edit))
-  async function selectedTree({ values }: { values: readonly Leaf[] }) {
+  async function selectedTree({ values }: { values: readonly ChosenLeaf[] }) {
     const { field } = editor.record!
     if (field.required && !values.length) return showToast('至少选择一个选项')
     await editor.save(treeChange(field, values))

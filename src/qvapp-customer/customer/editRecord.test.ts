@@ -25,7 +25,7 @@ const edited = {
   internationalAreaCode: '0086',
   form: loadedForm,
   loadedForm,
-  fields: [field('关注点', []), field('户型', ['三房']), field('预算', [])],
+  fields: [field('关注点', []), field('户型', ['1']), field('预算', [])],
   loadedTags: tagsOf(record),
 }
 
@@ -70,7 +70,7 @@ test('a field that nobody touched is saved whole where the form can show only a 
     { tagName: '预算', tagValue: '300-400' },
     { tagName: '面积', tagValue: '80～120' },
   ])
-  const [touched] = updateBody({ ...edited, fields: [{ ...fields[0], value: ['三房'] }], loadedTags }).tags
+  const [touched] = updateBody({ ...edited, fields: [{ ...fields[0], value: ['1'] }], loadedTags }).tags
   expect(touched).toEqual({ tagName: '关注点', tagValue: '三房' })
 })
 

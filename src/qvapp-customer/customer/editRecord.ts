@@ -1,8 +1,14 @@
 /** What the customer forms read of a record and its fields, and what the edit form sends. */
-import type { CustomerRecord, CustomerTag, CustomerUpdate } from '@/api/customerApi'
+import type { CustomerRecord, CustomerUpdate } from '@/api/customerApi'
 import { formatDate } from '@/utils/date'
 import { trimmedText } from '@/utils/looseFields'
-import { changedTags, savedTags, type FieldConfig, type PortraitField } from '@/utils/portraitFields'
+import {
+  changedTags,
+  savedTags,
+  type FieldConfig,
+  type FieldTag,
+  type PortraitField,
+} from '@/utils/portraitFields'
 
 /** The form has rows of its own for these fields. */
 const ownRows = ['intent_level', 'deal_status']
@@ -29,9 +35,9 @@ export interface BaseForm {
   signTime: string
 }
 
-export const tagsOf = ({ tagClassList }: CustomerRecord): CustomerTag[] =>
+export const tagsOf = ({ tagClassList }: CustomerRecord): FieldTag[] =>
   (tagClassList ?? []).flatMap(({ tags }) =>
-    (tags ?? []).map(({ tagName, tagValue }) => ({ tagName, tagValue })),
+    (tags ?? []).map(({ tagName, tagValue, valueId }) => ({ tagName, tagValue, valueId })),
   )
 
 interface OwnerNames {
@@ -90,7 +96,7 @@ export interface EditedCustomer {
   form: BaseForm
   loadedForm: BaseForm
   fields: readonly PortraitField[]
-  loadedTags: readonly CustomerTag[]
+  loadedTags: readonly FieldTag[]
 }
 
 /** The customer's own save: every field that says something, and those that were emptied. */

@@ -1,5 +1,6 @@
 import { afterEach, expect, it } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
+import { getFieldValue } from '@/utils/portraitFields'
 import { useEditForm } from './useEditForm'
 
 const customer = '/customer/customer'
@@ -59,7 +60,7 @@ it.each([
     })
     const form = useEditForm()
     await form.customer.load('1')
-    expect(form.fields.value.map(field => field.value)).toEqual(['', value])
+    expect(form.fields.value.map(getFieldValue)).toEqual(['', value])
     expect(form.validate()?.message).toBe(message)
   },
 )

@@ -7,7 +7,6 @@ import {
   updateCustomerPhoneV2Api,
   type CustomerPhone,
   type CustomerRecord,
-  type CustomerTag,
   type VorId,
 } from '@/api/customerApi'
 import { useLoad } from '@/composables/useLoad'
@@ -25,6 +24,7 @@ import {
   normalizeField,
   validatePortraitFields,
   type FieldConfig,
+  type FieldTag,
   type PortraitField,
 } from '@/utils/portraitFields'
 import { analyticsEvents } from '@/utils/qt-analytics'
@@ -52,7 +52,7 @@ interface MergeState {
 export function useEditForm() {
   const vorId = ref<VorId>('')
   const form = ref<BaseForm>(baseFormOf({ vorId: '' }))
-  const loaded = shallowRef({ form: form.value, phoneKey: '', areaCode: '', tags: [] as CustomerTag[] })
+  const loaded = shallowRef({ form: form.value, phoneKey: '', areaCode: '', tags: [] as FieldTag[] })
   const ownerName = ref('')
   const intentLevels = ref<{ value: string; label: string }[]>([])
   const fields = ref<PortraitField[]>([])

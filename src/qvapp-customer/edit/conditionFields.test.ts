@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ConditionField } from '@/api/customerGroupApi'
+import { chosenLeaves, syncByActiveIds } from '@/components/picker/treeChoice'
 import { dynamicTimeTypes, localTimeRange } from '@/utils/dynamicTime'
 import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
 import {
@@ -17,7 +18,7 @@ import {
   startField,
   tidyBound,
   tidyNumber,
-  treeValues,
+  treeToEdit,
   writeField,
   type EditedField,
   type Writer,
@@ -49,6 +50,11 @@ const leaves = [
   { value: 'xh', path: '主城区/西湖区' },
   { value: '-1', path: '主城区/-1' },
 ]
+/** What the tree popup shows as chosen, and hands back when nobody taps. */
+function openedLeaves(field: EditedField) {
+  const { list, activeIds } = treeToEdit(field)
+  return chosenLeaves(syncByActiveIds(list, activeIds))
+}
 const last7 = { timeType: 'LAST', variable: 7 }
 
 test.each<[string, EditedField, unknown, unknown]>([
@@ -91,19 +97,31 @@ test('tree choices: a filter keeps paths, a group values with their paths; both 
   for (const writer of ['temp', 'group'] as const) {
     const back = reopened(edited, writer)
     expect(readablePath(back.descVal)).toBe('主城区/西湖区|主城区/未知')
-    expect(treeValues(back)).toEqual(['xh', '-1'])
+    expect(openedLeaves(back).map(({ value }) => value)).toEqual(['xh', '-1'])
     expect(writeField(back, writer)).toEqual(writeField(edited, writer))
   }
   expect(chooseLeaves(field(8, { values: tree }), leaves).defVal).toEqual(['xh'])
 })
 
-test.each(['线下/其他', '渠道/线下/其他'])('the path %s opens on its own leaf among namesakes', stored => {
-  const branch = (name: string, value: string) => ({
-    ...leaf(name),
-    children: [{ ...leaf(value, '其他'), path: `渠道/${name}/其他` }],
-  })
-  const values = [branch('线上', '1'), branch('线下', '2')]
-  expect(treeValues({ ...field(8, { values }), defVal: [stored] })).toEqual(['2'])
+const namesakes = ['线上', '线下'].map(name => ({
+  ...leaf(name),
+  children: [{ ...leaf('其他'), path: `渠道/${name}/其他` }],
+}))
+test.each<[Writer, TempGroupCondition, TempGroupCondition]>([
+  ['temp', { values: ['线下/其他'] }, { values: ['渠道/线下/其他'] }],
+  ['temp', { values: ['渠道/线下/其他'] }, { values: ['渠道/线下/其他'] }],
+  [
+    'group',
+    { values: ['其他'], fullValues: ['渠道/线下/其他'] },
+    { values: ['其他'], fullValues: ['渠道/线下/其他'] },
+  ],
+  ['group', { values: ['其他'] }, { values: ['其他'], fullValues: ['其他'] }],
+  ['temp', { values: ['渠道/门店'] }, { values: ['渠道/门店'] }],
+])('the %s editor opens %j on its own leaf, and confirms that alone', (writer, stored, confirmed) => {
+  const opened = fillField(field(9, { values: namesakes }), [{ filedCode: 'code', ...stored }])
+  expect(writeField(opened, writer).condition).toMatchObject(stored)
+  const chosen = chooseLeaves(opened, openedLeaves(opened))
+  expect(writeField(chosen, writer).condition).toMatchObject(confirmed)
 })
 
 test.each<[string, EditedField, TempGroupCondition, Partial<Record<Writer, TempGroupCondition>>?]>([

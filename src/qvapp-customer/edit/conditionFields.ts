@@ -1,8 +1,11 @@
 /** The fields of the filter editors: how a stored condition fills one, and the condition that it makes. */
 import dayjs from 'dayjs'
 import type { ConditionField, ConditionOption } from '@/api/customerGroupApi'
+import type { TreeNode } from '@/components/picker/treeChoice'
 import type { DynamicTimeChoice } from '@/components/picker/datetime/dynamicChoice'
+import { optionOf, type AnswerOption } from '@/utils/answers'
 import { localTimeRange } from '@/utils/dynamicTime'
+import { searchKeyword } from '@/utils/phone'
 import { allowsOther } from '@/utils/portraitFields'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import { dateConditionLabel } from './conditionText'
@@ -14,6 +17,8 @@ export interface EditedField extends ConditionField {
   defVal: string[]
   /** What was chosen, as text; parts joined by "|". */
   descVal: string
+  /** Of chosen leaves, from the top of the tree down. */
+  paths: string[]
   operator: string
   otherContent: string
   checkedOther: boolean
@@ -41,7 +46,7 @@ const parts = (text: string) =>
 /** Nodes that nobody has named are stored as "-1". */
 export const readablePath = (path: string) => path.replace(/(^|[/|])-1(?=$|[/|])/g, '$1未知')
 
-const empty = { defVal: [], descVal: '', operator: '', otherContent: '', checkedOther: false }
+const empty = { defVal: [], descVal: '', paths: [], operator: '', otherContent: '', checkedOther: false }
 
 export function startField(field: ConditionField): EditedField {
   const options = (field.values ?? []).filter(option => option.value !== other)
@@ -54,11 +59,12 @@ const saysSomething = (condition: TempGroupCondition) =>
   Boolean(condition.dynamicsTime?.timeType || condition.operator || condition.supportOther)
 
 function pathsOf({ fullValues, path, descVal, values }: TempGroupCondition): string[] {
-  const paths = texts(fullValues?.length ? fullValues : path).filter(Boolean)
+  if (fullValues?.length) return texts(fullValues)
+  const paths = texts(path).flatMap(parts)
   if (paths.length) return paths
   const own = texts(values)
   // A filter's values are the paths of which `descVal` is the readable form.
-  return descVal && descVal !== readablePath(own.join('|')) ? [descVal] : own
+  return descVal && descVal !== readablePath(own.join('|')) ? parts(descVal) : own
 }
 
 /** The field with what stored conditions say. After a drill-down there may be several: their choices add up. */
@@ -82,12 +88,12 @@ export function fillField(field: EditedField, stored: readonly TempGroupConditio
     case 7:
       return { ...field, defVal: values, descVal: values.join(formatOf(field) === 6 ? ' ~ ' : '|') }
     case 8:
-    case 9:
-      return {
-        ...field,
-        defVal: chosen,
-        descVal: [...new Set(parts(found.flatMap(pathsOf).join('|')))].join('|'),
-      }
+    case 9: {
+      // Leaves of different branches may have one value.
+      const defVal = found.length > 1 ? chosen : values
+      const paths = [...new Set(found.flatMap(pathsOf))]
+      return { ...field, defVal, paths, descVal: paths.join('|') }
+    }
   }
   const withOther = found.find(one => one.supportOther || texts(one.values).includes(other))
   if (!withOther) return chooseOptions(field, chosen)
@@ -154,16 +160,13 @@ export function chooseOptions(field: EditedField, values: readonly string[], oth
 }
 
 /** Leaves of a tree field; their paths are what people read. */
-export const chooseLeaves = (
+export function chooseLeaves(
   field: EditedField,
-  leaves: readonly { value: any; path: string }[],
-): EditedField => {
+  leaves: readonly { value?: any; path: string }[],
+): EditedField {
   const chosen = formatOf(field) === 8 ? leaves.slice(0, 1) : leaves
-  return {
-    ...field,
-    defVal: chosen.map(leaf => String(leaf.value)),
-    descVal: chosen.map(leaf => leaf.path).join('|'),
-  }
+  const paths = chosen.map(({ path }) => path)
+  return { ...field, defVal: chosen.map(({ value }) => String(value)), paths, descVal: paths.join('|') }
 }
 
 export const chooseText = (field: EditedField, operator: string, values: string[]): EditedField => ({
@@ -173,29 +176,25 @@ export const chooseText = (field: EditedField, operator: string, values: string[
   descVal: textFilterText(operator, values),
 })
 
-/** The nodes behind stored values, which may be whole paths of names. */
-export function treeValues(field: EditedField): string[] {
-  const wanted = field.defVal.map(value => value.trim().replace(/\/+$/, '')).filter(Boolean)
-  const walk = (
-    nodes: readonly ConditionOption[],
-    above: string,
-  ): { value: string; paths: string[]; name: string }[] =>
-    nodes.flatMap(({ value, name, children, path: ownPath }) => {
-      const path = above ? `${above}/${name}` : name
-      // Older filters hold the names even where the server has paths of its own.
-      return children?.length
-        ? walk(children, path)
-        : [{ value: String(value), paths: [ownPath || path, path].map(readablePath), name }]
+/** The tree for its picker, with the leaves that are chosen. Values may repeat, so a leaf is known by its place. */
+export function treeToEdit({ values, defVal, paths }: EditedField) {
+  const leaves: AnswerOption[] = []
+  const withIds = (nodes: readonly ConditionOption[], above = '', names = ''): TreeNode[] =>
+    nodes.map((node, at) => {
+      const id = `${above}/${at}`
+      const children = withIds(node.children ?? [], id, `${names}${node.name}/`)
+      const label = readablePath(node.path || names + node.name)
+      if (!children.length) leaves.push({ id, value: node.value, label, path: label.split('/') })
+      return { ...node, id, children }
     })
-  const leaves = walk(field.values, '')
-  return wanted.flatMap(text => {
-    const last = text.split('/').at(-1)!
-    const node = last === '未知' ? '-1' : last
-    const leaf =
-      leaves.find(leaf => leaf.value === text || leaf.paths.includes(readablePath(text))) ??
-      leaves.find(leaf => leaf.value === node || leaf.name === node)
-    return [leaf?.value ?? node]
+  const list = withIds(values)
+  const activeIds = paths.map((path, at) => {
+    const name = readablePath(path)
+    const leaf = optionOf(leaves, { valueId: '', value: name, isOther: 0 })
+    if (!leaf) list.push({ id: path, value: defVal[at] ?? path, name, path, status: 0 })
+    return String(leaf?.id ?? path)
   })
+  return { list, activeIds }
 }
 
 /** What a range field keeps of typed text: at most 100. */
@@ -211,6 +210,9 @@ export function tidyNumber(typed: string): { text: string; isRight: boolean } {
   return { text, isRight: text === typed.trim() }
 }
 
+/** Several texts, as people type and paste them: "138 0013 8000｜张三". */
+const tidyTexts = (typed: string) => typed.split(/[|｜]/).map(searchKeyword).filter(Boolean).join('|')
+
 /** Does the field say anything? */
 export const isSet = (field: EditedField) =>
   formatOf(field) === 3
@@ -223,7 +225,9 @@ const stateOf = (field: EditedField) => {
   const { defVal, operator, otherContent, dynamicsTime: time } = field
   if (!isSet(field)) return ''
   return JSON.stringify(
-    time?.timeType ? [time.timeType, Number(time.variable) || 0] : [operator, otherContent, ...defVal],
+    time?.timeType
+      ? [time.timeType, Number(time.variable) || 0]
+      : [operator, otherContent, ...(isTree(field) ? field.paths : defVal)],
   )
 }
 
@@ -256,8 +260,8 @@ export function writeField(field: EditedField, writer: Writer): Written {
       return { condition: { ...base, operator, values: needsKeyword(operator) ? defVal : [] } }
     case 4:
       return writer === 'temp'
-        ? { condition: { ...base, values: [defVal.join('|')] } }
-        : { condition: { ...base, values: defVal, fullValues: [] } }
+        ? { condition: { ...base, values: [tidyTexts(defVal.join('|'))] } }
+        : { condition: { ...base, values: defVal.map(tidyTexts), fullValues: [] } }
     case 7:
       return { condition: { ...base, values: defVal } }
     case 5:
@@ -272,8 +276,8 @@ export function writeField(field: EditedField, writer: Writer): Written {
     case 8:
     case 9:
       return writer === 'temp'
-        ? { condition: { ...base, values: parts(field.descVal) } }
-        : { condition: { ...base, values: defVal, fullValues: parts(field.descVal) } }
+        ? { condition: { ...base, values: field.paths } }
+        : { condition: { ...base, values: defVal, fullValues: field.paths } }
   }
   const values = defVal.filter(value => value !== other)
   const otherPart = field.checkedOther && { otherContent: field.otherContent, supportOther: true }
