@@ -7,13 +7,13 @@ it('keeps a chosen value that the field no longer offers until it is taken back'
   const field = reactive({
     fieldName: '意向户型',
     enableEdit: true,
-    fieldValue: '两房,跃层' as unknown,
-    fieldValues: ['两房', '三房'].map(fieldValue => ({ fieldValue })),
+    fieldValue: '两房,三房,带书房,跃层' as unknown,
+    fieldValues: ['两房', '三房,带书房', '四房'].map(fieldValue => ({ fieldValue })),
   })
   const { tap } = mount(CheckboxField, { filedInfo: field })
   for (const [option, expected] of [
-    ['三房', ['两房', '跃层', '三房']],
-    ['跃层', ['两房', '三房']],
+    ['四房', ['两房', '三房,带书房', '跃层', '四房']],
+    ['跃层', ['两房', '三房,带书房', '四房']],
   ] as const) {
     await tap('意向户型')
     await tap(option)
