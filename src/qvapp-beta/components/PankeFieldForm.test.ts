@@ -50,3 +50,17 @@ it('reports a text field only after an edit, and renders a choice without option
   expect(changed).toHaveBeenCalledWith(expect.objectContaining({ fieldId: '1', value: '' }))
   app.unmount()
 })
+
+it.each([
+  ['100～160', '100～160'],
+  ['1,200万', '1200'],
+])('keeps of the number "%s" what is no unit: %s', (typed, kept) => {
+  const list = [{ fieldId: '1', title: '首付预算', bizValueType: 7, manualModify: 1, value: '100～150' }]
+  const { app, root, changed } = mount([{ id: 'needs', title: '需求', list }])
+  const box = root.querySelector('input')!
+  box.value = typed
+  box.dispatchEvent(new Event('input'))
+  box.dispatchEvent(new Event('focusout', { bubbles: true }))
+  expect(changed).toHaveBeenCalledWith(expect.objectContaining({ value: kept }))
+  app.unmount()
+})
