@@ -118,7 +118,8 @@ export default defineService({
   },
   'GET /customer/customer-group/conditions': call => ({ conditions: catalogue(call) }),
   'GET /customer/customer-group/conditions-by:class': call => {
-    const fields = catalogue(call)
+    // Only the data board's drill-downs filter by this one.
+    const fields = catalogue(call).filter(({ filedCode }) => filedCode !== 'duration_type')
     return [...new Set(fields.map(field => field.className))].map((className, index) => ({
       classId: String(41 + index),
       className,

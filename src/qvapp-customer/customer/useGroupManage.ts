@@ -17,6 +17,7 @@ import { ask, showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { analyticsEvents } from '@/utils/qt-analytics'
+import { forgetGroup } from '../edit/tempGroupStorage'
 import { allCustomersId } from './groups'
 
 const storedGroups = async () => (await getCustomerGroups({ allGroups: true })).data?.allGroups ?? []
@@ -91,6 +92,7 @@ export function useGroupManage() {
       reportError('deleting the group', thrown)
       return showToast(failureText(thrown, '删除失败'))
     }
+    forgetGroup(group)
     analyticsEvents.GroupList.deleteGroup()
     showToast('删除成功')
     await fetchList()

@@ -4,6 +4,7 @@ import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import ConditionPopups from './components/ConditionPopups.vue'
 import TextFilterPop from './components/TextFilterPop.vue'
+import { clearField } from './conditionFields'
 import { useConditionFields } from './useConditionFields'
 
 const backend = useBackend()
@@ -70,4 +71,16 @@ it('lets consultants who are gone leave with the next choice, not before', async
   const { tap } = mount(ConditionPopups, { visible: true, field, teams: editor.teams.value, staff, onChange })
   await tap('确定')
   expect(onChange.mock.lastCall![0].defVal).toEqual(['7'])
+})
+
+it('saves untouched conditions as they came, and those on fields that are not offered', () => {
+  const stored = [
+    { fieldCode: 'user_id', fieldFormat: 2, values: ['7'], fullValues: ['许诺'] },
+    { fieldCode: 'duration_type', fieldFormat: 2, values: ['4'] },
+  ]
+  const editor = useConditionFields()
+  editor.edit([editor.prepare(staffField, stored)], stored)
+  expect(editor.write('group')).toEqual({ conditions: stored })
+  editor.change(clearField(editor.fields.value[0]))
+  expect(editor.write('group')).toEqual({ conditions: [stored[1]] })
 })

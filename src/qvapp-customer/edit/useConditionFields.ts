@@ -3,7 +3,7 @@ import { getProjectConsultants, type ProjectConsultant } from '@/api/consultantA
 import type { ConditionField } from '@/api/customerGroupApi'
 import type { Team } from '@/components/picker/people'
 import { useLoad } from '@/composables/useLoad'
-import type { TempGroupCondition } from '@/utils/temp-condition'
+import { fieldCodeOf, type TempGroupCondition } from '@/utils/temp-condition'
 import {
   chooseOptions,
   fillField,
@@ -33,6 +33,7 @@ export function useConditionFields() {
   const fields = ref<EditedField[]>([])
   /** As loaded. */
   const defaultValues = new Map<string, EditedField>()
+  let stored: readonly TempGroupCondition[] = []
   /** The field last opened, whose popup may be closed again. */
   const current = ref<EditedField>()
   const isPopupOpen = ref(false)
@@ -52,8 +53,9 @@ export function useConditionFields() {
     return fillField(startField({ ...field, values }), conditions)
   }
 
-  /** Takes over prepared fields. A field is in use under its code once. */
-  function edit(prepared: readonly EditedField[]) {
+  /** Takes over fields and the conditions that filled them. A field is in use under its code once. */
+  function edit(prepared: readonly EditedField[], conditions: readonly TempGroupCondition[] = []) {
+    stored = conditions
     defaultValues.clear()
     for (const field of prepared) defaultValues.set(field.filedCode, { ...field })
     fields.value = prepared.map(field => ({ ...field }))
@@ -81,10 +83,18 @@ export function useConditionFields() {
     if (!isSame(field, defaultValues.get(field.filedCode)!)) lastChanged.value = field.filedCode
   }
 
-  /** The conditions in the order of the fields, or why one of them can't be saved. */
+  /** Nobody has changed it, or could. */
+  function isUntouched(code: string) {
+    const field = fields.value.find(({ filedCode }) => filedCode === code)
+    return !field || isSame(field, defaultValues.get(code)!)
+  }
+
+  /** The conditions, or why one of them can't be saved. Untouched ones go back as they came. */
   function write(writer: Writer): { conditions: TempGroupCondition[]; problem?: string } {
-    const conditions: TempGroupCondition[] = []
+    const conditions = stored.filter(condition => isUntouched(fieldCodeOf(condition)))
+    const kept = new Set(conditions.map(fieldCodeOf))
     for (const field of fields.value) {
+      if (kept.has(field.filedCode)) continue
       const { condition, problem } = writeField(field, writer)
       if (problem) return { conditions, problem }
       if (condition) conditions.push(condition)

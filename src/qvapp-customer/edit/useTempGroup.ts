@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { computed, ref } from 'vue'
+import type { TempCondition } from '@/api/customerApi'
 import {
   checkTempConditions,
   getConditionClasses,
@@ -15,15 +16,17 @@ import { ask, showToast } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { goBack } from '@/platform/pages'
-import { dataOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { getIndustryIdentifier } from '@/qv-base/utils/industry'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { redirectToHome } from '@/qv-base/utils/tools'
 import { saveQuantumTempCondition } from '@/services/quantumStorage'
 import { customerEvents, quantumEvents } from '@/utils/customerEvents'
+import { sameId } from '@/utils/ids'
 import { analyticsEvents } from '@/utils/qt-analytics'
 import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
+import { temporaryId } from '../customer/groups'
 import { openTemporaryGroup } from '../utils/openTemporaryGroup'
 import { groupsCode, isSet } from './conditionFields'
 import { boardTime, parkingReset } from './quantumTime'
@@ -57,13 +60,14 @@ export function useTempGroup() {
       editor.loadStaff(),
     ])
     if (!Array.isArray(configured)) throw new Error('筛选条件加载失败')
-    const pinGroups = groups?.pinGroups ?? []
+    const { pinGroups, sideGroups, allGroups } = groups ?? {}
     return {
       configured: configured.map(group => ({ ...group, conditions: group.conditions ?? [] })),
       offered: [
-        ...pinGroups.filter(({ id }) => !sharedGroupIds.includes(String(id))),
-        ...(groups?.sideGroups ?? []),
+        ...listOf(pinGroups).filter(({ id }) => !sharedGroupIds.includes(String(id))),
+        ...listOf(sideGroups),
       ],
+      known: [...listOf(pinGroups), ...listOf(sideGroups), ...listOf(allGroups)],
     }
   }
   const options = useLoad(fetchOptions, { fallbackError: '筛选条件加载失败', onLoaded: fillFields })
@@ -73,15 +77,16 @@ export function useTempGroup() {
     return options.load()
   }
 
-  function fillFields({ configured, offered }: Awaited<ReturnType<typeof fetchOptions>>) {
+  function fillFields({ configured, offered, known }: Awaited<ReturnType<typeof fetchOptions>>) {
     const { conditions = [], groupIds = [] } = storage.value.getTempGroupInfo().tempCondition ?? {}
-    const stored: TempGroupCondition[] = [
-      ...normalizeTempConditions(conditions),
-      {
-        filedCode: groupsCode,
-        values: groupIds.filter(id => offered.some(group => String(group.id) === String(id))),
-      },
-    ]
+    // A deleted group has no name any more, and nobody in it.
+    const chosen = groupIds.flatMap(id => {
+      const group = groupOf(known, id)
+      return group ? { ...group, id: String(id) } : []
+    })
+    const groups = [...offered, ...chosen.filter(({ id }) => !offered.some(one => String(one.id) === id))]
+    const stored = normalizeTempConditions(conditions)
+    const filled = [...stored, { filedCode: groupsCode, values: chosen.map(({ id }) => id) }]
     const withGroups = configured.some(group =>
       group.conditions.some(field => field.filedCode === groupsCode),
     )
@@ -91,14 +96,15 @@ export function useTempGroup() {
       withGroups.map(group => ({
         ...group,
         conditions: group.conditions
-          .map(field => editor.prepare(field.filedCode === groupsCode ? groupsWith(offered) : field, stored))
+          .map(field => editor.prepare(field.filedCode === groupsCode ? groupsWith(groups) : field, filled))
           .filter(field => Number(field.fieldStatus ?? 1) || isSet(field)),
       })),
+      stored,
     )
   }
 
   /** What is set already comes first, in a class of its own. */
-  function arrange(groups: EditedClass[]) {
+  function arrange(groups: EditedClass[], stored: TempGroupCondition[]) {
     const filtered = groups.flatMap(({ classId, conditions }) =>
       conditions.filter(isSet).map(field => ({ ...field, originalGroupId: classId })),
     )
@@ -106,7 +112,13 @@ export function useTempGroup() {
     const all = filtered.length
       ? [{ classId: filteredId, className: '已筛选', conditions: filtered }, ...rest]
       : rest
-    editor.edit(all.flatMap(group => group.conditions))
+    const fields = all.flatMap(group => group.conditions)
+    // A drill-down names its conditions by codes only.
+    const textOf = (code = '') => fields.find(({ filedCode }) => filedCode === code)?.descVal
+    editor.edit(
+      fields,
+      stored.map(one => (one.descVal ? one : { ...one, descVal: textOf(one.filedCode) })),
+    )
     layout.value = all.map(({ classId, className, conditions }) => ({
       classId,
       className,
@@ -142,7 +154,9 @@ export function useTempGroup() {
   }
 
   const { save, busy: isSaving } = useSave(async () => {
-    if (!editor.isChanged.value) return showToast('请先选择一个条件')
+    // The customer list may show another group meanwhile, so its filter can be applied again.
+    const canRepeat = source.value === 'customer' && editor.fields.value.some(isSet)
+    if (!editor.isChanged.value && !canRepeat) return showToast('请先选择一个条件')
     const { conditions: written, problem } = editor.write('temp')
     if (problem) return showToast(problem)
     const record = recordOf(normalizeTempConditions(written))
@@ -157,7 +171,8 @@ export function useTempGroup() {
   })
 
   const { save: applyRecent, busy: isApplying } = useSave(async ({ params }: RecentFilterEntry) => {
-    const conditions: TempGroupCondition[] = params?.tempCondition?.conditions ?? []
+    const { conditions = [], groupIds = [] }: TempCondition = params?.tempCondition ?? {}
+    const isGone = (id: string) => id !== temporaryId && !groupOf(options.data?.known, id)
     const { error, data } = await checkTempConditions(
       conditions.map(({ dynamicsTime, ...condition }) => {
         const { timeType, variable } = dynamicsTime ?? {}
@@ -166,7 +181,7 @@ export function useTempGroup() {
     )
     if (error) return
     safeCustomReport({ eventType: 'button_click' }, { button_title: '引用历史筛选' })
-    if (data !== true) return showToast('画像字段已经发生变更，无法引用')
+    if (data !== true || groupIds.some(isGone)) return showToast('画像字段已经发生变更，无法引用')
     storage.value.setTempGroupInfo(params)
     return pageDone(leave, tellList)
   })
@@ -209,6 +224,8 @@ export function useTempGroup() {
   }
 }
 
+const groupOf = (groups: readonly CustomerGroup[] = [], id: string) =>
+  groups.find(group => sameId(group.id, id) || sameId(group.realId, id))
 const groupsField: ConditionField = {
   filedCode: groupsCode,
   filedName: '客户分组',
