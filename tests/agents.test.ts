@@ -46,6 +46,19 @@ it('lets a manager choose a scope, compare, switch, answer a question and publis
   expect(await top.getByText('确认，发布！').count()).toBe(0)
 }, 120_000)
 
+it('names the team of an employee whose name a colleague has, too, until the comment is published', async () => {
+  const { top, page } = phone
+  await phone.visit('/qvapp-new-agent/employee-assistant/index')
+  await top.getByPlaceholder('搜索员工').fill('方小满')
+  await top.getByRole('radio', { name: /方小满\s*销售二组/ }).tap()
+  await tap('分析方小满')
+  await say('写一条评论')
+  await see('方小满 · 销售二组')
+  const published = page.waitForRequest(/detail\/comments/)
+  await tap('确认发布')
+  expect((await published).url()).toContain('/staff/9061/')
+}, 60_000)
+
 it('retries, stops, and rejoins a run that is still active', async () => {
   const { top, page } = phone
   const route =

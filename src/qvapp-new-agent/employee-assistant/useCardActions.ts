@@ -15,7 +15,7 @@ import {
   type CardStatus,
   type ComponentAction,
 } from '../utils/cards'
-import { commentPublishErrorText } from '../utils/comment'
+import { commentPublishErrorText, commentTargetId } from '../utils/comment'
 import { scopeKey, type ScopeOption } from '../utils/scope'
 import { employeesChangedText, scopeChangedText, type ScopeState } from './useScope'
 
@@ -64,8 +64,8 @@ export function useCardActions(scope: ScopeState, chat: () => ChatHandle | null 
     const eventId = firstText(card, 'event_id')
     const key = card.action?.idempotency_key || eventId
     if (!eventId || submitting.has(key)) return
-    const field = (name: string) => firstText(payload, name) || firstText(cardFields(card), name)
-    const [target, content] = [field('target_employee_id'), field('draft')]
+    const target = commentTargetId(card, payload)
+    const content = firstText(payload, 'draft') || firstText(cardFields(card), 'draft')
     if (!target || !content) return showToast('评论草稿信息不完整')
 
     submitting.add(key)

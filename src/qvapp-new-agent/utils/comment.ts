@@ -16,6 +16,10 @@ export function commentPublishErrorText(error: unknown): string {
 export const commentTargetName = (card: AgentComponent) =>
   firstText(card, 'props.target_employee_name', 'data.target_employee_name', 'target_employee_name')
 
+/** The employee that a confirmation sends the comment to. */
+export const commentTargetId = (card: AgentComponent, payload: unknown = card.action?.payload) =>
+  firstText(payload, 'target_employee_id') || firstText(cardFields(card), 'target_employee_id')
+
 /** Makes the draft and the status agree wherever the card carries them. */
 export function normalizeEmployeeCommentComponent(card: AgentComponent): AgentComponent {
   const fields = cardFields(card)
