@@ -134,6 +134,31 @@ it('stays at the step of a sheet that was opened again while a visitor is still 
   expect(todo.contentType.value).toBe('changeReceiveConfirm')
 })
 
+it('offers every colleague at work, with or without a team, and names the teams of namesakes', async () => {
+  const staff = [
+    { userId: '1', userName: '易安' },
+    { userId: '2', userName: '方小满', onTheJob: true },
+    { userId: '3', userName: '方小满', onTheJob: true },
+    { userId: '4', userName: '陆子野', onTheJob: false },
+  ]
+  const teams = [
+    { teamName: '销售一组', userInfoList: [staff[1]] },
+    { teamName: '销售二组', userInfoList: [staff[2]] },
+  ]
+  const { root, tap } = open(
+    ReceptionTodoSheet,
+    { visible: true },
+    {
+      [allTodos]: { data: { todoInfoList: [reception('morning', visitor('甲', '10:00'))] } },
+      'GET /ai-voice/organization/user/sales-list': { data: staff },
+      'GET /ai-voice/organization/user/team/list': { data: teams },
+    },
+  )
+  await tap('同事帮我代接')
+  const rows = () => [...root.querySelectorAll('[role=radio]')].map(row => row.textContent!.match(/\S+/g))
+  await vi.waitFor(() => expect(rows()).toEqual([['易安'], ['方小满', '销售一组'], ['方小满', '销售二组']]))
+})
+
 /** Only receptions of the last day can be corrected. */
 function onTheSameDay() {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2025-03-01T19:00:00') })

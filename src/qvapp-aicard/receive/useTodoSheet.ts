@@ -1,14 +1,16 @@
 import { ref, shallowRef } from 'vue'
-import { getTeamUserList } from '@/api/consultantApi'
+import { getSalesConsultantList } from '@/api/consultantApi'
 import { handOverReception } from '@/api/visitor-order'
 import { useLatest } from '@/composables/useLatest'
 import { useLoad } from '@/composables/useLoad'
 import { useSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { toTimestampMs } from '@/utils/date'
+import { sameId } from '@/utils/ids'
 import type { VirtualVisit } from '@/utils/virtualVisit'
 import {
   bindGroupAudio,
@@ -30,9 +32,9 @@ type ContentType =
   | 'changeReceiveConfirm'
 
 async function getStaffList() {
-  const { data } = await getTeamUserList()
-  const members = new Map((data ?? []).flatMap(team => team.userInfoList ?? []).map(one => [one.userId, one]))
-  return [...members.values()].filter(({ userId }) => String(userId) !== String(getUserInfoSync().id))
+  const staff = listOf(dataOf(await getSalesConsultantList({ noAdmin: true })))
+  const hasLeft = (onTheJob: unknown) => onTheJob === false || onTheJob === 0
+  return staff.filter(({ userId, onTheJob }) => !hasLeft(onTheJob) && !sameId(userId, getUserInfoSync().id))
 }
 
 /** Leads through the steps of the to-do sheet. After each finished round the server says what is left. */
