@@ -3,6 +3,7 @@ import { mentionSegments, pictureBox } from './bubbles'
 
 it.each([
   ['@甲 和 @乙，@甲', '{"a":{"nick":"甲"},"b":{"nick":"乙"}}', '[ @甲 ] 和 [ @乙 ]，@甲'],
+  ['@王芳芳 @王芳', '{"a":{"nick":"王芳"},"b":{"nick":"王芳芳"}}', '[ @王芳芳 ] [ @王芳 ]'],
   ['@甲', '{', '@甲'],
   ['没有提到', '{"a":{"nick":"甲"},"b":null}', '没有提到'],
 ])('marks the first mention of each member in %s', (text, cloudCustomData, marked) => {

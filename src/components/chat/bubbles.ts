@@ -23,9 +23,10 @@ export function getMsgFlow(message: ImMessage): string {
 /** The text in pieces, with the first occurrence of each mention marked. */
 export function mentionSegments({ payload, cloudCustomData }: Partial<ImMessage>): TextSegment[] {
   const segments: TextSegment[] = [{ text: String(payload?.text ?? ''), active: false }]
-  for (const member of Object.values(messageData<MentionMap>(cloudCustomData))) {
-    if (!member?.nick) continue
-    const mention = `@${member.nick}`
+  const nicks = Object.values(messageData<MentionMap>(cloudCustomData)).flatMap(member => member?.nick || [])
+  // A name may begin with another one.
+  for (const nick of nicks.sort((one, other) => other.length - one.length)) {
+    const mention = `@${nick}`
     const index = segments.findIndex(({ text, active }) => !active && text.includes(mention))
     if (index < 0) continue
     const { text } = segments[index]

@@ -1,11 +1,18 @@
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { h, nextTick } from 'vue'
 import PageLayout from '@/components/page/PageLayout.vue'
 import { hasInput } from '@/composables/forms'
 import { hidePage, showPage } from '@/platform/pages/stack'
 import { storage } from '@/platform/storage'
+import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
+import { im } from '@/qv-base/utils/tim'
 import MessageComposer from './components/MessageComposer.vue'
+
+// Without a layout no row is in view.
+vi.mock('@/components/chat/ScrollRows.vue', () => ({
+  default: (props: { rows: object[] }, { slots }: any) => props.rows.map(row => slots.default({ row })),
+}))
 
 const props = {
   placeholder: '',
@@ -50,4 +57,34 @@ it('keeps a text that could not be sent after its chat was left', async () => {
   refuse()
   await new Promise(done => setTimeout(done))
   expect(fieldOf(mount(MessageComposer, props)).value).toBe('下午三点带看')
+})
+
+it('notifies only the namesake who was picked last, when the first one was deleted again', async () => {
+  const members = ['im1', 'im2'].map(userID => ({ userID, nick: '方小满' }))
+  vi.spyOn(im, 'getGroupMemberList').mockResolvedValue({ code: 0, data: { memberList: members } } as never)
+  const backend = useBackend({
+    'GET /saas/contacts/org/staff-tree': {
+      data: {
+        subNodes: [1, 2].map(id => ({
+          ...{ id, type: 'org', org: { name: `销售${id}组` } },
+          subNodes: [{ id: `u${id}`, type: 'user', user: { id, name: '方小满', imAccId: `im${id}` } }],
+        })),
+      },
+    },
+  })
+  onTestFinished(backend.end)
+  const sendText = vi.fn(async () => true)
+  const chat = mount(MessageComposer, { ...props, groupID: 'g', memberCount: 2, sendText })
+  const field = fieldOf(chat)
+  for (const team of ['销售1组', '销售2组']) {
+    await typeInto(field, '')
+    field.value = '@'
+    field.dispatchEvent(new InputEvent('input', { data: '@' }))
+    await vi.waitFor(() => expect(document.body.textContent).toContain(team))
+    const rows = [...document.querySelectorAll<HTMLElement>('.address-item')]
+    rows.find(row => row.textContent!.includes(team))!.click()
+    await vi.waitFor(() => expect(field.value).toBe('@方小满 '))
+  }
+  await chat.tap('发送')
+  expect(sendText).toHaveBeenCalledWith('@方小满 ', { im2: { nick: '方小满' } })
 })

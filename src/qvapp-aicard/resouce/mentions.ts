@@ -9,6 +9,9 @@ export const tokenOf = ({ userName }: Pick<Named, 'userName'>) => `@${userName}`
 /** The last typed character asks for somebody to mention. */
 export const asksForColleague = (text: string) => /@\n?$/.test(text)
 
+/** The text without the "@" that asked for somebody. */
+export const withoutAsking = (text: string) => text.replace(/@\n?$/, '')
+
 /** Deleting the blank behind a mention takes the whole mention away. */
 export function withoutCutToken(before: string, now: string, tokens: readonly string[]) {
   if (before !== `${now} `) return now
@@ -18,7 +21,7 @@ export function withoutCutToken(before: string, now: string, tokens: readonly st
 
 /** Mentions stand at the front; the "@" that asked for them goes. */
 export const withMentions = (text: string, users: readonly Named[]) =>
-  users.length ? `${users.map(tokenOf).join(' ')} ${text.replace(/@\n?$/, '')}` : text
+  users.length ? `${users.map(tokenOf).join(' ')} ${withoutAsking(text)}` : text
 
 /** Who of those picked is still named, and what is left to say. A name may begin with another one. */
 export function readMentions(text: string, picked: readonly Named[]) {

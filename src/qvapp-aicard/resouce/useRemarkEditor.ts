@@ -3,7 +3,14 @@ import { events } from '@/platform/events'
 import { userScope } from '@/services/scopedStorage'
 import { wholeRecording, type RemarkTarget } from './commentAnchor'
 import type { ColleagueItem } from './commentApi'
-import { asksForColleague, readMentions, tokenOf, withMentions, withoutCutToken } from './mentions'
+import {
+  asksForColleague,
+  readMentions,
+  tokenOf,
+  withMentions,
+  withoutAsking,
+  withoutCutToken,
+} from './mentions'
 
 interface Draft {
   text: string
@@ -62,10 +69,12 @@ export function useRemarkEditor(audioId: () => string) {
   }
   function mention(users: readonly ColleagueItem[]) {
     const { text, atUserList } = draft.value
-    const known = new Set(atUserList.map(({ userId }) => userId))
+    // Whoever was deleted from the text must not be taken for a namesake who is picked now.
+    const named = readMentions(withoutAsking(text), atUserList).toUserIds
+    const others = users.filter(({ userId }) => !named.includes(userId))
     draft.value = {
       text: withMentions(text, users),
-      atUserList: [...atUserList, ...users.filter(({ userId }) => !known.has(userId))],
+      atUserList: [...atUserList.filter(({ userId }) => named.includes(userId)), ...others],
       tokens: users.map(tokenOf),
     }
   }
