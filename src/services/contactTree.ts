@@ -2,6 +2,7 @@ import { searchContacts, type ContactNode } from '@/api/contactsApi'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
+import type { NamedPerson } from '@/utils/namesakes'
 
 export const childrenOf = (node?: ContactNode) => node?.subNodes?.filter(Boolean) ?? []
 
@@ -12,6 +13,20 @@ export function* descendantsOf(node?: ContactNode): Generator<ContactNode> {
     yield* descendantsOf(child)
   }
 }
+
+/** The colleagues below a department, each with the one that lists them as their team. */
+export const colleaguesIn = (parent?: ContactNode): (NamedPerson & { imAccId?: string })[] =>
+  childrenOf(parent).flatMap(node =>
+    node.type === 'org' || !node.user
+      ? colleaguesIn(node)
+      : { ...personOf(node), teamName: parent?.org?.name, imAccId: node.user.imAccId },
+  )
+
+export const personOf = ({ user }: ContactNode): NamedPerson => ({
+  userId: user?.id ?? '',
+  userName: user?.name ?? '',
+  phone: user?.phone,
+})
 
 /** The nodes from below `parent` down to the first one with this id; empty when there is none. */
 export function findChild(parent: ContactNode, id: unknown): ContactNode[] {

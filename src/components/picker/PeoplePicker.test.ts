@@ -1,5 +1,6 @@
 import { h, nextTick, reactive } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { useBackend } from '@/qv-base/testing/backend'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import PeoplePicker from './PeoplePicker.vue'
 
@@ -20,17 +21,16 @@ it('finds somebody who is on a later page', async () => {
   await vi.waitFor(() => expect(root.querySelector('.person')?.textContent ?? '').toContain('周宁'))
 })
 
-it('has the server search by a button, also for the whole list again', async () => {
+it('has the server search by a button, and for the whole list once the text is deleted', async () => {
   const searches: string[] = []
   const { root, tap } = mount(PeoplePicker, {
     visible: true,
     remote: true,
     onSearch: (keyword: string) => searches.push(keyword),
   })
-  for (const keyword of ['周宁', '']) {
-    await typeInto(root.querySelector('input'), keyword)
-    await tap('搜索')
-  }
+  await typeInto(root.querySelector('input'), '周宁')
+  await tap('搜索')
+  await typeInto(root.querySelector('input'), '')
   expect(searches).toEqual(['周宁', ''])
 })
 
@@ -42,4 +42,19 @@ it('shows everybody who fits on a tall phone before the first scroll', async () 
   const { root } = mount(PeoplePicker, { visible: true, people })
   await nextTick()
   expect(root.querySelectorAll('.person')).toHaveLength(13)
+})
+
+it('loads the teams of people who share a name, and only then', async () => {
+  const teamList = 'GET /ai-voice/organization/user/team/list'
+  const member = { userId: 2, userName: '方小满' }
+  const backend = useBackend({ [teamList]: { data: [{ teamName: '销售二组', userInfoList: [member] }] } })
+  onTestFinished(backend.end)
+  const state = reactive({ people: [{ userId: '1', userName: '方小满', phone: '13800000013' }] })
+  const { root } = mount(() => h(PeoplePicker, { visible: true, ...state }))
+  await nextTick()
+  expect(backend.requests).toEqual([])
+
+  state.people.push({ userId: '2', userName: '方小满', phone: '' })
+  await vi.waitFor(() => expect(root.textContent).toContain('销售二组'))
+  expect(root.textContent).toContain('138 0000 0013')
 })

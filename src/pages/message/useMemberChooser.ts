@@ -1,8 +1,17 @@
 import { computed, markRaw, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { getStaffTree, type ContactNode } from '@/api/contactsApi'
+import { namesakeNotes } from '@/utils/namesakes'
 import { useLoad } from '@/composables/useLoad'
 import { dataOf } from '@/qv-base/http/dataOf'
-import { childrenOf, crumbsOf, findChild, isSignedInUser, searchColleagues } from '@/services/contactTree'
+import {
+  childrenOf,
+  colleaguesIn,
+  crumbsOf,
+  findChild,
+  isSignedInUser,
+  personOf,
+  searchColleagues,
+} from '@/services/contactTree'
 import { loadGroupMembers } from '@/services/groupMembers'
 import { memberEntries, memberNodes } from './memberChoice'
 
@@ -38,6 +47,16 @@ export function useMemberChooser() {
   )
   const crumbs = computed(() => crumbsOf(tree.data?.root, departmentId.value))
   const rows = computed(() => childrenOf(crumbs.value.at(-1)))
+
+  const colleagues = computed(
+    () => new Map(colleaguesIn(tree.data?.root).map(one => [String(one.userId), one])),
+  )
+  const namesakes = computed(() => {
+    const shown = (keyword.value.trim() ? results.data : rows.value) ?? []
+    const people = shown.filter(({ type }) => type === 'user').map(personOf)
+    return namesakeNotes(people.map(one => colleagues.value.get(String(one.userId)) ?? one))
+  })
+  const noteOf = ({ user }: ContactNode) => namesakes.value.get(String(user?.id))
 
   function open(groupID: string, total: number | string) {
     chosen.clear()
@@ -82,6 +101,7 @@ export function useMemberChooser() {
     open,
     inputSearch,
     stateOf,
+    noteOf,
     chooseItem,
     entries,
   }

@@ -1,4 +1,5 @@
 import type { Collaborator, ProjectMember } from '@/api/customerCollaborateApi'
+import { namesakeNotes } from '@/utils/namesakes'
 
 export interface MemberGroup {
   teamName: string
@@ -18,17 +19,22 @@ export function normalizeProjectMemberGroups(answer: unknown): MemberGroup[] {
 const notes = { EDIT: '已授予编辑权限', VIEW: '已授予查看权限' }
 
 /** As the people picker takes them, each with the right that they have already. */
-export const pickable = (groups: MemberGroup[], collaborators: readonly Collaborator[]) =>
-  groups.map(group => ({
+export function pickable(groups: MemberGroup[], collaborators: readonly Collaborator[]) {
+  const people = groups.flatMap(({ children }) => children)
+  const namesakes = namesakeNotes(people.map(one => ({ ...one, userId: one.id, userName: one.name })))
+  return groups.map(group => ({
     ...group,
     children: group.children.map(member => {
       const known = collaborators.find(one => String(one.userId) === String(member.id))
+      const namesakeNote = namesakes.get(String(member.id))
       return {
         ...member,
         userId: String(member.id),
         userName: member.name,
         authority: known?.authority ?? '',
-        note: known && notes[known.authority],
+        namesakeNote,
+        note: [known && notes[known.authority], namesakeNote].filter(Boolean).join(' · ') || undefined,
       }
     }),
   }))
+}

@@ -56,3 +56,13 @@ it('lets a shortened slice grow again, inside the whole reception', async () => 
     ],
   })
 })
+
+it('tells two customers of the same name apart by their phone numbers', () => {
+  const sameGroupVisitList = ['13812340011', '13812340012'].map(phone => ({
+    ...visitor(phone, '10:40'),
+    customerInfo: { name: '许梦瑶', phone },
+  }))
+  const recordingItems = [{ relevanceVisit: { id: '1', endVisitTime: at('12:00') }, sameGroupVisitList }]
+  const { root } = mount(RecordingConfirmList, { recordingItems, bind: vi.fn() })
+  expect(root.textContent).toMatch(/许梦瑶\s*138 1234 0011.*许梦瑶\s*138 1234 0012/)
+})

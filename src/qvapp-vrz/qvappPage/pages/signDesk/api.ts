@@ -1,3 +1,6 @@
+import { fetchTeamPeople } from '@/qvapp-vrz/util/api/manageList'
+import { choosableTeams } from '@/qvapp-vrz/util/consultant'
+import type { NamedPerson } from '@/utils/namesakes'
 import { type VrzPage, vrzEndpoint, vrzServicePrefixes } from '@/vorenza/qv-base/http/request'
 
 export interface SignRecord {
@@ -26,4 +29,17 @@ export const signDeskApi = {
     `${basic}/sale-user/v1/saleusers-clue`,
     resolves,
   ),
+}
+
+/** The same consultants with their teams and phone numbers, which `getCustomerPage` lacks. */
+export async function loadTeamMembers(estateId: string): Promise<NamedPerson[]> {
+  const { data } = await fetchTeamPeople({ estateId }, false)
+  return choosableTeams(data).flatMap(team =>
+    team.userSet.map(({ saleId, name = '', phone }) => ({
+      userId: saleId,
+      userName: name,
+      teamName: team.name ?? team.teamName,
+      phone,
+    })),
+  )
 }

@@ -26,3 +26,15 @@ it('keeps the chosen consultant until the assignment has succeeded', async () =>
   expect(assign).toHaveBeenLastCalledWith(expect.objectContaining({ signId: '1', saleId: '5' }))
   await expect.poll(() => root.textContent).not.toContain('林晓')
 })
+
+it('names the teams of consultants who share a name', async () => {
+  const sales = [5, 6].map(saleId => ({ saleId: String(saleId), name: '方小满' }))
+  answerWith({
+    '/sign-record-page': { data: [{ signId: '1', nickName: '方若曦' }], totalPages: 1 },
+    '/saleusers-clue': sales,
+    '/get-team-people': { team: [{ name: '销售一组', userSet: [sales[0]] }], userSet: [sales[1]] },
+  })
+  const { root, tap } = mount(SignDesk)
+  await tap('分配')
+  await expect.poll(() => root.textContent).toMatch(/方小满\s*销售一组.*方小满\s*未分组/)
+})
