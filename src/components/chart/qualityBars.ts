@@ -1,3 +1,5 @@
+import { shorten } from '@/utils/cutText'
+
 export interface QualityItem {
   name?: string
   value?: number | string
@@ -24,7 +26,7 @@ export function qualityBars(
   const values = items.map(({ value }) => Number(value) || 0)
   const texts = items.map(({ metricText }, at) => metricText || `${Math.round(values[at])}${valueSuffix}`)
   const longest = items.length > 6 ? 5 : 6
-  const labels = items.map(({ name = '' }) => (name.length > longest ? `${name.slice(0, longest)}…` : name))
+  const labels = items.map(({ name }) => shorten(name, longest, longest, '…'))
   const isSlanted = items.length > (labelRotateThreshold || 6) || labels.some(label => label.length > 4)
   const highest = Math.max(0, ...values)
   const top = max > 0 ? max : Math.ceil(highest / 10) * 10 || 10

@@ -31,6 +31,7 @@ export const fileKindOf = (file?: StoredFile | null): FileKind =>
 /** Long names keep their beginning and their end. */
 export function fileTitle(name: string): string {
   const title = name.trim()
-  if (!title) return '文件'
-  return title.length > 20 ? `${title.slice(0, 10)}...${title.slice(-10)}` : title
+  const characters = [...title]
+  if (characters.length <= 20) return title || '文件'
+  return `${characters.slice(0, 10).join('')}...${characters.slice(-10).join('')}`
 }

@@ -39,7 +39,7 @@ it('names every colleague once, also below one without a name', () => {
     { userName: '秦悦', minors: [{ userName: '秦悦' }] },
   ]
   expect(flattenMinors(minors).map(({ userName }) => userName)).toEqual(['唐澈', '秦悦'])
-  expect(['欧阳清歌', ''].map(shortName)).toEqual(['清歌', 'NA'])
+  expect(['欧阳清歌', '小鹿😊妈', ''].map(shortName)).toEqual(['清歌', '😊妈', 'NA'])
   expect([dayOf('soon'), clockOf('soon'), dayOf('2020-05-01 10:00:00')]).toEqual(['soon', '', '2020/05/01'])
 })
 
@@ -49,8 +49,9 @@ it('names the export by what is known of the customer', () => {
   expect(exportName({ ...customer, visitTime: '2026-03-05 09:00:00', intentLevel: 'A' })).toBe(
     '许诺_3月5日_A级_林晓_6620',
   )
-  expect(receptionTitle({ visitStartTime: '03-05', visitCount: 5 })).toBe('03-05 客户五次及以上到访')
-  expect(receptionTitle({ visitStartTime: '03-05', visitCount: 9 })).toBe('03-05 客户到访')
+  expect(
+    [undefined, 2, 5, 9].map(visitCount => receptionTitle({ visitStartTime: '03-05', visitCount })),
+  ).toEqual(['03-05 客户到访', '03-05 客户二次到访', '03-05 客户五次及以上到访', '03-05 客户五次及以上到访'])
   expect(receptionNote({ specialVisit: 1, duration: '5分钟', specialReason: '取资料' })).toBe('备注：取资料')
   expect(JSON.parse(customerJump('1', 'e', 't')).params).toEqual({ id: '1' })
 })

@@ -60,7 +60,7 @@ export function entriesOf(groups: readonly CommunicationGroup[], tab: string): C
     .sort((a, b) => timeOf(b) - timeOf(a))
 }
 
-export const shortName = (name?: string) => textOf(name).slice(-2) || 'NA'
+export const shortName = (name?: string) => [...textOf(name)].slice(-2).join('') || 'NA'
 
 /** An unreadable time is shown as it is. */
 export const dayOf = (time?: string) => formatDate(time, 'YYYY/MM/DD') || textOf(time)

@@ -2,11 +2,11 @@
 import type { VorId } from '@/api/customerApi'
 import type { JourneyVisit } from '@/api/customerPortraitApi'
 import type { StartReception } from '@/api/virtualVisit'
+import { shorten } from '@/utils/cutText'
 import { toTimestampMs } from '@/utils/date'
 
 const titleLength = 8
-export const shortTitle = (title?: string | null) =>
-  title && title.length > titleLength ? `${title.slice(0, titleLength)}...` : (title ?? '')
+export const shortTitle = (title?: string | null) => shorten(title, titleLength)
 
 /** Managers see every reception run, others only their own. */
 export const showsClock = (

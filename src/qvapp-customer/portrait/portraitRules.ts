@@ -1,5 +1,6 @@
 import type { TempCondition } from '@/api/customerApi'
 import type { ConditionField } from '@/api/customerGroupApi'
+import { shorten } from '@/utils/cutText'
 import { sameId } from '@/utils/ids'
 import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
 import { conditionOptionLabel, dateConditionLabel } from '../edit/conditionText'
@@ -102,4 +103,4 @@ export function getQuantumTimeCondition(conditions: TempGroupCondition[]) {
 }
 
 export const valueWord = ({ name, value }: { name: string; value: number }) =>
-  (name.length > 13 ? `${name.slice(0, 12)}...` : name) + (value > 1 ? ` ${value}` : '')
+  shorten(name, 13, 12) + (value > 1 ? ` ${value}` : '')

@@ -1,3 +1,4 @@
+import { shorten } from '@/utils/cutText'
 import { firstFilled, firstText, isRecord, parseJsonObject } from '@/utils/looseFields'
 import type { AgentStreamEvent } from './events'
 
@@ -103,7 +104,7 @@ export const lastStepDetail = (steps: AgentProcessStep[]) =>
 /** Tool input or output as one short line. */
 function readable(value: unknown): string {
   const text = typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? '')
-  return text.length > 200 ? `${text.slice(0, 200)}…` : text
+  return shorten(text, 200, 200, '…')
 }
 
 function readToolEvent({ event, data }: AgentStreamEvent) {

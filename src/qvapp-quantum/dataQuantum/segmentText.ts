@@ -1,5 +1,6 @@
 import type { ConditionField } from '@/api/customerGroupApi'
 import { conditionOptionLabel, dateConditionLabel } from '@/qvapp-customer/edit/conditionText'
+import { shorten } from '@/utils/cutText'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import { fieldCodeOf } from '@/utils/temp-condition'
 import { isTimeCondition } from '../utils/condition'
@@ -27,9 +28,7 @@ export function generateFilterList(
     .map(one => ({ name: one.fieldName ?? '', text: valueText(one, fields) }))
   const group = groupName ? [groupName.replaceAll('|', '、')] : []
   return {
-    filterStr: [...group, ...own.map(({ text }) => (text.length > 5 ? `${text.slice(0, 5)}...` : text))].join(
-      '>',
-    ),
+    filterStr: [...group, ...own.map(({ text }) => shorten(text, 5))].join('>'),
     filterList: [...group, ...own.map(({ name, text }) => `${name}：${text}`)],
   }
 }

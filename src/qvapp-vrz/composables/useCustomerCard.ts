@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import { shorten } from '@/utils/cutText'
 import type { CardButton } from '../components/customerActions/actions'
 import type { CustomerCard } from '../util/api/records'
 import { customerEnums } from '../util/customerEnums'
@@ -96,7 +97,7 @@ export function useCustomerCard(props: CustomerCardProps, emit: CustomerCardEmit
     stageText: computed(() => CUS_STAGE[props.cardInfo.cusStage ?? ''] ?? ''),
     intentLevelText: computed(() => {
       const text = props.cardInfo.intentLevelDesc ?? ''
-      return text.length > 5 ? `${text.slice(0, 5)}...` : text
+      return shorten(text, 5)
     }),
     pledgeText: computed(() =>
       isPledgeSubScription.value && props.type !== '0' && props.type !== '2'

@@ -1,3 +1,4 @@
+import { cutText, shorten } from '@/utils/cutText'
 import type { TextSegment } from '@/utils/highlight'
 import { findMatchPhoneIndex } from '@/utils/phone'
 
@@ -11,10 +12,10 @@ export function nameSegments(name: string, match: string): TextSegment[] {
   const start = match ? name.indexOf(match) : -1
   const end = start + match.length
   const dots = name.length > longestName ? '...' : ''
-  if (start < 0) return pieces(name.slice(0, longestName) + dots)
-  if (start > 3) return pieces(`${name.slice(0, longestName)}...`)
+  if (start < 0) return pieces(shorten(name, longestName))
+  if (start > 3) return pieces(`${cutText(name, longestName)}...`)
   if (end > longestName) return pieces(`${name.slice(0, start)}...`)
-  return pieces(name.slice(0, start), match, name.slice(end, longestName) + dots)
+  return pieces(name.slice(0, start), match, cutText(name, longestName).slice(end) + dots)
 }
 
 /** Of several numbers the one that holds the search text, as `display` shows it, with the hit marked. */

@@ -1,6 +1,7 @@
 /** The two-axis column chart of the basic data: visits on the first axis, percentages on the second. */
 import type { BasicFigure, BasicOrgRow } from '@/api/vureDir'
 import { listOf } from '@/qv-base/http/dataOf'
+import { cutText, shorten } from '@/utils/cutText'
 import { figureLabel, figureUnit } from './enum'
 
 const WINDOW = 4
@@ -18,7 +19,7 @@ export function withShownFigures(rows: BasicOrgRow[], marks?: BasicFigure[] | nu
 
 function shortName(name: string, categories: number) {
   const most = categories > 3 ? 2 : categories === 3 ? 3 : 5
-  return name.length > most ? `${name.slice(0, most)}...` : name
+  return shorten(name, most)
 }
 
 const slidingWindow = {
@@ -69,7 +70,7 @@ export function columnOption(rows: BasicOrgRow[], screenWidth: number) {
     dataZoom: hasZoom ? [slidingWindow] : [],
     xAxis: {
       type: 'category',
-      data: rows.map(row => (row.name ?? '').slice(0, 20)),
+      data: rows.map(row => cutText(row.name, 20)),
       axisTick: { show: false },
       axisLabel: {
         interval: 0,

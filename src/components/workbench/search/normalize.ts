@@ -2,6 +2,7 @@
 import type { CustomerListQuery } from '@/api/customerApi'
 import type { NoteHit } from '@/api/searchApi'
 import { listOf } from '@/qv-base/http/dataOf'
+import { shorten } from '@/utils/cutText'
 import { formatRecentTime, formatTimeRange } from '@/utils/date'
 import { formatDurationText } from '@/utils/duration'
 import { isEmpty, numberOf } from '@/utils/looseFields'
@@ -34,10 +35,7 @@ const maskedPhone = (phone: string) =>
   phone.length < 7 ? phone : `${phone.slice(0, 3)}****${phone.slice(-4)}`
 
 /** Three characters, and a sign that there are more. */
-export function shortName(name: unknown, longest = 3): string {
-  const text = String(name ?? '').trim()
-  return text.length > longest ? `${text.slice(0, longest)}...` : text
-}
+export const shortName = (name: unknown, longest = 3) => shorten(String(name ?? '').trim(), longest)
 
 export function normalizeRecording(recording: NoteHit): RecordingHit {
   const visitCustomerList = listOf(recording.visitCustomerList)

@@ -1,3 +1,5 @@
+import { cutText } from '@/utils/cutText'
+
 /** The reasons offered; any other can be typed. */
 export const reasonOptions = ['正常接待', '提醒延误']
 export const reasonLength = 150
@@ -7,4 +9,4 @@ const words = (text: string) => text.split(/\s+/).filter(Boolean)
 export const isReasonChosen = (text: string, option: string) => words(text).includes(option)
 
 export const withReason = (text: string, option: string) =>
-  isReasonChosen(text, option) ? text : [text.trim(), option].filter(Boolean).join(' ').slice(0, reasonLength)
+  isReasonChosen(text, option) ? text : cutText([text.trim(), option].filter(Boolean).join(' '), reasonLength)

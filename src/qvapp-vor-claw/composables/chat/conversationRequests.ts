@@ -1,11 +1,9 @@
 import { PhoneError } from '@/platform/phone'
+import { cutText } from '@/utils/cutText'
 import { firstText } from '@/utils/looseFields'
 import { postContinuation, postConversation } from '../clawApi'
 import { currentProjectId, uniqueId } from '../clawRequest'
 import type { ChatState } from './chatState'
-
-/** The first 20 code units, without half an emoji at the end. */
-const titleOf = (text: string) => text.slice(0, 20).replace(/[\ud800-\udbff]$/, '')
 
 /** The user has moved on during the request. Such an error is not reported as a fault. */
 const overtaken = (message: string) => new PhoneError('cancelled', message)
@@ -27,7 +25,7 @@ export function createConversationRequests(state: ChatState) {
     const revision = state.conversationRevision
     if (pendingCreate?.forReplace !== forReplace)
       pendingCreate = {
-        body: { title: titleOf(displayText), projectId },
+        body: { title: cutText(displayText, 20), projectId },
         key: `create-${uniqueId()}`,
         forReplace,
       }
