@@ -1,8 +1,15 @@
 import { describe, expect, it } from 'vitest'
-import { buildHighlightSegments, splitByKeyword, type TextSegment } from './highlight'
+import { buildHighlightSegments, isFoundBy, splitByKeyword, type TextSegment } from './highlight'
 
 const shown = (segments: TextSegment[]) =>
   segments.map(({ text, active }) => (active ? `[${text}]` : text)).join('|')
+
+it.each([
+  ['lily ', 'Lily Zhang', true],
+  ['', 'Lily Zhang', true],
+  ['zhou', 'Lily Zhang', false],
+  ['林', null, false],
+])('searches for "%s" in "%s": %s', (typed, text, isFound) => expect(isFoundBy(typed, text)).toBe(isFound))
 
 describe('marked words', () => {
   it.each([

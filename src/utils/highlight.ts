@@ -12,6 +12,12 @@ export interface HighlightOptions {
 /** The word as a pattern that matches just itself. */
 export const literal = (word: string) => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
+/** Whether a text holds what somebody typed to find it, in any letter case. */
+export const isFoundBy = (typed: string, text: unknown) =>
+  String(text ?? '')
+    .toLowerCase()
+    .includes(typed.trim().toLowerCase())
+
 function hitsOf(text: string, word: string, { first, ignoreCase }: HighlightOptions): [number, number][] {
   const hits: [number, number][] = []
   for (const { index, 0: found } of text.matchAll(new RegExp(literal(word), ignoreCase ? 'gi' : 'g'))) {

@@ -13,6 +13,17 @@ it('searches by its icon once there is a text, and otherwise lets the user type'
   expect([tapIcon(), searches]).toEqual([false, ['13912340987']])
 })
 
+it('searches without a blank at the end, which stays for the next word', async () => {
+  const words: string[] = []
+  const { root } = mount(SearchBox, { 'onUpdate:modelValue': (word: string) => words.push(word) })
+  const field = root.querySelector('input')!
+  for (const typed of ['Lily', 'Lily ', 'Lily Z']) {
+    await typeInto(field, typed)
+    expect(field.value).toBe(typed)
+  }
+  expect(words).toEqual(['Lily', 'Lily Z'])
+})
+
 it('tells once that the line was emptied, also when that was done by the keyboard', async () => {
   const events: string[] = []
   const { root } = mount(SearchBox, {

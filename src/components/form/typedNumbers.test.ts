@@ -41,7 +41,7 @@ it.each<[string, Component, object, typed: string, value: string, shown?: string
   ['a search', SearchBox, { maxlength: 11 }, '139 1234 0987', '13912340987', '139 1234 0987'],
   ['a search', SearchBox, { maxlength: 11 }, '139123409871', '13912340987'],
   ['a search', SearchBox, { maxlength: 6 }, '林 女士 138', '林 女士 1'],
-  ['a search', SearchBox, {}, '林 ', '林 '],
+  ['a search', SearchBox, {}, '林 ', '林', '林 '],
   ['an application', ApplyLine, { kind: 'number' }, '+86 139-1234-0987', '13912340987'],
   ['an application', ApplyLine, { kind: 'text' }, '林🙂晓', '林晓'],
 ])('takes a number into %s: %3$j', async (_, field, props, typed, value, shown = value) => {

@@ -3,6 +3,7 @@ import { getSalesConsultantList, type StaffRow } from '@/api/consultantApi'
 import { useLatest } from '@/composables/useLatest'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
+import { isFoundBy } from '@/utils/highlight'
 import { sameId } from '@/utils/ids'
 
 export interface SalerPickerProps {
@@ -22,7 +23,7 @@ export function useSalerList(props: SalerPickerProps) {
   const name = ref('')
   let lastRequest: StaffRequest | undefined
   const { begin } = useLatest()
-  const list = computed(() => allList.value.filter(row => (row.userName ?? '').includes(name.value)))
+  const list = computed(() => allList.value.filter(row => isFoundBy(name.value, row.userName)))
   const people = computed(() =>
     list.value
       .filter(({ userId }) => !(props.hideIds ?? []).map(String).includes(String(userId)))

@@ -3,6 +3,7 @@ import { useLoad } from '@/composables/useLoad'
 import { useSave, type Outcome } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { listOf } from '@/qv-base/http/dataOf'
+import { isFoundBy } from '@/utils/highlight'
 import { getSourceConsultants, saveSourceConsultants } from './api/goldenQuotes'
 
 const maxSources = 5
@@ -23,9 +24,7 @@ export function useSourceChoice(onSaved: () => Outcome, sourceConfigId?: string,
       }
     },
   })
-  const rows = computed(() =>
-    (consultants.data ?? []).filter(({ name }) => (name ?? '').includes(keyword.value.trim())),
-  )
+  const rows = computed(() => (consultants.data ?? []).filter(({ name }) => isFoundBy(keyword.value, name)))
 
   function toggleCheck(id: string) {
     if (!selectedIds.delete(id)) {

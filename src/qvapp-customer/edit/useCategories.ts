@@ -1,5 +1,6 @@
 import { computed, nextTick, ref, useTemplateRef, watch, type Ref } from 'vue'
 import { safeCustomReport } from '@/qv-base/utils/logs'
+import { isFoundBy } from '@/utils/highlight'
 import type { FilterCategory } from './components/FilterCategoryBar.vue'
 import type { EditedField } from './conditionFields'
 
@@ -28,12 +29,11 @@ export function useCategories(classes: Ref<EditedClass[]>, keyword: Ref<string>)
   ])
 
   const shownClasses = computed(() => {
-    const word = keyword.value.trim().toLowerCase()
-    if (!word) return classes.value.filter(group => group.conditions.length)
+    if (!keyword.value.trim()) return classes.value.filter(group => group.conditions.length)
     return classes.value
       .map(group => ({
         ...group,
-        conditions: group.conditions.filter(field => field.filedName.toLowerCase().includes(word)),
+        conditions: group.conditions.filter(field => isFoundBy(keyword.value, field.filedName)),
       }))
       .filter(group => group.conditions.length)
   })

@@ -4,6 +4,7 @@ import { useReread } from '@/composables/useReread'
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
+import { isFoundBy } from '@/utils/highlight'
 import { firstText } from '@/utils/looseFields'
 import { fetchFiles, type ClawFileRecord } from './clawApi'
 import { checkAnswer } from './clawRequest'
@@ -37,9 +38,7 @@ export function useClawFiles() {
   const sortOrder = ref<'DESC' | 'ASC'>('DESC')
   const sortLabel = computed(() => (sortOrder.value === 'DESC' ? '最新优先' : '最早优先'))
   const folderPath = ref<Folder[]>([{ name: '全部文件' }])
-  const filteredFiles = computed(() =>
-    files.value.filter(({ name }) => name.toLowerCase().includes(searchText.value.toLowerCase())),
-  )
+  const filteredFiles = computed(() => files.value.filter(({ name }) => isFoundBy(searchText.value, name)))
   let lastAppended = false
 
   /** A failure is kept in `error`. */

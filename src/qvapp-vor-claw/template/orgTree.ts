@@ -1,4 +1,5 @@
 import { listOf } from '@/qv-base/http/dataOf'
+import { isFoundBy } from '@/utils/highlight'
 import { firstText } from '@/utils/looseFields'
 import type { ManagedOrg } from './api'
 
@@ -74,7 +75,7 @@ export function toggleProject(org: Org, project: OrgProject) {
 
 /** The organisations to show, each with the projects to show below it. */
 export function searchOrgs(tree: Org[], searchText: string) {
-  const matches = ({ name }: OrgProject) => name.toLowerCase().includes(searchText.toLowerCase())
+  const matches = ({ name }: OrgProject) => isFoundBy(searchText, name)
   return tree
     .map(org => ({ org, projects: matches(org) ? org.projects : org.projects.filter(matches) }))
     .filter(({ org, projects }) => matches(org) || projects.length)

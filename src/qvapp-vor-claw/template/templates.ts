@@ -1,4 +1,5 @@
 import { listOf } from '@/qv-base/http/dataOf'
+import { isFoundBy } from '@/utils/highlight'
 import { sameId } from '@/utils/ids'
 import type { TemplateRecord } from './api'
 import { joinNames, type ClawOrgNode } from './orgTree'
@@ -40,4 +41,4 @@ export function normalizeTemplate(record: TemplateRecord, userId: unknown) {
 export type ClawTemplate = ReturnType<typeof normalizeTemplate>
 
 export const templateMatches = ({ title, prompt, author }: ClawTemplate, keyword: string) =>
-  [title, prompt, author].some(text => text.toLowerCase().includes(keyword.toLowerCase()))
+  [title, prompt, author].some(text => isFoundBy(keyword, text))
