@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { h, ref } from 'vue'
+import { h, nextTick, ref } from 'vue'
 import { standIn } from '@/platform/phone'
 import { mount } from '@/qv-base/testing/mount'
 import GoodNewsPopup from './GoodNewsPopup.vue'
@@ -8,8 +8,11 @@ it.each([
   ['a poster on show', true],
   ['one that was closed before it had loaded', false],
 ])('reports %s as read: %s', async (_, isOpen) => {
-  const downloaded = Promise.withResolvers<object>()
-  onTestFinished(standIn('http', { download: () => downloaded.promise as never }))
+  let arrive = () => {}
+  const download = () =>
+    new Promise<any>(done => (arrive = () => done({ status: 200, filePath: 'poster.png' })))
+  onTestFinished(standIn('http', { download }))
+  onTestFinished(standIn('files', { fileUrl: async (path: string) => path }))
   const visible = ref(true)
   const read = vi.fn()
   mount(() =>
@@ -20,7 +23,8 @@ it.each([
     }),
   )
   visible.value = isOpen
-  downloaded.resolve({ status: 200, filePath: 'poster.png' })
+  await nextTick()
+  arrive()
   await new Promise(done => setTimeout(done))
   expect(read).toHaveBeenCalledTimes(Number(isOpen))
 })
