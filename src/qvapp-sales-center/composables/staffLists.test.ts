@@ -45,6 +45,16 @@ it('lists a staff member who is on two pages once, asks for each id once, and ke
   vi.mocked(pageStaffList).mockResolvedValueOnce(ok({ total: 20, list: changed }))
   await record.refresh()
   expect(cards.value).toMatchObject(Array(20).fill({ ...news, cardDataStatus: 'AVAILABLE' }))
+
+  const running = { recording: true, recordingStartTime: 1 }
+  const items = cardsOf(firstPage, 'AVAILABLE').map(card => ({ ...card, ...running }))
+  vi.mocked(getStaffCardData).mockResolvedValueOnce(ok({ items }))
+  await refreshCards(true)
+  vi.mocked(getStaffCardData).mockRejectedValue(new Error('网络异常'))
+  const unknown = changed.map(card => ({ ...card, recording: null, recordingStartTime: null }))
+  vi.mocked(pageStaffList).mockResolvedValueOnce(ok({ total: 20, list: unknown }))
+  await record.refresh()
+  expect(cards.value).toMatchObject(Array(20).fill(running))
   scope.stop()
 })
 

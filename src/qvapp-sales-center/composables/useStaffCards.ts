@@ -7,6 +7,12 @@ import { mergeStaffCardData, validateCardData, validateStaffPage, type ListedCar
 
 const chunkSize = 100
 
+/** The list may leave it to the figures to tell about a running recording. */
+const listedFields = (card: StaffCard) =>
+  Object.fromEntries(
+    Object.entries(card).filter(([field, value]) => value !== null || !field.startsWith('recording')),
+  ) as StaffCard
+
 /** The paged staff list. Figures load separately; for each user only the newest request counts. */
 export function useStaffCards(query: () => object) {
   const figures = shallowReactive(new Map<string, ListedCard>())
@@ -60,7 +66,7 @@ export function useStaffCards(query: () => object) {
         const old = figures.get(card.userId)
         if (!old) continue
         const { metrics, cardDataStatus } = old
-        figures.set(card.userId, { ...old, ...card, metrics, cardDataStatus })
+        figures.set(card.userId, { ...old, ...listedFields(card), metrics, cardDataStatus })
       }
     },
     { flush: 'sync' },
