@@ -33,7 +33,7 @@ export function pinsOf({ user, session }: Call): Pin[] {
     ]
     // Somebody's own entrance has no picture.
     if (user.id === '9013')
-      list.push({ ...page('704', '本周到访', '/qvapp-aicard/visitGross/index', ''), icon: '' })
+      list.push({ ...page('704', '本周到访', '/qvapp-aicard/visitGross/index', ''), icon: { url: '' } })
     lists.set(key, works ? list : [])
   }
   return lists.get(key)!

@@ -8,6 +8,6 @@ export const entranceShortcuts = (pins: readonly PinnedEntrance[]): HeaderShortc
   pins.map((pin, index) => ({
     key: pin.id ?? String(index),
     label: pin.name,
-    iconUrl: entrancePicture(pin) ?? (pin.type === 'CUSTOMER' ? defFaces[0] : 'apps'),
+    iconUrl: entrancePicture(pin) ?? (pin.type === 'CUSTOMER' ? defFaces[0] : 'grid'),
     entrance: pin,
   }))
