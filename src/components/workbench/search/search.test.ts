@@ -3,12 +3,14 @@ import { effectScope } from 'vue'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend, type Answers } from '@/qv-base/testing/backend'
-import { mount } from '@/qv-base/testing/mount'
+import { hidePage, showPage } from '@/platform/pages/stack'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { menuCatalogue } from '@/qv-base/utils/menuCatalogue'
-import { setAllMenu } from '@/qv-base/utils/store'
+import { setAllMenu, setEstateInfoSync } from '@/qv-base/utils/store'
 import { normalizeRecording, normalizeRecordingSearchPage } from './normalize'
 import { openResource } from './openResource'
 import RecordingSearchCard from './RecordingSearchCard.vue'
+import SearchPanel from './SearchPanel.vue'
 import { prepareTextHit } from './textHit'
 import { useGlobalSearch } from './useGlobalSearch'
 
@@ -87,6 +89,23 @@ describe('the global search', () => {
     await Promise.all(answers)
     expect(search.hitsOf('customer')?.list).toHaveLength(2)
     expect(backend.paths().filter(path => path === customers)).toHaveLength(2)
+  })
+
+  it('searches again when the user comes back from a new customer', async () => {
+    setEstateInfoSync({ id: '1101' })
+    const found: string[] = []
+    const shortcuts = [{ path: '/qvapp-customer/customer/create' }]
+    open({
+      [customers]: () => page(...found),
+      'GET /saas/app-shortcut/1101/group-by-category': { data: [{ shortcuts }] },
+    })
+    const panel = mount(SearchPanel)
+    await typeInto(panel.root.querySelector('input'), '林晓')
+    await panel.tap('新建客户')
+    found.push('1')
+    hidePage(panel.page)
+    showPage(panel.page)
+    await expect.poll(() => panel.root.textContent).not.toContain('没有找到')
   })
 
   it('shows no hits of an older word, however late they come', async () => {
