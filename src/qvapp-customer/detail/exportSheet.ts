@@ -27,7 +27,7 @@ export function exportName(customer: Partial<CustomerRecord>): string {
 }
 
 export const receptionTitle = ({ visitStartTime, visitCount }: ReceptionRecord) =>
-  `${visitStartTime ?? ''} 客户${visitStatusTimeEnum[visitCount ?? 0] ?? ''}到访`
+  `${visitStartTime ?? ''} 客户${visitStatusTimeEnum[Math.min(visitCount ?? 0, 5)] ?? ''}到访`
 
 export const receptionNote = ({ specialVisit, duration, specialReason }: ReceptionRecord) =>
   Number(specialVisit ?? 0) === 0 ? `接待时长：${duration ?? ''}` : `备注：${specialReason ?? ''}`
