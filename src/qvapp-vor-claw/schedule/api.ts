@@ -15,8 +15,10 @@ export const fetchTaskPage = (page: number) =>
 
 export const fetchTask = (id: string) => GET<ClawScheduleTask | null>({ ...quietly, url: taskUrl(id) })
 
+/** Of a task's runs only the newest are loaded. */
+export const mostRuns = 50
 export const fetchTaskRuns = (id: string) =>
-  GET<{ Items?: ClawTaskRun[] }>({ ...quietly, url: taskUrl(id, '/runs'), params: { size: 50 } })
+  GET<{ Items?: ClawTaskRun[] }>({ ...quietly, url: taskUrl(id, '/runs'), params: { size: mostRuns } })
 
 export const removeTask = (id: string) => DELETE<{ Deleted?: boolean }>({ ...quietly, url: taskUrl(id) })
 
