@@ -70,6 +70,8 @@ function create({ world, user, session: { estateId }, body }: Call<VisitorOrderC
     name: body.name || undefined,
     gender: body.gender as Customer['gender'],
     intentLevel: body.intentLevel,
+    // A known customer's own number stays.
+    ...(!customer.phone && { phone, areaCode: body.internationalAreaCode }),
   })
   applyTags(
     customer,

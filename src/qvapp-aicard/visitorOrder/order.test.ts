@@ -207,6 +207,18 @@ it.each([
   expect([order.prompt.value, orders()]).toMatchObject([undefined, [{ customerId: '23', ...body }]])
 })
 
+it('stays with a picked customer who had no number when theirs is entered and corrected', async () => {
+  const order = await open('')
+  await order.handleCustomerSelected({ ...zhou, cusPhone: '' })
+  for (const phone of ['13955551234', '13955551235']) {
+    order.phoneEntry.set(phone)
+    order.changeNumber()
+    await order.nextStep()
+  }
+  await order.checkAndCreate()
+  expect(orders()).toMatchObject([{ customerId: '23', name: '周先生', phone: '13955551235' }])
+})
+
 it('asks about the owner and today’s visit of the picked customer only', async () => {
   const order = await open('')
   const own = { ...lin, id: '23', sameDayLastVisitId: '5' }

@@ -33,6 +33,8 @@ export function useOrderForm() {
   let ownVisitCount: number | undefined
   /** Of a stored number from an area that the form doesn't offer. */
   let foreignAreaCode = ''
+  /** The picked customer has no number yet: the one that is entered is theirs. */
+  let lacksNumber = false
 
   async function initRouteOptions(query: Query) {
     const [id, pickerWay] = [queryText(query, 'id'), queryText(query, 'pickerWay')]
@@ -48,6 +50,7 @@ export function useOrderForm() {
 
   function showPhone(value: string, storedAreaCode?: string) {
     foreignAreaCode = areaOf(storedAreaCode) ? '' : (storedAreaCode ?? '')
+    lacksNumber = !value
     const { areaCode, wayLabel } = areaAndWayOf(value, storedAreaCode)
     const keeping = { clear: false, fetch: false }
     phoneEntry.chooseArea(areaCode)
@@ -70,12 +73,19 @@ export function useOrderForm() {
   /** Clears what a match has filled in, and keeps what the user has typed. */
   function forgetCustomer() {
     foreignAreaCode = ''
+    lacksNumber = false
     if (form.name === filledByMatch.name) form.name = ''
     if (form.gender === filledByMatch.gender) form.gender = undefined
     if (form.isVisitorTypeHidden) form.visitCount = ownVisitCount
     filledByMatch = {}
     Object.assign(form, { customerId: '', mergeItem: undefined, isVisitorTypeHidden: false })
     portrait.forgetPrefill()
+  }
+
+  /** Another number is another customer's. */
+  function changeNumber() {
+    foreignAreaCode = ''
+    if (!lacksNumber) forgetCustomer()
   }
 
   function hideVisitStatus() {
@@ -125,6 +135,7 @@ export function useOrderForm() {
     showPhone,
     fillCustomer,
     forgetCustomer,
+    changeNumber,
     hideVisitStatus,
     checkBody,
     createBody,
