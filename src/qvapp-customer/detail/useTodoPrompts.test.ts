@@ -149,6 +149,17 @@ it.each<[name: string, state: object, sop: object, events: string[], memos: numb
   expect(onHintTap).toHaveBeenCalledTimes(memos)
 })
 
+it('opens an open memo behind a finished one, and nothing more once that is finished too', async () => {
+  const onHintTap = vi.fn()
+  page.detail.offer({ onHintTap })
+  const next = { ...memo, id: '33', status: 0 }
+  for (const hintList of [[memo], [memo, next], [memo, { ...next, status: 1 }]]) {
+    page.detail.hintList = hintList
+    await run()
+  }
+  expect(onHintTap.mock.calls).toEqual([[memo], [next]])
+})
+
 it('settles the reviews of a project that has none, and of no other when the request fails', async () => {
   Object.assign(page.detail, { hintList: [review, { ...review, id: '33' }], isManager: true })
   const finished = () => backend.paths().filter(path => path.endsWith('/finish'))

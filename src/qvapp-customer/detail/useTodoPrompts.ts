@@ -82,7 +82,8 @@ export function useTodoPrompts() {
       if (todo) return offerReview({ customerId, todoId: todo.id }, sop)
       if (Number(sop.stage) === 3 && Number(sop.status) === 2) await offerReview({ customerId }, sop)
     } else if (isManager && hasSop === false) await finishAll(reviews)
-    const memo = hintList.find(({ linkCode }) => linkCode === 'memo_reminder')
+    const memos = hintList.filter(({ linkCode }) => linkCode === 'memo_reminder')
+    const memo = memos.find(({ status }) => status === 0) ?? (openedMemoId ? undefined : memos[0])
     if (!memo || memo.id === openedMemoId) return
     openedMemoId = memo.id
     commands.onHintTap(memo)
