@@ -19,6 +19,15 @@ it.each([
   expect(showToast).not.toHaveBeenCalled()
 })
 
+it.each([
+  ['2000000', '000000', '3000000'],
+  ['1050000', '050000', '2050000'],
+  ['1.5', '.5', '2.5'],
+])('lets the first digit of %s be replaced', (before, deleted, typed) => {
+  const left = tidyDecimal(deleted, before)
+  expect([left, tidyDecimal(typed, left)]).toEqual([deleted, typed])
+})
+
 it('lets a stored range be edited', () => expect(tidyDecimal('100～160', '100～150')).toBe('100～160'))
 
 it.each([

@@ -26,8 +26,14 @@ export function tidyDecimal(typed: string, before: string, unit?: 1 | 10_000): s
         .div(unit!)
         .toFixed()
     : digits
-  return amount.replace(/^0+(?=\d)/, '').replace(/^\./, '0.')
+  // After a deletion, the next digit may belong in front of the zeros: 2000000, 000000, 3000000.
+  return typed.length < before.length ? amount : withPlainStart(amount)
 }
+
+const withPlainStart = (digits: string) => digits.replace(/^0+(?=\d)/, '').replace(/^\./, '0.')
+
+/** The text of a number field that has been left: without zeros in front, or a point whose decimals never came. */
+export const finishedDecimal = (text: string) => withPlainStart(text).replace(/\.$/, '')
 
 export function sizeText(bytes: number): string {
   if (bytes < 1024) return bytes ? `${bytes}B` : '0KB'
