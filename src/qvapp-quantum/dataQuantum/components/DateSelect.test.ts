@@ -1,7 +1,8 @@
-import { createApp, nextTick } from 'vue'
+import { createApp } from 'vue'
 import { afterEach, expect, it, vi } from 'vitest'
 import { pageKey } from '@/platform/pages/hooks'
 import { makePage } from '@/platform/pages/stack'
+import { noteDay, watchMidnight } from '@/utils/today'
 import { dateText } from '../../utils/period'
 import DateSelect from './DateSelect.vue'
 
@@ -9,6 +10,7 @@ let close = () => {}
 afterEach(() => {
   close()
   vi.useRealTimers()
+  noteDay()
 })
 
 /** Returns a reader of the range's text. */
@@ -28,25 +30,29 @@ it('names the years of a range that is shorter than all time', () => {
   expect(label()).toContain(`2024年至${dateText().slice(0, 4)}年`)
 })
 
-it('no longer calls a day today after midnight', async () => {
-  vi.useFakeTimers({ now: new Date(2025, 4, 6, 23, 59, 50) })
-  const label = open({ pdate: ['2025-05-06 00:00:00', '2025-05-06 23:59:59'] })
-  expect(label()).toContain('今日')
-  vi.advanceTimersByTime(20_000)
-  await nextTick()
-  expect(label()).toContain('昨日')
-})
-
 it.each([
-  ['1', '2025-05-05'],
-  ['2', '2025-05-01'],
-  ['3', '2025-01-01'],
-  ['4', '2022-01-01'],
-])('takes the new day into the running period of tab %s', async (ptabIndex, start) => {
+  ['0', '2025-05-06', '2025-05-07'],
+  ['1', '2025-05-05', '2025-05-05'],
+  ['2', '2025-05-01', '2025-05-01'],
+  ['3', '2025-01-01', '2025-01-01'],
+  ['4', '2022-01-01', '2022-01-01'],
+])('goes on to the new day with the running period of tab %s', async (ptabIndex, start, nextStart) => {
   vi.useFakeTimers({ now: new Date(2025, 4, 6, 23, 59, 50) })
+  watchMidnight()
   const onTimeChange = vi.fn()
   open({ ptabIndex, pdate: [start, '2025-05-06'], onTimeChange })
-  vi.advanceTimersByTime(20_000)
-  await nextTick()
-  expect(onTimeChange.mock.calls).toMatchObject([[{ date: [start, '2025-05-07'], type: { id: ptabIndex } }]])
+  onTimeChange.mockClear()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(onTimeChange.mock.calls).toMatchObject([
+    [{ date: [nextStart, '2025-05-07'], type: { id: ptabIndex } }],
+  ])
+})
+
+it('keeps a chosen day that has been yesterday', async () => {
+  vi.useFakeTimers({ now: new Date(2025, 4, 6, 23, 59, 50) })
+  watchMidnight()
+  const label = open({ pdate: ['2025-05-05 00:00:00', '2025-05-05 23:59:59'] })
+  expect(label()).toContain('昨日')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(label()).toContain('05月05日')
 })
