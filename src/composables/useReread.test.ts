@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { ask } from '@/platform/dialogs'
+import { events } from '@/platform/events'
 import { hidePage, showPage } from '@/platform/pages/stack'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
@@ -64,17 +65,21 @@ it('reads a covered page again when it shows', async () => {
   expect(await shown()).toEqual(fresh)
 })
 
-it('reads again after the next action when there was no network', async () => {
-  const { backend, pause, shown } = await setUp()
-  const { 'GET /ai-voice/task': task, 'GET /ai-voice/tasks': list } = backend.answers
-  Object.assign(backend.answers, { 'GET /ai-voice/task': lost, 'GET /ai-voice/tasks': lost })
-  await pause()
-  expect(await shown()).toEqual(old)
-  Object.assign(backend.answers, { 'GET /ai-voice/task': task, 'GET /ai-voice/tasks': list })
-  backend.answers['POST /ai-voice/pause'] = { code: '400', msg: '任务已暂停' }
-  await pause()
-  expect(await shown()).toEqual(fresh)
-})
+it.each(['after the next action', 'once it is back'])(
+  'reads again %s when there was no network',
+  async occasion => {
+    const { backend, pause, shown } = await setUp()
+    const { 'GET /ai-voice/task': task, 'GET /ai-voice/tasks': list } = backend.answers
+    Object.assign(backend.answers, { 'GET /ai-voice/task': lost, 'GET /ai-voice/tasks': lost })
+    await pause()
+    expect(await shown()).toEqual(old)
+    Object.assign(backend.answers, { 'GET /ai-voice/task': task, 'GET /ai-voice/tasks': list })
+    backend.answers['POST /ai-voice/pause'] = { code: '400', msg: '任务已暂停' }
+    if (occasion === 'once it is back') events.emit('networkBack')
+    else await pause()
+    expect(await shown()).toEqual(fresh)
+  },
+)
 
 it('leaves a page alone that holds unsaved input', async () => {
   const { page, pause, shown } = await setUp()

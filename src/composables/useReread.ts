@@ -3,6 +3,7 @@
  * shows: the one on top at once, the others when they are shown. The same happens on a new day.
  */
 import { getCurrentInstance, nextTick, onScopeDispose, shallowRef, watch } from 'vue'
+import { useEvent } from '@/platform/events'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
 import { unsureChangeCount } from '@/qv-base/http/failure'
@@ -82,4 +83,5 @@ export function useReread(read: (apply: Apply) => unknown, fillsForm = false) {
     }
   }
   watch([actions, shown, today], readAgain, { flush: 'sync' })
+  useEvent('networkBack', () => void readAgain())
 }
