@@ -244,7 +244,7 @@ it('pages the history with one picture lookup a page, and rates the answer, not 
   for (let pull = 0; pull < 3; pull++) await chat.showOlder()
   await settle()
   const { historyCount } = chat.history
-  expect(historyCount.map(({ timeStr }) => Boolean(timeStr))).toEqual([false, false, false, true])
+  expect(historyCount.map(({ showsTime }) => Boolean(showsTime))).toEqual([false, false, false, true])
   expect([sent('file/query'), historyCount[3].contextData[0].data.content]).toEqual([
     [['5'], ['5']],
     '![](u)',

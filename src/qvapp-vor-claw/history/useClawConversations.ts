@@ -6,6 +6,7 @@ import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { toTimestampMs } from '@/utils/date'
+import { today } from '@/utils/today'
 import {
   fetchConversations,
   patchConversationTitle,
@@ -32,7 +33,7 @@ const entryOf = ({ conversationId, title, conversationKind }: ClawConversationIt
   ...(conversationKind && { conversationKind }),
 })
 
-export function groupConversations(items: ClawConversationItem[], now = Date.now()): ClawConversationGroup[] {
+export function groupConversations(items: ClawConversationItem[], now = today()): ClawConversationGroup[] {
   const midnight = dayjs(now).startOf('day').valueOf()
   const sorted = [...items].sort((one, other) => timeOf(other) - timeOf(one))
   const groups: ClawConversationGroup[] = [

@@ -16,7 +16,8 @@ export interface AssistantChatMessage {
   /** "loading" until the first event of the answer. */
   sentenceId: number | string
   time: number
-  timeStr?: string
+  /** After a pause in the conversation. */
+  showsTime?: boolean
   type?: 'visit' | 'guide'
   message: string | VisitSummary
   context: string

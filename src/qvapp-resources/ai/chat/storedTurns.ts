@@ -1,6 +1,5 @@
 import type { AssistantTurn } from '@/api/aiAgentApi'
 import { listOf } from '@/qv-base/http/dataOf'
-import { formatRecentTime } from '@/utils/date'
 import { isRecord, readRecord } from '@/utils/looseFields'
 import {
   applyPictureUrls,
@@ -43,8 +42,7 @@ export async function storedMessage(turn: AssistantTurn, parser: MarkdownBlockPa
 
 export function addTimeLabels(messages: AssistantChatMessage[]) {
   messages.forEach((message, index) => {
-    if (index && message.time - messages[index - 1].time > labelGap)
-      message.timeStr = formatRecentTime(message.time)
+    if (index && message.time - messages[index - 1].time > labelGap) message.showsTime = true
   })
 }
 

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { firstText } from '@/utils/looseFields'
+import { today } from '@/utils/today'
 
 export interface ClawSchedule {
   Type?: string | null
@@ -84,7 +85,7 @@ export function formatScheduleRule(task?: Pick<ClawScheduleTask, 'Schedule'> | n
   return expression ? `每 ${expression}` : '固定间隔'
 }
 
-function formatScheduleTime(value?: string | null, now = Date.now()): string {
+function formatScheduleTime(value?: string | null, now = today()): string {
   if (!value) return '--'
   const time = dayjs(value)
   if (!time.isValid()) return String(value)
