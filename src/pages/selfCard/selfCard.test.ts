@@ -18,6 +18,20 @@ it('shows a card that is saved after the user has left the form', async () => {
   await vi.waitFor(() => expect(root.textContent).toContain('许一诺'))
 })
 
+it('shows the name after a retry', async () => {
+  const basicInfo = { data: { name: '许诺' } }
+  const backend = useBackend({
+    'GET /card/api/cards/mine': { code: '500', msg: '服务繁忙' },
+    'GET /card/api/cards/1/basic': basicInfo,
+  })
+  onTestFinished(backend.end)
+  const { root, tap } = mount(SelfCard)
+  await vi.waitFor(() => expect(root.textContent).toContain('服务繁忙'))
+  backend.answers['GET /card/api/cards/mine'] = { data: { cardId: '1' } }
+  await tap('重新加载')
+  await vi.waitFor(() => expect(root.textContent).toContain('许诺'))
+})
+
 it('shows the visitors and the way to the form while the basic information fails', async () => {
   const backend = useBackend({
     'GET /card/api/cards/mine': { data: { cardId: '1' } },
