@@ -33,7 +33,7 @@ const optionsOf = (type: number) => (type > 7 ? tree : choices)
 const plain = (value: string): ValueStruct => ({ valueId: '', value, isOther: 0 })
 
 interface Stored {
-  value: string
+  value?: string
   valueId?: string | null
   valueStructs?: ValueStruct[]
 }
@@ -102,7 +102,7 @@ function editForm(type: number, { value: tagValue, valueId }: Stored, more: stri
   return savedTags([now], loaded)[0]?.tagValue
 }
 
-type Sent = [form: string, popup: string, profile: string, edit: string]
+type Sent = [form: string, popup: string, profile: string, edit: string | undefined]
 it.each<[string, number, Stored, Sent, string, Sent]>([
   [
     'options with a comma in a name',
@@ -150,6 +150,14 @@ it.each<[string, number, Stored, Sent, string, Sent]>([
     ['1,2,9 学区,地铁口,泳池', '1,2,9 学区,地铁口,泳池', '1 2 9', '学区,地铁口,泳池'],
   ],
   [
+    'a removed option that is only known by its id',
+    2,
+    { valueId: '1,9' },
+    ['1,9 学区', '1,9 学区', '1 9', undefined],
+    '2',
+    ['1,2,9 学区,地铁口', '1,2,9 学区,地铁口', '1 2 9', '地铁口'],
+  ],
+  [
     'a leaf among namesakes',
     9,
     { value: '线下/其他', valueId: '2/22' },
@@ -181,6 +189,19 @@ it.each<[string, number, Stored, Sent, string, Sent]>([
       '1/11,2/21,2/22 线上/抖音,线下/自然到访,线下/其他',
       '1/11 2/21 2/22',
       '线下/其他,线上/抖音,线下/自然到访',
+    ],
+  ],
+  [
+    'two paths in one text',
+    9,
+    { value: '线上/抖音,线下/自然到访' },
+    [' 线上/抖音,线下/自然到访', '1/11,2/21 线上/抖音,线下/自然到访', '1/11 2/21', '线上/抖音,线下/自然到访'],
+    '22',
+    [
+      '11,21,22 线上/抖音,线下/自然到访,线下/其他',
+      '1/11,2/21,2/22 线上/抖音,线下/自然到访,线下/其他',
+      '1/11 2/21 2/22',
+      '线上/抖音,线下/自然到访,线下/其他',
     ],
   ],
   [

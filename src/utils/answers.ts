@@ -50,6 +50,10 @@ export const typedText = (structs: readonly ValueStruct[]) =>
 
 export const lastOf = (path: unknown) => textOf(path).split('/').at(-1)!
 
+const joints = [',', '、', '|', ';']
+/** People type these too, so they only join where all parts are names. */
+const typedJoints = ['，', '；']
+
 /** Letter case counts only where options differ in nothing else. */
 const withId = <O extends AnswerOption>(options: readonly O[], id: string) =>
   options.find(option => textOf(option.id) === id) ??
@@ -57,11 +61,15 @@ const withId = <O extends AnswerOption>(options: readonly O[], id: string) =>
 
 /** The options that a text may mean: several where leaves of different branches share a name. */
 export function optionsNamed<O extends AnswerOption>(options: readonly O[], text: string): O[] {
+  const branch = text.split('/').at(-2)!
+  const isJoined = [...joints, ...typedJoints].some(joint => text.includes(joint))
+  const hasBranch = options.some(({ path }) => path?.slice(0, -1).includes(branch))
   const tests: ((option: O) => unknown)[] = [
     ({ label }) => label === text,
     ({ value }) => textOf(value) === text,
     ({ path, label }) => path && label.endsWith(`/${text}`),
-    ({ path }) => path?.at(-1) === lastOf(text),
+    // A branch that is not there any more may have a new name. One that is there has lost the leaf.
+    ({ path }) => !isJoined && path?.at(-1) === lastOf(text) && (!hasBranch || path.includes(branch)),
   ]
   for (const test of text ? tests : []) {
     const found = options.filter(test)
@@ -90,7 +98,6 @@ export function optionOf<O extends AnswerOption>(options: readonly O[], struct: 
 // texts
 
 const mark = '其他-'
-const joints = [',', '、', '|', ';']
 const withoutMarks = (text: string) => text.replace(/(^|[,、，])其他-(?=.)/g, '$1')
 
 interface TextPart {
@@ -120,7 +127,9 @@ function partsJoinedBy(joint: string | undefined, text: string, isName: (text: s
 
 /** The values that a text joins, always with one and the same mark. */
 function partsOfText(text: string, isName: (text: string) => boolean, isMultiple: boolean): TextPart[] {
-  const { parts } = [undefined, ...joints.filter(joint => isMultiple && text.includes(joint))]
+  const isJoint = (joint: string) =>
+    joints.includes(joint) ? text.includes(joint) : text.split(joint).every(part => isName(part.trim()))
+  const { parts } = [undefined, ...[...joints, ...typedJoints].filter(joint => isMultiple && isJoint(joint))]
     .map(joint => partsJoinedBy(joint, text, isName))
     .reduce((best, other) => (other.score > best.score ? other : best))
   return parts.map(part => (part.isName ? part : { text: withoutMarks(part.text) })).filter(part => part.text)
@@ -164,7 +173,10 @@ export function readAnswer(
       .filter(id => !isOtherId(id))
       .map(valueId => ({ valueId, name: withId(options, valueId)?.label }))
     const names = own.flatMap(({ name }) => name ?? [])
-    const parts = partsOfText(value, text => names.includes(text), isMultiple)
+    const read = (text: string) => partsOfText(text, name => names.includes(name), isMultiple)
+    const isWhole = (parts: TextPart[]) => names.every(name => parts.some(({ text }) => text === name))
+    // Some texts name the other choice first.
+    const parts = [read(value), read(withoutMarks(value))].find((one, at) => at || isWhole(one))!
     const rest = parts.flatMap(({ text, isName }) => (isName ? [] : text.split(',')))
     const hasOther = own.length < ids.length || Boolean(typed)
     const removed = own.filter(({ name }) => name === undefined)
@@ -173,8 +185,7 @@ export function readAnswer(
       return { valueId, value: name ?? rest.splice(0, isLast ? rest.length : 1).join(','), isOther: 0 }
     })
     // The ids may leave out the other choice. A text without the chosen names belongs to another answer.
-    const isCurrent = names.every(name => parts.some(({ text }) => text === name))
-    const text = typed || (hasOther || isCurrent ? rest.join(',') : '')
+    const text = typed || (hasOther || isWhole(parts) ? rest.join(',') : '')
     return text || hasOther ? [...known, typedPart(text)] : known
   }
   function fromTreeIds(): ValueStruct[] {

@@ -46,6 +46,7 @@ test.each<[number, string, unknown, string, FieldConfig?]>([
   [2, '学,安静,其他-近', ['0', 'other'], '学,安静,近', { supportOther: '1' }],
   [2, '学、云栖府、江南里', ['0', '云栖府、江南里'], '学,云栖府、江南里'],
   [2, '学,云栖府；江南里', ['0', '云栖府；江南里'], '学,云栖府；江南里'],
+  [2, '学，车', ['0', '2'], '学,车', { supportOther: true }],
   [2, '学,安静，车', ['0', 'other'], '学,安静，车', { supportOther: true }],
   [2, '学、其他-安静、车', ['0', 'other'], '学,安静、车', { supportOther: true }],
   [2, '房、车', ['1'], '房、车', { selectors: [{ id: 1, name: '房、车', value: 'x' }] }],
@@ -57,6 +58,9 @@ test.each<[number, string, unknown, string, FieldConfig?]>([
   [8, '甲/乙/丙', '3', '甲/乙/丙', { selectors: tree }],
   [9, '丙,戊', ['3', '戊'], '甲/乙/丙,戊', { selectors: tree }],
   [9, '丙,丁', ['3', '4'], '甲/乙/丙,丁', { selectors: tree }],
+  [9, '丁,甲/乙/丙', ['4', '3'], '丁,甲/乙/丙', { selectors: tree }],
+  [9, '丁，甲/乙/丙', ['4', '3'], '丁,甲/乙/丙', { selectors: tree }],
+  [9, '旧名/丙,甲/丁', ['3', '甲/丁'], '甲/乙/丙,甲/丁', { selectors: tree }],
 ])('format %i takes "%s"', (format, tag, value, text, more) => {
   const filled = withTag(format, tag, more)
   expect(filled.value).toEqual(value)

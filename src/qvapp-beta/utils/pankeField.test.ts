@@ -53,6 +53,7 @@ describe('a stored answer', () => {
       { valueId: 'b,other', value: '地铁,其他-安静,近' },
       '地铁|其他-安静,近',
     ],
+    ['the other text first', 2, { valueId: 'other,b', value: '其他-安静,地铁' }, '地铁|其他-安静'],
     ['the other text without its id', 2, { valueId: 'b', value: '地铁,安静,近' }, '地铁|其他-安静,近'],
     ['the text of an earlier answer', 2, { valueId: 'b', value: '学区,安静' }, '地铁'],
     ['an option that was removed', 2, { valueId: 'a,9', value: '学区,采光' }, '学区|采光'],
