@@ -76,8 +76,12 @@ export function editedValue(field: PankeField, entry: FieldEntry): EditedValue {
   return { structured, value: type === 5 ? entry.time : entry.text.trim() }
 }
 
+/** Of a removed option the server may only know the id. */
 const joinedStructs = (structs: PankeValueStruct[]) => ({
-  value: structs.map(({ value }) => value).join(','),
+  value: structs
+    .map(({ value }) => value)
+    .filter(Boolean)
+    .join(','),
   valueId: structs.map(({ valueId }) => valueId).join(','),
 })
 
@@ -112,7 +116,10 @@ export function treeValue(
 
 /** The other choice is named before its text. */
 export const structsText = (structs: readonly Pick<PankeValueStruct, 'isOther' | 'value'>[] = []) =>
-  structs.map(({ isOther, value }) => (isOther ? `其他-${value}` : value)).join(',')
+  structs
+    .filter(({ value }) => value)
+    .map(({ isOther, value }) => (isOther ? `其他-${value}` : value))
+    .join(',')
 
 declare module '@/platform/events' {
   interface Events {

@@ -195,7 +195,7 @@ export const getFieldValue = (field: PankeField): string =>
 
 const withStructs = (field: PankeField, valueStructs: ValueStruct[]): PankeField => ({
   ...field,
-  value: joined(valueStructs.map(({ value }) => value)),
+  value: joined(valueStructs.map(({ value }) => value).filter(Boolean)),
   valueId: joined(valueStructs.map(struct => (isTyped(struct) ? other : struct.valueId)).filter(Boolean)),
   valueStructs,
   otherValue: typedText(valueStructs),

@@ -81,7 +81,7 @@ export function editedChange(edit: {
       valueIds: structs.flatMap(struct => (struct.isOther ? [] : textOf(struct.valueId) || [])),
       ...(other && { otherValue: edit.otherValue || other.value }),
     },
-    shown: structsText(structs.filter(({ value }) => value)),
+    shown: structsText(structs),
   }
 }
 
