@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { CustomerTagField } from '@/api/customerApi'
+import { chosenLeaves, syncByActiveIds } from '@/components/picker/treeChoice'
 import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
@@ -84,6 +85,14 @@ it('asks for a choice in a required tree before it sends anything', async () => 
   expect(editor.visible).toBe(true)
   await selectedTree({ values: [{ id: '2', value: '三房', name: '三房', path: '三房' }] })
   expect(backend.requests.at(-1)?.data.valueIds).toEqual(['2'])
+  expect(editor.visible).toBe(false)
+})
+
+it('deletes no leaf that is only known by its text', async () => {
+  const { openPankeEdit, selectedTree, editor, tree } = edit({ bizValueType: 9, tagValue: '跃层' })
+  await openPankeEdit()
+  await selectedTree({ values: chosenLeaves(syncByActiveIds(tree.value!.list, tree.value!.activeIds)) })
+  expect(backend.paths()).not.toContain(submit)
   expect(editor.visible).toBe(false)
 })
 

@@ -66,7 +66,10 @@ export function useFieldEdit(
   async function selectedTree({ values }: { values: readonly ChosenLeaf[] }) {
     const { field } = editor.record!
     if (field.required && !values.length) return showToast('至少选择一个选项')
-    await editor.save(treeChange(field, values))
+    const sent = treeChange(field, values)
+    // Leaves that are only known by their texts can't be sent, and an empty list would delete them.
+    if (values.length && !sent.change.valueIds?.length) editor.visible = false
+    else await editor.save(sent)
   }
 
   return { editor, tree, time, openPankeEdit, submitPortraitEdit, selectedTree }
