@@ -59,8 +59,7 @@ const saysSomething = (condition: TempGroupCondition) =>
   Boolean(condition.dynamicsTime?.timeType || condition.operator || condition.supportOther)
 
 function pathsOf({ fullValues, path, descVal, values }: TempGroupCondition): string[] {
-  if (fullValues?.length) return texts(fullValues)
-  const paths = texts(path).flatMap(parts)
+  const paths = texts(fullValues?.length ? fullValues : path).flatMap(parts)
   if (paths.length) return paths
   const own = texts(values)
   // A filter's values are the paths of which `descVal` is the readable form.

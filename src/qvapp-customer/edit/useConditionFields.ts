@@ -83,10 +83,10 @@ export function useConditionFields() {
     if (!isSame(field, defaultValues.get(field.filedCode)!)) lastChanged.value = field.filedCode
   }
 
-  /** Nobody has changed it, or could. */
+  /** Nobody has changed it, or could. A relative time is always written again, with the days that it means today. */
   function isUntouched(code: string) {
     const field = fields.value.find(({ filedCode }) => filedCode === code)
-    return !field || isSame(field, defaultValues.get(code)!)
+    return !field || (!field.dynamicsTime?.timeType && isSame(field, defaultValues.get(code)!))
   }
 
   /** The conditions, or why one of them can't be saved. Untouched ones go back as they came. */
