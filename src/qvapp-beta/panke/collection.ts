@@ -40,10 +40,11 @@ export function fieldsToSend(sorted: SortedFields): TableField[] {
     : [...visit, ...portrait, ...description, ...custom, ...visitType]
 }
 
-/** Whether the user can fill the field: what the visit itself says is only shown. */
-export const hasInput = (field: TableField, { visit, visitType }: SortedFields) =>
-  field === visitType ||
-  (!visit.includes(field) && (field.bizValueType === 3 || Boolean(field.options?.length)))
+/** Whether the user can fill the field. What the visit itself says is only shown. */
+export const hasInput = (field: TableField, sorted: SortedFields) =>
+  [sorted.visitType, sorted.reason, sorted.description[0]].includes(field) ||
+  ([...sorted.portrait, ...sorted.custom].includes(field) &&
+    (field.bizValueType === 3 || Boolean(field.options?.length)))
 
 /** With the text that none of the options stands for. */
 export function chosenOptions(field: TableField) {

@@ -45,21 +45,32 @@ it('keeps what a field holds beside its options until the user takes it back', a
   await expect.poll(sent).toMatchObject({ value: '学区,地铁口,靠近父母、安静', valueId: '306-0,306-1,other' })
 })
 
-it('submits without a required field that the page only shows', async () => {
-  const visit = {
-    fieldId: '1',
-    bizId: 'consultant',
-    bizSource: 1,
-    bizValueType: 3,
-    title: '顾问',
-    required: 1,
-  }
-  const custom = { fieldId: '2', bizSource: 3, bizValueType: 3, title: '学校', required: 1 }
-  const backend = useBackend({
-    'GET /panke/app/panke/table': { data: { status: 1, fieldDataList: [visit, custom] } },
-  })
+const required = (fieldId: string, bizSource: number, more: object) => ({
+  fieldId,
+  bizSource,
+  bizValueType: 3,
+  required: 1,
+  ...more,
+})
+it.each([
+  ['a custom field', '学校', []],
+  [
+    'the reason of a special visit, whatever its type',
+    '原因',
+    [
+      required('3', 1, { bizId: 'visit_type', value: '特殊来访' }),
+      required('4', 1, { bizId: 'special_reason', bizValueType: 1, title: '原因' }),
+    ],
+  ],
+])('asks for %s, but for nothing that it only shows', async (_, title, more) => {
+  const fieldDataList = [
+    required('1', 1, { bizId: 'consultant', title: '顾问' }),
+    required('2', 3, { title: '学校' }),
+    ...more,
+  ]
+  const backend = useBackend({ 'GET /panke/app/panke/table': { data: { status: 1, fieldDataList } } })
   onTestFinished(backend.end)
   const { tap } = mount(CollectionPage, {}, '?messageId=4')
   await tap('提交')
-  await expect.poll(() => backend.toasts).toEqual(['请填写学校'])
+  await expect.poll(() => backend.toasts).toEqual([`请填写${title}`])
 })
