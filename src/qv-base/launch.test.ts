@@ -7,7 +7,12 @@ import * as appOnePages from './appOnePages'
 import { provideFeature } from './features'
 import { appHide, appShow, watchInvoke, watchPageSuccess } from './launch'
 import { useBackend } from './testing/backend'
-import { getLocationBackPage, setLocationBackPage, setOffLinePushData } from './utils/globalData'
+import {
+  getLocationBackPage,
+  getOffLinePushData,
+  setLocationBackPage,
+  setOffLinePushData,
+} from './utils/globalData'
 import * as store from './utils/store'
 
 const staffPage = 'qvapp-sales-center/pages/staff/detail/index'
@@ -116,6 +121,15 @@ it('replays a push from the second show on, and never waits for the badge sync',
   push()
   await appShow()
   expect([moves.length, backend.requests]).toEqual([1, []])
+})
+
+it('keeps a jump for the login while a session that has run out still shows its page', async () => {
+  top = 'x'
+  await appShow()
+  const jump = { code: '0', data: { notification: JSON.stringify({ path: '/a/b' }) } }
+  setOffLinePushData(jump)
+  await appShow()
+  expect([moves, getOffLinePushData()]).toEqual([[], jump])
 })
 
 it('keeps a tapped push neither for a slow refresh nor off the way to the first tab', async () => {

@@ -129,9 +129,10 @@ export async function verifyAuth() {
   }
 }
 
-/** Opens the pending push while the app is in front and ready. */
+/** Opens the pending push while the app is in front and ready. Without a session, the next login opens it. */
 export async function handlePendingOfflinePush() {
-  const mayOpen = isHotRelaunch && !checkAppOnePage() && !isPageFor('isOnTheWay', topRoute())
+  const mayOpen =
+    isHotRelaunch && store.getToken() && !checkAppOnePage() && !isPageFor('isOnTheWay', topRoute())
   if (mayOpen && !isResuming() && appGlobalData.appShow) await replayOfflinePush()
 }
 
