@@ -4,11 +4,11 @@ import { mount } from '@/qv-base/testing/mount'
 import { useBackend } from '@/qv-base/testing/backend'
 import CompletePhoneNumberPopup from './CompletePhoneNumberPopup.vue'
 
-/** Types each text into the box that has the focus, as a keyboard does. */
+/** Types each text into the box that has the focus, as a keyboard does. "⌫" deletes, "2:" taps the second box. */
 async function complete(typed: string[]) {
   const backend = useBackend({})
   const numbers: string[] = []
-  const { tap } = mount(CompletePhoneNumberPopup, {
+  const { root, tap } = mount(CompletePhoneNumberPopup, {
     prefix: '138',
     suffix: '5678',
     missingCount: 4,
@@ -17,8 +17,16 @@ async function complete(typed: string[]) {
   await nextTick()
   await nextTick()
   for (const text of typed) {
-    const box = document.activeElement as HTMLInputElement
-    box.value += text
+    const focused = () => document.activeElement as HTMLInputElement
+    if (text.endsWith(':')) {
+      const box = root.querySelectorAll('input')[parseInt(text) - 1]
+      box.dispatchEvent(new Event('pointerdown'))
+      box.focus()
+      continue
+    }
+    if (text === '⌫') focused().dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace' }))
+    const box = focused()
+    box.value = text === '⌫' ? '' : box.value + text
     box.dispatchEvent(new Event('input'))
     await nextTick()
   }
@@ -32,6 +40,13 @@ it.each<[string, string[], string[], string[]]>([
   ['the hidden digits, pasted', ['9999'], ['13899995678'], []],
   ['the whole number, pasted', ['+86 138 9999 5678'], ['13899995678'], []],
   ['the whole number, typed', [...'13899995678'], ['13899995678'], []],
+  ['the whole number, pasted over others', ['1111', '13899995678'], ['13899995678'], []],
+  ['the whole number, typed with a slip', [...'138997⌫995678'], ['13899995678'], []],
+  ['a last digit that is corrected', [...'9997⌫8'], ['13899985678'], []],
+  ['a digit that is corrected on the way', [...'97⌫899'], ['13898995678'], []],
+  ['no blank for a digit', [...' 97⌫ 899'], ['13898995678'], []],
+  ['a digit that is tapped and typed anew', [...'9799', '2:', '8'], ['13898995678'], []],
+  ['a digit that is tapped, deleted and typed anew', [...'9799', '2:', '⌫', '8'], ['13898995678'], []],
   ["somebody else's number, pasted", ['13999995678'], [], ['只需补全隐藏的4位', '请补全手机号']],
 ])('takes %s', async (_, typed, numbers, toasts) => {
   expect(await complete(typed)).toEqual([numbers, toasts])
