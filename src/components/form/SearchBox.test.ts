@@ -36,4 +36,6 @@ it('tells once that the line was emptied, also when that was done by the keyboar
   await typeInto(field, '林')
   root.querySelector<HTMLButtonElement>('[aria-label="清除"]')!.click()
   expect(events).toEqual(['clear', 'clear'])
+  for (const typed of [' 林', ' ', '']) await typeInto(field, typed)
+  expect(events).toEqual(['clear', 'clear', 'clear'])
 })
