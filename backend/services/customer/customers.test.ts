@@ -11,6 +11,11 @@ const { ask, as } = backendOf(customers, customerForms, intent, profile)
 const detail = async (vorId: string, userId: string) =>
   (await ask(`GET /customer/customer/detail/${vorId}?vorId=${vorId}`, undefined, as(userId))).data
 
+it('finds customers in any letter case', async () => {
+  const { data } = await ask('POST /customer/customer/list', { type: 'ALL', key: 'lily' }, as('9001'))
+  expect(data.content.map(({ cusName }: { cusName: string }) => cusName)).toEqual(['Lily Zhang'])
+})
+
 it('lets only those who may edit a customer declare them invalid', async () => {
   // Shared with 9001 for reading.
   const vorId = '10100013'

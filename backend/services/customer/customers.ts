@@ -59,7 +59,8 @@ const seen = ({ world, user, session }: Call) => world.customers.seenBy(user.id,
 
 const digits = (text: string) => text.replace(/[\s-]/g, '')
 export const holds = (customer: Customer, key: string) =>
-  customer.name.includes(key) || (/^[\d\s-]+$/.test(key) && customer.phone.includes(digits(key)))
+  customer.name.toLowerCase().includes(key.toLowerCase()) ||
+  (/^[\d\s-]+$/.test(key) && customer.phone.includes(digits(key)))
 
 const isNewer = (a: Customer, b: Customer) => (a.lastEventTime < b.lastEventTime ? 1 : -1)
 
