@@ -20,3 +20,12 @@ export function useLatest() {
     },
   }
 }
+
+/** Waits for the newest load, also when it begins meanwhile, and returns its outcome. */
+export async function newestOutcome(newest: () => Promise<boolean>): Promise<boolean> {
+  for (;;) {
+    const load = newest()
+    const outcome = await load
+    if (load === newest()) return outcome
+  }
+}

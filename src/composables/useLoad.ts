@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { reportError } from '@/platform/log'
 import { dataOf, type DataOf } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
-import { useLatest } from './useLatest'
+import { newestOutcome, useLatest } from './useLatest'
 import { useReread, type Apply } from './useReread'
 
 export type LoadStatus = 'loading' | 'failed' | 'empty' | 'ready'
@@ -68,7 +68,7 @@ export function useLoad<R, A extends unknown[] = []>(
   })
 
   /** With `apply` what is on show stays as it is unless a response or a refusal comes. */
-  async function run(apply?: Apply) {
+  async function runOnce(apply?: Apply) {
     const isLatest = begin()
     if (!apply) {
       loading.value = true
@@ -102,6 +102,8 @@ export function useLoad<R, A extends unknown[] = []>(
     }
   }
 
+  let newest = Promise.resolve(true)
+  const run = (apply?: Apply) => (newest = runOnce(apply))
   const refresh = () => run()
   function load(...args: A) {
     lastArgs = args
@@ -111,8 +113,11 @@ export function useLoad<R, A extends unknown[] = []>(
   }
 
   useReread(apply => {
-    if (loading.value) return refresh()
-    return hasResponse.value || data.value !== undefined ? run(apply) : true
+    if (loading.value) void refresh()
+    else if (hasResponse.value || data.value !== undefined) void run(apply)
+    else return true
+    // The page may load again by itself when it shows.
+    return newestOutcome(() => newest)
   }, !!onLoaded)
   return reactive({ data, status, loading, error, isRefused, load, refresh, retry: refresh }) as Loader<T, A>
 }

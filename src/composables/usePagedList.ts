@@ -2,7 +2,7 @@ import { reactive, toRaw } from 'vue'
 import { reportError } from '@/platform/log'
 import { listOf, sentLength } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
-import { useLatest } from './useLatest'
+import { newestOutcome, useLatest } from './useLatest'
 import { useReread } from './useReread'
 
 /** One page of a list. Without `totalPages` and `hasMore` a short page is the last. */
@@ -89,6 +89,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   let updates: (() => boolean)[] = []
   /** The last load, for `retry`. */
   let latestLoad: (() => Promise<boolean>) | undefined
+  let newest = Promise.resolve(true)
   /** The user scrolled to the end during a refresh. */
   let isMoreWanted = false
   let lastRenewal = 0
@@ -145,7 +146,8 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   }
 
   /** Runs a load that supersedes all earlier ones. */
-  async function run(work: (isLatest: () => boolean) => Promise<void>, again: () => Promise<boolean>) {
+  const run = (...args: Parameters<typeof runOnce>) => (newest = runOnce(...args))
+  async function runOnce(work: (isLatest: () => boolean) => Promise<void>, again: () => Promise<boolean>) {
     const isLatest = begin()
     latestLoad = again
     isMoreWanted = false
@@ -292,7 +294,12 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   const placeOf = (id: unknown) =>
     id === undefined ? -1 : (toRaw(record.list) as T[]).findIndex(row => String(keyOf(row)) === String(id))
 
-  useReread(() => !latestLoad || rebuild())
+  useReread(() => {
+    if (!latestLoad) return true
+    void rebuild()
+    // The page may load again by itself when it shows.
+    return newestOutcome(() => newest)
+  })
 
   const record = reactive({
     list: [],

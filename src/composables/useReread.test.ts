@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { ask } from '@/platform/dialogs'
 import { events } from '@/platform/events'
+import { onPageShow } from '@/platform/pages'
 import { hidePage, showPage } from '@/platform/pages/stack'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
@@ -150,4 +151,31 @@ it('reads again once on a new day, and a covered page when it shows', async () =
   showPage(page)
   await shown()
   expect(backend.requests).toHaveLength(4)
+})
+
+it('soon asks only once again where a page loads whenever it shows', async () => {
+  let sent = 0
+  const answer = async () => ({ data: { content: [{ id: ++sent }], totalPages: 1 } })
+  const { page } = mountSetup(() => {
+    const task = useLoad(answer)
+    const list = usePagedList(answer)
+    onPageShow(() => void Promise.all([task.refresh(), list.rebuild()]))
+  })
+  const showAgain = async () => {
+    sent = 0
+    hidePage(page)
+    showPage(page)
+    await new Promise(done => setTimeout(done))
+    return sent
+  }
+  await showAgain()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    noteDay()
+  })
+  hidePage(page)
+  noteDay()
+  await showAgain()
+  expect(await showAgain()).toBe(2)
 })
