@@ -40,7 +40,7 @@ it.each<[string, Registration]>([
       atDesk: 'reception',
       consultant: 'consultant',
       project: '5101',
-      customer: '10100043',
+      customer: '10190021',
       open: enterPhone,
     },
   ],

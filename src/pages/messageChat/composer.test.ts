@@ -80,10 +80,11 @@ it('notifies only the namesake who was picked last, when the first one was delet
     await typeInto(field, '')
     field.value = '@'
     field.dispatchEvent(new InputEvent('input', { data: '@' }))
-    await vi.waitFor(() => expect(document.body.textContent).toContain(team))
-    const rows = [...document.querySelectorAll<HTMLElement>('.address-item')]
-    rows.find(row => row.textContent!.includes(team))!.click()
-    await vi.waitFor(() => expect(field.value).toBe('@方小满 '))
+    await vi.waitFor(() => {
+      const rows = [...document.querySelectorAll<HTMLElement>('.address-item')]
+      rows.findLast(row => row.textContent!.includes(team))?.click()
+      expect(field.value).toBe('@方小满 ')
+    })
   }
   await chat.tap('发送')
   expect(sendText).toHaveBeenCalledWith('@方小满 ', { im2: { nick: '方小满' } })
