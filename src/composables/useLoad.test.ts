@@ -64,3 +64,15 @@ it('keeps the data through a failed refresh, but not through a failed load of an
   await retry
   expect(state).toMatchObject({ status: 'ready', data: { id: 'b' }, error: '' })
 })
+
+it('makes the first choice once for each load, whatever is read again', async () => {
+  const onFirstLoaded = vi.fn()
+  const request = vi.fn(async (id: string) => id)
+  const state = useLoad(request, { onFirstLoaded })
+  request.mockRejectedValueOnce({ msg: '服务繁忙' })
+  await state.load('a')
+  await state.retry()
+  await state.refresh()
+  await state.load('b')
+  expect(onFirstLoaded.mock.calls).toEqual([['a'], ['b']])
+})

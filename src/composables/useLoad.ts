@@ -36,6 +36,11 @@ export interface LoadOptions<T> {
   fallbackError?: string
   /** Runs for the newest response only, e.g. to fill a form. If it throws, the load has failed. */
   onLoaded?(data: T): void
+  /**
+   * Runs after `onLoaded`, but only for the first response to each `load`: what the page chooses or opens by itself
+   * stays the user's own when the data is read again.
+   */
+  onFirstLoaded?(data: T): void
 }
 
 const hasNoEntries = (data: unknown) =>
@@ -52,13 +57,14 @@ export function useLoad<R, A extends unknown[] = []>(
   options: LoadOptions<NonNullable<DataOf<R>>> = {},
 ): Loader<NonNullable<DataOf<R>>, A> {
   type T = NonNullable<DataOf<R>>
-  const { isEmpty = hasNoEntries, fallbackError, onLoaded } = options
+  const { isEmpty = hasNoEntries, fallbackError, onLoaded, onFirstLoaded } = options
   const { begin } = useLatest()
   const data = ref<T>()
   const loading = ref(false)
   const error = ref('')
   const isRefused = ref(false)
   const hasResponse = ref(false)
+  let isFirst = true
   let lastArgs = [] as unknown as A
 
   const status = computed<LoadStatus>(() => {
@@ -79,7 +85,11 @@ export function useLoad<R, A extends unknown[] = []>(
       const loaded = dataOf(await request(...lastArgs)) ?? undefined
       if (!isLatest()) return false
       const fill = () => {
-        if (loaded !== undefined) onLoaded?.(loaded)
+        if (loaded !== undefined) {
+          onLoaded?.(loaded)
+          if (isFirst) onFirstLoaded?.(loaded)
+          isFirst = false
+        }
         data.value = loaded
       }
       if (!apply) fill()
@@ -109,6 +119,7 @@ export function useLoad<R, A extends unknown[] = []>(
     lastArgs = args
     data.value = undefined
     hasResponse.value = false
+    isFirst = true
     return refresh()
   }
 
