@@ -34,6 +34,7 @@ export function useTeamColumn({ roles = ['TDJL'], presets = [] as PanelPickEntry
   const members = shallowRef<TeamSaleIdMap>({})
 
   async function loadTeamColumn() {
+    if (!isOffered) return true
     const response = await fetchTeamPeople({ estateId }, false)
     // A manager may see the whole project, so only a team leader's panel depends on the teams.
     const data = roleCode === 'TDJL' || isOk(response.code) ? dataOf(response) : null
@@ -42,7 +43,8 @@ export function useTeamColumn({ roles = ['TDJL'], presets = [] as PanelPickEntry
     if (teams.length)
       members.value = { ...Object.fromEntries(pairs), all: [...new Set(pairs.flatMap(([, ids]) => ids))] }
     entries.value = [...presets, ...teams.map(team => ({ label: team.name ?? '', id: team.saleTeamId }))]
-    current.value = entries.value[0]
+    // Read again, the list may have lost the chosen team.
+    if (!entries.value.some(({ id }) => id === current.value?.id)) current.value = entries.value[0]
     return true
   }
   /** For `LoadView`: requests wait for the team, so that none goes out twice. */
