@@ -1,8 +1,12 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import dayjs from 'dayjs'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import type { SetupContext } from 'vue'
+import { chipRange, periodChips } from '@/components/picker/periodChips'
+import { pageUrl } from '@/platform/pages'
 import { hidePage, showPage } from '@/platform/pages/stack'
 import { mount } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
+import { noteDay } from '@/utils/today'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import DetailList from './DetailList.vue'
 
@@ -33,4 +37,24 @@ it('reads its customers again when the page shows again, as one of them may have
   showPage(page)
   expect(root.textContent).toContain('林晓')
   await vi.waitFor(() => expect(root.textContent).toContain('苏念'))
+})
+
+it('includes the new day in "全部" the next morning', async () => {
+  const turnTo = (day: string) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${day}T08:00`) })
+    noteDay()
+  }
+  onTestFinished(() => {
+    vi.useRealTimers()
+    noteDay()
+  })
+  turnTo('2026-12-30')
+  const sent = answerWith({ 'add-custom-list': { data: [] } })
+  const { startTime, endTime } = chipRange(periodChips[0], periodChips[0].days!(dayjs()))
+  const url = pageUrl('/list', { startTime, endTime, selectDateIndex: 0 })
+  mount(DetailList, { types: ['NEW'] }, url)
+  turnTo('2026-12-31')
+  await vi.waitFor(() =>
+    expect(sent('add-custom-list').at(-1)).toMatchObject({ startTime, endTime: endTime + 86_400_000 }),
+  )
 })
