@@ -1,13 +1,11 @@
 import { computed, ref, watch } from 'vue'
-import { useLoad } from '@/composables/useLoad'
+import { useLoad, type Loader } from '@/composables/useLoad'
 import { reportError } from '@/platform/log'
 import { usePage } from '@/platform/pages'
-import { dataOf } from '@/qv-base/http/dataOf'
 import {
   getAiClasses,
   getGraphCounts,
   getGraphData,
-  getGraphList,
   type PortraitGraph,
   type PortraitGraphData,
   type PortraitGraphQuery,
@@ -17,6 +15,8 @@ import { normalizeGraphData, withFieldNames } from './portraitRules'
 export interface PortraitCard {
   graph: PortraitGraph
   graphData?: PortraitGraphData
+  /** Its data is still to be requested; that of an earlier list is on show until then. */
+  isDue?: boolean
   isLoading?: boolean
   hasFailed?: boolean
   znLoading?: boolean
@@ -28,16 +28,17 @@ export interface PortraitCard {
  */
 export function useGraphCards(
   query: () => PortraitGraphQuery,
-  offered: (graphs: PortraitGraph[]) => Promise<PortraitGraph[]>,
+  loadGraphs: () => Promise<{ limit?: number; graphs: PortraitGraph[] }>,
 ) {
   const { shown: pageShow } = usePage()
   const currentIndex = ref(0)
-  const list = useLoad(
+  const list: Loader<{ showNum: number; cards: PortraitCard[] }> = useLoad(
     async () => {
-      const { limit, graphList } = dataOf(await getGraphList(query())) ?? {}
+      const { limit, graphs } = await loadGraphs()
+      const shown = new Map(list.data?.cards.map(({ graph, graphData }) => [graph.fieldCode, graphData]))
       return {
         showNum: limit || 15,
-        cards: (await offered(graphList ?? [])).map((graph): PortraitCard => ({ graph })),
+        cards: graphs.map(graph => ({ graph, graphData: shown.get(graph.fieldCode), isDue: true })),
       }
     },
     { isEmpty: ({ cards }) => !cards.length },
@@ -63,11 +64,11 @@ export function useGraphCards(
       ...timeAndScope,
     })
     if (!error) card.graphData = { ...card.graph, ...normalizeGraphData(data ?? {}), id: card.graph.id }
-    Object.assign(card, { isLoading: false, hasFailed: Boolean(error) })
+    Object.assign(card, { isLoading: false, isDue: !card.graphData, hasFailed: Boolean(error) })
   }
 
   // The chain waits at a failed card until it is retried, and while the page is hidden.
-  const nextCard = computed(() => graphList.value.find(card => !card.graphData))
+  const nextCard = computed(() => graphList.value.find(card => card.isDue))
   /** Its data is still to come, and so may be that of the cards above. */
   const isWaiting = ({ graphData, isLoading, hasFailed }: PortraitCard) =>
     !graphData && !hasFailed && (isLoading || !nextCard.value?.hasFailed)
@@ -84,7 +85,7 @@ export function useGraphCards(
     const card = graphListAll.value[index]
     if (!card) return false
     currentIndex.value = index
-    if (isSingle.value && !card.graphData) void fetchGraph(card)
+    if (isSingle.value && card.isDue) void fetchGraph(card)
     return true
   }
 

@@ -4,11 +4,12 @@ import { useLoad } from '@/composables/useLoad'
 import { saveWithoutForm } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
-import { listOf } from '@/qv-base/http/dataOf'
+import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
 import { getToken } from '@/qv-base/utils/store'
 import {
   getCardOrder,
+  getGraphList,
   getPortraitCache,
   getStaffOptions,
   getUnknownSwitch,
@@ -50,15 +51,14 @@ export function usePortrait() {
   // The order is saved for the signed-in user; an outside viewer sees the sharer's.
   const readOrder = () =>
     getCardOrder({ groupId: cacheData.value.groupId, ...(isOutSide.value && authForm.value) })
-  let order: ReturnType<typeof readOrder>
-  const cards = useGraphCards(
-    () => query.value,
-    async graphs => offeredGraphs(graphs, listOf((await order).data), cacheData.value.shareCurrentFieldCode),
-  )
-  function refresh() {
-    order = readOrder()
-    return cards.refresh()
+  async function loadGraphs() {
+    const [answer, order] = await Promise.all([getGraphList(query.value), readOrder()])
+    const { limit, graphList } = dataOf(answer) ?? {}
+    const { shareCurrentFieldCode } = cacheData.value
+    return { limit, graphs: offeredGraphs(graphList ?? [], listOf(order.data), shareCurrentFieldCode) }
   }
+  const cards = useGraphCards(() => query.value, loadGraphs)
+  const { refresh } = cards
 
   async function fetchGroupConditions() {
     // The catalogue needs a session, and its 401 would send the viewer to the sign-in page.
@@ -92,7 +92,7 @@ export function usePortrait() {
       return data?.cacheStr ? JSON.parse(data.cacheStr) : undefined
     },
     {
-      onLoaded(stored) {
+      onFirstLoaded(stored) {
         cacheData.value = stored
         void fetchGroupConditions().finally(() => (isFilterSettled.value = true))
         void refresh()

@@ -1,8 +1,9 @@
-import { afterEach, expect, it, vi } from 'vitest'
-import { h, nextTick, shallowReactive } from 'vue'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { h, nextTick, shallowReactive, watch } from 'vue'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, mountSetup } from '@/qv-base/testing/mount'
+import { noteDay } from '@/utils/today'
 import ClassifyCard from './components/ClassifyCard.vue'
 import { predictTabs } from './predictTabs'
 import { usePrediction } from './usePrediction'
@@ -69,4 +70,31 @@ it.each([
   await nextTick()
   await nextTick()
   expect(root.querySelector('[aria-selected="true"]')?.textContent).toBe(open)
+})
+
+it('stays on show while it is read again the next morning', async () => {
+  backend = useBackend({
+    'GET /customer/predict/running/1': { data: false },
+    'GET /customer/customer/detail/1': { data: { cusName: '林晓', predict: { categoryId: '7' } } },
+    'POST /customer/predict/cus-category/latest-by-vor': { data: { categoryName: '改善置换型' } },
+  })
+  const { result: prediction } = mountSetup(() => usePrediction({ vorId: '1', linkToken: '' }))
+  prediction.start()
+  await vi.waitFor(() => expect(prediction.tabs.status).toBe('ready'))
+  backend.answers['GET /customer/customer/detail/1'] = {
+    data: { cusName: '林晓晓', predict: { categoryId: '7' } },
+  }
+  const isShown = () =>
+    !prediction.loading.value && Boolean(prediction.tabs.data && prediction.record.data?.categoryName)
+  const gone = vi.fn()
+  watch(isShown, gone, { flush: 'sync' })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    noteDay()
+  })
+  noteDay()
+  await vi.waitFor(() => expect(prediction.vorData.value?.cusName).toBe('林晓晓'))
+  await new Promise(done => setTimeout(done))
+  expect(gone).not.toHaveBeenCalled()
 })

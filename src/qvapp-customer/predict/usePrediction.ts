@@ -33,7 +33,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
         () => false,
       ),
       getCategoryDetails(categoryId.value),
-      record.load(),
+      loading.value ? record.load() : record.refresh(),
     ])
     return predictTabs(record.data?.categoryName, canView, listOf(dataOf(details)))
   })
@@ -50,7 +50,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
     if (!data?.predict?.categoryId) return false
     categoryId.value = String(data.predict.categoryId)
     void fetchLookTag(route.vorId).then(answer => (isLocked.value = answer.data !== true))
-    void tabs.load()
+    void (loading.value ? tabs.load() : tabs.refresh())
     return true
   }
 
@@ -91,7 +91,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
     categoryId.value = id
     void tabs.refresh().then(() => {
       // The former type's features must not stand below the new type.
-      if (tabs.error) tabs.data = undefined
+      for (const state of [tabs, record]) if (state.error) state.data = undefined
     })
     analyticsEvents.SuperProfile.customerForecastDetailPageSubmitEditInfo({ phone: vorData.value?.cusPhone })
     return true
@@ -113,7 +113,7 @@ export function usePrediction(route: { vorId: string; linkToken: string }) {
     polls = 1
   }
 
-  useReread(start)
+  useReread(() => (loading.value || failure.value ? start() : loadCusVisitInfo()))
 
   return {
     loading,

@@ -154,12 +154,12 @@ const loaders: Record<string, Loader> = {
 
 export const isLoadable = (card: BoardCard) => Boolean(card.hasUse) && Object.hasOwn(loaders, card.type)
 
-/** Returns the fields to store in the card. Never rejects. */
+/** Returns the fields to store in the card. Never rejects. Without a `patch` the tab on show stays. */
 export async function loadCard(
   card: BoardCard,
   request: BoardCardRequest,
   memory: BoardMemory,
-  patch: CardPatch = {},
+  patch: CardPatch = card.resData ?? {},
 ): Promise<Partial<BoardCard>> {
   let kept: unknown
   try {

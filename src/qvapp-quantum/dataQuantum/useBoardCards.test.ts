@@ -1,9 +1,10 @@
-import { ref } from 'vue'
-import { expect, it, onTestFinished } from 'vitest'
+import { ref, watch } from 'vue'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { isSaving } from '@/qv-base/sessionWork'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, mountSetup } from '@/qv-base/testing/mount'
 import type { QuantumTempCondition } from '@/services/quantumStorage'
+import { noteDay } from '@/utils/today'
 import MyMethod from '../dataMethod/myMethod.page.vue'
 import { useBoardCards } from './useBoardCards'
 
@@ -81,4 +82,33 @@ it('sends new card settings after the method whose editor the user has left', as
   expect(saves()).toHaveLength(1)
   finish()
   await expect.poll(saves).toHaveLength(2)
+})
+
+it('keeps a card’s figures and tab on show while it reads them again the next morning', async () => {
+  let num = 3
+  const card = { templateCardId: 1, type: 'risk_warning', name: '风控预警', hasUse: true, config: limit(3) }
+  const backend = useBackend({
+    'POST /quantum/card/template': () => ({
+      data: { cardGroupVOList: [{ groupId: '1', cardInfoList: [{ ...card }] }] },
+    }),
+    'POST /quantum/risk/all/stat': () => ({ data: { num } }),
+  })
+  const { result: board } = mountSetup(openBoard)
+  await board.cardTemplate()
+  board.cardClick('risk_warning', 0, true, { dimension: 'review' })
+  const shown = () => board.cardList.value[0].resData
+  await expect.poll(shown).toMatchObject({ num: 3, dimension: 'review' })
+
+  num = 4
+  const seen: unknown[] = []
+  watch(board.cardList, () => seen.push(shown()?.num), { flush: 'sync' })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    noteDay()
+    backend.end()
+  })
+  noteDay()
+  await expect.poll(shown).toMatchObject({ num: 4, dimension: 'review' })
+  expect(new Set(seen)).toEqual(new Set([3, 4]))
 })

@@ -86,7 +86,13 @@ export function useBoardCards(templateId: string, filter: Ref<QuantumTempConditi
     if (!isLatest()) return
     if (!answer && status.value === 'ready') return false
     status.value = answer ? 'ready' : 'failed'
-    tabLists.value = tabsOf(answer?.data?.cardGroupVOList, card => withSettings(card.templateCardId, card))
+    const known = board.cardList.value
+    tabLists.value = tabsOf(answer?.data?.cardGroupVOList, one => {
+      const card = withSettings(one.templateCardId, one)
+      const old = known.find(({ templateCardId }) => sameId(templateCardId, card.templateCardId))
+      // Its figures stay until the new ones are there.
+      return old?.config === card.config ? { ...card, resData: old?.resData } : card
+    })
     showTab(filter.value.tabIndex)
   }
 
