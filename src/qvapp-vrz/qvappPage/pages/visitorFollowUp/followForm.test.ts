@@ -30,11 +30,14 @@ it.each([
   expect(await Promise.allSettled([loadFollowForms({ cusStatus: '20' })])).toMatchObject([{ status }])
 })
 
-it('completes the visit only once when the follow-up has to be sent again', async () => {
-  const sent = answerWith({ '/save-follow': vi.fn().mockImplementationOnce(failsWith('-98')) })
+it.each([
+  ['-98', '', '保存失败'],
+  ['400', '该客户已分配给同事', '该客户已分配给同事'],
+])('completes the visit only once when the follow-up has failed with %s', async (code, msg, shown) => {
+  const sent = answerWith({ '/save-follow': vi.fn().mockImplementationOnce(failsWith(code, msg)) })
   const onCompleted = vi.fn()
   const save = followSaver({ visitId: '5', pendingComplete: '1' }, onCompleted)
-  expect([await save([], 30), await save([], 30)]).toEqual(['保存失败', ''])
+  expect([await save([], 30), await save([], 30)]).toEqual([shown, ''])
   expect([sent('/visit/complete').length, onCompleted.mock.calls.length]).toEqual([1, 1])
 })
 

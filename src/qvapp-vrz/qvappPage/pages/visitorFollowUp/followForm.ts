@@ -1,3 +1,4 @@
+import { failureText } from '@/qv-base/http/failure'
 import { type CustomFieldGroup, fieldFormat } from '@/qvapp-vrz/components/customFromItem/fields'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
 import { runningVisits } from '@/qvapp-vrz/util/api/visit'
@@ -11,7 +12,7 @@ import { getAuthConfig } from '@/vorenza/qv-base/utils/storage'
 export type FollowQuery = Record<string, string | undefined>
 
 const withVisit = 30
-export const withoutVisit = 32
+const withoutVisit = 32
 export type FollowType = typeof withVisit | typeof withoutVisit
 
 /** Only an enquiry without a visit gets the shorter form, unless the user says that the customer came. */
@@ -73,18 +74,22 @@ export function followSaver(query: FollowQuery, onCompleted: (event: object) => 
   return async (data: CustomFieldGroup[], fieldfollowType: FollowType) => {
     if (mustComplete) {
       // The server refuses a visit that is completed already, and after a lost answer it may be.
+      let failure: unknown
       const response = await customerCenterApi
         .visitComplete({ visitId })
-        .catch(() => findCompletion({ visitId, recordStatus }))
+        .catch(error => {
+          failure = error
+          return findCompletion({ visitId, recordStatus })
+        })
         .catch(() => undefined)
-      if (!response) return '接待完成失败'
+      if (!response) return failureText(failure, '接待完成失败')
       mustComplete = false
       onCompleted({ uploadVoice: response.data?.uploadVoice, visitId, recordStatus })
     }
     const subject = visitId ? { from: 'sign', visitId } : { from: 'cus', cusId }
     return saveFollow({ oppId, data, fieldfollowType, ...subject }).then(
       () => '',
-      () => '保存失败',
+      error => failureText(error, '保存失败'),
     )
   }
 }

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { events } from '@/platform/events'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
+import type { CustomFieldGroup } from '@/qvapp-vrz/components/customFromItem/fields'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import FollowUp from './index.page.vue'
 
@@ -33,4 +34,31 @@ it.each([
   const { root } = mount(FollowUp, {}, `/?${query}&oppId=1`)
   await expect.poll(() => root.innerHTML).toContain(shown)
   expect(sent('/followHistory')).toEqual([])
+})
+
+it.each([
+  ['another follow type', 'visitId=5', ['微信', '微信']],
+  ['a visit and an enquiry again', 'cusStatus=20', ['到访', '微信']],
+])('sends what was entered before choosing %s', async (_, query, choices) => {
+  const text = { fieldFormat: 1, enableEdit: true }
+  const options = [
+    { fieldKey: 23, fieldValue: '微信' },
+    { fieldKey: 30, fieldValue: '到访' },
+  ]
+  const sent = answerWith({
+    '/get-follow-detail': () => ({
+      form: [
+        { data: [{ fieldFormat: 32, enableEdit: true, fieldValue: '电话', fieldValues: options }] },
+        { data: [{ ...text, fieldName: '备注', fieldValue: '' }] },
+      ],
+    }),
+  })
+  const { root, tap } = mount(FollowUp, {}, `/?from=visitList&pageType=edit&oppId=1&${query}`)
+  await expect.poll(() => root.querySelector('input')).toBeTruthy()
+  await typeInto(root.querySelector('input'), '周末再来')
+  for (const choice of choices) await tap(choice)
+  await tap('保存')
+  await expect.poll(() => sent('/save-follow')).toHaveLength(1)
+  const values = sent('/save-follow')[0].data.map((group: CustomFieldGroup) => group.data?.[0].fieldValue)
+  expect(values).toEqual(['微信', '周末再来'])
 })
