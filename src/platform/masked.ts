@@ -58,6 +58,16 @@ export async function masked<T>(
   }
 }
 
+/**
+ * `masked` for a request that leads to another page or a call. Resolves to undefined when the user has left the page
+ * meanwhile.
+ */
+export async function maskedLookup<T>(task: () => T | Promise<T>): Promise<T | undefined> {
+  const page = topPage()
+  const found = await masked('加载中', task)
+  return page === topPage() ? found : undefined
+}
+
 /** For a save, which locks its form and leaves the way out open: lets taps through until the returned function is called. */
 export function keepWayOut(): () => void {
   const way = { page: topPage() }

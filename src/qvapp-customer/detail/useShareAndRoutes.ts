@@ -5,6 +5,7 @@ import { rePredict } from '@/api/customerPortraitApi'
 import { getPredictCategories, predictIsSingleRun } from '@/api/customerPredictApi'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { maskedLookup } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { PhoneError } from '@/platform/phone'
 import { failureText } from '@/qv-base/http/failure'
@@ -68,7 +69,7 @@ export function useShareAndRoutes() {
 
   async function getToolbarRouteParams({ type }: ToolbarMenu) {
     const longAudioId = detail.visitRecord.longAudioId
-    const ids = type === 'check' && !longAudioId ? await getVoiceIds() : []
+    const ids = type === 'check' && !longAudioId ? await maskedLookup(getVoiceIds) : []
     return {
       ...cardValues(detail),
       cfg_visitId: getCurrentVisitId(),
@@ -83,7 +84,7 @@ export function useShareAndRoutes() {
     const params = await getToolbarRouteParams(menu)
     const url = resolveConfigParams(menu.url, params)
     if (/\{cfg_[^}]+\}/.test(url)) {
-      // Undefined after a failed request for the recordings, which the HTTP layer has shown.
+      // Undefined when the user has left, and after a failed request, which the HTTP layer has shown.
       if (params.cfg_audioId !== undefined) showToast(menu.type === 'check' ? '暂无录音数据' : '接待信息缺失')
     } else if (/^https?:\/\//.test(url))
       await openWebPage(url, { view: 'enIntroWebview', title: menu.title, configured: true })
@@ -114,7 +115,7 @@ export function useShareAndRoutes() {
 
   async function analyzeTask() {
     try {
-      await rePredict({ vorId: detail.vorId })
+      if (!(await maskedLookup(() => rePredict({ vorId: detail.vorId })))) return
     } catch (error) {
       return reportError('prediction', error)
     }
@@ -126,13 +127,14 @@ export function useShareAndRoutes() {
     if (isPredicting.value) return
     isPredicting.value = true
     try {
-      const { error, data } = await getPredictCategories()
-      if (error) return
-      if (!data?.list?.length)
+      const categories = await maskedLookup(getPredictCategories)
+      if (!categories || categories.error) return
+      if (!categories.data?.list?.length)
         return showToast(
           detail.isEarlierLayout ? '请先在PC管理系统中创建客户分类信息' : '请先配置客户分类信息',
         )
-      const running = await predictIsSingleRun({ vorId: detail.vorId })
+      const running = await maskedLookup(() => predictIsSingleRun({ vorId: detail.vorId }))
+      if (!running) return
       if (running.data === true) return void (await goToPredict())
       const categoryId = detail.vorData?.predict?.categoryId
       if (categoryId) return void (await goToPredict(categoryId))

@@ -4,6 +4,7 @@ import { restoreVisit, submitVisitSpecial } from '@/api/visitor-order'
 import { useEditor } from '@/composables/useSave'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { maskedLookup } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { failureText } from '@/qv-base/http/failure'
 import { hasMenu } from '@/qv-base/utils/hlv'
@@ -46,8 +47,8 @@ export function useVisitActions() {
   async function openLastVisitBindPop({ virtuallyVisitId }: { virtuallyVisitId?: string } = {}) {
     if (!virtuallyVisitId) return
     try {
-      const { data } = await getVirtuallyTodayTodo({ id: virtuallyVisitId })
-      if (!data) return
+      const found = await maskedLookup(() => getVirtuallyTodayTodo({ id: virtuallyVisitId }))
+      if (!found?.data) return
       await openPage(pageUrl(receptionConsole, { virtuallyId: virtuallyVisitId }), {
         on: { SubPageClose: reflashTravel },
       })

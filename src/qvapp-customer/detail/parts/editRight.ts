@@ -1,5 +1,6 @@
 import { collaborateUserAuthority } from '@/api/customerCollaborateApi'
 import { addPopup } from '@/components/page/addPopup'
+import { maskedLookup } from '@/platform/masked'
 import { definePart } from '../context'
 
 /** Whether the user may change the customer; viewers can apply for the right. */
@@ -18,7 +19,7 @@ export default definePart(detail => {
 
   async function openApplyEditPopup() {
     // The first answer may still be on its way, or have failed.
-    const authority = detail.authority || (await getUserAuthority())
+    const authority = detail.authority || (await maskedLookup(getUserAuthority))
     if (authority === 'EDIT') return true
     if (authority) application.open()
     return false

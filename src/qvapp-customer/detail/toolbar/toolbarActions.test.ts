@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
+import { makePage, stack } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setAllMenu } from '@/qv-base/utils/store'
 import { openDetail } from '../testing'
@@ -78,6 +79,19 @@ it('says when there is no recording, and opens a record only when it may be open
   await tap('check')
   await tap('plate')
   expect([opened, backend.toasts]).toEqual([[], ['暂无录音数据']])
+})
+
+it.each(['vorenza-follow-up', 'check', 'plate'])('%s opens nothing once the page is left', async type => {
+  const leave = () => void stack.push(makePage('/another', undefined, undefined, 0))
+  onTestFinished(() => void (stack.length = 0))
+  const cusId = 'GET /vazaviv-crm/crm/customer-center/app/v1/single-info'
+  backend.answers[cusId] = () => (leave(), { data: { cusId: '5' } })
+  page.detail.offer({
+    getVoiceIds: async () => (leave(), ['72']),
+    validatePankeRecordEntry: async () => (leave(), true),
+  })
+  await tap(type)
+  expect([opened, backend.toasts]).toEqual([[], []])
 })
 
 it('without the second module, its pages open in the sibling app', async () => {

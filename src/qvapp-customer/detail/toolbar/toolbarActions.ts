@@ -1,4 +1,5 @@
 import { showToast } from '@/platform/dialogs'
+import { maskedLookup } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { resolveConfigParams } from '@/qv-base/utils/config-resolver'
 import { safeCustomReport } from '@/qv-base/utils/logs'
@@ -43,7 +44,8 @@ export async function openInModule(oppId: string, page: string, pathType?: 'foll
       iosAction: `vorane://?pathType=${pathType}&oppId=${encodeURIComponent(oppId)}`,
     })
   }
-  const cusId = await getCusIdByOppId(oppId)
+  const cusId = await maskedLookup(() => getCusIdByOppId(oppId))
+  if (cusId === undefined) return
   if (!cusId) return showToast('获取cusId失败')
   const redirect = pageUrl(`/qvapp-vrz/qvappPage/pages/${page}`, { oppId, cusId })
   await openPage(pageInModule(redirect))
@@ -52,7 +54,7 @@ export async function openInModule(oppId: string, page: string, pathType?: 'foll
 /** What a tap does, by type. Parts add theirs: "remark", "chooseCollaborator", "qv-cus-click-call-phone". */
 export const toolbarActions: Record<string, (detail: CustomerDetail, menu: ToolbarMenu) => unknown> = {
   async check({ commands }) {
-    const id = await commands.getVoiceIds()
+    const id = await maskedLookup(commands.getVoiceIds)
     if (!id) return
     if (!id.length) return showToast('暂无录音数据')
     await openProductPage({ redirectUrl: buildVoiceDetailRoute({ id, sourceType: 1 }), production: 'card' })
@@ -60,7 +62,7 @@ export const toolbarActions: Record<string, (detail: CustomerDetail, menu: Toolb
   bind: detail => openVisits(detail, 'bind'),
   visiting: detail => openVisits(detail, 'visiting'),
   async plate({ commands, vorId, customerId }) {
-    if (!customerId || !(await commands.validatePankeRecordEntry())) return
+    if (!customerId || !(await maskedLookup(commands.validatePankeRecordEntry))) return
     const redirectUrl = pageUrl('/qvapp-beta/third/customerTrimDetails/index', { vorId, customerId })
     await openProductPage({ redirectUrl, production: 'panke' })
   },
