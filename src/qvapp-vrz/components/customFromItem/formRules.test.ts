@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { CustomField } from './fields'
 import { checkCustomForm, type FormCheckOptions, isIdCardNumber } from './formCheck'
+import { formValuesText } from './formValuesText'
 import { joinPhones, splitPhones } from './phoneRows'
 import { cardRepeatText } from './useCardNumber'
 
@@ -52,6 +53,11 @@ describe('checkCustomForm', () => {
     expect(isIdCardNumber('330106210001011234')).toBe(true)
     expect(isIdCardNumber('330106210001011234', { narrowYears: true })).toBe(false)
   })
+})
+
+it('tells a choice from one of the same name in another group', () => {
+  const textOf = (fieldId: number) => formValuesText([{ data: [{ fieldId, fieldValue: '其他' }] }])
+  expect(textOf(1)).not.toBe(textOf(2))
 })
 
 it.each([true, false])('joins the rows back to the stored text (editable: %s)', editable => {
