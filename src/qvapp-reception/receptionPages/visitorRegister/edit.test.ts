@@ -1,4 +1,5 @@
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { events } from '@/platform/events'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
@@ -40,4 +41,30 @@ it('keeps the name of a consultant who is confirmed before the list has loaded',
   await tap('确定')
   await expect.poll(() => root.querySelector('.consultant')?.textContent).toContain('义务接待')
   expect(root.querySelector('.consultant')?.textContent).toContain('王')
+})
+
+it('shows the visitor’s name as the consultant has just corrected it', async () => {
+  const visit = { visitId: '5', status: 1, remarkName: '陈屿' }
+  const backend = useBackend({
+    'GET /vazaviv-basic-platform/tag/v1/tag-tree': { data: [] },
+    'GET /vazaviv-crm/crm/visit/v1/detail': () => ({ data: visit }),
+  })
+  onTestFinished(backend.end)
+  const { root } = mount(EditVisit, {}, '?pageType=detail&phone=13900000001&visitId=5')
+  await expect.poll(() => root.textContent).toContain('陈屿')
+  visit.remarkName = '陈予'
+  events.emit('clienteleEditJump', { editType: 'edit' })
+  await expect.poll(() => root.textContent).toContain('陈予')
+})
+
+it('shows a record that another desk has submitted, not a form that nobody can save', async () => {
+  const backend = useBackend({
+    'GET /vazaviv-basic-platform/tag/v1/tag-tree': { data: [] },
+    'GET /vazaviv-crm/crm/visit/v1/detail': { data: { visitId: '5', status: 1 } },
+  })
+  onTestFinished(backend.end)
+  const replacePage = vi.fn(async () => ({ ok: true }) as any)
+  onTestFinished(standIn('pages', { replacePage }))
+  mount(EditVisit, {}, '?pageType=edit&phone=13900000001&visitId=5')
+  await expect.poll(() => replacePage.mock.calls).toEqual([[expect.stringMatching(/pageType=detail/)]])
 })

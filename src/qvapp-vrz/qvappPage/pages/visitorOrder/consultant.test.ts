@@ -1,5 +1,6 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { badge } from '@/platform/badge'
+import { events } from '@/platform/events'
 import { hidePage, showPage } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { mount } from '@/qv-base/testing/mount'
@@ -18,6 +19,22 @@ function useBadge() {
   vi.spyOn(badge, 'status').mockResolvedValue({ code: 200, data: 3, msg: '' })
   return vi.spyOn(badge, 'stopRecording').mockResolvedValue({ code: 200, data: null, msg: '' })
 }
+
+it('confirms a visitor under the name that the consultant has just corrected', async () => {
+  saveAuthConfig({ user: { currentRoleCode: 'ZYGW' } as any })
+  const visit = { visitId: '5', status: 1, remarkName: '陈屿' }
+  const sent = answerWith({
+    '/v1/rule': { hasSureRecep: true },
+    '/v3/visit': () => ({ data: [{ ...visit }] }),
+  })
+  const { root, tap } = mount(ConsultantVisits)
+  await expect.poll(() => root.textContent).toContain('陈屿')
+  visit.remarkName = '陈予'
+  events.emit('clienteleEditJump', { editType: 'edit' })
+  await expect.poll(() => root.textContent).toContain('陈予')
+  await tap('确认接待')
+  await expect.poll(() => sent('/sale/reception')).toMatchObject([{ remarkName: '陈予' }])
+})
 
 it('stops the badge when the visit was completed on a form that had been reloaded', async () => {
   const stop = useBadge()
