@@ -107,6 +107,12 @@ it('requests a first visit’s form and consultant without waiting for the phone
   expect((await loading)!.state.saleInfo.id).toBe('3')
 })
 
+it('opens a stranger’s form without looking for an earlier visit', async () => {
+  const sent = answerWith({ '/detail-by-phone': failsWith('-98') })
+  expect(await loadVisit(query)).toBeTruthy()
+  expect(sent('/detail-by-phone')).toEqual([])
+})
+
 it('asks for a repeat visit’s form with the ids of the earlier visit', async () => {
   const sent = answerWith({ ...known, '/detail-by-phone': { visitId: '5', repId: '8', cusId: '6' } })
   await loadVisit({ ...query, reVisit: '1' })

@@ -79,15 +79,23 @@ async function fetchReports({ repId, codeRepID, isNatural, registerMode, phone }
   return { validReport: filled(valid?.data) }
 }
 
+/** What the last visit adds is optional, so the desk isn't told of a refusal. */
+const fetchLastVisit = ({ phone, repId }: DeskQuery) =>
+  visitApi.getVisitDetailByPhone({ phone, repId }).catch(failure => {
+    unlessRefused(failure)
+    showToast('')
+  })
+
 function fetchVisitor(options: DeskQuery) {
   const { pageType, phone, repId, visitId } = options
   const isDetail = pageType === 'detail'
   const isCreate = pageType === 'create'
+  const record = isDetail ? undefined : findPhoneRecord(phone, repId, visitId)
   return Promise.all([
     isCreate ? undefined : visitApi.getCrmVisitDetail({ visitId }).then(({ data }) => filled(data)),
-    isDetail ? undefined : findPhoneRecord(phone, repId, visitId),
+    record,
     isDetail ? undefined : fetchReports(options),
-    isCreate ? visitApi.getVisitDetailByPhone({ phone, repId }).catch(unlessRefused) : undefined,
+    isCreate ? record?.then(known => known && fetchLastVisit(options)) : undefined,
   ])
 }
 
