@@ -35,10 +35,11 @@ export const plainNumber = (typed: unknown) => unspaced(typed).replace(/^(?:\+|0
 
 /** The digits of a typed or pasted number, and the area if its code stands before them. */
 export function splitAreaCode(typed: unknown): { areaCode?: string; digits: string } {
-  const [, code, number] = /^(?:\+|00)(86|852|853|886)(.*)$/.exec(unspaced(typed)) ?? []
+  const [, code, number] = /^(?:\+|00)(86|852|853|886)(.+)$/.exec(unspaced(typed)) ?? []
   return {
     areaCode: code && (code === '86' ? code : `00${code}`),
-    digits: (number ?? plainNumber(typed)).replace(/\D/g, ''),
+    // A code alone may be the start of a search for these digits.
+    digits: (number ?? (plainNumber(typed) || String(typed))).replace(/\D/g, ''),
   }
 }
 

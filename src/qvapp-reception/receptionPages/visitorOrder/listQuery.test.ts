@@ -20,7 +20,12 @@ it('sends one day as a whole day, and no filter while searching', () => {
 
 it.each([
   [{ status: 0, saleId: '1', repId: '7' }, '0', true, { pageType: 'edit', saleId: '1' }],
-  [{ status: '0', ifHidePhone: 1, repId: '7' }, '0', false, { pageType: 'edit', repId: '7' }],
+  [
+    { status: '0', ifHidePhone: 1, repId: '7', oppId: '9' },
+    '0',
+    false,
+    { pageType: 'edit', repId: '7', oppId: '9' },
+  ],
   [{ status: 3 }, '3', false, { pageType: 'detail', status: '3' }],
   [
     { status: 3, sameHiddenPhoneMatch: true, oppId: '9' },

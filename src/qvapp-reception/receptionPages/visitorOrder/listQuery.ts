@@ -74,7 +74,8 @@ export function visitRoute(row: VisitListItem, tabId: string) {
   const url = formUrl({
     ...base,
     saleId: row.saleId || undefined,
-    repId: row.ifHidePhone ? repId : undefined,
+    // A hidden number alone doesn't lead back to the customer whom the desk has picked.
+    ...(row.ifHidePhone && { repId, oppId: oppId || undefined }),
     pageType: 'edit',
     visitId,
   })

@@ -20,3 +20,10 @@ it.each([
   if (checked) await expect.poll(() => sent('/v1/phone')[0]?.phone).toBe(checked)
   else expect(showToast).toHaveBeenCalledWith('手机号格式不正确')
 })
+
+it('keeps the first digits of a search that look like an area code', async () => {
+  const { root } = mount(InputPhone)
+  const field = root.querySelector('input')!
+  await typeInto(field, '00853')
+  expect([root.querySelector('.area')?.textContent, field.value]).toEqual(['+86', '00853'])
+})
