@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { withReread } from '@/composables/useReread'
 import { useBackend } from '@/qv-base/testing/backend'
+import { mountSetup } from '@/qv-base/testing/mount'
 import { useRecordingList } from './recordingCenter/useRecordingList'
 import { useRecordingBind } from './useRecordingBind'
 
@@ -56,6 +58,49 @@ it.each([
   expect(bind.isUnchanged()).toBe(false)
   await bind.doBind()
   expect(backend.requests.at(-1)!.data).toMatchObject({ visitIds: ['7'], rebind: true })
+})
+
+it('keeps a ticked visit in view on the other tabs, whose lists lack it', async () => {
+  const bind = useRecordingBind(() => {})
+  const open = (tab: string, id: string) => {
+    backend.answers[visits] = { data: { content: [{ visit: { id } }], total: 1 } }
+    return bind.change(tab)
+  }
+  await open('cur', '5')
+  bind.selectVisit('5')
+  await open('false', '7')
+  expect(bind.visits.map(({ id }) => id)).toEqual(['5', '7'])
+  await open('true', '9')
+  expect(bind.visits.map(({ id }) => id)).toEqual(['5', '9'])
+})
+
+it('sends the same choice again after its answer got lost, on the same tab', async () => {
+  const path = 'POST /ai-voice/audio/bind-visits'
+  Object.assign(backend.answers, {
+    'GET /ai-voice/app/audio/detail': { data: { visitIds: ['5'] } },
+    [visits]: { data: { content: [{ visit: { id: '5' } }, { visit: { id: '7' } }], total: 2 } },
+    [path]: new Error('request:fail'),
+  })
+  const { result: bind } = mountSetup(() => useRecordingBind(() => {}))
+  await bind.recording.load('1')
+  await bind.change('false')
+  bind.selectVisit('5')
+  bind.selectVisit('7')
+  const { data } = bind.recording
+  await withReread(() => bind.doBind()).catch(() => {})
+  await vi.waitFor(() => expect(bind.recording.data).not.toBe(data))
+  delete backend.answers[path]
+  await bind.doBind()
+  expect(backend.requests.at(-1)!.data).toMatchObject({ visitIds: ['7'], rebind: true })
+  expect(bind.cur).toBe('false')
+})
+
+it('does not open without the bound visits, which would be sent along unseen', async () => {
+  backend.answers['GET /ai-voice/app/audio/detail'] = { data: { visitIds: ['5'] } }
+  backend.answers['POST /ai-voice/visit/detail-info'] = { code: '500', msg: '服务异常' }
+  const bind = useRecordingBind(() => {})
+  await bind.recording.load('1')
+  expect(bind.recording).toMatchObject({ status: 'failed', error: '服务异常' })
 })
 
 it('replaces the visits of a bind that got no answer', async () => {

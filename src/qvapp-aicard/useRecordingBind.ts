@@ -9,7 +9,6 @@ import {
 import { useLoad } from '@/composables/useLoad'
 import { usePagedList } from '@/composables/usePagedList'
 import { showToast } from '@/platform/dialogs'
-import { reportError } from '@/platform/log'
 import { pageUrl } from '@/platform/pages'
 import { dataOf, listOf } from '@/qv-base/http/dataOf'
 import { isUnanswered } from '@/qv-base/http/failure'
@@ -31,19 +30,14 @@ export const sameReceptionQuestion = '绑定同一条录音的来访单将自动
 
 async function loadVisitRows(visitIds: string[]): Promise<CandidateVisit[]> {
   if (!visitIds.length) return []
-  try {
-    const { data } = await visitDetailInfo(visitIds)
-    return listOf(data).flatMap(({ customerInfoVO: card }) => {
-      if (!card?.visitId) return []
-      const { visitId: id, name, phone, userAvatar } = card
-      const visitTime = formatDate(card.visitTime, 'YYYY-MM-DD HH:mm')
-      const majorSaleUser = { avatar: userAvatar ?? undefined }
-      return { id, visit: { id, visitTime, majorSaleUser }, customer: { name, phone } }
-    })
-  } catch (error) {
-    reportError('visits of the recording', error)
-    return []
-  }
+  const { data } = await visitDetailInfo(visitIds)
+  return listOf(data).flatMap(({ customerInfoVO: card }) => {
+    if (!card?.visitId) return []
+    const { visitId: id, name, phone, userAvatar } = card
+    const visitTime = formatDate(card.visitTime, 'YYYY-MM-DD HH:mm')
+    const majorSaleUser = { avatar: userAvatar ?? undefined }
+    return { id, visit: { id, visitTime, majorSaleUser }, customer: { name, phone } }
+  })
 }
 
 /** Candidate visits, the ticked ones and the requests, for the bind page and the bind panel. */
@@ -61,18 +55,19 @@ export function useRecordingBind(onNoVisits: () => void) {
 
   /** The visits that the server holds for the recording; undefined when a change got no answer. */
   let storedIds: string[] | undefined = []
-  /** Special visits and those of later pages are missing in the list, so the bound ones always come first. */
   const boundVisits = shallowRef<CandidateVisit[]>([])
+  /** Those ticked on the tabs before. */
+  const tickedVisits = shallowRef<CandidateVisit[]>([])
+  /** A tab's list may lack what is bound or ticked, so that comes first. */
   const visits = computed(() => {
     const { list, loading } = record
     if (loading && !list.length) return []
-    return [
-      ...boundVisits.value.map(bound => list.find(({ id }) => sameId(id, bound.id)) ?? bound),
-      ...list.filter(({ id }) => !boundVisits.value.some(bound => sameId(bound.id, id))),
-    ]
+    const rows = [...boundVisits.value, ...tickedVisits.value, ...list]
+    return [...new Map(rows.map(row => [String(row.id), row])).values()]
   })
 
   async function change(tab: string) {
+    tickedVisits.value = [...tickedVisits.value, ...record.list].filter(({ id }) => isTicked(id))
     cur.value = tab
     const isLoaded = await record.reset({ hasAudio: tab === 'cur' ? '' : tab })
     if (isLoaded && tab === 'cur' && !record.total && !record.list.length) onNoVisits()
@@ -91,11 +86,12 @@ export function useRecordingBind(onNoVisits: () => void) {
     },
     {
       onLoaded(loaded) {
-        Object.assign(target, loaded.target)
+        const visitIds = isUnchanged() ? loaded.target.visitIds : target.visitIds
+        Object.assign(target, loaded.target, { visitIds })
         storedIds = loaded.target.visitIds
         boundVisits.value = loaded.boundVisits
-        void change('cur')
       },
+      onFirstLoaded: () => void change('cur'),
     },
   )
 
