@@ -4,7 +4,7 @@ import { isWaitingForMatch, type VirtualVisit } from '@/utils/virtualVisit'
 
 export type Opening = 'switchPrompt' | 'startPrompt' | 'endPrompt' | 'finish' | 'manualEnd'
 
-/** The prompts that the big button opens again until they have been carried out. */
+/** Remembered for the big button until they have been carried out. */
 export type PendingPrompt = Extract<Opening, `${string}Prompt`>
 
 /** In this mode the badge's own key stops the recording, and the app can only close the reception. */
@@ -53,9 +53,8 @@ export function bigButtonOpening(
   current: VirtualVisit | undefined,
   config: SysConfig,
 ): Opening | 'start' {
-  if (pending && pending !== 'endPrompt') return pending
-  if (!current) return 'start'
+  if (!current) return pending && pending !== 'endPrompt' ? 'startPrompt' : 'start'
   if (isInterflowManualMode(config)) return 'manualEnd'
   // The reception of a pending end prompt may have been matched meanwhile.
-  return pending && needsVisitorOrder(current, config) ? pending : 'finish'
+  return pending === 'endPrompt' && needsVisitorOrder(current, config) ? pending : 'finish'
 }

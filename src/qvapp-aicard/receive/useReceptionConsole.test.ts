@@ -82,20 +82,30 @@ it('switches to an arrived customer', async () => {
   expect(sent(start)[0].data).toMatchObject({ hasCloseLast: true, hasCreateVisit: false, customerId: '21' })
 })
 
-it('offers the switch prompt again until a visitor order was created', async () => {
+it.each([
+  [false, { hasCreateVisit: false, hasCloseLast: true }],
+  [true, { hasCreateVisit: true, hasCloseLast: true, customerId: '21', level2Type: ['reception'] }],
+])('switches to another customer, with a visitor order: %s', async (withOrder, request) => {
   backend.answers[check] = { data: { hasReceptionOther: true } }
   backend.answers[running] = { data: { id: '8', customerInfo: { name: '林晓' } } }
   const { prompts, handleActionClick, dialog } = await open('21')
   expect(prompts[0].note).toBe('正在接待：林晓')
-  await prompts[0].onCancel!()
+  await (withOrder ? prompts[0].onConfirm!(['reception']) : prompts[0].onCancel!())
   await handleActionClick()
-  await prompts[1].onConfirm!(['reception'])
+  expect(sent(start).map(({ data }) => data)).toEqual([request])
+  expect([prompts.length, dialog.value, sent(arrival)]).toEqual([1, 'finish', []])
+})
+
+it('ends what runs although a switch to another customer was offered, who can be received next', async () => {
+  backend.answers[check] = { data: { hasReceptionOther: true } }
+  const { prompts, handleActionClick, dialog, doFinishReceive } = await open('21')
   await handleActionClick()
-  expect(sent(start).map(({ data }) => data)).toEqual([
-    { hasCreateVisit: false, hasCloseLast: true },
-    { hasCreateVisit: true, hasCloseLast: true, customerId: '21', level2Type: ['reception'] },
-  ])
-  expect([prompts.length, dialog.value, sent(arrival)]).toEqual([2, 'finish', []])
+  expect([prompts.length, dialog.value]).toEqual([1, 'finish'])
+  backend.answers[running] = {}
+  await doFinishReceive()
+  await handleActionClick()
+  await prompts[1].onConfirm!([])
+  expect(sent(start)[0].data).toMatchObject({ hasCreateVisit: true, hasCloseLast: false, customerId: '21' })
 })
 
 it('starts once on a double tap, and does not ask to end what it has just started', async () => {

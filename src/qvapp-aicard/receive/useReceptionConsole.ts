@@ -45,7 +45,7 @@ export function useReceptionConsole(host: ConsoleHost) {
     leftText: '仅开始录音',
     rightText: '开始并创建来访单',
     needCommunication: true,
-    onCancel: () => start({ hasCreateVisit: false, hasCloseLast }, { keepsPrompt: hasCloseLast }),
+    onCancel: () => start({ hasCreateVisit: false, hasCloseLast }),
     onConfirm: level2Type =>
       start({ hasCreateVisit: true, hasCloseLast, customerId: state.cusId, level2Type }),
   })
@@ -96,19 +96,19 @@ export function useReceptionConsole(host: ConsoleHost) {
     { flush: 'sync' },
   )
 
-  const start = (request: StartReceptionRequest, { keepsPrompt = false } = {}) =>
+  const start = (request: StartReceptionRequest) =>
     change(async () => {
       // The next refresh would otherwise ask at once whether to end the new reception.
       state.isAutoMsgConfirm = false
-      mayHaveStarted = !keepsPrompt
+      mayHaveStarted = true
       try {
         await startReception(request)
       } catch (thrown) {
-        mayHaveStarted &&= isUnanswered(thrown)
+        mayHaveStarted = isUnanswered(thrown)
         throw thrown
       }
       showToast({ title: request.hasCreateVisit ? '来访单创建成功' : '操作成功', icon: 'success' })
-      if (!keepsPrompt) receiveMsgType.value = undefined
+      receiveMsgType.value = undefined
       await reload()
       void getLastVisitDetail(state.current?.id)
     })
@@ -122,9 +122,14 @@ export function useReceptionConsole(host: ConsoleHost) {
     })
   }
 
-  function afterEnd(id: string) {
-    receiveMsgType.value = undefined
+  /** Once it has ended, the big button may still offer to receive the customer for whom the console was opened. */
+  function dropEnded() {
+    if (receiveMsgType.value === 'endPrompt') receiveMsgType.value = undefined
     dropCurrent()
+  }
+
+  function afterEnd(id: string) {
+    dropEnded()
     void reload()
     void getLastVisitDetail(id)
   }
@@ -138,8 +143,7 @@ export function useReceptionConsole(host: ConsoleHost) {
         showToast({ title: '操作成功', icon: 'success' })
         return afterEnd(id)
       }
-      receiveMsgType.value = undefined
-      dropCurrent()
+      dropEnded()
       const time = toTimestampMs(startVisitTime) || ''
       await openPage(
         pageUrl('/qvapp-aicard/visitorOrder/next', { time, goBack: -1, id: userId, timeDisabled: true }),
@@ -168,8 +172,8 @@ export function useReceptionConsole(host: ConsoleHost) {
         return showToast(failureText(error, '结束接待失败'))
       }
       showToast('已结束接待，录音同步中')
-      dialog.value = receiveMsgType.value = undefined
-      dropCurrent()
+      dialog.value = undefined
+      dropEnded()
       void reload()
     })
 
