@@ -65,7 +65,7 @@ export function useVisitCards() {
     try {
       if (before === undefined) await fetchVisitCardFavorite()
       const { focus, valid } = detail.visitCard
-      if (focus === undefined || !valid) return
+      if (focus === undefined || (!valid && !focus)) return
       favorites.invalidate()
       const follow = !focus
       detail.visitCard.focus = follow ? 1 : 0
