@@ -165,6 +165,14 @@ it('keeps a text that is still on its way when it is opened again', async () => 
   expect([card.status.value, card.memo.remark]).toEqual(['ready', '周六带合同'])
 })
 
+it("leaves a colleague's text alone that was written while the memo was open", async () => {
+  await card.open()
+  backend.answers[detail] = { data: { id: '39', memo: '周日' } }
+  await card.finish()
+  await card.close()
+  expect([card.memo.remark, saved().filter(({ memo }) => memo)]).toEqual(['周日', []])
+})
+
 it('keeps what was typed when its reminder is marked as done', async () => {
   await card.open()
   card.memo.remark = '周六带合同'

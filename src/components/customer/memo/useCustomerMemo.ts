@@ -86,6 +86,9 @@ function createMemo(vorId: VorId, key: string) {
     return true
   }
 
+  /** A text that was only read gives way to a colleague's newer one. */
+  const readAgain = () => fetchMemoDetail({ withText: memo.remark === saved.text })
+
   async function open() {
     status.value = 'loading'
     // A text that is on its way is newer than what the server would answer.
@@ -151,7 +154,7 @@ function createMemo(vorId: VorId, key: string) {
     if (error) return
     showToast({ title: '已完成', icon: 'success' })
     events.emit('memoDone')
-    await fetchMemoDetail()
+    await readAgain()
   })
 
   async function close() {
@@ -169,7 +172,7 @@ function createMemo(vorId: VorId, key: string) {
     saveRemark,
     write,
     sendUnsent,
-    reread: () => (status.value === 'ready' ? fetchMemoDetail() : undefined),
+    reread: () => (status.value === 'ready' ? readAgain() : undefined),
   }
 }
 
