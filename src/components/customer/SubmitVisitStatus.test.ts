@@ -62,6 +62,6 @@ it('takes 20 characters of own words, an emoji as one', async () => {
   await nextTick()
   await nextTick()
   expect(root.querySelector('.own span')!.textContent).toBe('20/20')
-  await tap('确定')
+  await tap('老客户', '其他', '确定')
   expect(sent).toEqual([{ visitType: '1', visitLabel: 'effective_other', specialReason: '🏠'.repeat(20) }])
 })
