@@ -23,7 +23,8 @@ test.each([
 
 test('a visit is chosen by its id, as late ones share an ordinal', () => {
   const visits = [
-    { visitId: '', visitTimes: -1 },
+    // The overall record may name the latest visit.
+    { visitId: 'f', visitTimes: -1 },
     { visitId: 'e', visitTimes: 5 },
     { visitId: 'f', visitTimes: 5 },
     // Without a `visitTimes`, `visitCount` tells which visit it is.

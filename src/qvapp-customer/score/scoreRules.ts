@@ -82,7 +82,8 @@ export const ordinalOf = ({ visitTimes, visitCount }: ScoredVisit) => visitTimes
 export const isOverall = (visit: ScoredVisit) => ordinalOf(visit) === -1
 /** By id, as all visits from the fifth on have the same ordinal. */
 export const isSameVisit = (one: ScoredVisit, other: ScoredVisit) =>
-  one.visitId || other.visitId ? sameId(one.visitId, other.visitId) : ordinalOf(one) === ordinalOf(other)
+  isOverall(one) === isOverall(other) &&
+  (one.visitId || other.visitId ? sameId(one.visitId, other.visitId) : ordinalOf(one) === ordinalOf(other))
 
 /** The chosen visit as the list has it now. Undefined stands for all visits together. */
 export const findVisit = (visits: readonly ScoredVisit[], chosen?: ScoredVisit) =>
