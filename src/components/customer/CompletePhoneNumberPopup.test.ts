@@ -4,7 +4,7 @@ import { mount } from '@/qv-base/testing/mount'
 import { useBackend } from '@/qv-base/testing/backend'
 import CompletePhoneNumberPopup from './CompletePhoneNumberPopup.vue'
 
-/** Types each text into the box that has the focus, as a keyboard does. "⌫" deletes, "2:" taps the second box. */
+/** Types each text into the box that has the focus, as a keyboard does. "⌫" deletes, "2:" taps the second box, "2>" moves there. */
 async function complete(typed: string[]) {
   const backend = useBackend({})
   const numbers: string[] = []
@@ -18,9 +18,9 @@ async function complete(typed: string[]) {
   await nextTick()
   for (const text of typed) {
     const focused = () => document.activeElement as HTMLInputElement
-    if (text.endsWith(':')) {
+    if (/^\d[:>]$/.test(text)) {
       const box = root.querySelectorAll('input')[parseInt(text) - 1]
-      box.dispatchEvent(new Event('pointerdown'))
+      if (text.endsWith(':')) box.dispatchEvent(new Event('pointerdown'))
       box.focus()
       continue
     }
@@ -46,6 +46,7 @@ it.each<[string, string[], string[], string[]]>([
   ['a digit that is corrected on the way', [...'97⌫899'], ['13898995678'], []],
   ['no blank for a digit', [...' 97⌫ 899'], ['13898995678'], []],
   ['a digit that is tapped and typed anew', [...'9799', '2:', '8'], ['13898995678'], []],
+  ["a digit reached by the keyboard's own arrows", [...'9799', '2>', '8'], ['13898995678'], []],
   ['a digit that is tapped, deleted and typed anew', [...'9799', '2:', '⌫', '8'], ['13898995678'], []],
   ["somebody else's number, pasted", ['13999995678'], [], ['只需补全隐藏的4位', '请补全手机号']],
 ])('takes %s', async (_, typed, numbers, toasts) => {
