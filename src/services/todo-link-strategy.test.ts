@@ -47,6 +47,12 @@ describe('a tapped reminder', () => {
     expect(openPage).toHaveBeenCalledExactlyOnceWith(url)
   })
 
+  it('opens a finished message to be read only', async () => {
+    const item = { linkCode: 'departure_follow_content_new', params: { contentId: '5' }, status: true }
+    await openTodoLink({ item })
+    expect(openPage.mock.lastCall![0]).toBe('/qvapp-super-info/super-info/preview?contentId=5&isDone=1')
+  })
+
   it('says what is missing and opens nothing', async () => {
     expect(await open('departure_follow_content_new', '')).toBe(true)
     expect(showToast).toHaveBeenCalledWith('暂无可发送内容')

@@ -63,7 +63,9 @@ const strategies: Record<string, (call: Arguments) => Answer> = {
   departure_follow_content_new(call) {
     const contentId = call.params.id || call.params.contentId
     if (!contentId) return { toast: '暂无可发送内容' }
-    return buildTodoRoute(call, { params: { contentId, vorId: customerOf(call), todoId: call.item.id } })
+    const { id: todoId, status } = call.item
+    const isDone = Number(status) > 0 ? 1 : undefined
+    return buildTodoRoute(call, { params: { contentId, vorId: customerOf(call), todoId, isDone } })
   },
   panke_cus_event_new(call) {
     const { eventRecordId } = call.params

@@ -29,6 +29,12 @@ it('asks for the whole number when the customer has not loaded, also once the nu
   expect(backend.requests.at(-1)!.data).toMatchObject({ customerPhone: '13812346620', todoId: '3' })
 })
 
+it('offers to send no message that is finished', () => {
+  onTestFinished(useBackend().end)
+  expect(mount(Preview, {}, '?vorId=7&todoId=3&isDone=1').root.textContent).not.toContain('发送')
+  expect(mount(Preview, {}, '?vorId=7&todoId=3').root.textContent).toContain('立即发送短信')
+})
+
 it('keeps a typed number until it has sent the message, and leaves then', async () => {
   let respond = (_: object) => {}
   const backend = useBackend({
