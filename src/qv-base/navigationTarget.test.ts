@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { makePage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
@@ -32,7 +32,11 @@ beforeEach(() => {
     return { ok: true }
   }
   putBack = [
-    standIn('pages', { openPage: move('open'), relaunch: move('relaunch') }),
+    standIn('pages', {
+      openPage: move('open'),
+      replacePage: move('replace'),
+      relaunch: move('relaunch'),
+    }),
     standIn('scan', { scanCode: async () => scanned }),
   ]
   const { APP_CUSTOMER, APP_MESSAGE, APP_VRZ } = menuCatalogue
@@ -93,6 +97,25 @@ describe('a jump', () => {
     await expect.poll(() => moves).toHaveLength(2)
     stack.pop()
     expect(moves[1]).toContain('id=2')
+  })
+
+  it.each([
+    ['loads the page on show again', false, 'replace'],
+    ['opens above the page on show, which holds input', true, 'open'],
+  ])('with the address of an earlier one %s', async (_, hasInput, move) => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    provideFeature('forms', { hasInput: async () => hasInput, mayCloseAll: async () => true })
+    onTestFinished(() => {
+      vi.useRealTimers()
+      stack.pop()
+    })
+    const notice = { tenantId: '11', estateId: '2', url: '/a/visits', p: { idType: 1 } }
+    await openNavigationTarget(notice)
+    await expect.poll(() => moves).toHaveLength(1)
+    stack.push(makePage(moves[0].replace('open ', '')))
+    vi.setSystemTime(Date.now() + 5000)
+    await openNavigationTarget(notice)
+    await expect.poll(() => moves).toEqual([moves[0], moves[0].replace('open', move)])
   })
 
   it('is dropped when its project refuses', async () => {

@@ -5,11 +5,12 @@ import { events } from '@/platform/events'
 import { send } from '@/platform/http'
 import { logNote, reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
-import { openPage, pageStack, pageUrl, relaunch } from '@/platform/pages'
+import { openPage, pageStack, pageUrl, relaunch, replacePage } from '@/platform/pages'
 import { askPermissions } from '@/platform/permissions'
 import { scanCode } from '@/platform/scan'
 import { storage } from '@/platform/storage'
 import { refusesSessionRoute } from './appOnePages'
+import { feature } from './features'
 import { failureText } from './http/failure'
 import { POST } from './http/http'
 import { topRoute } from './appOnePages'
@@ -84,6 +85,8 @@ export async function openNavigationTarget(
 }
 
 let jumps = 0
+const doubleTap = 2000
+let lastOpened = { address: '', at: 0 }
 
 /**
  * What an "open" jump does, for those who wait for it. Returns whether the page is there. Of two that come quickly, the
@@ -123,9 +126,16 @@ export async function openTarget(
     }
     const address = pageUrl(url, query)
     const shown = pageStack().at(-1)?.url ?? ''
-    // The same link or push has been tapped again.
-    if (shown.replace(/[?&]hasImChat=im$/, '') === address) return true
-    const moved = await openPage(hasImChat ? pageUrl(address, { hasImChat: 'im' }) : address, { isLink })
+    const isShown = shown.replace(/[?&]hasImChat=im$/, '') === address
+    const now = Date.now()
+    const isDoubleTap = address === lastOpened.address && now - lastOpened.at < doubleTap
+    // An open chat receives its messages by itself.
+    if (isShown && (isDoubleTap || topRoute() === 'pages/messageChat/index')) return true
+    lastOpened = { address, at: now }
+    const page = hasImChat ? pageUrl(address, { hasImChat: 'im' }) : address
+    // A later notice has news for the page that is open already.
+    const isRenewal = isShown && !(await feature('forms')?.hasInput())
+    const moved = await (isRenewal ? replacePage : openPage)(page, { isLink })
     if (!moved.ok) reportError('message target', moved.error)
     return moved.ok
   } catch (error) {

@@ -116,8 +116,8 @@ const moves = facility('pages', {
     const move: Move = { name: 'navigateTo', url, isLink: options.isLink }
     return moveTo(move, () => turn(() => guarded(move, () => open(url, options))))
   },
-  replacePage(url: string): Promise<Moved> {
-    const move: Move = { name: 'redirectTo', url }
+  replacePage(url: string, { isLink }: Pick<Move, 'isLink'> = {}): Promise<Moved> {
+    const move: Move = { name: 'redirectTo', url, isLink }
     return moveTo(move, () => turn(() => guarded(move, () => replace(url, 1))))
   },
   switchTab(url: string): Promise<Moved> {

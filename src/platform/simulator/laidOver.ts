@@ -70,12 +70,14 @@ const jump =
   async (_go, target) =>
     showNotice(title, String(target))
 
-/** The page on top is the one that the push would open, such as the conversation of a new message. */
-function isOnShow({ path, p }: Record<string, any>) {
+/** The conversation of a new message is open. Other pages don't show by themselves what their push tells of. */
+function isChatOnShow({ path, p }: Record<string, any>) {
   const { route, query } = splitUrl(pageUrl(String(path ?? ''), p ?? {}))
   const top = pageStack().at(-1)
   return (
-    top?.route === route && Object.entries(query).every(([key, value]) => (top.query[key] ?? value) === value)
+    route === 'pages/messageChat/index' &&
+    top?.route === route &&
+    Object.entries(query).every(([key, value]) => (top.query[key] ?? value) === value)
   )
 }
 
@@ -108,7 +110,7 @@ export const laidOver: Record<string, Over> = {
   'apps.openUrl': jump('打开其他应用'),
   'apps.openApp': jump('打开其他应用'),
   'push.receivePush': (go, jump, title, text) =>
-    document.hidden ? go() : Promise.resolve(isOnShow(jump) || showPush(jump, title, text)),
+    document.hidden ? go() : Promise.resolve(isChatOnShow(jump) || showPush(jump, title, text)),
   'updates.checkUpdate': go =>
     settings.update ? Promise.resolve({ ...noUpdate, ...settings.update }) : go(),
 }
