@@ -31,6 +31,39 @@ it('lets two colleagues talk, and brings one what was said while they were offli
   await Promise.all([one.close(), other.close()])
 })
 
+it('marks the message tab on every other tab, until the last message has been read', async () => {
+  const [reader, writer] = await Promise.all([
+    openPhone({ as: '13800000015' }),
+    openPhone({ as: '13800000014' }),
+  ])
+  const { page, top } = reader
+  const dot = top.getByRole('button', { name: '消息' }).getByLabel('有新内容')
+  const openChats = async () => {
+    await reader.visit('/pages/message/index')
+    await top.locator('.message-cell').or(top.getByText('暂无会话')).first().waitFor()
+  }
+  const unread = top.locator('.message-cell', { has: page.locator('.unread') }).first()
+  for (await openChats(); await unread.count(); await openChats()) {
+    await unread.tap()
+    await top.getByLabel('消息', { exact: true }).waitFor()
+  }
+  await reader.visit('/qvapp-customer/customer/index')
+  await writer.visit('/pages/messageChat/index?type=C2C&chatId=im_9015')
+  await dot.waitFor({ state: 'detached' })
+  await say(writer, '三点在样板间见')
+  await dot.waitFor()
+  await page.evaluate(() => {
+    const p = { type: 'C2C', chatId: 'im_9014' }
+    ;(window as any).phone.push({ path: '/pages/messageChat/index', p }, '新消息')
+  })
+  await page.getByText('新消息').tap()
+  await top.getByText('三点在样板间见').last().waitFor()
+  await page.goBack()
+  await dot.waitFor({ state: 'detached' })
+  expect([...reader.errors, ...writer.errors]).toEqual([])
+  await Promise.all([reader.close(), writer.close()])
+})
+
 it('creates a group, mentions a member, speaks, renames the group and leaves it', async () => {
   const phone = await openPhone({ as: 'director', permissions: ['microphone'] })
   const { page, top } = phone

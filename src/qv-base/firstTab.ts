@@ -5,6 +5,7 @@ import { fetchPage, pageRoutes, pageUrl, relaunch } from '@/platform/pages'
 import { toTimestampMs } from '@/utils/date'
 import { getCampaignDetail, isSplashSeen } from './http/interfaces/campaign'
 import { replayOfflinePush } from './navigationTarget'
+import { countUnread } from './unread'
 import type { MenuItem } from './utils/gutils'
 import { tabbar } from './utils/hlv'
 import * as store from './utils/store'
@@ -67,6 +68,7 @@ export async function openFirstTab(pagePath: string, pendingFields: number | str
     }
     if (!moved.ok) return reportError('first tab', moved.error, pagePath)
     tabbar.hideTabBarAllRedDot()
+    void countUnread()
     // A badge may have been touched, a push tapped, while the page was still loading.
     const touched = JSON.parse(store.getNfcFirstPage()).url
     if (touched && touched !== linked) await relaunch(touched)

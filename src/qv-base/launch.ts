@@ -23,6 +23,7 @@ import { feature } from './features'
 import { getCustomerArguments, provideHotTest } from './launchArguments'
 import { replayOfflinePush } from './navigationTarget'
 import { isResuming, resumeMissedSession, resumeSession, storedFirstTab } from './resume'
+import { countUnread } from './unread'
 import {
   appGlobalData,
   setActiveTabId,
@@ -98,6 +99,7 @@ function appLaunch() {
   step('console', () => AppConfig.env === 'prod' && silenceConsole())
   step('pages', watchPage)
   step('push', listenForPushes)
+  step('unread messages', () => events.on('CONVERSATION_LIST_UPDATED', () => void countUnread()))
   step('screen', lockPortrait)
   step('session', restoreSession)
   step('badge sync', () => feature('recordingSync')?.initRecordingSyncCoordinator())

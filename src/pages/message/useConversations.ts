@@ -1,20 +1,11 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import type { LoadStatus } from '@/composables/useLoad'
 import { useEvent } from '@/platform/events'
+import { ownConversations, showUnread } from '@/qv-base/unread'
 import { getImKicked } from '@/qv-base/utils/globalData'
-import { hlv } from '@/qv-base/utils/hlv'
 import { isImSuccess, type ImConversation } from '@/qv-base/utils/imRecords'
 import { im } from '@/qv-base/utils/tim'
 import { sleep } from '@/qv-base/utils/tools'
-
-function setAppUnreadCount(conversations: ImConversation[]) {
-  const total = conversations.reduce((sum, { unreadCount }) => sum + (unreadCount || 0), 0)
-  hlv.tabbar.setAppBadgeNumber(total)
-  const menu = hlv.tabbar.getMenuByPagepath('/pages/message/index')
-  if (!menu?.id) return
-  if (total > 0) hlv.tabbar.showTabBarRedDot(menu.id)
-  else hlv.tabbar.hideTabBarRedDot(menu.id)
-}
 
 /** The user's conversations, kept in step with the chat service, as a state for `LoadView`. */
 export function useConversations() {
@@ -36,10 +27,8 @@ export function useConversations() {
       if (++doneMsgNum < 100) return imDoneSuccess()
       recentMsgList.value ??= []
     } else {
-      recentMsgList.value = (answer.data?.conversationList ?? []).filter(
-        one => one?.conversationID && one.type !== '@TIM#SYSTEM',
-      )
-      setAppUnreadCount(recentMsgList.value)
+      recentMsgList.value = ownConversations(answer.data?.conversationList)
+      showUnread(recentMsgList.value)
     }
   }
 
