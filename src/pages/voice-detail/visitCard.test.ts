@@ -17,7 +17,7 @@ it.each([
   'shows $name for a recording of the visits $visitIds behind an opener $opener',
   async ({ visitId, visitIds, name, isAmbiguous }) => {
     const backend = useBackend({
-      'GET /ai-voice/app/audio/card': { data: { visit: { visitId: '5', cusName: '周宁' } } },
+      'GET /ai-voice/app/audio/card': { data: { visit: { visitId: '5', cusName: '周宁', visitStatus: 2 } } },
       'GET /ai-voice/app/visit/6': {
         data: { visit: { id: '6' }, customer: { name: '林晓' }, audios: [{ id: 1 }] },
       },
@@ -25,7 +25,7 @@ it.each([
         data: { visit: { id: '7' }, customer: { name: '方小满' }, audios: null },
       },
       'POST /ai-voice/audio/visit-groups': {
-        data: [{ customerInfoVOList: visitIds.map(id => ({ visitId: id })) }],
+        data: [{ customerInfoVOList: visitIds.map(id => ({ visitId: id, visitCount: 2 })) }],
       },
     })
     onTestFinished(backend.end)
@@ -36,7 +36,7 @@ it.each([
     })
     Object.assign(detail, { options: { sourceType: '1', id: '1', visitId }, audioIds: ['1'] })
     await detail.commands.getCard()
-    await vi.waitFor(() => expect(detail.visitCard).toMatchObject({ cusName: name }))
+    await vi.waitFor(() => expect(detail.visitCard).toMatchObject({ cusName: name, visitStatus: 2 }))
     await vi.waitFor(() => expect(detail.visitCard.isAmbiguous).toBe(isAmbiguous))
   },
 )

@@ -7,9 +7,22 @@ import { sameId } from '@/utils/ids'
 
 const quiet = { isShowToast: 'none' } as const
 
+async function loadVisitsOf(audioId: string) {
+  try {
+    const { data } = await getVisitGroupsOfAudios([audioId], quiet)
+    return listOf(data).flatMap(({ customerInfoVOList }) => listOf(customerInfoVOList))
+  } catch (error) {
+    reportError('visits of the recording', error)
+    return []
+  }
+}
+
 /** The visit's card, if the recording is bound to it. */
 export async function loadVisitCard(visitId: string, audioId: string): Promise<VisitCard | undefined> {
-  const { data } = await getVisitDetail<BadgeVisitDetail>(visitId, quiet)
+  const [{ data }, visits] = await Promise.all([
+    getVisitDetail<BadgeVisitDetail>(visitId, quiet),
+    loadVisitsOf(audioId),
+  ])
   const { visit, customer, audios } = data ?? {}
   if (!visit?.id || !listOf(audios).some(({ id }) => sameId(id, audioId))) return undefined
   return {
@@ -18,6 +31,7 @@ export async function loadVisitCard(visitId: string, audioId: string): Promise<V
     cusName: customer?.name,
     phone: customer?.phone,
     avatar: customer?.avatar ?? undefined,
+    visitStatus: visits.find(other => sameId(other.visitId, visitId))?.visitCount,
     visitTime: visit.visitTime,
     visitSpecial: Number(visit.visitSpecial ?? 0),
     specialReason: visit.specialReason,
@@ -25,12 +39,6 @@ export async function loadVisitCard(visitId: string, audioId: string): Promise<V
 }
 
 export async function isSharedByVisits(audioId: string) {
-  try {
-    const { data } = await getVisitGroupsOfAudios([audioId], quiet)
-    const cards = listOf(data).flatMap(({ customerInfoVOList }) => listOf(customerInfoVOList))
-    return new Set(cards.map(({ visitId }) => String(visitId))).size > 1
-  } catch (error) {
-    reportError('visits of the recording', error)
-    return false
-  }
+  const visits = await loadVisitsOf(audioId)
+  return new Set(visits.map(({ visitId }) => String(visitId))).size > 1
 }
