@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { getSaleRecordingPage, moveAudiosToRecycle, type SaleNote } from '@/api/noteApi'
 import { usePagedList } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
@@ -23,29 +23,27 @@ export function noteQueryOf(conditions: readonly SavedFilterCondition[]) {
   return query
 }
 
-/** The sale notes of the user, or of one staff member. Each list has its own filter, which ends with it. */
-export function useSaleNotes(userId = '') {
+/** The sale notes of the user, or of one staff member. Each list has its own filter, `conditions`. */
+export function useSaleNotes(userId = '', conditions = ref<SavedFilterCondition[]>([])) {
   const record = usePagedList<SaleNote>(getSaleRecordingPage, { size: 20, params: { userId } })
-  const moreSearch = ref(false)
-  let conditions: SavedFilterCondition[] = []
-  void record.reset(noteQueryOf(conditions))
+  const moreSearch = computed(() => conditions.value.length > 0)
+  void record.reset(noteQueryOf(conditions.value))
 
   let isFiltering = false
   /** The stored filter takes this list's conditions to the filter page, and brings the new ones back. */
   async function openFilter() {
-    setSaleRecordingFilter(conditions)
+    setSaleRecordingFilter(conditions.value)
     isFiltering = true
     const { ok } = await openPage('/qvapp-aicard/saleNote/filter')
     isFiltering &&= ok
   }
   /** Returns whether the filter has changed. */
   function takeFilter() {
-    const chosen = isFiltering ? getSaleRecordingFilter() : conditions
+    const chosen = isFiltering ? getSaleRecordingFilter() : conditions.value
     isFiltering = false
-    if (JSON.stringify(chosen) === JSON.stringify(conditions)) return false
-    conditions = chosen
-    moreSearch.value = conditions.length > 0
-    void record.reset(noteQueryOf(conditions))
+    if (JSON.stringify(chosen) === JSON.stringify(conditions.value)) return false
+    conditions.value = chosen
+    void record.reset(noteQueryOf(chosen))
     return true
   }
 
