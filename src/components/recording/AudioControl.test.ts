@@ -2,7 +2,7 @@ import { createApp, h, nextTick, reactive } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { standInPlayer } from '@/platform/audio/testPlayer'
 import { systemInfo } from '@/platform/system'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { obtainAudioContext } from '@/qv-base/composables/useGlobalBGPlayer'
 import AudioControl from './AudioControl.vue'
 
@@ -60,7 +60,7 @@ it('takes the length from the sound where the record has none', async () => {
   phone.report('canplay')
   await nextTick()
   const bar = root.querySelector('input')!
-  bar.value = '70'
+  await typeInto(bar, '70')
   bar.dispatchEvent(new Event('change'))
   await nextTick()
   expect([...root.querySelectorAll('time')].map(time => time.textContent)).toEqual(['01:10', '01:30'])

@@ -2,7 +2,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { standInPlayer } from '@/platform/audio/testPlayer'
 import { systemInfo } from '@/platform/system'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import QvAudio from './QvAudio.vue'
 
 vi.mock('@/platform/system', async original => {
@@ -25,7 +25,7 @@ it.each([
     phone.report('canplay')
     await nextTick()
     const slider = root.querySelector('input')!
-    slider.value = '20'
+    await typeInto(slider, '20')
     slider.dispatchEvent(new Event('change'))
     expect([phone.sound.at, phone.sound.runs]).toEqual([20, runs])
   },

@@ -4,11 +4,12 @@ import { ref } from 'vue'
 /** A position that advances once a second; reports have no audio yet. */
 export function useSimulatedPlayback(duration: number, start: number) {
   const position = ref(start)
-  const isDragging = ref(false)
+  /** The place under the finger, while it moves the knob. */
+  const held = ref<number>()
   const { isActive: isPlaying, pause, resume } = useIntervalFn(tick, 1000, { immediate: false })
 
   function tick() {
-    if (!isDragging.value) seek(position.value + 1)
+    if (held.value === undefined) seek(position.value + 1)
   }
 
   function seek(seconds: number) {
@@ -17,11 +18,10 @@ export function useSimulatedPlayback(duration: number, start: number) {
   }
 
   function release(seconds: number) {
-    isDragging.value = false
     seek(seconds)
     if (isPlaying.value) resume()
   }
 
   const toggle = () => (isPlaying.value ? pause() : resume())
-  return { position, isDragging, isPlaying, seek, release, toggle }
+  return { position, held, isPlaying, seek, release, toggle }
 }

@@ -22,3 +22,15 @@ it.each([
   await nextTick()
   expect(input.value).toBe('12')
 })
+
+it('stays where it was when a swipe over the track turns out to scroll the page', async () => {
+  const [change, moving] = [vi.fn(), vi.fn()]
+  const { root } = mount(SeekBar, { value: 5, max: 60, onChange: change, onMoving: moving })
+  const input = root.querySelector('input')!
+  await typeInto(input, '45')
+  input.dispatchEvent(new Event('pointercancel'))
+  // Android sends it all the same.
+  input.dispatchEvent(new Event('change'))
+  await nextTick()
+  expect([input.value, change.mock.calls, moving.mock.lastCall]).toEqual(['5', [], [undefined]])
+})
