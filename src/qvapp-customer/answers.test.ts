@@ -121,6 +121,14 @@ it.each<[string, number, Stored, Sent, string, Sent]>([
     ['2,4 地铁口,其他-外地', '2,4 地铁口,其他-外地', '2 4', '其他-外地,地铁口'],
   ],
   [
+    'an option named like a typed text, beside one',
+    2,
+    { value: '其他-外地,安静' },
+    ['4 其他-外地,安静', '4,other 其他-外地,安静', '4 安静', '其他-外地,安静'],
+    '2',
+    ['2,4 地铁口,其他-外地,安静', '2,4,other 地铁口,其他-外地,安静', '2 4 安静', '其他-外地,地铁口,安静'],
+  ],
+  [
     'a typed text that names an option',
     2,
     { value: '地铁口,其他-物业，学区', valueId: '2,OTHER' },

@@ -122,7 +122,8 @@ function partsJoinedBy(joint: string | undefined, text: string, isName: (text: s
     at = end - 1
   }
   parts.push({ text: textFrom(typedFrom) })
-  return { parts, score: parts.filter(part => part.isName).length + Number(isMarked) }
+  // An option may be named like a marked text, so names count double.
+  return { parts, score: 2 * parts.filter(part => part.isName).length + Number(isMarked) }
 }
 
 /** The values that a text joins, always with one and the same mark. */

@@ -29,8 +29,11 @@ it('has nothing to lose while a submitted table reloads', async () => {
   await expect.poll(isAsked).toBe(false)
 })
 
-it('keeps what a field holds beside its options until the user takes it back', async () => {
-  const options = ['学区', '地铁口'].map((name, at) => ({ name, value: `306-${at}` }))
+it.each([
+  ['beside its options', []],
+  ['for the "其他" among its options', [{ name: '其他', value: 'other' }]],
+])('keeps what a field holds %s until the user takes it back', async (_, otherChoice) => {
+  const options = [...['学区', '地铁口'].map((name, at) => ({ name, value: `306-${at}` })), ...otherChoice]
   const focus = { fieldId: '306', bizSource: 2, bizValueType: 2, title: '关注点', canUpdate: 1, options }
   const answer = {
     status: 1,

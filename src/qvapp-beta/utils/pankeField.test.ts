@@ -206,7 +206,9 @@ it('keeps an answer that has become a branch, beside the leaves below it', () =>
   const stored = withAnswer(field(9, { options: tree, value: '西湖区', valueId: '2' }))
   const { list, activeIds } = treeToEdit(stored)
   const leaves = chosenLeaves(syncByActiveIds(list, [...activeIds, '3']))
-  expect(encodePankeValue(withEdit(stored, { leaves })).value).toBe('主城区/西湖区/文三路,西湖区')
+  const sent = encodePankeValue(withEdit(stored, { leaves }))
+  expect(sent).toMatchObject({ value: '主城区/西湖区/文三路,西湖区', valueId: '3,2' })
+  expect(treeValue(stored, leaves).valueId).toBe('1/2/3,1/2')
 })
 
 it('offers no tree option that the project has withdrawn', () => {

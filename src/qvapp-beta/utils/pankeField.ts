@@ -164,14 +164,18 @@ export function treeToEdit(field: PankeField) {
   return { list: buildTreeOptions(selectors), activeIds }
 }
 
-/** Picked leaves as an answer. One that was only known by its text has no id. */
+/** Picked leaves as an answer. One that the tree has lost keeps the id it was stored with, if any. */
 export function leafStructs(
   field: PankeField,
   leaves: readonly { id: unknown; value: unknown }[],
 ): ValueStruct[] {
   const ids = getSelectors(field).map(({ id }) => textOf(id))
+  const stored = storedStructs(field)
   return leaves.slice(0, field.bizValueType === 8 ? 1 : undefined).map(({ id, value }) => ({
-    valueId: !ids.length || ids.includes(textOf(id)) ? textOf(id) : '',
+    valueId:
+      !ids.length || ids.includes(textOf(id))
+        ? textOf(id)
+        : textOf(stored.find(struct => struct.value === value)?.valueId),
     value: textOf(value),
     isOther: 0,
   }))
