@@ -87,3 +87,22 @@ it.each([
   await top.getByText('未签到', { exact: true }).last().waitFor()
   if (as === moduleAccounts.consultant) await top.getByRole('button', { name: '扫码签到' }).waitFor()
 })
+
+it.each([
+  ['follow-ups', '/qvapp-follow/filter/filter', '跟进方式', '短信'],
+  ['reviews', '/qvapp-beta/customerTrim/filter', '盘客表状态', '未完善'],
+])('keeps a choice in the open filter of %s the next morning', async (_, url, field, option) => {
+  phone = await openPhone({ as: 'manager' })
+  const { page, top } = phone
+  await stayUp(url)
+  await top.getByLabel(field).tap()
+  await page.getByRole('dialog').getByText(option, { exact: true }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: '确认' }).tap()
+  const chosen = top.getByLabel(`${field}：${option}`)
+  await chosen.waitFor()
+  const readAgain = page.waitForResponse(response => response.url().includes('/estate/consultants'))
+  await sleep()
+  await (await readAgain).finished()
+  await page.evaluate(() => new Promise(done => setTimeout(done, 100)))
+  expect(await chosen.count()).toBe(1)
+})

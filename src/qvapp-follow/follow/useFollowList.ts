@@ -32,6 +32,19 @@ export function useFollowList(onReloaded: () => void) {
   const filter = ref<FollowFilterPayload>({})
   const isFiltered = computed(() => isFilterActive(filter.value))
 
+  // Comes before the list, which reads itself again on a new day.
+  watch(
+    today,
+    () => {
+      const conditions = readFollowRecentFilter()
+      if (!isFiltered.value || !conditions.some(({ dynamicsTime }) => dynamicsTime)) return
+      const renewed = datedToday(conditions)
+      saveFollowRecentFilter(renewed)
+      filter.value = filterOfConditions(renewed)
+    },
+    { flush: 'sync' },
+  )
+
   const record = usePagedList<FollowRecord, FollowFilterPayload>(
     async query => (await getFollowList(query)).data,
     {
@@ -65,14 +78,6 @@ export function useFollowList(onReloaded: () => void) {
     if (!payload.clear) return apply(null, payload.filters ?? payload)
     saveFollowRecentFilter([])
     apply(tab.value ?? 'all')
-  })
-
-  watch(today, () => {
-    const conditions = readFollowRecentFilter()
-    if (!isFiltered.value || !conditions.some(({ dynamicsTime }) => dynamicsTime)) return
-    const renewed = datedToday(conditions)
-    saveFollowRecentFilter(renewed)
-    apply(null, filterOfConditions(renewed))
   })
 
   async function checkPermission() {

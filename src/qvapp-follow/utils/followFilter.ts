@@ -89,9 +89,14 @@ export function editableConditions(
     if (!stored) return row
     const { otherContent, checkedOther, dynamicsTime } = stored
     const defVal = (stored.defVal ?? []).map(String)
-    const names = defVal.flatMap(id => row.optionList?.find(({ value }) => value === id)?.name ?? [])
+    const ids = (row.optionList ?? []).map(({ value }) => value)
+    // Somebody who is no consultant any more is still to be seen, and can be taken out.
+    const others = defVal.filter(id => ids.length && !ids.includes(id))
+    const optionList = row.optionList?.concat(others.map(value => ({ value, name: '其他跟进人' })))
+    const names = defVal.flatMap(id => optionList?.find(({ value }) => value === id)?.name ?? [])
     return {
       ...row,
+      optionList,
       defVal,
       descVal: stored.descVal || names.join('|'),
       otherContent,

@@ -46,7 +46,12 @@ it('carries a preset filter through the filter page, naming the consultants and 
     ],
     conditionsOfFilter(preset),
   )
-  expect(rows.map(({ descVal }) => descVal)).toEqual(['2024-05-01 - 2024-05-31', '', '甲|乙', '电话'])
+  expect(rows.map(({ descVal }) => descVal)).toEqual([
+    '2024-05-01 - 2024-05-31',
+    '',
+    '甲|其他跟进人|乙',
+    '电话',
+  ])
   expect(filterOfConditions(chosenConditions(rows))).toEqual({
     startTime: '2024-05-01 00:00:00',
     endTime: '2024-05-31 23:59:59',
