@@ -8,7 +8,7 @@ import { showToast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { failureText } from '@/qv-base/http/failure'
-import { checkConditions, toFilterField } from '../utils/conditions'
+import { checkConditions, toFilterField, type FilterCondition } from '../utils/conditions'
 import {
   createBodyOf,
   emptyForm,
@@ -31,11 +31,13 @@ export function useTaskCreation() {
   )
   const fields = computed(() => metadata.data ?? [])
   const loadFields = async () => (await metadata.load()) || (metadata.error && showToast(metadata.error))
+  /** Each customer type has fields of its own, and its conditions come back with it. */
+  const conditionsOf: Record<number, FilterCondition[]> = {}
   watch(
     () => form.value.customerType,
-    () => {
-      // Each customer type has fields of its own.
-      form.value.conditions = []
+    (type, before = 0) => {
+      conditionsOf[before] = form.value.conditions
+      form.value.conditions = conditionsOf[type] ?? []
       void loadFields()
     },
     { immediate: true },
