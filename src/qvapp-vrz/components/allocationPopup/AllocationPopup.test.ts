@@ -96,3 +96,33 @@ it('finds a consultant of another team, and offers those without a team', async 
   await tap('分配')
   await expect.poll(() => sent('v1/assign')).toMatchObject([{ sales: [{ saleId: '3' }] }])
 })
+
+it('assigns nobody whom a search has hidden without a trace', async () => {
+  const people = [
+    { name: '一组', userSet: ['许诺', '程野'].map(name => ({ saleId: name, name })) },
+    { name: '二组', userSet: [{ saleId: '易安', name: '易安' }] },
+  ]
+  const sent = answerWith({
+    '/get-team-people': ({ searchKey }: { searchKey: string }) => ({
+      team: people.map(team => ({
+        ...team,
+        userSet: team.userSet.filter(one => one.name.includes(searchKey)),
+      })),
+    }),
+  })
+  const card = { oppId: '1' }
+  const { root, tap } = mount(AllocationPopup, { visible: true, query: card, crmUserInfo: card })
+  async function search(name: string) {
+    await typeInto(root.querySelector('input'), name)
+    root.querySelector('form')!.requestSubmit()
+    await expect.poll(() => root.querySelector('.members')?.textContent).toContain(name)
+  }
+  await tap('许诺')
+  await search('程野')
+  await tap('移除许诺')
+  await tap('程野')
+  await search('易安')
+  await tap('易安')
+  await tap('分配')
+  await expect.poll(() => sent('v1/assign')).toMatchObject([{ sales: [{ saleId: '易安' }] }])
+})

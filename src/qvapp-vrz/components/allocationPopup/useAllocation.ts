@@ -56,7 +56,7 @@ export function useAllocation({ showsLoading = false } = {}) {
       return choosableTeams<TeamMember, SaleTeam>(dataOf(answer))
     },
     {
-      onLoaded(found) {
+      onFirstLoaded(found) {
         // The person searched for may be in another team than the one on show.
         const first = found.findIndex(team => team.userSet.length)
         if (first >= 0 && !found[teamIndex.value]?.userSet.length) teamIndex.value = first
