@@ -46,15 +46,40 @@ export const discountOption = (discount: DiscountInfo, prices: DiscountPrices): 
   subscriptionInsideUnitPrice: prices.subscriptionInsideUnitPrice,
 })
 
-/** Shows a discount with its fixed prices; without one the prices are empty and can be typed. */
-export function showDiscount(entry: DealHouseEntry, option?: DiscountOption) {
+/** Shows a discount with its fixed prices. Without one the prices can be typed, and are empty unless given. */
+export function showDiscount(entry: DealHouseEntry, option?: DiscountOption, prices?: DiscountPrices) {
   Object.assign(entry.detailInfoVo, { fieldValue: option?.fieldValue ?? '', fieldId: option?.fieldId ?? '' })
   entry.discountDesc.fieldValue = option?.discountDesc ?? ''
   const price = (value: unknown) => ({ fieldValue: value ?? '', enableEdit: !option })
-  Object.assign(entry.roomTradePrice, price(option?.subscriptionTotalPrice))
-  Object.assign(entry.buildTradePrice, price(option?.subscriptionUnitPrice))
-  Object.assign(entry.useTradePrice, price(option?.subscriptionInsideUnitPrice))
+  const { subscriptionTotalPrice, subscriptionUnitPrice, subscriptionInsideUnitPrice } =
+    prices ?? option ?? {}
+  Object.assign(entry.roomTradePrice, price(subscriptionTotalPrice))
+  Object.assign(entry.buildTradePrice, price(subscriptionUnitPrice))
+  Object.assign(entry.useTradePrice, price(subscriptionInsideUnitPrice))
   entry.pricedTotal = String(entry.roomTradePrice.fieldValue)
+}
+
+const discountsKey = (discounts: DiscountInfo[]) =>
+  JSON.stringify(discounts.map(one => String(one.discountId || one.discountName)).sort())
+
+export function keepPrice(entry: DealHouseEntry) {
+  const { discountInfos, roomTradePrice, buildTradePrice, useTradePrice } = entry
+  entry.ownPrices[discountsKey(discountInfos)] = {
+    discountInfos,
+    subscriptionTotalPrice: roomTradePrice.fieldValue,
+    subscriptionUnitPrice: buildTradePrice.fieldValue,
+    subscriptionInsideUnitPrice: useTradePrice.fieldValue,
+  }
+}
+
+/** Brings back the price that was typed or agreed for these discounts; false if there was none. */
+export function restorePrice(entry: DealHouseEntry, discounts: DiscountInfo[]): boolean {
+  const own = entry.ownPrices[discountsKey(discounts)]
+  if (!own) return false
+  entry.discountInfos = own.discountInfos
+  const [shown] = own.discountInfos
+  showDiscount(entry, shown && discountOption(shown, own), own)
+  return true
 }
 
 function takeOverSubscription(entry: DealHouseEntry, subscription: Subscription) {
@@ -69,6 +94,7 @@ function takeOverSubscription(entry: DealHouseEntry, subscription: Subscription)
     fieldId: shown?.discountId ?? '',
   })
   entry.discountDesc.fieldValue = shown?.discountDesc ?? ''
+  keepPrice(entry)
 }
 
 /** `subscription`: the one that is being turned into a signing. */
@@ -115,12 +141,23 @@ export function planRowFields(row: PlanRow, payReally: unknown, isEditable = fal
   return fields
 }
 
-/** Splits the total by the house's current option; false when the plan needs a total and there is none. */
+/**
+ * Splits the total by the house's current option, or brings back what was typed or agreed there. Returns false when the
+ * plan needs a total and there is none.
+ */
 export function computePlan(entry: DealHouseEntry): boolean {
   const option: PaymentOption | undefined = entry.paymentMethod.fieldValues?.[entry.activePaymentMethodIndex]
   if (!option) return true
-  const rows = listOf(option.crmCusPlanDetailVo)
+  const isCustom = option.payHeaderId === 0
   const total = decimalOf(entry.roomTradePrice.fieldValue)
+  // A typed plan outlasts a new price, and is compared with it at the submission.
+  const key = `${entry.activePaymentMethodIndex} ${isCustom ? '' : total}`
+  const shown = entry.shownPlans[key]
+  if (shown && JSON.stringify(shown.plan) !== shown.computed) {
+    entry.planInfoVo = shown.plan
+    return true
+  }
+  const rows = listOf(option.crmCusPlanDetailVo)
   if (!total && rows.some(isRatio)) {
     Object.assign(entry.paymentMethod, { fieldValue: '', fieldId: '' })
     entry.planInfoVo = { crmCusPlanDetailVo: [] }
@@ -141,8 +178,9 @@ export function computePlan(entry: DealHouseEntry): boolean {
   }
   entry.planInfoVo = {
     ...option,
-    crmCusPlanDetailVo: rows.map(row => planRowFields(row, payReally(row), option.payHeaderId === 0)),
+    crmCusPlanDetailVo: rows.map(row => planRowFields(row, payReally(row), isCustom)),
   }
+  entry.shownPlans[key] = { plan: entry.planInfoVo, computed: JSON.stringify(entry.planInfoVo) }
   return true
 }
 
@@ -156,7 +194,7 @@ export function takeOverPlan(entry: DealHouseEntry, { crmCusPlanDetailVo }: Paym
   if (agreed.map(sumTerms).join(';') !== listOf(option.crmCusPlanDetailVo).map(sumTerms).join(';')) return
   const planInfoVo = deepClone(entry.planInfoVo)
   planInfoVo.crmCusPlanDetailVo.forEach(({ payReally }, at) => (payReally.fieldValue = agreed[at].amount))
-  if (submittedPlan({ ...entry, planInfoVo })) entry.planInfoVo = planInfoVo
+  if (submittedPlan({ ...entry, planInfoVo })) Object.assign(entry.planInfoVo, planInfoVo)
 }
 
 /** The plan as it is sent; undefined when its rows miss the total by more than a cent. */

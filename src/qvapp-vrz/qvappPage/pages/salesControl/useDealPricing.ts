@@ -11,8 +11,10 @@ import {
   type DiscountOption,
   discountOption,
   isCustomPlan,
+  keepPrice,
   type PaymentOption,
   planRowFields,
+  restorePrice,
   setUnitPrices,
   showDiscount,
 } from './dealPricing'
@@ -53,6 +55,13 @@ export function useDealPricing() {
     priced.delete(entry)
     showDiscount(entry, option)
     recomputePlan(entry)
+  }
+
+  function confirmOwnPrice(entry: DealHouseEntry, discounts: DiscountInfo[]): boolean {
+    if (!restorePrice(entry, discounts)) return false
+    priced.delete(entry)
+    if (entry.pricedTotal) recomputePlan(entry)
+    return true
   }
 
   /** Lets the server price `wanted` together. A later change of the house's discounts voids the response. */
@@ -96,8 +105,10 @@ export function useDealPricing() {
       discountName: option.fieldValue,
       discountDesc: option.discountDesc,
     }
-    if (selected.length)
-      return queryDiscountOnDiscountAndSync(entry, [...entry.discountInfos, added], option.fieldId)
+    const wanted = [...entry.discountInfos, added]
+    if (!selected.length) keepPrice(entry)
+    if (confirmOwnPrice(entry, wanted)) return
+    if (selected.length) return queryDiscountOnDiscountAndSync(entry, wanted, option.fieldId)
     entry.discountInfos = [added]
     confirmPickerByOption(entry, option)
   }
@@ -105,6 +116,7 @@ export function useDealPricing() {
   async function removeDiscount(entry: DealHouseEntry, position: number) {
     if (!entry.discountInfos[position]) return
     const others = entry.discountInfos.filter((_, at) => at !== position)
+    if (confirmOwnPrice(entry, others)) return
     if (others.length) return queryDiscountOnDiscountAndSync(entry, others, others[0].discountId)
     entry.discountInfos = []
     priced.delete(entry)

@@ -5,6 +5,7 @@ import type { DealHouse } from '@/qvapp-vrz/houses/houseRecords'
 import type {
   DealCustomerGroup,
   DiscountInfo,
+  DiscountPrices,
   Originator,
   PaymentPlan,
   SaleBelongCustomer,
@@ -98,6 +99,7 @@ export const paymentPlanItemTemplate = {
   day: shown('天数', { fieldValue: 0 }),
 }
 export type PlanRowFields = typeof paymentPlanItemTemplate
+type HousePlan = Omit<PaymentPlan, 'crmCusPlanDetailVo'> & { crmCusPlanDetailVo: PlanRowFields[] }
 
 const houseDealTemplate = {
   house: shown('', { required: true, houseId: '' }),
@@ -115,9 +117,11 @@ const houseDealTemplate = {
   }),
   stakeholders: [] as PersonFields[],
   discountInfos: [] as DiscountInfo[],
-  planInfoVo: { crmCusPlanDetailVo: [] } as Omit<PaymentPlan, 'crmCusPlanDetailVo'> & {
-    crmCusPlanDetailVo: PlanRowFields[]
-  },
+  planInfoVo: { crmCusPlanDetailVo: [] } as HousePlan,
+  /** Each plan that was on show, and its text as it was computed. */
+  shownPlans: {} as Record<string, { plan: HousePlan; computed: string }>,
+  /** Typed and agreed prices, which no query returns, by their discounts. */
+  ownPrices: {} as Record<string, DiscountPrices & { discountInfos: DiscountInfo[] }>,
   /** The payment option last chosen on this house. */
   activePaymentMethodIndex: 0,
   /** The total that the unit prices and the plan were derived from. */
