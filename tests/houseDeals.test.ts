@@ -198,13 +198,14 @@ it('pages a tall building to its end and filters it', async () => {
   expect(await top.locator('.house-list').evaluate(area => area.scrollTop)).toBe(0)
 }, 60_000)
 
-it('applies for a pledge on a house found by name, which the manager approves from the list', async () => {
+it('applies for a pledge on another house than it began at, which the manager approves from the list', async () => {
   const { top } = consultant
   await consultant.visit(grid('5602000007', 'KIND_COMMERCIAL'))
   await cell(consultant, '待售').tap()
   await tap(consultant, '认筹')
   await fillBuyer('秦一诺')
-  await tap(consultant, '认筹房源：请选择')
+  await top.getByRole('button', { name: /^认筹房源：.*单元-/ }).tap()
+  await top.getByRole('button', { name: /^移除/ }).tap()
   await top.getByRole('dialog').getByRole('searchbox').fill('沿街商铺')
   await top.getByRole('checkbox', { name: '1单元-203' }).tap()
   await tap(consultant, '关闭')
@@ -234,7 +235,10 @@ it('locks the house of the building that stands above it, and a colleague with t
     phone.top
       .getByRole('region', { name })
       .locator('.cell', { has: phone.page.getByText('1801', { exact: true }) })
+  const name = top.getByRole('heading', { name: '3号楼 1单元' })
   await floorOf(manager, '3号楼 1单元').waitFor()
+  await top.locator('.house-list').evaluate(list => (list.scrollTop = list.scrollHeight))
+  expect(await name.evaluate(one => one.getBoundingClientRect().y)).toBeGreaterThan(0)
   await consultant.visit(grid('5602000004'))
   const shown = cell(consultant, '1801')
   await shown.getByText('待售').waitFor()

@@ -26,9 +26,10 @@ declare module '@/platform/events' {
   interface Events {
     transactionParams: TransactionParams
     preSubscriptionChooseCustomer: DealStart
-    /** Without a `type` the pledge begins at a house. */
+    /** Without a `type` the pledge begins at a house, which it brings along. */
     preSubscriptionChooseCustomerByPreSubscription: {
       customers: Partial<Pick<SaleBelongCustomer, 'oppId' | 'cusId'>>[]
+      houses?: DealHouse[]
       type?: string
     }
     /** The state of an application has changed. */
