@@ -3,6 +3,7 @@ import { openPage } from '@/platform/pages'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import { noteDay } from '@/utils/today'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import CustomerList from './marketingPages/customerList/index.page.vue'
 import TeamStatistics from './marketingPages/teamStatistics/index.page.vue'
@@ -82,4 +83,23 @@ it('offers a retry when the recommenders behind a figure cannot be requested', a
   await tap('重新加载')
   await expect.poll(() => root.textContent).toContain('总 1 条记录')
   expect(sent('/rep-page')).toMatchObject([{ reportAgents: [{ sourceType: 2, agentId: '54' }] }])
+})
+
+it('keeps the customers of a state on show the next morning', async () => {
+  const sent = answerWith({
+    '/getRecommendTypeTree': tree,
+    '/rep-page': { data: [{ repId: '1', repName: '林晓' }], totalRecords: 1 },
+  })
+  const { tap } = mount(CustomerList)
+  await tap('状态')
+  await tap('有效')
+  await tap('确定')
+  await expect.poll(() => sent('/rep-page')).toMatchObject([{ repShowStatus: [] }, { repShowStatus: [2] }])
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 60 * 60_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  noteDay()
+  await expect.poll(() => sent('/getRecommendTypeTree')).toHaveLength(2)
+  await settle()
+  expect(sent('/rep-page').slice(2)).toMatchObject([{ repShowStatus: [2] }])
 })

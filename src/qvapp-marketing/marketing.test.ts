@@ -67,6 +67,15 @@ describe('the customer list filter', () => {
     expect(request).not.toHaveProperty('timeType')
   })
 
+  it('ticks a handed-over broker among the recommenders', () => {
+    const map = { s1: { sourceType: 1, oldId: '7' }, b1: { sourceType: 2, oldId: 54 } }
+    const first = firstFilter(2, {}, { reportAgents: ['54'] }, map)
+    expect(first.reportAgents).toEqual(['b1'])
+    expect(buildFilterRequest(2, first, map, 2)).toMatchObject({
+      reportAgents: [{ sourceType: 2, agentId: 54 }],
+    })
+  })
+
   it.each([
     [0, ['1', '2']],
     [1, []],

@@ -7,6 +7,7 @@ import type {
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import { reportStates } from '@/qvapp-vrz/util/reportStates'
 import { formatDate } from '@/utils/date'
+import { sameId } from '@/utils/ids'
 import type { RecommenderMap } from '../../util/records'
 
 /** The filter that the statistics and downline pages hand to the customer list. */
@@ -51,8 +52,12 @@ export function firstFilter(
   queryType: number,
   query: { repAgentIds?: string; customerTypes?: string },
   handed: SearchParams,
+  tuijianMap: RecommenderMap = {},
 ): Required<FilterData> {
   const { selectDate } = handed
+  /** A broker is handed over by agent id; the recommenders are ticked by the ids of their tree. */
+  const treeIdOf = (id: Id) =>
+    tuijianMap[id] ? id : (Object.keys(tuijianMap).find(key => sameId(tuijianMap[key]?.oldId, id)) ?? id)
   const routeIds = queryType === 0 ? (query.repAgentIds ?? '').split(',').filter(Boolean) : []
   return {
     filter: {
@@ -63,7 +68,7 @@ export function firstFilter(
     },
     repShowStatus: { select: handed.filter?.multiList ?? [], timeList: [] },
     repAgentIds: handed.repAgentIds ?? routeIds,
-    reportAgents: handed.reportAgents ?? [],
+    reportAgents: (handed.reportAgents ?? []).map(treeIdOf),
     sort: sortOptions[0],
   }
 }
