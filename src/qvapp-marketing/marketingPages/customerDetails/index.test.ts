@@ -2,6 +2,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { events } from '@/platform/events'
 import { mount } from '@/qv-base/testing/mount'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
+import VerifyCustomerCode from '../verifyCustomerCode/index.page.vue'
 import CustomerDetails from './index.page.vue'
 
 it('offers no second report of a customer when the first one was made without an answer', async () => {
@@ -40,4 +41,16 @@ it('has the lists renew a customer who was reported again', async () => {
   const { tap } = mount(CustomerDetails, {}, '?repId=1&from=recommend')
   await tap('再次推荐')
   await vi.waitFor(() => expect(renew).toHaveBeenCalledWith({ repIds: [1] }))
+})
+
+it('shows that the desk has confirmed a customer once their code is closed', async () => {
+  const report = { repId: 1, repShowStatus: 1, repShowStatusDesc: '待确客' }
+  answerWith({ 'rep/details': () => ({ ...report }) })
+  onTestFinished(() => void vi.restoreAllMocks())
+  const { root } = mount(CustomerDetails, {}, '?repId=1')
+  await expect.poll(() => root.textContent).toContain('待确客')
+  const code = mount(VerifyCustomerCode, {}, '?repId=1')
+  Object.assign(report, { repShowStatus: 2, repShowStatusDesc: '有效' })
+  code.unmount()
+  await expect.poll(() => root.textContent).toContain('有效')
 })
