@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { dropNullRecords } from '@/qv-base/http/dataOf'
+import { renewShown } from './renewShown'
 import { usePagedList, type ListPage, type ListQuery, type PagedRecord } from './usePagedList'
 
 interface Row {
@@ -20,7 +21,7 @@ function serverOf(count: number) {
       server.asked.push(query)
       if (server.fails && server.fails--) throw { code: '500', msg: '系统繁忙' }
       const { page, size } = query
-      const content = server.rows.slice((page - 1) * size, page * size)
+      const content = structuredClone(server.rows.slice((page - 1) * size, page * size))
       return { content, totalPages: Math.ceil(server.rows.length / size), total: server.rows.length }
     },
   }
@@ -176,6 +177,41 @@ describe('usePagedList', () => {
     expect(ids(record.list)).toEqual(ids(server.rows).slice(1))
   })
 
+  it.each([
+    ['before the next page loads', 100, 0],
+    ['while the next page loads', 100, 1],
+    ['while the last page loads', 38, 1],
+  ])('skips no row when changed ones leave the list %s', async (_, count, request) => {
+    const server = serverOf(count)
+    function finishEight() {
+      server.rows.splice(2, 8)
+      for (const { id } of rows(3, 8)) record.update({ id, name: '已完成' })
+    }
+    const record = usePagedList<Row>(
+      query => {
+        if (request && server.asked.length === request) finishEight()
+        return server.load(query)
+      },
+      { size: 20 },
+    )
+    await record.reset()
+    record.update({ id: 1, name: '林晓' })
+    if (!request) finishEight()
+    while (!record.isCompleted) await record.loadMore()
+    expect(new Set(ids(record.list))).toEqual(new Set(ids(rows(1, count))))
+  })
+
+  it('skips no row when others had left above those that were renewed', async () => {
+    const server = serverOf(100)
+    const record = usePagedList<Row>(server.load)
+    while (record.list.length < 50) await (record.list.length ? record.loadMore() : record.reset())
+    server.rows.splice(0, 8)
+    await record.renew(42, 44)
+    expect(record.total).toBe(92)
+    while (!record.isCompleted) await record.loadMore()
+    expect(ids(record.list)).toEqual(ids(rows(1, 100)))
+  })
+
   it.each(['refresh', 'rebuild'] as const)('leaves out a row that was removed during a %s', async load => {
     const server = serverOf(30)
     const record = usePagedList<Row>(server.load)
@@ -288,5 +324,40 @@ describe('usePagedList', () => {
     await record.reset()
     await record.loadMore()
     expect(record.list).toHaveLength(4)
+  })
+})
+
+describe('a list whose page shows again', () => {
+  const shows = (from: number, to: number) => ({ rowsOnShow: (): [number, number] => [from, to] })
+  async function open(pages: number, size = 10) {
+    const server = serverOf(100)
+    const record = usePagedList<Row>(query => server.load({ ...query, size }))
+    await record.reset()
+    while (record.list.length < pages * size) await record.loadMore()
+    server.asked = []
+    return { server, record }
+  }
+
+  it.each([10, 16])('renews the rows on the screen only, also with %i in the server’s pages', async size => {
+    const { server, record } = await open(4, size)
+    server.rows[33] = { id: 34, name: '林晓' }
+    await renewShown(record, shows(32, 36))
+    expect([pagesAsked(server), record.list[33].name]).toEqual([[Math.ceil(33 / size)], '林晓'])
+  })
+
+  it('leaves out a row that was on the screen and is gone', async () => {
+    const { server, record } = await open(7)
+    server.rows.splice(33, 1)
+    await renewShown(record, shows(32, 36))
+    expect(ids(record.list)).toEqual(ids(server.rows).slice(0, 70))
+  })
+
+  it('loads what is missing, but not twice', async () => {
+    const server = serverOf(25)
+    const record = usePagedList<Row>(server.load)
+    server.fails = 1
+    for (let show = 0; show < 2; show++)
+      await Promise.all([renewShown(record, shows(0, 0)), renewShown(record, shows(0, 0))])
+    expect([record.list.length, record.error, pagesAsked(server)]).toEqual([10, '', [1, 1]])
   })
 })

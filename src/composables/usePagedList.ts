@@ -83,8 +83,10 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   let query: Partial<P> = {}
   let arrived = 0
   let cursor: unknown
-  /** Rows removed since the last response; the server's pages have shifted by this many. */
-  let removed = 0
+  /** Some services have a page size of their own. */
+  let longestPage = 0
+  /** Keys of the rows removed or changed since the last response. Each may have left the server's list. */
+  let touched: string[] = []
   /** Changes made during the running load, whose response may be older. */
   let updates: (() => boolean)[] = []
   /** The last load, for `retry`. */
@@ -103,10 +105,11 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     const asked = paramsAt(page)
     if (from !== undefined) asked.cursor = from
     const answer = (await load(asked)) ?? {}
-    if (!isAnswer(answer)) return answer as ListPage<T>
     // A failure may have no error value.
-    if (answer.error || !answer.data) throw answer.error ?? ''
-    return answer.data as ListPage<T>
+    if (isAnswer(answer) && (answer.error || !answer.data)) throw answer.error ?? ''
+    const data = (isAnswer(answer) ? answer.data : answer) as ListPage<T>
+    longestPage = Math.max(longestPage, sentLength(data.content))
+    return data
   }
 
   function isLast(page: number, answer: ListPage<T>): boolean {
@@ -135,10 +138,11 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     return fresh.length
   }
 
-  function settle(page: number, answer: ListPage<T>, counted = removed) {
+  /** `known`: how many touched rows the response accounts for. */
+  function settle(page: number, answer: ListPage<T>, known: number) {
     arrived = page
     cursor = answer.cursor
-    removed -= counted
+    touched = touched.slice(known)
     for (const apply of updates) apply()
     record.params = paramsAt(page)
     record.total = Number(answer.total) || 0
@@ -175,7 +179,8 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   function firstPages(pages: number, again: () => Promise<boolean>) {
     return run(async isLatest => {
       for (;;) {
-        const counted = removed
+        const known = touched.length
+        const hasLostRow = () => touched.slice(known).some(key => placeOf(key) < 0)
         const rows: T[] = []
         let answer: ListPage<T> = {}
         let page = 0
@@ -183,11 +188,11 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
           answer = await ask(++page, answer.cursor)
           if (!isLatest()) return
           rows.push(...listOf(answer.content))
-        } while (removed === counted && page < pages && !isLast(page, answer))
+        } while (!hasLostRow() && page < pages && !isLast(page, answer))
         // A row was removed meanwhile: the responses may still hold it, and later pages have shifted. Start again.
-        if (removed !== counted) continue
+        if (hasLostRow()) continue
         record.list = rows
-        return settle(page, answer)
+        return settle(page, answer, known)
       }
     }, again)
   }
@@ -210,20 +215,20 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
       let news = 0
       let before = JSON.stringify(cursor)
       while (!news && !record.isCompleted) {
-        const counted = removed
-        const back = cursor === undefined ? Math.ceil(counted / record.params.size) : 0
+        const known = touched.length
+        const back = cursor === undefined ? Math.ceil(new Set(touched).size / record.params.size) : 0
         const page = Math.max(1, arrived + 1 - back)
         const answer = await ask(page, cursor)
         if (!isLatest()) return
-        // A row was removed meanwhile, so this page may start after the row that moved up.
-        if (cursor === undefined && removed !== counted) continue
+        // A row may have left meanwhile, so that this page starts after the one that moved up.
+        if (cursor === undefined && touched.length > known) continue
         const rows = listOf(answer.content)
         news = append(rows)
         // New rows at the top can fill a page with listed ones, but never two pages with the same ones.
         const place = JSON.stringify(answer.cursor ?? rows.map(keyOf))
         const isStuck = !news && place === before
         before = place
-        settle(isStuck ? newest : page, answer, counted)
+        settle(isStuck ? newest : page, answer, known)
         // The server would send its last page for ever.
         record.isCompleted ||= isStuck
         if (!sentLength(answer.content)) break
@@ -234,7 +239,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   const rebuild = (): Promise<boolean> => firstPages(Math.max(1, arrived), rebuild)
 
   async function renew(from: number, to: number): Promise<boolean> {
-    const { size } = record.params
+    const size = Math.max(record.params.size, longestPage)
     const rows = toRaw(record.list) as T[]
     const renewal = ++lastRenewal
     const first = Math.floor(from / size) + 1
@@ -242,9 +247,10 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     const news: T[] = []
     try {
       for (let page = first; page <= last; page++) {
-        const content = listOf((await ask(page, undefined)).content)
+        const answer = await ask(page, undefined)
         if (toRaw(record.list) !== rows || record.loading) return false
-        news.push(...content)
+        news.push(...listOf(answer.content))
+        record.total = Number(answer.total) || 0
       }
     } catch (thrown) {
       reportError('rows on show', thrown)
@@ -254,6 +260,9 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     const isSameOrder = held.length === news.length && held.every((row, at) => keyOf(row) === keyOf(news[at]))
     if (!isSameOrder && arrived <= 3) return rebuild()
     if (!isSameOrder && last === 1) return refresh()
+    // Rows missing here have left or moved up, and so may the first rows of the next page.
+    const keys = news.map(keyOf)
+    touched.push(...held.filter(row => !keys.includes(keyOf(row))).map(row => String(keyOf(row))))
     for (const row of news) {
       const at = placeOf(keyOf(row))
       // A row that the user or a later call has changed meanwhile is newer than this response.
@@ -273,7 +282,9 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
       return true
     }
     if (record.loading) updates.push(apply)
-    return apply()
+    if (!apply()) return false
+    touched.push(String(id))
+    return true
   }
   const update = (row: Partial<T>) =>
     changeRow(keyOf(row), at => Object.assign(record.list[at] as object, row))
@@ -285,7 +296,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     if (at < 0) return false
     record.list.splice(at, 1)
     record.total = Math.max(0, record.total - 1)
-    removed++
+    touched.push(String(id))
     // A list this short can't scroll, so nothing else would load the next page.
     if (record.list.length < record.params.size) void loadMore()
     return true

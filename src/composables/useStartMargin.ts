@@ -1,9 +1,13 @@
 import { useResizeObserver } from '@vueuse/core'
+import type { VirtualizerHandle } from 'virtua/vue'
 import { ref, watch, type Ref } from 'vue'
 import { usePage } from '@/platform/pages'
 
 /** The `startMargin` of a windowed list: the height of the content above it, in px. */
-export function useStartMargin(frame: Ref<HTMLElement | null | undefined>) {
+export function useStartMargin(
+  frame: Ref<HTMLElement | null | undefined>,
+  list?: Ref<VirtualizerHandle | null>,
+) {
   const { scroller } = usePage()
   const startMargin = ref(0)
   function measure() {
@@ -21,5 +25,11 @@ export function useStartMargin(frame: Ref<HTMLElement | null | undefined>) {
   }
   useResizeObserver(() => scroller.value?.firstElementChild as HTMLElement, measure)
   watch(frame, measure, { flush: 'post' })
-  return { scroller, startMargin }
+  /** The first and the last row on the screen. */
+  function rowsOnShow(): [number, number] {
+    const { scrollOffset = 0, viewportSize = 0 } = list?.value ?? {}
+    const at = (offset: number) => list?.value?.findItemIndex(Math.max(0, offset - startMargin.value)) ?? 0
+    return [at(scrollOffset), at(scrollOffset + viewportSize)]
+  }
+  return { scroller, startMargin, rowsOnShow }
 }

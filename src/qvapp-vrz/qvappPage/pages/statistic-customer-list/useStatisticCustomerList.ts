@@ -1,5 +1,6 @@
 import { useThrottleFn } from '@vueuse/core'
 import { watch } from 'vue'
+import { renewShown, type ShownRows } from '@/composables/renewShown'
 import { onPageShow, onPullDownRefresh, onReachBottom, usePage } from '@/platform/pages'
 import { statisticOffers } from '@/qvapp-vrz/components/customerActions/offers'
 import { useCustomerSearch } from '@/qvapp-vrz/components/customerSearch/useCustomerSearch'
@@ -15,6 +16,7 @@ export function useStatisticCustomerList(
   query: () => Record<string, unknown>,
   permits: Permits,
   isNumberFirst: boolean,
+  cards: () => ShownRows | null = () => null,
 ) {
   const { roleCode } = getCurrentIdsSync()
   const card = typeCustomerItem(roleCode, query())
@@ -40,7 +42,8 @@ export function useStatisticCustomerList(
   })
   search.search = useThrottleFn(search.search, 500, false)
 
-  const reread = () => Promise.all([list.record.list.length && list.record.rebuild(), search.refresh()])
+  const reread = () =>
+    Promise.all([list.record.list.length && renewShown(list.record, cards()), search.refresh()])
   const { shown } = usePage()
   onPageShow(reread)
 

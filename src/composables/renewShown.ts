@@ -1,0 +1,17 @@
+import type { PagedRecord } from './usePagedList'
+
+/** What renders a list: `WindowedRows`, or the `PageFooterIndicator` below plain rows. */
+export interface ShownRows {
+  /** The first and the last row on the screen. */
+  rowsOnShow(): [number, number]
+}
+
+/** When a page shows again: renews the rows on the screen, or the whole list if one of them is no longer there. */
+export async function renewShown(record: PagedRecord<any>, rows?: ShownRows | null) {
+  if (record.loading) return
+  if (!rows || !record.list.length || record.error) return void (await record.rebuild())
+  const [from, to] = rows.rowsOnShow()
+  const before = record.list.slice(from, to + 1)
+  await record.renew(from, to)
+  if (record.list.some(row => before.includes(row))) await record.rebuild()
+}
