@@ -42,9 +42,11 @@ export function assignRangeAndCheck(given: FilterForm): { form: FilterForm; mess
   const form = { ...given }
   let firstMessage: string | undefined
   for (const { key, bound, ends, message } of ranges) {
-    const [min = 0, max = bound] = ((given[key] || []) as unknown[]).map(Number)
+    const range: unknown[] = given[key] || []
+    const [min = 0, max = bound] = range.map(end => (end === '' ? undefined : Number(end)))
     if (!(min >= 0 && min <= max && max <= bound)) firstMessage ??= message
     Object.assign(form, { [key + ends[0]]: min, [key + ends[1]]: max })
+    if (range.length) form[key] = [min, max]
   }
   return { form, message: firstMessage }
 }

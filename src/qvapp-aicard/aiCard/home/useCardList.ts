@@ -4,7 +4,6 @@ import { getCustomerPage, getPortraitSimpleTree } from '@/api/customerLookupApi'
 import { fetchHasServiceScore } from '@/api/visitScoreApi'
 import { useLatest } from '@/composables/useLatest'
 import { usePagedList } from '@/composables/usePagedList'
-import { showToast } from '@/platform/dialogs'
 import { useEvent } from '@/platform/events'
 import { isServerAnswering } from '@/platform/http'
 import { reportError } from '@/platform/log'
@@ -147,9 +146,7 @@ export function useCardList(onRights: () => void) {
   }
 
   function selectSearch() {
-    const checked = assignRangeAndCheck(form.value)
-    if (checked.message) return showToast(checked.message)
-    if (tabId.value === Tab.visits) form.value = checked.form
+    if (tabId.value === Tab.visits) form.value = assignRangeAndCheck(form.value).form
     void getData()
   }
 

@@ -1,7 +1,9 @@
 import { h, nextTick, reactive } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { mount } from '@/qv-base/testing/mount'
+import { standIn } from '@/platform/phone'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import { noteDay } from '@/utils/today'
+import { assignRangeAndCheck } from '../../aiCard/home/listForm'
 import SearchFilter from './SearchFilter.vue'
 
 it('searches with the team that is ticked among all filters, and forgets it when they are closed', async () => {
@@ -26,6 +28,41 @@ it('searches with the team that is ticked among all filters, and forgets it when
   await tickTeam()
   await tap('确定')
   expect([state.moduleValue.majorUserIds, onSelectSearch.mock.calls.length]).toEqual([['1', '2'], 1])
+})
+
+it('takes over a valid range only, and a tick only once it is confirmed', async () => {
+  const showToast = vi.fn()
+  onTestFinished(standIn('dialogs', { showToast }))
+  const onSelectSearch = vi.fn()
+  const state = reactive({
+    moduleValue: { visitTimer: [], portraitTypeIds: '' },
+    selectArr: ['visitTimer', 'portraitTypeIds'],
+    portraitData: [{ typeId: '7', typeName: '户型' }],
+    check: (form: object) => assignRangeAndCheck(form).message,
+    'onUpdate:moduleValue': (form: object) => void Object.assign(state.moduleValue, form),
+    onSelectSearch,
+  })
+  const { root, tap } = mount({ render: () => h(SearchFilter, state) })
+  await tap('接待时长')
+  const [lowest, highest] = root.querySelectorAll('input')
+  await typeInto(lowest, '30')
+  await typeInto(highest, '20')
+  await tap('确定')
+  expect(showToast.mock.calls).toEqual([['请填写正确的接待时长区间']])
+  expect([state.moduleValue.visitTimer, onSelectSearch.mock.calls.length]).toEqual([[], 0])
+  await typeInto(highest, '')
+  expect(highest.value).toBe('')
+  await tap('确定')
+  expect(onSelectSearch).toHaveBeenCalledOnce()
+  expect(assignRangeAndCheck(state.moduleValue).form).toMatchObject({
+    visitTimer: [30, 1000],
+    visitTimerMin: 30,
+    visitTimerMax: 1000,
+  })
+  await tap('全部标签组')
+  await tap('户型')
+  await tap('关闭')
+  expect([state.moduleValue.portraitTypeIds, onSelectSearch.mock.calls.length]).toEqual(['', 1])
 })
 
 it.each([
