@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
 import VirtualItem from '../components/VirtualItem.vue'
@@ -62,4 +63,27 @@ it('ignores a second reception while the first is still being ignored, and each 
   await Promise.all(taps)
   const sent = backend.requests.filter(({ method }) => method === 'PUT')
   expect(sent.map(({ data }) => data.id)).toEqual(['1', '2'])
+})
+
+it('keeps the place in a long list after one is ignored, and ignores all only once that is confirmed', async () => {
+  let ids = Array.from({ length: 60 }, (_, at) => `${at + 1}`)
+  const path = '/ai-voice/app/visit/waiting-audio'
+  const backend = useBackend({
+    [`GET ${path}/page`]: ({ data: { page } }) => ({
+      data: { content: ids.slice(page * 20 - 20, page * 20).map(id => ({ id })), total: ids.length },
+    }),
+    [`PUT ${path}/ignore`]: ({ data }) => ((ids = ids.filter(id => id !== data.id)), {}),
+  })
+  onTestFinished(() => backend.end())
+  const ask = vi.fn(async (_: object) => false)
+  onTestFinished(standIn('dialogs', { ask }))
+  const { record, onIgnore, onIgnoreAll } = useWaitingVisits('badge', 20)
+  await record.reset()
+  await record.loadMore()
+  await onIgnore({ id: '32' })
+  expect(record.list.map(({ id }) => id)).toEqual(ids.slice(0, 40))
+  const sent = backend.requests.length
+  await onIgnoreAll()
+  expect(JSON.stringify(ask.mock.calls)).toContain('59')
+  expect(backend.requests).toHaveLength(sent)
 })

@@ -8,6 +8,7 @@ import {
 } from '@/api/virtualVisit'
 import { usePagedList } from '@/composables/usePagedList'
 import { useRowSubmit } from '@/composables/useSubmit'
+import { ask } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { openPage, pageUrl } from '@/platform/pages'
 import { dataOf } from '@/qv-base/http/dataOf'
@@ -47,13 +48,18 @@ export function useWaitingVisits(kind: keyof typeof sources, size: number, onRel
 
   const { submit: ignore } = useRowSubmit(async (_id: string, request: () => Promise<unknown>) => {
     dataOf(await request())
-    if (await record.refresh()) onReloaded?.()
+    if (await record.rebuild()) onReloaded?.()
   })
+
+  async function onIgnoreAll() {
+    const title = `忽略全部 ${record.total} 条接待？`
+    if (await ask({ title, confirmText: '忽略', danger: true })) await ignore('all', source.ignoreAll)
+  }
 
   return {
     record,
     onIgnore: ({ id = '' }: VirtualVisit) => ignore(id, () => source.ignore({ id })),
-    onIgnoreAll: () => ignore('all', () => source.ignoreAll()),
+    onIgnoreAll,
     onMore: () => openPage(source.route),
     /** Marks the rows whose recordings are still on the badge by the badge's own Wi-Fi link. */
     updateRecordList(isOnWifi: unknown) {
