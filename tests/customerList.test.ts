@@ -152,6 +152,28 @@ it('asks for a failed page again and skips nobody', async () => {
   await page.unroute(list)
 })
 
+it('goes on with its group and its search after another tab', async () => {
+  const { page, top } = phone
+  const openTab = (name: string) => top.getByLabel('应用').getByRole('button', { name }).tap()
+  const active = inList('[role=tab][aria-selected=true]')
+  await inList('.filter-bar').getByText('我的关注').tap()
+  await active.getByText('我的关注').waitFor()
+  for (const keyword of ['', '1381234']) {
+    await page.getByPlaceholder('姓名或手机号').fill(keyword)
+    await openTab('消息')
+    await top.getByLabel('创建群聊').waitFor()
+    const asksAgain = page.waitForRequest(request => {
+      if (!request.url().includes('/customer/customer/list?')) return false
+      const { groupId, key } = request.postDataJSON()
+      return keyword ? key === keyword : groupId === '3'
+    })
+    await Promise.all([asksAgain, openTab('客户')])
+  }
+  await expect.poll(() => cards().locator('.name').allInnerTexts()).toEqual(['林晓', '周先生'])
+  await page.getByLabel('清除').tap()
+  await active.getByText('我的关注').waitFor()
+})
+
 it('leaves a group that was deleted', async () => {
   const { page } = phone
   const conditions = [{ filedCode: 'intent_level', fieldFormat: 2, values: ['B'], filed: '意向等级' }]

@@ -41,14 +41,19 @@ export function useCustomerGroups(estateId: () => string) {
     return counts.length > 0 && counts.every(count => !count)
   })
 
-  /** Settles which group is on show; `force`: the temporary one, if there is one. */
-  function getTemporaryGroupInfo(force = false) {
-    const isForced = takeForceTempFlag() || force
+  /**
+   * Settles which group is on show; `force`: the temporary one, if there is one. Returns whether another page has handed
+   * it over.
+   */
+  function getTemporaryGroupInfo(force = false): boolean {
+    const isHandedOver = takeForceTempFlag()
+    const isForced = isHandedOver || force
     tempCondition.value = queryTempCondition()
     const hasTemp = hasConditions(tempCondition.value)
     if (isForced) activeFilterId.value = hasTemp ? temporaryId : resolveDefaultGroupId()
     else if (!activeFilterId.value || (activeFilterId.value === temporaryId && !hasTemp))
       activeFilterId.value = resolveDefaultGroupId()
+    return isHandedOver
   }
 
   /** Old counts stay when the request fails. */

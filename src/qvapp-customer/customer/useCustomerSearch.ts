@@ -4,9 +4,13 @@ import { usePage } from '@/platform/pages'
 import { useCustomerList } from './useCustomerList'
 
 /** Looks through all customers while there is a keyword; the group underneath keeps its rows and its place. */
-export function useCustomerSearch(ready: () => Promise<unknown>, list: Ref<{ measures(): any } | null>) {
+export function useCustomerSearch(
+  ready: () => Promise<unknown>,
+  list: Ref<{ measures(): any } | null>,
+  initialText = '',
+) {
   const { scroller } = usePage()
-  const text = ref('')
+  const text = ref(initialText)
   const keyword = computed(() => text.value.trim())
   const isSearching = computed(() => keyword.value !== '')
   const search = useCustomerList(() => ({ key: keyword.value, type: 'ALL' }), { ready })

@@ -1,13 +1,13 @@
-import { createApp, ref } from 'vue'
+import { createApp, nextTick, ref } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { CustomerRecord } from '@/api/customerApi'
 import { events } from '@/platform/events'
 import { pageKey } from '@/platform/pages/hooks'
-import { makePage, runHooks } from '@/platform/pages/stack'
+import { loadPage, makePage, runHooks } from '@/platform/pages/stack'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setEstateInfoSync } from '@/qv-base/utils/store'
 import { customerEvents } from '@/utils/customerEvents'
-import { resetTempGroupInfo, setTempGroupInfo } from '../utils/storage'
+import { markForceTempGroup, resetTempGroupInfo, setTempGroupInfo } from '../utils/storage'
 import { useCustomerGroups } from './useCustomerGroups'
 import { useCustomerList } from './useCustomerList'
 import { useListLife } from './useListLife'
@@ -28,7 +28,8 @@ afterEach(() => {
   backend.end()
 })
 
-function open(isSearching: boolean) {
+function open(isSearching: boolean, query = '') {
+  const text = ref('林')
   let life!: ReturnType<typeof useListLife>
   let groups!: ReturnType<typeof useCustomerGroups>
   const list = useCustomerList(() => groups?.query() ?? {})
@@ -36,15 +37,16 @@ function open(isSearching: boolean) {
   app = createApp({
     setup() {
       groups = useCustomerGroups(() => '1')
-      const parts = { route: '', groups, list, search, isSearching: ref(isSearching) }
+      const parts = { route: '', groups, list, search, text, isSearching: ref(isSearching) }
       life = useListLife({ ...parts, rowsOnShow: () => [0, 0], getCard: async () => {}, toTop() {} })
       return () => null
     },
   })
-  page = makePage('')
+  page = makePage(`/a${query}`)
   app.provide(pageKey, page)
   app.mount(document.createElement('div'))
-  return { life, groups, list, search }
+  loadPage(page)
+  return { life, groups, list, search, text }
 }
 
 it('shows a changed customer among those found and in the group behind them', async () => {
@@ -112,5 +114,25 @@ it('asks only for what was missing when the network is back, so that the list ke
   await vi.waitFor(() => expect(groups.allGroups.value).toHaveLength(1))
   events.emit('networkBack')
   expect(asked()).toEqual([1, 2])
+  setEstateInfoSync({})
+})
+
+it.each([
+  ['goes on with the group and the search of the tab', '', false, ['12', '林']],
+  ['opens with the group of its address instead', '?groupId=3', false, ['3', '']],
+  ['opens with the filter that another page has handed over instead', '', true, ['0', '']],
+])('%s', async (_, query, isHandedOver, expected) => {
+  setEstateInfoSync({ id: '1' })
+  open(false).groups.activeFilterId.value = '12'
+  await nextTick()
+  app.unmount()
+  if (isHandedOver) {
+    setTempGroupInfo({ conditions: [{ filedCode: 'age', fieldFormat: 1, values: ['1'] }] })
+    markForceTempGroup()
+  }
+  const { groups, text } = open(false, query)
+  runHooks(page, 'show')
+  await vi.waitFor(() => expect([groups.activeFilterId.value, text.value]).toEqual(expected))
+  resetTempGroupInfo()
   setEstateInfoSync({})
 })

@@ -6,6 +6,7 @@ import { reportError } from '@/platform/log'
 import { onPageLoad, onPageShow, queryText, type Query } from '@/platform/pages'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { loadCardPermission } from '@/services/cardRights'
+import { keepChoice, keptChoice } from '@/services/keptChoice'
 import { customerEvents, type CustomerChange } from '@/utils/customerEvents'
 import { markForceTempGroup, resetTempGroupInfo } from '../utils/storage'
 import { normalizeConsultantId } from './components/normalizeConsultantId'
@@ -17,6 +18,12 @@ import type { useCustomerList } from './useCustomerList'
 /** ms */
 const patience = 150
 
+/** What the list showed when another tab was opened. */
+export interface KeptList {
+  groupId: string
+  text: string
+}
+
 interface Parts {
   route: string
   groups: ReturnType<typeof useCustomerGroups>
@@ -24,6 +31,8 @@ interface Parts {
   list: ReturnType<typeof useCustomerList>
   /** The customers found; they cover those of the group while there is a keyword. */
   search: ReturnType<typeof useCustomerList>
+  /** What is typed into the search box. */
+  text: Ref<string>
   isSearching: Ref<boolean>
   /** First and last row on the screen. */
   rowsOnShow(): [number, number]
@@ -32,7 +41,7 @@ interface Parts {
 }
 
 export function useListLife(parts: Parts) {
-  const { route, groups, list, search, isSearching, rowsOnShow, getCard, toTop } = parts
+  const { route, groups, list, search, text, isSearching, rowsOnShow, getCard, toTop } = parts
   const { activeFilterId } = groups
   const { record } = list
   const { begin } = useLatest()
@@ -51,7 +60,16 @@ export function useListLife(parts: Parts) {
     if (!groupId || groupId === temporaryId) return
     resetTempGroupInfo()
     activeFilterId.value = groupId
+    text.value = ''
   }
+
+  /** A search must not hide the customers that another page wants to show. */
+  function settleFilter() {
+    if (groups.getTemporaryGroupInfo()) text.value = ''
+  }
+  watch([activeFilterId, text], ([groupId, text]) => {
+    if (groupId) keepChoice(route, { groupId, text } satisfies KeptList)
+  })
 
   async function loadPermissions() {
     try {
@@ -74,7 +92,8 @@ export function useListLife(parts: Parts) {
 
   async function loadPage() {
     estateId.value = getEstateInfoSync().id ?? ''
-    groups.getTemporaryGroupInfo()
+    activeFilterId.value ||= keptChoice<KeptList>(route)?.groupId ?? ''
+    settleFilter()
     toTop()
     if (isSearching.value) void search.record.reset()
     await Promise.all([loadSettings(), record.reset()])
@@ -119,7 +138,7 @@ export function useListLife(parts: Parts) {
       return loadPage()
     }
     const before = filterOnShow()
-    groups.getTemporaryGroupInfo()
+    settleFilter()
     void followGroups()
     const isOther = before !== filterOnShow()
     if (isOther) void showGroup()

@@ -2,6 +2,7 @@ import { effectScope } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { setEstateInfoSync, setLoginInfoSync } from '@/qv-base/utils/store'
+import { recentDayRange } from '../../components/SearchFilter/options'
 import { useCardList } from './useCardList'
 
 const support = 'GET /ai-voice/app/visit/phone-audio/support'
@@ -41,6 +42,26 @@ it('offers nothing of the project before while the next one loads', async () => 
   setEstateInfoSync({ id: '2', tenantId: '11' })
   await home.loadPage()
   expect([home.status.value, home.tools.value, home.teamTreeData.value]).toEqual(['ready', undefined, []])
+})
+
+it('goes on with the filter of the tab, in which "今日" is always today, but not in a drill-down', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 22) })
+  onTestFinished(() => void vi.useRealTimers())
+  const evening = useHome().home
+  await evening.init({}, true)
+  const [startTime, endTime] = recentDayRange()
+  evening.form.value = { ...evening.form.value, visitSpecial: '1', startTime, endTime }
+  evening.selectSearch()
+
+  vi.setSystemTime(new Date(2026, 11, 31, 8))
+  const opened = async (query: Record<string, string>, isTab: boolean) => {
+    const { home } = useHome()
+    await home.init(query, isTab)
+    return home.form.value
+  }
+  expect(await opened({}, true)).toMatchObject({ visitSpecial: '1', startTime: '2026-12-31 00:00:00' })
+  expect(await opened({}, false)).toMatchObject({ visitSpecial: '', startTime: '' })
+  expect(await opened({ intentLevelAi: 'A' }, true)).toMatchObject({ visitSpecial: '', intentLevelAi: 'A' })
 })
 
 it('offers the phone recorder while a dead line keeps every request waiting', async () => {

@@ -10,12 +10,14 @@ import { reportError } from '@/platform/log'
 import { failureText } from '@/qv-base/http/failure'
 import { getEstateInfoSync } from '@/qv-base/utils/store'
 import { loadCardPermission } from '@/services/cardRights'
+import { keepChoice, keptChoice } from '@/services/keptChoice'
 import { orKnown } from '@/services/lastAnswer'
 import { takeJumpPayload } from '@/services/quantumStorage'
 import { checkCardPermission, getCardPermission } from '@/utils/cardPermission'
+import { today } from '@/utils/today'
 import { getBadgeVisitPage, getCommunicationTypes } from '../../api/badgeHome'
 import type { PortraitGroup } from '../../components/SearchFilter/menus'
-import type { FilterForm, FilterOption } from '../../components/SearchFilter/options'
+import { daysToday, type FilterForm, type FilterOption } from '../../components/SearchFilter/options'
 import { checkGoldenSquarePermission } from '../../goldenScript/utils/role'
 import { supportsPhoneAudio } from '../../phoneAudio'
 import { visibleEntries, type CardHomeEntry } from './entries'
@@ -45,6 +47,17 @@ async function loadEntries() {
   return visibleEntries({ supportPhoneAudio, hasGoldenSquare })
 }
 
+const filterName = 'badge home'
+const keepFilter = (form: FilterForm) => keepChoice(filterName, { form, chosenOn: today() })
+function keptFilter(): FilterForm {
+  const kept = keptChoice<{ form: FilterForm; chosenOn: number }>(filterName)
+  if (!kept) return {}
+  const { form, chosenOn } = kept
+  const period = [form.startTime, form.endTime]
+  const [startTime, endTime] = daysToday(period, chosenOn) ?? period
+  return { ...form, startTime, endTime }
+}
+
 const listFrom = <T>(request: Promise<{ data: unknown }>) =>
   request.then(
     ({ data }) => (Array.isArray(data) ? (data as T[]) : []),
@@ -69,12 +82,16 @@ export function useCardList(onRights: () => void) {
   const hasServiceScore = ref<boolean>()
   const selectArr = computed(() => filterKeysOf(tabId.value, communicationTypeOptions.value.length > 0))
   let sourceForm: FilterForm = {}
+  let isTab = false
   let hasImChat: string | undefined
 
   const record = usePagedList(params =>
     tabId.value === Tab.visits ? getBadgeVisitPage(params) : getCustomerPage(params),
   )
-  const getData = () => record.reset({ estateId: estateId.value, hasImChat, ...listParams(form.value) })
+  function getData() {
+    if (isTab) keepFilter(form.value)
+    return record.reset({ estateId: estateId.value, hasImChat, ...listParams(form.value) })
+  }
 
   function staticAuth() {
     rights.value = {
@@ -134,12 +151,15 @@ export function useCardList(onRights: () => void) {
     tabId.value = tab
     if (tab === Tab.none) return
     if (isSameList) return record.refresh()
-    form.value = setFormData(tab, sourceForm)
+    const isGiven = Object.keys(sourceForm).length > 0
+    form.value = setFormData(tab, isTab && !isGiven ? keptFilter() : sourceForm)
     sourceForm = {}
     return getData()
   }
 
-  function init(query: Record<string, string>) {
+  /** `isTab`: the page goes on with the filter that it had before another tab was opened. */
+  function init(query: Record<string, string>, isOpenedAsTab = false) {
+    isTab = isOpenedAsTab
     sourceForm = sourceFormOf(query, takeJumpPayload(query.quantumJumpKey))
     hasImChat = query.hasImChat
     return loadPage()

@@ -101,16 +101,19 @@ export function dateOptions(isAll = false, day = today()): FilterOption[] {
   return periods.slice(isAll ? 0 : 1).map(([label, time]) => ({ label, value: label, time }))
 }
 
-/** On a new day, a chosen "今日" or "近1周" stands for other days. */
+/** The days for which "今日" or "近1周", chosen on another day, stands today. Other periods have none. */
+export function daysToday([start, end]: (string | undefined)[], chosenOn: number) {
+  const at = dateOptions(false, chosenOn).findIndex(({ time }) => time![0] === start && time![1] === end)
+  return start ? dateOptions(false, today())[at]?.time : undefined
+}
+
 export function followPeriod(
   period: () => (string | undefined)[],
   change: (period: [string, string]) => void,
 ) {
-  watch(today, (now, before) => {
-    const [start, end] = period()
-    const at = dateOptions(false, before).findIndex(({ time }) => time![0] === start && time![1] === end)
-    const time = dateOptions(false, now)[at]?.time
-    if (start && time) change(time)
+  watch(today, (_, before) => {
+    const days = daysToday(period(), before)
+    if (days) change(days)
   })
 }
 
