@@ -1,5 +1,6 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { PanelEventType } from '@/platform/backPanel'
+import { PhoneError } from '@/platform/phone'
 import {
   BLE_RETRY_DELAYS,
   FILE_LIST_RETRY_DELAYS,
@@ -80,6 +81,19 @@ describe('wakes', () => {
     expect(store().syncStatus).toBe('WAITING_RECORDING_END')
     world.record(world.panels[0], false)
     await pass(90)
+    expect(statuses()).toEqual(['COMPLETED'])
+  })
+
+  it('disturbs a panel that refuses as busy less and less', async () => {
+    await world.launch()
+    await pass(10)
+    const ask = vi.spyOn(world.app.sync.phone.panel, 'ask')
+    ask.mockRejectedValue(new PhoneError('busy', '', 'BUSY_RECORDING'))
+    record()
+    await pass(300)
+    expect(ask.mock.calls.length).toBeLessThan(10)
+    ask.mockRestore()
+    await pass(170)
     expect(statuses()).toEqual(['COMPLETED'])
   })
 

@@ -64,6 +64,7 @@ export function hearFileList(sync: Sync, { data, deviceId }: PanelEvent) {
     const staged = pathsOf(sync)
     const merged = store.reconcileDeviceFiles(device.selectedDevice?.mac ?? '', files)
     sync.fileList.epoch = link.epoch
+    sync.fileList.unsureRecordings = 0
     const known = pathsOf(sync)
     const lost = [...staged].filter(path => !known.has(path))
     // The pieces must be gone before a new recording of the same name is stored there.

@@ -38,14 +38,17 @@ export async function handleRecordingStarted(sync: Sync, trigger: string): Promi
   await recording.pause
 }
 
-/** The end may have been reported before the app was opened. */
+/** The end may have been reported before the app was opened. Each check disturbs the panel, so the next one waits longer. */
 function checkLater(sync: Sync) {
-  const { phone, recording } = sync
+  const { phone, recording, fileList } = sync
   const { starts } = recording
-  phone.clock.setTimeout(() => {
-    const isKnown = !recording.isOn || recording.starts !== starts
-    if (!isKnown && !phone.panel.status().recording) void endRecording(sync, 'recording-not-confirmed')
-  }, RECORDING_END_LAG)
+  phone.clock.setTimeout(
+    () => {
+      const isKnown = !recording.isOn || recording.starts !== starts
+      if (!isKnown && !phone.panel.status().recording) void endRecording(sync, 'recording-not-confirmed')
+    },
+    RECORDING_END_LAG * 2 ** Math.min(fileList.unsureRecordings++, 4),
+  )
 }
 
 async function pauseAttempt(sync: Sync, trigger: string) {

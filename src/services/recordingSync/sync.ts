@@ -122,6 +122,8 @@ export interface Sync extends Uploader {
     epoch: number
     query?: Waiting<{ created: number; updated: number }>
     restUntil: number
+    /** Recordings without a notice since the panel last sent its list: it may only refuse as if it recorded. */
+    unsureRecordings: number
   }
   readonly transfer: {
     attempt?: TransferAttempt
@@ -185,7 +187,7 @@ export const createState = (
   foreground: { generation: 0, registeredGeneration: -1, isHidden: false },
   recording: { isOn: false, starts: 0, pausedTasks: new Set() },
   clearing: {},
-  fileList: { epoch: -1, restUntil: 0 },
+  fileList: { epoch: -1, restUntil: 0, unsureRecordings: 0 },
   transfer: { attemptCount: 0, isReleasing: false },
   channel: { preferred: 'BLE' },
   wifi: { hasTakeover: false, lastStatus: '' },
