@@ -61,7 +61,8 @@ export const badgeVisitRow = (visit: Visit, user: Person): BadgeVisit => ({
   visitCount: visit.ordinal,
   visitSpecial: visit.special,
   duration: visit.endTime ? world.visits.duration(visit) : 0,
-  hasAudio: visit.state === 'IN_SERVICE' ? undefined : visit.recordingIds.length > 0,
+  hasAudio:
+    visit.state === 'IN_SERVICE' || visit.state === 'IN_SYNC' ? undefined : visit.recordingIds.length > 0,
   majorSaleUser: saleUser(visit.userId),
   ...visitFigures(visit),
 })
