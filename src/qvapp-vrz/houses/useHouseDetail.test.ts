@@ -38,6 +38,19 @@ it('shows that a house is locked although the answer was lost', async () => {
   await expect.poll(() => detail.houseBasicInfo).toEqual(stored)
 })
 
+it('shows the new state of a house that was applied for before it could be locked', async () => {
+  const stored = { houseId: '103', saleStatus: 2 }
+  answerWith({ '/house-info/103': () => ({ ...stored }), '/103/lock': failsWith('400', '房源状态已变化') })
+  const onStatusChange = vi.fn()
+  const { result: detail } = mountSetup(() => useHouseDetail({ estateId: '5', onStatusChange }))
+  await detail.open(stored)
+  detail.handleLock(stored)
+  stored.saleStatus = 3
+  await detail.lock.save('客户意向强')
+  expect([detail.houseBasicInfo?.saleStatus, detail.lock.visible]).toEqual([3, false])
+  expect(onStatusChange.mock.calls).toEqual([['103', 3]])
+})
+
 it.each([
   ['sold since the list was loaded', 8, [['103', 8]]],
   ['unchanged', 2, []],

@@ -6,7 +6,7 @@ import { useRowSubmit } from '@/composables/useSubmit'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
-import { failureText } from '@/qv-base/http/failure'
+import { failureText, isUnanswered } from '@/qv-base/http/failure'
 import { sameId } from '@/utils/ids'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import type { Id } from '../util/api/records'
@@ -94,7 +94,11 @@ export function useHouseDetail({ onStatusChange, fallbackError, estateId: given 
       await (locks ? houseApi.putHouseLockV2({ houseId, lockReason }) : houseApi.putHouseUnlock(houseId))
     } catch (error) {
       reportError('house lock', error)
-      return showToast(failureText(error, locks ? '锁定失败' : '解除失败'))
+      const isShown = () => sameId(houseBasicInfo.value?.houseId, houseId)
+      // Somebody may have applied for the house or locked it meanwhile. Then there is nothing left to try again.
+      if (!isUnanswered(error) && isShown()) await refreshHouse()
+      showToast(failureText(error, locks ? '锁定失败' : '解除失败'))
+      return isShown() && houseBasicInfo.value!.saleStatus !== house.saleStatus
     }
     const saleStatus = locks ? 4 : 2
     showToast(locks ? '锁定成功' : '解除成功')
