@@ -29,7 +29,7 @@ export function useConsultantPicker(variant: PickerVariant) {
       return choosableTeams<ConsultantRow, ConsultantTeam>(data)
     },
     {
-      onLoaded(groups) {
+      onFirstLoaded(groups) {
         selectTeam(0)
         selectSales.value ??= groups
           .flatMap(group => group.userSet)
