@@ -79,6 +79,13 @@ test('a stage that is taken back takes its time along', () => {
   expect([reserveTime, subscribeTime]).toEqual(['2025-03-01 10:00:00', ''])
 })
 
+test('a time of a stage that was chosen and taken back stays as it was', () => {
+  const signTime = '2025-04-01 10:00:00'
+  expect(updateBody({ ...edited, form: { ...loadedForm, signTime } }).signTime).toBe('')
+  const stored = { ...loadedForm, signTime }
+  expect(updateBody({ ...edited, form: stored, loadedForm: stored }).signTime).toBe(signTime)
+})
+
 test('a merge keeps the data of the other customer and brings only what was changed', () => {
   const target = { vorId: '2', cusName: '陈屿', dealStatus: 0, signTime: '2025-01-01 00:00:00' }
   expect(mergeBody({ ...edited, form: { ...loadedForm, cusName: '改名' } }, target)).toMatchObject({

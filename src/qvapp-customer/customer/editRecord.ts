@@ -81,11 +81,13 @@ export function baseFormOf(record: CustomerRecord): BaseForm {
   }
 }
 
-/** Without the times of stages that the customer has not reached. */
-const reachedTimes = (form: BaseForm): BaseForm => ({
+/** The times of stages that the customer has not reached are those of `others`, or empty. */
+const reachedTimes = (form: BaseForm, others?: BaseForm): BaseForm => ({
   ...form,
   ...Object.fromEntries(
-    dealTimes.filter(({ stage }) => stage > Number(form.dealStatus)).map(({ key }) => [key, '']),
+    dealTimes
+      .filter(({ stage }) => stage > Number(form.dealStatus))
+      .map(({ key }) => [key, others?.[key] ?? '']),
   ),
 })
 
@@ -103,7 +105,7 @@ export interface EditedCustomer {
 export function updateBody(edited: EditedCustomer): CustomerUpdate {
   const { vorId, newPhone, internationalAreaCode, form, loadedForm, fields, loadedTags } = edited
   // Times of a stage that was taken back go with it; all others stay as they were.
-  const base = form.dealStatus === loadedForm.dealStatus ? form : reachedTimes(form)
+  const base = reachedTimes(form, form.dealStatus === loadedForm.dealStatus ? loadedForm : undefined)
   return {
     vorId,
     newPhone,
