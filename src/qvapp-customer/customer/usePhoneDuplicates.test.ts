@@ -1,5 +1,6 @@
 import { createApp } from 'vue'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest'
+import type { PhoneMatch } from '@/api/customerApi'
 import { usePhoneWay } from '@/composables/usePhoneWay'
 import { useBackend } from '@/qv-base/testing/backend'
 import DuplicateCustomers from './components/DuplicateCustomers.vue'
@@ -70,14 +71,28 @@ it('checks a masked number too where every way is checked, and knows its own id 
   expect(form.duplicateCustomerDialog.list).toEqual([{ vorId: 8 }])
 })
 
+function render(list: PhoneMatch[]) {
+  const root = document.createElement('div')
+  const app = createApp(DuplicateCustomers, { list })
+  app.mount(root)
+  onTestFinished(() => app.unmount())
+  return root
+}
+
+it('tells customers of one name, number and owner apart by their level and last visit', async () => {
+  backend.answers['GET /customer/customer/list-item'] = ({ data: { id } }) => ({
+    data: id === '7' ? { intentLevel: 'A', visitTime: '2024-05-01 10:20:00' } : { intentLevel: 'C' },
+  })
+  const root = render(['林晓', '林晓', '方圆'].map((cusName, at) => ({ vorId: String(at + 7), cusName })))
+  const texts = () => [...root.querySelectorAll('li small:last-of-type')].map(one => one.textContent)
+  await expect.poll(texts).toEqual(['意向A · 最近来访 2024/05/01 10:20', '意向C', ''])
+  expect(backend.requests).toHaveLength(2)
+})
+
 it.each([
   ['opens', undefined, false],
   ['opens', true, false],
   ['keeps closed', false, true],
 ])('%s a match whose `mergeable` is %s', (_, mergeable, disabled) => {
-  const root = document.createElement('div')
-  const app = createApp(DuplicateCustomers, { list: [{ vorId: '7', mergeable }] })
-  app.mount(root)
-  expect(root.querySelector('button')!.disabled).toBe(disabled)
-  app.unmount()
+  expect(render([{ vorId: '7', mergeable }]).querySelector('button')!.disabled).toBe(disabled)
 })
