@@ -109,6 +109,22 @@ it('keeps the names of people whom the list has not loaded', async () => {
   expect([form.consultantName, form.collaborators]).toEqual(['许诺', [{ userId: '8', userName: '周宁' }]])
 })
 
+it('sends a helper who was made the owner by mistake, but never as both', async () => {
+  const form = await open('138****6620')
+  const [owner, helper] = ['7', '8'].map(userId => ({ userId, userName: userId }))
+  form.takePeople('collaborators', [helper])
+  for (const consultant of [helper, owner]) {
+    form.takePeople('owner', [consultant])
+    backend.answers[create] = { code: '500', msg: '忙' }
+    await form.send()
+  }
+  const sent = backend.requests.filter(({ path }) => create.endsWith(path))
+  expect(sent.map(({ data }) => [data.consultantId, data.collaboratorIds])).toEqual([
+    ['8', []],
+    ['7', ['8']],
+  ])
+})
+
 it('opens in a project that has no profile fields', async () => {
   backend.answers['GET /customer/field/cfg/scene'] = { data: null }
   const form = await open()

@@ -37,6 +37,9 @@ export function useCreateForm() {
     avatarPreview: '',
     ...owner,
   })
+  const isOwner = ({ userId }: { userId: string }) => userId === form.consultantId
+  /** A collaborator who is made the owner is one again on the way back. */
+  const collaborators = computed(() => form.collaborators.filter(one => !isOwner(one)))
   const phoneEntry = usePhoneWay()
   const { phone } = phoneEntry
   const duplicates = usePhoneDuplicates(phoneEntry)
@@ -151,12 +154,11 @@ export function useCreateForm() {
       userName: userName || (known.find(one => sameId(one.userId, userId))?.userName ?? ''),
     }))
     if (whom === 'collaborators') {
-      form.collaborators = chosen
+      form.collaborators = [...form.collaborators.filter(isOwner), ...chosen]
       return
     }
     form.consultantId = chosen[0]?.userId ?? ''
     form.consultantName = chosen[0]?.userName ?? ''
-    form.collaborators = form.collaborators.filter(({ userId }) => userId !== form.consultantId)
     delete errors.value.consultantId
   }
 
@@ -187,7 +189,7 @@ export function useCreateForm() {
       cusPhone: getSubmitCustomerPhone(phone.value),
       internationalAreaCode: way?.value === virtualAutoWay.value ? '' : area.internationalAreaCode,
       consultantId: form.consultantId,
-      collaboratorIds: form.collaborators.map(({ userId }) => userId),
+      collaboratorIds: collaborators.value.map(({ userId }) => userId),
       intentLevel: form.intentLevel,
       tags: buildTags(fields.value),
     }
@@ -200,6 +202,7 @@ export function useCreateForm() {
 
   return {
     ...duplicates,
+    collaborators,
     dropDraft,
     errors,
     fields,
