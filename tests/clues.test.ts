@@ -31,11 +31,14 @@ async function goDeep() {
   await expect.poll(isOver, { timeout: 30_000 }).toBe(true)
 }
 
-it('goes on with the list that is shown, whatever is typed in the meantime', async () => {
-  await phone.page.getByPlaceholder('搜索姓名或手机号').fill('没有这个人')
+it('draws few cards, and searches while somebody types', async () => {
   await goDeep()
   expect(asked.slice(0, 3)).toEqual([2, 3, 4])
   expect(await cards().count()).toBeLessThan(20)
+  asked.length = 0
+  await phone.page.getByPlaceholder('搜索姓名或手机号').fill('没有这个人')
+  await phone.page.getByText('没有符合条件的线索').waitFor()
+  expect(asked).toEqual([1])
 })
 
 it('renews the clue that was changed, and asks for no other page', async () => {
