@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
@@ -22,4 +23,16 @@ it('names the reception that waits for its recording', async () => {
   await tap('无录音')
   await vi.waitUntil(() => onOpenLastVisitBindPop.mock.calls.length)
   expect(onOpenLastVisitBindPop.mock.calls[0][0]).toMatchObject({ virtuallyVisitId: '81' })
+})
+
+it('stays with the chosen reception when the journey is read again', async () => {
+  const days = ['2024-05-01', '2024-05-02']
+  const request = async () => ({ data: days.map(visitTime => ({ type: 'aivoice', visit: { visitTime } })) })
+  const { root, tap, view } = mount(CustomerTravel, { vorId: '1', request })
+  await tap('05/01')
+  days.push('2024-05-03')
+  await (view as unknown as { reflash(): Promise<unknown> }).reflash()
+  await nextTick()
+  const entries = [...root.querySelectorAll('[aria-pressed]')]
+  expect(entries.map(entry => entry.getAttribute('aria-pressed'))).toEqual(['true', 'false', 'false'])
 })
