@@ -1,4 +1,4 @@
-import { searchContacts, type ContactNode } from '@/api/contactsApi'
+import { getStaffTree, searchContacts, type ContactNode } from '@/api/contactsApi'
 import { dataOf } from '@/qv-base/http/dataOf'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { sameId } from '@/utils/ids'
@@ -28,18 +28,25 @@ export const personOf = ({ user }: ContactNode): NamedPerson => ({
   phone: user?.phone,
 })
 
-/** The nodes from below `parent` down to the first one with this id; empty when there is none. */
-export function findChild(parent: ContactNode, id: unknown): ContactNode[] {
+/** For `useNamesakeNotes`, where people are known by their chat accounts, which tell no team. */
+export const colleaguesByAccount = async (): Promise<NamedPerson[]> =>
+  colleaguesIn(dataOf(await getStaffTree())).map(one => ({ ...one, userId: one.imAccId }))
+
+/**
+ * The nodes from below `parent` down to the first one of this type and id; empty when there is none. A department and a
+ * colleague may have the same id.
+ */
+export function findChild(parent: ContactNode, type: ContactNode['type'], id: unknown): ContactNode[] {
   for (const child of childrenOf(parent)) {
-    if (sameId(child.id, id)) return [child]
-    const path = findChild(child, id)
+    if (child.type === type && sameId(child.id, id)) return [child]
+    const path = findChild(child, type, id)
     if (path.length) return [child, ...path]
   }
   return []
 }
 
 export const crumbsOf = (root: ContactNode | undefined, id: unknown) =>
-  root ? [root, ...findChild(root, id)] : []
+  root ? [root, ...findChild(root, 'org', id)] : []
 
 export const isSignedInUser = (node: ContactNode) => sameId(node.user?.id, getUserInfoSync()?.id)
 

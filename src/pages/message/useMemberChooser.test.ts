@@ -37,3 +37,19 @@ it('keeps the colleagues that were found when the next search fails', async () =
   expect(chooser.results).toMatchObject({ status: 'ready', data: [{ user: { name: '许诺' } }] })
   expect(backend.toasts).toEqual(['忙'])
 })
+
+it('chooses the colleague that was found, not the department of the same id', async () => {
+  const person = (id: string, name: string) => ({ id, type: 'user', user: { id, name, imAccId: `im${id}` } })
+  const team = { id: '7', type: 'org', org: { name: '一组' }, subNodes: [person('8', '林晓')] }
+  const backend = useBackend({
+    'GET /saas/contacts/org/staff-tree': { data: { type: 'org', subNodes: [team, person('7', '许诺')] } },
+    'GET /saas/contacts/search': { data: { users: [person('7', '许诺').user] } },
+  })
+  onTestFinished(backend.end)
+  const chooser = useMemberChooser()
+  chooser.open('', 0)
+  await expect.poll(() => chooser.tree.status).toBe('ready')
+  await chooser.inputSearch('许诺')
+  chooser.chooseItem(chooser.results.data![0])
+  expect(chooser.entries().map(({ name }) => name)).toEqual(['许诺'])
+})

@@ -41,6 +41,7 @@ export function useMemberChooser() {
       isEmpty: ({ root }) => !childrenOf(root).length,
       onLoaded({ root, accounts }) {
         members.value = memberNodes(root, accounts)
+        chosen.clear()
         for (const node of members.value) if (!isSignedInUser(node)) chosen.add(node)
       },
     },
@@ -73,7 +74,7 @@ export function useMemberChooser() {
 
   /** A search result stands for its colleague's node in the tree. */
   const treeNodeOf = (node: ContactNode) =>
-    node.id != null ? node : tree.data && findChild(tree.data.root, node.user?.id).at(-1)
+    node.id != null ? node : tree.data && findChild(tree.data.root, 'user', node.user?.id).at(-1)
 
   function stateOf(row: ContactNode) {
     const node = treeNodeOf(row)
