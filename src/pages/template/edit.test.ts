@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import EditTemplate from './edit.page.vue'
 
 it('shows the default text when the template was restored without an answer', async () => {
@@ -22,4 +22,29 @@ it('shows the default text when the template was restored without an answer', as
   await vi.waitFor(() => expect(name()).toBe('自己的摘要'))
   await tap('恢复默认')
   await vi.waitFor(() => expect(name()).toBe('默认摘要'))
+})
+
+it('takes the name from a photo, unless one was typed', async () => {
+  const titles = ['合同摘要', '报价摘要', '会议摘要']
+  const backend = useBackend({
+    'GET /template-center/photo/describe': () => ({ data: { title: titles.shift() } }),
+  })
+  const uploaded = { status: 200, data: { code: '0', data: { url: 'u' } } }
+  const putBack = [
+    standIn('media', { choosePictures: async () => [{ path: 'p' }] }),
+    standIn('http', { upload: () => Object.assign(Promise.resolve(uploaded), { abort() {} }) }),
+  ]
+  onTestFinished(() => [...putBack, backend.end].forEach(end => end()))
+  const { root, tap } = mount(EditTemplate, {}, '/edit?source=photo')
+  const name = root.querySelector('input')!
+  const names: string[] = []
+  for (const typed of ['', '', '我的摘要']) {
+    if (typed) await typeInto(name, typed)
+    const left = titles.length
+    await tap('拍照或上传图片')
+    await vi.waitFor(() => expect(titles).toHaveLength(left - 1))
+    await new Promise(resolve => setTimeout(resolve))
+    names.push(name.value)
+  }
+  expect(names).toEqual(['合同摘要', '报价摘要', '我的摘要'])
 })

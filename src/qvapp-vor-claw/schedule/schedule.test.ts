@@ -74,9 +74,10 @@ it.each([
 ])('saves a stored %s rule "%s" as "%s"', async (Type, Expr, saved) => {
   const form = useTaskForm()
   form.taskId = 't'
-  form.fill({ TaskId: 't', Name: '名', Instruction: '事', Schedule: { Type, Expr } })
+  const PushChannels = ['wechat', 'feishu']
+  form.fill({ TaskId: 't', Name: '名', Instruction: '事', PushChannels, Schedule: { Type, Expr } })
   expect(await form.save()).toBe(true)
-  expect(backend.requests.at(-1)!.data.Schedule.Expr).toBe(saved)
+  expect(backend.requests.at(-1)!.data).toMatchObject({ PushChannels, Schedule: { Expr: saved } })
 })
 
 it('does not report a response without a code as saved', async () => {

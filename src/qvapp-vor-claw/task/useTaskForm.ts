@@ -9,7 +9,7 @@ import { checkAnswer, currentProjectId } from '../composables/clawRequest'
 import { fetchDefaultTemplate, saveTask } from '../schedule/api'
 import {
   formatScheduleRule,
-  pushChannelOf,
+  pushChannelsOf,
   type ClawSchedule,
   type ClawScheduleTask,
 } from '../schedule/composables/clawSchedule'
@@ -20,13 +20,14 @@ import { applyClawSchedule, blankRule, buildClawSchedule, ruleProblem, type Rule
 const idOf = (task: unknown) => firstText(task, 'TaskId')
 /** Two tasks may differ only in when they run. */
 const contentOf = (task: Omit<ClawScheduleTask, 'TaskId'>) =>
-  JSON.stringify([task.Name, task.Instruction, formatScheduleRule(task), pushChannelOf(task)])
+  JSON.stringify([task.Name, task.Instruction, formatScheduleRule(task), pushChannelsOf(task)])
 
 export function useTaskForm() {
   const taskId = ref('')
   const name = ref('')
   const instruction = ref('')
-  const pushChannel = ref('')
+  /** The form offers one; a stored task may have several. */
+  const pushChannels = ref<string[]>([])
   const rule = ref(blankRule())
   /** Saved unchanged until the user picks a rule, because the form can't express every stored one. */
   const storedSchedule = shallowRef<ClawSchedule | null>()
@@ -36,7 +37,7 @@ export function useTaskForm() {
     name.value = task.Name ?? ''
     instruction.value = task.Instruction ?? ''
     templateId = task.TemplateId ?? ''
-    pushChannel.value = pushChannelOf(task)
+    pushChannels.value = pushChannelsOf(task)
     Object.assign(rule.value, applyClawSchedule(task.Schedule))
     storedSchedule.value = firstText(task, 'Schedule.Expr') ? task.Schedule : null
   }
@@ -76,7 +77,7 @@ export function useTaskForm() {
       Name: name.value,
       Instruction: instruction.value,
       ParentProject: currentProjectId(),
-      PushChannels: pushChannel.value ? [pushChannel.value] : [],
+      PushChannels: pushChannels.value,
       Schedule: storedSchedule.value ?? buildClawSchedule(rule.value),
     }
     try {
@@ -97,5 +98,5 @@ export function useTaskForm() {
     }
   }
 
-  return reactive({ taskId, name, instruction, pushChannel, rule, storedSchedule, fill, changeRule, save })
+  return reactive({ taskId, name, instruction, pushChannels, rule, storedSchedule, fill, changeRule, save })
 }

@@ -9,6 +9,7 @@ import { firstText, recordOf } from '@/utils/looseFields'
 import { buildSubmitPrompt, parsePromptTags } from '../utils/promptTags'
 
 export const editorId = 'template-editor'
+export const newTemplateName = '自定义模板'
 
 export const level1TypeOf = (record: unknown) => firstText(record, 'level1Type', 'level1_code', 'level1Code')
 

@@ -20,7 +20,7 @@ import { uploadFiled } from '@/qv-base/http/interfaces/saas'
 import { setEditorDataSources } from '../editorDataSources'
 import { parsePromptTags } from '../utils/promptTags'
 import { withOverlay } from '../utils/withOverlay'
-import { editorId } from './templateForm'
+import { editorId, newTemplateName } from './templateForm'
 import type { TemplateEditor } from './useTemplateEditor'
 
 const failWith = (fallback: string) => (thrown: unknown) => {
@@ -36,6 +36,8 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
     return isOnTop() && goBackOrHome()
   }
 
+  /** A photo's title replaces this name, but none that was typed. */
+  let replaceableName = newTemplateName
   const { submit: handleUploadPhoto, busy: photoUploading } = useSubmit(async () => {
     const [photo] = await choosePictures({ count: 1, size: 'compressed' }).catch(() => [])
     if (!photo) return showToast('选择图片失败')
@@ -44,7 +46,8 @@ export function useTemplateActions(editor: TemplateEditor, applyPrompt: (text: s
       const url = (await uploadFiled(upload).catch(failWith('图片上传失败'))).data?.url
       if (!url) throw new Error('获取图片地址失败')
       const { data } = await describePhoto(url).catch(failWith('图片解析失败'))
-      if (data?.title) templateForm.templateName = data.title
+      if (data?.title && ['', replaceableName].includes(templateForm.templateName.trim()))
+        templateForm.templateName = replaceableName = data.title
       if (!data?.context) return
       const { cleanLlm, dataSourceList } = parsePromptTags(data.context)
       setEditorDataSources(editorId, dataSourceList)

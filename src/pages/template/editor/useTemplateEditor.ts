@@ -17,7 +17,7 @@ import { selectionSignature } from '../utils/deletedSources'
 import { saveEffectCheckDraft } from '../utils/effectCheckDraft'
 import { presetDataSourcesFromCatalogue } from '../utils/promptSources'
 import { readStoredPrompt } from '../utils/promptTags'
-import { buildSavePayload, editorId, formOf, level1TypeOf } from './templateForm'
+import { buildSavePayload, editorId, formOf, level1TypeOf, newTemplateName } from './templateForm'
 
 /** The editor's form. It never saves: the effect check stores and publishes what it is handed. */
 export function useTemplateEditor(applyPrompt: (text: string) => void) {
@@ -71,7 +71,7 @@ export function useTemplateEditor(applyPrompt: (text: string) => void) {
     })
     resetEditorDataSources(editorId)
     if (id) void template.load()
-    else templateForm.templateName = '自定义模板'
+    else templateForm.templateName = newTemplateName
     syncSourceData()
     void scenes.load().then(() => scenes.error && showToast({ title: scenes.error, unlessOnPage: true }))
   }

@@ -92,8 +92,10 @@ function formatScheduleTime(value?: string | null, now = today()): string {
   return time.format(time.isSame(now, 'day') ? '[今日] HH:mm' : 'M/D HH:mm')
 }
 
-export const pushChannelOf = (task: Omit<ClawScheduleTask, 'TaskId'>) =>
-  String(task.PushChannels?.[0] ?? (task.PushToWechat ? 'wechat' : ''))
+export function pushChannelsOf(task: Omit<ClawScheduleTask, 'TaskId'>): string[] {
+  const channels = (task.PushChannels ?? []).filter(Boolean)
+  return channels.length || !task.PushToWechat ? channels : ['wechat']
+}
 
 const runStates = [
   { values: ['succeeded', 'success', 'completed', 'skipped'], status: 'success', text: '执行成功' },
@@ -128,7 +130,7 @@ export function taskViewOf(raw: ClawScheduleTask, records: ClawRunView[] = []) {
     isActive: status === 'active',
     pauseStatusText: lacksCredit ? '积分不足，已自动暂停' : '',
     pausedAtText: lacksCredit && raw.PausedAt ? formatScheduleTime(raw.PausedAt) : '',
-    pushChannel: pushChannelOf(raw),
+    pushChannel: pushChannelsOf(raw)[0] ?? '',
     records,
     raw,
   }
