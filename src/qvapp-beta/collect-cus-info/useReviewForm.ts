@@ -63,7 +63,7 @@ export function useReviewForm(isCentre: boolean, root: () => HTMLElement | undef
   )
   // The header sits above the fields, so the scroll waits for both.
   watch(
-    () => table.status === 'ready' && !header.loading,
+    () => table.status === 'ready' && header.status !== 'loading',
     isDrawn => isDrawn && scrollTo(root(), 'emptyId', 'start'),
     { flush: 'post' },
   )
@@ -113,7 +113,11 @@ export function useReviewForm(isCentre: boolean, root: () => HTMLElement | undef
       if (problem) scrollTo(root(), problem.rowId, 'center')
       return false
     }
-    const fieldDataList = fields.value.map(field => encodeField(field, isCentre))
+    const loaded = groupFields(table.data ?? {}, isCentre).flatMap(({ list }) => list)
+    // An answer that a later choice has hidden doesn't count: the field goes out as it came.
+    const fieldDataList = fields.value.map((field, at) =>
+      encodeField(showFieldIds.value.includes(field.fieldId) ? field : loaded[at], isCentre),
+    )
     reportClick('销售顾问提交盘客表')
     const { error } = await masked('提交中...', async () => {
       const answer = await (isCentre

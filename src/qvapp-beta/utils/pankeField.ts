@@ -274,9 +274,11 @@ export function encodePankeValue(field: PankeField): PankeField {
     .map(({ valueId, value }): ValueStruct => ({ valueId, value, isOther: 0 }))
   const typed = structs.filter(isTyped).map(({ value }): ValueStruct => ({ valueId: '', value, isOther: 1 }))
   const isSingle = field.bizValueType === 1
+  // The form keeps the words of an other choice that was taken back.
+  const options = (field.options ?? []).map(option => (option.checked ? option : { ...option, otherVal: '' }))
   return {
     ...field,
-    ...(isSingle && isOtherId(field.options?.at(-1)?.valueId) && { options: field.options!.slice(0, -1) }),
+    options: isSingle && isOtherId(options.at(-1)?.valueId) ? options.slice(0, -1) : options,
     valueId: joined(own.map(({ valueId }) => valueId)),
     valueStructs: isSingle && !structs.length ? plain('') : [...own, ...typed],
   }

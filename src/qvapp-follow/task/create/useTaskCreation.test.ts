@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, it, onTestFinished } from 'vitest'
+import { nextTick } from 'vue'
 import { usePageAnswer } from '@/composables/usePageAnswer'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
@@ -40,6 +41,19 @@ it.each([
   await create()
   expect(tasks.map(({ taskName }) => taskName)).toEqual(stored)
   expect(backend.toasts.at(-1)).toBe('跟进任务创建成功')
+})
+
+it('brings the conditions of a customer type back with it', async () => {
+  const { form } = openForm('nothing')
+  const conditions = [{ id: 1, field: 'name', operator: 'eq', values: ['林'] }]
+  form.value.conditions = conditions
+  const seen = []
+  for (const type of [2, 1]) {
+    form.value.customerType = type
+    await nextTick()
+    seen.push(form.value.conditions)
+  }
+  expect(seen).toEqual([[], conditions])
 })
 
 it.each([
