@@ -20,7 +20,8 @@ export function useDailyReport() {
     reportId.value ? (await getDailyReport(reportId.value)).data : undefined,
   )
   const uploadGap = useLoad(getUploadGap, {
-    onLoaded: gap => (shown.uploadTip = Boolean(gap.visitCount) && gap.visitCount === gap.audioNoUpCount),
+    onFirstLoaded: gap =>
+      (shown.uploadTip = Boolean(gap.visitCount) && gap.visitCount === gap.audioNoUpCount),
   })
   const visits = computed(() => (report.data?.visitDetailInfos ?? []).filter(item => item?.visitInfo))
 

@@ -37,7 +37,7 @@ export function useVisitBinding(onChanged: (bound: VisitAudio[]) => void) {
     onLoaded({ audios }) {
       if (!isFromThird) return
       setBound(audios ?? [])
-      void candidates.reset()
+      void candidates.rebuild()
     },
   })
 
