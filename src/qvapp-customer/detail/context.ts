@@ -20,7 +20,7 @@ import { createState, type DetailState } from './state'
 const createMoments = () => ({
   /** Once, when the user's permissions are known and the record has been requested. */
   opened: createEventHook(),
-  /** After each load of the record. */
+  /** After each load of the record, with `{ isReread: true }` when the page has read again by itself. */
   loaded: createEventHook(),
   /** On each show of the page, unless the customer could not be loaded. True from the second one on. */
   shown: createEventHook<boolean>(),

@@ -23,6 +23,8 @@ export function useCustomerRecord() {
   const { ids, generateIdMap } = useIdMap()
   /** Something was done here that the lists show too. */
   let isChanged = false
+  /** The next load is the page's own, which nobody has asked for. */
+  let isReread = false
 
   function take(record: CustomerRecord) {
     generateIdMap(record.mappingList)
@@ -53,7 +55,8 @@ export function useCustomerRecord() {
       const hasMore = detail.thirdId ? await checkMoreTabAvailable(detail) : false
       if (!isLatest()) return
       detail.hasMoreTab = hasMore
-      void detail.loaded.trigger().then(() => (detail.isSettled = true))
+      void detail.loaded.trigger({ isReread }).then(() => (detail.isSettled = true))
+      isReread = false
     } catch (answer: any) {
       if (!isLatest()) return
       reportError('customer record', answer)
@@ -87,7 +90,10 @@ export function useCustomerRecord() {
     return refresh(options)
   }
 
-  useReread(() => refreshCustomerDetail())
+  useReread(() => {
+    isReread = true
+    return refreshCustomerDetail()
+  })
 
   async function refreshTodoList() {
     isChanged = true

@@ -115,6 +115,17 @@ it.each([
   expect(backend.toasts).toEqual([toast])
 })
 
+it('asks again after the page has read again by itself only when there is a new reminder', async () => {
+  const hint = { id: '31', linkCode: 'aivoice_visit_new', title: '', status: 0 }
+  page.detail.hintList = [hint]
+  await run()
+  await page.detail.loaded.trigger({ isReread: true })
+  expect(showEvent).toHaveBeenCalledOnce()
+  page.detail.hintList = [{ ...hint, id: '32' }]
+  await page.detail.loaded.trigger({ isReread: true })
+  expect(showEvent.mock.lastCall![0]).toMatchObject({ todoId: '32' })
+})
+
 const review = { id: '31', linkCode: 'panke_cus_sale_perfect', title: '', status: 0 }
 const memo = { id: '32', linkCode: 'memo_reminder', title: '', status: 1 }
 const lastSop = 'GET /panke/panke/sop/last-panke-sop'

@@ -20,6 +20,7 @@ export function useTodoPrompts() {
   const { lastSop, offerReview } = guidedReviews
   /** A memo that is done stays in the list: it comes up once. */
   let openedMemoId = ''
+  let openTodoIds = ''
 
   const show = (options: EventPopupOptions) => commands.showEvent(options)
 
@@ -50,8 +51,11 @@ export function useTodoPrompts() {
     })
   }
 
-  async function handleTodoList() {
+  async function handleTodoList({ isReread = false } = {}) {
     const { hintList, todoEntry, isManager, hasSop, isEarlierLayout } = detail
+    const asked = openTodoIds
+    openTodoIds = hintList.flatMap(({ id, status }) => (Number(status) ? [] : id)).join()
+    if (isReread && openTodoIds === asked) return
     const prompt = firstPrompt(hintList, todoEntry, { asksTypes: !isEarlierLayout })
     switch (prompt?.kind) {
       case 'entry-types':

@@ -43,7 +43,8 @@ export function useClienteleEdit() {
       if (refusal) showToast(refusal)
       return { refusal }
     },
-    { onLoaded: ({ refusal }) => void (refusal || entry.load()) },
+    // A form that is open already is read again by itself.
+    { onLoaded: ({ refusal }) => void (refusal || entry.form.data || entry.load()) },
   )
 
   onPageLoad(given => {
