@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import type { PagedRecord } from './usePagedList'
 
 /** What renders a list: `WindowedRows`, or the `PageFooterIndicator` below plain rows. */
@@ -8,6 +9,8 @@ export interface ShownRows {
 
 /** When a page shows again: renews the rows on the screen, or the whole list if one of them is no longer there. */
 export async function renewShown(record: PagedRecord<any>, rows?: ShownRows | null) {
+  // On a new day the list loads again by itself.
+  await nextTick()
   if (record.loading) return
   if (!rows || !record.list.length || record.error) return void (await record.rebuild())
   const [from, to] = rows.rowsOnShow()

@@ -1,4 +1,4 @@
-import { getCurrentScope, onScopeDispose } from 'vue'
+import { getCurrentScope, nextTick, onScopeDispose } from 'vue'
 
 /**
  * Only the newest response counts:
@@ -21,8 +21,14 @@ export function useLatest() {
   }
 }
 
-/** Waits for the newest load, also when it begins meanwhile, and returns its outcome. */
-export async function newestOutcome(newest: () => Promise<boolean>): Promise<boolean> {
+/**
+ * Loads again, unless the page does so by itself as it shows. Waits for the newest load, also when it begins meanwhile,
+ * and returns its outcome.
+ */
+export async function loadAgain(newest: () => Promise<boolean>, reload: () => unknown): Promise<boolean> {
+  const before = newest()
+  await nextTick()
+  if (newest() === before) void reload()
   for (;;) {
     const load = newest()
     const outcome = await load

@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { reportError } from '@/platform/log'
 import { dataOf, type DataOf } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
-import { newestOutcome, useLatest } from './useLatest'
+import { loadAgain, useLatest } from './useLatest'
 import { useReread, type Apply } from './useReread'
 
 export type LoadStatus = 'loading' | 'failed' | 'empty' | 'ready'
@@ -124,11 +124,11 @@ export function useLoad<R, A extends unknown[] = []>(
   }
 
   useReread(apply => {
-    if (loading.value) void refresh()
-    else if (hasResponse.value || data.value !== undefined) void run(apply)
-    else return true
-    // The page may load again by itself when it shows.
-    return newestOutcome(() => newest)
+    if (!loading.value && !hasResponse.value && data.value === undefined) return true
+    return loadAgain(
+      () => newest,
+      () => run(loading.value ? undefined : apply),
+    )
   }, !!onLoaded)
   return reactive({ data, status, loading, error, isRefused, load, refresh, retry: refresh }) as Loader<T, A>
 }

@@ -2,7 +2,7 @@ import { reactive, toRaw } from 'vue'
 import { reportError } from '@/platform/log'
 import { listOf, sentLength } from '@/qv-base/http/dataOf'
 import { failureText, isRefusal } from '@/qv-base/http/failure'
-import { newestOutcome, useLatest } from './useLatest'
+import { loadAgain, useLatest } from './useLatest'
 import { useReread } from './useReread'
 
 /** One page of a list. Without `totalPages` and `hasMore` a short page is the last. */
@@ -305,12 +305,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
   const placeOf = (id: unknown) =>
     id === undefined ? -1 : (toRaw(record.list) as T[]).findIndex(row => String(keyOf(row)) === String(id))
 
-  useReread(() => {
-    if (!latestLoad) return true
-    void rebuild()
-    // The page may load again by itself when it shows.
-    return newestOutcome(() => newest)
-  })
+  useReread(() => !latestLoad || loadAgain(() => newest, rebuild))
 
   const record = reactive({
     list: [],

@@ -153,7 +153,7 @@ it('reads again once on a new day, and a covered page when it shows', async () =
   expect(backend.requests).toHaveLength(4)
 })
 
-it('soon asks only once again where a page loads whenever it shows', async () => {
+it('asks only once where a page loads whenever it shows', async () => {
   let sent = 0
   const answer = async () => ({ data: { content: [{ id: ++sent }], totalPages: 1 } })
   const { page } = mountSetup(() => {
@@ -176,6 +176,5 @@ it('soon asks only once again where a page loads whenever it shows', async () =>
   })
   hidePage(page)
   noteDay()
-  await showAgain()
-  expect(await showAgain()).toBe(2)
+  expect([await showAgain(), await showAgain()]).toEqual([2, 2])
 })

@@ -64,7 +64,7 @@ export function useCampaign() {
     Object.assign(centerPop, { popParams: popParamsOf(type, tip), visible: true })
   }
 
-  async function loadDetail() {
+  async function loadDetail(isRenewal: boolean) {
     const { data } = await getCampaignDetail()
     if (!data) return
     phase.value = campaignPhase(data)
@@ -78,7 +78,7 @@ export function useCampaign() {
       // Loading again would bring the same text.
       return reportError('campaign config', thrown)
     }
-    if (data.status === 0) open('end')
+    if (data.status === 0 && !isRenewal) open('end')
   }
 
   async function isQualified(): Promise<boolean> {
@@ -97,11 +97,11 @@ export function useCampaign() {
   }
   const chosenPrize = () => priList.value.find(({ isSeleted }) => isSeleted)
 
-  async function loadProgress() {
+  async function loadProgress(isRenewal = false) {
     const { data } = await getCampaignProgress()
     if (!data) return
     joinDetail.value = data
-    if (detail.value.status !== 1 || !phase.value.isDoing) return
+    if (isRenewal || detail.value.status !== 1 || !phase.value.isDoing) return
     const status = data.status ?? 'notparticipating'
     if (status === 'notparticipating') {
       if (!(await isQualified())) return
@@ -113,25 +113,25 @@ export function useCampaign() {
     }
   }
 
-  async function load() {
+  async function read(isRenewal: boolean) {
     const steps = [
-      loadDetail,
-      loadProgress,
+      () => loadDetail(isRenewal),
+      () => loadProgress(isRenewal),
       async () => (prizeDetail.value = (await getPrizeCollection()).data ?? { prizeId: 0 }),
       async () => (rankDetail.value = (await getCampaignRank()).data),
     ]
     loadError.value = ''
-    await masked('', async () => {
-      for (const step of steps) {
-        await step().catch(thrown => {
-          reportError('campaign', thrown)
-          loadError.value = failureText(thrown)
-        })
-      }
-    })
+    for (const step of steps) {
+      await step().catch(thrown => {
+        reportError('campaign', thrown)
+        loadError.value = failureText(thrown)
+      })
+    }
   }
+  const load = () => masked('', () => read(false))
 
-  useReread(load)
+  // No popup opens over what the user is doing.
+  useReread(() => read(true))
 
   const button = computed(() =>
     mainStep(detail.value.status, phase.value, joinDetail.value, prizeDetail.value),

@@ -46,7 +46,8 @@ export function useEstateSwitch() {
 
   const state = useLoad(fetchProjects, {
     isEmpty: ({ tenants }) => !tenants.length,
-    onLoaded: ({ tenants }) => (activeTenantIndex.value = searchStatus.value || !tenants.length ? -1 : 0),
+    onFirstLoaded: ({ tenants }) =>
+      (activeTenantIndex.value = searchStatus.value || !tenants.length ? -1 : 0),
   })
   const tenantList = computed(() => state.data?.tenants ?? [])
 

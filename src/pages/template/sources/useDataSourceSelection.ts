@@ -27,18 +27,18 @@ export function useDataSourceSelection() {
   const catalogTree = shallowRef<CatalogueGroup[]>([])
   const catalogue = useLoad(
     async () => {
-      catalogTree.value = []
       const { data } = await fetchSceneDataSources(params.sceneCode)
       catalogTree.value = await resolveCatalogue(data, dataSourceList.value)
       return presetDataSourcesFromCatalogue(data)
     },
     {
       fallbackError: '获取数据源失败',
-      onLoaded: presets =>
+      onFirstLoaded: presets =>
         params.readonlyMode || updateDataSourceList(withPresets(dataSourceList.value, presets)),
     },
   )
   async function fetchCatalogData() {
+    catalogTree.value = []
     if (params.sceneCode && !(await catalogue.load()) && catalogue.error)
       showToast({ title: catalogue.error, unlessOnPage: true })
   }
