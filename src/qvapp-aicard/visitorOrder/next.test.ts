@@ -16,3 +16,14 @@ it('keeps the order of an earlier visitor when a customer is chosen for the next
   await vi.waitFor(() => expect(next.root.textContent).toContain('已关联'))
   expect(earlier.root.textContent).toContain('选择已有客户')
 })
+
+it('opens with the customer from whose card the order is created', async () => {
+  const backend = useBackend({
+    'GET /customer/customer/detail/info/phone': { data: { cusId: '21', cusPhone: '13812346620' } },
+    'GET /customer/customer/detail/12': { data: { cusName: '林晓' } },
+  })
+  onTestFinished(backend.end)
+  const { root } = mount(NewOrder, {}, '?vorId=12')
+  await vi.waitFor(() => expect(root.textContent).toContain('已关联'))
+  expect([...root.querySelectorAll('input')].map(({ value }) => value)).toContain('林晓')
+})

@@ -5,6 +5,7 @@ import { useBackend } from '@/qv-base/testing/backend'
 import { appGlobalData } from '@/qv-base/utils/globalData'
 import { setLoginInfoSync } from '@/qv-base/utils/store'
 import type { VisitorPhoneMatch } from './api'
+import type { PickedCustomer } from './customerRow'
 import { useOrderCreation } from './useOrderCreation'
 import { useOrderForm } from './useOrderForm'
 import { usePhoneCheck } from './usePhoneCheck'
@@ -67,6 +68,18 @@ it.each([
   expect(orders()).toMatchObject([{ name, userId: '1', level2Type: ['reception'], visitCount: 1 }])
 })
 
+/** Chooses a customer from the list; the tags are on file. */
+async function choose(order: Awaited<ReturnType<typeof open>>, tags: object[], row: PickedCustomer = {}) {
+  backend.answers['GET /customer/customer/detail/12'] = { data: { tagClassList: [{ tags }] } }
+  await order.handleCustomerSelected({ id: '12', cusId: '21', cusPhone: lin.phone, ...row })
+}
+
+function enter({ portrait }: Awaited<ReturnType<typeof open>>, fieldName: string, value: unknown) {
+  portrait.fields = portrait.fields.map(field =>
+    field.fieldName === fieldName ? { ...field, value } : field,
+  )
+}
+
 it('asks every configured field, and the gender only in its own row', async () => {
   const options = [{ id: '1', name: '认购', value: '认购' }]
   backend.answers['GET /customer/field/cfg/scene'] = {
@@ -79,7 +92,7 @@ it('asks every configured field, and the gender only in its own row', async () =
   const order = await open()
   await vi.waitFor(() => expect(order.portrait.status).toBe('ready'))
   expect(order.portrait.fields.map(({ fieldName }) => fieldName)).toEqual(['成交状态', '子女性别'])
-  order.portrait.prefill([{ tagName: '成交状态', tagValue: '认购' }])
+  await choose(order, [{ tagName: '成交状态', tagValue: '认购' }])
   expect(order.createBody().tags).toEqual([{ tagName: '成交状态', tagValue: '认购' }])
 })
 
@@ -90,16 +103,13 @@ it('takes back only the portrait that a picked customer has filled in', async ()
   const order = await open()
   await vi.waitFor(() => expect(order.portrait.status).toBe('ready'))
   const [school, job, hobby] = ['学历', '职业', '爱好']
-  order.portrait.prefill([
+  await choose(order, [
     { tagName: school, tagValue: '本科' },
     { tagName: job, tagValue: '教师' },
   ])
-  for (const [at, value] of [
-    [1, '医生'],
-    [2, '钓鱼'],
-  ] as const)
-    order.portrait.fields[at].value = value
-  order.forgetCustomer()
+  enter(order, job, '医生')
+  enter(order, hobby, '钓鱼')
+  order.removeCustomer()
   expect(order.createBody().tags).toEqual([
     { tagName: job, tagValue: '医生' },
     { tagName: hobby, tagValue: '钓鱼' },
@@ -111,15 +121,13 @@ it('saves a picked customer’s retired options, but never for another customer'
   backend.answers['GET /customer/field/cfg/scene'] = {
     data: [{ id: '1', fieldName: '关注点', fieldFormat: 2, selectors }],
   }
-  const tagClassList = [{ tags: [{ tagName: '关注点', tagValue: '学区、地铁' }] }]
-  backend.answers['GET /customer/customer/detail/12'] = { data: { tagClassList } }
   const order = await open()
   matches({ matchType: 1, preciseCustomer: lin })
-  await order.handleCustomerSelected({ id: '12', cusId: '21', cusPhone: lin.phone })
+  await choose(order, [{ tagName: '关注点', tagValue: '学区、地铁' }])
   expect(order.createBody().tags).toEqual([{ tagName: '关注点', tagValue: '学区,地铁' }])
   const similar = { ...lin, id: '22' }
   matches(suspected(similar))
-  order.forgetCustomer()
+  order.removeCustomer()
   await order.nextStep()
   await order.cancelCenterConfirm(similar)
   expect(order.createBody()).toMatchObject({ customerId: '22', tags: [] })
@@ -132,7 +140,6 @@ it('forgets a matched customer when the next phone is nobody’s', async () => {
   expect(order.form).toMatchObject({ customerId: '21', name: '林晓', gender: 2 })
   matches({ matchType: 0 })
   order.phoneEntry.set('13900001234')
-  order.forgetCustomer()
   await order.nextStep()
   expect(order.form).toMatchObject({ customerId: '', name: '', gender: undefined })
 })
@@ -212,11 +219,21 @@ it('stays with a picked customer who had no number when theirs is entered and co
   await order.handleCustomerSelected({ ...zhou, cusPhone: '' })
   for (const phone of ['13955551234', '13955551235']) {
     order.phoneEntry.set(phone)
-    order.changeNumber()
     await order.nextStep()
   }
   await order.checkAndCreate()
   expect(orders()).toMatchObject([{ customerId: '23', name: '周先生', phone: '13955551235' }])
+})
+
+it('asks about the owner of a number that is entered for a picked customer without one', async () => {
+  const order = await open('')
+  await order.handleCustomerSelected({ ...zhou, cusPhone: '' })
+  order.phoneEntry.set(lin.phone)
+  matches(precise(colleagues))
+  await order.checkAndCreate()
+  expect([order.prompt.value?.type, orders()]).toEqual(['OWNER_CONSULTANT', []])
+  await order.confirmCenterConfirm()
+  expect(orders()).toMatchObject([{ customerId: '21', name: '林晓', phone: lin.phone }])
 })
 
 it('asks about the owner and today’s visit of the picked customer only', async () => {
@@ -244,9 +261,9 @@ it('sends the value of an intent level, not its name', async () => {
   const order = await open()
   await vi.waitFor(() => expect(order.portrait.status).toBe('ready'))
   expect(order.createBody().intentLevel).toBeUndefined()
-  order.portrait.prefill([{ tagName: '意向等级', tagValue: '高意向' }])
+  await choose(order, [{ tagName: '意向等级', tagValue: '高意向' }])
   expect(order.createBody().intentLevel).toBe('A')
-  order.portrait.fields[0].value = ''
+  enter(order, '意向等级', '')
   expect(order.createBody().intentLevel).toBe('')
 })
 

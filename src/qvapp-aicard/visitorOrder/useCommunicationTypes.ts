@@ -16,14 +16,17 @@ const texts = {
 export function useCommunicationTypes(mainUserId: Ref<string>) {
   const status = ref<keyof typeof texts>('noSaler')
   const options = ref<{ label: string; value: string }[]>([])
-  const chosen = ref<string[]>([])
+  const choices = reactive<Record<string, string[]>>({})
+  const chosen = computed({
+    get: () => choices[mainUserId.value] ?? [],
+    set: codes => void (choices[mainUserId.value] = codes),
+  })
   const visible = ref(false)
   const { begin } = useLatest()
 
   async function getCommunicationTypes() {
     const isLatest = begin()
     options.value = []
-    chosen.value = []
     visible.value = false
     status.value = mainUserId.value ? 'loading' : 'noSaler'
     if (!mainUserId.value) return

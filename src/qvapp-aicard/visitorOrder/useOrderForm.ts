@@ -1,40 +1,80 @@
-import { reactive, toRef } from 'vue'
+import { computed, reactive, shallowRef, toRef } from 'vue'
 import { usePhoneWay } from '@/composables/usePhoneWay'
 import { queryText, type Query } from '@/platform/pages'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { formatDate } from '@/utils/date'
-import { areaOf } from '@/utils/phoneWay'
+import { sameId } from '@/utils/ids'
+import { areaOf, type PhoneState } from '@/utils/phoneWay'
+import type { FieldTag } from '@/utils/portraitFields'
 import type { VisitorMatchCustomer, VisitorOrderCreate, VisitorPhoneCheck } from './api'
 import { areaAndWayOf, phoneCheckFields } from './matching'
 import { useCommunicationTypes } from './useCommunicationTypes'
 import { usePortrait } from './usePortrait'
 
-/** What is entered on the visitor order, and the request bodies made from it. */
+/** Somebody on file whom the order may be for. */
+export interface OrderCustomer {
+  id: string
+  name: string
+  gender?: number
+  /** With its area. Empty for somebody who has none yet: any number may be theirs. */
+  number: string
+  /** The form may not offer it. */
+  areaCode?: string
+  tags?: FieldTag[]
+  mergeItem?: VisitorMatchCustomer
+  /** How many entries their name and gender replace; later ones correct them. */
+  since: number
+  /** The number that a customer chosen from the list has replaced. */
+  phoneBefore?: PhoneState
+}
+
+type KnownCustomer = Omit<OrderCustomer, 'number' | 'since'>
+
+/**
+ * What is entered on the visitor order, and the request bodies made from it. What is on file of the customer lies over the
+ * entries and never overwrites them, so it goes and comes back with the customer.
+ */
 export function useOrderForm() {
+  const phoneEntry = usePhoneWay()
+  const { phone } = phoneEntry
+  const customers = shallowRef<OrderCustomer[]>([])
+  function numberOnForm() {
+    const { value, area } = phone.value
+    return value && `${area.internationalAreaCode} ${value}`
+  }
+  /** Another number is another customer's. */
+  const customer = computed(() =>
+    customers.value.findLast(({ number }) => !number || number === numberOnForm()),
+  )
+
+  let entryCount = 0
+  const nextEntry = () => ++entryCount
+  /** What was entered, or what is on file of a customer who came on the order later. */
+  function detail<T>(start: T, onFile: (customer: OrderCustomer) => T) {
+    const entry = shallowRef({ value: start, at: 0 })
+    return computed<T>({
+      get() {
+        const isReplaced = customer.value && customer.value.since >= entry.value.at
+        const stored = isReplaced ? onFile(customer.value!) : start
+        return stored === start ? entry.value.value : stored
+      },
+      set: value => void (entry.value = { value, at: nextEntry() }),
+    })
+  }
   const form = reactive({
     userId: '',
     minorUserIds: [] as string[],
     /** Empty for a new customer. */
-    customerId: '',
-    name: '',
-    gender: undefined as number | undefined,
-    mergeItem: undefined as VisitorMatchCustomer | undefined,
+    customerId: computed(() => customer.value?.id ?? ''),
+    name: detail('', ({ name }) => name),
+    gender: detail<number | undefined>(undefined, ({ gender }) => gender),
     visitTime: Date.now(),
     isTimeLocked: false,
-    visitCount: 1 as number | undefined,
-    /** The server knows which visit it is for a known customer. */
-    isVisitorTypeHidden: false,
+    /** Only for new customers: the server knows how often the others have come. */
+    visitCount: 1,
   })
-  const phoneEntry = usePhoneWay()
-  const { phone } = phoneEntry
   const communication = useCommunicationTypes(toRef(form, 'userId'))
-  const portrait = usePortrait()
-  let filledByMatch: { name?: string; gender?: number } = {}
-  let ownVisitCount: number | undefined
-  /** Of a stored number from an area that the form doesn't offer. */
-  let foreignAreaCode = ''
-  /** The picked customer has no number yet: the one that is entered is theirs. */
-  let lacksNumber = false
+  const portrait = usePortrait(customer, nextEntry)
 
   async function initRouteOptions(query: Query) {
     const [id, pickerWay] = [queryText(query, 'id'), queryText(query, 'pickerWay')]
@@ -49,8 +89,6 @@ export function useOrderForm() {
   }
 
   function showPhone(value: string, storedAreaCode?: string) {
-    foreignAreaCode = areaOf(storedAreaCode) ? '' : (storedAreaCode ?? '')
-    lacksNumber = !value
     const { areaCode, wayLabel } = areaAndWayOf(value, storedAreaCode)
     const keeping = { clear: false, fetch: false }
     phoneEntry.chooseArea(areaCode)
@@ -59,60 +97,48 @@ export function useOrderForm() {
     phoneEntry.set(value)
   }
 
-  /** What the user has changed since `before`, by default since the last time, stays. */
-  function fillCustomer(
-    { name, gender }: VisitorMatchCustomer,
-    before: { name?: string; gender?: number } = { name: '', ...filledByMatch },
-  ) {
-    const stored = { name: name ?? '', gender: gender === '' || gender == null ? undefined : Number(gender) }
-    if (form.name === before.name) form.name = stored.name
-    if (form.gender === before.gender) form.gender = stored.gender
-    filledByMatch = stored
+  /** `phoneNumber` replaces the one on the form. Entries made since the same customer came on the order stay. */
+  function putCustomer(next: KnownCustomer, phoneNumber?: string, since = entryCount) {
+    const before = sameId(customer.value?.id, next.id) ? customer.value : undefined
+    if (phoneNumber !== undefined) showPhone(phoneNumber, next.areaCode)
+    const number = before?.number === '' ? '' : numberOnForm()
+    customers.value = [
+      ...customers.value.filter(one => one !== before),
+      { since, ...before, ...next, number },
+    ]
   }
 
-  /** Clears what a match has filled in, and keeps what the user has typed. */
-  function forgetCustomer() {
-    foreignAreaCode = ''
-    lacksNumber = false
-    if (form.name === filledByMatch.name) form.name = ''
-    if (form.gender === filledByMatch.gender) form.gender = undefined
-    if (form.isVisitorTypeHidden) form.visitCount = ownVisitCount
-    filledByMatch = {}
-    Object.assign(form, { customerId: '', mergeItem: undefined, isVisitorTypeHidden: false })
-    portrait.forgetPrefill()
+  /** Takes the customer off the order, and their number with them. */
+  function removeCustomer() {
+    const { number, phoneBefore = { ...phone.value, value: '' } } = customer.value ?? {}
+    customers.value = customers.value.filter(one => one !== customer.value)
+    if (number === numberOnForm()) phone.value = phoneBefore
   }
 
-  /** Another number is another customer's. */
-  function changeNumber() {
-    foreignAreaCode = ''
-    if (!lacksNumber) forgetCustomer()
-  }
-
-  function hideVisitStatus() {
-    if (!form.isVisitorTypeHidden) {
-      ownVisitCount = form.visitCount
-      form.visitCount = undefined
-    }
-    form.isVisitorTypeHidden = true
+  function chooseCustomer(chosen: KnownCustomer, phoneNumber: string) {
+    if (customer.value?.phoneBefore) removeCustomer()
+    putCustomer({ ...chosen, phoneBefore: phone.value }, phoneNumber)
   }
 
   function checkBody(): VisitorPhoneCheck {
     const fields = phoneCheckFields(phone.value)
+    const { number, areaCode } = customer.value ?? {}
     return {
       ...fields,
-      internationalAreaCode: foreignAreaCode || fields.internationalAreaCode,
+      internationalAreaCode:
+        number && areaCode && !areaOf(areaCode) ? areaCode : fields.internationalAreaCode,
       visitTime: formatDate(form.visitTime, 'YYYY-MM-DD HH:mm:00'),
-      visitCount: form.visitCount,
+      visitCount: customer.value ? undefined : form.visitCount,
     }
   }
 
   function createBody(): VisitorOrderCreate {
     const { phone, internationalAreaCode, visitTime, visitCount } = checkBody()
-    const { userId, customerId, gender, mergeItem, minorUserIds } = form
+    const { userId, customerId, gender, minorUserIds } = form
     return {
       userId,
       customerId: customerId || undefined,
-      mergeItem,
+      mergeItem: customer.value?.mergeItem,
       phone: phone || undefined,
       internationalAreaCode: (phone && internationalAreaCode) || undefined,
       visitTime,
@@ -121,7 +147,7 @@ export function useOrderForm() {
       gender,
       intentLevel: portrait.intentLevel(),
       level2Type: communication.chosen.length ? communication.chosen : undefined,
-      minorUserIds,
+      minorUserIds: minorUserIds.filter(id => id !== userId),
       tags: portrait.tags(),
     }
   }
@@ -131,12 +157,12 @@ export function useOrderForm() {
     phoneEntry,
     communication,
     portrait,
+    customer,
+    entryCount: () => entryCount,
     initRouteOptions,
-    showPhone,
-    fillCustomer,
-    forgetCustomer,
-    changeNumber,
-    hideVisitStatus,
+    putCustomer,
+    chooseCustomer,
+    removeCustomer,
     checkBody,
     createBody,
   }

@@ -14,6 +14,9 @@ import type { PickedCustomer } from './customerRow'
 import { conflictPrompt, mergedPhone, sameDayPrompt, similarPrompt, type MatchPrompt } from './matching'
 import type { OrderForm } from './useOrderForm'
 
+const genderOf = (gender: VisitorMatchCustomer['gender']) =>
+  gender === '' || gender == null ? undefined : Number(gender)
+
 /** Finds out whose phone it is, asks where that is unclear, and then lets a waiting creation go on. */
 export function usePhoneCheck(
   order: OrderForm,
@@ -29,8 +32,8 @@ export function usePhoneCheck(
   let checkedSnapshot = ''
   let pendingCreateAfterCheck = false
   let tempCustomerInfo: VisitorMatchCustomer = {}
-  /** The form when the check began. */
-  let atCheck = { ...form }
+  /** Entries made during a check are newer than its match. */
+  let entriesAtCheck = 0
 
   function raise(raised: MatchPrompt) {
     prompt.value = raised
@@ -50,24 +53,32 @@ export function usePhoneCheck(
     return created
   }
 
-  async function prepareCreate(
-    changes: { customerId?: string; mergeItem?: VisitorMatchCustomer } = {},
-  ): Promise<Outcome> {
-    const { mergeItem } = changes
-    const isSame = sameId(mergeItem?.id, form.customerId)
-    if ('customerId' in changes) {
-      if (!sameId(changes.customerId, form.customerId)) order.portrait.forgetPrefill()
-      form.customerId = changes.customerId ?? ''
-    }
-    if (mergeItem && Object.keys(mergeItem).length) {
-      order.fillCustomer(mergeItem, isSame ? undefined : atCheck)
-      form.mergeItem = mergeItem
-      const { phone, internationalAreaCode } = order.checkBody()
-      if (mergeItem.phone && mergeItem.phone !== phone)
-        order.showPhone(mergeItem.phone, mergeItem.internationalAreaCode ?? internationalAreaCode)
-    }
+  async function prepareCreate(): Promise<Outcome> {
     checkedSnapshot = snapshot()
     if (pendingCreateAfterCheck) return create()
+  }
+
+  function createFor(match: VisitorMatchCustomer) {
+    const { phone, internationalAreaCode } = order.checkBody()
+    const { id = '', name, gender } = match
+    order.putCustomer(
+      {
+        id,
+        name: name ?? '',
+        gender: genderOf(gender),
+        areaCode: match.internationalAreaCode || internationalAreaCode,
+        mergeItem: match,
+      },
+      match.phone || phone,
+      entriesAtCheck,
+    )
+    return prepareCreate()
+  }
+
+  /** The order is for this customer, under the name on the form. */
+  function createUnderEntry({ id, name, gender }: VisitorMatchCustomer) {
+    if (id) order.putCustomer({ id, name: form.name || name || '', gender: form.gender ?? genderOf(gender) })
+    return prepareCreate()
   }
 
   /** Raises the owner or main salesperson prompt if one applies. */
@@ -82,7 +93,7 @@ export function usePhoneCheck(
   async function nextStep({ thenCreate = false } = {}): Promise<Outcome> {
     const isLatest = begin()
     pendingCreateAfterCheck = thenCreate
-    atCheck = { ...form }
+    entriesAtCheck = order.entryCount()
     const body = order.checkBody()
     tempCustomerInfo = {}
     if (!body.phone) return form.customerId ? prepareCreate() : showToast('请输入手机号')
@@ -93,20 +104,14 @@ export function usePhoneCheck(
     const precise = data?.preciseCustomer ?? {}
     const suspected = data?.suspectedCustomers ?? []
     const matchType = Number(data?.matchType ?? NaN)
-    if (form.customerId && [0, 1, 2].includes(matchType) && !sameId(precise.id, form.customerId)) {
-      // The order is for whoever stands on it; others may share the number.
-      const own = suspected.find(({ id }) => sameId(id, form.customerId))
+    if (![0, 1, 2].includes(matchType)) return
+    const own = suspected.find(({ id }) => sameId(id, form.customerId))
+    // The order is for whoever stands on it with this number; others may share it.
+    if (own || (order.customer.value?.number && !sameId(precise.id, form.customerId)))
       return own && hasConflict(own) ? undefined : prepareCreate()
-    }
-    if (matchType === 0) {
-      order.forgetCustomer()
-      return prepareCreate()
-    }
-    if (matchType === 1) {
-      order.hideVisitStatus()
-      if (!hasConflict(precise, { isPrecise: true }))
-        return prepareCreate({ customerId: precise.id, mergeItem: precise })
-    } else if (matchType === 2) return suspected.length ? raise(similarPrompt(suspected)) : prepareCreate()
+    if (matchType === 1 && precise.id)
+      return hasConflict(precise, { isPrecise: true }) ? undefined : createFor(precise)
+    return suspected.length ? raise(similarPrompt(suspected)) : prepareCreate()
   }
 
   async function checkAndCreate(): Promise<Outcome> {
@@ -117,10 +122,7 @@ export function usePhoneCheck(
   async function mergeCustomerHandle(customer?: VisitorMatchCustomer): Promise<Outcome> {
     if (!customer) return showToast('请选择客户')
     if (hasConflict(customer)) return
-    order.hideVisitStatus()
-    const phone = mergedPhone(customer.phone, order.checkBody().phone)
-    order.showPhone(phone, customer.internationalAreaCode)
-    return prepareCreate({ customerId: customer.id, mergeItem: { ...customer, phone } })
+    return createFor({ ...customer, phone: mergedPhone(customer.phone, order.checkBody().phone) })
   }
 
   async function cancelCenterConfirm(ticked?: VisitorMatchCustomer): Promise<Outcome> {
@@ -128,25 +130,19 @@ export function usePhoneCheck(
     const type = prompt.value?.type
     if (type === 'OWNER_CONSULTANT') pendingCreateAfterCheck = false
     else if (type === 'PHONE_SIMILAR') return mergeCustomerHandle(ticked)
-    else if (type === 'PHONE_EXIST') {
-      // Only what is empty.
-      order.fillCustomer(tempCustomerInfo, { name: '' })
-      order.hideVisitStatus()
-      return prepareCreate({ customerId: tempCustomerInfo.id })
-    } else return create({ despiteSameDayVisit: true })
+    else if (type === 'PHONE_EXIST') return createUnderEntry(tempCustomerInfo)
+    else return create({ despiteSameDayVisit: true })
   }
 
   async function confirmCenterConfirm(ticked?: VisitorMatchCustomer): Promise<Outcome> {
     isPromptOpen.value = false
     const type = prompt.value?.type
     if (type === 'OWNER_CONSULTANT') {
-      const customerId = tempCustomerInfo.id || form.customerId
-      if (!customerId) return showToast('客户信息异常，请重新选择客户')
-      order.hideVisitStatus()
-      return prepareCreate({ customerId, mergeItem: tempCustomerInfo })
+      const id = tempCustomerInfo.id || form.customerId
+      return id ? createFor({ ...tempCustomerInfo, id }) : showToast('客户信息异常，请重新选择客户')
     }
-    if (type === 'PHONE_EXIST') return prepareCreate({ customerId: tempCustomerInfo.id })
-    if (type === 'PHONE_SIMILAR') return prepareCreate({ customerId: ticked?.id })
+    if (type === 'PHONE_EXIST') return createUnderEntry({ id: tempCustomerInfo.id })
+    if (type === 'PHONE_SIMILAR') return createUnderEntry({ id: ticked?.id })
     if (type === 'PHONE_VISIT')
       await openPage(
         pageUrl('/qvapp-aicard/visitorDetail/customer', { id: tempCustomerInfo.sameDayLastVisitId }),
@@ -156,31 +152,27 @@ export function usePhoneCheck(
   async function lookUp(vorId: VorId) {
     const { data: stored } = await fetchCustomerPhoneDetailApi({ vorId })
     const detail = await getCustomerDetail(vorId).catch(error => reportError('picked customer', error))
-    const tags = (detail?.data?.tagClassList ?? []).flatMap(group => group.tags ?? []) as FieldTag[]
-    return { stored, tags }
+    return { stored, detail: detail?.data }
   }
 
   async function handleCustomerSelected(row: PickedCustomer) {
     const isLatest = begin()
     pendingCreateAfterCheck = false
     // Masked: an order created meanwhile would be for the number that the customer is about to replace.
-    const { stored, tags = [] } = row.id ? await masked('', () => lookUp(row.id as VorId)) : {}
+    const { stored, detail } = row.id ? await masked('', () => lookUp(row.id as VorId)) : {}
     if (!isLatest()) return
     const customerId = row.cusId || stored?.cusId
     if (!customerId) return showToast('客户信息异常，请选择其他客户')
-    order.showPhone(
+    order.chooseCustomer(
+      {
+        id: customerId,
+        name: row.cusName ?? detail?.cusName ?? '',
+        gender: genderOf(row.gender ?? detail?.gender),
+        areaCode: row.internationalAreaCode || stored?.internationalAreaCode,
+        tags: (detail?.tagClassList ?? []).flatMap(group => group.tags ?? []) as FieldTag[],
+      },
       stored?.cusPhone || row.cusPhone || '',
-      row.internationalAreaCode || stored?.internationalAreaCode,
     )
-    order.fillCustomer({ name: row.cusName, gender: row.gender ?? 0 }, form)
-    order.hideVisitStatus()
-    // A visit stage (31 to 35) stands for the same count (1 to 5).
-    Object.assign(form, {
-      customerId,
-      mergeItem: undefined,
-      visitCount: Number(row.visitStatus) % 30 || undefined,
-    })
-    order.portrait.prefill(tags)
     checkedSnapshot = ''
     await nextStep()
   }

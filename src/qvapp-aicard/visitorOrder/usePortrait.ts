@@ -1,10 +1,9 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
 import { getSceneFieldConfig } from '@/api/customerApi'
 import { textOf } from '@/utils/looseFields'
 import {
   applyCustomerTagsToPortrait,
   chosenValues,
-  emptyEntry,
   getFieldValue,
   isGenderField,
   normalizeField,
@@ -13,12 +12,33 @@ import {
   type PortraitField,
 } from '@/utils/portraitFields'
 
-/** The portrait fields of a visitor order; none of them is required. */
-export function usePortrait() {
-  const fields = ref<PortraitField[]>([])
+/** The portrait fields of a visitor order; none of them is required. The customer's tags fill those that are empty. */
+export function usePortrait(
+  customer: Readonly<Ref<{ tags?: FieldTag[]; since: number } | undefined>>,
+  nextEntry: () => number,
+) {
+  const offered = shallowRef<PortraitField[]>([])
+  const entries = shallowRef<Record<string, { field: PortraitField; at: number }>>({})
   const status = ref<'loading' | 'failed' | 'ready'>('loading')
-  /** Of the picked customer; kept for fields that arrive later. */
-  let tags: FieldTag[] | undefined
+
+  const fields = computed({
+    get() {
+      const { tags, since = 0 } = customer.value ?? {}
+      return applyCustomerTagsToPortrait(offered.value, tags).map(stored => {
+        const { field, at = 0 } = entries.value[stored.fieldName] ?? {}
+        // A field that was emptied for this customer stays empty.
+        return field && (getFieldValue(field) || at > since) ? field : stored
+      })
+    },
+    set(next) {
+      const changed = next.filter(field => !fields.value.includes(field))
+      const at = nextEntry()
+      entries.value = {
+        ...entries.value,
+        ...Object.fromEntries(changed.map(field => [field.fieldName, { field, at }])),
+      }
+    },
+  })
 
   async function loadFields() {
     status.value = 'loading'
@@ -26,34 +46,16 @@ export function usePortrait() {
     status.value = error ? 'failed' : 'ready'
     if (error) return
     // The form has a gender row of its own.
-    const offered = (Array.isArray(data) ? data : []).filter(
-      field => field.status !== 0 && !isGenderField(field),
-    )
-    fields.value = applyCustomerTagsToPortrait(
-      offered.map(config => normalizeField(config)),
-      tags,
-    )
-  }
-
-  function prefill(customerTags: FieldTag[]) {
-    tags = customerTags
-    fields.value = applyCustomerTagsToPortrait(fields.value, tags)
-  }
-
-  /** A picked customer's portrait must not pass to another person; what the user has entered stays. */
-  function forgetPrefill() {
-    const filled = applyCustomerTagsToPortrait(fields.value, tags).map(getFieldValue)
-    fields.value = fields.value.map((field, at) =>
-      filled[at] && filled[at] === getFieldValue(field) ? { ...field, ...emptyEntry(field) } : field,
-    )
-    tags = undefined
+    offered.value = (Array.isArray(data) ? data : [])
+      .filter(field => field.status !== 0 && !isGenderField(field))
+      .map(config => normalizeField(config))
   }
 
   /** The option's value, not its name. Empty only where it has been taken back. */
   function intentLevel() {
     const field = fields.value.find(({ fieldCode }) => fieldCode === 'intent_level')
     const [chosen] = field ? chosenValues(field) : []
-    if (!field || !chosen) return field && savedTags([field], tags)[0]?.tagValue
+    if (!field || !chosen) return field && savedTags([field], customer.value?.tags)[0]?.tagValue
     // A level that is no longer offered stays as it is stored.
     const option = field.options.find(({ id, status }) => id === chosen && status !== 0)
     return option && !option.isOther ? textOf(option.value) : undefined
@@ -63,9 +65,7 @@ export function usePortrait() {
     fields,
     status,
     loadFields,
-    prefill,
-    forgetPrefill,
     intentLevel,
-    tags: () => savedTags(fields.value, tags),
+    tags: () => savedTags(fields.value, customer.value?.tags),
   })
 }
