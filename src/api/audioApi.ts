@@ -197,6 +197,7 @@ export interface BadgeAudioDetail {
   userList?: unknown[] | null
   fileUrl?: { url?: string } | null
   transcriptList?: TranscriptSentence[] | null
+  userId?: string
   userName?: string
   userHeadUrl?: { url?: string } | null
   startTime?: string

@@ -103,6 +103,15 @@ it('does not open without the bound visits, which would be sent along unseen', a
   expect(bind.recording).toMatchObject({ status: 'failed', error: '服务异常' })
 })
 
+it('opens a new order for the salesperson whose recording it is', async () => {
+  backend.answers['GET /ai-voice/app/audio/detail'] = { data: { userId: '2' } }
+  const bind = useRecordingBind(() => {})
+  await bind.recording.load('1')
+  const move = vi.fn(async () => ({ ok: true }))
+  await bind.toCreateCustomer(move)
+  expect(move).toHaveBeenCalledWith(expect.stringMatching(/visitorOrder\/next\?.*\bid=2\b/))
+})
+
 it('replaces the visits of a bind that got no answer', async () => {
   const path = 'POST /ai-voice/audio/bind-visits'
   const bind = useRecordingBind(() => {})

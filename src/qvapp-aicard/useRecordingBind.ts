@@ -20,7 +20,8 @@ export interface BindTarget {
   audioId: string
   /** The recording was bound before. */
   rebind: boolean
-  /** Prefills the time of a new visitor order. */
+  /** Whose recording it is. A new visitor order is theirs, and has its time. */
+  userId?: string
   time?: string
   visitIds: string[]
 }
@@ -77,10 +78,10 @@ export function useRecordingBind(onNoVisits: () => void) {
   const recording = useLoad(
     async (audioId: string, createTime?: string) => {
       if (!audioId) throw new Error('未获取到录音')
-      const { visitIds, visitId, startTime } = dataOf(await getAudioDetail(audioId)) ?? {}
+      const { visitIds, visitId, startTime, userId } = dataOf(await getAudioDetail(audioId)) ?? {}
       const ids = (Array.isArray(visitIds) ? visitIds : [visitId]).flatMap(id => id || [])
       return {
-        target: { audioId, time: createTime || startTime, rebind: ids.length > 0, visitIds: ids },
+        target: { audioId, userId, time: createTime || startTime, rebind: ids.length > 0, visitIds: ids },
         boundVisits: await loadVisitRows(ids),
       }
     },
@@ -121,10 +122,14 @@ export function useRecordingBind(onNoVisits: () => void) {
 
   /** The order page binds the recording to the visit that it creates. */
   async function toCreateCustomer(move: (url: string) => Promise<{ ok: boolean }>) {
-    const { audioId, rebind, time } = target
+    const { audioId, rebind, userId: id, time } = target
     appGlobalData.bindCallBack = { audioId, rebind }
     const { ok } = await move(
-      pageUrl('/qvapp-aicard/visitorOrder/next', { time: toTimestampMs(time) || undefined }),
+      pageUrl('/qvapp-aicard/visitorOrder/next', {
+        time: toTimestampMs(time) || undefined,
+        id,
+        pickerWay: 0,
+      }),
     )
     if (!ok) appGlobalData.bindCallBack = {}
   }

@@ -23,9 +23,9 @@ export default defineService({
   'GET /ai-voice/app/audio/detail': (call): BadgeAudioDetail => {
     const recording = ownRecording(call, call.query.id)
     if (recording.isRecycled) refuse('404', '录音不存在或已删除')
-    const { status, userList, userName, startTime } = recordingFileRow(recording, call.user)
+    const { status, userList, userId, userName, startTime } = recordingFileRow(recording, call.user)
     const visitIds = visitsOfRecording(recording).map(({ id }) => id)
-    return { ...playable(recording), status, userList, userName, startTime, visitIds }
+    return { ...playable(recording), status, userList, userId, userName, startTime, visitIds }
   },
   'GET /ai-voice/app/audio/adjacent': call => {
     const recording = ownRecording(call, call.query.audioId)
