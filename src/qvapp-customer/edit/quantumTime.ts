@@ -3,6 +3,9 @@ import type { QuantumTempCondition } from '@/services/quantumStorage'
 import { fieldCodeOf, type TempGroupCondition } from '@/utils/temp-condition'
 import { timeTypeList } from '../utils/options'
 
+/** Names the time condition that the board has made. The others are the user's. */
+export const periodName = '时间筛选'
+
 type BoardTime = Pick<QuantumTempCondition, 'pdate' | 'ptabIndex' | 'ptimeType'>
 
 /** What tells two conditions on a time field apart. The days of a relative time change by themselves. */
@@ -35,8 +38,8 @@ export function parkingReset(today: string): Partial<QuantumTempCondition> {
   const values = [`${today} 00:00:00`, `${today} 23:59:59`]
   const condition = {
     fieldCode: 'follow_time',
-    fieldName: '时间筛选',
-    field: '时间筛选',
+    fieldName: periodName,
+    field: periodName,
     fieldFormat: 5,
     isChange: true,
     values,

@@ -1,6 +1,7 @@
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
+import { noteDay } from '@/utils/today'
 import { getTempGroupInfo, resetTempGroupInfo, saveRecentFilters, setTempGroupInfo } from '../utils/storage'
 import { chooseOptions } from './conditionFields'
 import { forgetGroup } from './tempGroupStorage'
@@ -64,4 +65,21 @@ it('filters by no deleted group, also not by an earlier filter', async () => {
   expect(backend.toasts).toEqual(['画像字段已经发生变更，无法引用'])
   forgetGroup(group('101', '三房'))
   expect(storedFilter()).toEqual([['100'], 'intent_level=A'])
+})
+
+it('keeps what was chosen when it is left open overnight', async () => {
+  const { editor, backend } = await openEditor([], [isGood])
+  const level = () => editor.fields.value.find(({ filedCode }) => filedCode === 'intent_level')!
+  editor.change(chooseOptions(level(), ['B']))
+  const before = backend.paths().length
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    noteDay()
+  })
+  noteDay()
+  await expect.poll(() => backend.paths().length).toBeGreaterThan(before + 2)
+  await expect.poll(() => editor.options.loading).toBe(false)
+  await new Promise(done => setTimeout(done))
+  expect(level().defVal).toEqual(['B'])
 })

@@ -25,11 +25,11 @@ import { saveQuantumTempCondition } from '@/services/quantumStorage'
 import { customerEvents, quantumEvents } from '@/utils/customerEvents'
 import { sameId } from '@/utils/ids'
 import { analyticsEvents } from '@/utils/qt-analytics'
-import { normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
+import { fieldCodeOf, normalizeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
 import { temporaryId } from '../customer/groups'
 import { openTemporaryGroup } from '../utils/openTemporaryGroup'
 import { groupsCode, isSet } from './conditionFields'
-import { boardTime, parkingReset } from './quantumTime'
+import { boardTime, parkingReset, periodName } from './quantumTime'
 import { tempGroupStorage, type RecentFilterEntry, type TempGroupSource } from './tempGroupStorage'
 import { filteredId, type EditedClass } from './useCategories'
 import { useConditionFields } from './useConditionFields'
@@ -70,7 +70,7 @@ export function useTempGroup() {
       known: [...listOf(pinGroups), ...listOf(sideGroups), ...listOf(allGroups)],
     }
   }
-  const options = useLoad(fetchOptions, { fallbackError: '筛选条件加载失败', onLoaded: fillFields })
+  const options = useLoad(fetchOptions, { fallbackError: '筛选条件加载失败', onFirstLoaded: fillFields })
 
   function load() {
     recentFilters.value = storage.value.getRecentFilters()
@@ -150,7 +150,12 @@ export function useTempGroup() {
     }
     if (source.value === 'customer') return { ...record, isChange: true }
     const stored = tempGroupStorage.quantum.getTempGroupInfo()
-    return { ...stored, ...record, ...boardTime(stored, conditions, editor.lastChanged.value) }
+    const time = boardTime(stored, conditions, editor.lastChanged.value)
+    // The board's own period moves to the new time field.
+    record.tempCondition.conditions = conditions.filter(
+      one => one.fieldName !== periodName || fieldCodeOf(one) === time.ptimeType,
+    )
+    return { ...stored, ...record, ...time }
   }
 
   const { save, busy: isSaving } = useSave(async () => {

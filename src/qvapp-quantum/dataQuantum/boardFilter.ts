@@ -1,13 +1,16 @@
-/** The board's filter as pure steps: each takes a filter record and returns the next one. */
+/**
+ * The board's filter as pure steps. The condition on the time field in force holds the board's period, and the date
+ * selector moves it from field to field. All other conditions are the user's: only the filter editor changes them.
+ */
 import dayjs from 'dayjs'
 import { listOf } from '@/qv-base/http/dataOf'
+import { periodName } from '@/qvapp-customer/edit/quantumTime'
 import type { QuantumTempCondition as Filter } from '@/services/quantumStorage'
-import { mergeTempConditions, type TempGroupCondition, fieldCodeOf } from '@/utils/temp-condition'
+import { localTimeRange } from '@/utils/dynamicTime'
+import { fieldCodeOf, mergeTempConditions, type TempGroupCondition } from '@/utils/temp-condition'
 import {
   DEFAULT_TIME_FIELD,
   isTimeCondition,
-  PARKING_TIME_FIELD,
-  periodName,
   replaceTimeConditionValues,
   timeCondition,
   wholeDays,
@@ -15,6 +18,7 @@ import {
 import { alignPeriod, dateText, minDate, type DateRangeChange } from '../utils/period'
 
 type Segment = Filter['tempCondition']
+type PeriodChoice = Pick<DateRangeChange, 'fieldCode' | 'date' | 'type' | 'shouldClearPrev'>
 
 const conditionsOf = (segment?: Segment | null) => listOf(segment?.conditions).filter(Boolean)
 const realGroupIds = (segment?: Segment | null) => listOf(segment?.groupIds).filter(id => String(id) !== '0')
@@ -23,68 +27,56 @@ const withConditions = (filter: Filter, conditions: TempGroupCondition[]): Filte
   tempCondition: { ...filter.tempCondition, conditions: mergeTempConditions(conditions) },
 })
 
-/** The board's own time conditions follow its period. Those that the user has set stay. */
-const movePeriod = (conditions: TempGroupCondition[], values: string[]) =>
-  conditions.map(one => (isTimeCondition(one) && one.fieldName === periodName ? { ...one, values } : one))
+export const ownConditions = ({ tempCondition, ptimeType }: Filter) =>
+  conditionsOf(tempCondition).filter(one => fieldCodeOf(one) !== ptimeType)
 
-/** Gives a time field these fixed dates, adding its condition when there is none. */
-function keepField(conditions: TempGroupCondition[], code: string, values: string[]) {
-  if (!conditions.some(one => fieldCodeOf(one) === code)) return [...conditions, timeCondition(code, values)]
-  return conditions.map(one => {
-    const { dynamicsTime, ...fixed } = one
-    return fieldCodeOf(one) === code ? { ...fixed, values } : one
-  })
+/** The filter holds something that the user can drop. */
+export const hasTempCondition = (filter: Filter) =>
+  realGroupIds(filter.tempCondition).length > 0 || ownConditions(filter).length > 0
+
+/** A relative time stands for other days each day. */
+function withDaysOf(today: string, condition: TempGroupCondition): TempGroupCondition {
+  const { timeType, variable } = condition.dynamicsTime ?? {}
+  const values = localTimeRange(timeType, Number(variable), dayjs(today))
+  return values ? { ...condition, values } : condition
 }
 
-/** The segment holds something that the user can drop. */
-export const hasOwnConditions = (segment?: Segment | null) =>
-  realGroupIds(segment).length > 0 || conditionsOf(segment).some(one => !isTimeCondition(one))
-
-export const hasTempCondition = (segment?: Segment | null) =>
-  hasOwnConditions(segment) || conditionsOf(segment).length > 1
-
-export function restoredFilter(stored: Filter, today: string): Filter {
-  const conditions = conditionsOf(stored.tempCondition)
+/** A stored filter as it counts today. */
+export function currentFilter(stored: Filter, today: string): Filter {
+  const conditions = conditionsOf(stored.tempCondition).map(one => withDaysOf(today, one))
   const times = conditions.filter(isTimeCondition)
   const inForce = times.find(one => fieldCodeOf(one) === stored.ptimeType) ?? times[0]
   const ptimeType = inForce ? fieldCodeOf(inForce) : DEFAULT_TIME_FIELD
   const dates = [inForce?.values, stored.pdate].map(listOf).find(list => list.length) ?? [today, today]
-  const storedOn = stored.time ? dateText(dayjs(stored.time)) : undefined
+  const storedOn = stored.time && !inForce?.dynamicsTime ? dateText(dayjs(stored.time)) : today
   const { tab, range } = alignPeriod(String(stored.ptabIndex || '0'), dates, today, storedOn)
   const pdate = wholeDays(range)
   const tempCondition = { ...stored.tempCondition, groupIds: realGroupIds(stored.tempCondition) }
-  // A condition whose dates stand may also hold a relative time, which fixed dates would replace.
-  const isCurrent = listOf(inForce?.values).join() === pdate.join()
-  return withConditions(
-    { ...stored, ptabIndex: tab, ptimeType, pdate, tempCondition },
-    isCurrent ? conditions : keepField(movePeriod(conditions, pdate), ptimeType, pdate),
-  )
+  // Earlier versions have left conditions of the board on former fields.
+  const own = conditions.filter(one => fieldCodeOf(one) !== ptimeType && one.fieldName !== periodName)
+  return withConditions({ ...stored, ptabIndex: tab, ptimeType, pdate, tempCondition }, [
+    ...own,
+    inForce ? { ...inForce, values: pdate } : timeCondition(ptimeType, pdate),
+  ])
 }
 
-/** What a parking tenant starts with: today by follow-up time. */
-export function parkingFilter(filter: Filter, today: string): Filter {
-  const pdate = wholeDays([today, today])
-  return withConditions(
-    { ...filter, ptabIndex: '0', ptimeType: PARKING_TIME_FIELD, pdate },
-    keepField(conditionsOf(filter.tempCondition), PARKING_TIME_FIELD, pdate),
-  )
-}
-
-export function changedFilter(filter: Filter, change: DateRangeChange): Filter {
-  const { prevFieldCode, shouldClearPrev, allTypeFieldCode, prevFieldDate } = change
+/** Moves the period. A field on which the user has set days comes with those days instead. */
+export function changedFilter(filter: Filter, change: PeriodChoice, today = dateText()): Filter {
+  const { date, type, shouldClearPrev } = change
   const ptimeType = change.fieldCode || DEFAULT_TIME_FIELD
-  const pdate = wholeDays(change.date)
-  const moved = movePeriod(conditionsOf(filter.tempCondition), pdate)
-  let conditions = keepField(moved, ptimeType, pdate)
-  const without = (codes: string[]) =>
-    conditions.filter(one => fieldCodeOf(one) === ptimeType || !codes.includes(fieldCodeOf(one)))
-  if (shouldClearPrev && allTypeFieldCode?.length) conditions = without(allTypeFieldCode)
-  else if (prevFieldCode)
-    conditions =
-      !shouldClearPrev && prevFieldDate?.length
-        ? keepField(conditions, prevFieldCode, pdate)
-        : without([prevFieldCode])
-  return withConditions({ ...filter, ptabIndex: change.type.id, ptimeType, pdate }, conditions)
+  const pdate = wholeDays(date)
+  const isSamePeriod = `${[type.id, pdate]}` === `${[filter.ptabIndex, filter.pdate]}`
+  if (isSamePeriod && ptimeType === filter.ptimeType) return filter
+  const own = ownConditions(filter).filter(one => !shouldClearPrev || !isTimeCondition(one))
+  const isChosen = own.some(one => fieldCodeOf(one) === ptimeType)
+  const conditions = conditionsOf(filter.tempCondition)
+  const inForce = conditions.find(one => fieldCodeOf(one) === filter.ptimeType)
+  const moved = {
+    ...timeCondition(ptimeType, pdate),
+    dynamicsTime: isSamePeriod ? inForce?.dynamicsTime : undefined,
+  }
+  const next = { ...filter, ptabIndex: type.id, ptimeType, pdate, time: null }
+  return currentFilter(withConditions(next, isChosen ? conditions : [...own, moved]), today)
 }
 
 export function buildRequestCustomerParam(filter: Filter): Filter | null {
@@ -107,6 +99,7 @@ export function clearedFilter(filter: Filter, listSegment: Segment | undefined, 
   return {
     ...filter,
     tempCondition: { ...listSegment, conditions },
+    ptabIndex: visitTime ? '0' : '4',
     pdate: visitTime?.values ?? wholeDays([minDate, today]),
   }
 }

@@ -2,22 +2,21 @@ import { afterEach, describe, expect, it, vi } from 'vitest'
 import { setLoginInfoSync } from '@/qv-base/utils/store'
 import type { QuantumTempCondition } from '@/services/quantumStorage'
 import type { TempGroupCondition } from '@/utils/temp-condition'
-import { timeCondition, timeFieldCodes, wholeDays } from '../utils/condition'
+import { boardTime } from '@/qvapp-customer/edit/quantumTime'
+import { timeCondition, wholeDays } from '../utils/condition'
+import { tabLists, type DateRange, type DateRangeChange } from '../utils/period'
 import {
   buildRequestCustomerParam,
   changedFilter,
   clearedFilter,
-  parkingFilter,
+  currentFilter,
+  ownConditions,
   portraitFilter,
-  restoredFilter,
 } from './boardFilter'
 import { problemOf, readValues, writeValues, type EditValues } from './cardSettings'
 import { getText } from './monthReport'
 import { generateFilterList } from './segmentText'
 import { useBoardFilter } from './useBoardFilter'
-
-/** A time condition that the user has set in the filter. */
-const chosen = (fieldCode: string, values: string[]) => ({ fieldCode, fieldName: '签约时间', values })
 
 describe('the filter', () => {
   const today = '2024-03-17'
@@ -30,14 +29,14 @@ describe('the filter', () => {
       tempCondition: { groupIds: ['0'], conditions },
       ...more,
     }) as unknown as QuantumTempCondition
-  const times = (filter: QuantumTempCondition | null) =>
+  const valuesOf = (filter: QuantumTempCondition | null) =>
     Object.fromEntries(filter!.tempCondition.conditions!.map(one => [one.fieldCode, one.values]))
+  afterEach(() => void vi.useRealTimers())
 
   it('starts with today, and falls back to the first time condition for an unknown field', () => {
-    expect(times(restoredFilter(filterOf([]), today))).toEqual({ last_event_time: now })
-    const restored = restoredFilter(filterOf([timeCondition('sign_time', may)], { ptimeType: 'x' }), today)
+    expect(valuesOf(currentFilter(filterOf([]), today))).toEqual({ last_event_time: now })
+    const restored = currentFilter(filterOf([timeCondition('sign_time', may)], { ptimeType: 'x' }), today)
     expect(restored).toMatchObject({ ptimeType: 'sign_time', pdate: may, tempCondition: { groupIds: [] } })
-    expect(times(parkingFilter(restored, today))).toEqual({ sign_time: may, follow_time: now })
   })
 
   it.each([
@@ -46,90 +45,123 @@ describe('the filter', () => {
   ])('opens on %s', (_, time, pdate) => {
     const day = wholeDays(['2024-03-16', '2024-03-16'])
     const stored = filterOf([timeCondition('last_event_time', day)], { pdate: day, time: +new Date(time) })
-    const restored = restoredFilter(stored, today)
-    expect([restored.pdate, times(restored)]).toEqual([pdate, { last_event_time: pdate }])
+    const restored = currentFilter(stored, today)
+    expect([restored.pdate, valuesOf(restored)]).toEqual([pdate, { last_event_time: pdate }])
   })
 
-  it('keeps the relative time of a stored condition', () => {
-    const relative = { ...timeCondition('follow_time', may), dynamicsTime: { timeType: 'LAST', variable: 7 } }
-    const restored = restoredFilter(filterOf([relative], { ptimeType: 'follow_time' }), today)
-    expect(restored.tempCondition.conditions).toEqual([relative])
-  })
+  describe('after a change of mind', () => {
+    type Step = (filter: QuantumTempCondition) => QuantumTempCondition
+    const month = wholeDays(['2024-03-01', today])
+    const february = wholeDays(['2024-02-01', '2024-02-29'])
+    const level = { fieldCode: 'intent_level', fieldName: '意向等级', values: ['A'] }
+    const days = (fieldCode: string, values: string[]) => ({ fieldCode, fieldName: '签约时间', values })
 
-  it.each([
-    [true, { follow_time: now }],
-    [false, { last_event_time: now, sign_time: may, follow_time: now }],
-  ])('changes the time field, clearing the others: %s', (shouldClearPrev, expected) => {
-    const changed = changedFilter(
-      filterOf([timeCondition('last_event_time', may), chosen('sign_time', may)]),
-      {
-        fieldCode: 'follow_time',
-        allTypeFieldCode: timeFieldCodes,
-        date: [today, today],
-        type: { id: '0', label: '日' },
-        prevFieldCode: 'last_event_time',
-        prevFieldDate: shouldClearPrev ? [] : may,
-        shouldClearPrev,
-      },
-    )
-    expect(times(changed)).toEqual(expected)
-  })
+    const choose =
+      (change: Partial<DateRangeChange>): Step =>
+      filter => {
+        const { ptimeType: fieldCode, ptabIndex, pdate } = filter
+        const date = pdate.map(text => text.slice(0, 10)) as DateRange
+        return changedFilter(filter, { fieldCode, date, type: tabLists[+ptabIndex], ...change }, today)
+      }
+    const byField = (fieldCode: string, shouldClearPrev = false) => choose({ fieldCode, shouldClearPrev })
+    const toFebruary = choose({ type: tabLists[2], date: ['2024-02-01', '2024-02-29'] })
+    /** What the filter editor saves; the last condition is the one changed last. */
+    const edit =
+      (...changed: TempGroupCondition[]): Step =>
+      filter => {
+        const codes = changed.map(one => one.fieldCode)
+        const kept = filter.tempCondition.conditions!.filter(one => !codes.includes(one.fieldCode))
+        const conditions = [...kept, ...changed]
+        const time = boardTime(filter, conditions, codes.at(-1))
+        return currentFilter({ ...filter, ...time, tempCondition: { conditions } }, today)
+      }
 
-  describe('with one period for all its time conditions', () => {
-    const month = wholeDays(['2024-03-01', '2024-03-18'])
-    const chooseMonth = {
-      fieldCode: 'follow_time',
-      allTypeFieldCode: timeFieldCodes,
-      date: ['2024-03-01', '2024-03-18'] as [string, string],
-      type: { id: '2', label: '月' },
-    }
-    afterEach(() => void vi.useRealTimers())
-
-    it('starts a parking tenant with the follow-up time alone', () => {
-      setLoginInfoSync({ tenant: { id: '7', industryIdentifier: 7 } } as never)
-      vi.useFakeTimers({ toFake: ['Date'], now: +new Date('2024-03-17T12:00') })
-      useBoardFilter().queryTempCondition()
-      vi.setSystemTime('2024-03-18T12:00')
-      const { filter, queryTempCondition, changeTime } = useBoardFilter()
-      queryTempCondition()
-      expect(times(filter.value)).toEqual({ follow_time: wholeDays(['2024-03-18', '2024-03-18']) })
-      changeTime(chooseMonth)
-      expect(times(filter.value)).toEqual({ follow_time: month })
+    it.each<[string, Step[], object]>([
+      [
+        'another field and back',
+        [byField('follow_time'), byField('last_event_time')],
+        { last_event_time: now },
+      ],
+      ['days on another field', [edit(days('sign_time', month))], { sign_time: month }],
+      [
+        'days on the field in force, another field, another month',
+        [edit(days('last_event_time', month)), byField('sign_time'), toFebruary],
+        { sign_time: february },
+      ],
+      [
+        'days on two fields, another month',
+        [edit(days('last_event_time', may), days('sign_time', month)), toFebruary],
+        { last_event_time: may, sign_time: february },
+      ],
+      [
+        'days on two fields, the other one in force',
+        [edit(days('last_event_time', may), days('sign_time', month)), byField('last_event_time')],
+        { last_event_time: may, sign_time: month },
+      ],
+      [
+        'days on one field, later on another one',
+        [edit(days('sign_time', month)), edit(days('subscribe_time', may))],
+        { sign_time: month, subscribe_time: may },
+      ],
+      [
+        'another field, without the other conditions on time',
+        [edit(level, days('last_event_time', may), days('sign_time', month)), byField('follow_time', true)],
+        { intent_level: ['A'], follow_time: month },
+      ],
+    ])('sends what the board shows: %s', (_, steps, expected) => {
+      const filter = steps.reduce((before, step) => step(before), currentFilter(filterOf([]), today))
+      expect(valuesOf(buildRequestCustomerParam(filter))).toEqual(expected)
+      expect(valuesOf(currentFilter(filter, today))).toEqual(expected)
+      expect(valuesOf(filter)[filter.ptimeType]).toEqual(filter.pdate)
     })
+  })
 
-    it('takes a kept time field along, and leaves what the user has chosen, also for the same days', () => {
-      const both = filterOf(
-        [
-          timeCondition('last_event_time', now),
-          timeCondition('follow_time', now),
-          chosen('sign_time', may),
-          chosen('subscribe_time', now),
-        ],
-        { ptimeType: 'follow_time', pdate: now, time: +new Date('2024-03-17T12:00') },
-      )
-      const nextDay = restoredFilter(both, '2024-03-18')
-      const today = wholeDays(['2024-03-18', '2024-03-18'])
-      expect(times(nextDay)).toEqual({
-        last_event_time: today,
-        follow_time: today,
-        sign_time: may,
-        subscribe_time: now,
-      })
-      expect(times(changedFilter(nextDay, chooseMonth))).toEqual({
-        last_event_time: month,
-        follow_time: month,
-        sign_time: may,
-        subscribe_time: now,
-      })
+  it('works out relative times anew, until the date selector sets other days', () => {
+    const lastWeek = (fieldCode: string) => ({
+      ...{ fieldCode, fieldName: '跟进时间', values: may },
+      dynamicsTime: { timeType: 'LAST', variable: 7 },
     })
+    const stored = filterOf([lastWeek('follow_time'), lastWeek('sign_time')], {
+      ptimeType: 'sign_time',
+      pdate: may,
+    })
+    const week = wholeDays(['2024-03-11', today])
+    const filter = currentFilter({ ...stored, time: +new Date('2024-03-03') }, today)
+    expect([filter.pdate, valuesOf(filter)]).toEqual([week, { follow_time: week, sign_time: week }])
+    // The date selector repeats the period when it starts.
+    const repeated = { fieldCode: 'sign_time', date: ['2024-03-11', today] as DateRange, type: tabLists[0] }
+    expect(changedFilter(filter, repeated, today)).toBe(filter)
+    const moved = changedFilter(filter, { ...repeated, fieldCode: 'reserve_time' }, today)
+    expect(currentFilter(moved, '2024-03-20').pdate).toEqual(wholeDays(['2024-03-14', '2024-03-20']))
+    const changed = changedFilter(filter, { ...repeated, date: [today, today] }, today)
+    expect(valuesOf(currentFilter(changed, '2024-03-20'))).toEqual({
+      follow_time: wholeDays(['2024-03-14', '2024-03-20']),
+      sign_time: now,
+    })
+  })
+
+  it('leaves out what earlier versions have left on a former field', () => {
+    const both = [timeCondition('last_event_time', now), timeCondition('follow_time', now)]
+    const restored = currentFilter(filterOf(both, { ptimeType: 'follow_time', pdate: now }), today)
+    expect(valuesOf(restored)).toEqual({ follow_time: now })
+  })
+
+  it('starts a parking tenant with the follow-up time alone', () => {
+    setLoginInfoSync({ tenant: { id: '7', industryIdentifier: 7 } } as never)
+    vi.useFakeTimers({ toFake: ['Date'], now: +new Date('2024-03-17T12:00') })
+    useBoardFilter().queryTempCondition()
+    vi.setSystemTime('2024-03-18T12:00')
+    const { filter, queryTempCondition } = useBoardFilter()
+    queryTempCondition()
+    expect(valuesOf(filter.value)).toEqual({ follow_time: wholeDays(['2024-03-18', '2024-03-18']) })
   })
 
   it('sends the period with cards even after the portrait of the total tab has emptied it', () => {
     const portrait = portraitFilter(
       filterOf([timeCondition('last_event_time', may)], { ptabIndex: '4', pdate: now }),
     )
-    expect(times(portrait)).toEqual({ last_event_time: [] })
-    expect(times(buildRequestCustomerParam(portrait))).toEqual({ last_event_time: now })
+    expect(valuesOf(portrait)).toEqual({ last_event_time: [] })
+    expect(valuesOf(buildRequestCustomerParam(portrait))).toEqual({ last_event_time: now })
     expect(buildRequestCustomerParam(filterOf([]))).toBeNull()
   })
 
@@ -138,8 +170,8 @@ describe('the filter', () => {
     ["the customer list's own days", ['2024-03-01', '2024-03-03'], '0', ['2024-03-01', '2024-03-03']],
   ])('shows %s after the segment is deleted', (_, days, ptabIndex, range) => {
     const listSegment = days.length ? { conditions: [timeCondition('last_event_time', wholeDays(days))] } : {}
-    const month = { ...filterOf([], { ptabIndex: '2' }), time: +new Date('2024-03-17T12:00') }
-    const restored = restoredFilter(clearedFilter(month, listSegment, today), today)
+    const day = { ...filterOf([]), time: +new Date('2024-03-17T12:00') }
+    const restored = currentFilter(clearedFilter(day, listSegment, today), today)
     expect(restored).toMatchObject({ ptabIndex, pdate: wholeDays(range) })
   })
 
@@ -149,7 +181,7 @@ describe('the filter', () => {
       { fieldName: '次数', fieldFormat: 6, values: [10, 20] },
       { fieldName: '关注点', fieldFormat: 2, descVal: '学区|地铁口|采光' },
     ]
-    expect(generateFilterList(conditions, '甲|乙', [])).toEqual({
+    expect(generateFilterList(ownConditions(filterOf(conditions)), '甲|乙', [])).toEqual({
       filterStr: '甲、乙>10~20>学区、地铁...',
       filterList: ['甲、乙', '次数：10~20', '关注点：学区、地铁口、采光'],
     })

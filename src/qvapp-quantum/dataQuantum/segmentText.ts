@@ -3,7 +3,6 @@ import { conditionOptionLabel, dateConditionLabel } from '@/qvapp-customer/edit/
 import { shorten } from '@/utils/cutText'
 import type { TempGroupCondition } from '@/utils/temp-condition'
 import { fieldCodeOf } from '@/utils/temp-condition'
-import { isTimeCondition } from '../utils/condition'
 
 function valueText(condition: TempGroupCondition, fields: ConditionField[]) {
   const { descVal, supportOther, otherContent } = condition
@@ -17,15 +16,13 @@ function valueText(condition: TempGroupCondition, fields: ConditionField[]) {
   return conditionOptionLabel(fieldCodeOf(condition), values, fields, otherContent)
 }
 
-/** The segment as a one-line summary and as full lines. Time conditions are the board's period and are left out. */
+/** The segment as a one-line summary and as full lines. */
 export function generateFilterList(
   conditions: TempGroupCondition[],
   groupName: string,
   fields: ConditionField[],
 ) {
-  const own = conditions
-    .filter(one => !isTimeCondition(one))
-    .map(one => ({ name: one.fieldName ?? '', text: valueText(one, fields) }))
+  const own = conditions.map(one => ({ name: one.fieldName ?? '', text: valueText(one, fields) }))
   const group = groupName ? [groupName.replaceAll('|', '、')] : []
   return {
     filterStr: [...group, ...own.map(({ text }) => shorten(text, 5))].join('>'),

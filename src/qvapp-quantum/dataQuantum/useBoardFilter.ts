@@ -15,8 +15,9 @@ import {
   saveQuantumTempCondition,
   type QuantumTempCondition,
 } from '@/services/quantumStorage'
-import { dateText, type DateRangeChange } from '../utils/period'
-import { changedFilter, clearedFilter, parkingFilter, portraitFilter, restoredFilter } from './boardFilter'
+import { PARKING_TIME_FIELD } from '../utils/condition'
+import { dateText, tabLists, type DateRange, type DateRangeChange } from '../utils/period'
+import { changedFilter, clearedFilter, currentFilter, portraitFilter } from './boardFilter'
 
 const parkingIndustry = 7
 /** The group and the field that a segment came from stay in the board's requests, but not in storage. */
@@ -40,8 +41,9 @@ function takeParkingDefault() {
 /** Keeps the board's filter and its stored copy in step. */
 export function useBoardFilter() {
   const filter = shallowRef(getQuantumTempCondition())
+  const storedFilter = () => currentFilter(getQuantumTempCondition(), dateText())
+  const storedText = () => JSON.stringify(storedFilter())
   let lastStored = ''
-  const storedText = () => JSON.stringify(getQuantumTempCondition())
 
   function store(next: QuantumTempCondition, storedFields = {}) {
     filter.value = { ...next, time: Date.now() }
@@ -50,10 +52,10 @@ export function useBoardFilter() {
   }
 
   function queryTempCondition() {
-    const stored = getQuantumTempCondition()
-    // Restoring adds the visit time to a filter without a time condition, so the parking default comes first.
-    const started = takeParkingDefault() ? parkingFilter(stored, dateText()) : stored
-    store(restoredFilter(started, dateText()), withoutOrigin)
+    const stored = storedFilter()
+    const date: DateRange = [dateText(), dateText()]
+    const parkingStart = { fieldCode: PARKING_TIME_FIELD, date, type: tabLists[0] }
+    store(takeParkingDefault() ? changedFilter(stored, parkingStart) : stored, withoutOrigin)
   }
 
   function changeTempButton({ buttonType }: { buttonType: string }) {
@@ -87,7 +89,7 @@ export function useBoardFilter() {
     setParCache,
     changeTime: (change: DateRangeChange) => store(changedFilter(filter.value, change)),
     changeTab: (tabIndex: string) => store({ ...filter.value, tabIndex }, withoutOrigin),
-    /** The segment editor and the portrait page write the stored filter too. */
-    wasChangedElsewhere: () => storedText() !== lastStored,
+    /** The segment editor and the portrait page write the stored filter too, and a new day moves its period. */
+    isOutdated: () => storedText() !== lastStored,
   }
 }

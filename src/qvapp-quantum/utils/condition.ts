@@ -1,6 +1,7 @@
 /** The time conditions of the board's filter, and the parsing of card settings. */
 import { reportError } from '@/platform/log'
 import { listOf } from '@/qv-base/http/dataOf'
+import { periodName } from '@/qvapp-customer/edit/quantumTime'
 import { fieldCodeOf, type TempGroupCondition } from '@/utils/temp-condition'
 
 export const timeFieldCodes = [
@@ -29,9 +30,6 @@ export const isTimeCondition = (condition: TempGroupCondition) =>
 
 /** Two dates as the first and the last second of the range. */
 export const wholeDays = ([start, end]: readonly string[]) => [`${start} 00:00:00`, `${end} 23:59:59`]
-
-/** Names the time conditions that the board has made. */
-export const periodName = '时间筛选'
 
 export const timeCondition = (fieldCode: string, values: readonly string[]): TempGroupCondition => ({
   fieldCode,
