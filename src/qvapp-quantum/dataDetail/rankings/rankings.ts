@@ -15,8 +15,6 @@ export interface Ranking {
   barKey?: string
   full?: number
   unranked?: boolean
-  /** The period is also written into the filter's time condition. */
-  syncsFilter?: boolean
 }
 
 export const rowsOf = ({ rows }: Ranking, data: any) =>
@@ -90,7 +88,6 @@ export const rankings = {
     title: '盘客执行率',
     request: 'lunexPankeExecutionRank',
     rows: data => listOf(data).slice(0, 25),
-    syncsFilter: true,
     columns: [
       text('员工名称', 'userName'),
       figure('未成交盘客率', 'untradedPankeRate', formatDecimal, '%'),
