@@ -1,5 +1,8 @@
 import { expect, it, vi } from 'vitest'
+import { mount } from '@/qv-base/testing/mount'
 import { getQuantumTempCondition } from '@/services/quantumStorage'
+import { fillField, startField } from '../edit/conditionFields'
+import PortraitItemJumpPopup from './components/PortraitItemJumpPopup.vue'
 import { onChartItem } from './drillDown'
 
 vi.mock('@/qv-base/utils/tools', async original => ({
@@ -18,4 +21,26 @@ it('opens the data board with the tapped values alone on their field', async () 
   const { tempCondition } = getQuantumTempCondition()
   expect(tempCondition.groupIds).toEqual(['100'])
   expect(tempCondition.conditions!.map(one => one.values)).toEqual([conditions[0].values, ['B']])
+})
+
+it('leaves each chosen source in the filter when a third one is added there', async () => {
+  const contentBodyList = ['抖音', '小红书'].map(name => ({
+    code: name,
+    name,
+    value: 1,
+    path: `线上/${name}`,
+  }))
+  const jump = vi.fn()
+  const { tap } = mount(PortraitItemJumpPopup, {
+    graphData: { contentBodyList },
+    visible: true,
+    onJump: jump,
+  })
+  for (const name of ['抖音', '小红书', '前往量子客户列表']) await tap(name)
+  const { value: values, path } = jump.mock.lastCall![0]
+  const field = startField({ filedCode: 'know_way', filedName: '认知途径', fieldFormat: 9, values: [] })
+  expect(fillField(field, [{ filedCode: 'know_way', values, path }]).paths).toEqual([
+    '线上/抖音',
+    '线上/小红书',
+  ])
 })
