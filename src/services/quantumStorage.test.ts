@@ -70,3 +70,14 @@ it('lets the 21st recent filter push out the oldest', () => {
   const kept = getQuantumRecentFilters().map(({ params }) => params.n)
   expect([kept.length, kept[0], kept.at(-1)]).toEqual([20, 21, 2])
 })
+
+it('lists a filter once, however often it is applied', () => {
+  const save = (variable: number, day: string, more = {}) => {
+    const time = { fieldCode: 'follow_time', dynamicsTime: { timeType: 'LAST', variable, ...more } }
+    saveQuantumRecentFilter({ day, tempCondition: { conditions: [time] } })
+  }
+  save(7, '1', { value: ['a', 'b'] })
+  save(30, '2')
+  save(7, '3')
+  expect(getQuantumRecentFilters().map(({ params }) => params.day)).toEqual(['3', '2'])
+})

@@ -43,12 +43,21 @@ export interface RecentEntry<T> {
 
 const mostRecent = 20
 
-/** What the user chose last, newest first. */
+/** Equal for filters that are shown alike, whenever their relative times were worked out. */
+const filterText = (params: any) =>
+  JSON.stringify(params?.tempCondition ?? params, (key, value) =>
+    key === 'dynamicsTime' ? [value?.timeType, value?.variable] : value,
+  )
+
+/** The filters that the user applied last, newest first. Each is listed once. */
 export function recentValues<T>(key: string, entryOf?: (scope: string) => string) {
   const stored = scopedValue<RecentEntry<T>[]>(key, entryOf)
   const list = () => [stored.get() ?? []].flat().filter(isRecord) as RecentEntry<T>[]
   return {
     list,
-    add: (params: T) => stored.set([{ time: Date.now(), params }, ...list()].slice(0, mostRecent)),
+    add(params: T) {
+      const others = list().filter(one => filterText(one.params) !== filterText(params))
+      stored.set([{ time: Date.now(), params }, ...others].slice(0, mostRecent))
+    },
   }
 }
