@@ -5,12 +5,16 @@ import { mount, mountSetup } from '@/qv-base/testing/mount'
 import CardConfig from './card-config.page.vue'
 
 it.each([
-  [['到访量'], ['retired', 'visits']],
-  [['到访量', '已停用指标'], ['visits']],
-])('a metric that is no longer offered stays until it is tapped: %j', async (taps, codes) => {
+  ['that is no longer offered stays until it is tapped', ['到访量'], ['deals', 'retired', 'visits']],
+  ['that is no longer offered goes when it is tapped', ['到访量', '已停用指标'], ['deals', 'visits']],
+  ['comes back to its place', ['成交量', '到访量', '成交量'], ['deals', 'retired', 'visits']],
+])('a metric %s', async (_, taps, codes) => {
   const path = '/staff/app/sales-center/staff/5/card-config'
-  const options = [{ code: 'visits', label: '到访量' }]
-  const backend = useBackend({ [`GET ${path}`]: { data: { options, metricCodes: ['retired'] } } })
+  const options = [
+    { code: 'visits', label: '到访量' },
+    { code: 'deals', label: '成交量' },
+  ]
+  const backend = useBackend({ [`GET ${path}`]: { data: { options, metricCodes: ['deals', 'retired'] } } })
   onTestFinished(backend.end)
   const { tap } = mount(CardConfig, {}, '?targetUserId=5')
   for (const name of [...taps, '保存']) await tap(name)
