@@ -1,6 +1,7 @@
 /** The app stays open overnight. The back end has the second day all the time: only the phone's clock is moved. */
+import type { Request } from 'playwright-core'
 import { afterEach, expect, it } from 'vitest'
-import { moduleAccounts } from '../backend/tour'
+import { moduleAccounts, type Account } from '../backend/tour'
 import { openPhone, type Phone } from './phone'
 
 let phone: Phone
@@ -105,4 +106,126 @@ it.each([
   await (await readAgain).finished()
   await page.evaluate(() => new Promise(done => setTimeout(done, 100)))
   expect(await chosen.count()).toBe(1)
+})
+
+/** What the page asks its servers for. Days move along with the periods that were chosen. */
+function noteRequests() {
+  const asked = new Map<string, Set<string>>()
+  const running = new Set<Request>()
+  phone.page.on('request', request => {
+    const { pathname, search } = new URL(request.url())
+    if (!['fetch', 'xhr'].includes(request.resourceType()) || pathname.startsWith('/dc/')) return
+    running.add(request)
+    const query = `${search.replace(/[?&]_t=\d+/, '')} ${request.postData() ?? ''}`
+    const steady = query.replace(/\d{4}-\d\d-\d\d|\d{13}/g, 'day')
+    asked.set(pathname, (asked.get(pathname) ?? new Set()).add(steady))
+  })
+  const ended = (request: Request) => void running.delete(request)
+  phone.page.on('requestfinished', ended).on('requestfailed', ended)
+  return {
+    asked,
+    /** A page that polls never rests for long. */
+    async settled() {
+      for (let quiet = 0; quiet < 3; quiet = running.size ? 0 : quiet + 1)
+        await new Promise(done => setTimeout(done, 100))
+    },
+  }
+}
+
+/** Texts of what is chosen: tabs, chips and lit filters. Counts change. */
+const chosen = () =>
+  phone.top.evaluate(page => {
+    const marks = '[aria-selected=true], [aria-pressed=true], [aria-checked=true], .on'
+    return [...page.querySelectorAll<HTMLElement>(marks)]
+      .filter(({ offsetParent }) => offsetParent)
+      .map(({ innerText }) => innerText.replace(/\d+/g, ''))
+  })
+
+/** In the popup, if one is open. */
+async function tap(text: string) {
+  const popup = phone.page.getByRole('dialog').filter({ visible: true })
+  const area = (await popup.count()) ? popup.last() : phone.top
+  await area.getByText(text, { exact: true }).filter({ visible: true }).first().tap()
+}
+
+const { consultant, manager, desk, channelAgent } = moduleAccounts
+const statistics = '/qvapp-vrz/qvappPage/managerpages'
+it.each<[string, Account, string, string[]]>([
+  ['customers', 'consultant', '/qvapp-customer/customer/index', ['我的关注']],
+  ['visits', 'manager', '/qvapp-aicard/aiCard/cardList', ['来访类型', '特殊来访']],
+  ['recordings', 'manager', '/qvapp-aicard/recordingCenter/index', ['客户面谈']],
+  ['follow-ups', 'manager', '/qvapp-follow/follow/follow', ['电话']],
+  ['reviews', 'manager', '/qvapp-beta/customerTrim/index', ['未完善']],
+  ['staff', 'manager', '/qvapp-sales-center/pages/staff/index', ['全部团队', '销售一组', '确定']],
+  ['data board', 'manager', '/qvapp-quantum/index', ['知道了', '月', '客户']],
+  ['dashboard', 'manager', '/qvapp-vuredir/index', ['周', '客户']],
+  [
+    'sales consultant’s board',
+    consultant,
+    '/qvapp-vrz/qvappPage/pages/dataBoard/dataBoard',
+    ['成交统计', '上月'],
+  ],
+  ['sales manager’s figures', manager, `${statistics}/statistical/index`, ['案场客户']],
+  ['sales manager’s data', manager, `${statistics}/newStatistical/index`, ['全部']],
+  ['desk’s visits', desk, '/qvapp-reception/receptionPages/visitorOrder/reception', ['接待中']],
+  [
+    'channel agent’s customers',
+    channelAgent,
+    '/qvapp-marketing/marketingPages/customerList/index?queryType=0',
+    ['状态', '有效', '确定'],
+  ],
+])('keeps what was chosen among the %s the next morning', async (_, as, url, taps) => {
+  phone = await openPhone({ as })
+  const { asked, settled } = noteRequests()
+  await phone.page.route('**/good-news-list*', route => route.fulfill({ json: { code: '0', data: [] } }))
+  await stayUp(url)
+  for (const text of taps) {
+    await settled()
+    asked.clear()
+    await tap(text)
+  }
+  const hasAsked = () => expect.poll(() => asked.size).toBeGreaterThan(0)
+  await hasAsked()
+  await settled()
+  const [evenings, marks] = [new Map(asked), await chosen()]
+  asked.clear()
+  await sleep()
+  await hasAsked()
+  await settled()
+  const again = [...asked.keys()].filter(path => evenings.has(path))
+  expect(again).not.toEqual([])
+  for (const path of again)
+    expect([...evenings.get(path)!]).toEqual(expect.arrayContaining([...asked.get(path)!]))
+  expect(await chosen()).toEqual(marks)
+})
+
+it.each<[string, Account, string]>([
+  ['customers', 'consultant', '/qvapp-customer/customer/index?groupId=1'],
+  ['visits', 'manager', '/qvapp-aicard/aiCard/cardList'],
+  [
+    'channel agent’s customers',
+    channelAgent,
+    '/qvapp-marketing/marketingPages/customerList/index?queryType=0',
+  ],
+])('keeps the place in a long list of %s the next morning', async (_, as, url) => {
+  phone = await openPhone({ as })
+  const { asked, settled } = noteRequests()
+  const rows = phone.top.locator('article, .customer-cell')
+  /** The first row in the lower half of the screen. */
+  const place = () =>
+    rows.evaluateAll(all => {
+      const row = all.find(row => row.getBoundingClientRect().top > 400)!
+      return `${row.textContent!.trim().slice(0, 3)} at ${Math.round(row.getBoundingClientRect().top)}`
+    })
+  await stayUp(url)
+  for (let page = 0; page < 3; page++) {
+    await rows.last().scrollIntoViewIfNeeded()
+    await settled()
+  }
+  const evenings = await place()
+  asked.clear()
+  await sleep()
+  await expect.poll(() => asked.size).toBeGreaterThan(0)
+  await settled()
+  expect(await place()).toBe(evenings)
 })
