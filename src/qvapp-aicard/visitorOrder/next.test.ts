@@ -18,12 +18,16 @@ it('keeps the order of an earlier visitor when a customer is chosen for the next
 })
 
 it('opens with the customer from whose card the order is created', async () => {
+  let answerSettings = () => {}
   const backend = useBackend({
+    'GET /ai-voice/sysConfig': () => new Promise(resolve => (answerSettings = () => resolve({}))),
     'GET /customer/customer/detail/info/phone': { data: { cusId: '21', cusPhone: '13812346620' } },
     'GET /customer/customer/detail/12': { data: { cusName: '林晓' } },
   })
   onTestFinished(backend.end)
   const { root } = mount(NewOrder, {}, '?vorId=12')
+  await vi.waitFor(() => expect(backend.isLoading()).toBe(true))
+  answerSettings()
   await vi.waitFor(() => expect(root.textContent).toContain('已关联'))
   expect([...root.querySelectorAll('input')].map(({ value }) => value)).toContain('林晓')
 })

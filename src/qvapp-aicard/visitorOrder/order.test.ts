@@ -116,6 +116,21 @@ it('takes back only the portrait that a picked customer has filled in', async ()
   ])
 })
 
+it('passes on what was ticked for a customer picked by mistake, but not their own choices', async () => {
+  const selectors = ['学区', '地铁', '价格'].map(name => ({ id: name, name, value: name }))
+  const config = { id: '1', fieldName: '关注点', fieldFormat: 2, selectors }
+  backend.answers['GET /customer/field/cfg/scene'] = { data: [config] }
+  const order = await open()
+  await vi.waitFor(() => expect(order.portrait.status).toBe('ready'))
+  await choose(order, [{ tagName: '关注点', tagValue: '学区' }])
+  enter(order, '关注点', ['学区', '地铁'])
+  await choose(order, [], { cusId: '22', cusPhone: '13955551234' })
+  expect(order.createBody()).toMatchObject({
+    customerId: '22',
+    tags: [{ tagName: '关注点', tagValue: '地铁' }],
+  })
+})
+
 it('saves a picked customer’s retired options, but never for another customer', async () => {
   const selectors = [{ id: '1', name: '学区', value: '学区' }]
   backend.answers['GET /customer/field/cfg/scene'] = {
@@ -236,6 +251,39 @@ it('asks about the owner of a number that is entered for a picked customer witho
   expect(orders()).toMatchObject([{ customerId: '21', name: '林晓', phone: lin.phone }])
 })
 
+it('creates no order for somebody whom the form did not show', async () => {
+  const order = await open('')
+  await order.handleCustomerSelected({ ...zhou, cusPhone: '' })
+  order.phoneEntry.set(lin.phone)
+  matches(precise(lin))
+  await order.checkAndCreate()
+  expect([order.form.name, orders()]).toEqual(['林晓', []])
+  await order.checkAndCreate()
+  expect(orders()).toMatchObject([{ customerId: '21' }])
+})
+
+it('does not rename the customer of a number that is entered for a picked one', async () => {
+  const order = await open('')
+  await order.handleCustomerSelected({ ...zhou, cusPhone: '' })
+  order.phoneEntry.set(lin.phone)
+  matches(precise({ ...colleagues, userId: '1' }))
+  await order.checkAndCreate()
+  await order.cancelCenterConfirm()
+  expect(orders()).toMatchObject([{ customerId: '21', name: '林晓', gender: 2 }])
+})
+
+it('does not return to a customer without a number after another one was picked', async () => {
+  const order = await open('')
+  await order.handleCustomerSelected({ ...zhou, cusPhone: '' })
+  order.phoneEntry.set('13955551234')
+  matches(precise({ ...lin, id: '22', phone: '13955551234' }))
+  await order.nextStep()
+  matches({ matchType: 0 })
+  await order.handleCustomerSelected({ id: '12', cusId: '21', cusPhone: lin.phone })
+  order.phoneEntry.set('13900001234')
+  expect(order.form.customerId).toBe('')
+})
+
 it('asks about the owner and today’s visit of the picked customer only', async () => {
   const order = await open('')
   const own = { ...lin, id: '23', sameDayLastVisitId: '5' }
@@ -276,6 +324,25 @@ it('keeps a corrected name of a picked customer whose owner was asked about twic
   await order.checkAndCreate()
   await order.confirmCenterConfirm()
   expect(orders()).toMatchObject([{ customerId: '21', name: '林太太', gender: 2 }])
+})
+
+it('gives a known customer no name that was typed for another number, and keeps their corrected one', async () => {
+  const order = await open()
+  const enterNumber = async (phone: string, match: VisitorPhoneMatch) => {
+    order.phoneEntry.set(phone)
+    matches(match)
+    await order.nextStep()
+  }
+  await enterNumber(lin.phone, precise(lin))
+  await enterNumber('13900001234', { matchType: 0 })
+  order.form.name = '张三'
+  await enterNumber(lin.phone, precise(lin))
+  expect(order.form).toMatchObject({ customerId: '21', name: '林晓' })
+  order.form.name = '林太太'
+  await enterNumber('13900001234', { matchType: 0 })
+  expect(order.form).toMatchObject({ customerId: '', name: '张三' })
+  await enterNumber(lin.phone, precise(lin))
+  expect(order.form).toMatchObject({ customerId: '21', name: '林太太' })
 })
 
 it('keeps the name and the gender of a customer whom the user only assists', async () => {

@@ -4,11 +4,13 @@ import { queryText, type Query } from '@/platform/pages'
 import { getUserInfoSync } from '@/qv-base/utils/store'
 import { formatDate } from '@/utils/date'
 import { sameId } from '@/utils/ids'
+import { isEmpty } from '@/utils/looseFields'
 import { areaOf, type PhoneState } from '@/utils/phoneWay'
 import type { FieldTag } from '@/utils/portraitFields'
 import type { VisitorMatchCustomer, VisitorOrderCreate, VisitorPhoneCheck } from './api'
 import { areaAndWayOf, phoneCheckFields } from './matching'
 import { useCommunicationTypes } from './useCommunicationTypes'
+import { useEntries } from './useEntries'
 import { usePortrait } from './usePortrait'
 
 /** Somebody on file whom the order may be for. */
@@ -22,13 +24,11 @@ export interface OrderCustomer {
   areaCode?: string
   tags?: FieldTag[]
   mergeItem?: VisitorMatchCustomer
-  /** How many entries their name and gender replace; later ones correct them. */
-  since: number
   /** The number that a customer chosen from the list has replaced. */
   phoneBefore?: PhoneState
 }
 
-type KnownCustomer = Omit<OrderCustomer, 'number' | 'since'>
+type KnownCustomer = Omit<OrderCustomer, 'number'>
 
 /**
  * What is entered on the visitor order, and the request bodies made from it. What is on file of the customer lies over the
@@ -47,34 +47,32 @@ export function useOrderForm() {
     customers.value.findLast(({ number }) => !number || number === numberOnForm()),
   )
 
-  let entryCount = 0
-  const nextEntry = () => ++entryCount
-  /** What was entered, or what is on file of a customer who came on the order later. */
-  function detail<T>(start: T, onFile: (customer: OrderCustomer) => T) {
-    const entry = shallowRef({ value: start, at: 0 })
-    return computed<T>({
+  const entries = useEntries(customer)
+  /** As it was entered for the customer, else as it is on file, else as it was last entered. */
+  const detail = <T>(field: 'name' | 'gender', start: T) =>
+    computed<T>({
       get() {
-        const isReplaced = customer.value && customer.value.since >= entry.value.at
-        const stored = isReplaced ? onFile(customer.value!) : start
-        return stored === start ? entry.value.value : stored
+        const own = entries.own(field)
+        if (own) return own.value
+        const stored = customer.value?.[field]
+        return isEmpty(stored) ? (entries.newest(field)?.value ?? start) : (stored as T)
       },
-      set: value => void (entry.value = { value, at: nextEntry() }),
+      set: value => entries.enter(field, value),
     })
-  }
   const form = reactive({
     userId: '',
     minorUserIds: [] as string[],
     /** Empty for a new customer. */
     customerId: computed(() => customer.value?.id ?? ''),
-    name: detail('', ({ name }) => name),
-    gender: detail<number | undefined>(undefined, ({ gender }) => gender),
+    name: detail('name', ''),
+    gender: detail<number | undefined>('gender', undefined),
     visitTime: Date.now(),
     isTimeLocked: false,
     /** Only for new customers: the server knows how often the others have come. */
     visitCount: 1,
   })
   const communication = useCommunicationTypes(toRef(form, 'userId'))
-  const portrait = usePortrait(customer, nextEntry)
+  const portrait = usePortrait(customer, entries)
 
   async function initRouteOptions(query: Query) {
     const [id, pickerWay] = [queryText(query, 'id'), queryText(query, 'pickerWay')]
@@ -97,15 +95,12 @@ export function useOrderForm() {
     phoneEntry.set(value)
   }
 
-  /** `phoneNumber` replaces the one on the form. Entries made since the same customer came on the order stay. */
-  function putCustomer(next: KnownCustomer, phoneNumber?: string, since = entryCount) {
+  /** `phoneNumber` replaces the one on the form. */
+  function putCustomer(next: KnownCustomer, phoneNumber?: string) {
     const before = sameId(customer.value?.id, next.id) ? customer.value : undefined
     if (phoneNumber !== undefined) showPhone(phoneNumber, next.areaCode)
     const number = before?.number === '' ? '' : numberOnForm()
-    customers.value = [
-      ...customers.value.filter(one => one !== before),
-      { since, ...before, ...next, number },
-    ]
+    customers.value = [...customers.value.filter(one => one !== before), { ...before, ...next, number }]
   }
 
   /** Takes the customer off the order, and their number with them. */
@@ -117,6 +112,8 @@ export function useOrderForm() {
 
   function chooseCustomer(chosen: KnownCustomer, phoneNumber: string) {
     if (customer.value?.phoneBefore) removeCustomer()
+    // Somebody chosen before who has no number would come back with the next one.
+    customers.value = customers.value.filter(one => !one.phoneBefore)
     putCustomer({ ...chosen, phoneBefore: phone.value }, phoneNumber)
   }
 
@@ -158,7 +155,7 @@ export function useOrderForm() {
     communication,
     portrait,
     customer,
-    entryCount: () => entryCount,
+    entryCount: entries.count,
     initRouteOptions,
     putCustomer,
     chooseCustomer,

@@ -32,8 +32,8 @@ export function usePhoneCheck(
   let checkedSnapshot = ''
   let pendingCreateAfterCheck = false
   let tempCustomerInfo: VisitorMatchCustomer = {}
-  /** Entries made during a check are newer than its match. */
-  let entriesAtCheck = 0
+  /** What is entered during a check is newer than its match. */
+  let atCheck = { ...form }
 
   function raise(raised: MatchPrompt) {
     prompt.value = raised
@@ -61,6 +61,7 @@ export function usePhoneCheck(
   function createFor(match: VisitorMatchCustomer) {
     const { phone, internationalAreaCode } = order.checkBody()
     const { id = '', name, gender } = match
+    const entered = { ...form }
     order.putCustomer(
       {
         id,
@@ -70,13 +71,15 @@ export function usePhoneCheck(
         mergeItem: match,
       },
       match.phone || phone,
-      entriesAtCheck,
     )
+    if (entered.name !== atCheck.name) form.name = entered.name
+    if (entered.gender !== atCheck.gender) form.gender = entered.gender
     return prepareCreate()
   }
 
-  /** The order is for this customer, under the name on the form. */
+  /** The order is for this customer, under the name that was entered. */
   function createUnderEntry({ id, name, gender }: VisitorMatchCustomer) {
+    if (id && !sameId(id, form.customerId)) order.removeCustomer()
     if (id) order.putCustomer({ id, name: form.name || name || '', gender: form.gender ?? genderOf(gender) })
     return prepareCreate()
   }
@@ -93,14 +96,14 @@ export function usePhoneCheck(
   async function nextStep({ thenCreate = false } = {}): Promise<Outcome> {
     const isLatest = begin()
     pendingCreateAfterCheck = thenCreate
-    entriesAtCheck = order.entryCount()
+    atCheck = { ...form }
     const body = order.checkBody()
     tempCustomerInfo = {}
     if (!body.phone) return form.customerId ? prepareCreate() : showToast('请输入手机号')
     const { error, data } = await checkVisitorPhone(body)
     const { phone, internationalAreaCode } = order.checkBody()
     const isSameNumber = phone === body.phone && internationalAreaCode === body.internationalAreaCode
-    if (error || !isLatest() || !isSameNumber) return
+    if (error || !isLatest() || !isSameNumber || form.customerId !== atCheck.customerId) return
     const precise = data?.preciseCustomer ?? {}
     const suspected = data?.suspectedCustomers ?? []
     const matchType = Number(data?.matchType ?? NaN)
@@ -109,8 +112,12 @@ export function usePhoneCheck(
     // The order is for whoever stands on it with this number; others may share it.
     if (own || (order.customer.value?.number && !sameId(precise.id, form.customerId)))
       return own && hasConflict(own) ? undefined : prepareCreate()
-    if (matchType === 1 && precise.id)
-      return hasConflict(precise, { isPrecise: true }) ? undefined : createFor(precise)
+    if (matchType === 1 && precise.id) {
+      if (hasConflict(precise, { isPrecise: true })) return
+      // The user sees first that the number is not the picked customer's.
+      pendingCreateAfterCheck &&= !form.customerId || sameId(precise.id, form.customerId)
+      return createFor(precise)
+    }
     return suspected.length ? raise(similarPrompt(suspected)) : prepareCreate()
   }
 

@@ -3,40 +3,43 @@ import { getSceneFieldConfig } from '@/api/customerApi'
 import { textOf } from '@/utils/looseFields'
 import {
   applyCustomerTagsToPortrait,
+  chooseValues,
   chosenValues,
   getFieldValue,
   isGenderField,
+  isMultipleField,
   normalizeField,
   savedTags,
   type FieldTag,
   type PortraitField,
 } from '@/utils/portraitFields'
+import type { Entries, Entry } from './useEntries'
+
+/** What was entered, without the choices of the customer for whom it was. */
+function withoutStored({ value: field, customer }: Entry): PortraitField {
+  if (!isMultipleField(field)) return field
+  const stored = applyCustomerTagsToPortrait([field], customer?.tags).flatMap(chosenValues)
+  const added = chosenValues(field).filter(id => !stored.includes(id))
+  return { ...field, ...chooseValues(field, added) }
+}
 
 /** The portrait fields of a visitor order; none of them is required. The customer's tags fill those that are empty. */
-export function usePortrait(
-  customer: Readonly<Ref<{ tags?: FieldTag[]; since: number } | undefined>>,
-  nextEntry: () => number,
-) {
+export function usePortrait(customer: Readonly<Ref<{ tags?: FieldTag[] } | undefined>>, entries: Entries) {
   const offered = shallowRef<PortraitField[]>([])
-  const entries = shallowRef<Record<string, { field: PortraitField; at: number }>>({})
   const status = ref<'loading' | 'failed' | 'ready'>('loading')
 
   const fields = computed({
-    get() {
-      const { tags, since = 0 } = customer.value ?? {}
-      return applyCustomerTagsToPortrait(offered.value, tags).map(stored => {
-        const { field, at = 0 } = entries.value[stored.fieldName] ?? {}
-        // A field that was emptied for this customer stays empty.
-        return field && (getFieldValue(field) || at > since) ? field : stored
-      })
-    },
+    get: () =>
+      applyCustomerTagsToPortrait(offered.value, customer.value?.tags).map((stored): PortraitField => {
+        const own = entries.own(stored.fieldName)
+        if (own) return own.value
+        const newest = entries.newest(stored.fieldName)
+        const entered = newest && withoutStored(newest)
+        return entered && getFieldValue(entered) ? entered : stored
+      }),
     set(next) {
-      const changed = next.filter(field => !fields.value.includes(field))
-      const at = nextEntry()
-      entries.value = {
-        ...entries.value,
-        ...Object.fromEntries(changed.map(field => [field.fieldName, { field, at }])),
-      }
+      for (const field of next.filter(field => !fields.value.includes(field)))
+        entries.enter(field.fieldName, field)
     },
   })
 
