@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
-import { mount } from '@/qv-base/testing/mount'
+import { mount, typeInto } from '@/qv-base/testing/mount'
 import SelectConsultantPopup from './SelectConsultantPopup.vue'
 
 it.each([
@@ -51,4 +51,20 @@ it('also offers those without a team among the teams', async () => {
     ['一组', '程野'],
     ['未分组', '方小满'],
   ])
+})
+
+it('confirms nobody whom a search hides', async () => {
+  const path = 'POST /vazaviv-crm/crm/sign/v1/tile-visit-sales'
+  const backend = useBackend({ [path]: { data: { enableSales: [{ saleId: '7', name: '程野' }] } } })
+  onTestFinished(backend.end)
+  const { root, view } = mount(SelectConsultantPopup)
+  const confirm = () => [...root.querySelectorAll('button')].find(one => one.textContent?.trim() === '确定')!
+  view.show({ saleId: '7', sourceType: 'genghuan' })
+  await expect.poll(() => root.textContent).toContain('程野')
+  expect(confirm().disabled).toBe(false)
+  backend.answers[path] = { data: { enableSales: [{ saleId: '8', name: '方小满' }] } }
+  await typeInto(root.querySelector('input'), '方')
+  root.querySelector('form')!.dispatchEvent(new Event('submit'))
+  await expect.poll(() => root.textContent).toContain('方小满')
+  expect(confirm().disabled).toBe(true)
 })
