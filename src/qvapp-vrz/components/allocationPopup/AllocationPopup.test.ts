@@ -1,5 +1,5 @@
 import { h, nextTick, reactive } from 'vue'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { mount, typeInto } from '@/qv-base/testing/mount'
 import { answerWith } from '../../testing/answerWith'
 import AllocationPopup from './AllocationPopup.vue'
@@ -97,7 +97,10 @@ it('finds a consultant of another team, and offers those without a team', async 
   await expect.poll(() => sent('v1/assign')).toMatchObject([{ sales: [{ saleId: '3' }] }])
 })
 
-it('assigns nobody whom a search has hidden without a trace', async () => {
+it.each([
+  ['a customer', { oppId: '1' }, '', '分配'],
+  ['a customer who is not saved yet', {}, 'qvapp-vrz/qvappPage/managerpages/clienteleEdit/index', '确定'],
+])('gives %s to nobody whom a search has hidden without a trace', async (_, card, url, confirm) => {
   const people = [
     { name: '一组', userSet: ['许诺', '程野'].map(name => ({ saleId: name, name })) },
     { name: '二组', userSet: [{ saleId: '易安', name: '易安' }] },
@@ -110,8 +113,12 @@ it('assigns nobody whom a search has hidden without a trace', async () => {
       })),
     }),
   })
-  const card = { oppId: '1' }
-  const { root, tap } = mount(AllocationPopup, { visible: true, query: card, crmUserInfo: card })
+  const onChoose = vi.fn()
+  const { root, tap } = mount(
+    AllocationPopup,
+    { visible: true, query: card, crmUserInfo: card, onChoose },
+    url,
+  )
   async function search(name: string) {
     await typeInto(root.querySelector('input'), name)
     root.querySelector('form')!.requestSubmit()
@@ -120,9 +127,11 @@ it('assigns nobody whom a search has hidden without a trace', async () => {
   await tap('许诺')
   await search('程野')
   await tap('移除许诺')
+  expect(root.querySelector('.chosen-tags')).toBeNull()
   await tap('程野')
   await search('易安')
   await tap('易安')
-  await tap('分配')
-  await expect.poll(() => sent('v1/assign')).toMatchObject([{ sales: [{ saleId: '易安' }] }])
+  await tap(confirm)
+  const chosen = () => [...sent('v1/assign').flatMap(({ sales }) => sales), ...onChoose.mock.calls.flat()]
+  await expect.poll(chosen).toEqual([{ saleId: '易安', saleName: '易安' }])
 })
