@@ -68,8 +68,12 @@ describe('the customer list filter', () => {
   })
 
   it('ticks a handed-over broker among the recommenders', () => {
-    const map = { s1: { sourceType: 1, oldId: '7' }, b1: { sourceType: 2, oldId: 54 } }
-    const first = firstFilter(2, {}, { reportAgents: ['54'] }, map)
+    const map = {
+      54: { sourceType: 2, oldId: 7 },
+      s1: { sourceType: 1, oldId: 54 },
+      b1: { sourceType: 2, oldId: 54 },
+    }
+    const first = firstFilter(2, {}, { reportAgents: ['54'], sourceType: 2 }, map)
     expect(first.reportAgents).toEqual(['b1'])
     expect(buildFilterRequest(2, first, map, 2)).toMatchObject({
       reportAgents: [{ sourceType: 2, agentId: 54 }],

@@ -55,9 +55,11 @@ export function firstFilter(
   tuijianMap: RecommenderMap = {},
 ): Required<FilterData> {
   const { selectDate } = handed
-  /** A broker is handed over by agent id; the recommenders are ticked by the ids of their tree. */
-  const treeIdOf = (id: Id) =>
-    tuijianMap[id] ? id : (Object.keys(tuijianMap).find(key => sameId(tuijianMap[key]?.oldId, id)) ?? id)
+  /** The recommenders are ticked by the ids of their tree. */
+  const treeIdOf = (agentId: Id) =>
+    Object.entries(tuijianMap).find(
+      ([, one]) => sameId(one?.oldId, agentId) && sameId(one?.sourceType, handed.sourceType),
+    )?.[0] ?? agentId
   const routeIds = queryType === 0 ? (query.repAgentIds ?? '').split(',').filter(Boolean) : []
   return {
     filter: {
@@ -68,7 +70,8 @@ export function firstFilter(
     },
     repShowStatus: { select: handed.filter?.multiList ?? [], timeList: [] },
     repAgentIds: handed.repAgentIds ?? routeIds,
-    reportAgents: (handed.reportAgents ?? []).map(treeIdOf),
+    // Without a filter it is a broker, handed over by agent id.
+    reportAgents: (handed.reportAgents ?? []).map(id => (handed.filter ? id : treeIdOf(id))),
     sort: sortOptions[0],
   }
 }
