@@ -152,9 +152,8 @@ export function computePlan(entry: DealHouseEntry): boolean {
   const total = decimalOf(entry.roomTradePrice.fieldValue)
   // A typed plan outlasts a new price, and is compared with it at the submission.
   const key = `${entry.activePaymentMethodIndex} ${isCustom ? '' : total}`
-  const shown = entry.shownPlans[key]
-  if (shown && JSON.stringify(shown.plan) !== shown.computed) {
-    entry.planInfoVo = shown.plan
+  if (entry.shownPlans[key]) {
+    entry.planInfoVo = entry.shownPlans[key]
     return true
   }
   const rows = listOf(option.crmCusPlanDetailVo)
@@ -176,11 +175,10 @@ export function computePlan(entry: DealHouseEntry): boolean {
     due = share.lt(0) ? new Big(0) : share
     return sumText(due.minus(before))
   }
-  entry.planInfoVo = {
+  entry.planInfoVo = entry.shownPlans[key] = {
     ...option,
     crmCusPlanDetailVo: rows.map(row => planRowFields(row, payReally(row), isCustom)),
   }
-  entry.shownPlans[key] = { plan: entry.planInfoVo, computed: JSON.stringify(entry.planInfoVo) }
   return true
 }
 

@@ -118,8 +118,8 @@ const houseDealTemplate = {
   stakeholders: [] as PersonFields[],
   discountInfos: [] as DiscountInfo[],
   planInfoVo: { crmCusPlanDetailVo: [] } as HousePlan,
-  /** Each plan that was on show, and its text as it was computed. */
-  shownPlans: {} as Record<string, { plan: HousePlan; computed: string }>,
+  /** The plans that were on show, by option and total, with the sums that were typed or agreed. */
+  shownPlans: {} as Record<string, HousePlan | undefined>,
   /** Typed and agreed prices, which no query returns, by their discounts. */
   ownPrices: {} as Record<string, DiscountPrices & { discountInfos: DiscountInfo[] }>,
   /** The payment option last chosen on this house. */
