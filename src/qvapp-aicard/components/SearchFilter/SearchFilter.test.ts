@@ -43,6 +43,8 @@ it('takes over a valid range only, and a tick only once it is confirmed', async 
     onSelectSearch,
   })
   const { root, tap } = mount({ render: () => h(SearchFilter, state) })
+  const isMarkedAsSet = () => root.querySelector('[aria-label="全部筛选"]')!.classList.contains('set')
+  expect(isMarkedAsSet()).toBe(false)
   await tap('接待时长')
   const [lowest, highest] = root.querySelectorAll('input')
   await typeInto(lowest, '30')
@@ -54,6 +56,7 @@ it('takes over a valid range only, and a tick only once it is confirmed', async 
   expect(highest.value).toBe('')
   await tap('确定')
   expect(onSelectSearch).toHaveBeenCalledOnce()
+  expect(isMarkedAsSet()).toBe(true)
   expect(assignRangeAndCheck(state.moduleValue).form).toMatchObject({
     visitTimer: [30, 1000],
     visitTimerMin: 30,
