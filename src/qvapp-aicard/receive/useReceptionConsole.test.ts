@@ -108,6 +108,22 @@ it('ends what runs although a switch to another customer was offered, who can be
   expect(sent(start)[0].data).toMatchObject({ hasCreateVisit: true, hasCloseLast: false, customerId: '21' })
 })
 
+it('no longer offers to receive a customer once a reception has begun by itself', async () => {
+  const begun = backend.answers[running]
+  backend.answers[running] = {}
+  backend.answers[check] = { data: {} }
+  const { prompts, refresh, handleActionClick, doFinishReceive } = await open('21')
+  backend.answers[running] = begun
+  await refresh()
+  backend.answers[running] = {}
+  await doFinishReceive()
+  await handleActionClick()
+  expect([prompts.length, sent(start).map(({ data }) => data)]).toEqual([
+    1,
+    [{ hasCreateVisit: false, hasCloseLast: false }],
+  ])
+})
+
 it('starts once on a double tap, and does not ask to end what it has just started', async () => {
   const started = backend.answers[running]
   backend.answers[running] = {}

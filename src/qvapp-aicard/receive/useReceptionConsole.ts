@@ -88,10 +88,10 @@ export function useReceptionConsole(host: ConsoleHost) {
       // The reception that the dialog or prompt asks about is over, and its button would end the next one.
       if (idBefore) host.closeMsgConfirm()
       if (idBefore && dialog.value !== 'arrival') dialog.value = undefined
-      // Even if the start got no answer, the big button must now end the reception and not ask to start it again.
-      if (!id || !mayHaveStarted) return
+      if (!id) return
       mayHaveStarted = false
-      receiveMsgType.value = undefined
+      // The customer may have been received by now: the start got no answer, or the desk has registered them.
+      if (receiveMsgType.value !== 'endPrompt') receiveMsgType.value = undefined
     },
     { flush: 'sync' },
   )
