@@ -2,8 +2,8 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { openPage } from '@/platform/pages'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
 import { answerWith, failsWith } from '@/qvapp-vrz/testing/answerWith'
-import { noteDay } from '@/utils/today'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import CustomerList from './marketingPages/customerList/index.page.vue'
 import TeamStatistics from './marketingPages/teamStatistics/index.page.vue'
@@ -96,9 +96,7 @@ it('keeps the customers of a state on show the next morning', async () => {
   await tap('确定')
   await expect.poll(() => sent('/rep-page')).toMatchObject([{ repShowStatus: [] }, { repShowStatus: [2] }])
 
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 60 * 60_000 })
-  onTestFinished(() => void vi.useRealTimers())
-  noteDay()
+  beginNextDay()
   await expect.poll(() => sent('/getRecommendTypeTree')).toHaveLength(2)
   await settle()
   expect(sent('/rep-page').slice(2)).toMatchObject([{ repShowStatus: [2] }])

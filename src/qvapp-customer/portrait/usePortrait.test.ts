@@ -2,7 +2,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { watch } from 'vue'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
-import { noteDay } from '@/utils/today'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
 import { usePortrait } from './usePortrait'
 
 it('keeps card and figures on show while it reads them again the next morning', async () => {
@@ -20,13 +20,8 @@ it('keeps card and figures on show while it reads them again the next morning', 
   portrait.cards.choose(2)
 
   count = 4
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
-  onTestFinished(() => {
-    vi.useRealTimers()
-    noteDay()
-    backend.end()
-  })
-  noteDay()
+  onTestFinished(backend.end)
+  beginNextDay()
   const seen: unknown[] = []
   watch(counts, now => seen.push(...now), { flush: 'sync' })
   await vi.waitFor(() => expect(counts()).toEqual([4, 4, 4]))

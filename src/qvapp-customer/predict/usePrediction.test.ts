@@ -1,9 +1,9 @@
-import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { h, nextTick, shallowReactive, watch } from 'vue'
 import { standIn } from '@/platform/phone'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, mountSetup } from '@/qv-base/testing/mount'
-import { noteDay } from '@/utils/today'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
 import ClassifyCard from './components/ClassifyCard.vue'
 import { predictTabs } from './predictTabs'
 import { usePrediction } from './usePrediction'
@@ -88,12 +88,7 @@ it('stays on show while it is read again the next morning', async () => {
     !prediction.loading.value && Boolean(prediction.tabs.data && prediction.record.data?.categoryName)
   const gone = vi.fn()
   watch(isShown, gone, { flush: 'sync' })
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
-  onTestFinished(() => {
-    vi.useRealTimers()
-    noteDay()
-  })
-  noteDay()
+  beginNextDay()
   await vi.waitFor(() => expect(prediction.vorData.value?.cusName).toBe('林晓晓'))
   await new Promise(done => setTimeout(done))
   expect(gone).not.toHaveBeenCalled()

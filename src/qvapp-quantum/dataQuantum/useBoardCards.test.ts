@@ -1,10 +1,10 @@
 import { ref, watch } from 'vue'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { isSaving } from '@/qv-base/sessionWork'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount, mountSetup } from '@/qv-base/testing/mount'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
 import type { QuantumTempCondition } from '@/services/quantumStorage'
-import { noteDay } from '@/utils/today'
 import MyMethod from '../dataMethod/myMethod.page.vue'
 import { useBoardCards } from './useBoardCards'
 
@@ -102,13 +102,8 @@ it('keeps a card’s figures and tab on show while it reads them again the next 
   num = 4
   const seen: unknown[] = []
   watch(board.cardList, () => seen.push(shown()?.num), { flush: 'sync' })
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
-  onTestFinished(() => {
-    vi.useRealTimers()
-    noteDay()
-    backend.end()
-  })
-  noteDay()
+  onTestFinished(backend.end)
+  beginNextDay()
   await expect.poll(shown).toMatchObject({ num: 4, dimension: 'review' })
   expect(new Set(seen)).toEqual(new Set([3, 4]))
 })

@@ -1,7 +1,7 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { mountSetup } from '@/qv-base/testing/mount'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
-import { noteDay } from '@/utils/today'
 import { saveAuthConfig } from '@/vorenza/qv-base/utils/storage'
 import { allTeams, useTeamColumn } from './teamColumn'
 
@@ -20,12 +20,7 @@ it.each([
   if (chosenId) column.current = column.entries.find(({ id }) => id === chosenId)
 
   teams = [team(3), team(4)]
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
-  onTestFinished(() => {
-    vi.useRealTimers()
-    noteDay()
-  })
-  noteDay()
+  beginNextDay()
   await new Promise(done => setTimeout(done))
   expect(column.saleIds).toEqual(saleIds)
   expect(column.current).toEqual(presets[0] ?? (chosenId && { id: chosenId, label: '4组' }))
