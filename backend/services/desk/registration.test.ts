@@ -177,3 +177,15 @@ it('follows a corrected phone number while the customer is being received', asyn
   expect(again.msg).toBe('接访单已创建，不允许重复创建')
   expect((await register({ phone: wrong })).visitId).not.toBe(visitId)
 })
+
+it('keeps the name that the consultant has corrected before the reception', async () => {
+  const customer = world.customers.ofEstate('1102').find(one => one.consultantId === '9032')!
+  const { phone, oppId } = customer
+  const { visitId } = await register({ phone, oppId, name: '卓一凡', remarkName: '卓一凡' })
+  await post('/crm/v3/save-cus', { oppId, data: [{ data: [field('name', '卓一帆')] }] }, consultant)
+  expect(await get(`GET ${visitPath}/v1/detail?visitId=${visitId}`, desk)).toMatchObject({
+    remarkName: '卓一帆',
+  })
+  await receive(visitId)
+  expect(customer.name).toBe('卓一帆')
+})

@@ -1,4 +1,5 @@
 /** Reading and saving one customer's data: the form, tags, the valid report and findings of the review. */
+import { openVisitOf, opportunityOf } from '#backend/records/desk/visits'
 import {
   managesCustomers,
   requireOpportunity,
@@ -13,7 +14,7 @@ import {
   intentFields,
   setTags,
 } from '#backend/records/sales/customerForm'
-import { type Call, defineService, refuse } from '#backend/server/service'
+import { type Call, applyEdit, defineService, refuse } from '#backend/server/service'
 import { changes } from '#backend/world/changes'
 import { customers } from '#backend/world/customers'
 import { estateOf } from '#backend/world/organisation'
@@ -63,6 +64,9 @@ function saveCustomer(call: Call) {
       customers.add(session.estateId, { name: valueOf('name'), consultantId: '', profile: {} }),
     )
   applyCustomerForm(one, body.data)
+  // The desk's name for a visitor who still waits would come back when the reception begins.
+  const waiting = openVisitOf(session.estateId, record => !record.visit && opportunityOf(record) === one)
+  if (waiting) applyEdit(waiting, { name: one.customer.name, fields: { ...waiting.fields, name: '' } })
   const deed = existing ? '修改了客户资料' : `新建了客户 ${one.customer.name}`
   changes.add(one.customer, 'customer-edit', `${user.name}${deed}`)
   if (chosen && chosen.id !== one.customer.consultantId) opportunities.assign(one, chosen.id, '管理员分配')
