@@ -12,6 +12,9 @@ const list = '**/customer/customer/list?*'
 const inList = (selector: string) =>
   phone.page.locator(`[data-route="qvapp-customer/customer/index"] ${selector}`)
 const cards = () => inList('.customer-cell')
+/** A new visit of either changes their order. */
+const foundBoth = () =>
+  expect.poll(async () => (await cards().locator('.name').allInnerTexts()).sort()).toEqual(['周先生', '林晓'])
 const scroll = (top: number) =>
   inList('.page-scroller').evaluate((area, top) => {
     area.scrollTop = top
@@ -92,7 +95,7 @@ describe('keeps its place', () => {
   it('while somebody searches', async () => {
     const before = await goDeep()
     await phone.page.getByPlaceholder('姓名或手机号').fill('1381234')
-    await expect.poll(() => cards().locator('.name').allInnerTexts()).toEqual(['林晓', '周先生'])
+    await foundBoth()
     await phone.page.getByLabel('清除').click()
     await expect.poll(middle).toBe(before)
   })
@@ -169,7 +172,7 @@ it('goes on with its group and its search after another tab', async () => {
     })
     await Promise.all([asksAgain, openTab('客户')])
   }
-  await expect.poll(() => cards().locator('.name').allInnerTexts()).toEqual(['林晓', '周先生'])
+  await foundBoth()
   await page.getByLabel('清除').tap()
   await active.getByText('我的关注').waitFor()
 })
