@@ -28,6 +28,8 @@ test('the board keeps its period until a time condition changes, then takes over
   expect(boardTime(stored, both, 'age').ptimeType).toBe('last_event_time')
   expect(boardTime(stored, [])).toEqual({ pdate: [], ptabIndex: '0', ptimeType: 'last_event_time' })
   expect(boardTime({}, [])).toEqual({ pdate: [], ptabIndex: '0', ptimeType: '' })
+  const onTwoFields = { ...stored, tempCondition: { conditions: [visit, follow] } }
+  expect(boardTime(onTwoFields, [visit], 'follow_time')).toEqual({ pdate, ptabIndex, ptimeType })
 })
 
 test('a relative time stays the same condition on another day, and differs by its length', () => {

@@ -23,14 +23,16 @@ export function boardTime(
   lastChanged?: string,
 ): BoardTime {
   const before = stored.tempCondition?.conditions ?? []
-  const changed = timeTypeList.map(({ id }) => id).filter(id => reduced(before, id) !== reduced(saved, id))
-  if (!changed.length) {
-    const { pdate = [], ptabIndex = '0', ptimeType = '' } = stored
-    return { pdate, ptabIndex, ptimeType }
-  }
+  const { pdate = [], ptabIndex = '0', ptimeType = '' } = stored
+  const changed = timeTypeList
+    .map(({ id }) => id)
+    .filter(id => reduced(before, id) !== reduced(saved, id))
+    // The period stays when a condition on another field is removed.
+    .filter(id => id === ptimeType || saved.some(one => fieldCodeOf(one) === id))
+  if (!changed.length) return { pdate, ptabIndex, ptimeType }
   const code = changed.find(id => id === lastChanged) ?? changed[0]
-  const pdate = (saved.find(one => fieldCodeOf(one) === code)?.values ?? []) as string[]
-  return { pdate, ptabIndex: '0', ptimeType: code }
+  const days = saved.find(one => fieldCodeOf(one) === code)?.values ?? []
+  return { pdate: days, ptabIndex: '0', ptimeType: code }
 }
 
 /** Of a parking tenant, whose board always shows a day: today by the follow time. */

@@ -88,11 +88,11 @@ it('saves untouched conditions as they came, and those on fields that are not of
 it('saves an untouched relative time with the days that it means today', () => {
   const values = ['2020-01-01 00:00:00', '2020-01-07 23:59:59']
   const dynamicsTime = { timeType: 'LAST', variable: 7 }
-  const stored = [{ filedCode: 'follow_time', fieldFormat: 5, values, dynamicsTime }]
+  const stored = [{ filedCode: 'follow_time', fieldName: '时间筛选', fieldFormat: 5, values, dynamicsTime }]
   const editor = useConditionFields()
   const field = { filedCode: 'follow_time', filedName: '跟进时间', fieldFormat: 5 }
   editor.edit([editor.prepare(field, stored)], stored)
   const [condition] = editor.write('temp').conditions
-  expect(condition.dynamicsTime).toMatchObject(dynamicsTime)
+  expect(condition).toMatchObject({ fieldName: '时间筛选', dynamicsTime })
   expect(condition.values).not.toEqual(values)
 })

@@ -97,7 +97,10 @@ export function useConditionFields() {
       if (kept.has(field.filedCode)) continue
       const { condition, problem } = writeField(field, writer)
       if (problem) return { conditions, problem }
-      if (condition) conditions.push(condition)
+      // Of an untouched relative time, only the days are new.
+      const isUnchanged = isSame(field, defaultValues.get(field.filedCode)!)
+      const before = isUnchanged && stored.find(one => fieldCodeOf(one) === field.filedCode)
+      if (condition) conditions.push({ ...before, ...condition })
     }
     return { conditions, problem: conditions.length ? undefined : '一个分组最少拥有一条条件' }
   }

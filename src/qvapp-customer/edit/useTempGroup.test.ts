@@ -1,7 +1,8 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
-import { noteDay } from '@/utils/today'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
+import { getQuantumTempCondition, saveQuantumTempCondition } from '@/services/quantumStorage'
 import { getTempGroupInfo, resetTempGroupInfo, saveRecentFilters, setTempGroupInfo } from '../utils/storage'
 import { chooseOptions } from './conditionFields'
 import { forgetGroup } from './tempGroupStorage'
@@ -72,14 +73,32 @@ it('keeps what was chosen when it is left open overnight', async () => {
   const level = () => editor.fields.value.find(({ filedCode }) => filedCode === 'intent_level')!
   editor.change(chooseOptions(level(), ['B']))
   const before = backend.paths().length
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
-  onTestFinished(() => {
-    vi.useRealTimers()
-    noteDay()
-  })
-  noteDay()
+  beginNextDay()
   await expect.poll(() => backend.paths().length).toBeGreaterThan(before + 2)
   await expect.poll(() => editor.options.loading).toBe(false)
   await new Promise(done => setTimeout(done))
   expect(level().defVal).toEqual(['B'])
+})
+
+it('saves the board’s day together with the time at which it was today, also on the next morning', async () => {
+  const boardOf = (day: string) => {
+    const pdate = [`${day} 00:00:00`, `${day} 23:59:59`]
+    const condition = { fieldCode: 'last_event_time', fieldName: '时间筛选', fieldFormat: 5, values: pdate }
+    return { pdate, time: +new Date(`${day}T20:00`), tempCondition: { conditions: [condition] } }
+  }
+  const evening = boardOf('2024-03-16')
+  saveQuantumTempCondition(evening)
+  const { editor } = await openEditor([], [])
+  editor.source.value = 'quantum'
+  await editor.load()
+  saveQuantumTempCondition(boardOf('2024-03-17'))
+  editor.change(
+    chooseOptions(
+      editor.fields.value.find(({ filedCode }) => filedCode === 'intent_level')!,
+      ['B'],
+    ),
+  )
+  await editor.save()
+  const { pdate, time } = getQuantumTempCondition()
+  expect({ pdate, time }).toEqual({ pdate: evening.pdate, time: evening.time })
 })

@@ -44,6 +44,8 @@ export function useTempGroup() {
   const source = ref<TempGroupSource>('customer')
   const storage = computed(() => tempGroupStorage[source.value])
   const recentFilters = ref<RecentFilterEntry[]>([])
+  /** As the page was opened on it: the board below moves the stored one on to the new day. */
+  const boardFilter = tempGroupStorage.quantum.getTempGroupInfo()
   const layout = ref<{ classId: string; className: string; codes: string[] }[]>([])
   const classes = computed<EditedClass[]>(() =>
     layout.value.map(({ codes, ...group }) => ({
@@ -149,13 +151,12 @@ export function useTempGroup() {
       actionInfo: all.find(condition => condition.filedCode === code) ?? {},
     }
     if (source.value === 'customer') return { ...record, isChange: true }
-    const stored = tempGroupStorage.quantum.getTempGroupInfo()
-    const time = boardTime(stored, conditions, editor.lastChanged.value)
+    const time = boardTime(boardFilter, conditions, editor.lastChanged.value)
     // The board's own period moves to the new time field.
     record.tempCondition.conditions = conditions.filter(
       one => one.fieldName !== periodName || fieldCodeOf(one) === time.ptimeType,
     )
-    return { ...stored, ...record, ...time }
+    return { ...boardFilter, ...record, ...time }
   }
 
   const { save, busy: isSaving } = useSave(async () => {

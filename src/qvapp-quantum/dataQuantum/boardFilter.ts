@@ -61,22 +61,22 @@ export function currentFilter(stored: Filter, today: string): Filter {
 }
 
 /** Moves the period. A field on which the user has set days comes with those days instead. */
-export function changedFilter(filter: Filter, change: PeriodChoice, today = dateText()): Filter {
+export function changedFilter(before: Filter, change: PeriodChoice, today = dateText()): Filter {
   const { date, type, shouldClearPrev } = change
+  const filter = currentFilter(before, today)
   const ptimeType = change.fieldCode || DEFAULT_TIME_FIELD
   const pdate = wholeDays(date)
   const isSamePeriod = `${[type.id, pdate]}` === `${[filter.ptabIndex, filter.pdate]}`
   if (isSamePeriod && ptimeType === filter.ptimeType) return filter
   const own = ownConditions(filter).filter(one => !shouldClearPrev || !isTimeCondition(one))
-  const isChosen = own.some(one => fieldCodeOf(one) === ptimeType)
-  const conditions = conditionsOf(filter.tempCondition)
-  const inForce = conditions.find(one => fieldCodeOf(one) === filter.ptimeType)
-  const moved = {
-    ...timeCondition(ptimeType, pdate),
-    dynamicsTime: isSamePeriod ? inForce?.dynamicsTime : undefined,
-  }
-  const next = { ...filter, ptabIndex: type.id, ptimeType, pdate, time: null }
-  return currentFilter(withConditions(next, isChosen ? conditions : [...own, moved]), today)
+  if (own.some(one => fieldCodeOf(one) === ptimeType))
+    return currentFilter({ ...filter, ptabIndex: '0', ptimeType, time: null }, today)
+  const inForce = conditionsOf(filter.tempCondition).find(one => fieldCodeOf(one) === filter.ptimeType)
+  const dynamicsTime = isSamePeriod ? inForce?.dynamicsTime : undefined
+  return withConditions({ ...filter, ptabIndex: type.id, ptimeType, pdate }, [
+    ...own,
+    { ...timeCondition(ptimeType, pdate), dynamicsTime },
+  ])
 }
 
 export function buildRequestCustomerParam(filter: Filter): Filter | null {

@@ -130,9 +130,17 @@ describe('the filter', () => {
     expect([filter.pdate, valuesOf(filter)]).toEqual([week, { follow_time: week, sign_time: week }])
     // The date selector repeats the period when it starts.
     const repeated = { fieldCode: 'sign_time', date: ['2024-03-11', today] as DateRange, type: tabLists[0] }
-    expect(changedFilter(filter, repeated, today)).toBe(filter)
+    expect(changedFilter(filter, repeated, today)).toEqual(filter)
     const moved = changedFilter(filter, { ...repeated, fieldCode: 'reserve_time' }, today)
     expect(currentFilter(moved, '2024-03-20').pdate).toEqual(wholeDays(['2024-03-14', '2024-03-20']))
+    // The days of the other field are no calendar week, which would grow on the next day.
+    const byWeek = { ...repeated, type: tabLists[1] }
+    const onOther = changedFilter(
+      changedFilter(filter, byWeek, today),
+      { ...byWeek, fieldCode: 'follow_time' },
+      today,
+    )
+    expect([onOther.ptabIndex, onOther.pdate]).toEqual(['0', week])
     const changed = changedFilter(filter, { ...repeated, date: [today, today] }, today)
     expect(valuesOf(currentFilter(changed, '2024-03-20'))).toEqual({
       follow_time: wholeDays(['2024-03-14', '2024-03-20']),
