@@ -27,6 +27,8 @@ export function useLatest() {
  */
 export async function loadAgain(newest: () => Promise<boolean>, reload: () => unknown): Promise<boolean> {
   const before = newest()
+  // The page's own watchers may be queued only after this call.
+  await Promise.resolve()
   await nextTick()
   if (newest() === before) void reload()
   for (;;) {

@@ -1,4 +1,5 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
+import { ref, watch } from 'vue'
 import { ask } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { onPageShow } from '@/platform/pages'
@@ -7,11 +8,13 @@ import { dataOf } from '@/qv-base/http/dataOf'
 import { serviceGet, servicePost } from '@/qv-base/http/serviceRequest'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mountSetup } from '@/qv-base/testing/mount'
-import { noteDay } from '@/utils/today'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
+import { today } from '@/utils/today'
 import './forms.start'
 import { joinForms, useForm } from './forms'
 import { useLoad, type LoadOptions } from './useLoad'
 import { usePagedList } from './usePagedList'
+import { useStatistic } from './useStatistic'
 import { useSubmit } from './useSubmit'
 
 const lost = new Error('request:fail')
@@ -137,12 +140,7 @@ it('closes a question whose action got no answer, as the page shows the outcome'
 it('reads again once on a new day, and a covered page when it shows', async () => {
   const { backend, page, shown } = await setUp()
   hidePage(page)
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
-  onTestFinished(() => {
-    vi.useRealTimers()
-    noteDay()
-  })
-  noteDay()
+  beginNextDay()
   await shown()
   expect(backend.requests).toHaveLength(2)
   showPage(page)
@@ -169,12 +167,24 @@ it('asks only once where a page loads whenever it shows', async () => {
     return sent
   }
   await showAgain()
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
-  onTestFinished(() => {
-    vi.useRealTimers()
-    noteDay()
-  })
   hidePage(page)
-  noteDay()
+  beginNextDay()
   expect([await showAgain(), await showAgain()]).toEqual([2, 2])
+})
+
+it('asks only once for figures whose period moves on with the day', async () => {
+  let sent = 0
+  mountSetup(() => {
+    const day = ref(today())
+    useStatistic(
+      () => ({ day: day.value }),
+      async () => ({ data: { count: ++sent } }),
+    )
+    watch(today, now => (day.value = now))
+  })
+  const settled = () => new Promise(done => setTimeout(done))
+  await settled()
+  beginNextDay()
+  await settled()
+  expect(sent).toBe(2)
 })
