@@ -1,4 +1,3 @@
-import { nextTick } from 'vue'
 import type { PagedRecord } from './usePagedList'
 
 /** What renders a list: `WindowedRows`, or the `PageFooterIndicator` below plain rows. */
@@ -10,11 +9,11 @@ export interface ShownRows {
 /** When a page shows again: renews the rows on the screen, or the whole list if one of them is no longer there. */
 export async function renewShown(record: PagedRecord<any>, rows?: ShownRows | null) {
   // On a new day the list loads again by itself.
-  await nextTick()
+  await new Promise(done => setTimeout(done))
   if (record.loading) return
   if (!rows || !record.list.length || record.error) return void (await record.rebuild())
   const [from, to] = rows.rowsOnShow()
   const before = record.list.slice(from, to + 1)
   await record.renew(from, to)
-  if (record.list.some(row => before.includes(row))) await record.rebuild()
+  if (!record.loading && record.list.some(row => before.includes(row))) await record.rebuild()
 }

@@ -201,6 +201,30 @@ describe('usePagedList', () => {
     expect(new Set(ids(record.list))).toEqual(new Set(ids(rows(1, count))))
   })
 
+  it('goes on after rows were changed during two requests for the next page', async () => {
+    const server = serverOf(40)
+    const record = usePagedList<Row>(query => {
+      if (query.page === 2 && server.asked.length < 4)
+        record.update({ id: server.asked.length, name: '林晓' })
+      return server.load(query)
+    })
+    await record.reset()
+    while (!record.isCompleted) await record.loadMore()
+    expect(ids(record.list)).toEqual(ids(rows(1, 40)))
+  })
+
+  it('shows no row twice that moved down while the pages were loaded again', async () => {
+    const server = serverOf(30)
+    const record = usePagedList<Row>(query => {
+      if (server.asked.length === 3) server.rows.unshift({ id: 0 })
+      return server.load(query)
+    })
+    await record.reset()
+    await record.loadMore()
+    await record.rebuild()
+    expect(ids(record.list)).toEqual(ids(rows(1, 19)))
+  })
+
   it('skips no row when others had left above those that were renewed', async () => {
     const server = serverOf(100)
     const record = usePagedList<Row>(server.load)
@@ -350,6 +374,14 @@ describe('a list whose page shows again', () => {
     server.rows.splice(33, 1)
     await renewShown(record, shows(32, 36))
     expect(ids(record.list)).toEqual(ids(server.rows).slice(0, 70))
+  })
+
+  it('leaves the list to a load that begins meanwhile', async () => {
+    const { server, record } = await open(4)
+    const renewal = renewShown(record, shows(12, 16))
+    await new Promise(done => setTimeout(done))
+    await Promise.all([renewal, record.rebuild()])
+    expect(pagesAsked(server)).toEqual([2, 1, 2, 3, 4])
   })
 
   it('loads what is missing, but not twice', async () => {

@@ -123,18 +123,17 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
     return rows < size
   }
 
-  /** Appends rows; one that is already listed is replaced in place. Returns the number of new rows. */
-  function append(rows: T[]): number {
-    const list = toRaw(record.list) as T[]
-    const places = new Map(list.map((row, index) => [keyOf(row), index]))
+  /** Appends rows to `list`; one that is already listed is replaced in place. Returns the number of new rows. */
+  function append(list: T[], rows: T[]): number {
+    const places = new Map((toRaw(list) as T[]).map((row, index) => [keyOf(row), index]))
     const keys = rows.map(keyOf)
     const tellsApart = !keys.includes(undefined) && new Set(keys).size === keys.length
     const fresh = rows.filter((row, index) => {
       const place = tellsApart ? places.get(keys[index]) : undefined
-      if (place !== undefined) record.list[place] = row
+      if (place !== undefined) list[place] = row
       return place === undefined
     })
-    record.list.push(...fresh)
+    list.push(...fresh)
     return fresh.length
   }
 
@@ -187,7 +186,7 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
         do {
           answer = await ask(++page, answer.cursor)
           if (!isLatest()) return
-          rows.push(...listOf(answer.content))
+          append(rows, listOf(answer.content))
         } while (!hasLostRow() && page < pages && !isLast(page, answer))
         // A row was removed meanwhile: the responses may still hold it, and later pages have shifted. Start again.
         if (hasLostRow()) continue
@@ -223,10 +222,10 @@ export function usePagedList<T = any, P extends object = Record<string, any>>(
         // A row may have left meanwhile, so that this page starts after the one that moved up.
         if (cursor === undefined && touched.length > known) continue
         const rows = listOf(answer.content)
-        news = append(rows)
+        news = append(record.list, rows)
         // New rows at the top can fill a page with listed ones, but never two pages with the same ones.
         const place = JSON.stringify(answer.cursor ?? rows.map(keyOf))
-        const isStuck = !news && place === before
+        const isStuck = !news && page > arrived && place === before
         before = place
         settle(isStuck ? newest : page, answer, known)
         // The server would send its last page for ever.
