@@ -118,13 +118,20 @@ it('asks only for what was missing when the network is back, so that the list ke
 })
 
 it.each([
-  ['goes on with the group and the search of the tab', '', false, ['12', '林']],
-  ['opens with the group of its address instead', '?groupId=3', false, ['3', '']],
-  ['opens with the filter that another page has handed over instead', '', true, ['0', '']],
-])('%s', async (_, query, isHandedOver, expected) => {
+  ['goes on with the group and the search of the tab', '', false, ['12', '林'], '12'],
+  ['leaves the group of the tab when it was deleted meanwhile', '', false, ['7', '林'], '7'],
+  ['opens with the group of its address instead', '?groupId=3', false, ['3', ''], '12'],
+  ['opens with the filter that another page has handed over instead', '', true, ['0', ''], '12'],
+])('%s', async (_, query, isHandedOver, expected, listedId) => {
+  const allGroups = [{ id: listedId, realId: listedId, groupName: '分组' }]
+  backend.answers['GET /customer/customer-group/list'] = { data: { allGroups } }
   setEstateInfoSync({ id: '1' })
-  open(false).groups.activeFilterId.value = '12'
-  await nextTick()
+  const { activeFilterId } = open(false).groups
+  // The last one, of invalid customers, has no chip.
+  for (const groupId of ['12', '4']) {
+    activeFilterId.value = groupId
+    await nextTick()
+  }
   app.unmount()
   if (isHandedOver) {
     setTempGroupInfo({ conditions: [{ filedCode: 'age', fieldFormat: 1, values: ['1'] }] })

@@ -10,7 +10,7 @@ import { keepChoice, keptChoice } from '@/services/keptChoice'
 import { customerEvents, type CustomerChange } from '@/utils/customerEvents'
 import { markForceTempGroup, resetTempGroupInfo } from '../utils/storage'
 import { normalizeConsultantId } from './components/normalizeConsultantId'
-import { storeConsultantFilter, temporaryId, todoGroupId } from './groups'
+import { invalidGroupId, storeConsultantFilter, temporaryId, todoGroupId } from './groups'
 import { showAgain, takeChange } from './listNews'
 import type { useCustomerGroups } from './useCustomerGroups'
 import type { useCustomerList } from './useCustomerList'
@@ -68,7 +68,8 @@ export function useListLife(parts: Parts) {
     if (groups.getTemporaryGroupInfo()) text.value = ''
   }
   watch([activeFilterId, text], ([groupId, text]) => {
-    if (groupId) keepChoice(route, { groupId, text } satisfies KeptList)
+    // No chip would tell that only invalid customers are listed.
+    if (groupId && groupId !== invalidGroupId) keepChoice(route, { groupId, text } satisfies KeptList)
   })
 
   async function loadPermissions() {
@@ -92,11 +93,13 @@ export function useListLife(parts: Parts) {
 
   async function loadPage() {
     estateId.value = getEstateInfoSync().id ?? ''
-    activeFilterId.value ||= keptChoice<KeptList>(route)?.groupId ?? ''
+    const keptId = activeFilterId.value ? undefined : keptChoice<KeptList>(route)?.groupId
+    activeFilterId.value ||= keptId ?? ''
     settleFilter()
     toTop()
     if (isSearching.value) void search.record.reset()
     await Promise.all([loadSettings(), record.reset()])
+    await leaveDeletedGroup(keptId)
   }
 
   /** Another group or filter. The old rows stay for as long as a quick answer takes, and no longer. */
@@ -116,14 +119,19 @@ export function useListLife(parts: Parts) {
     else if (isLoaded && isLatest()) toTop()
   }
 
-  /** The groups may have been changed; one that was deleted can't stay on show. */
-  async function followGroups() {
-    const shown = groups.activeGroup.value
-    await groups.getFilterConfig()
-    if (!shown || groups.activeGroup.value || String(shown.realId) !== activeFilterId.value) return
+  async function leaveDeletedGroup(shownId?: string) {
+    const { activeGroup, allGroups } = groups
+    if (!shownId || shownId === temporaryId || shownId !== activeFilterId.value) return
+    if (activeGroup.value || !allGroups.value.length) return
     activeFilterId.value = ''
     groups.getTemporaryGroupInfo()
     await showGroup()
+  }
+
+  async function followGroups() {
+    const shown = groups.activeGroup.value
+    await groups.getFilterConfig()
+    await leaveDeletedGroup(shown && String(shown.realId))
   }
 
   /** The editor of the temporary filter may have stored another one and then failed. */
