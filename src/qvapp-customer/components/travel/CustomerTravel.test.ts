@@ -25,14 +25,21 @@ it('names the reception that waits for its recording', async () => {
   expect(onOpenLastVisitBindPop.mock.calls[0][0]).toMatchObject({ virtuallyVisitId: '81' })
 })
 
-it('stays with the chosen reception when the journey is read again', async () => {
+it.each([
+  ['stays with the chosen reception', '05/01', [0, 0]],
+  ['moves on to a new reception while none was chosen', '', [2, 300]],
+])('%s when the journey is read again', async (_, chosen, expected) => {
   const days = ['2024-05-01', '2024-05-02']
   const request = async () => ({ data: days.map(visitTime => ({ type: 'aivoice', visit: { visitTime } })) })
   const { root, tap, view } = mount(CustomerTravel, { vorId: '1', request })
-  await tap('05/01')
+  await vi.waitUntil(() => root.querySelector('ol'))
+  const strip = root.querySelector('ol')!
+  Object.defineProperty(strip, 'scrollWidth', { value: 300 })
+  if (chosen) await tap(chosen)
   days.push('2024-05-03')
   await (view as unknown as { reflash(): Promise<unknown> }).reflash()
   await nextTick()
   const entries = [...root.querySelectorAll('[aria-pressed]')]
-  expect(entries.map(entry => entry.getAttribute('aria-pressed'))).toEqual(['true', 'false', 'false'])
+  const selected = entries.findIndex(entry => entry.getAttribute('aria-pressed') === 'true')
+  expect([selected, strip.scrollLeft]).toEqual(expected)
 })
