@@ -73,7 +73,8 @@ it('lets the 21st recent filter push out the oldest', () => {
 
 it('lists a filter once, however often it is applied', () => {
   const save = (variable: number, day: string, more = {}) => {
-    const time = { fieldCode: 'follow_time', dynamicsTime: { timeType: 'LAST', variable, ...more } }
+    const dynamicsTime = { timeType: 'LAST', variable, ...more }
+    const time = { fieldCode: 'follow_time', values: [day], dynamicsTime }
     saveQuantumRecentFilter({ day, tempCondition: { conditions: [time] } })
   }
   save(7, '1', { value: ['a', 'b'] })

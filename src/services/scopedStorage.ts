@@ -45,9 +45,10 @@ const mostRecent = 20
 
 /** Equal for filters that are shown alike, whenever their relative times were worked out. */
 const filterText = (params: any) =>
-  JSON.stringify(params?.tempCondition ?? params, (key, value) =>
-    key === 'dynamicsTime' ? [value?.timeType, value?.variable] : value,
-  )
+  JSON.stringify(params?.tempCondition ?? params, (_, value) => {
+    const { timeType, variable } = value?.dynamicsTime ?? {}
+    return timeType ? { ...value, dynamicsTime: [timeType, variable], values: [] } : value
+  })
 
 /** The filters that the user applied last, newest first. Each is listed once. */
 export function recentValues<T>(key: string, entryOf?: (scope: string) => string) {
