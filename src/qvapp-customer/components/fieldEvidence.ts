@@ -4,6 +4,7 @@ import { getFollowFieldHits } from '@/api/follow-api'
 import { getCustomerSpeechHits, type CustomerSpeechHits } from '@/api/speechModelApi'
 import type { FieldSnapshot } from '@/api/customerPortraitApi'
 import { showToast } from '@/platform/dialogs'
+import { maskedLookup } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { listOf } from '@/qv-base/http/dataOf'
 import { safeCustomReport } from '@/qv-base/utils/logs'
@@ -48,16 +49,17 @@ async function openReview(ids: EvidenceIds, isCloseEdit: boolean) {
   const { customerId, fieldId, pankeVisible, shared } = ids
   if (shared?.fieldCode === 'deal_status') return openLastVisit(ids)
   if (!customerId || !pankeVisible) return
-  const { data } = await queryPankeIm({ customerId, type: 0, ...(!shared && { fieldId }) })
-  await openFieldTarget({ ...data, customerId, fieldId, isCloseEdit })
+  const found = await maskedLookup(() => queryPankeIm({ customerId, type: 0, ...(!shared && { fieldId }) }))
+  if (!found) return
+  await openFieldTarget({ ...found.data, customerId, fieldId, isCloseEdit })
   safeCustomReport({ eventType: 'button_click' }, { button_title: '客户详情-点击客户画像编辑' })
 }
 
 async function getAudio({ aiVoiceId }: EvidenceIds, record: FieldSnapshot) {
   if (!aiVoiceId) return
-  const { data } = await getCustomerSpeechHits({ customerId: aiVoiceId })
-  if (!data) return
-  const { ids, startTime } = hitRecordings(data, valuesIn(record.tagValue))
+  const found = await maskedLookup(() => getCustomerSpeechHits({ customerId: aiVoiceId }))
+  if (!found?.data) return
+  const { ids, startTime } = hitRecordings(found.data, valuesIn(record.tagValue))
   if (!ids.length) return showToast('暂无音频')
   const redirectUrl = buildVoiceDetailRoute({ id: ids, sourceType: 1, startTime })
   await openProductPage({ production: 'card', redirectUrl })
@@ -65,8 +67,11 @@ async function getAudio({ aiVoiceId }: EvidenceIds, record: FieldSnapshot) {
 
 async function getFollowAudio({ vorId }: EvidenceIds, record: FieldSnapshot) {
   const [hitItem] = valuesIn(record.tagValue)
-  const hits = hitItem ? (await getFollowFieldHits({ customerId: vorId, hitItem })).data : []
-  const hit = hits?.[0]
+  const found = hitItem
+    ? await maskedLookup(() => getFollowFieldHits({ customerId: vorId, hitItem }))
+    : { data: [] }
+  if (!found) return
+  const hit = found.data?.[0]
   if (!hit) return showToast('暂无数据')
   const redirectUrl = buildVoiceDetailRoute({
     id: hit.followId,

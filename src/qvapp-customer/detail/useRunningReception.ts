@@ -7,6 +7,7 @@ import { useSecondClock } from '@/composables/useSecondClock'
 import { isLunexEdition } from '@/config/baseUrl'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { maskedLookup } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { formatElapsed } from '@/utils/duration'
 import { buildVoiceDetailRoute } from '@/utils/voiceDetailRoute'
@@ -47,13 +48,15 @@ export function useRunningReception() {
       reportError('reception check', error)
       check.start()
     }
+    return startReceive.value ?? {}
   }
 
   const goVoiceControl = () => openPage(pageUrl('/qvapp-aicard/receive/index', { cusId: detail.aiVoiceId }))
 
   async function goVoiceDetail() {
-    await checkStartReceive()
-    const { receptionTime, visitId, virtuallyVisitId: virtualId } = startReceive.value ?? {}
+    const found = await maskedLookup(checkStartReceive)
+    if (!found) return
+    const { receptionTime, visitId, virtuallyVisitId: virtualId } = found
     if (receptionTime === '0') return showToast('录音正在上传中')
     await openPage(buildVoiceDetailRoute({ sourceType: 4, visitId, virtualId, vorId: detail.vorId }))
   }

@@ -73,6 +73,8 @@ it('does not say that there is no recording when the request has failed', async 
   await page.detail.commands.handleToolbarRoute(menu('check', '/p?a={cfg_audioId}'))
   await toolbarActions.check(page.detail, menu('check', ''))
   expect([opened, backend.toasts]).toEqual([[], ['服务器忙', '服务器忙']])
+  await page.detail.commands.handleToolbarRoute(menu('check', '/list?c={cfg_customerId}'))
+  expect([opened, backend.toasts.length]).toEqual([['/list?c=2'], 2])
 })
 
 it.each([

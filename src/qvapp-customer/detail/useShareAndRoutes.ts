@@ -67,9 +67,10 @@ export function useShareAndRoutes() {
   }
   const getCurrentVisitId = () => commands.getActiveVisitId() || detail.visitRecord.lastVisitId || ''
 
-  async function getToolbarRouteParams({ type }: ToolbarMenu) {
+  async function getToolbarRouteParams({ type, url }: ToolbarMenu) {
     const longAudioId = detail.visitRecord.longAudioId
-    const ids = type === 'check' && !longAudioId ? await maskedLookup(getVoiceIds) : []
+    const needsId = type === 'check' && !longAudioId && url?.includes('{cfg_audioId}')
+    const ids = needsId ? await maskedLookup(getVoiceIds) : []
     return {
       ...cardValues(detail),
       cfg_visitId: getCurrentVisitId(),
