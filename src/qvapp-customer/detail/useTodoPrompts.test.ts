@@ -115,13 +115,14 @@ it.each([
   expect(backend.toasts).toEqual([toast])
 })
 
-it('asks again after the page has read again by itself only when there is a new reminder', async () => {
+it('asks only about new reminders after the page has read again by itself', async () => {
   const hint = { id: '31', linkCode: 'aivoice_visit_new', title: '', status: 0 }
-  page.detail.hintList = [hint]
+  page.detail.hintList = [hint, { ...hint, id: '30', linkCode: 'other' }]
   await run()
+  page.detail.hintList = [hint]
   await page.detail.loaded.trigger({ isReread: true })
   expect(showEvent).toHaveBeenCalledOnce()
-  page.detail.hintList = [{ ...hint, id: '32' }]
+  page.detail.hintList = [hint, { ...hint, id: '32' }]
   await page.detail.loaded.trigger({ isReread: true })
   expect(showEvent.mock.lastCall![0]).toMatchObject({ todoId: '32' })
 })

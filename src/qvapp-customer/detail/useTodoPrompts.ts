@@ -20,7 +20,7 @@ export function useTodoPrompts() {
   const { lastSop, offerReview } = guidedReviews
   /** A memo that is done stays in the list: it comes up once. */
   let openedMemoId = ''
-  let openTodoIds = ''
+  let openTodos: readonly CustomerTodo[] = []
 
   const show = (options: EventPopupOptions) => commands.showEvent(options)
 
@@ -52,10 +52,12 @@ export function useTodoPrompts() {
   }
 
   async function handleTodoList({ isReread = false } = {}) {
-    const { hintList, todoEntry, isManager, hasSop, isEarlierLayout } = detail
-    const asked = openTodoIds
-    openTodoIds = hintList.flatMap(({ id, status }) => (Number(status) ? [] : id)).join()
-    if (isReread && openTodoIds === asked) return
+    const { todoEntry, isManager, hasSop, isEarlierLayout } = detail
+    const known = openTodos.map(({ id }) => id)
+    openTodos = detail.hintList.filter(({ status }) => !Number(status))
+    // A page that has read again by itself asks only about new reminders.
+    const hintList = isReread ? openTodos.filter(({ id }) => !known.includes(id)) : detail.hintList
+    if (isReread && !hintList.length) return
     const prompt = firstPrompt(hintList, todoEntry, { asksTypes: !isEarlierLayout })
     switch (prompt?.kind) {
       case 'entry-types':
