@@ -55,9 +55,18 @@ describe('checkCustomForm', () => {
   })
 })
 
-it('tells a choice from one of the same name in another group', () => {
-  const textOf = (fieldId: number) => formValuesText([{ data: [{ fieldId, fieldValue: '其他' }] }])
-  expect(textOf(1)).not.toBe(textOf(2))
+it('tells a choice from one of the same name in another group, but not from itself', () => {
+  const option = (fieldId: number, fieldValue: string) => ({ fieldId, fieldValue })
+  const fieldValues = [
+    { children: [option(1, '其他')] },
+    { children: [option(2, '其他'), option(3, '老客户')] },
+  ]
+  const textOf = (fieldValue: string, fieldId: number | string) =>
+    formValuesText([{ data: [{ fieldId, fieldValue, fieldValues }] }])
+  expect(textOf('其他', 1)).not.toBe(textOf('其他', 2))
+  // Before the first choice, the id is the field's own.
+  expect(textOf('老客户', 3)).toBe(textOf('老客户', 'source'))
+  expect(textOf('', '')).toBe(textOf('', 'source'))
 })
 
 it.each([true, false])('joins the rows back to the stored text (editable: %s)', editable => {

@@ -1,13 +1,18 @@
-import { type CustomFieldGroup, fieldsOf } from './fields'
+import { type CustomField, type CustomFieldGroup, fieldsOf } from './fields'
+
+/** The id tells options of one name apart. Otherwise it says nothing: a stored choice may come with the field's own id. */
+function sharedNameId({ fieldId, fieldValue, fieldValues }: CustomField) {
+  const options = (fieldValues ?? []).flatMap(group => group?.children ?? [])
+  return options.filter(option => option.fieldValue === fieldValue).length > 1 ? fieldId : ''
+}
 
 /** What the user has entered, as a text to compare for unsaved changes. */
 export const formValuesText = (groups: readonly CustomFieldGroup[]) =>
   JSON.stringify(
-    // A choice may share its name with another one, and its id is stored in place of the field's.
-    fieldsOf(groups).map(({ fieldId, fieldValue, cardNo, followImgs }) => [
-      fieldId,
-      fieldValue || '',
-      cardNo || '',
-      followImgs ?? [],
+    fieldsOf(groups).map(field => [
+      field.fieldValue || '',
+      sharedNameId(field),
+      field.cardNo || '',
+      field.followImgs ?? [],
     ]),
   )
