@@ -48,6 +48,20 @@ it.each([
   await expect.poll(sent).toMatchObject({ value: '学区,地铁口,靠近父母、安静', valueId: '306-0,306-1,other' })
 })
 
+it('brings the words of "其他" back after another choice', async () => {
+  const options = ['暂无', '其他'].map(name => ({ name, value: name === '其他' ? 'other' : '308-4' }))
+  const rival = { fieldId: '308', bizSource: 2, bizValueType: 1, title: '对比竞品', options }
+  const stored = { value: '老房', valueId: 'other' }
+  const backend = useBackend({
+    'GET /panke/app/panke/table': { data: { status: 1, fieldDataList: [{ ...rival, ...stored }] } },
+  })
+  onTestFinished(backend.end)
+  const { tap } = mount(CollectionPage, {}, '?messageId=4')
+  const sent = () => backend.requests.findLast(({ method }) => method === 'POST')?.data.fieldDataList[0]
+  for (const name of ['老房', '暂无', '确定', '暂无', '老房', '确定', '提交']) await tap(name)
+  await expect.poll(sent).toMatchObject(stored)
+})
+
 const required = (fieldId: string, bizSource: number, more: object) => ({
   fieldId,
   bizSource,
