@@ -14,7 +14,7 @@ import { useEntries } from './useEntries'
 import { usePortrait } from './usePortrait'
 
 /** Somebody on file whom the order may be for. */
-export interface OrderCustomer {
+interface OrderCustomer {
   id: string
   name: string
   gender?: number
