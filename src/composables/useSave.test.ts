@@ -12,12 +12,14 @@ import { navigateToTargetPage } from '@/qv-base/launchArguments'
 import { enterProject } from '@/qv-base/session'
 import { useBackend } from '@/qv-base/testing/backend'
 import { mount } from '@/qv-base/testing/mount'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
 import { sendPart } from '@/qv-base/utils/partUpload'
 import { signOut } from '@/qv-base/utils/signOut'
 import * as store from '@/qv-base/utils/store'
 import './forms.start'
 import { mayCloseAll, type Draft } from './forms'
-import { ifStillOpen, pageDone, useSave, type Outcome } from './useSave'
+import { useReread } from './useReread'
+import { ifStillOpen, pageDone, stay, useSave, type Outcome } from './useSave'
 
 let backend: ReturnType<typeof useBackend>
 let putPages: () => void
@@ -40,12 +42,13 @@ afterEach(() => {
 /** A page with a popup over it; the save starts in the popup when that is open. */
 async function openForm(
   task: () => Promise<Outcome>,
-  { isPopup = false, pause = 0, draft = false as Draft } = {},
+  { isPopup = false, pause = 0, draft = false as Draft, read = () => {} } = {},
 ) {
   const visible = ref(isPopup)
   let saver!: ReturnType<typeof useSave<[], Outcome>>
   const form = defineComponent(() => {
     saver = useSave(task, { pause })
+    useReread(read)
     return () =>
       h(PageLayout, { draft }, () =>
         h(
@@ -225,4 +228,18 @@ it('gives the saved form back when the next page does not open', async () => {
   await form.save()
   expect(form.isLocked()).toBe(false)
   expect(await form.save()).toBe(true)
+})
+
+it.each<[string, (form: Form) => Outcome, number]>([
+  ['nothing for a page that closes', ({ leave }) => pageDone(async () => leave()), 0],
+  ['what a page shows that stays open', () => stay, 1],
+])('saves what was entered the day before, and then reads %s', async (_, outcome, reads) => {
+  const text = ref('')
+  const read = vi.fn()
+  const form: Form = await openForm(async () => outcome(form), { draft: () => text.value, read })
+  text.value = '周末再来'
+  beginNextDay()
+  expect(read).not.toHaveBeenCalled()
+  await form.save()
+  expect(read).toHaveBeenCalledTimes(reads)
 })

@@ -172,8 +172,8 @@ function useSaver<A extends unknown[]>(
     const current = begin()
     const lockAgain = keepWayOut()
     let next: unknown
-    // The form is free again before it reads anew what it shows.
-    await withReread(async () => {
+    // A form that stays open is free again before it reads anew what it shows. A page that is done closes without it.
+    return withReread(async () => {
       try {
         const outcome = await task(...args)
         next = outcome === true ? (current.isPopup ? closed : pageDone()) : outcome
@@ -181,14 +181,14 @@ function useSaver<A extends unknown[]>(
         reportError('save', error)
       }
       lockAgain()
-      if (next instanceof Next) current.hold?.settle()
+      // A callback's own result may come through; it says nothing.
+      const isSaved = next instanceof Next
+      if (isSaved) current.hold?.settle()
       else current.release()
       end()
+      if (isSaved) await follow(next as Next, current)
+      return isSaved
     })
-    // A callback's own result may come through; it says nothing.
-    if (!(next instanceof Next)) return false
-    await follow(next, current)
-    return true
   }
   return { save, busy }
 }
