@@ -67,8 +67,8 @@ export function useGraphCards(
     Object.assign(card, { isLoading: false, isDue: !card.graphData, hasFailed: Boolean(error) })
   }
 
-  // The chain waits at a failed card until it is retried, and while the page is hidden.
-  const nextCard = computed(() => graphList.value.find(card => card.isDue))
+  // The card on show comes first. The chain waits at a failed card until it is retried, and while the page is hidden.
+  const nextCard = computed(() => [...shownCards.value, ...graphList.value].find(card => card.isDue))
   /** Its data is still to come, and so may be that of the cards above. */
   const isWaiting = ({ graphData, isLoading, hasFailed }: PortraitCard) =>
     !graphData && !hasFailed && (isLoading || !nextCard.value?.hasFailed)
@@ -82,10 +82,8 @@ export function useGraphCards(
 
   /** Returns false for an index that has no card. */
   function choose(index: number): boolean {
-    const card = graphListAll.value[index]
-    if (!card) return false
+    if (!graphListAll.value[index]) return false
     currentIndex.value = index
-    if (isSingle.value && card.isDue) void fetchGraph(card)
     return true
   }
 
