@@ -41,6 +41,19 @@ it("asks for the right to edit before a colleague's customer is changed", async 
   expect(await phone.top.getByText('丁一').count()).toBeGreaterThan(0)
 })
 
+it('can be left while an action looks something up', async () => {
+  const { page, top } = phone
+  const recordings = '**/customer/audios?*'
+  await page.route(recordings, () => {})
+  await open('10100006')
+  await bar().getByText('更多').tap()
+  await top.getByRole('dialog').getByText('查看录音').tap()
+  await page.locator('.phone-mask').waitFor()
+  await top.getByLabel('返回').tap()
+  await page.waitForURL(url => !url.href.includes('detail'))
+  await page.unroute(recordings)
+})
+
 it('shows what the list knows while the record loads, and the rest does not move it', async () => {
   const { page, top } = phone
   await page.setViewportSize({ width: 320, height: 700 })

@@ -7,7 +7,7 @@ import { topPage } from './pages/stack'
 interface Mask {
   text: string
   page: unknown
-  taps?: boolean
+  taps?: boolean | 'back'
   everywhere?: boolean
 }
 /** Each belongs to a page: when the user leaves it, the next one is not covered. */
@@ -19,7 +19,12 @@ function draw() {
   const isOnTop = ({ page }: { page: unknown }) => page === topPage()
   const here = [...masks].filter(mask => mask.everywhere || isOnTop(mask))
   const covers = here.some(({ taps }) => !taps) && ![...waysOut].some(isOnTop)
-  document.querySelector('.pages')?.toggleAttribute('inert', covers)
+  const pages = document.querySelector('.pages')
+  pages?.toggleAttribute('inert', covers)
+  pages?.classList.toggle(
+    'only-back',
+    here.some(({ taps }) => taps === 'back'),
+  )
   const mask = here.at(-1)
   if (!mask) {
     view?.remove()
@@ -39,8 +44,8 @@ watch(topPage, draw, { flush: 'post' })
 
 /**
  * Runs a task while the loading view covers the page. It always ends with the task, whatever else is shown meanwhile.
- * With `taps` the page can still be used, as while something loads that nobody has to wait for. `everywhere` also covers
- * the pages that the user goes to meanwhile.
+ * With `taps` the page can still be used, as while something loads that nobody has to wait for, or with "back" only its
+ * back button. `everywhere` also covers the pages that the user goes to meanwhile.
  */
 export async function masked<T>(
   text: string,
@@ -64,7 +69,7 @@ export async function masked<T>(
  */
 export async function maskedLookup<T>(task: () => T | Promise<T>): Promise<T | undefined> {
   const page = topPage()
-  const found = await masked('加载中', task)
+  const found = await masked('加载中', task, { taps: 'back' })
   return page === topPage() ? found : undefined
 }
 
