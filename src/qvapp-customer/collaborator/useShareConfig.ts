@@ -22,6 +22,8 @@ export const linkExpiries = [
   { value: 30, text: '30天后失效' },
   { value: 0, text: '永久有效' },
 ]
+/** Only for collaborators: a link that is switched on must not be public because the former one was. */
+export const newLink = { linkVisibility: 0, linkExpire: 7 }
 
 type ShownConfig = Omit<ShareConfig, 'linkSwitch'> & { linkSwitch: boolean }
 

@@ -41,6 +41,16 @@ it('neither shares nor switches on a link whose record did not load', async () =
   expect(root.textContent).not.toContain('开启链接分享')
 })
 
+it('opens a link to collaborators, as it says, although the former one was public', async () => {
+  backend.answers[`GET ${config}`] = { data: { id: '37', linkSwitch: 0, linkVisibility: 2, linkExpire: 0 } }
+  const { root, tap } = open({ visible: true })
+  await tap('分享到微信')
+  await expect.poll(() => root.textContent).toContain('开启后协作者将通过链接查看')
+  await tap('确认')
+  await expect.poll(() => backend.toasts).toEqual(['链接已开启'])
+  expect(backend.requests.at(-1)!.data).toEqual({ id: '37', linkSwitch: 1, linkVisibility: 0, linkExpire: 7 })
+})
+
 it('lists the collaborators once a second try has loaded the sharing record', async () => {
   backend.answers[`GET ${config}`] = { code: '500' }
   const { root, tap } = open({ listing: true })
