@@ -177,6 +177,11 @@ it('goes on with its group and its search after another tab', async () => {
   await active.getByText('我的关注').waitFor()
 })
 
+it('says that it lists invalid customers, whose group has no chip', async () => {
+  await phone.visit('/qvapp-customer/customer/index?groupId=4')
+  await phone.top.getByText(/无效客户共 \d+ 位/).waitFor()
+})
+
 it('leaves a group that was deleted', async () => {
   const { page } = phone
   const conditions = [{ filedCode: 'intent_level', fieldFormat: 2, values: ['B'], filed: '意向等级' }]

@@ -126,12 +126,8 @@ it.each([
   const allGroups = [{ id: listedId, realId: listedId, groupName: '分组' }]
   backend.answers['GET /customer/customer-group/list'] = { data: { allGroups } }
   setEstateInfoSync({ id: '1' })
-  const { activeFilterId } = open(false).groups
-  // The last one, of invalid customers, has no chip.
-  for (const groupId of ['12', '4']) {
-    activeFilterId.value = groupId
-    await nextTick()
-  }
+  open(false).groups.activeFilterId.value = '12'
+  await nextTick()
   app.unmount()
   if (isHandedOver) {
     setTempGroupInfo({ conditions: [{ filedCode: 'age', fieldFormat: 1, values: ['1'] }] })

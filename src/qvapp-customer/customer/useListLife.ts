@@ -10,7 +10,7 @@ import { keepChoice, keptChoice } from '@/services/keptChoice'
 import { customerEvents, type CustomerChange } from '@/utils/customerEvents'
 import { markForceTempGroup, resetTempGroupInfo } from '../utils/storage'
 import { normalizeConsultantId } from './components/normalizeConsultantId'
-import { invalidGroupId, storeConsultantFilter, temporaryId, todoGroupId } from './groups'
+import { storeConsultantFilter, temporaryId, todoGroupId } from './groups'
 import { showAgain, takeChange } from './listNews'
 import type { useCustomerGroups } from './useCustomerGroups'
 import type { useCustomerList } from './useCustomerList'
@@ -68,8 +68,7 @@ export function useListLife(parts: Parts) {
     if (groups.getTemporaryGroupInfo()) text.value = ''
   }
   watch([activeFilterId, text], ([groupId, text]) => {
-    // No chip would tell that only invalid customers are listed.
-    if (groupId && groupId !== invalidGroupId) keepChoice(route, { groupId, text } satisfies KeptList)
+    if (groupId) keepChoice(route, { groupId, text } satisfies KeptList)
   })
 
   async function loadPermissions() {
