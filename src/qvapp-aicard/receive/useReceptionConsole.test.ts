@@ -28,19 +28,19 @@ afterEach(() => {
 
 async function open(cusId = '') {
   const prompts: PromptOptions[] = []
+  const shown = { prompt: false }
   const openTodos = vi.fn()
-  const closeMsgConfirm = vi.fn()
   const reception = page.run(() =>
     useReceptionConsole({
-      openMsgConfirm: options => prompts.push(options),
-      closeMsgConfirm,
+      openMsgConfirm: options => (shown.prompt = prompts.push(options) > 0),
+      closeMsgConfirm: () => (shown.prompt = false),
       openTodos,
       onChanged() {},
     }),
   )!
   reception.state.cusId = cusId
   await reception.refresh()
-  return { ...reception, prompts, closeMsgConfirm, openTodos }
+  return { ...reception, prompts, shown, openTodos }
 }
 const sent = (request: string) =>
   backend.requests.filter(({ method, path }) => `${method} ${path.split('?')[0]}` === request)
@@ -162,15 +162,19 @@ it.each([
   expect(dialog.value).toBeUndefined()
 })
 
-it('withdraws the prompt to end a reception once the next one has followed', async () => {
+it.each([
+  ['end a reception once the next one has followed', '', { id: '8' }, { id: '9' }],
+  ['start a reception once one has begun by itself', '21', null, { id: '8' }],
+])('withdraws the prompt to %s', async (_, cusId, before, after) => {
   backend.answers['GET /ai-voice/sysConfig'] = { data: { visitSource: 2 } }
-  backend.answers[running] = { data: { id: '8' } }
-  const { prompts, closeMsgConfirm, refresh } = await open()
+  backend.answers[check] = { data: {} }
+  backend.answers[running] = { data: before }
+  const { shown, refresh } = await open(cusId)
   await refresh()
-  expect([prompts.length, closeMsgConfirm.mock.calls.length]).toEqual([1, 0])
-  backend.answers[running] = { data: { id: '9' } }
+  expect(shown.prompt).toBe(true)
+  backend.answers[running] = { data: after }
   await refresh()
-  expect(closeMsgConfirm).toHaveBeenCalledOnce()
+  expect(shown.prompt).toBe(false)
 })
 
 it('keeps the manual end popup after a refusal, and says why', async () => {

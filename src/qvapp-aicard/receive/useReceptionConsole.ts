@@ -84,10 +84,10 @@ export function useReceptionConsole(host: ConsoleHost) {
   let mayHaveStarted = false
   watch(
     () => state.current?.id,
-    (id, idBefore) => {
-      // The reception that the dialog or prompt asks about is over, and its button would end the next one.
-      if (idBefore) host.closeMsgConfirm()
-      if (idBefore && dialog.value !== 'arrival') dialog.value = undefined
+    id => {
+      // What the dialog or prompt asks about is over, and its button would now end or start another reception.
+      host.closeMsgConfirm()
+      if (dialog.value !== 'arrival') dialog.value = undefined
       if (!id) return
       mayHaveStarted = false
       // The customer may have been received by now: the start got no answer, or the desk has registered them.
