@@ -44,6 +44,8 @@ export function openStatDetailList({ title, paths, value, detailType, params, se
     paths,
     value,
     ...params,
+    // The chip's own days, so that the list moves on with them on a new day.
+    ...(isOwnRange && { endTime: selectDate.endTime }),
     detailType,
     selectDateIndex: isPosition(position) ? position : '',
     title,

@@ -3,7 +3,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import type { SetupContext } from 'vue'
 import { chipRange, periodChips } from '@/components/picker/periodChips'
 import { pageUrl } from '@/platform/pages'
-import { hidePage, showPage } from '@/platform/pages/stack'
+import { hidePage, runHooks, showPage } from '@/platform/pages/stack'
 import { mount } from '@/qv-base/testing/mount'
 import { answerWith } from '@/qvapp-vrz/testing/answerWith'
 import { noteDay } from '@/utils/today'
@@ -39,7 +39,7 @@ it('reads its customers again when the page shows again, as one of them may have
   await vi.waitFor(() => expect(root.textContent).toContain('苏念'))
 })
 
-it('includes the new day in "全部" the next morning', async () => {
+it('includes the new day in "全部" the next morning, without going back to the first page', async () => {
   const turnTo = (day: string) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${day}T08:00`) })
     noteDay()
@@ -49,12 +49,23 @@ it('includes the new day in "全部" the next morning', async () => {
     noteDay()
   })
   turnTo('2026-12-30')
-  const sent = answerWith({ 'add-custom-list': { data: [] } })
+  const sent = answerWith({
+    'add-custom-list': ({ pageNo }: { pageNo: number }) => ({
+      data: Array(20).fill({ cusName: `第${pageNo}页` }),
+      totalRecords: 60,
+    }),
+  })
   const { startTime, endTime } = chipRange(periodChips[0], periodChips[0].days!(dayjs()))
   const url = pageUrl('/list', { startTime, endTime, selectDateIndex: 0 })
-  mount(DetailList, { types: ['NEW'] }, url)
+  const { page, root } = mount(DetailList, { types: ['NEW'] }, url)
+  await vi.waitFor(() => expect(root.textContent).toContain('第1页'))
+  runHooks(page, 'reachBottom')
+  await vi.waitFor(() => expect(root.textContent).toContain('第2页'))
+
   turnTo('2026-12-31')
-  await vi.waitFor(() =>
-    expect(sent('add-custom-list').at(-1)).toMatchObject({ startTime, endTime: endTime + 86_400_000 }),
+  await vi.waitFor(() => expect(sent('add-custom-list')).toHaveLength(4))
+  expect(root.textContent).toContain('第2页')
+  expect(sent('add-custom-list').slice(2)).toMatchObject(
+    [1, 2].map(pageNo => ({ pageNo, startTime, endTime: endTime + 86_400_000 })),
   )
 })

@@ -8,6 +8,7 @@ import { buildReportFunnelPage, buildVisitFunnelPage } from '../helpers/funnelPa
 import { unwrapStatAnswer } from '../helpers/saleManagerStatApi'
 import { isEstateSwitchUser } from '../helpers/selectedEstate'
 import { buildStatListFilter, buildStatRequestParams } from '../helpers/statFrame'
+import { choiceOf } from '../helpers/statPeriod'
 import { type DetailRoute, funnelParams, withCount } from './detailRoute'
 import { useStatRows } from './useStatRows'
 
@@ -37,27 +38,29 @@ export function useDetailList(route: DetailRoute) {
   }
   const bodyOf = (extra: LooseRecord) => buildStatRequestParams({ selectDate: selectDate.value, extra })
 
-  const rows = useStatRows()
+  const rows = useStatRows(() => ({ body: bodyOf(listParams()) }))
   const source = computed(() => ({ list: kind.list, trade: kind.deals })[activeTab.value])
 
-  const analysis = useLoad(async (body: object) => {
+  const analysis = useLoad(async () => {
     const { request, unit } = kind.analysis!
-    return mapAnalysisRings(unwrapStatAnswer(await request(body)), unit)
+    return mapAnalysisRings(unwrapStatAnswer(await request(bodyOf(listParams()))), unit)
   })
 
-  const funnel = useLoad(async (body: object) =>
-    queryParams.metricCode === 'VISIT_CUSTOMER'
+  const funnel = useLoad(async () => {
+    const body = bodyOf(funnelParams(queryParams))
+    return queryParams.metricCode === 'VISIT_CUSTOMER'
       ? buildVisitFunnelPage(unwrapStatAnswer(await channelStatApi.visitFunnel(body)))
-      : buildReportFunnelPage(unwrapStatAnswer(await channelStatApi.reportFunnel(body))),
-  )
+      : buildReportFunnelPage(unwrapStatAnswer(await channelStatApi.reportFunnel(body)))
+  })
 
   function fetchData() {
-    if (source.value) return rows.reset({ source: source.value, body: bodyOf(listParams()) })
-    return route.isFunnel
-      ? funnel.load(bodyOf(funnelParams(queryParams)))
-      : analysis.load(bodyOf(listParams()))
+    if (source.value) return rows.reset({ source: source.value })
+    return (route.isFunnel ? funnel : analysis).load()
   }
-  watch([activeTab, selectDate, extraFilter], fetchData, { immediate: true })
+  // On a new day the rows and figures are loaded again in place, with the dates that the chip then has.
+  watch([activeTab, () => choiceOf(selectDate.value), () => extraFilter.value], fetchData, {
+    immediate: true,
+  })
 
   const displayPaths = computed(() => {
     const isCounted = source.value && (rows.total || (rows.isCompleted && !rows.list.length))

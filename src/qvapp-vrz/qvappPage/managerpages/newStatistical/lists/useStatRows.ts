@@ -5,9 +5,14 @@ import { readListRows, readListTotal } from '../helpers/listRows'
 import { unwrapStatAnswer } from '../helpers/saleManagerStatApi'
 import type { RowSource } from './listKinds'
 
-/** The paged rows of a list or a search. `reset({ source, body })` starts it. */
-export const useStatRows = () =>
-  usePagedList<LooseRecord, { source: RowSource; body: LooseRecord }>(
+interface StatQuery {
+  source: RowSource
+  body: LooseRecord
+}
+
+/** The paged rows of a list or a search. `reset({ source, body })` starts it, unless `params` has the body. */
+export const useStatRows = (params?: () => Partial<StatQuery>) =>
+  usePagedList<LooseRecord, StatQuery>(
     async ({ source, body, page, size }) => {
       const payload = unwrapStatAnswer(await source.request({ ...body, pageNo: page, pageSize: size }))
       // A customer may stand behind a figure several times, so a row is told by its position.
@@ -16,7 +21,7 @@ export const useStatRows = () =>
       )
       return { content, total: readListTotal(payload) }
     },
-    { size: 20, key: 'rowKey', showCompletedIfLimitCount: 1 },
+    { params, size: 20, key: 'rowKey', showCompletedIfLimitCount: 1 },
   )
 
 export type StatRows = ReturnType<typeof useStatRows>

@@ -9,7 +9,7 @@ import {
   buildStatRequestParams,
   type NewCustomerFilterValue,
 } from '../helpers/statFrame'
-import type { StatPeriod } from '../helpers/statPeriod'
+import { choiceOf, type StatPeriod } from '../helpers/statPeriod'
 
 /** What the statistics page hands to the section on show. */
 export interface SectionProps {
@@ -35,10 +35,11 @@ export function useSectionRequests(props: SectionProps, fixed: () => LooseRecord
     })
   const ask = async (request: StatRequest, extra?: LooseRecord) =>
     unwrapStatAnswer(await request(baseParams(extra)))
-  /** Changes whenever the figures are about something else. */
-  const subject = computed(() =>
-    JSON.stringify([baseParams(), props.selectDate.selectDateIndex, props.teamId]),
-  )
+  /** Changes whenever the figures are about something else. On a new day they only need to be renewed. */
+  const subject = computed(() => {
+    const params = { ...baseParams(), startTime: 0, endTime: 0 }
+    return JSON.stringify([params, choiceOf(props.selectDate), props.teamId])
+  })
   return { baseParams, ask, subject }
 }
 

@@ -48,7 +48,7 @@ async function answerAll() {
 
 const newProps = () =>
   shallowReactive({ selectDate: todayPeriod(), selectEstate: { estateId: '', estateName: '', opId: '' } })
-const otherPeriod = { ...todayPeriod(), startTime: 1, endTime: 2 }
+const otherPeriod = { ...todayPeriod(), startTime: 1, endTime: 2, selectDateIndex: 2 }
 
 it('drops a late summary, and shows no old figures under a period that failed', async () => {
   const props = newProps()
@@ -197,7 +197,8 @@ it.each([
   await answerAll()
   await page.onChartTip({ label: '', value: 3, startTime: ms(start), endTime: ms(next) - 1000 })
   const { selectDate } = readStatQuery(splitUrl(vi.mocked(openPage).mock.lastCall![0]).query)
-  expect(selectDate).toMatchObject({ startTime: ms(start), selectDateIndex: chip })
+  const endTime = chip === 7 ? ms(next) - 1000 : props.selectDate.endTime
+  expect(selectDate).toMatchObject({ startTime: ms(start), endTime, selectDateIndex: chip })
 })
 
 it('opens report details only while the project lets its sales manager see them', async () => {
@@ -271,7 +272,7 @@ it('stays at the chosen channel when its failed figures are asked for again', as
   void channel.onSelectMetric('agency')
   await answer('agency-rank', null, '500')
   waiting = []
-  void channel.retry()
+  void channel.reload()
   await answer('agency-rank', [])
   await answerAll()
   expect([channel.chosen.metric, channel.failed]).toEqual(['agency', false])

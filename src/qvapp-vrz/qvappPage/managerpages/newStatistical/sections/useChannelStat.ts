@@ -106,24 +106,45 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
   function showChannel(metric: ChannelKind) {
     Object.assign(chosen, { metric, row: undefined, person: undefined })
     show({ ...noRows(), chartList: [] })
-    return drillStep.run(
-      () => Promise.all([fetchRootRanks(), fetchChart()]),
-      ([ranks, chartList]) => show({ ...ranks, chartList }),
-    )
+    return loadRanks()
   }
 
+  /** The unfolded row stays unfolded. */
+  function loadRanks(withChart = true, clear?: () => void) {
+    async function load() {
+      const [ranks, chartList] = await Promise.all([
+        fetchRootRanks(),
+        withChart ? fetchChart() : data.chartList,
+      ])
+      const { expandedId } = data
+      const staysOpen = expandedId === chosen.row?.id && ranks.rankList.some(row => row.id === expandedId)
+      return {
+        ...noRows(),
+        ...ranks,
+        chartList,
+        ...(staysOpen && { expandedId, parentId: expandedId, children: await fetchChildRanks() }),
+      }
+    }
+    return drillStep.run(load, show, clear)
+  }
+
+  /** The choices stay, and so do the figures until the new ones arrive. */
   async function reload() {
     const { estateId, opId } = baseParams()
-    Object.assign(chosen, { metric: '', row: undefined, person: undefined })
-    show({ summary: mapChannelSummary({}, title), chartList: [], ...noRows() })
-    for (const step of [summaryStep, drillStep]) step.cancel()
-    isKnown.value = !estateId || !opId
-    if (isKnown.value) return
+    if (!estateId || !opId) return void (isKnown.value = true)
     function showSummary(answer: object) {
       show({ summary: mapChannelSummary(answer, title) })
       isKnown.value = true
     }
-    await Promise.all([summaryStep.run(() => ask(api.statistics), showSummary), showChannel('')])
+    await Promise.all([summaryStep.run(() => ask(api.statistics), showSummary), loadRanks()])
+  }
+
+  function startOver() {
+    Object.assign(chosen, { metric: '', row: undefined, person: undefined })
+    show({ summary: mapChannelSummary({}, title), chartList: [], ...noRows() })
+    for (const step of [summaryStep, drillStep]) step.cancel()
+    isKnown.value = false
+    return reload()
   }
 
   function onRankClick(row: ChannelRankRow) {
@@ -139,22 +160,8 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
   function onToggleSort() {
     sortAsc.value = !sortAsc.value
     // A sort replaces the running or failed load, so it brings the chart that this load would have brought.
-    const needsChart = drillStep.loading || drillStep.failed
-    async function load() {
-      const [ranks, chartList] = await Promise.all([
-        fetchRootRanks(),
-        needsChart ? fetchChart() : data.chartList,
-      ])
-      const { expandedId } = data
-      const staysOpen = expandedId === chosen.row?.id && ranks.rankList.some(row => row.id === expandedId)
-      return {
-        ...noRows(),
-        ...ranks,
-        chartList,
-        ...(staysOpen && { expandedId, parentId: expandedId, children: await fetchChildRanks() }),
-      }
-    }
-    return drillStep.run(load, show, () => show({ ...noRows(), ...(needsChart && { chartList: [] }) }))
+    const withChart = drillStep.loading || drillStep.failed
+    return loadRanks(withChart, () => show({ ...noRows(), ...(withChart && { chartList: [] }) }))
   }
 
   /** The positions are fixed, whatever is shown: 1 is the card, 2 the row and 3 the person. */
@@ -202,7 +209,11 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
       return openStatDetailList({ ...funnelRequest(point), value: point.value })
   }
 
-  watch(subject, reload, { immediate: true })
+  watch(
+    [subject, () => props.selectDate.endTime],
+    ([now], [before]) => (now === before ? reload() : startOver()),
+    { immediate: true },
+  )
 
   return reactive({
     data,
@@ -215,7 +226,6 @@ export function useChannelStat(tab: SectionTab, props: SectionProps) {
     loading: computed(() => summaryStep.loading || drillStep.loading),
     failed: computed(() => summaryStep.failed || drillStep.failed),
     reload,
-    retry: () => (summaryStep.failed ? reload() : showChannel(chosen.metric)),
     onSelectMetric: (id = '') => showChannel(id === chosen.metric ? '' : (id as ChannelKind)),
     onRankClick,
     onChildClick,

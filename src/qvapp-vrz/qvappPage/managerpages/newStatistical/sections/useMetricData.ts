@@ -8,7 +8,7 @@ import {
   type StatChartPoint,
   type TeamChip,
 } from '../helpers/statFigures'
-import { isAllDateSelected, periodTypeOf } from '../helpers/statPeriod'
+import { choiceOf, isAllDateSelected, periodTypeOf } from '../helpers/statPeriod'
 import { groupBuildsByPhase, type HousePhase } from '../helpers/tradeMappers'
 import type { MetricPage } from './metricPages'
 import { type SectionProps, useLoadStep, useSectionRequests } from './section'
@@ -176,13 +176,15 @@ export function useMetricData(page: MetricPage, props: SectionProps) {
     await Promise.all([fetchMiddle(), fetchRanks()])
   }
 
-  watch([subject, () => props.selectDate, () => props.selectEstate.estateId], (now, before) => {
-    if (now[0] === before[0]) return
-    if (page.resetsOnPeriod && now[1] !== before[1]) chosen.metric = chosen.team = chosen.rank = ''
-    // A ranking's row belongs to one project.
-    if (now[2] !== before[2]) chosen.rank = ''
-    void reload()
-  })
+  watch(
+    [subject, () => choiceOf(props.selectDate), () => baseParams().estateId, () => props.selectDate.endTime],
+    (now, before) => {
+      if (page.resetsOnPeriod && now[1] !== before[1]) chosen.metric = chosen.team = chosen.rank = ''
+      // A ranking's row belongs to one project.
+      if (now[2] !== before[2]) chosen.rank = ''
+      void reload()
+    },
+  )
   void reload()
 
   /** For the parts that load by themselves after another choice. */
