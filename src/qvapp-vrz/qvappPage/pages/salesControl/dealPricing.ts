@@ -7,17 +7,14 @@ import type {
   PaymentPlan,
   PlanRow,
   PricedHouse,
+  StackedDiscounts,
   Subscription,
 } from '@/qvapp-vrz/util/api/dealRecords'
 import { decimalOf } from '@/utils/money'
 import { deepClone } from '@/utils/deepClone'
 import { type DealHouseEntry, paymentPlanItemTemplate, type PlanRowFields } from './transaction/dealFields'
 
-export type DiscountOption = DiscountPrices & {
-  fieldId: string | number
-  fieldValue: string
-  discountDesc: string
-}
+export type DiscountOption = DiscountInfo & DiscountPrices & { fieldId: string | number; fieldValue: string }
 export type PaymentOption = PaymentPlan & { fieldId?: string | number; fieldValue: string }
 
 const sumText = (sum: Big) => (sum.eq(sum.round()) ? sum.toFixed() : sum.toFixed(2))
@@ -37,73 +34,55 @@ export const storedDiscounts = (deal: DiscountInfo & { discountInfos?: DiscountI
     discountInfoOf,
   )
 
-export const discountOption = (discount: DiscountInfo, prices: DiscountPrices): DiscountOption => ({
-  fieldId: discount.discountId ?? '',
-  fieldValue: discount.discountName ?? '',
-  discountDesc: discount.discountDesc ?? '',
-  subscriptionTotalPrice: prices.subscriptionTotalPrice,
-  subscriptionUnitPrice: prices.subscriptionUnitPrice,
-  subscriptionInsideUnitPrice: prices.subscriptionInsideUnitPrice,
-})
-
-/** Shows a discount with its fixed prices. Without one the prices can be typed, and are empty unless given. */
-export function showDiscount(entry: DealHouseEntry, option?: DiscountOption, prices?: DiscountPrices) {
-  Object.assign(entry.detailInfoVo, { fieldValue: option?.fieldValue ?? '', fieldId: option?.fieldId ?? '' })
-  entry.discountDesc.fieldValue = option?.discountDesc ?? ''
-  const price = (value: unknown) => ({ fieldValue: value ?? '', enableEdit: !option })
-  const { subscriptionTotalPrice, subscriptionUnitPrice, subscriptionInsideUnitPrice } =
-    prices ?? option ?? {}
-  Object.assign(entry.roomTradePrice, price(subscriptionTotalPrice))
-  Object.assign(entry.buildTradePrice, price(subscriptionUnitPrice))
-  Object.assign(entry.useTradePrice, price(subscriptionInsideUnitPrice))
+/** Shows discounts and the prices they give together. Without a discount the prices can be typed. */
+export function showPrice(
+  entry: DealHouseEntry,
+  price: StackedDiscounts,
+  enableEdit = !price.discountInfoList?.length,
+) {
+  const { subscriptionTotalPrice, subscriptionUnitPrice, subscriptionInsideUnitPrice } = price
+  entry.discountInfos = listOf(price.discountInfoList).map(discountInfoOf)
+  Object.assign(entry.roomTradePrice, { fieldValue: subscriptionTotalPrice ?? '', enableEdit })
+  Object.assign(entry.buildTradePrice, { fieldValue: subscriptionUnitPrice ?? '', enableEdit })
+  Object.assign(entry.useTradePrice, { fieldValue: subscriptionInsideUnitPrice ?? '', enableEdit })
   entry.pricedTotal = String(entry.roomTradePrice.fieldValue)
 }
 
 const discountsKey = (discounts: DiscountInfo[]) =>
   JSON.stringify(discounts.map(one => String(one.discountId || one.discountName)).sort())
 
+/** The price that was typed or agreed for these discounts. */
+export const ownPrice = (entry: DealHouseEntry, discounts: DiscountInfo[]) =>
+  entry.ownPrices[discountsKey(discounts)]
+
 export function keepPrice(entry: DealHouseEntry) {
-  const { discountInfos, roomTradePrice, buildTradePrice, useTradePrice } = entry
-  entry.ownPrices[discountsKey(discountInfos)] = {
-    discountInfos,
-    subscriptionTotalPrice: roomTradePrice.fieldValue,
-    subscriptionUnitPrice: buildTradePrice.fieldValue,
-    subscriptionInsideUnitPrice: useTradePrice.fieldValue,
+  entry.ownPrices[discountsKey(entry.discountInfos)] = {
+    discountInfoList: entry.discountInfos,
+    subscriptionTotalPrice: entry.roomTradePrice.fieldValue,
+    subscriptionUnitPrice: entry.buildTradePrice.fieldValue,
+    subscriptionInsideUnitPrice: entry.useTradePrice.fieldValue,
   }
-}
-
-/** Brings back the price that was typed or agreed for these discounts; false if there was none. */
-export function restorePrice(entry: DealHouseEntry, discounts: DiscountInfo[]): boolean {
-  const own = entry.ownPrices[discountsKey(discounts)]
-  if (!own) return false
-  entry.discountInfos = own.discountInfos
-  const [shown] = own.discountInfos
-  showDiscount(entry, shown && discountOption(shown, own), own)
-  return true
-}
-
-function takeOverSubscription(entry: DealHouseEntry, subscription: Subscription) {
-  entry.roomTradePrice.fieldValue = subscription.roomTradePrice ?? ''
-  entry.buildTradePrice.fieldValue = subscription.buildUnitPrice ?? ''
-  entry.useTradePrice.fieldValue = subscription.useUnitPrice ?? ''
-  entry.pricedTotal = String(entry.roomTradePrice.fieldValue)
-  entry.discountInfos = storedDiscounts(subscription)
-  const [shown] = entry.discountInfos
-  Object.assign(entry.detailInfoVo, {
-    fieldValue: shown?.discountName ?? '',
-    fieldId: shown?.discountId ?? '',
-  })
-  entry.discountDesc.fieldValue = shown?.discountDesc ?? ''
-  keepPrice(entry)
 }
 
 /** `subscription`: the one that is being turned into a signing. */
 export function setUpPricing(entry: DealHouseEntry, house: PricedHouse, subscription?: Subscription) {
   const discounts = listOf(house.detailInfoVo)
-  entry.detailInfoVo.fieldValues = discounts.map(one => discountOption(one, one))
-  entry.discountInfos = discounts.slice(0, 1).map(discountInfoOf)
-  showDiscount(entry, entry.detailInfoVo.fieldValues[0])
-  if (subscription) takeOverSubscription(entry, subscription)
+  entry.detailInfoVo.fieldValues = discounts.map((one): DiscountOption => ({
+    ...one,
+    fieldId: one.discountId ?? '',
+    fieldValue: one.discountName ?? '',
+  }))
+  showPrice(entry, { ...discounts[0], discountInfoList: discounts.slice(0, 1) })
+  if (subscription) {
+    const agreed = {
+      discountInfoList: storedDiscounts(subscription),
+      subscriptionTotalPrice: subscription.roomTradePrice,
+      subscriptionUnitPrice: subscription.buildUnitPrice,
+      subscriptionInsideUnitPrice: subscription.useUnitPrice,
+    }
+    showPrice(entry, agreed, !!entry.roomTradePrice.enableEdit)
+    keepPrice(entry)
+  }
   const custom = {
     payHeaderId: 0,
     payHeaderName: '其他',

@@ -3,20 +3,18 @@ import { reportError } from '@/platform/log'
 import { masked } from '@/platform/masked'
 import { listOf } from '@/qv-base/http/dataOf'
 import { customerCenterApi } from '@/qvapp-vrz/util/api/customerCenter'
-import type { DiscountInfo } from '@/qvapp-vrz/util/api/dealRecords'
+import type { DiscountInfo, DiscountPrices, StackedDiscounts } from '@/qvapp-vrz/util/api/dealRecords'
 import { getCurrentIdsSync } from '@/vorenza/qv-base/utils/gutils'
 import {
   computePlan,
-  discountInfoOf,
   type DiscountOption,
-  discountOption,
   isCustomPlan,
   keepPrice,
+  ownPrice,
   type PaymentOption,
   planRowFields,
-  restorePrice,
   setUnitPrices,
-  showDiscount,
+  showPrice,
 } from './dealPricing'
 import type { DealHouseEntry } from './transaction/dealFields'
 
@@ -51,25 +49,15 @@ export function useDealPricing() {
     splitTotal(entry)
   }
 
-  function confirmPickerByOption(entry: DealHouseEntry, option: DiscountOption) {
+  function confirmPrice(entry: DealHouseEntry, price: StackedDiscounts) {
     priced.delete(entry)
-    showDiscount(entry, option)
-    recomputePlan(entry)
-  }
-
-  function confirmOwnPrice(entry: DealHouseEntry, discounts: DiscountInfo[]): boolean {
-    if (!restorePrice(entry, discounts)) return false
-    priced.delete(entry)
-    if (entry.pricedTotal) recomputePlan(entry)
-    return true
+    showPrice(entry, price)
+    // Without a discount the plan stays until there is a total again.
+    if (entry.discountInfos.length || entry.pricedTotal) recomputePlan(entry)
   }
 
   /** Lets the server price `wanted` together. A later change of the house's discounts voids the response. */
-  async function queryDiscountOnDiscountAndSync(
-    entry: DealHouseEntry,
-    wanted: DiscountInfo[],
-    preferredId: unknown,
-  ) {
+  async function queryDiscountOnDiscountAndSync(entry: DealHouseEntry, wanted: DiscountInfo[]) {
     if (!priced.has(entry)) priced.set(entry, entry.discountInfos)
     entry.discountInfos = wanted
     const asked = entry.discountInfos
@@ -84,15 +72,16 @@ export function useDealPricing() {
     ).catch(error => reportError('stacked discounts', error))
     outstanding--
     if (entry.discountInfos !== asked) return
-    const list = listOf(response?.data?.discountInfoList)
-    if (!list.length) {
-      entry.discountInfos = priced.get(entry)!
-      priced.delete(entry)
-      return showToast('折上折计算失败，请重试')
-    }
-    entry.discountInfos = list.map(discountInfoOf)
-    const shown = list.find(one => String(one.discountId) === String(preferredId)) ?? list[0]
-    confirmPickerByOption(entry, discountOption(shown, response!.data!))
+    if (listOf(response?.data?.discountInfoList).length) return confirmPrice(entry, response!.data!)
+    entry.discountInfos = priced.get(entry)!
+    priced.delete(entry)
+    showToast('折上折计算失败，请重试')
+  }
+
+  /** A typed or agreed price goes before `listed`, the house's price for a single discount or none. */
+  async function changeDiscounts(entry: DealHouseEntry, wanted: DiscountInfo[], listed?: DiscountPrices) {
+    const price = ownPrice(entry, wanted) ?? (listed && { ...listed, discountInfoList: wanted })
+    return price ? confirmPrice(entry, price) : queryDiscountOnDiscountAndSync(entry, wanted)
   }
 
   async function confirmDiscountPicker(entry: DealHouseEntry, position = 0) {
@@ -105,22 +94,15 @@ export function useDealPricing() {
       discountName: option.fieldValue,
       discountDesc: option.discountDesc,
     }
-    const wanted = [...entry.discountInfos, added]
-    if (!selected.length) keepPrice(entry)
-    if (confirmOwnPrice(entry, wanted)) return
-    if (selected.length) return queryDiscountOnDiscountAndSync(entry, wanted, option.fieldId)
-    entry.discountInfos = [added]
-    confirmPickerByOption(entry, option)
+    if (selected.length) return changeDiscounts(entry, [...entry.discountInfos, added])
+    keepPrice(entry)
+    return changeDiscounts(entry, [added], option)
   }
 
   async function removeDiscount(entry: DealHouseEntry, position: number) {
     if (!entry.discountInfos[position]) return
     const others = entry.discountInfos.filter((_, at) => at !== position)
-    if (confirmOwnPrice(entry, others)) return
-    if (others.length) return queryDiscountOnDiscountAndSync(entry, others, others[0].discountId)
-    entry.discountInfos = []
-    priced.delete(entry)
-    showDiscount(entry)
+    return changeDiscounts(entry, others, others.length ? undefined : {})
   }
 
   /** Leaving an unchanged total must not undo the sums typed into the plan. */

@@ -5,10 +5,10 @@ import type { DealHouse } from '@/qvapp-vrz/houses/houseRecords'
 import type {
   DealCustomerGroup,
   DiscountInfo,
-  DiscountPrices,
   Originator,
   PaymentPlan,
   SaleBelongCustomer,
+  StackedDiscounts,
 } from '@/qvapp-vrz/util/api/dealRecords'
 import type { Id } from '@/qvapp-vrz/util/api/records'
 import { deepClone } from '@/utils/deepClone'
@@ -108,7 +108,6 @@ const houseDealTemplate = {
   useArea: optional('套内面积'),
   roomTradePrice: shown('交易总价', { required: true }),
   depositPrice: optional('定金'),
-  discountDesc: shown('折扣描述'),
   detailInfoVo: optional('折扣', { fieldValues: [] }),
   buildTradePrice: shown('建筑单价'),
   useTradePrice: shown('套内单价'),
@@ -121,7 +120,7 @@ const houseDealTemplate = {
   /** The plans that were on show, by option and total, with the sums that were typed or agreed. */
   shownPlans: {} as Record<string, HousePlan | undefined>,
   /** Typed and agreed prices, which no query returns, by their discounts. */
-  ownPrices: {} as Record<string, DiscountPrices & { discountInfos: DiscountInfo[] }>,
+  ownPrices: {} as Record<string, StackedDiscounts | undefined>,
   /** The payment option last chosen on this house. */
   activePaymentMethodIndex: 0,
   /** The total that the unit prices and the plan were derived from. */
