@@ -37,8 +37,8 @@ export function useTeamColumn({ roles = ['TDJL'], presets = [] as PanelPickEntry
     if (!isOffered) return true
     const response = await fetchTeamPeople({ estateId }, false)
     // A manager may see the whole project, so only a team leader's panel depends on the teams.
-    const data = roleCode === 'TDJL' || isOk(response.code) ? dataOf(response) : null
-    const teams = listOf(data?.team).map(team => ({ ...team, saleTeamId: team.saleTeamId ?? '' }))
+    if (roleCode !== 'TDJL' && !isOk(response.code)) return true
+    const teams = listOf(dataOf(response)?.team).map(team => ({ ...team, saleTeamId: team.saleTeamId ?? '' }))
     const pairs = teams.map(team => [team.saleTeamId, listOf(team.userSet).map(one => one.saleId)] as const)
     if (teams.length)
       members.value = { ...Object.fromEntries(pairs), all: [...new Set(pairs.flatMap(([, ids]) => ids))] }
@@ -49,8 +49,7 @@ export function useTeamColumn({ roles = ['TDJL'], presets = [] as PanelPickEntry
   }
   /** For `LoadView`: requests wait for the team, so that none goes out twice. */
   const teams = useLoad(loadTeamColumn)
-  if (isOffered) void teams.load()
-  else teams.data = true
+  void teams.load()
 
   /** Missing for the whole project; empty for a team without members. */
   const saleIds = computed(() => current.value && members.value[current.value.id])
