@@ -34,11 +34,14 @@ export interface LoadOptions<T> {
   isEmpty?(data: T): boolean
   /** Shown when the failure has no message of its own; "加载失败" by default. */
   fallbackError?: string
-  /** Runs for the newest response only, e.g. to fill a form. If it throws, the load has failed. */
+  /**
+   * Runs whenever a response goes on show, also when the page reads again, e.g. to fill a form. If it throws, the load
+   * has failed.
+   */
   onLoaded?(data: T): void
   /**
-   * Runs after `onLoaded`, but only for the first response to each `load`: what the page chooses or opens by itself
-   * stays the user's own when the data is read again.
+   * Runs after `onLoaded`, but only for the first response to each `load`: for what the page chooses or opens by itself,
+   * as reading again must not change what the user has chosen since.
    */
   onFirstLoaded?(data: T): void
 }
