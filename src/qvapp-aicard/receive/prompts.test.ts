@@ -33,7 +33,7 @@ it.each([
   [undefined, matched, manual, 'manualEnd'],
   ['switchPrompt', matched, desk, 'finish'],
   ['startPrompt', matched, desk, 'finish'],
-  ['switchPrompt', undefined, desk, 'startPrompt'],
+  ['switchPrompt', undefined, desk, 'switchPrompt'],
   ['startPrompt', undefined, desk, 'startPrompt'],
   ['endPrompt', unmatched, own, 'endPrompt'],
   ['endPrompt', undefined, own, 'start'],

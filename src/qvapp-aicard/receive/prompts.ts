@@ -53,7 +53,7 @@ export function bigButtonOpening(
   current: VirtualVisit | undefined,
   config: SysConfig,
 ): Opening | 'start' {
-  if (!current) return pending && pending !== 'endPrompt' ? 'startPrompt' : 'start'
+  if (!current) return pending && pending !== 'endPrompt' ? pending : 'start'
   if (isInterflowManualMode(config)) return 'manualEnd'
   // The reception of a pending end prompt may have been matched meanwhile.
   return pending === 'endPrompt' && needsVisitorOrder(current, config) ? pending : 'finish'

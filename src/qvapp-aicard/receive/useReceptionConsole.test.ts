@@ -108,6 +108,15 @@ it('ends what runs although a switch to another customer was offered, who can be
   expect(sent(start)[0].data).toMatchObject({ hasCreateVisit: true, hasCloseLast: false, customerId: '21' })
 })
 
+it('offers the switch again while the server still holds a reception that was ended by hand', async () => {
+  backend.answers[check] = { data: { hasReceptionOther: true } }
+  backend.answers[running] = { data: { id: '8', manualEndStatus: 1 } }
+  const { prompts, handleActionClick } = await open('21')
+  await handleActionClick()
+  await prompts[1].onCancel!()
+  expect(sent(start)[0].data).toMatchObject({ hasCloseLast: true })
+})
+
 it('no longer offers to receive a customer once a reception has begun by itself', async () => {
   const begun = backend.answers[running]
   backend.answers[running] = {}

@@ -88,7 +88,11 @@ export function useReceptionConsole(host: ConsoleHost) {
       // What the dialog or prompt asks about is over, and its button would now end or start another reception.
       host.closeMsgConfirm()
       if (dialog.value !== 'arrival') dialog.value = undefined
-      if (!id) return
+      if (!id) {
+        // Nothing is left that a start would have to end first.
+        if (receiveMsgType.value === 'switchPrompt') receiveMsgType.value = 'startPrompt'
+        return
+      }
       mayHaveStarted = false
       // The customer may have been received by now: the start got no answer, or the desk has registered them.
       if (receiveMsgType.value !== 'endPrompt') receiveMsgType.value = undefined
