@@ -58,13 +58,17 @@ it('shows the visitor’s name as the consultant has just corrected it', async (
 })
 
 it('shows a record that another desk has submitted, not a form that nobody can save', async () => {
+  const detail = 'GET /vazaviv-crm/crm/visit/v1/detail'
   const backend = useBackend({
     'GET /vazaviv-basic-platform/tag/v1/tag-tree': { data: [] },
-    'GET /vazaviv-crm/crm/visit/v1/detail': { data: { visitId: '5', status: 1 } },
+    [detail]: new Error('offline'),
   })
   onTestFinished(backend.end)
   const replacePage = vi.fn(async () => ({ ok: true }) as any)
   onTestFinished(standIn('pages', { replacePage }))
-  mount(EditVisit, {}, '?pageType=edit&phone=13900000001&visitId=5')
+  const { root, tap } = mount(EditVisit, {}, '?pageType=edit&phone=13900000001&visitId=5')
+  await expect.poll(() => root.textContent).toContain('重新加载')
+  backend.answers[detail] = { data: { visitId: '5', status: 1 } }
+  await tap('重新加载')
   await expect.poll(() => replacePage.mock.calls).toEqual([[expect.stringMatching(/pageType=detail/)]])
 })
