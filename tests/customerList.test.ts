@@ -177,6 +177,17 @@ it('goes on with its group and its search after another tab', async () => {
   await active.getByText('我的关注').waitFor()
 })
 
+it('lets the user go to another tab while it looks something up', async () => {
+  const { page, top } = phone
+  const portrait = '**/customer/out/save-cache?*'
+  await page.route(portrait, () => {})
+  await top.getByText('画像', { exact: true }).tap()
+  await page.locator('.phone-mask').waitFor()
+  await top.getByLabel('应用').getByRole('button', { name: '消息' }).tap()
+  await top.getByLabel('创建群聊').waitFor()
+  await page.unroute(portrait)
+})
+
 it('says that it lists invalid customers, whose group has no chip', async () => {
   await phone.visit('/qvapp-customer/customer/index?groupId=4')
   await phone.top.getByText(/无效客户共 \d+ 位/).waitFor()

@@ -7,7 +7,7 @@ import { topPage } from './pages/stack'
 interface Mask {
   text: string
   page: unknown
-  taps?: boolean | 'back'
+  taps?: boolean | 'leave'
   everywhere?: boolean
 }
 /** Each belongs to a page: when the user leaves it, the next one is not covered. */
@@ -22,8 +22,8 @@ function draw() {
   const pages = document.querySelector('.pages')
   pages?.toggleAttribute('inert', covers)
   pages?.classList.toggle(
-    'only-back',
-    here.some(({ taps }) => taps === 'back'),
+    'leavable',
+    here.some(({ taps }) => taps === 'leave'),
   )
   const mask = here.at(-1)
   if (!mask) {
@@ -44,8 +44,8 @@ watch(topPage, draw, { flush: 'post' })
 
 /**
  * Runs a task while the loading view covers the page. It always ends with the task, whatever else is shown meanwhile.
- * With `taps` the page can still be used, as while something loads that nobody has to wait for, or with "back" only its
- * back button. `everywhere` also covers the pages that the user goes to meanwhile.
+ * With `taps` the page can still be used, as while something loads that nobody has to wait for, or with "leave" only its
+ * back button and the tab bar. `everywhere` also covers the pages that the user goes to meanwhile.
  */
 export async function masked<T>(
   text: string,
@@ -69,7 +69,7 @@ export async function masked<T>(
  */
 export async function maskedLookup<T>(task: () => T | Promise<T>): Promise<T | undefined> {
   const page = topPage()
-  const found = await masked('加载中', task, { taps: 'back' })
+  const found = await masked('加载中', task, { taps: 'leave' })
   return page === topPage() ? found : undefined
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import { makePage, stack } from '@/platform/pages/stack'
 import { standIn } from '@/platform/phone'
 import { storage } from '@/platform/storage'
 import { useBackend } from '@/qv-base/testing/backend'
@@ -36,6 +37,16 @@ it.each([
   expect(await openPortrayal({ ...saved, ...group })).toBe(false)
   expect([backend.toasts, backend.paths(), opened]).toEqual([toasts, [], []])
   expect(storedFilter()).toEqual(conditions)
+})
+
+it('opens no analysis over a page that the user has gone to meanwhile', async () => {
+  backend.answers['GET /customer/customer-group/detail'] = () => {
+    stack.push(makePage('/another', undefined, undefined, 0))
+    return { data: {} }
+  }
+  expect(await openPortrayal(saved)).toBe(false)
+  expect(opened).toEqual([])
+  stack.length = 0
 })
 
 it('hands over a saved group with its time condition, and clears the stored filter', async () => {

@@ -3,6 +3,7 @@ import type { TempCondition } from '@/api/customerApi'
 import { customerPortraitCache, getCustomerGroupDetail } from '@/api/customerGroupApi'
 import { showToast } from '@/platform/dialogs'
 import { reportError } from '@/platform/log'
+import { maskedLookup } from '@/platform/masked'
 import { openPage, pageUrl } from '@/platform/pages'
 import { safeCustomReport } from '@/qv-base/utils/logs'
 import { getEstateInfoSync, getLoginInfoSync } from '@/qv-base/utils/store'
@@ -12,7 +13,7 @@ import { resetTempGroupInfo } from '../utils/storage'
 import { plainGroupIds, temporaryId } from './groups'
 
 /** The first time condition of a saved group; none for the system's plain groups, and when it can't be read. */
-export async function queryGroupDetails(groupId: string): Promise<TempGroupCondition[]> {
+async function queryGroupDetails(groupId: string): Promise<TempGroupCondition[]> {
   if (groupId === temporaryId || plainGroupIds.includes(groupId)) return []
   try {
     const { data } = await getCustomerGroupDetail({ id: groupId })
@@ -30,6 +31,7 @@ export async function queryGroupDetails(groupId: string): Promise<TempGroupCondi
 export interface PortrayedGroup {
   groupId: string
   title: string
+  /** Without the group's own conditions. */
   tempCondition: TempCondition
   /** Names the group in the analysis' own filter; the title by default. */
   actionName?: string
@@ -39,18 +41,23 @@ export interface PortrayedGroup {
 
 /** Hands a group of customers to the portrait page; returns whether it has opened. */
 export async function openGroupPortrait(group: PortrayedGroup, query: object = {}): Promise<boolean> {
-  const { title, groupId, tempCondition, actionName = title, hasExpireControl } = group
+  const { title, groupId, actionName = title, hasExpireControl } = group
   const { tenant, userinfo } = getLoginInfoSync()
   const whose = { tenantId: tenant?.id, estateId: getEstateInfoSync().id, currentUserId: userinfo?.id }
   const actionInfo = { fieldFormat: -1, fieldCode: 'xxx', fieldName: actionName, values: [] }
-  const entry = { title, ...whose, tempCondition, groupId, isChange: false, actionInfo }
   try {
-    const { data } = await customerPortraitCache({
-      ...whose,
-      hasExpireControl,
-      cacheStr: JSON.stringify(entry),
+    const found = await maskedLookup(async () => {
+      const { conditions = [] } = group.tempCondition
+      const tempCondition = {
+        ...group.tempCondition,
+        conditions: mergeTempConditions([...conditions, ...(await queryGroupDetails(groupId))]),
+      }
+      const entry = { title, ...whose, tempCondition, groupId, isChange: false, actionInfo }
+      return customerPortraitCache({ ...whose, hasExpireControl, cacheStr: JSON.stringify(entry) })
     })
-    return (await openPage(pageUrl('/qvapp-customer/portrait/index', { key: data.key, ...query }))).ok
+    if (!found) return false
+    const url = pageUrl('/qvapp-customer/portrait/index', { key: found.data.key, ...query })
+    return (await openPage(url)).ok
   } catch (error) {
     reportError('portrait', error)
     return false
@@ -88,7 +95,7 @@ export async function openPortrayal(shown: ShownCustomers): Promise<boolean> {
       tempCondition: {
         groupName: isTemporary ? (tempCondition.groupName ?? '') : '',
         groupIds: isTemporary ? (groupIds.length ? groupIds : [temporaryId]) : [groupId],
-        conditions: mergeTempConditions([...conditions, ...(await queryGroupDetails(groupId))]),
+        conditions,
       },
       hasExpireControl: true,
     },
