@@ -122,7 +122,7 @@ export interface Sync extends Uploader {
     epoch: number
     query?: Waiting<{ created: number; updated: number }>
     restUntil: number
-    /** Recordings without a notice since the panel last sent its list: it may only refuse as if it recorded. */
+    /** How often the sync has assumed a recording, without the panel's notice, since the last file list. */
     unsureRecordings: number
   }
   readonly transfer: {
