@@ -8,8 +8,8 @@ export interface ShownRows {
 
 /** When a page shows again: renews the rows on the screen, or the whole list if one of them is no longer there. */
 export async function renewShown(record: PagedRecord<any>, rows?: ShownRows | null) {
-  // On a new day the list loads again by itself.
-  await new Promise(done => setTimeout(done))
+  // On a new day the list loads again by itself. Before its first load, waiting would show the empty view.
+  if (record.list.length) await new Promise(done => setTimeout(done))
   if (record.loading) return
   if (!rows || !record.list.length || record.error) return void (await record.rebuild())
   const [from, to] = rows.rowsOnShow()

@@ -384,6 +384,12 @@ describe('a list whose page shows again', () => {
     expect(pagesAsked(server)).toEqual([2, 1, 2, 3, 4])
   })
 
+  it('starts the first load at once, so that no empty view shows before it', () => {
+    const record = usePagedList<Row>(serverOf(25).load)
+    void renewShown(record, shows(0, 0))
+    expect(record.loading).toBe(true)
+  })
+
   it('loads what is missing, but not twice', async () => {
     const server = serverOf(25)
     const record = usePagedList<Row>(server.load)
