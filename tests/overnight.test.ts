@@ -60,7 +60,8 @@ it('shows today’s recordings under "今日" the next morning', async () => {
   const choose = page.getByRole('dialog').getByRole('button', { name: '今日' })
   await Promise.all([answerFor(yesterday, '/app/audios/page'), choose.tap()])
   await Promise.all([answerFor(today, '/app/audios/page'), sleep()])
-  await top.getByRole('button', { name: '今日', exact: true }).waitFor()
+  // The popup, which has such a button too, may still be closing.
+  await top.locator('.page-layout').getByRole('button', { name: '今日', exact: true }).waitFor()
 })
 
 it.each([
