@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
+import { beginNextDay } from '@/qv-base/testing/nextDay'
+import { today } from '@/utils/today'
 import { useStatistic } from './useStatistic'
 
 vi.mock('@/platform/pages', () => ({ onPullDownRefresh: vi.fn() }))
@@ -27,4 +29,19 @@ it.each([
   await nextTick()
   expect(state).toMatchObject({ data: undefined, status: 'loading' })
   expect(request).toHaveBeenCalledTimes(1 + requests)
+})
+
+it('keeps yesterday’s figures until those of the new day arrive', async () => {
+  const answers: ((count: number) => void)[] = []
+  const request = vi.fn((_: object) => new Promise<number>(resolve => answers.push(resolve)))
+  const state = useStatistic(() => ({ startTime: today() }), request)
+  answers[0](5)
+  await vi.waitFor(() => expect(state.data).toBe(5))
+
+  beginNextDay()
+  await nextTick()
+  expect(request).toHaveBeenLastCalledWith({ startTime: today() })
+  expect(state.data).toBe(5)
+  answers[1](1)
+  await vi.waitFor(() => expect(state.data).toBe(1))
 })

@@ -36,3 +36,11 @@ export const chipRange = ({ label, code }: PeriodChip, [first, last]: Dayjs[]): 
   period: code,
   label,
 })
+
+/** Tells periods apart by what was chosen. A chip stays the same when its dates move on a new day. */
+export const choiceOf = ({
+  selectDateIndex,
+  startTime,
+  endTime,
+}: DateChipRange & { selectDateIndex: number }) =>
+  periodChips[selectDateIndex]?.days ? selectDateIndex : `${startTime}-${endTime}`

@@ -13,10 +13,6 @@ export const isPosition = (value: unknown) => /^[0-7]$/.test(String(value))
 export const positionOf = (period?: Partial<StatPeriod>) =>
   isPosition(period?.selectDateIndex) ? Number(period!.selectDateIndex) : customPosition
 
-/** Tells periods apart by what was chosen. A chip stays the same when its dates move on a new day. */
-export const choiceOf = (period: StatPeriod) =>
-  positionOf(period) === customPosition ? `${period.startTime}-${period.endTime}` : positionOf(period)
-
 export const todayPeriod = (): StatPeriod => ({ ...chipRange(periodChips[1], [dayjs()]), selectDateIndex: 1 })
 
 export const wholePeriod = (): StatPeriod => ({

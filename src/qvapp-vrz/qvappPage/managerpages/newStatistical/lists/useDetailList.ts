@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { choiceOf } from '@/components/picker/periodChips'
 import { useLoad } from '@/composables/useLoad'
 import type { LooseRecord } from '@/utils/looseFields'
 import { mapAnalysisRings } from '../helpers/analysisRings'
@@ -8,7 +9,6 @@ import { buildReportFunnelPage, buildVisitFunnelPage } from '../helpers/funnelPa
 import { unwrapStatAnswer } from '../helpers/saleManagerStatApi'
 import { isEstateSwitchUser } from '../helpers/selectedEstate'
 import { buildStatListFilter, buildStatRequestParams } from '../helpers/statFrame'
-import { choiceOf } from '../helpers/statPeriod'
 import { type DetailRoute, funnelParams, withCount } from './detailRoute'
 import { useStatRows } from './useStatRows'
 

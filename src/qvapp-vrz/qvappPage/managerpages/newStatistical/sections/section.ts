@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, reactive, ref, watch } from 'vue'
+import { choiceOf } from '@/components/picker/periodChips'
 import { useLatest } from '@/composables/useLatest'
 import { reportError } from '@/platform/log'
 import type { LooseRecord } from '@/utils/looseFields'
@@ -9,7 +10,7 @@ import {
   buildStatRequestParams,
   type NewCustomerFilterValue,
 } from '../helpers/statFrame'
-import { choiceOf, type StatPeriod } from '../helpers/statPeriod'
+import type { StatPeriod } from '../helpers/statPeriod'
 
 /** What the statistics page hands to the section on show. */
 export interface SectionProps {

@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowReactive, watch } from 'vue'
+import { choiceOf } from '@/components/picker/periodChips'
 import type { LooseRecord } from '@/utils/looseFields'
 import {
   buildChartPoints,
@@ -8,7 +9,7 @@ import {
   type StatChartPoint,
   type TeamChip,
 } from '../helpers/statFigures'
-import { choiceOf, isAllDateSelected, periodTypeOf } from '../helpers/statPeriod'
+import { isAllDateSelected, periodTypeOf } from '../helpers/statPeriod'
 import { groupBuildsByPhase, type HousePhase } from '../helpers/tradeMappers'
 import type { MetricPage } from './metricPages'
 import { type SectionProps, useLoadStep, useSectionRequests } from './section'
