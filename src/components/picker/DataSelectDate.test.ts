@@ -19,6 +19,7 @@ const days = (first: string, last: string) => [dayjs(first), dayjs(last)]
 it.each([
   ['今日', days('2026-12-27', '2026-12-27'), days('2026-12-28', '2026-12-28')],
   ['本月', days('2026-12-01', '2026-12-27'), days('2026-12-01', '2026-12-28')],
+  ['全部', days('2010-01-01', '2026-12-27'), days('2015-01-01', '2026-12-28')],
   ['上月', days('2026-11-01', '2026-11-30'), undefined],
   // One bar of a chart keeps the chip of the whole chart.
   ['本年', days('2026-03-01', '2026-03-31'), undefined],
